@@ -1,0 +1,100 @@
+// Reading and writing little-endian records: files and packets. A reader never runs past its end:
+// the read gives zeros and Failed() stays true, so one test after the last read is enough.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+class ByteReader {
+public:
+    explicit ByteReader(std::span<const std::uint8_t> bytes) : bytes_(bytes) {}
+
+    template <class T>
+    T Read()
+    {
+        static_assert(std::is_trivially_copyable_v<T>);
+        T value{};
+        if (auto part = ReadBytes(sizeof(T)); part.size() == sizeof(T))
+            std::memcpy(&value, part.data(), sizeof(T));
+        return value;
+    }
+    // Empty and failed when fewer than count bytes are left.
+    std::span<const std::uint8_t> ReadBytes(std::size_t count)
+    {
+        if (count > Left()) {
+            failed_ = true;
+            position_ = bytes_.size();
+            return {};
+        }
+        auto part = bytes_.subspan(position_, count);
+        position_ += count;
+        return part;
+    }
+    void Skip(std::size_t count) { ReadBytes(count); }
+    void SeekTo(std::size_t position)
+    {
+        failed_ |= position > bytes_.size();
+        position_ = std::min(position, bytes_.size());
+    }
+
+    std::size_t Position() const { return position_; }
+    std::size_t Left() const { return bytes_.size() - position_; }
+    bool AtEnd() const { return Left() == 0; }
+    bool Failed() const { return failed_; }
+
+private:
+    std::span<const std::uint8_t> bytes_;
+    std::size_t position_ = 0;
+    bool failed_ = false;
+};
+
+class ByteWriter {
+public:
+    template <class T>
+    void Write(const T& value)
+    {
+        static_assert(std::is_trivially_copyable_v<T>);
+        const std::size_t at = bytes_.size();
+        bytes_.resize(at + sizeof(T));
+        std::memcpy(bytes_.data() + at, &value, sizeof(T));
+    }
+    void WriteBytes(std::span<const std::uint8_t> part)
+    {
+        bytes_.insert(bytes_.end(), part.begin(), part.end());
+    }
+    // Exactly size bytes: the text, cut if need be, and zeros. The last byte is always 0.
+    void WriteText(std::string_view text, std::size_t size)
+    {
+        text = text.substr(0, size - 1);
+        bytes_.insert(bytes_.end(), text.begin(), text.end());
+        bytes_.resize(bytes_.size() + size - text.size());
+    }
+
+    std::size_t Size() const { return bytes_.size(); }
+    std::vector<std::uint8_t>& Bytes() { return bytes_; }
+    const std::vector<std::uint8_t>& Bytes() const { return bytes_; }
+
+private:
+    std::vector<std::uint8_t> bytes_;
+};
+
+// A character field of a record, which need not end in a 0.
+template <std::size_t N>
+std::string_view GetText(const char (&field)[N])
+{
+    return {field, strnlen(field, N)};
+}
+
+// Cuts what does not fit; the last byte stays 0.
+template <std::size_t N>
+void SetText(char (&field)[N], std::string_view text)
+{
+    std::memset(field, 0, N);
+    std::memcpy(field, text.data(), std::min(text.size(), N - 1));
+}

@@ -1,0 +1,64 @@
+// The integer maths of the flight. Every machine of a game must get the same results, so nothing
+// here depends on the processor's floating point.
+//
+// Angles are 16 bits for a full turn. A fraction is 16 bits with 0xffff for 1. Speeds are 16.16,
+// rotation matrices and sines 1.15 (0x7fff is 1).
+#pragma once
+
+#include <cstdint>
+
+std::int32_t MulDiv64(std::int32_t a, std::int32_t b, std::int32_t c);  // a x b / c, saturated
+std::uint16_t ScaleByFraction(std::uint16_t value, std::uint16_t fraction);
+std::int32_t MulFraction32(std::int32_t value, std::uint16_t fraction);
+std::uint16_t DivToFraction(std::uint16_t part, std::uint16_t whole);
+std::uint16_t RatioToFraction(std::uint32_t part, std::uint32_t whole);
+std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t divisor);
+bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d);  // c d >= a b
+
+std::uint16_t SinFixed(std::uint16_t angle);  // the magnitude, 65536 for 1
+std::int32_t SinFloat(std::uint16_t angle);   // signed, 32767 for 1
+std::int32_t CosFloat(std::uint16_t angle);
+std::int16_t MulSinFixed(std::int16_t value, std::uint16_t angle);
+std::int16_t MulCosFixed(std::int16_t value, std::uint16_t angle);
+std::int32_t MulSinFixed32(std::int32_t value, std::uint16_t angle);
+std::int32_t MulCosFixed32(std::int32_t value, std::uint16_t angle);
+std::uint16_t ArcCosFixed(std::int16_t cosine);
+
+struct AngleRatio {
+    std::uint16_t angle;
+    std::uint16_t index;  // smaller side x 256 / larger side
+};
+AngleRatio RatioToAngleIndex(std::uint32_t a, std::uint32_t b);
+
+struct PolarPoint {
+    std::uint16_t angle;
+    std::uint32_t distance;
+};
+PolarPoint Atan2WithDistance(std::uint32_t a, std::uint32_t b);  // first quadrant
+std::uint16_t Atan2Fixed(std::int32_t a, std::int32_t b);        // full circle
+
+struct Vector32 {
+    std::int32_t x, y, z;
+    friend bool operator==(const Vector32&, const Vector32&) = default;
+};
+// The vector (length sin c sin b, length sin c cos b, length cos c).
+Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t b, std::uint16_t c);
+
+struct Direction {
+    std::uint16_t heading, pitch;
+    std::uint32_t distance;
+};
+Direction VectorToAngles(std::int32_t dx, std::int32_t dy, std::int32_t dz);
+
+struct RadarPoint {
+    std::int16_t x, y;
+};
+// A point on the radar, held inside the outline of the display mode.
+RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int mode_word,
+                        int projection_shift);
+
+// A 16-bit shift register. Next gives the state as it was and clocks it 16 times.
+struct RandomRegister {
+    std::uint16_t state = 1;
+    std::uint16_t Next();
+};

@@ -1,0 +1,23 @@
+// The lines of a text file as the game has always read them: a line ends in LF or CR LF, and the
+// file at a byte 26.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+class TextLines {
+public:
+    explicit TextLines(std::span<const std::uint8_t> file);
+    std::optional<std::string_view> Next();  // without its end; points into the file
+    int Number() const { return number_; }   // of the line that Next gave last, from 1
+
+private:
+    std::string_view rest_;
+    int number_ = 0;
+};
+
+// The next word of a line, cut off its front; words are separated by blanks and tabs.
+std::string_view TakeWord(std::string_view& line);
+std::optional<int> ParseNumber(std::string_view word);  // none unless the whole word is a number

@@ -1,0 +1,16 @@
+// The one clock of the program. Every loop that waits calls SleepMs once a turn: under a manual
+// clock time stands still between the sleeps.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace platform {
+
+std::uint32_t NowMs();  // monotonic, wraps at 32 bits, never 0
+void SleepMs(std::uint32_t ms = 1);
+
+// For scripted runs: time moves only inside SleepMs, and every_ms runs after each millisecond.
+void UseManualClock(std::function<void(std::uint32_t now)> every_ms);
+
+}  // namespace platform

@@ -1,0 +1,13 @@
+// One copy of the program at a time, for each writable root.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// True when another copy holds the name; it has then been asked to come to the front. Otherwise
+// this copy holds the name from now on.
+bool RaiseRunningInstance(const std::string& name);
+bool RaiseRequested();  // a later copy asked; the window looks here
+
+}  // namespace platform

@@ -1,0 +1,26 @@
+// Joysticks by number. Where none is attached, joystick 0 is the mouse: centred and released until
+// a flight switches it on.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+namespace platform {
+
+struct JoystickState {
+    std::uint32_t x, y, z;  // 0 to 65535
+    std::uint32_t buttons;
+    std::uint32_t hat;  // hundredths of a degree clockwise from forward, 0xFFFF centred
+};
+
+struct JoystickInfo {
+    int buttons;
+    bool hat;
+};
+
+int CountJoysticks();  // opens what it finds; ids are 0 to count - 1
+std::optional<JoystickInfo> GetJoystickInfo(int id);
+std::optional<JoystickState> ReadJoystick(int id);
+void FlyWithMouse(bool on);  // the mouse as joystick 0 moves only while this is on
+
+}  // namespace platform

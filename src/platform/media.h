@@ -1,0 +1,50 @@
+// Music files and films, decoded as they play.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <span>
+
+#include "platform/sound.h"
+
+namespace platform {
+
+// A wave file as it lies in memory. None: it is no wave file, or a damaged one.
+std::optional<Samples> ReadWave(std::span<const std::uint8_t> file);
+
+class AudioFile {  // wav, flac, ogg as 44100 Hz stereo
+public:
+    static std::unique_ptr<AudioFile> Open(const std::filesystem::path& path);
+    ~AudioFile();
+    std::uint32_t LengthMs() const;
+    void SeekMs(std::uint32_t position);
+    int Read(std::int16_t* stereo, int frames);
+
+private:
+    AudioFile();
+    friend class Movie;
+    struct Decoder;
+    std::unique_ptr<Decoder> decoder_;
+};
+
+class Movie {
+public:
+    // None: missing, unreadable or without pictures.
+    static std::unique_ptr<Movie> Open(const std::filesystem::path& path);
+    ~Movie();
+    int Width() const;
+    int Height() const;
+    int Frames() const;
+    std::uint32_t DueMs(int frame) const;  // from the start of the film
+    bool Decode(std::uint16_t* pixels, int pitch_bytes);  // false after the last or a damaged frame
+    SoundStream Sound();                                  // of the frames decoded so far
+
+private:
+    Movie();
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+}  // namespace platform

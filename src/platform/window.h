@@ -1,0 +1,97 @@
+// The program's one window: events in, finished pictures out. A picture is always 5-6-5 colours in
+// the caller's memory, or palette indexes with the palette to show them by.
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct SDL_Window;
+struct SDL_Renderer;
+struct SDL_Texture;
+union SDL_Event;
+
+namespace platform {
+
+enum class EventKind : std::uint8_t {
+    Close,
+    Activate,
+    Deactivate,
+    KeyDown,
+    KeyUp,
+    Char,
+    PointerMove,
+    ButtonDown,
+    ButtonUp,
+    Expose,
+};
+
+struct Event {
+    EventKind kind;
+    std::uint8_t code = 0;  // keys: scan code (set-1 make code, extended keys + 128);
+                            // Char: Windows-1252 byte; buttons: 0 left, 1 right, 2 middle
+    bool double_click = false;
+    int x = 0, y = 0;  // pointer, in canvas pixels
+};
+
+struct KeyEvent {
+    std::uint8_t scan;
+    bool down;
+};
+
+struct Frame {
+    const void* pixels;
+    int width, height, pitch;                // pitch in bytes
+    const std::uint16_t* palette = nullptr;  // 256 colours: the pixels are 8-bit; none: 5-6-5
+};
+
+class Window {
+public:
+    Window(const std::string& title, bool full_screen);  // throws std::runtime_error
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    std::optional<Event> Poll();  // one event a call
+    bool Active() const { return active_; }
+    bool Held(std::uint8_t scan) const { return held_[scan]; }
+    bool VirtualKeyHeld(std::uint8_t virtual_key) const;
+
+    // The buffered keyboard: at most 32 events, no repeats, emptied when focus is lost.
+    std::optional<KeyEvent> PeekKey();
+    void DropKey();
+
+    void SetCanvas(int width, int height);  // the size that frames and pointer positions refer to
+    void Present(const Frame& frame);       // scaled to the window; waits for the display's refresh
+    int RefreshRate() const;                // hertz, 0 unknown
+    void MovePointer(int x, int y);
+    void ShowPointer(bool show);
+    void MessageBox(const std::string& text);
+
+private:
+    void Pump();
+    void Translate(const SDL_Event& event);
+
+    SDL_Window* window_ = nullptr;
+    SDL_Renderer* renderer_ = nullptr;
+    SDL_Texture* texture_ = nullptr;
+    int width_ = 640, height_ = 480;
+    bool active_ = false;
+    std::deque<Event> events_;
+    std::deque<KeyEvent> keys_;
+    std::bitset<256> held_;
+    std::vector<std::uint16_t> converted_;
+};
+
+// Set by scripted runs: the frames as shown, and message boxes that nobody could answer.
+struct WindowHooks {
+    std::function<void(const std::uint16_t* pixels, int width, int height)> on_present;
+    std::function<void(const std::string& text)> on_message_box;
+};
+WindowHooks& GetWindowHooks();
+
+}  // namespace platform
