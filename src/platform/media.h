@@ -37,7 +37,7 @@ public:
     int Width() const;
     int Height() const;
     int Frames() const;
-    std::uint32_t DueMs(int frame) const;  // from the start of the film
+    std::uint32_t DueMs(int frame) const;                 // from the start of the film
     bool Decode(std::uint16_t* pixels, int pitch_bytes);  // false after the last or a damaged frame
     SoundStream Sound();                                  // of the frames decoded so far
 

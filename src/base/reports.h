@@ -1,0 +1,11 @@
+// What the lowest layers ask of whoever shows the game: the flight engine's boxes, or a test.
+#pragma once
+
+#include <string_view>
+
+// A data file that the game cannot do without is missing or unreadable. True: try again.
+bool AskToRetryFile(std::string_view name, std::string_view reason);
+
+enum class FatalText { Memory = 0, DataFile = 1, TextTable = 2, TextEntry = 3 };
+// Shows why and ends the program with exit status 1 + the text's number.
+[[noreturn]] void FatalError(FatalText text, std::string_view detail = {});
