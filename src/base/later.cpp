@@ -1,1 +1,1 @@
-// placeholder
+// Nothing yet.

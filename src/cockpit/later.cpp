@@ -1,1 +1,30 @@
-// placeholder
+// What the cockpit will show of the simulation's reports: messages and instruments.
+#include "world/reports.h"
+
+void ShowFlightMessage(int, int, const MessageArguments&, MessageOrigin) {}
+void ShowCraftMessage(int, int) {}
+void ShowCraftEventMessage(int, int) {}
+bool ShowFlightGroupEventMessage(int, int, int, bool)
+{
+    return false;
+}
+void ShowOwnCraftMessage(int) {}
+void ShowFlightGroupRelation(int, int) {}
+void AnnouncePlayerOut(int) {}
+void ClearMessageQueue() {}
+bool IsPriorityMessageShown(int)
+{
+    return false;
+}
+bool IsMessageQueued(int)
+{
+    return false;
+}
+void AgeMessageSlots() {}
+void UpdateMessageArea() {}
+void RefreshSystemLights() {}
+void RefreshStatusLine() {}
+void RefreshTargetDisplay() {}
+void RefreshCockpitLayout(int) {}
+void NoteCockpitView(int, int) {}
+void NoteShieldHit(int) {}

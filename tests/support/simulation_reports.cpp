@@ -1,1 +1,124 @@
-// The lines that the world, the computer pilots and a player report, kept as a list.
+#include "support/simulation_reports.h"
+
+#include <algorithm>
+
+#include "world/reports.h"
+#include "world/world.h"
+
+std::vector<std::string> simulation_reports;
+
+bool WasReported(const std::string& beginning)
+{
+    return std::any_of(simulation_reports.begin(), simulation_reports.end(),
+                       [&](const std::string& line) { return line.starts_with(beginning); });
+}
+
+namespace {
+
+// As on a player's screen: what a predicted step says is not shown.
+template <class... T>
+void Note(const char* what, const T&... numbers)
+{
+    if (step.predicting) return;
+    std::string line = what;
+    ((line += ' ' + std::to_string(numbers)), ...);
+    simulation_reports.push_back(line);
+}
+
+}  // namespace
+
+void ShowFlightMessage(int id, int player, const MessageArguments& arguments, MessageOrigin)
+{
+    if (step.predicting) return;
+    std::string line = "message " + std::to_string(id) + " for " + std::to_string(player);
+    for (int i = 0; i < arguments.count; ++i) {
+        const MessageArgument& argument = arguments.list[i];
+        line += i ? " " : ": ";
+        line += argument.text.empty() ? std::to_string(argument.word)
+                                      : "'" + std::string(argument.text) + "'";
+    }
+    simulation_reports.push_back(line);
+}
+void ShowCraftMessage(int row, int value)
+{
+    Note("craft message", row, value);
+}
+void ShowCraftEventMessage(int row, int value)
+{
+    Note("craft event", row, value);
+}
+bool ShowFlightGroupEventMessage(int row, int value, int, bool)
+{
+    Note("group event", row, value);
+    return false;
+}
+void ShowOwnCraftMessage(int id)
+{
+    Note("own craft", id);
+}
+void ShowFlightGroupRelation(int group, int row)
+{
+    Note("arrival", group, row);
+}
+void AnnouncePlayerOut(int player)
+{
+    Note("out", player);
+}
+void ClearMessageQueue() {}
+bool IsPriorityMessageShown(int)
+{
+    return false;
+}
+bool IsMessageQueued(int)
+{
+    return false;
+}
+
+void PlaySoundEffect(int slot, int row, int player)
+{
+    Note("sound", slot, row, player);
+}
+void PlayProjectileSound(int row, int player)
+{
+    Note("shot sound", row, player);
+}
+void StopJumpSounds(int) {}
+void UpdateBeamWeaponLoop(bool, int) {}
+void UpdateIncomingLockTone(int) {}
+void UpdateCockpitSounds() {}
+bool SayFlightGroupLine(int player, int speaker, int type, int line, int subject, int)
+{
+    Note("group line", player, speaker, type, line, subject);
+    return false;
+}
+void SayReactionLine(int kind, int line, int row, int)
+{
+    Note("reaction", kind, line, row);
+}
+void SayCommandLine(int line)
+{
+    Note("command", line);
+}
+void QueueVoiceMessage(int slot, int, int, int, int)
+{
+    Note("voice", slot);
+}
+void PlayNextVoiceMessage() {}
+void UpdateMusicCue() {}
+
+void AgeMessageSlots() {}
+void UpdateMessageArea() {}
+void RefreshSystemLights() {}
+void RefreshStatusLine() {}
+void RefreshTargetDisplay() {}
+void RefreshCockpitLayout(int) {}
+void NoteCockpitView(int mode, int player)
+{
+    Note("view", mode, player);
+}
+void NoteShieldHit(int side)
+{
+    Note("shield hit", side);
+}
+void WishFor(FlightWish) {}
+void StepLoadingBar() {}

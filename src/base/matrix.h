@@ -1,0 +1,24 @@
+// Rotations as three rows of 1.15 fixed point (0x7fff is 1), built from 16-bit angles. Objects and
+// cameras are turned by these alone, so that all machines of a game see and hit the same.
+//
+// World axes: z points up; heading 0 faces +y and grows toward +x; pitch 0 looks straight up,
+// 0x4000 is level. An object's own axes: x to the right, y toward the tail, z up.
+#pragma once
+
+#include <cstdint>
+
+#include "base/fixmath.h"
+
+// An object's own axes in world axes.
+struct Basis {
+    Vector32 right, back, up;
+};
+
+// A sum of three products of 1.15 values, back in 1.15 and held inside -32766 to 32767.
+std::int32_t DotSaturated(const Vector32& a, const Vector32& b);
+
+Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t yaw);
+Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
+                      std::uint16_t turn = 0);
+void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle);
+Vector32 RotateVector(const Vector32& vector, const Vector32& axis, std::uint16_t angle);

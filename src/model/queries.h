@@ -1,0 +1,104 @@
+// The questions that the world, the computer pilots and the drawing ask of an object type's model.
+// A component is a top-level part, counted from 0. A type without a loaded model answers 0 or none;
+// a component number past the last one means the last. Hits steer the world, so the answers are
+// equal on all machines.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+struct Model;  // model/model.h
+
+// The model of each object type; several types may share one.
+Model* GetTypeModel(int object_type);
+// Loads ".opt", or imports the ".iv" of the same name and writes the ".opt". False: there is none.
+bool LoadTypeModel(int object_type, std::string_view file_name);
+void FreeTypeModels();
+
+enum ComponentType : int {
+    kDefaultPart = 0,
+    kMainHull = 1,
+    kWing = 2,
+    kFuselage = 3,
+    kGunTurret = 4,
+    kSmallGun = 5,
+    kEngine = 6,
+    kBridge = 7,
+    kShieldGenerator = 8,
+    kEnergyGenerator = 9,
+    kLauncher = 10,
+    kCommSystem = 11,
+    kBeamSystem = 12,
+    kCommandBeam = 13,
+    kDockingPlatform = 14,
+    kLandingPlatform = 15,
+    kHangar = 16,
+    kCargoPod = 17,
+    kMiscHull = 18,
+    kAntenna = 19,
+    kRotatingWing = 20,
+    kRotatingGunTurret = 21,
+    kRotatingLauncher = 22,
+    kRotatingCommSystem = 23,
+    kRotatingBeamSystem = 24,
+    kRotatingCommandBeam = 25,
+};
+
+enum HardpointType : int {
+    kInsideHangar = 25,
+    kOutsideHangar = 26,
+    kDockFromBig = 27,
+    kDockFromSmall = 28,
+    kDockToBig = 29,
+    kDockToSmall = 30,
+    kCockpitPoint = 31,
+};
+
+struct ModelPoint {  // x right, y toward the tail, z up
+    std::int32_t x = 0, y = 0, z = 0;
+};
+
+struct ComponentInfo {  // as model files hold it
+    std::int32_t type, flags;
+    float size[3], center[3], min[3], max[3];
+    std::int32_t group_id;
+    float group_center[3];
+};
+static_assert(sizeof(ComponentInfo) == 72);
+
+struct PivotRecord {
+    float center[3], axis[3], axis2[3], axis3[3];
+};
+static_assert(sizeof(PivotRecord) == 48);
+
+int GetModelComponentCount(int type);  // at most 50
+const ComponentInfo* GetComponentInfo(int type, int component);
+int GetComponentType(int type, int component);
+int GetComponentVertexCount(int type, int component);
+ModelPoint GetComponentVertex(int type, int component, int vertex);
+ModelPoint GetComponentCentre(int type, int component);
+ModelPoint GetComponentMin(int type, int component);
+ModelPoint GetComponentMax(int type, int component);
+int GetComponentGroupId(int type, int component);
+ModelPoint GetComponentGroupCentre(int type, int component);  // its own without a group
+int GetComponentLargestSize(int type, int component);
+bool TestComponentFlag1(int type, int component);
+bool TestComponentFlag2(int type, int component);
+const PivotRecord* GetComponentPivot(int type, int component);
+
+struct ModelHardpoint {
+    int type = 0;
+    ModelPoint point;  // y points forward here
+};
+int CountComponentHardpoints(int type, int component);
+ModelHardpoint GetComponentHardpoint(int type, int component, int n);
+
+bool HasComponentType3(int type);
+int FindNearestMainHull(int type, int x, int y, int z);
+int FindNthNearestVertex(int type, int component, int x, int y, int z, int n);
+int FindBridgeComponent(int type);  // -1 none
+
+ModelPoint GetModelMin(int type);
+ModelPoint GetModelMax(int type);
+ModelPoint GetModelSize(int type);
+int GetModelLargestSize(int type);

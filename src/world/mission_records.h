@@ -1,0 +1,197 @@
+// The records of a mission file, which are the game's own tables of its missions. The loader, the
+// mission compiler and the menus share them.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "world/records.h"
+
+constexpr int kMissionMessages = 64;
+constexpr int kTeamGoals = 7;
+constexpr int kGroupGoals = 8;
+constexpr int kOrders = 4;
+constexpr int kWaypoints = 22;  // 0 to 3 start points, 4 to 11 the route, 12 primary, 13 home,
+                                // 14 and on the places on the briefing map
+constexpr std::uint8_t kNoCondition = 10;
+
+struct [[gnu::packed]] Trigger {
+    std::uint8_t condition, target_kind, target, amount;
+};
+
+struct [[gnu::packed]] TriggerPair {
+    Trigger a, b;
+    std::uint8_t spare[2];
+    std::uint8_t either;  // 1: one of the two is enough
+};
+static_assert(sizeof(TriggerPair) == 11);
+
+struct [[gnu::packed]] MissionHeader {
+    std::int16_t group_count, message_count;
+    std::uint8_t header_bytes[2];
+    std::uint8_t header_flags;
+    std::uint8_t random_seed;
+    std::uint8_t spare_8[10];
+    char side_names[4][20];
+    std::uint8_t game_type;  // 0 and 3 training, 1 not scored, 2 melee, 4 combat
+    std::uint8_t no_primary_flag;
+    std::uint8_t preset_value;
+    std::uint8_t spare_101[59];
+    std::int16_t header_word;
+};
+static_assert(sizeof(MissionHeader) == 162);
+
+struct [[gnu::packed]] MissionOrder {
+    std::uint8_t code;
+    std::uint8_t speed;  // tenths of full throttle
+    std::uint8_t count;
+    std::uint8_t second_count;
+    std::uint8_t bytes[78];  // 6 to 16 of the record: whom it concerns; 18: top speed / 5
+};
+static_assert(sizeof(MissionOrder) == 82);
+
+struct [[gnu::packed]] GroupGoal {
+    std::uint8_t goal_set;  // 0 primary, 1 failure, 2 bonus
+    std::uint8_t condition, amount;
+    std::int8_t points;  // x 250
+    std::uint8_t for_team[kTeams];
+    std::uint8_t time_limit;  // in 5 seconds, 0 none
+    std::uint8_t spare[63];
+};
+static_assert(sizeof(GroupGoal) == 78);
+
+struct [[gnu::packed]] GroupLink {
+    std::uint8_t group, on;
+};
+
+struct [[gnu::packed]] FlightGroupRecord {
+    char name[20], designations[20], cargo[20], special_cargo[20];
+    std::uint8_t special_member, random_special;
+    std::uint8_t craft_code, wave_size, status, warhead_code, beam_code;
+    std::uint8_t iff, team, ai_rank, markings, wing_byte;
+    std::uint8_t spare_92;
+    std::uint8_t formation, spacing, category;
+    std::uint8_t spare_96;
+    std::uint8_t waves;  // further ones
+    std::uint8_t spare_98;
+    std::uint8_t finish_rule;
+    std::uint8_t player_group, player_only, player_member;
+    std::uint8_t start_heading, start_pitch, start_roll;  // 256 units each
+    std::uint8_t spare_106[3];
+    std::uint8_t difficulty;
+    TriggerPair arrival_a, arrival_b;
+    std::uint8_t arrival_or;
+    std::uint8_t arrival_random_minutes, arrival_minutes, arrival_seconds;
+    TriggerPair finish_pair;
+    std::uint8_t departure_minutes, departure_seconds, abort_condition;
+    std::uint8_t arrival_random_seconds;
+    std::uint8_t spare_151;
+    std::int16_t departure_word;
+    std::uint8_t mothership, from_mothership;
+    GroupLink departure[3];  // home, a second home, home once captured
+    MissionOrder orders[kOrders];
+    TriggerPair order_pair;  // jumps to the last order
+    GroupGoal group_goals[kGroupGoals];
+    std::uint8_t spare_1125;
+    std::int16_t waypoint_x[kWaypoints], waypoint_y[kWaypoints], waypoint_z[kWaypoints];
+    std::int16_t waypoint_on[kWaypoints];
+    std::uint8_t spare_1302[10];
+    std::uint8_t own_numbering;
+    std::uint8_t stop_minutes, stop_seconds;
+    std::uint8_t countermeasure;
+    std::uint8_t hit_rule;
+    std::uint8_t status_2;
+    std::uint8_t numbering_pool;
+    std::uint8_t spare_1319[9];
+    std::uint8_t warhead_choices[8], beam_choices[6], countermeasure_choices[4];
+    std::uint8_t craft_choice_mode;
+    std::uint8_t craft_choices[10], choice_wave_size[10], choice_waves[10];
+    std::uint8_t spare_1377;
+    std::int32_t player_slot;  // not in the file: the player who flies the group, or -1
+};
+static_assert(sizeof(FlightGroupRecord) == 1382);
+static_assert(offsetof(FlightGroupRecord, arrival_a) == 110);
+static_assert(offsetof(FlightGroupRecord, finish_pair) == 136);
+static_assert(offsetof(FlightGroupRecord, orders) == 162);
+static_assert(offsetof(FlightGroupRecord, group_goals) == 501);
+static_assert(offsetof(FlightGroupRecord, waypoint_x) == 1126);
+static_assert(offsetof(FlightGroupRecord, own_numbering) == 1312);
+static_assert(offsetof(FlightGroupRecord, player_slot) == 1378);
+constexpr std::size_t kFlightGroupFileBytes = 1378;
+
+struct [[gnu::packed]] MissionMessage {
+    char text[64];
+    std::uint8_t for_team[kTeams];
+    TriggerPair trigger_a, trigger_b;
+    char note[16];
+    std::uint8_t delay;  // in 5 seconds
+    std::uint8_t pairs_or;
+};
+static_assert(sizeof(MissionMessage) == 114 && offsetof(MissionMessage, delay) == 112);
+
+struct [[gnu::packed]] TeamGoalRecord {
+    TriggerPair pair_1, pair_2;
+    std::uint8_t goal_kind;
+    std::uint8_t pairs_or;
+    std::uint8_t goal_byte;
+    std::int8_t points;  // x 250
+    char text[16];
+};
+static_assert(sizeof(TeamGoalRecord) == 42);
+
+struct [[gnu::packed]] TeamRecord {
+    char name[24];
+    std::uint8_t allied[kTeams];
+    char team_texts[6][64];  // 0 complete, 2 failed, 4 bonus: two lines each
+    std::uint8_t team_byte, team_flag;
+    std::uint8_t spare_420[65];
+};
+static_assert(sizeof(TeamRecord) == 485);
+
+// What has happened to the craft of a flight group; counters and special flags go by this.
+enum GroupEvent : int {
+    kEventInAll = 0,
+    kEventArrived = 1,
+    kEventDestroyed = 2,
+    kEventLostAboard = 3,
+    kEventAttacked = 4,
+    kEventNoLongerAttacked = 5,
+    kEventCaptured = 6,
+    kEventNoLongerCaptured = 7,
+    kEventIdentified = 8,
+    kEventNoLongerIdentified = 9,
+    kEventBoarded = 10,
+    kEventNoLongerBoarded = 11,
+    kEventBoardedOther = 12,
+    kEventNoLongerBoardsOther = 13,
+    kEventDisabled = 14,
+    kEventNoLongerDisabled = 15,
+    kEventCompletedMission = 16,
+    kEventLeftByHyperspace = 17,
+    kEventAboardCarrier2 = 18,
+    kEventAboardCarrier3 = 19,
+    kEventAboardCarrier4 = 20,
+    kEventOrderedHome = 21,
+    kEventGaveUp = 22,
+    kEventCarriedOut = 23,
+    kEventLostAfterCapture = 24,
+    kEventDockedWith = 25,
+    kEventBeganDocking = 26,
+    kEventLeftAfterJumpOrder = 27,
+    kGroupEvents = 28,
+};
+
+struct [[gnu::packed]] FlightGroupStats {
+    std::uint8_t arrived, waves_left, arrival_pending, enabled;
+    std::int16_t arrival_delay;  // seconds
+    std::uint16_t start_point;   // 0x8000 + waypoint
+    std::int16_t craft_numbered;
+    std::int16_t counters[kGroupEvents];
+    std::uint8_t special[kGroupEvents];
+    // 0 identified by the team, 2 gone without, 4 captured and taken away, 6 no longer capturable;
+    // the odd ones say the same of the special craft.
+    std::uint8_t per_team[8][kTeams];
+    std::uint8_t goal_state[kTeams][kGroupGoals];  // 0 none, 1 met, 2 failed, 4 pending, 8 held
+    std::uint8_t spare[40];
+};
+static_assert(sizeof(FlightGroupStats) == 294);

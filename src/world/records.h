@@ -1,0 +1,244 @@
+// The records of everything that exists in a flying mission. They lie in the saved world and go
+// over the network as they are, so they are packed, hold no pointers, and keep their places: read
+// and write their fields by value. A link to another record is its row there + 1; 0 is none.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "base/fixmath.h"
+
+constexpr int kExtendedRows = 488;  // object rows with an extension
+constexpr int kExtraRows = 64;      // rows 488 to 551 have none and never move
+constexpr int kObjectRows = kExtendedRows + kExtraRows;
+constexpr int kCraftRows = 32;  // rows 0 to 31, each with its own craft record
+constexpr int kShotBase = 32;   // rows 32 to 191, each with its own shot record
+constexpr int kShotRows = 160;  // 12 for each player, 32 shared by players, 32 of the computer's
+constexpr int kComputerShotBase = 160;
+constexpr int kDustBase = 480;  // eight rows that are different on every machine
+constexpr int kDustRows = 8;
+constexpr int kGunnerBase = kExtendedRows;  // mines, buoys, rocks: the extra rows
+constexpr std::uint16_t kNoRow = 0xffff;
+
+constexpr int kPlayers = 8;
+constexpr int kTeams = 10;
+constexpr int kFlightGroups = 48;
+constexpr int kComponents = 50;
+constexpr int kHardpoints = 16;
+constexpr int kTicksPerSecond = 236;  // of the game; a tick is 4 ms of real time
+
+enum class ObjectKind : std::uint8_t {
+    Craft = 0,
+    Shot = 1,  // also warheads and mines
+    Stationary = 2,
+    Debris = 3,  // also dust and rocks
+    Backdrop = 4,
+    Explosion = 5,
+    CourseSegment = 6,
+};
+
+struct [[gnu::packed]] SpaceObject {
+    std::uint16_t serial;  // new for each object that takes the row
+    std::uint8_t object_class;
+    std::uint8_t type;  // 0: the row is free
+    Vector32 position;
+    std::uint16_t heading, pitch, roll;
+    std::uint8_t flight_group;  // 255 none
+    std::int16_t strength;      // of what is no craft; 0: disabled
+    std::uint8_t frame;         // place in the type's animation sequence
+    std::uint8_t counter;
+    std::int32_t player;  // slot of the player who flies it, or -1
+    std::uint32_t extension;
+};
+static_assert(sizeof(SpaceObject) == 35 && offsetof(SpaceObject, extension) == 31);
+
+struct [[gnu::packed]] ThreatList {
+    std::uint8_t count;
+    std::int32_t times[16];  // to contact, ascending
+    std::int16_t rows[16];
+    std::int32_t rebuild_countdown;
+};
+static_assert(sizeof(ThreatList) == 101);
+
+struct [[gnu::packed]] ObjectExtension {
+    ObjectKind kind;
+    std::uint8_t sub_state;
+    std::int32_t own_clock;  // tick up to which the object has been moved; 0: with the world
+    Vector32 previous;       // position before the last move
+    ThreatList threats;
+    std::int16_t spin;
+    std::uint16_t speed, speed_fraction;  // together 16.16
+    std::int32_t radius;                  // of a shot: the damage it carries
+    std::int16_t lifetime;                // ticks; 0: unlimited
+    std::int16_t age;
+    std::int16_t launcher;
+    std::uint8_t source_type;
+    std::uint8_t iff;
+    std::uint8_t team;
+    std::uint8_t markings;
+    std::uint8_t matrix_rebuild;  // forward is stale
+    std::int16_t forward[3];
+    std::uint8_t matrix_dirty;  // matrix is stale: set whenever an angle changes
+    std::int16_t matrix[9];     // forward, right, up
+    std::uint32_t shot, craft, link;
+};
+static_assert(sizeof(ObjectExtension) == 177 && offsetof(ObjectExtension, matrix_rebuild) == 139);
+
+struct [[gnu::packed]] ShotRecord {
+    std::uint8_t owner;   // player slot, 255 none
+    std::uint8_t homing;  // guidance quality, 0: flies straight
+    std::int16_t target_component;
+    std::int16_t target_row;
+    std::uint16_t target_serial;
+    std::uint16_t top_speed;
+};
+static_assert(sizeof(ShotRecord) == 10);
+
+enum class CraftState : std::uint8_t {
+    Flying = 0,
+    Slowing = 1,
+    Disabled = 2,
+    Dying = 3,  // or leaving
+    Gone = 4,
+    Launching = 5,
+    Holding = 6,
+};
+
+struct [[gnu::packed]] Hardpoint {
+    std::uint8_t kind;   // weapon kind of its bank or launcher; 2: a turret; 0: none
+    std::int8_t charge;  // 0 to 127
+    std::uint8_t ammunition;
+    std::uint8_t spare;
+};
+
+struct [[gnu::packed]] HardpointTarget {
+    std::int16_t row;       // what a turret aims at, -1 none
+    std::int16_t cooldown;  // ticks
+};
+
+struct [[gnu::packed]] CraftRecord {
+    std::uint32_t number;  // shown with the group's name, from 1
+    std::uint8_t craft_type;
+    std::uint8_t leader;  // 255: leads
+    CraftState state;
+    std::uint8_t flight_flags;  // 1: its removal has been counted
+    std::uint16_t turn_band;
+    std::int16_t pitch_command;
+    std::int16_t heading_copy;
+    std::int32_t ai_vars[5];  // effect of beams by their kind, cleared each step
+    std::uint8_t laser_lockout;
+
+    // The computer pilot.
+    std::uint8_t ai_state;  // which of the group's orders it follows
+    std::uint8_t order_states[4];
+    std::uint8_t order_counters[4];
+    std::uint8_t jumped;
+    std::uint8_t plan;
+    std::uint8_t plan_copy;  // the plan of its order
+    std::uint8_t waypoint_index;
+    std::uint8_t saved_plan;
+    std::int32_t ai_period, plan_countdown;
+    std::uint16_t ai_random;
+    std::uint16_t target_word;  // object row; 0x8000 + n: waypoint; 0xffff none
+    std::uint16_t ai_target_serial;
+    std::uint16_t target_component;
+    std::uint8_t ai_target_flag;
+    Vector32 target_point;
+    std::uint16_t ai_target_row;
+    std::uint8_t escort_group;
+    std::uint16_t pitch_goal, roll_goal, heading_goal;
+    std::uint8_t manoeuvre, manoeuvre_phase;
+    std::int32_t manoeuvre_timer;
+    std::uint16_t wait_timer;
+    std::int16_t carried_row, docked_to;
+    std::uint16_t attacker_row, attacked_at, last_shooter;
+    std::int16_t last_contact;
+    std::uint8_t task_done, ordered_home, gave_up;
+    std::uint8_t stop_hours, stop_minutes, stop_seconds;
+    std::uint8_t warheads_this_run;
+    std::uint8_t hits_taken, being_boarded, times_boarded, boarding_begun, boarded_count;
+    std::uint16_t boarded_serials[10];
+
+    // Motion.
+    std::int16_t set_speed;
+    std::uint16_t excluded_row;  // a row that it never attacks
+    std::uint8_t climb_mode, descent_mode;
+    std::uint16_t pitch_rate, pitch_rate_factor;
+    std::uint8_t pitch_mode, pitch_mode_hold;
+    std::uint16_t pitch_factor;
+    std::uint16_t roll_rate, roll_rate_factor;
+    std::uint8_t roll_mode;
+    std::uint16_t roll_factor;
+    std::uint16_t heading_rate, heading_rate_factor;
+    std::uint8_t heading_mode;
+    std::uint16_t heading_factor;
+    std::uint8_t formation, spacing;
+    std::uint8_t member;  // in its group, from 0
+    Vector32 push;
+    std::uint16_t throttle;
+    std::int16_t laser_discharge;  // 0: lasers bleed into the engines, else -1
+    std::uint16_t full_throttle_speed;
+
+    // Damage.
+    std::int32_t hull_damage, type_figure_a, type_figure_b;
+    std::int16_t ion_count;
+    std::int16_t spare_202;
+    std::int32_t damage_total, damage_by_player_craft, damage_rammed, damage_unowned,
+        damage_gunners;
+    std::int32_t damage_by_group[kFlightGroups];
+    std::int32_t damage_by_player[kPlayers];
+    std::int32_t damage_by_level[6];
+
+    // Systems.
+    std::uint16_t systems_fitted_a, systems_working_a;  // what hull hits can destroy
+    std::uint16_t systems_fitted_b, systems_working_b;
+    std::uint16_t disabled_timer;
+    std::uint8_t was_disabled;
+    std::uint8_t spare_483[2];
+    std::uint8_t team_hit[kTeams];
+    std::uint8_t known_to_team[kTeams];  // order in which the team identified it, 0 not yet
+    std::uint8_t captured_by;            // 0x80 + flight group of the captor
+    std::uint8_t cargo_state;            // 1 handed over, 2 received, 3 repaired
+    char cargo[16];
+    std::int32_t shield_a, shield_b;  // front, rear
+    std::uint8_t energy_mode, shield_mode;
+    std::uint8_t laser_banks, laser_mode;
+    std::uint8_t bank_charge_sum;
+    std::uint8_t bank_kind[2];
+    std::uint8_t bank_player[2];  // fire mode: 0 off, 1 single, 2 paired, 3 all
+    std::uint8_t bank_state[2];   // shots left in a computer pilot's burst
+    std::uint8_t bank_first_gun[2];
+    std::int16_t bank_counter[2];
+    std::int32_t bank_timer[2];
+    std::uint8_t warhead_slots;
+    std::uint8_t warhead_type[2], warhead_flags[2];
+    std::int16_t warhead_counter[2];
+    std::uint16_t warhead_extra;  // ticks of lock-on
+    std::uint8_t beam_fitted, beam_state;
+    std::int16_t beam_energy;
+    std::uint8_t beam_active;
+    std::uint16_t beam_power;
+    std::uint8_t spare_574[2];
+    std::uint8_t countermeasure_kind, countermeasure_count;
+    std::int16_t countermeasure_timer, countermeasure_cooldown;
+    std::uint16_t lasers_fired, ions_fired, laser_hits, ion_hits;
+    std::uint8_t warheads_fired, warhead_hits;
+    std::uint8_t spare_592[76];
+    std::uint8_t repair_order[10];
+    std::uint16_t repair_marker[10];            // 0 waits for repair, 100 works
+    std::uint16_t repair_countdown[10];         // seconds
+    std::uint8_t component_state[kComponents];  // 0 intact, 2 destroyed, 4 torn off
+    std::uint8_t component_aux[kComponents];    // angle in 1/256 turn
+    std::uint8_t component_strength[kComponents];
+    Hardpoint hardpoint[kHardpoints];
+    std::uint16_t link_serial;
+    HardpointTarget hardpoint_target[kHardpoints];
+    std::uint8_t spare_998[44];
+    std::uint32_t links[16];  // object rows that are freed with this craft
+    std::uint32_t linked_object;
+    std::uint8_t spare_1110[12];
+};
+static_assert(sizeof(CraftRecord) == 1122);
+static_assert(offsetof(CraftRecord, ai_state) == 35 && offsetof(CraftRecord, set_speed) == 139);
+static_assert(offsetof(CraftRecord, push) == 170 && offsetof(CraftRecord, hull_damage) == 188);
+static_assert(offsetof(CraftRecord, cargo) == 507 && offsetof(CraftRecord, links) == 1042);

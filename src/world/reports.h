@@ -1,0 +1,80 @@
+// What the simulation wants said, played or shown. The cockpit and the sound define these;
+// simulation tests write them down. None of them changes the world, and none blocks: what a step
+// cannot serve is noted, and the frame loop serves it right after. `player` is a player's slot:
+// what concerns another machine's player is shown there.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "world/records.h"
+
+// In-flight messages, by the number of their template in the flight's texts. The arguments fill the
+// template's places in order: a number, the number of another text, or a text of one's own.
+struct MessageArgument {
+    MessageArgument(int number) : word(static_cast<std::int16_t>(number)) {}
+    MessageArgument(std::string_view own_text) : text(own_text) {}
+    MessageArgument(const char* own_text) : text(own_text) {}
+    std::int16_t word = 0;
+    std::string_view text;  // copied before the call returns
+};
+struct MessageArguments {
+    MessageArguments() = default;
+    template <class... T>
+    MessageArguments(const T&... all) : list{MessageArgument(all)...}, count(sizeof...(T))
+    {
+    }
+    MessageArgument list[4] = {0, 0, 0, 0};
+    int count = 0;
+};
+struct MessageOrigin {
+    int side = 0;  // whose colour the message has
+    int tag = 0;   // which line of the mission it is, for its voice
+};
+void ShowFlightMessage(int id, int player, const MessageArguments& arguments = {},
+                       MessageOrigin origin = {});
+void ShowCraftMessage(int row, int value);       // "craft X was ...", value the text that says what
+void ShowCraftEventMessage(int row, int value);  // the same, for what a player ordered
+bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only);
+void ShowOwnCraftMessage(int id);
+void ShowFlightGroupRelation(int flight_group, int craft_row);  // an arrival
+void AnnouncePlayerOut(int player);
+void ClearMessageQueue();
+bool IsPriorityMessageShown(int id);  // fixed answer in simulation tests: no
+bool IsMessageQueued(int id);         // the same
+
+// Effects by slot number, heard from a row's place; row -1: the player's own cockpit.
+void PlaySoundEffect(int slot, int row, int player);
+void PlayProjectileSound(int row, int player);
+void StopJumpSounds(int player);
+void UpdateBeamWeaponLoop(bool on, int player);
+void UpdateIncomingLockTone(int mode);
+void UpdateCockpitSounds();
+
+// Radio lines.
+constexpr int kAlways = 0xffff;
+bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,
+                        int chance);
+void SayReactionLine(int speaker_kind, int line, int row, int chance);
+void SayCommandLine(int line);
+void QueueVoiceMessage(int slot, int source, int kind, int continuation, int speaker);
+void PlayNextVoiceMessage();
+
+// Music that follows the mission: once a sub-step.
+void UpdateMusicCue();
+
+// What the cockpit must draw anew.
+void AgeMessageSlots();  // once a game second
+void UpdateMessageArea();
+void RefreshSystemLights();
+void RefreshStatusLine();
+void RefreshTargetDisplay();
+void RefreshCockpitLayout(int player);
+void NoteCockpitView(int view_mode, int player);  // the player now looks that way
+void NoteShieldHit(int side);                     // 0 front, 1 rear: the local craft's
+
+// Wishes that the frame loop serves after the step.
+enum class FlightWish { Screenshot, Brightness, PauseBox, MessageLog, DetailPreset, SkipOddLines };
+void WishFor(FlightWish wish);
+
+void StepLoadingBar();

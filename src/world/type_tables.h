@@ -1,0 +1,104 @@
+// What kinds of objects and craft there are. The tables come from data/object_types.tsv and
+// data/craft_types.tsv; the models add their geometry when they are loaded.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "base/fixmath.h"
+#include "world/records.h"
+
+constexpr int kObjectTypes = 201;
+constexpr int kCraftTypes = 73;
+constexpr std::uint8_t kNoCraftType = 255;
+
+enum TypeFlag : std::uint8_t {
+    kDrawnAsModel = 0x01,
+    kDrawnAsSprite = 0x02,
+    kAlwaysLoaded = 0x08,
+    kNeededByMission = 0x10,
+    kOnlyOnCourse = 0x40,
+};
+
+enum GroupFlag : std::uint8_t {
+    kPlayersMayTarget = 0x01,
+    kPilotsMayTarget = 0x02,
+    kBackdropGroup = 0x20,
+    kOtherGroup = 0x80,  // mines, stationary objects, scattered fields
+};
+
+struct ObjectTypeRecord {
+    std::uint8_t present;
+    std::uint8_t type_flags;
+    ObjectKind kind;
+    std::uint8_t object_class;
+    std::int32_t size, half_size;
+    std::uint16_t graphics_handle;
+    const std::int16_t* sequence;  // by an object's frame; none for plain models
+    std::uint8_t group_flags;
+    std::uint8_t craft_row;  // kNoCraftType: no craft
+    std::uint8_t graphics_kind, graphics_index;
+};
+extern std::array<ObjectTypeRecord, kObjectTypes> object_types;
+
+// Where a gun or tube sits on the model, in whole model units: right, up, forward.
+struct GunMount {
+    Vector32 position;
+    std::uint8_t component;
+    std::uint8_t partner;
+};
+
+struct CraftTypeRecord {
+    char short_name[16];
+    std::string long_name;  // from the flight's text table
+    char name_gender;
+    std::uint8_t point_value, kill_value, player_info;
+    std::uint8_t equipment_a, shields_fitted;
+    std::int32_t shield;
+    std::int16_t type_word;  // hit allowance of attack runs against it
+    std::int32_t hull, figure_a;
+    std::int16_t damage_word;
+    std::uint16_t top_speed, acceleration, deceleration;
+    std::uint16_t turn_rate, bank_factor, roll_rate, pitch_rate;
+    std::uint16_t damage_word_b, push_rate;
+    char cockpit_name[9];
+    std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_charge[2], bank_mode[2];
+    std::uint8_t launcher_kind[2], launcher_first[2], launcher_last[2], launcher_count[2];
+    std::uint8_t warheads_per_hardpoint[2];
+    std::uint8_t countermeasure_load;
+
+    // From the model.
+    std::array<GunMount, kHardpoints> guns;
+    std::int16_t eye_offset[2];  // height, depth
+    std::int16_t dock_points[5];
+    Vector32 launch_point_a, launch_point_b;  // in the hangar, outside of it
+    std::int16_t size_shift;
+    std::int16_t formation_size[3];
+};
+extern std::array<CraftTypeRecord, kCraftTypes> craft_types;
+
+std::uint8_t GetCraftTypeRow(int object_type);
+inline const CraftTypeRecord& GetCraftType(const CraftRecord& craft)
+{
+    return craft_types[craft.craft_type];
+}
+
+struct CraftPerformance {
+    int object_class;
+    int speed, acceleration, turning;
+    int shield, hull;
+    int lasers, ion_guns, warheads;
+};
+std::optional<CraftPerformance> GetCraftPerformance(int object_type);
+
+// The codes of mission files. 0: no such craft, no warhead.
+int GetTypeOfCraftCode(int craft_code);
+int GetTypeOfWarheadCode(int warhead_code);
+std::uint16_t GetLoadOfWarheadCode(int warhead_code);  // fraction of the full load
+
+// Puts the tables back to what data/ says; needed bits and geometry are gone then.
+void ResetTypeTables();
+// Fills in sizes, guns, eye, docking and hangar points from the models that are loaded.
+void DeriveTypeGeometry();

@@ -1,0 +1,158 @@
+// The state of the simulation. Everything that all machines of a game must agree on is in `world`:
+// saved and restored as a whole, without a pointer. Nothing outside of it may steer the simulation
+// but the read-only tables of the mission and of the types, which are equal everywhere.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+#include "base/fixmath.h"
+#include "world/records.h"
+#include "world/session_records.h"
+
+struct MissionClock {
+    std::uint8_t hours, minutes, seconds;
+    std::int16_t countdown;  // ticks left of this second
+};
+
+struct TimeLimit {
+    std::uint8_t minutes, seconds;
+};
+
+enum WorldCountdown : int {
+    kGoalPassCountdown = 1,
+    kAnimationCountdown = 2,
+    kArrivalCountdown = 3,
+    kArrivalDelayCountdown = 4,
+    kMessageCountdown = 5,
+    kCraftSystemsCountdown = 10,
+    kWorldCountdowns = 11,
+};
+
+// The computer pilots' plans, as the cache file holds them.
+struct [[gnu::packed]] PlanEntry {
+    char name[80];  // empty: the slot is free
+    std::uint8_t defined;
+    std::int32_t code_offset;
+};
+static_assert(sizeof(PlanEntry) == 85);
+constexpr int kPlanSlots = 256;
+
+struct World {
+    std::array<SpaceObject, kObjectRows> objects;
+    std::array<ObjectExtension, kExtendedRows> extensions;
+    std::array<CraftRecord, kCraftRows> craft;
+    std::array<ShotRecord, kShotRows> shots;
+
+    MissionClock clock;
+    TimeLimit time_limit;
+    MissionHeader header;
+    std::int16_t mission_version;
+    std::array<FlightGroupStats, kFlightGroups> group_stats;
+    std::array<FlightGroupRecord, kFlightGroups> groups;
+    MissionState mission;
+    std::array<std::int16_t, kWorldCountdowns> countdowns;
+    std::int32_t session_player_count;  // players the mission started with
+
+    std::array<PlanEntry, kPlanSlots> plans;
+    std::int32_t plan_count;
+    std::array<std::uint8_t, 256> builtin_plans;
+
+    RandomRegister random;
+    std::uint16_t field_random;  // of scattered fields
+    std::uint16_t object_serial_counter;
+    std::int32_t fire_timing_flag;
+    std::array<PlayerRecord, kPlayers> players;
+};
+extern World world;
+
+// The rest of the mission file: the same on all machines, and not changed while it is flown.
+struct BackdropEntry {
+    std::uint8_t type, position;  // column in bits 0 to 3, row in bits 4 to 7
+};
+struct MissionTables {
+    std::array<MissionMessage, kMissionMessages> messages;
+    std::array<std::uint8_t, kMissionMessages> message_present;
+    std::array<std::array<TeamGoalRecord, kTeamGoals>, kTeams> team_goals;
+    std::array<TeamRecord, kTeams> teams;
+    std::array<std::array<std::array<std::string, 3>, kGroupGoals>, kFlightGroups> group_texts;
+    std::array<std::array<std::array<std::string, 3>, 4>, kTeamGoals * kTeams> goal_texts;
+    std::array<BackdropEntry, 64> backdrops;
+    std::array<int, 6>
+        backdrop_counts;  // by the faces of a cube; they start at 0, 4, 8, 12, 16, 19
+};
+extern MissionTables mission_tables;
+
+// The sub-step that is being computed.
+struct StepContext {
+    std::uint16_t ticks = 4;
+    std::uint16_t per_second = 59;  // 236 / ticks, at least 1
+    bool predicting = false;        // stepped ahead of the host: shows nothing, decides nothing
+    int single_row = -1;            // the one row that catch-up motion moves, -1: all
+    int sound_gate = 0;             // 0 sounds only when not predicting, 1 only then, 2 never
+};
+extern StepContext step;
+
+struct FlightClock {
+    std::int32_t tick_counter = 0;   // this machine's time
+    std::int32_t last_sim_tick = 0;  // the world stands here
+    std::int32_t server_tick = 0;    // the last server frame
+    std::int32_t server_frame_step = 29;
+    std::int32_t net_lag = 0;
+};
+extern FlightClock flight_clock;
+
+// What only this machine sees of the flight. Not saved, and nothing in `world` may depend on it.
+struct LocalFlight {
+    int player = 0;  // the slot of this machine's player
+    int active_players = 0;
+    std::array<std::array<std::int16_t, 8>, kPlayers> player_countdowns;
+    bool target_blink_on = false;
+    std::int16_t target_blink = 0;
+    std::uint16_t beam_target_row = kNoRow;
+    RandomRegister random;  // for what only this machine sees or hears
+    bool space_dust_on = true;
+};
+extern LocalFlight local_flight;
+
+enum PlayerCountdown : int {
+    kMessageLineCountdown = 0,
+    kShieldHitCountdown = 1,
+    kHullHitCountdown = 2,
+    kPriorityMessageCountdown = 3,
+    kSecondMessageCountdown = 4,
+    kTargetDescriptionCountdown = 5,
+    kRosterCountdown = 6,
+    kGoalsPageCountdown = 7,
+};
+
+// The records that belong to a row; none where the row has no such record.
+inline ObjectExtension* GetExtension(int row)
+{
+    return row >= 0 && row < kExtendedRows ? &world.extensions[row] : nullptr;
+}
+inline CraftRecord* GetCraft(int row)
+{
+    return row >= 0 && row < kCraftRows ? &world.craft[row] : nullptr;
+}
+inline ShotRecord* GetShot(int row)
+{
+    return row >= kShotBase && row < kShotBase + kShotRows ? &world.shots[row - kShotBase]
+                                                           : nullptr;
+}
+inline bool IsInUse(int row)
+{
+    return row >= 0 && row < kObjectRows && world.objects[row].type != 0;
+}
+
+inline std::uint16_t GetGameRandom()
+{
+    return world.random.Next();
+}
+inline std::uint16_t GetLocalRandom()
+{
+    return local_flight.random.Next();
+}
+
+int GetMissionClock();  // seconds of mission time

@@ -1,0 +1,10 @@
+// What the simulation reported in a test, one line each, newest last: "message 133 for 0: 5
+// 'Hackle'", "sound 21 at 3 for 0", "reaction 1 15 by 4", "command 0". The answers are fixed:
+// nothing is shown.
+#pragma once
+
+#include <string>
+#include <vector>
+
+extern std::vector<std::string> simulation_reports;
+bool WasReported(const std::string& beginning);
