@@ -1,1 +1,5 @@
-// placeholder
+// What the menus will answer once they exist.
+#include "profile/reports.h"
+
+void ReportPilotFault(std::string_view) {}
+void SelectFirstMissions() {}

@@ -19,3 +19,5 @@ void FatalError(FatalText text, std::string_view detail)
     std::fprintf(stderr, "%s\n", std::string(detail).c_str());
     std::exit(1 + static_cast<int>(text));
 }
+
+void SetDisplayPalette(const Palette&) {}

@@ -1,8 +1,14 @@
-// The answers of tests without a flight engine: no second try, and a fatal error throws.
+// The answers of tests without menus and without a flight engine: no second try, and a fatal error
+// throws.
+#include "support/foundation_reports.h"
+
 #include <stdexcept>
-#include <string>
 
 #include "base/reports.h"
+#include "profile/reports.h"
+
+std::vector<std::string> pilot_faults;
+Palette display_palette;
 
 bool AskToRetryFile(std::string_view, std::string_view)
 {
@@ -13,3 +19,15 @@ void FatalError(FatalText, std::string_view detail)
 {
     throw std::runtime_error(std::string(detail));
 }
+
+void SetDisplayPalette(const Palette& palette)
+{
+    display_palette = palette;
+}
+
+void ReportPilotFault(std::string_view text)
+{
+    pilot_faults.emplace_back(text);
+}
+
+void SelectFirstMissions() {}

@@ -1,0 +1,45 @@
+// The flight's 256 colours and everything that is matched against them. Components have 6 bits.
+// Whatever the depth of the display, the game draws in palette indexes: with 8 bits they are the
+// pixels, with 16 bits `hicolor_table` turns them into pixels.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+struct PaletteColor {
+    std::uint8_t red, green, blue;  // 0 to 63
+    friend bool operator==(const PaletteColor&, const PaletteColor&) = default;
+};
+using Palette = std::array<PaletteColor, 256>;
+using HicolorTable = std::array<std::uint16_t, 256>;  // 5-6-5 pixels
+
+inline constexpr int kFirstMissionColor = 64;  // below lie the fixed colours of the interface
+
+extern Palette game_palette;             // change it through SetGamePaletteEntries
+extern HicolorTable hicolor_table;       // the same at the brightness of the last change
+extern std::uint32_t brightness_factor;  // 256 is 1.0
+
+void SetGamePaletteEntries(std::span<const PaletteColor> colors, int first);
+// After a change of colours or brightness: what the display shows with 8 bits.
+void ApplyPalette();
+
+PaletteColor ScaleBrightness(PaletteColor color, std::uint32_t brightness);
+Palette ScalePaletteBrightness(const Palette& palette, std::uint32_t brightness);
+std::uint16_t MakeHicolor(PaletteColor color);  // the 5-6-5 pixel
+// Pixels of the colours at the current brightness.
+void BuildHicolorPalette(std::span<const PaletteColor> colors, std::span<std::uint16_t> pixels);
+
+// The entry of first to end - 1 nearest to the colour; the lowest of equals.
+std::uint8_t NearestPaletteIndex(PaletteColor color, const Palette& palette, int first, int end);
+
+// For every 5-6-5 colour the nearest entry: 65536 bytes, the content of an ".inv" file.
+std::vector<std::uint8_t> BuildRgb565Map(const Palette& palette, int first, int end);
+
+// A colour of a picture's own palette, as its file has it.
+struct ImageColor {
+    std::uint8_t red, green, blue, unused;  // 8 bits
+};
+std::vector<std::uint16_t> ConvertImagePalette16(std::span<const ImageColor> colors);
+std::vector<std::uint8_t> MapImagePalette8(std::span<const ImageColor> colors);  // mission colours

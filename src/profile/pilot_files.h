@@ -1,0 +1,36 @@
+// The pilots on disk. Each has two files of one name: the whole record (".pl2") and the career in
+// the base game's layout (".plt"), in which everything that is not ours stays as it was.
+//
+// The current pilot remembers his file name, so two pilots of one name never mix. Names compare
+// without regard to case.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+inline constexpr std::size_t kPilotNameLength = 12;
+
+bool IsPilotNameCharacter(char character);  // of a name, typed or handed over
+bool IsSamePilotName(std::string_view a, std::string_view b);
+
+struct PilotFile {
+    std::string name;  // the pilot's
+    std::string file;  // without the ending
+};
+std::vector<PilotFile> ListPilots();       // by file name
+const std::string& GetCurrentPilotFile();  // empty without a current pilot
+
+// Makes a new pilot current and saves him. False when he cannot be written.
+bool CreatePilot(std::string_view name);
+
+// These make another pilot the current one; none is when they fail.
+bool LoadPilot(const PilotFile& pilot_file);
+bool LoadPilotByName(std::string_view name);
+
+// False without a current pilot, or when a file cannot be written; it is reported then.
+bool SavePilot();
+bool SavePilotAndConfig();
+
+void ClearPilot();   // leaves nobody current; files stay
+bool DeletePilot();  // the current pilot's files too

@@ -1,0 +1,79 @@
+// The player's settings: one block for menus and flight, kept in the text file "config2.cfg".
+// Every flight reads the file again, so write what must count there.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+// How the flight is drawn. There is one set for solo missions and one for multiplayer ones.
+struct GraphicsProfile {
+    std::uint8_t backdrop;     // all 0 or 1 unless a range is given
+    std::uint8_t stardensity;  // 0 to 2, 2 the densest
+    std::uint8_t debris;
+    std::uint8_t locallights;
+    std::uint8_t specular;
+    std::uint8_t diffuse;
+    std::uint8_t dither;
+    std::uint8_t textureres;  // 0 to 2, 2 the finest
+    std::uint8_t mipmap;      // 0 to 19
+    std::uint8_t lod;         // 0 to 19
+    std::uint8_t screenres;   // 0 to 2: 320x240, 512x384, 640x480
+    std::uint8_t windowsize;  // 0 to 2: 320x240, 480x360, 640x480
+    std::uint8_t bpp;         // 8 or 16 bits a pixel
+    std::uint8_t brightness;  // 0 to 7
+    std::uint8_t use_3d_hardware;
+    std::uint8_t bilinear;
+};
+
+// What a game agrees on before it starts. The lobby sends the twelve bytes as they lie here.
+struct GameOptions {
+    std::uint8_t difficulty;  // 0 to 2
+    std::uint8_t collisions;
+    std::uint8_t craft_jumping;
+    std::uint8_t random_setup;  // 0 to 2: members of a battle in order, random, loser chooses
+    std::uint8_t handicapping;  // 0 to 2: a battle ends at 2, 3, 4 wins
+    std::uint8_t require_password;
+    std::uint8_t in_progress_join;
+    std::uint8_t craft_selection;  // 0 to 2: none, each player, the host for all
+    std::uint8_t locate_players;
+    std::uint8_t craft_waves;         // 0 to 2: none, as the mission says, unlimited
+    std::uint8_t mission_time_limit;  // minutes; 255: the mission's own
+    std::uint8_t last_time_limit;     // minutes left once one team remains
+};
+static_assert(sizeof(GameOptions) == 12);
+
+struct SettingsBlock {
+    std::array<GraphicsProfile, 2> graphics;  // solo, multiplayer
+
+    std::uint8_t networktype;  // 0 IPX, 1 TCP/IP, 2 modem, 3 serial
+    char phonenumber[64];
+    char ipaddress[64];
+    char lastpilot[13];
+    char password[16];  // the lobby compares and sends all sixteen bytes
+    std::uint8_t async_flag;
+    std::uint8_t server_update_rate;  // 4, 6 or 8 a second
+
+    std::uint8_t sfx_exterior, sfx_interior, sfx_engine, sfx_datapad;
+    std::uint8_t voice_pilot, voice_tactical_officer;  // 0 to 2: off, few, all
+    std::uint8_t voice_commander, voice_special;
+    std::uint8_t music, datapad_music;
+    std::uint8_t sfx_datapad_volume, sfx_exterior_volume, sfx_interior_volume;  // 0 to 9
+    std::uint8_t sfx_engine_volume, voice_volume, music_volume;
+
+    std::array<std::uint8_t, 20> joybutton;  // key code of 16 buttons and 4 directions of the hat
+
+    GameOptions game;
+    std::int32_t random_seed;  // of a multiplayer mission
+    std::uint8_t ai_opponents;
+    std::uint8_t combat_balance;   // 0 to 3
+    std::uint8_t continue_stored;  // go on with a stored battle or campaign; never saved
+
+    std::uint8_t help_on;
+    char taunt[4][70];
+};
+extern SettingsBlock settings;
+
+// Defaults, and over them the player's file; without one the shipped "config.cfg".
+void ReadConfig();
+// Also notes the current pilot as the last one. False when the file cannot be written.
+bool WriteConfig();

@@ -1,0 +1,10 @@
+// What the lowest layers reported in a test.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/palette.h"
+
+extern std::vector<std::string> pilot_faults;
+extern Palette display_palette;
