@@ -1,0 +1,39 @@
+// The menus' texts, in fonts of 10, 12, 15 and 20 pixels. A text is in Windows-1252; its bytes 1
+// to 6 choose colours and take no room.
+#pragma once
+
+#include <string_view>
+
+#include "frontend/ui/rects.h"
+
+enum TextColor : char {
+    kTextCaller = 1,  // back to the colour that the text is drawn with
+    kTextGreen,
+    kTextRed,
+    kTextYellow,
+    kTextBlue,
+    kTextLightBlue,
+};
+
+bool LoadFrontFont(int size);
+int GetFontHeight(int size);  // of a character's cell, more than size
+int MeasureText(std::string_view text, int size);
+
+enum class TextAlign {
+    TopLeft,
+    Left,
+    Top,
+    Center
+};  // Left is centred vertically, Top horizontally
+
+// They return the edges that were cut (ClipBits).
+int DrawTextAt(int size, std::string_view text, int x, int y, FrontColor color = kWhite);
+int DrawTextCentered(int size, std::string_view text, const ScreenRect& rect,
+                     FrontColor color = kWhite);
+int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
+                   FrontColor color = kWhite);
+
+// Breaks lines at blanks, '$' and line ends. Lines before first_line take no room. Returns the
+// index of the last line.
+int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect,
+                    FrontColor color = kWhite, int line_gap = 4, int first_line = 0);

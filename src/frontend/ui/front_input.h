@@ -1,0 +1,44 @@
+// Keyboard, mouse and joysticks as the frames see them. Keys held are those at the frame's start,
+// typed characters wait in a ring, and a click lasts one frame: the one after its release.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "frontend/ui/rects.h"
+
+enum FrontKey { kBackspace = 8, kTab = 9, kEnter = 13, kEscape = 27, kSpace = 32 };
+
+bool IsFrontKeyDown(std::uint8_t virtual_key);
+int PeekFrontKey();  // the next typed character, 0 for none
+int ReadFrontKey();  // and takes it
+void FlushFrontKeys();
+
+ScreenPoint GetFrontMousePos();  // x to 640, y to 480
+void SetFrontMousePos(int x, int y);
+
+// A widget that holds the capture is the only one that sees buttons and clicks.
+bool IsLeftButtonDown();
+bool IsRightButtonDown();
+bool WasLeftClicked();
+bool WasRightClicked();
+bool WasClicked();              // with either button
+bool WasClickedFor(int owner);  // the widget that holds the capture sees it too
+void ClearClicks();
+void CaptureMouse(int owner);
+void ReleaseMouseCapture();
+bool HasMouseCapture(int owner);
+bool IsMouseFree();
+
+void ShowSoftCursor();
+void HideSoftCursor();
+void PrepareBitmapAsCursor(std::string_view bitmap);
+ScreenPoint GetCursorSize();
+
+// At most two joysticks, 0 and 1.
+int CountFrontJoysticks();
+int GetFrontJoystickId(int joystick);  // for platform::ReadJoystick
+int GetJoystickButtonCount(int joystick);
+int GetHeldJoystickButton(int joystick);  // the lowest, -1 for none
+bool HasJoystickPov(int joystick);
+int GetJoystickPov(int joystick);  // 0 centred, 1 forward, 2 right, 3 back, 4 left

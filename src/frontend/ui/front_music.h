@@ -1,0 +1,19 @@
+// The menus' music: numbered tracks, paused around films and flights.
+#pragma once
+
+#include <cstdint>
+
+bool OpenFrontCdAudio();
+void CloseFrontCdAudio();
+bool PlayFrontCdTrack(int track, int minute = 0, int second = 0);
+void StopFrontCdAudio();
+bool IsFrontCdTrackDone();
+void SetFrontCdRepeatOn();
+void SetFrontCdRepeatOff();
+void PauseFrontCdAudio();
+void ResumeFrontCdAudioLater();                                        // a second from now
+void SetFrontCdVolume(int volume);                                     // 0 to 0xFFFF
+void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);  // returns when it is done
+
+void RunFrontCdAudio();      // once a frame: resumes what is due, repeats or ends the track
+void FadeOutFrontCdAudio();  // when the front end ends

@@ -1,0 +1,24 @@
+// The text lists that name the front end's pictures, sounds and cutscenes.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+// False when the list is missing or has a damaged line; what came before it is loaded.
+bool LoadBitmapList(std::string_view list);
+bool UnloadBitmapList(std::string_view list);
+bool LoadFrontSoundList(std::string_view list);
+
+struct CutsceneEntry {
+    std::string movie, thumbnail, title;
+    int campaign_id;
+    int stage;  // 0 before the mission, 1 after it
+    int mission_id;
+};
+bool LoadCutsceneList(std::string_view list);
+std::span<const CutsceneEntry> GetCutscenes();
+
+// Plays what belongs to the current campaign mission. False when nothing can belong to it or a film
+// failed.
+bool PlayMissionCutscene(int stage);

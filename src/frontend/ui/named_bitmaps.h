@@ -1,0 +1,26 @@
+// The pictures of the menus: 8-bit bitmaps loaded from BMP files and drawn by name. Colour 0 is
+// transparent.
+#pragma once
+
+#include <string_view>
+
+#include "frontend/ui/rects.h"
+
+struct NamedBitmap;
+
+// False when the file cannot be read, the name is taken or 512 are loaded. Encoded bitmaps are
+// smaller and drawn faster, but cannot be drawn translucent, tinted or in parts.
+bool LoadNamedBitmap(std::string_view file, std::string_view name, bool encode = true);
+void FreeNamedBitmap(std::string_view name);
+void FreeAllNamedBitmaps();
+const NamedBitmap* FindNamedBitmap(std::string_view name);  // none: not loaded
+ScreenRect GetNamedBitmapRect(std::string_view name);       // {0, 0, width, height}
+
+// All return the edges that were cut (ClipBits) and draw nothing for a name that is not loaded.
+int DrawNamedBitmap(std::string_view name, int x = 0, int y = 0);
+int DrawNamedBitmapOpaque(std::string_view name, int x = 0, int y = 0);  // colour 0 too
+int DrawNamedBitmapTranslucent(std::string_view name, int x = 0, int y = 0);
+int DrawNamedBitmapRect(std::string_view name, const ScreenRect& source, int x, int y);
+// The bitmap's blue is the strength of the colour.
+int DrawNamedBitmapRectTinted(std::string_view name, const ScreenRect& source, int x, int y,
+                              FrontColor color);

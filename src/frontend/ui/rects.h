@@ -1,0 +1,47 @@
+// Rectangles, lines and colours on the canvas that is being drawn. Every drawing function cuts to
+// the clip rectangle and says which edges were cut.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+struct ScreenPoint {
+    int x, y;
+    friend bool operator==(const ScreenPoint&, const ScreenPoint&) = default;
+};
+
+struct ScreenRect {
+    int left, top, right, bottom;  // right and bottom belong to it
+    friend bool operator==(const ScreenRect&, const ScreenRect&) = default;
+};
+
+inline constexpr ScreenRect kWholeScreen{0, 0, 639, 479};
+
+ScreenRect MoveScreenRect(const ScreenRect& rect, int dx, int dy);
+ScreenRect InsetScreenRect(const ScreenRect& rect, int dx, int dy);  // below 0 it grows
+bool IsPointInScreenRect(const ScreenRect& rect, ScreenPoint point);
+
+enum ClipBits { kCutLeft = 1, kCutTop = 2, kCutRight = 4, kCutBottom = 8 };
+int ClipToDrawArea(ScreenRect& rect);  // what lies wholly outside comes back empty
+
+// A pixel as the canvas holds it: 5-6-5, unless the display is set up otherwise (front_display.h).
+using FrontColor = std::uint16_t;
+inline constexpr FrontColor kWhite = 0xFFFF, kBlack = 0;
+
+FrontColor MakeFrontColor(int red, int green, int blue);  // 0 to 255 each
+FrontColor GetFadedColor(FrontColor color);               // at this frame of the fade-in
+FrontColor BlendColors(FrontColor a, FrontColor b);       // half and half
+
+// The colours that all screens use; made with the display.
+struct FrontColorSet {
+    FrontColor green, highlight_green, navy, dim_green, red, blue, yellow, grey, pale_cyan, teal;
+    std::array<FrontColor, 12> pulse;  // a pulsing yellow: entry frame % 24 / 2
+};
+extern FrontColorSet front_colors;
+
+// Rectangles one pixel wide or high count as empty.
+void FillScreenRect(const ScreenRect& rect, FrontColor color);
+void BlendFillRect(const ScreenRect& rect, FrontColor color);
+void FrameScreenRect(const ScreenRect& rect, FrontColor color);
+void DrawHLine(int x0, int x1, int y, FrontColor color);  // both ends included, in either order
+void DrawVLine(int x, int y0, int y1, FrontColor color);

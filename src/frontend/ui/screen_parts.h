@@ -1,0 +1,47 @@
+// What nearly every screen shows: backdrop, pilot line, leave button, questions with texts from the
+// text table, scrolled descriptions, lists of missions.
+#pragma once
+
+#include <initializer_list>
+#include <span>
+#include <string_view>
+
+#include "frontend/ui/rects.h"
+
+enum class Layer { Keyed, Opaque, Translucent };
+struct BackdropLayer {
+    std::string_view bitmap;
+    Layer kind = Layer::Keyed;
+};
+// Draws the layers on the cleared background, which every frame then starts with.
+void ComposeBackdrop(std::initializer_list<BackdropLayer> layers);
+
+void DrawVersionLine();
+
+// Rank and name of the current pilot between two turning emblems, each of a Faction
+// (pilot_record.h) or none. Nothing without a pilot.
+inline constexpr int kNoEmblem = -1;
+void DrawPilotLine(int frame, int left, int right);
+
+// The texts are numbers of the help label and the tooltip; 0 is none.
+bool DoLeaveButton(int label, int tooltip = 0);
+
+// Three texts in a row from this number on, with OK and Cancel or with OK alone.
+bool ConfirmBox(int first_text);
+void NoticeBox(int first_text);
+
+// A description that gets a scroll bar when it has more lines than rows. Returns the first line to
+// show the next time.
+int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int rows,
+                     int id);
+
+// The list that drops down over a set-up screen, 19 rows at a time.
+struct MissionRow {
+    std::string_view title;
+    FrontColor color = kWhite;
+    bool heading = false;  // of a section: starts further left and cannot be chosen
+    std::string_view award, award_tooltip;
+};
+inline constexpr int kNoRow = -1, kOutsideList = -2;
+// The row that was clicked, or one of the two above. Moves first_row with its scroll bar.
+int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row);

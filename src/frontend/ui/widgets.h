@@ -1,0 +1,46 @@
+// Immediate-mode widgets: call one every frame and it draws itself, takes this frame's input and
+// says what happened. Ids are the screen's own, 0 to 255, one for each widget.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "frontend/ui/rects.h"
+
+struct ImageButton {
+    ScreenRect rect;            // where it can be pressed
+    std::string_view up, down;  // as large as the screen; without up it is a place on the backdrop
+    std::string_view tooltip;
+    std::string_view label;  // shown on the button while the player has the help on
+    int id = 0;
+    std::string_view sound = "buttonsound";
+    int font = 12;  // of the tooltip
+};
+bool DoImageButton(const ImageButton& button);
+void DrawLitButton(const ImageButton& button);  // chosen already: it cannot be pressed
+
+// A picture as large as the screen, and a tooltip while the mouse is in the rectangle.
+void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::string_view tooltip,
+                          int font = 12);
+
+enum Click { kNotClicked, kLeftClicked, kRightClicked };
+Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int id,
+                   std::string_view sound = "buttonsound");
+
+// Positions run from 0 to end - 1. Returns the new one.
+int DoScrollBar(const ScreenRect& rect, int position, int end, int id);
+
+// Takes capacity - 1 characters. True when Tab or Enter was typed.
+bool DoEditField(const ScreenRect& rect, std::string& text, int capacity, int id, int font = 12,
+                 std::string_view forbidden = {});
+void SetEditFocus(int id);  // the field that typed characters go to
+
+// 0 off, 1 active, 2 lit, for the eight buttons at the left edge.
+void DrawMenuLights(const std::array<int, 8>& entries);
+
+// Scroll bars take the keys when they come first in the ring; Tab goes on to the next.
+void RemoveFromFocusRing(int id);
+void ClearFocusRing();
+void SaveFocusRing();
+void RestoreFocusRing();
