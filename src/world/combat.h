@@ -1,0 +1,75 @@
+// Systems, weapons, contacts, hits and damage, and who gets the credit.
+#pragma once
+
+#include <cstdint>
+
+#include "base/fixmath.h"
+#include "world/records.h"
+
+void UpdateCraftSystems();
+void AddShieldEnergy(CraftRecord& craft, int side, int amount);
+std::int32_t GetShieldMaximum(int row);
+
+struct WeaponKind {
+    std::int32_t damage;
+    std::int16_t speed;
+    std::uint16_t seconds, fraction;
+    std::int16_t muzzle_offset;
+    std::uint16_t point_cost;
+    std::uint8_t warhead_class;  // 0 bolts, 1 and 2 warheads
+};
+const WeaponKind& GetWeaponKind(int type);  // object types 137 to 160; all zero for others
+int WeaponTicks(int type);
+void FirePrimaryForPlayer(int player);
+void FireLasers(int row, int bank);
+void FireWarheadBank(int row, int bank);
+int LaunchWarheadFromSlot(int row, int slot, int type, int bank);  // the shot's row, or -1
+int LaunchProjectile(int row, int slot, int type);
+int LaunchFlightGroupWarhead(int row, int target_row);
+int LaunchCountermeasure(int row, int type);
+
+void RefreshThreatLists(int row);
+void RefreshThreatListsOfGroup(int row);
+void ObjectInteractionPass();
+
+// What was hit: component + 1, 0xffff the object without a component, 0 nothing.
+using HitCode = int;
+constexpr HitCode kNoComponentHit = 0xffff;
+HitCode CollisionTest(int row, int other);
+HitCode WeaponPathTest(int row, int target_row, int slot);
+int PredictCollision(int row, int seconds);  // the row it would meet, or kNoRow
+
+// The way of a small object through the test: hit testing reads it and leaves the impact.
+struct ContactFrame {
+    Vector32 start, end;  // of the mover
+    Vector32 impact;      // offset from the target
+};
+HitCode HitTestModel(ContactFrame& frame, int mover_row, int target_row);
+int DamageComponent(int row, HitCode hit, int damage, int source_row);  // what is left for the hull
+void SpawnDebris(int row, int force);
+
+void ApplyShotHit(int shot_row, int target_row, HitCode hit);
+struct DamageResult {
+    bool sound;
+    CraftState state;
+};
+constexpr int kNoSource = -1, kProximitySource = -2;  // of the latter, side is the damage
+DamageResult ApplyDamage(int row, HitCode hit, int source_row, int side);
+void DestroyObject(int row, int impact_type);
+std::int32_t WeaponPower(int victim_row, int attacker_row);
+
+void FireFromHardpoint(int row, int slot, int target_row);
+void ApplyProximityDamage(int player_row, int source_row);
+int CheckHangarZone(int player_row, int zone_row);
+
+void RecordCraftRemoved(int row, int flight_group, int event);  // a GroupEvent
+void SettleGroupCounters(int flight_group);
+void AwardKillCredit(int killer_row, int victim_row);
+void CountWeaponHit(int shot_row);
+int ChargeLossPenalty(int row, bool given_up);  // the player who is charged, or -1
+int AwardGoalBonusPoints(int condition, int flight_group, int player, int level, bool special,
+                         int team);
+void PayGroupBonusGoals(int condition, int flight_group, bool special);
+void PayTeamBonusGoals(int condition, int flight_group, bool special, int team);
+int GetCraftValue(int row);
+int ComputeCraftValue(int row);

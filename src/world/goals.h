@@ -1,0 +1,27 @@
+// Triggers, goals, and what a mission was worth.
+#pragma once
+
+#include <cstdint>
+
+#include "world/mission_records.h"
+
+enum TriggerResult : int {
+    kTriggerNone = 0,
+    kTriggerMet = 1,
+    kTriggerFailed = 2,
+    kTriggerPending = 4
+};
+constexpr int kWholeGroup = 10;  // in place of a team
+
+struct TriggerState {
+    int result;
+    int done, total;  // craft counted
+};
+TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
+int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
+bool FlightGroupMatchesTarget(int group, int target_kind, int value);
+bool ObjectMatchesTarget(int row, int target_kind, int value);
+void EvaluateMissionGoals();
+
+int MissionSeconds(int hours, int minutes, int seconds);
+void ScoreMission();  // into the pilot's record

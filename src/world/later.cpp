@@ -1,0 +1,313 @@
+// Stand-ins for what is not built yet: a real definition takes the place of its stand-in by itself.
+#include "world/combat.h"
+#include "world/goals.h"
+#include "world/mission.h"
+#include "world/motion.h"
+#include "world/objects.h"
+#include "world/step.h"
+#include "world/type_tables.h"
+
+[[gnu::weak]] void WorldStep(int) {}
+[[gnu::weak]] void ClearInputQueues() {}
+[[gnu::weak]] TimedInput* InsertTimedInput(int, int, const FlightInput&)
+{
+    return {};
+}
+[[gnu::weak]] void RemoveTimedInput(int, const TimedInput*) {}
+[[gnu::weak]] std::span<const TimedInput> GetTimedInputs(int)
+{
+    return {};
+}
+[[gnu::weak]] void PrunePredictedInputs(int) {}
+[[gnu::weak]] void PrunePredictedInputsAll() {}
+[[gnu::weak]] TimedInput* LastPendingInput(int)
+{
+    return {};
+}
+[[gnu::weak]] void PredictRemoteInputs(int) {}
+[[gnu::weak]] void ApplyInputsUpTo(int) {}
+[[gnu::weak]] const FlightInput& GetCurrentInput(int)
+{
+    static const FlightInput none{};
+    return none;
+}
+[[gnu::weak]] void ClearRemoteStates() {}
+[[gnu::weak]] void RecordRemoteStates() {}
+[[gnu::weak]] void ExtrapolateRemoteCraft() {}
+[[gnu::weak]] void SaveWorld() {}
+[[gnu::weak]] void RestoreWorld() {}
+[[gnu::weak]] WorldChecksum ChecksumWorld()
+{
+    return {};
+}
+[[gnu::weak]] std::span<const std::uint8_t> GetSavedWorld()
+{
+    return {};
+}
+[[gnu::weak]] RowRange GetClassRows(int)
+{
+    return {};
+}
+[[gnu::weak]] int AllocObjectSlot(int)
+{
+    return {};
+}
+[[gnu::weak]] int AllocExtraObjectSlot()
+{
+    return {};
+}
+[[gnu::weak]] void ResetObjectExtensions() {}
+[[gnu::weak]] void ClearCraftLinks(CraftRecord&) {}
+[[gnu::weak]] void ReleaseCraftLinks(CraftRecord&) {}
+[[gnu::weak]] void CopyCraftState(int, int) {}
+[[gnu::weak]] bool IsCraftPresent(int)
+{
+    return {};
+}
+[[gnu::weak]] Basis GetObjectBasis(int)
+{
+    return {};
+}
+[[gnu::weak]] void SetYawPitchMatrix(int) {}
+[[gnu::weak]] Vector32 ObjectLocalToWorld(int, int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] Vector32 GetPointPosition(int, int)
+{
+    return {};
+}
+[[gnu::weak]] std::uint32_t ApproxDistance3(std::uint32_t, std::uint32_t, std::uint32_t)
+{
+    return {};
+}
+[[gnu::weak]] std::int32_t ApproxDistance(std::int32_t, std::int32_t, std::int32_t)
+{
+    return {};
+}
+[[gnu::weak]] std::string LoadMissionFile(std::string_view)
+{
+    return {};
+}
+[[gnu::weak]] bool SetupMission(std::string_view)
+{
+    return {};
+}
+[[gnu::weak]] void CreateInitialFlightGroups() {}
+[[gnu::weak]] void CheckFlightGroupArrivals() {}
+[[gnu::weak]] void CheckFlightGroupWaves(int) {}
+[[gnu::weak]] int ArriveFlightGroup(int, int)
+{
+    return {};
+}
+[[gnu::weak]] bool HasFreeCraftSlots(int)
+{
+    return {};
+}
+[[gnu::weak]] bool CreateFighterGroup(int, int)
+{
+    return {};
+}
+[[gnu::weak]] int CreateOtherGroup(int, int)
+{
+    return {};
+}
+[[gnu::weak]] Vector32 FormationPoint(int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] int GetRemainingCraft(int)
+{
+    return {};
+}
+[[gnu::weak]] bool TakeOverFlightGroupCraft(int, int, int, bool)
+{
+    return {};
+}
+[[gnu::weak]] bool ReleasePlayerCraft(int, bool, bool)
+{
+    return {};
+}
+[[gnu::weak]] void CopyCraftStatusToPlayer(int) {}
+[[gnu::weak]] void MapNetworkPlayers() {}
+[[gnu::weak]] void BuildTrainingCourse() {}
+[[gnu::weak]] void SetCourseLevel(int) {}
+[[gnu::weak]] void UpdateTrainingCourse() {}
+[[gnu::weak]] bool SegmentPassed(int)
+{
+    return {};
+}
+[[gnu::weak]] void RecordCoursePosition() {}
+[[gnu::weak]] void MoveObjects() {}
+[[gnu::weak]] void ApplyObjectVelocity(int, const Vector32&) {}
+[[gnu::weak]] int TestObjectHit(int, int)
+{
+    return {};
+}
+[[gnu::weak]] void ApplyObjectHit(int, int) {}
+[[gnu::weak]] void UpdateMineGun(int) {}
+[[gnu::weak]] void UpdateCraftMotion() {}
+[[gnu::weak]] void ApproachSpeed(int, int, bool, std::uint16_t) {}
+[[gnu::weak]] void Accelerate(int, int) {}
+[[gnu::weak]] void Decelerate(int, int) {}
+[[gnu::weak]] int RandomModulo(int)
+{
+    return {};
+}
+[[gnu::weak]] void SpawnCraftDebris(int, bool) {}
+[[gnu::weak]] int SpawnDebrisPiece(int, int)
+{
+    return {};
+}
+[[gnu::weak]] int SpawnExplosion(int)
+{
+    return {};
+}
+[[gnu::weak]] int SpawnBurningPiece(int)
+{
+    return {};
+}
+[[gnu::weak]] void SpawnSpaceDust() {}
+[[gnu::weak]] void AnimateObjects() {}
+[[gnu::weak]] void UpdateCraftSystems() {}
+[[gnu::weak]] void AddShieldEnergy(CraftRecord&, int, int) {}
+[[gnu::weak]] std::int32_t GetShieldMaximum(int)
+{
+    return {};
+}
+[[gnu::weak]] const WeaponKind& GetWeaponKind(int)
+{
+    static const WeaponKind none{};
+    return none;
+}
+[[gnu::weak]] int WeaponTicks(int)
+{
+    return {};
+}
+[[gnu::weak]] void FirePrimaryForPlayer(int) {}
+[[gnu::weak]] void FireLasers(int, int) {}
+[[gnu::weak]] void FireWarheadBank(int, int) {}
+[[gnu::weak]] int LaunchWarheadFromSlot(int, int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] int LaunchProjectile(int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] int LaunchFlightGroupWarhead(int, int)
+{
+    return {};
+}
+[[gnu::weak]] int LaunchCountermeasure(int, int)
+{
+    return {};
+}
+[[gnu::weak]] void RefreshThreatLists(int) {}
+[[gnu::weak]] void RefreshThreatListsOfGroup(int) {}
+[[gnu::weak]] void ObjectInteractionPass() {}
+[[gnu::weak]] HitCode CollisionTest(int, int)
+{
+    return {};
+}
+[[gnu::weak]] HitCode WeaponPathTest(int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] int PredictCollision(int, int)
+{
+    return {};
+}
+[[gnu::weak]] HitCode HitTestModel(ContactFrame&, int, int)
+{
+    return {};
+}
+[[gnu::weak]] int DamageComponent(int, HitCode, int, int)
+{
+    return {};
+}
+[[gnu::weak]] void SpawnDebris(int, int) {}
+[[gnu::weak]] void ApplyShotHit(int, int, HitCode) {}
+[[gnu::weak]] DamageResult ApplyDamage(int, HitCode, int, int)
+{
+    return {};
+}
+[[gnu::weak]] void DestroyObject(int, int) {}
+[[gnu::weak]] std::int32_t WeaponPower(int, int)
+{
+    return {};
+}
+[[gnu::weak]] void FireFromHardpoint(int, int, int) {}
+[[gnu::weak]] void ApplyProximityDamage(int, int) {}
+[[gnu::weak]] int CheckHangarZone(int, int)
+{
+    return {};
+}
+[[gnu::weak]] void RecordCraftRemoved(int, int, int) {}
+[[gnu::weak]] void SettleGroupCounters(int) {}
+[[gnu::weak]] void AwardKillCredit(int, int) {}
+[[gnu::weak]] void CountWeaponHit(int) {}
+[[gnu::weak]] int ChargeLossPenalty(int, bool)
+{
+    return {};
+}
+[[gnu::weak]] int AwardGoalBonusPoints(int, int, int, int, bool, int)
+{
+    return {};
+}
+[[gnu::weak]] void PayGroupBonusGoals(int, int, bool) {}
+[[gnu::weak]] void PayTeamBonusGoals(int, int, bool, int) {}
+[[gnu::weak]] int GetCraftValue(int)
+{
+    return {};
+}
+[[gnu::weak]] int ComputeCraftValue(int)
+{
+    return {};
+}
+[[gnu::weak]] TriggerState EvaluateTrigger(const Trigger&, bool, int)
+{
+    return {};
+}
+[[gnu::weak]] int EvaluateTriggerPair(const TriggerPair&, bool)
+{
+    return {};
+}
+[[gnu::weak]] bool FlightGroupMatchesTarget(int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] bool ObjectMatchesTarget(int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] void EvaluateMissionGoals() {}
+[[gnu::weak]] int MissionSeconds(int, int, int)
+{
+    return {};
+}
+[[gnu::weak]] void ScoreMission() {}
+[[gnu::weak]] std::uint8_t GetCraftTypeRow(int)
+{
+    return {};
+}
+[[gnu::weak]] std::optional<CraftPerformance> GetCraftPerformance(int)
+{
+    return {};
+}
+[[gnu::weak]] int GetTypeOfCraftCode(int)
+{
+    return {};
+}
+[[gnu::weak]] int GetTypeOfWarheadCode(int)
+{
+    return {};
+}
+[[gnu::weak]] std::uint16_t GetLoadOfWarheadCode(int)
+{
+    return {};
+}
+[[gnu::weak]] void ResetTypeTables() {}
+[[gnu::weak]] void DeriveTypeGeometry() {}
+[[gnu::weak]] std::array<ObjectTypeRecord, kObjectTypes> object_types;
+[[gnu::weak]] std::array<CraftTypeRecord, kCraftTypes> craft_types;

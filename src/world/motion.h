@@ -1,0 +1,25 @@
+// How objects move, age and fall apart.
+#pragma once
+
+#include "base/fixmath.h"
+#include "world/records.h"
+
+void MoveObjects();
+void ApplyObjectVelocity(int row, const Vector32& velocity);
+int TestObjectHit(int shot_row, int row);
+void ApplyObjectHit(int hitter_row, int row);
+void UpdateMineGun(int row);
+
+void UpdateCraftMotion();
+void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle);
+void Accelerate(int row, int per_second);
+void Decelerate(int row, int per_second);
+
+int RandomModulo(int n);
+void SpawnCraftDebris(int row, bool all);
+int SpawnDebrisPiece(int row, int component);
+int SpawnExplosion(int row);
+int SpawnBurningPiece(int row);
+void SpawnSpaceDust();
+
+void AnimateObjects();

@@ -1,0 +1,34 @@
+// Rows of the object table: taking and freeing them, their rotation, their places.
+#pragma once
+
+#include <cstdint>
+
+#include "base/matrix.h"
+#include "world/records.h"
+
+struct RowRange {
+    int first, end;
+};
+RowRange GetClassRows(int object_class);
+
+int AllocObjectSlot(int object_class);  // the first free row of the class; kNoRow: none
+int AllocExtraObjectSlot();
+void ResetObjectExtensions();
+void ClearCraftLinks(CraftRecord& craft);
+void ReleaseCraftLinks(CraftRecord& craft);
+void CopyCraftState(int row, int from);
+bool IsCraftPresent(int row);  // in use, a craft, and neither dying nor gone
+
+// An object's rotation, from its cached matrix when that is valid; else the cache is made anew.
+Basis GetObjectBasis(int row);
+void SetYawPitchMatrix(int row);  // renews the forward vector alone
+
+// Offsets in an object's own right, up and forward, turned into the world.
+Vector32 ObjectLocalToWorld(int row, int right, int up, int forward);
+
+// The position of an object row, or of a group's start point (0x8000) or waypoint n (0x8000 + n).
+Vector32 GetPointPosition(int index, int flight_group);
+
+// Estimates: the largest difference plus a quarter of each of the others.
+std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c);
+std::int32_t ApproxDistance(std::int32_t dx, std::int32_t dy, std::int32_t dz);

@@ -1,0 +1,56 @@
+// The world's one way forward: WorldStep. It runs the simulation's passes in a fixed order, in
+// sub-steps, with the players' inputs applied where they fall.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "world/records.h"
+
+void WorldStep(int target_tick);
+
+// What a player's hands did in one frame, as it is queued, sent and applied.
+struct FlightInput {
+    std::uint8_t key = 0;  // flight key code, 0 none
+    std::int8_t x = 0, y = 0;
+    std::uint8_t buttons = 0;  // bit 0 fire, bit 1 secondary
+    friend bool operator==(const FlightInput&, const FlightInput&) = default;
+};
+
+enum class InputState : std::uint8_t { Authoritative = 0, Real = 1, Predicted = 2 };
+struct TimedInput {
+    bool pending = false;  // still to be sent in a server frame
+    InputState state = InputState::Real;
+    std::int32_t tick = 0;
+    FlightInput input;
+};
+constexpr int kInputQueue = 450;
+
+void ClearInputQueues();
+// In tick order. Null when the queue is full or the tick is taken by an input that holds.
+TimedInput* InsertTimedInput(int player, int tick, const FlightInput& input);
+void RemoveTimedInput(int player, const TimedInput* entry);
+std::span<const TimedInput> GetTimedInputs(int player);
+void PrunePredictedInputs(int player);
+void PrunePredictedInputsAll();
+TimedInput* LastPendingInput(int player);
+void PredictRemoteInputs(int ticks);
+void ApplyInputsUpTo(int tick);
+const FlightInput& GetCurrentInput(int player);  // the one applied last
+
+void ClearRemoteStates();
+void RecordRemoteStates();
+void ExtrapolateRemoteCraft();
+
+// The saved world: every row in use and everything else that machines must agree on. A restore
+// brings back the same bytes.
+void SaveWorld();
+void RestoreWorld();
+struct WorldChecksum {
+    std::array<std::int32_t, 16> sums{}, lengths{};
+    friend bool operator==(const WorldChecksum&, const WorldChecksum&) = default;
+};
+WorldChecksum ChecksumWorld();  // of the saved world
+std::span<const std::uint8_t> GetSavedWorld();
