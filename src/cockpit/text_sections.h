@@ -1,0 +1,37 @@
+// How "strings.txt" is laid out: sections of fixed length, one entry a line, in this order. Lines
+// that begin with two slashes count for nothing.
+#pragma once
+
+#include <array>
+
+// The phrases of the goals page come in four blocks of conditions. Some conditions have one phrase,
+// some have one for each amount.
+constexpr int kGoalConditions = 47;
+constexpr int kGoalAmounts = 14;
+constexpr int kInflectionRows = 4 * kGoalConditions;
+
+constexpr int GetInflectionRowCount(int row)
+{
+    const int condition = row % kGoalConditions;
+    const bool by_amount =
+        (condition >= 1 && condition <= 8) || condition == 12 || condition == 19 || condition >= 43;
+    return by_amount ? kGoalAmounts : 1;
+}
+
+constexpr int kInflectionEntries = [] {
+    int entries = 0;
+    for (int row = 0; row < kInflectionRows; ++row) entries += GetInflectionRowCount(row);
+    return entries;
+}();
+
+constexpr int kMessageTemplates = 417;
+constexpr int kCraftNames = 73;
+
+// The entries of sections 1 to 25. Section 5 holds the masculine phrases; those of the feminine
+// (26) and the neuter (27) follow only if the names of section 23 need them.
+constexpr std::array kTextSections = {11, 36, 5,  1,  kInflectionEntries, 14,          2,  9,  8,
+                                      3,  7,  16, 20, kMessageTemplates,  18,          14, 33, 40,
+                                      4,  9,  14, 16, kCraftNames,        kCraftNames, 10};
+constexpr int kMessageSection = 14, kCraftNameSection = 23;  // counted from 1
+constexpr std::size_t kLongestText = 1022;
+constexpr std::size_t kLongestMessage = 69;

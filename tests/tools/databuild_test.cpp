@@ -1,0 +1,153 @@
+// The data builder as a program: what it makes, what it leaves alone and what it complains about.
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <map>
+#include <sstream>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+namespace {
+
+std::string ReadText(const fs::path& file)
+{
+    std::ifstream in(file, std::ios::binary);
+    return (std::ostringstream() << in.rdbuf()).str();
+}
+
+class DataBuilder : public testing::Test {
+protected:
+    void SetUp() override { fs::create_directories(Source("")); }
+    void TearDown() override { fs::remove_all(folder_); }
+
+    fs::path Source(const std::string& name) const { return folder_ / "sources" / name; }
+    fs::path Output(const std::string& name) const { return folder_ / "output" / name; }
+
+    void WriteSource(const std::string& name, const std::string& text) const
+    {
+        fs::create_directories(Source(name).parent_path());
+        std::ofstream(Source(name), std::ios::binary) << text;
+    }
+
+    struct Result {
+        int status;
+        std::string said;
+    };
+    Result Build(const fs::path& sources, const fs::path& output) const
+    {
+        const fs::path program =
+            fs::read_symlink("/proc/self/exe").parent_path() / "../tools/databuild";
+        const std::string command =
+            program.string() + ' ' + sources.string() + ' ' + output.string() + " 2>&1";
+        FILE* pipe = popen(command.c_str(), "r");
+        Result result{0, {}};
+        for (int letter; (letter = std::fgetc(pipe)) != EOF;)
+            result.said += static_cast<char>(letter);
+        result.status = WEXITSTATUS(pclose(pipe));
+        return result;
+    }
+    Result Build() const { return Build(Source(""), Output("")); }
+
+    fs::path folder_ = fs::temp_directory_path() / ("databuild" + std::to_string(getpid()));
+};
+
+std::map<std::string, std::string> ReadTree(const fs::path& root)
+{
+    std::map<std::string, std::string> files;
+    for (const auto& entry : fs::recursive_directory_iterator(root))
+        if (entry.is_regular_file())
+            files[fs::relative(entry.path(), root).string()] = ReadText(entry.path());
+    return files;
+}
+
+TEST_F(DataBuilder, MakesTheSameBytesOfTheWholeContentAgain)
+{
+    ASSERT_EQ(Build("data", folder_ / "first").status, 0);
+    ASSERT_EQ(Build("data", folder_ / "second").status, 0);
+    const auto files = ReadTree(folder_ / "first");
+    EXPECT_GT(files.size(), 1000u);
+    EXPECT_TRUE(files == ReadTree(folder_ / "second"));
+}
+
+TEST_F(DataBuilder, MakesOnlyWhatChangedAndRemovesWhatLostItsSource)
+{
+    WriteSource("credits.txt", "one\n");
+    WriteSource("joystick.txt", "two\n");
+    WriteSource("audio/sfx/click.wav", "three");
+    ASSERT_EQ(Build().status, 0);
+    EXPECT_EQ(ReadText(Output("sfx/click.wav")), "three");
+    EXPECT_EQ(Build().said, "");
+
+    const auto old_time = fs::last_write_time(Output("joystick.txt"));
+    WriteSource("credits.txt", "another\n");
+    WriteSource("joystick.txt",
+                "two\n");  // touched, but equal: files that depend on it stay current
+    fs::remove(Source("audio/sfx/click.wav"));
+    EXPECT_EQ(Build().said, "data: 1 files written\n");
+    EXPECT_EQ(ReadText(Output("credits.txt")), "another\n");
+    EXPECT_EQ(fs::last_write_time(Output("joystick.txt")), old_time);
+    EXPECT_FALSE(fs::exists(Output("sfx")));
+
+    fs::remove(Output("credits.txt"));
+    EXPECT_EQ(Build().said, "data: 1 files written\n");
+}
+
+TEST_F(DataBuilder, NamesTheWrongLineUntilItIsMended)
+{
+    const std::string texts = "// Menus\n0 = Start\n1 = Stop\n";
+    WriteSource("fronttxt.src", texts);
+    ASSERT_EQ(Build().status, 0);
+    EXPECT_THAT(ReadText(Output("fronttxt.txt")), testing::StartsWith("Start\nStop\n\n"));
+
+    WriteSource("fronttxt.src", texts + "nonsense\n1 = Stop again\n");
+    for (int run = 0; run < 2; ++run) {
+        const auto [status, said] = Build();
+        EXPECT_EQ(status, 1);
+        EXPECT_THAT(said, HasSubstr("fronttxt.src:4: is not \"number = text\""));
+        EXPECT_THAT(said, HasSubstr("fronttxt.src:5: text 1 stands here again"));
+    }
+    EXPECT_TRUE(fs::exists(Output("fronttxt.txt")));
+
+    WriteSource("fronttxt.src", texts);
+    EXPECT_EQ(Build().status, 0);
+    fs::remove(Source("fronttxt.src"));
+    EXPECT_EQ(Build().status, 0);
+    EXPECT_FALSE(fs::exists(Output("fronttxt.txt")));
+}
+
+// The place of a line in the flight's texts is its meaning.
+TEST_F(DataBuilder, FindsLostLinesAndWrongPlacesInTheFlightTexts)
+{
+    const std::string texts = ReadText("data/strings.txt");
+    const auto change = [&](const std::string& old_text, const std::string& new_text) {
+        std::string changed = texts;
+        changed.replace(changed.find(old_text), old_text.size(), new_text);
+        WriteSource("strings.txt", changed);
+        return Build();
+    };
+    const struct {
+        std::string old_text, new_text, complaint;
+    } cases[] = {
+        {"Flight controls\n", "",
+         "strings.txt:24: lines were lost or added before this: they end in section 1, before its "
+         "line 10"},
+        {"\nDamage\n", "\nDamage\nMore\n",
+         "lines were lost or added before this: they end in section 2, before its line 1"},
+        {"Course level &\\02", "Course level",
+         "message 197 has the places \"\" for texts and numbers; it needs \"2\""},
+        {"Engines", "Engin\xe9s", "strings.txt:12: only plain letters"},
+        {"\nm Hackle", "\nHackle", "a craft's name begins with its gender"},
+    };
+    for (const auto& [old_text, new_text, complaint] : cases) {
+        const auto [status, said] = change(old_text, new_text);
+        EXPECT_EQ(status, 1);
+        EXPECT_THAT(said, HasSubstr(complaint));
+    }
+    EXPECT_EQ(change("Engines", "Motors").status, 0);
+}
+
+}  // namespace

@@ -1,0 +1,98 @@
+// The frame of the data builder. A format is one .cpp file of this folder with one function that
+// adds jobs to the plan; it stands in the table in main.cpp.
+//
+// Planning happens on every run, so it only looks which sources there are and reads short tables. A
+// job runs when a source has changed that it, or the planning of its format, read last time; so
+// what it writes must follow from what was read. Jobs run side by side.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+using Bytes = std::vector<std::uint8_t>;
+
+struct Complaint {
+    std::string source;
+    int line;  // 0: the file as a whole
+    std::string what;
+};
+using Complaints = std::vector<Complaint>;
+
+// A source file that was read, and where to say what is wrong with it. One complaint is enough that
+// nothing of the job is written, so readers can go on and find the next fault.
+class Source {
+public:
+    const std::string& Name() const { return name_; }
+    std::span<const std::uint8_t> Content() const { return *content_; }
+    std::string_view Text() const;
+    void Complain(int line, std::string what) const;
+
+private:
+    friend class SourceReader;
+    std::string name_;
+    std::shared_ptr<const Bytes> content_;
+    std::shared_ptr<Complaints> complaints_;
+};
+
+// Names of sources are relative to the folder of the sources, with slashes.
+class SourceReader {
+public:
+    Source Read(const std::string& name);  // an empty one, with a complaint, when there is none
+
+protected:
+    explicit SourceReader(std::filesystem::path root) : root_(std::move(root)) {}
+
+    std::filesystem::path root_;
+    std::set<std::string> names_read_;
+    std::shared_ptr<Complaints> complaints_ = std::make_shared<Complaints>();
+};
+
+class Job : public SourceReader {
+public:
+    // The name as the game asks for it, with slashes or backslashes.
+    void Write(std::string name, Bytes content);
+
+private:
+    friend class Plan;
+    friend class Workshop;
+    explicit Job(std::filesystem::path root) : SourceReader(std::move(root)) {}
+
+    std::string name_;
+    std::function<void(Job&)> make_;
+    std::vector<std::pair<std::string, Bytes>> files_;
+};
+
+class Plan : public SourceReader {
+public:
+    bool Has(const std::string& source) const;
+    // The files of a folder with this ending (any, if empty), without those of folders in it,
+    // sorted.
+    std::vector<std::string> List(const std::string& folder, std::string_view ending) const;
+
+    // The name tells the jobs apart: that of the file which the job writes, if it writes one.
+    void Add(std::string name, std::function<void(Job&)> make);
+    // One file from one source. Nothing when there is no such source.
+    void Convert(const std::string& source, const std::string& output,
+                 std::function<Bytes(const Source&)> make);
+    void Copy(const std::string& source, const std::string& output);
+
+private:
+    friend class Workshop;
+    explicit Plan(std::filesystem::path root) : SourceReader(std::move(root)) {}
+
+    std::vector<Job> jobs_;
+};
+
+using Format = void (*)(Plan&);
+
+// Brings the output folder up to date and gives the program's exit status. Complaints go to the
+// standard error stream as "file:line: what is wrong".
+int BuildData(const std::filesystem::path& sources, const std::filesystem::path& output,
+              std::span<const Format> formats);

@@ -1,0 +1,10 @@
+// All formats of the data builder, each in its own file. A new one gets a line here and one in the
+// table in main.cpp; missions.cpp is a short one to begin from.
+#pragma once
+
+#include "builder.h"
+
+void PlanTexts(Plan& plan);
+void PlanMissions(Plan& plan);
+void PlanSounds(Plan& plan);
+void PlanFilms(Plan& plan);

@@ -1,0 +1,22 @@
+// databuild SOURCES OUTPUT: turns the content in data/ into the files that the game reads.
+#include <iostream>
+
+#include "formats.h"
+
+static constexpr Format kFormats[] = {
+    PlanTexts,
+    PlanMissions,
+    PlanSounds,
+    PlanFilms,
+};
+
+int main(int argc, char** argv)
+{
+    if (argc != 3) {
+        std::cerr << "databuild SOURCES OUTPUT\n"
+                     "Makes the files that the game reads from the content in the folder SOURCES.\n"
+                     "Makes only what has changed, and removes what has no source any more.\n";
+        return 2;
+    }
+    return BuildData(argv[1], argv[2], kFormats);
+}
