@@ -35,20 +35,12 @@ void ObjectInteractionPass();
 // What was hit: component + 1, 0xffff the object without a component, 0 nothing.
 using HitCode = int;
 constexpr HitCode kNoComponentHit = 0xffff;
-HitCode CollisionTest(int row, int other);
-HitCode WeaponPathTest(int row, int target_row, int slot);
-int PredictCollision(int row, int seconds);  // the row it would meet, or kNoRow
+HitCode WeaponPathTest(int row, int target_row, int slot);  // would a shot fired now meet it?
+int PredictCollision(int row, int seconds);                 // the row it would meet, or kNoRow
 
-// The way of a small object through the test: hit testing reads it and leaves the impact.
-struct ContactFrame {
-    Vector32 start, end;  // of the mover
-    Vector32 impact;      // offset from the target
-};
-HitCode HitTestModel(ContactFrame& frame, int mover_row, int target_row);
 int DamageComponent(int row, HitCode hit, int damage, int source_row);  // what is left for the hull
 void SpawnDebris(int row, int force);
 
-void ApplyShotHit(int shot_row, int target_row, HitCode hit);
 struct DamageResult {
     bool sound;
     CraftState state;

@@ -140,11 +140,6 @@
 [[gnu::weak]] void RecordCoursePosition() {}
 [[gnu::weak]] void MoveObjects() {}
 [[gnu::weak]] void ApplyObjectVelocity(int, const Vector32&) {}
-[[gnu::weak]] int TestObjectHit(int, int)
-{
-    return {};
-}
-[[gnu::weak]] void ApplyObjectHit(int, int) {}
 [[gnu::weak]] void UpdateMineGun(int) {}
 [[gnu::weak]] void UpdateCraftMotion() {}
 [[gnu::weak]] void ApproachSpeed(int, int, bool, std::uint16_t) {}
@@ -206,10 +201,6 @@
 [[gnu::weak]] void RefreshThreatLists(int) {}
 [[gnu::weak]] void RefreshThreatListsOfGroup(int) {}
 [[gnu::weak]] void ObjectInteractionPass() {}
-[[gnu::weak]] HitCode CollisionTest(int, int)
-{
-    return {};
-}
 [[gnu::weak]] HitCode WeaponPathTest(int, int, int)
 {
     return {};
@@ -218,16 +209,11 @@
 {
     return {};
 }
-[[gnu::weak]] HitCode HitTestModel(ContactFrame&, int, int)
-{
-    return {};
-}
 [[gnu::weak]] int DamageComponent(int, HitCode, int, int)
 {
     return {};
 }
 [[gnu::weak]] void SpawnDebris(int, int) {}
-[[gnu::weak]] void ApplyShotHit(int, int, HitCode) {}
 [[gnu::weak]] DamageResult ApplyDamage(int, HitCode, int, int)
 {
     return {};

@@ -6,8 +6,6 @@
 
 void MoveObjects();
 void ApplyObjectVelocity(int row, const Vector32& velocity);
-int TestObjectHit(int shot_row, int row);
-void ApplyObjectHit(int hitter_row, int row);
 void UpdateMineGun(int row);
 
 void UpdateCraftMotion();
