@@ -1,17 +1,5 @@
-// Comes within this piece of work: texts of the menus and the palette.
+// Comes within this piece of work: the palette.
 #include "base/palette.h"
-#include "base/text_table.h"
-
-void LoadFrontTexts(std::string_view) {}
-void FreeFrontTexts() {}
-const char* GetFrontText(int)
-{
-    return "No text.";
-}
-std::optional<std::string> GetErrorText(int)
-{
-    return {};
-}
 
 Palette game_palette;
 HicolorTable hicolor_table;

@@ -1,21 +1,29 @@
 #include "base/text_lines.h"
 
+#include <algorithm>
 #include <charconv>
+#include <limits>
 
-TextLines::TextLines(std::span<const std::uint8_t> file)
-    : rest_(reinterpret_cast<const char*>(file.data()), file.size())
+TextLines::TextLines(std::span<const std::uint8_t> file, std::size_t longest)
+    : rest_(reinterpret_cast<const char*>(file.data()), file.size()), longest_(longest)
 {
-    rest_ = rest_.substr(0, rest_.find('\x1a'));
+    constexpr char kEndOfText = 26;
+    rest_ = rest_.substr(0, rest_.find(kEndOfText));
 }
 
 std::optional<std::string_view> TextLines::Next()
 {
     if (rest_.empty()) return {};
-    const std::size_t end = rest_.find('\n');
-    std::string_view line = rest_.substr(0, end);
-    rest_.remove_prefix(end == rest_.npos ? rest_.size() : end + 1);
-    if (line.ends_with('\r')) line.remove_suffix(1);
     ++number_;
+    const std::size_t length = std::min(rest_.find('\n'), rest_.size());
+    if (length > longest_) {
+        const std::string_view piece = rest_.substr(0, longest_);
+        rest_.remove_prefix(longest_);
+        return piece;
+    }
+    std::string_view line = rest_.substr(0, length);
+    rest_.remove_prefix(std::min(length + 1, rest_.size()));
+    if (line.ends_with('\r')) line.remove_suffix(1);
     return line;
 }
 
@@ -31,7 +39,19 @@ std::string_view TakeWord(std::string_view& line)
 std::optional<int> ParseNumber(std::string_view word)
 {
     int number = 0;
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-    if (error != std::errc() || end != word.data() + word.size()) return {};
+    const char* end = word.data() + word.size();
+    const auto result = std::from_chars(word.data(), end, number);
+    if (result.ec != std::errc() || result.ptr != end) return {};
     return number;
+}
+
+int ParseLeadingNumber(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    if (text.starts_with('+')) text.remove_prefix(1);
+    int number = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (result.ec != std::errc::result_out_of_range) return number;
+    return text.starts_with('-') ? std::numeric_limits<int>::min()
+                                 : std::numeric_limits<int>::max();
 }

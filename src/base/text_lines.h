@@ -9,15 +9,19 @@
 
 class TextLines {
 public:
-    explicit TextLines(std::span<const std::uint8_t> file);
+    // What is longer than the longest line goes on as the next one.
+    explicit TextLines(std::span<const std::uint8_t> file,
+                       std::size_t longest = std::string_view::npos);
     std::optional<std::string_view> Next();  // without its end; points into the file
     int Number() const { return number_; }   // of the line that Next gave last, from 1
 
 private:
     std::string_view rest_;
+    std::size_t longest_;
     int number_ = 0;
 };
 
 // The next word of a line, cut off its front; words are separated by blanks and tabs.
 std::string_view TakeWord(std::string_view& line);
 std::optional<int> ParseNumber(std::string_view word);  // none unless the whole word is a number
+int ParseLeadingNumber(std::string_view text);  // what follows the number does not count; else 0

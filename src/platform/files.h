@@ -1,5 +1,6 @@
 // Where the game's files lie. Names are written as the game writes them, with backslashes and in
-// any letter case; only here do they become paths, and none leaves its root.
+// any letter case; only here do they become paths, and none leaves its root: not by "..", not as an
+// absolute name, not through a link.
 //
 // Reading looks in the writable root, the program's own data, the base game's directory and the
 // disc, in this order. Writing always goes to the writable root: the old file stays whole until the
@@ -39,5 +40,7 @@ std::vector<std::string> ListFiles(std::string_view folder, std::string_view end
 
 // False when the derived file is missing or its source is newer: it must be made again.
 bool IsDerivedFileCurrent(std::string_view derived, std::string_view source);
+
+bool IsSameName(std::string_view a, std::string_view b);  // without regard to letter case
 
 }  // namespace platform

@@ -1,0 +1,114 @@
+#include "platform/files.h"
+
+#include <gmock/gmock.h>
+
+#include "support/fresh_home.h"
+
+using namespace platform;
+using testing::ElementsAre;
+
+namespace {
+
+std::string Read(std::string_view name, Places places = Places::All)
+{
+    const auto bytes = ReadFile(name, places);
+    return bytes ? std::string(bytes->begin(), bytes->end()) : "none";
+}
+
+bool Write(std::string_view name, std::string_view text)
+{
+    return WriteFile(name, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+}
+
+TEST(Files, AreFoundInTheFirstRootThatHasThem)
+{
+    FreshHome home;
+    home.Put("disc/all.txt", "disc");
+    home.Put("disc/Kestrovane/all.txt", "folder on disc");
+    EXPECT_EQ(Read("all.txt"), "folder on disc");
+    EXPECT_EQ(Read("all.txt", Places::Local), "none");
+    home.Put("base/all.txt", "base");
+    EXPECT_EQ(Read("all.txt"), "base");
+    home.Put("own/all.txt", "own");
+    EXPECT_EQ(Read("all.txt"), "own");
+    EXPECT_TRUE(Write("all.txt", "home"));
+    EXPECT_EQ(Read("all.txt"), "home");
+    EXPECT_EQ(Read("all.txt", Places::Disc), "folder on disc");
+    EXPECT_EQ(home.Get("own/all.txt"), "own");
+}
+
+TEST(Files, HaveNamesInAnyCaseAndWithBackslashes)
+{
+    FreshHome home;
+    home.Put("own/FrontRes/Top.LST", "list");
+    EXPECT_EQ(Read("frontres\\top.lst"), "list");
+    EXPECT_EQ(Read("FRONTRES//.\\TOP.lst"), "list");
+
+    EXPECT_TRUE(Write("Saves\\Ace0.pl2", "1"));
+    EXPECT_TRUE(Write("SAVES\\ACE0.PL2", "2"));
+    EXPECT_EQ(home.Get("home/Saves/Ace0.pl2"), "2");
+    EXPECT_THAT(ListFiles("saves", ".PL2"), ElementsAre("Ace0.pl2"));
+    EXPECT_TRUE(DeleteFile("saves\\ace0.pl2"));
+    EXPECT_FALSE(DeleteFile("saves\\ace0.pl2"));
+}
+
+TEST(Files, NeverLieOutsideTheirRoot)
+{
+    FreshHome home;
+    home.Put("secret.txt", "secret");
+    home.Put("home/inside/plain.txt", "plain");
+    std::filesystem::create_symlink("../secret.txt", home.Folder() / "home/link.txt");
+    std::filesystem::create_symlink("..", home.Folder() / "home/up");
+    std::filesystem::create_symlink("inside", home.Folder() / "home/same");
+
+    const std::string absolute = home.Folder() / "secret.txt";
+    for (std::string_view name :
+         {"../secret.txt", "..\\secret.txt", "inside\\..\\..\\secret.txt", "up\\secret.txt",
+          "link.txt", "C:\\secret.txt", "\\secret.txt", std::string_view(absolute),
+          std::string_view("plain\0.txt", 10), std::string_view("")}) {
+        EXPECT_EQ(Read(name), "none") << name;
+        if (name != "link.txt") EXPECT_FALSE(Write(name, "changed")) << name;
+    }
+    EXPECT_FALSE(DeleteFile("up\\secret.txt"));
+    EXPECT_TRUE(Write("link.txt", "a file in place of the link"));
+    EXPECT_EQ(home.Get("secret.txt"), "secret");
+    EXPECT_EQ(Read("same\\plain.txt"), "plain");
+}
+
+TEST(Files, AreListedOnceAndSorted)
+{
+    FreshHome home;
+    home.Put("home/b.plt", "");
+    home.Put("base/B.PLT", "");
+    home.Put("base/a.plt", "");
+    home.Put("base/C.plt", "");
+    home.Put("base/c.pl2", "");
+    EXPECT_THAT(ListFiles("", ".plt"), ElementsAre("C.plt", "a.plt", "b.plt"));
+    EXPECT_THAT(ListFiles("missing", ".plt"), ElementsAre());
+}
+
+TEST(Files, AFailedWriteLeavesTheOldFile)
+{
+    FreshHome home;
+    home.Put("home/config.txt", "old");
+    std::filesystem::create_directory(home.Folder() / "home/config.txt.new");
+    EXPECT_FALSE(Write("config.txt", "new"));
+    EXPECT_EQ(Read("config.txt"), "old");
+    EXPECT_FALSE(Write("config.txt\\below.txt", "new"));
+}
+
+TEST(Files, DerivedOnesAreMadeAgainWhenTheirSourceIsNewer)
+{
+    FreshHome home;
+    home.Put("own/plan.pln", "source");
+    EXPECT_FALSE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+    EXPECT_TRUE(Write("plan.plo", "derived"));
+    EXPECT_TRUE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+    const auto source = home.Folder() / "own/plan.pln";
+    last_write_time(source, last_write_time(source) + std::chrono::seconds(2));
+    EXPECT_FALSE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+    std::filesystem::remove(source);
+    EXPECT_TRUE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+}
+
+}  // namespace

@@ -1,0 +1,61 @@
+#include "support/fresh_home.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path MakeFolder()
+{
+    std::string name = fs::temp_directory_path() / "dravolis-test-XXXXXX";
+    if (!mkdtemp(name.data())) std::abort();
+    return name;
+}
+
+// The whole program's, handed on to the programs that it starts. The game's data stay its own.
+class ProgramHome {
+public:
+    ProgramHome() : folder_(MakeFolder()), owner_(getpid())
+    {
+        setenv("DRAVOLIS_HOME", folder_.c_str(), 1);
+    }
+    ~ProgramHome()
+    {
+        std::error_code error;
+        if (getpid() == owner_) fs::remove_all(folder_, error);
+    }
+
+private:
+    fs::path folder_;
+    pid_t owner_;
+} program_home;
+
+}  // namespace
+
+FreshHome::FreshHome() : folder_(MakeFolder()), before_(platform::GetDataRoots())
+{
+    platform::SetDataRoots({folder_ / "home", folder_ / "own", folder_ / "base", folder_ / "disc"});
+}
+
+FreshHome::~FreshHome()
+{
+    platform::SetDataRoots(before_);
+    std::error_code error;
+    fs::remove_all(folder_, error);
+}
+
+void FreshHome::Put(const std::string& path, std::string_view content) const
+{
+    fs::create_directories((folder_ / path).parent_path());
+    std::ofstream(folder_ / path, std::ios::binary) << content;
+}
+
+std::string FreshHome::Get(const std::string& path) const
+{
+    std::ifstream file(folder_ / path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
