@@ -56,6 +56,6 @@ std::optional<std::string> GetErrorText(int line_number)
     if (!line) return {};
 
     std::string text(*line);
-    for (std::size_t at; (at = text.find("\\n")) != text.npos;) text.replace(at, 2, "\n");
+    for (std::size_t at; (at = text.find("\\n")) != text.npos;) text.replace(at, 2, 1, '\n');
     return text;
 }

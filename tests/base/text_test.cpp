@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> ReadLines(std::string_view text, std::size_t longest = text.npos)
+std::vector<std::string> ReadLines(std::string_view text, std::size_t longest = std::string_view::npos)
 {
     TextLines lines({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}, longest);
     std::vector<std::string> all;

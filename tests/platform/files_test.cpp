@@ -62,13 +62,15 @@ TEST(Files, NeverLieOutsideTheirRoot)
     std::filesystem::create_symlink("inside", home.Folder() / "home/same");
 
     const std::string absolute = home.Folder() / "secret.txt";
-    for (std::string_view name :
-         {"../secret.txt", "..\\secret.txt", "inside\\..\\..\\secret.txt", "up\\secret.txt",
-          "link.txt", "C:\\secret.txt", "\\secret.txt", std::string_view(absolute),
-          std::string_view("plain\0.txt", 10), std::string_view("")}) {
+    const std::string_view names[] = {
+        "../secret.txt",  "..\\secret.txt",    "inside\\..\\..\\secret.txt",
+        "up\\secret.txt", "C:\\secret.txt",    "\\secret.txt",
+        absolute,         {"plain\0.txt", 10}, ""};
+    for (std::string_view name : names) {
         EXPECT_EQ(Read(name), "none") << name;
-        if (name != "link.txt") EXPECT_FALSE(Write(name, "changed")) << name;
+        EXPECT_FALSE(Write(name, "changed")) << name;
     }
+    EXPECT_EQ(Read("link.txt"), "none");
     EXPECT_FALSE(DeleteFile("up\\secret.txt"));
     EXPECT_TRUE(Write("link.txt", "a file in place of the link"));
     EXPECT_EQ(home.Get("secret.txt"), "secret");
