@@ -1,30 +1,47 @@
-// The computer pilots, as the rest of the simulation calls them.
+// The computer pilots, as the rest of the simulation calls them. A craft's record names its plans
+// by their slots in the plan table; the rules compare them as BuiltinPlan.
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
+#include "ai/builtin_plans.h"
 #include "base/fixmath.h"
+#include "world/mission_records.h"
 #include "world/records.h"
 
-bool LoadPlans(std::string_view base_name);
-void ResolveBuiltinPlans();
-int FindPlanIndex(std::string_view name);           // slot; 0 when there is none
-bool IsPlanNamed(int slot, std::string_view name);  // for rare use; pilots compare BuiltinPlan
-int GetLeaderPlan(int order_code);                  // slots of the plans of a group's order
-int GetFollowerPlan(int order_code);
+// Loads the plan file of this name. An empty string, or what is wrong with it.
+std::string LoadPlans(std::string_view base_name);
+void ResolveBuiltinPlans();  // after LoadPlans: finds the slots of the built-in plans
+void IndexBuiltinPlans();    // after every restore of the world: makes GetBuiltinPlan fit it again
+BuiltinPlan GetBuiltinPlan(int slot);
+int GetPlanSlot(BuiltinPlan plan);
+int FindPlanIndex(std::string_view name);  // slot; 0 when there is none
+
+// What a leader, and his followers, fly for a group's order.
+BuiltinPlan GetLeaderPlan(int order_code);
+BuiltinPlan GetFollowerPlan(int order_code);
+std::uint16_t GetOrderThrottle(const MissionOrder& order);  // its speed, 0xffff for full
+std::uint16_t GetStartThrottle(const MissionOrder& order);  // of a craft that is set to it
 
 void UpdatePlanTimers();
-// Loads the craft into the pilots' context and starts its current plan.
+// Starts the craft's current plan. The stagger, mostly its row, spreads the first decisions.
 void StartCraftPlan(int row, int stagger);
-void StartCraftPlan(int row, int plan, int stagger);  // makes it the current one first
+void StartCraftPlan(int row, BuiltinPlan plan, int stagger);  // makes it the current one first
+
 void SetGroupFormation(int group, int formation, int spacing);
-int FindFlightGroupLeader(int group);  // kNoRow: none
-void ReleaseMissionLists();
-int FindTargetByCriteria(int row, int kind_a, int value_a, bool either, int kind_b, int value_b);
-int ChooseTargetComponent(int row);
-bool IsOrderTarget(int row, int target_row);
-bool SelectOrderByCode(int row, int plan_place, int target_row);
+int FindFlightGroupLeader(int group);                      // kNoRow: none
+std::uint16_t GetCraftTurnRate(const CraftRecord& craft);  // the pilot's skill, 0 to 0xffff
+
+// The nearest living target within the reach of a mine, measured from `from`, or kNoRow.
+int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32& from,
+                         bool only_working);
+bool IsOrderTarget(int row, int order, int target_row);  // is it what that order is about?
+// Does one of the group's orders that is flown with this plan concern the target?
+bool HasOrderAbout(int row, BuiltinPlan leader_plan, int target_row);
+
+void ReleaseMissionLists();  // the texts of the mission's groups and goals
 
 Direction ObjectDistance(int row_a, int row_b);  // heading, pitch and exact distance
 std::uint32_t ApproxObjectDistance(int row_a, int row_b);

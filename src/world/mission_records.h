@@ -43,12 +43,34 @@ static_assert(sizeof(MissionHeader) == 162);
 
 struct [[gnu::packed]] MissionOrder {
     std::uint8_t code;
-    std::uint8_t speed;  // tenths of full throttle
-    std::uint8_t count;
-    std::uint8_t second_count;
-    std::uint8_t bytes[78];  // 6 to 16 of the record: whom it concerns; 18: top speed / 5
+    std::uint8_t speed;         // tenths of full throttle
+    std::uint8_t count;         // laps, boardings to wait for, times in 5 seconds, escort place
+    std::uint8_t second_count;  // boardings to make, or the delivered group + 1
+    std::uint8_t spare_4[2];
+    // Whom it concerns: each a kind and a value; when nobody is left, the "else" pair.
+    std::uint8_t else_kind_a, else_kind_b, else_value_a, else_value_b, else_either;
+    std::uint8_t spare_11;
+    std::uint8_t kind_a, value_a, kind_b, value_b, either;
+    std::uint8_t spare_17;
+    std::uint8_t top_speed;  // / 5; 0: the type's own
+    char remark[63];
 };
-static_assert(sizeof(MissionOrder) == 82);
+static_assert(sizeof(MissionOrder) == 82 && offsetof(MissionOrder, kind_a) == 12);
+
+// An object matches when it matches one of the two (either), or both.
+struct TargetCriteria {
+    std::uint8_t kind_a, value_a, kind_b, value_b;
+    bool either;
+};
+inline TargetCriteria GetFirstCriteria(const MissionOrder& order)
+{
+    return {order.kind_a, order.value_a, order.kind_b, order.value_b, order.either == 1};
+}
+inline TargetCriteria GetSecondCriteria(const MissionOrder& order)
+{
+    return {order.else_kind_a, order.else_value_a, order.else_kind_b, order.else_value_b,
+            order.else_either == 1};
+}
 
 struct [[gnu::packed]] GroupGoal {
     std::uint8_t goal_set;  // 0 primary, 1 failure, 2 bonus
