@@ -1,7 +1,6 @@
 // What the menus will answer once they exist.
 #include <cstdlib>
 
-#include "frontend/ui/bmp_file.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
@@ -20,18 +19,6 @@
 
 void ReportPilotFault(std::string_view) {}
 void SelectFirstMissions() {}
-
-// The person who builds the data files is writing these: bmp_file.cpp.
-std::optional<Bitmap> ReadBmpFile(std::span<const std::uint8_t>)
-{
-    return {};
-}
-void EncodeRunLine(std::span<const std::uint8_t>, std::vector<std::uint8_t>&) {}
-void EncodeBitmapRuns(Bitmap&) {}
-bool SaveBmp(std::string_view, const void*, int, int, int, PixelFormat, std::span<const ImageColor>)
-{
-    return false;
-}
 
 int RunFrontEnd(std::span<const std::string>)
 {

@@ -22,6 +22,8 @@ struct Bitmap {
 
 // A BMP file of 4 or 8 bits a pixel, the latter also as RLE8. None: another kind, or damaged.
 std::optional<Bitmap> ReadBmpFile(std::span<const std::uint8_t> file);
+// An 8-bit file of a bitmap that is not encoded, as RLE8 when that is smaller.
+std::vector<std::uint8_t> MakeBmpFile(const Bitmap& bitmap);
 
 // One row as a run-length line, added to the end of lines: its length in four bytes, then codes:
 // 1 to 63 that many pixels of the value that follows, 64 + n skips n transparent pixels, 128 + n
