@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <random>
 
+#include "platform/files.h"
+
 namespace {
 
 using Bytes = std::vector<std::uint8_t>;
@@ -94,6 +96,20 @@ TEST(BmpFile, ReadsTheOtherKinds)
     EXPECT_EQ(make(8, 1, {1, 9, 0, 2, 1, 1, 1, 8, 0, 1})->pixels, (Bytes{0, 0, 8, 9, 0, 0}));
     EXPECT_EQ(make(8, 1, {0, 3, 1, 2, 3, 0, 0, 0, 9, 7})->pixels, (Bytes{7, 7, 7, 1, 2, 3}));
     EXPECT_FALSE(make(2, 0, {}));
+}
+
+TEST(BmpFile, SavesAScreenshotWithItsColors)
+{
+    const std::uint16_t pixels[] = {0xf800, 0x07e0, 0, 0x001f, 0xffff, 0};  // two of three columns
+    ASSERT_TRUE(SaveBmp("shot.bmp", pixels, 2, 2, 6, PixelFormat::Rgb565));
+    const Bytes file = platform::ReadFile("shot.bmp").value();
+    ASSERT_EQ(file.size(), 54u + 16);
+    EXPECT_EQ(Bytes(file.begin() + 54, file.end()),
+              (Bytes{248, 0, 0, 248, 252, 248, 0, 0, 0, 0, 248, 0, 252, 0, 0, 0}));
+
+    const std::vector<std::uint16_t> screen(640 * 480);
+    ASSERT_TRUE(SaveBmp("shot.bmp", screen.data(), 640, 480, 1280, PixelFormat::Rgb555));
+    EXPECT_EQ(platform::ReadFile("shot.bmp")->size(), 921654u);
 }
 
 }  // namespace

@@ -4,34 +4,24 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <map>
 #include <sstream>
-#include <unistd.h>
+
+#include "support/fresh_home.h"
 
 namespace fs = std::filesystem;
 using testing::HasSubstr;
 
 namespace {
 
-std::string ReadText(const fs::path& file)
-{
-    std::ifstream in(file, std::ios::binary);
-    return (std::ostringstream() << in.rdbuf()).str();
-}
-
 class DataBuilder : public testing::Test {
 protected:
-    void SetUp() override { fs::create_directories(Source("")); }
-    void TearDown() override { fs::remove_all(folder_); }
-
-    fs::path Source(const std::string& name) const { return folder_ / "sources" / name; }
-    fs::path Output(const std::string& name) const { return folder_ / "output" / name; }
-
+    fs::path Source(const std::string& name) const { return home_.Folder() / "sources" / name; }
+    fs::path Output(const std::string& name) const { return home_.Folder() / "output" / name; }
     void WriteSource(const std::string& name, const std::string& text) const
     {
-        fs::create_directories(Source(name).parent_path());
-        std::ofstream(Source(name), std::ios::binary) << text;
+        home_.Put("sources/" + name, text);
     }
+    std::string ReadOutput(const std::string& name) const { return home_.Get("output/" + name); }
 
     struct Result {
         int status;
@@ -52,25 +42,21 @@ protected:
     }
     Result Build() const { return Build(Source(""), Output("")); }
 
-    fs::path folder_ = fs::temp_directory_path() / ("databuild" + std::to_string(getpid()));
+    FreshHome home_;
 };
-
-std::map<std::string, std::string> ReadTree(const fs::path& root)
-{
-    std::map<std::string, std::string> files;
-    for (const auto& entry : fs::recursive_directory_iterator(root))
-        if (entry.is_regular_file())
-            files[fs::relative(entry.path(), root).string()] = ReadText(entry.path());
-    return files;
-}
 
 TEST_F(DataBuilder, MakesTheSameBytesOfTheWholeContentAgain)
 {
-    ASSERT_EQ(Build("data", folder_ / "first").status, 0);
-    ASSERT_EQ(Build("data", folder_ / "second").status, 0);
-    const auto files = ReadTree(folder_ / "first");
-    EXPECT_GT(files.size(), 1000u);
-    EXPECT_TRUE(files == ReadTree(folder_ / "second"));
+    ASSERT_EQ(Build("data", Output("first")).status, 0);
+    ASSERT_EQ(Build("data", Output("second")).status, 0);
+    int files = 0;
+    for (const auto& entry : fs::recursive_directory_iterator(Output("first"))) {
+        if (!entry.is_regular_file()) continue;
+        const std::string name = fs::relative(entry.path(), Output("first")).string();
+        EXPECT_TRUE(ReadOutput("first/" + name) == ReadOutput("second/" + name)) << name;
+        ++files;
+    }
+    EXPECT_GT(files, 1000);
 }
 
 TEST_F(DataBuilder, MakesOnlyWhatChangedAndRemovesWhatLostItsSource)
@@ -79,7 +65,7 @@ TEST_F(DataBuilder, MakesOnlyWhatChangedAndRemovesWhatLostItsSource)
     WriteSource("joystick.txt", "two\n");
     WriteSource("audio/sfx/click.wav", "three");
     ASSERT_EQ(Build().status, 0);
-    EXPECT_EQ(ReadText(Output("sfx/click.wav")), "three");
+    EXPECT_EQ(ReadOutput("sfx/click.wav"), "three");
     EXPECT_EQ(Build().said, "");
 
     const auto old_time = fs::last_write_time(Output("joystick.txt"));
@@ -88,7 +74,7 @@ TEST_F(DataBuilder, MakesOnlyWhatChangedAndRemovesWhatLostItsSource)
                 "two\n");  // touched, but equal: files that depend on it stay current
     fs::remove(Source("audio/sfx/click.wav"));
     EXPECT_EQ(Build().said, "data: 1 files written\n");
-    EXPECT_EQ(ReadText(Output("credits.txt")), "another\n");
+    EXPECT_EQ(ReadOutput("credits.txt"), "another\n");
     EXPECT_EQ(fs::last_write_time(Output("joystick.txt")), old_time);
     EXPECT_FALSE(fs::exists(Output("sfx")));
 
@@ -101,7 +87,7 @@ TEST_F(DataBuilder, NamesTheWrongLineUntilItIsMended)
     const std::string texts = "// Menus\n0 = Start\n1 = Stop\n";
     WriteSource("fronttxt.src", texts);
     ASSERT_EQ(Build().status, 0);
-    EXPECT_THAT(ReadText(Output("fronttxt.txt")), testing::StartsWith("Start\nStop\n\n"));
+    EXPECT_THAT(ReadOutput("fronttxt.txt"), testing::StartsWith("Start\nStop\n\n"));
 
     WriteSource("fronttxt.src", texts + "nonsense\n1 = Stop again\n");
     for (int run = 0; run < 2; ++run) {
@@ -122,7 +108,9 @@ TEST_F(DataBuilder, NamesTheWrongLineUntilItIsMended)
 // The place of a line in the flight's texts is its meaning.
 TEST_F(DataBuilder, FindsLostLinesAndWrongPlacesInTheFlightTexts)
 {
-    const std::string texts = ReadText("data/strings.txt");
+    std::ostringstream content;
+    content << std::ifstream("data/strings.txt").rdbuf();
+    const std::string texts = content.str();
     const auto change = [&](const std::string& old_text, const std::string& new_text) {
         std::string changed = texts;
         changed.replace(changed.find(old_text), old_text.size(), new_text);
