@@ -1,8 +1,17 @@
 // How objects move, age and fall apart.
 #pragma once
 
+#include <cstdint>
+
 #include "base/fixmath.h"
 #include "world/records.h"
+
+// How far an object of this speed comes in a time.
+inline std::int32_t GetTravel(int speed, int ticks)
+{
+    return static_cast<std::int32_t>(std::int64_t{ticks} * ((speed * 4660 + 128) >> 8) /
+                                     kTicksPerSecond);
+}
 
 void MoveObjects();
 void ApplyObjectVelocity(int row, const Vector32& velocity);

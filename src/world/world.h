@@ -146,6 +146,19 @@ inline bool IsInUse(int row)
     return row >= 0 && row < kObjectRows && world.objects[row].type != 0;
 }
 
+// Does the first team count the other as a friend? Every team is its own.
+inline bool IsAllied(int team, int other)
+{
+    return team == other || mission_tables.teams[team].allied[other] != 0;
+}
+
+// Either of a group's two status codes.
+inline bool HasStatus(int flight_group, int code)
+{
+    const FlightGroupRecord& group = world.groups[flight_group];
+    return group.status == code || group.status_2 == code;
+}
+
 inline std::uint16_t GetGameRandom()
 {
     return world.random.Next();
