@@ -1,11 +1,14 @@
-// What kinds of objects and craft there are. The tables come from data/object_types.tsv and
-// data/craft_types.tsv; the models add their geometry when they are loaded.
+// What kinds of objects and craft there are. The tables come from data/object_types.tsv,
+// data/craft_types.tsv and data/sequences.tsv, which are part of the program: all machines of a
+// game must have the same. The models add their geometry when they are loaded.
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
+#include <string_view>
 
 #include "base/fixmath.h"
 #include "world/records.h"
@@ -36,10 +39,12 @@ struct ObjectTypeRecord {
     std::uint8_t object_class;
     std::int32_t size, half_size;
     std::uint16_t graphics_handle;
-    const std::int16_t* sequence;  // by an object's frame; none for plain models
+    const std::uint16_t* sequence;  // by an object's frame; none for plain models
+    std::uint8_t start_frame;       // of new objects
     std::uint8_t group_flags;
     std::uint8_t craft_row;  // kNoCraftType: no craft
     std::uint8_t graphics_kind, graphics_index;
+    std::string_view name;  // in English, for tools; players read the flight's texts
 };
 extern std::array<ObjectTypeRecord, kObjectTypes> object_types;
 
@@ -52,7 +57,7 @@ struct GunMount {
 
 struct CraftTypeRecord {
     char short_name[16];
-    std::string long_name;  // from the flight's text table
+    std::string long_name;  // the flight's text table puts its own wording here
     char name_gender;
     std::uint8_t point_value, kill_value, player_info;
     std::uint8_t equipment_a, shields_fitted;
@@ -75,7 +80,7 @@ struct CraftTypeRecord {
     std::int16_t dock_points[5];
     Vector32 launch_point_a, launch_point_b;  // in the hangar, outside of it
     std::int16_t size_shift;
-    std::int16_t formation_size[3];
+    std::int16_t formation_size[3];  // width, height, length
 };
 extern std::array<CraftTypeRecord, kCraftTypes> craft_types;
 
@@ -93,10 +98,24 @@ struct CraftPerformance {
 };
 std::optional<CraftPerformance> GetCraftPerformance(int object_type);
 
+// The fires on a damaged hull: one sequence, stepped by each craft for itself.
+extern const std::uint16_t* const hull_fire_sequence;
+
 // The codes of mission files. 0: no such craft, no warhead.
+constexpr int kCraftCodes = 96, kWarheadCodes = 11;
 int GetTypeOfCraftCode(int craft_code);
+int GetSubstituteCraftCode(int craft_code);  // its like of the other faction; 0 none
 int GetTypeOfWarheadCode(int warhead_code);
 std::uint16_t GetLoadOfWarheadCode(int warhead_code);  // fraction of the full load
+
+// What a new craft's component can take; 255: it cannot be destroyed.
+std::uint8_t GetComponentStrength(int object_type, int component_type);
+// Components that stations lack from the start: more with a beam code of 2.
+std::span<const std::uint8_t> GetMissingComponents(int object_type, int beam_code);
+
+constexpr int kAiRanks = 6;
+constexpr std::array<std::uint16_t, kAiRanks> kTurnBands = {0, 16384, 32768, 49152, 65535, 65535};
+constexpr std::array<int, kAiRanks> kThinkPeriods = {708, 472, 236, 118, 59, 29};  // ticks
 
 // Puts the tables back to what data/ says; needed bits and geometry are gone then.
 void ResetTypeTables();
