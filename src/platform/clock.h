@@ -10,7 +10,9 @@ namespace platform {
 std::uint32_t NowMs();  // monotonic, wraps at 32 bits, never 0
 void SleepMs(std::uint32_t ms = 1);
 
-// For scripted runs: time moves only inside SleepMs, and every_ms runs after each millisecond.
+// For scripted runs: time starts at 1000 and moves only inside SleepMs; every_ms runs after each
+// millisecond. A loop that reads the time and never sleeps still ends, but slowly.
 void UseManualClock(std::function<void(std::uint32_t now)> every_ms);
+void UseSystemClock();
 
 }  // namespace platform

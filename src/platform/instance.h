@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// True when another copy holds the name; it has then been asked to come to the front. Otherwise
-// this copy holds the name from now on.
+// True when another copy of this user holds the name; it has then been asked to come to the front.
+// Otherwise this copy holds the name until it ends.
 bool RaiseRunningInstance(const std::string& name);
 bool RaiseRequested();  // a later copy asked; the window looks here
 

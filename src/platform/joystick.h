@@ -8,7 +8,7 @@
 namespace platform {
 
 struct JoystickState {
-    std::uint32_t x, y, z;  // 0 to 65535
+    std::uint32_t x, y, z;  // 0 to 65535; forward, left and full throttle are 0
     std::uint32_t buttons;
     std::uint32_t hat;  // hundredths of a degree clockwise from forward, 0xFFFF centred
 };
@@ -18,9 +18,14 @@ struct JoystickInfo {
     bool hat;
 };
 
-int CountJoysticks();  // opens what it finds; ids are 0 to count - 1
+int CountJoysticks();  // looks for attached ones anew; ids are 0 to count - 1
 std::optional<JoystickInfo> GetJoystickInfo(int id);
-std::optional<JoystickState> ReadJoystick(int id);
-void FlyWithMouse(bool on);  // the mouse as joystick 0 moves only while this is on
+std::optional<JoystickState> ReadJoystick(int id);  // none: it was unplugged
+
+// The mouse as joystick 0 moves only while this is on, and the pointer then stays in the window.
+void FlyWithMouse(bool on);
+
+// For scripted runs: the player's own sticks don't exist, only ones that the script made.
+void IgnoreAttachedJoysticks();
 
 }  // namespace platform

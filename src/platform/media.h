@@ -19,12 +19,11 @@ public:
     static std::unique_ptr<AudioFile> Open(const std::filesystem::path& path);
     ~AudioFile();
     std::uint32_t LengthMs() const;
-    void SeekMs(std::uint32_t position);
+    void SeekMs(std::uint32_t position);  // beyond the end: to the beginning
     int Read(std::int16_t* stereo, int frames);
 
 private:
     AudioFile();
-    friend class Movie;
     struct Decoder;
     std::unique_ptr<Decoder> decoder_;
 };
@@ -39,7 +38,10 @@ public:
     int Frames() const;
     std::uint32_t DueMs(int frame) const;                 // from the start of the film
     bool Decode(std::uint16_t* pixels, int pitch_bytes);  // false after the last or a damaged frame
-    SoundStream Sound();                                  // of the frames decoded so far
+
+    // The film's sound, from where the last such stream stopped; it runs half a second ahead of the
+    // pictures, so a film that waits stops it. It ends by itself after the last picture.
+    SoundStream Sound();
 
 private:
     Movie();

@@ -29,7 +29,8 @@ public:
     SoundDevice& operator=(const SoundDevice&) = delete;
     bool Audible() const { return audible_; }
 
-    // Volume and pan in hundredths of a decibel: 0 is full, pan below 0 is left. Returns the voice.
+    // Volume and pan in hundredths of a decibel: 0 is full, pan below 0 is left. Returns the voice,
+    // which is gone when its samples have ended.
     int Start(SampleBuffer buffer, int volume, int pan, bool loop);
     void Rewind(int voice);
     void Stop(int voice);
@@ -47,11 +48,15 @@ private:
     struct Voice {
         int id;
         SampleBuffer buffer;
-        double position;
-        int frequency, volume, pan;
-        bool loop, playing;
+        std::uint64_t position, step;  // in sample frames, 32 bits of them a fraction
+        int volume, pan;
+        float left, right;  // what they amount to
+        bool loop;
     };
     Voice* Find(int id);
+    static void Balance(Voice& voice);
+    bool MixVoice(Voice& voice);  // false when it has ended
+    void MixStream(Channel channel, float volume);
 
     std::mutex lock_;
     std::vector<Voice> voices_;

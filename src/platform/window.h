@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -65,21 +66,42 @@ public:
     std::optional<KeyEvent> PeekKey();
     void DropKey();
 
+    // Drops what waits in both. Whoever takes the input over starts with this: nobody emptied the
+    // one of the two that the last part of the program doesn't read.
+    void ForgetInput();
+
     void SetCanvas(int width, int height);  // the size that frames and pointer positions refer to
     void Present(const Frame& frame);       // scaled to the window; waits for the display's refresh
+    void WaitForRefresh(bool on);           // on at the start
     int RefreshRate() const;                // hertz, 0 unknown
     void MovePointer(int x, int y);
     void ShowPointer(bool show);
     void MessageBox(const std::string& text);
 
 private:
+    struct VideoSystem {
+        VideoSystem();
+        ~VideoSystem();
+    };
+    struct Destroy {
+        void operator()(SDL_Window* window) const;
+        void operator()(SDL_Renderer* renderer) const;
+        void operator()(SDL_Texture* texture) const;
+    };
+
     void Pump();
     void Translate(const SDL_Event& event);
+    void TranslateFocus(const SDL_Event& event);
+    void TranslateKey(const SDL_Event& event);
+    void TranslateText(const SDL_Event& event);
+    void AddPointerEvent(EventKind kind, int x, int y, int button = 0, bool double_click = false);
+    bool Alt() const;
 
-    SDL_Window* window_ = nullptr;
-    SDL_Renderer* renderer_ = nullptr;
-    SDL_Texture* texture_ = nullptr;
-    int width_ = 640, height_ = 480;
+    VideoSystem video_;
+    std::unique_ptr<SDL_Window, Destroy> window_;
+    std::unique_ptr<SDL_Renderer, Destroy> renderer_;
+    std::unique_ptr<SDL_Texture, Destroy> texture_;
+    int width_ = 0, height_ = 0;
     bool active_ = false;
     std::deque<Event> events_;
     std::deque<KeyEvent> keys_;
@@ -87,7 +109,8 @@ private:
     std::vector<std::uint16_t> converted_;
 };
 
-// Set by scripted runs: the frames as shown, and message boxes that nobody could answer.
+// Set by scripted runs before the window opens: the frames as shown, and message boxes that nobody
+// could answer. Frames then follow each other without waiting for a display.
 struct WindowHooks {
     std::function<void(const std::uint16_t* pixels, int width, int height)> on_present;
     std::function<void(const std::string& text)> on_message_box;

@@ -1,0 +1,58 @@
+#include "platform/instance.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+namespace platform {
+namespace {
+
+int held_socket = -1;
+
+struct Address {
+    sockaddr_un data{};
+    socklen_t size = 0;
+    const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(&data); }
+};
+
+// An abstract name, which begins with a zero byte and goes away with the process. Of a name that is
+// too long the end counts, where paths differ.
+Address MakeAddress(const std::string& name)
+{
+    Address address;
+    address.data.sun_family = AF_UNIX;
+    const std::size_t room = sizeof address.data.sun_path - 1;
+    const std::string user = std::to_string(getuid()) + ':';
+    const std::string tail = name.substr(name.size() - std::min(name.size(), room - user.size()));
+    const std::string whole = user + tail;
+    std::ranges::copy(whole, address.data.sun_path + 1);
+    address.size = static_cast<socklen_t>(offsetof(sockaddr_un, sun_path) + 1 + whole.size());
+    return address;
+}
+
+}  // namespace
+
+bool RaiseRunningInstance(const std::string& name)
+{
+    const Address address = MakeAddress(name);
+    const int own = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    if (own < 0) return false;
+    if (bind(own, address.Get(), address.size) == 0) {
+        if (held_socket >= 0) close(held_socket);
+        held_socket = own;
+        return false;
+    }
+    const bool asked = sendto(own, "r", 1, 0, address.Get(), address.size) == 1;
+    close(own);
+    return asked;
+}
+
+bool RaiseRequested()
+{
+    char request;
+    return held_socket >= 0 && recv(held_socket, &request, 1, 0) == 1;
+}
+
+}  // namespace platform

@@ -1,0 +1,140 @@
+#include "platform/joystick.h"
+
+#include <SDL.h>
+#include <memory>
+#include <vector>
+
+#include "platform/mouse_stick.h"
+
+namespace platform {
+namespace {
+
+struct CloseStick {
+    void operator()(SDL_Joystick* stick) const
+    {
+        if (SDL_WasInit(SDL_INIT_JOYSTICK)) SDL_JoystickClose(stick);
+    }
+};
+using Stick = std::unique_ptr<SDL_Joystick, CloseStick>;
+
+bool only_scripted = false;
+
+std::vector<Stick> OpenSticks()
+{
+    std::vector<Stick> sticks;
+    // Without the hint all axes rest while the window has no focus, as in every scripted run.
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    if (!SDL_WasInit(SDL_INIT_JOYSTICK) && SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) return sticks;
+    SDL_JoystickUpdate();  // notices what was plugged in or out
+    for (int i = 0; i < SDL_NumJoysticks(); ++i) {
+        if (only_scripted && !SDL_JoystickIsVirtual(i)) continue;
+        Stick stick(SDL_JoystickOpen(i));
+        // Some keyboards and sensors call themselves joysticks.
+        if (stick && SDL_JoystickNumAxes(stick.get()) >= 2) sticks.push_back(std::move(stick));
+    }
+    return sticks;
+}
+
+std::vector<Stick>& GetSticks()
+{
+    static std::vector<Stick> sticks = OpenSticks();
+    return sticks;
+}
+
+SDL_Joystick* FindStick(int id)
+{
+    const auto& sticks = GetSticks();
+    return id >= 0 && id < static_cast<int>(sticks.size())
+               ? sticks[static_cast<std::size_t>(id)].get()
+               : nullptr;
+}
+
+bool IsMouse(int id)
+{
+    return id == 0 && GetSticks().empty();
+}
+
+std::uint32_t ReadAxis(SDL_Joystick* stick, int axis)
+{
+    if (axis >= SDL_JoystickNumAxes(stick)) return 32768;
+    return static_cast<std::uint32_t>(SDL_JoystickGetAxis(stick, axis) + 32768);
+}
+
+// A stick that twists does it on the third axis, and has the throttle on the next.
+int FindThrottleAxis(SDL_Joystick* stick)
+{
+    return SDL_JoystickNumAxes(stick) > 3 ? 3 : 2;
+}
+
+std::uint32_t ReadButtons(SDL_Joystick* stick)
+{
+    std::uint32_t buttons = 0;
+    for (int i = 0; i < SDL_JoystickNumButtons(stick) && i < 32; ++i)
+        buttons |= static_cast<std::uint32_t>(SDL_JoystickGetButton(stick, i)) << i;
+    return buttons;
+}
+
+std::uint32_t ReadHat(SDL_Joystick* stick)
+{
+    if (SDL_JoystickNumHats(stick) == 0) return 0xFFFF;
+    switch (SDL_JoystickGetHat(stick, 0)) {
+        case SDL_HAT_UP:
+            return 0;
+        case SDL_HAT_RIGHTUP:
+            return 4500;
+        case SDL_HAT_RIGHT:
+            return 9000;
+        case SDL_HAT_RIGHTDOWN:
+            return 13500;
+        case SDL_HAT_DOWN:
+            return 18000;
+        case SDL_HAT_LEFTDOWN:
+            return 22500;
+        case SDL_HAT_LEFT:
+            return 27000;
+        case SDL_HAT_LEFTUP:
+            return 31500;
+        default:
+            return 0xFFFF;
+    }
+}
+
+}  // namespace
+
+int CountJoysticks()
+{
+    GetSticks() = OpenSticks();
+    return GetSticks().empty() ? 1 : static_cast<int>(GetSticks().size());
+}
+
+std::optional<JoystickInfo> GetJoystickInfo(int id)
+{
+    if (IsMouse(id)) return kMouseStick;
+    SDL_Joystick* stick = FindStick(id);
+    if (!stick) return {};
+    return JoystickInfo{SDL_JoystickNumButtons(stick), SDL_JoystickNumHats(stick) > 0};
+}
+
+std::optional<JoystickState> ReadJoystick(int id)
+{
+    if (IsMouse(id)) return ReadMouseStick();
+    SDL_Joystick* stick = FindStick(id);
+    if (!stick) return {};
+    SDL_JoystickUpdate();
+    if (!SDL_JoystickGetAttached(stick)) return {};
+    return JoystickState{ReadAxis(stick, 0), ReadAxis(stick, 1),
+                         ReadAxis(stick, FindThrottleAxis(stick)), ReadButtons(stick),
+                         ReadHat(stick)};
+}
+
+void FlyWithMouse(bool on)
+{
+    SwitchMouseStick(on && IsMouse(0));
+}
+
+void IgnoreAttachedJoysticks()
+{
+    only_scripted = true;
+}
+
+}  // namespace platform

@@ -1,0 +1,16 @@
+// The keys that the program knows, with the numbers that its parts know them by.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace platform {
+
+struct Key {
+    int system_code;           // SDL_Scancode
+    std::uint8_t scan;         // set-1 make code, extended keys + 128
+    std::uint8_t virtual_key;  // left and right Shift, Ctrl and Alt share theirs
+};
+std::span<const Key> GetKeyTable();
+
+}  // namespace platform

@@ -1,0 +1,83 @@
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+#include "platform/media.h"
+
+namespace platform {
+namespace {
+
+using Bytes = std::span<const std::uint8_t>;
+
+constexpr std::size_t kHeader = 12, kChunkHeader = 8, kLeastFormat = 14;
+constexpr std::uint16_t kPlainSamples = 1;
+
+template <class Number>
+Number Read(Bytes bytes, std::size_t offset)
+{
+    Number number;
+    std::memcpy(&number, bytes.data() + offset, sizeof number);
+    return number;
+}
+
+bool HasTag(Bytes bytes, std::size_t offset, std::string_view tag)
+{
+    return std::memcmp(bytes.data() + offset, tag.data(), tag.size()) == 0;
+}
+
+struct Chunks {
+    Bytes format, data;
+};
+
+// The first format and the first data, in any order; what follows them doesn't matter.
+std::optional<Chunks> FindChunks(Bytes file)
+{
+    if (file.size() < kHeader || !HasTag(file, 0, "RIFF") || !HasTag(file, 8, "WAVE")) return {};
+    const std::uint64_t end = std::uint64_t{kChunkHeader} + Read<std::uint32_t>(file, 4);
+    file = file.first(static_cast<std::size_t>(std::min<std::uint64_t>(end, file.size())));
+
+    Chunks chunks;
+    for (std::size_t at = kHeader; at + kChunkHeader <= file.size();) {
+        const std::size_t length = Read<std::uint32_t>(file, at + 4), start = at + kChunkHeader;
+        if (length > file.size() - start) return {};
+        const Bytes content = file.subspan(start, length);
+        if (HasTag(file, at, "fmt ") && chunks.format.empty()) chunks.format = content;
+        if (HasTag(file, at, "data") && chunks.data.empty()) chunks.data = content;
+        if (!chunks.format.empty() && !chunks.data.empty()) return chunks;
+        at = start + length + length % 2;
+    }
+    return {};
+}
+
+std::int16_t Widen(std::uint8_t sample)
+{
+    return static_cast<std::int16_t>((sample - 128) * 256);
+}
+
+}  // namespace
+
+std::optional<Samples> ReadWave(Bytes file)
+{
+    const auto chunks = FindChunks(file);
+    if (!chunks || chunks->format.size() < kLeastFormat) return {};
+    const auto kind = Read<std::uint16_t>(chunks->format, 0);
+    const auto channels = Read<std::uint16_t>(chunks->format, 2);
+    const auto rate = Read<std::uint32_t>(chunks->format, 4);
+    const auto frame_size = Read<std::uint16_t>(chunks->format, 12);
+    if (kind != kPlainSamples || channels < 1 || channels > 2) return {};
+    if (rate < 1000 || rate > 200'000) return {};
+    if (frame_size != channels && frame_size != channels * 2) return {};
+
+    const Bytes data = chunks->data.first(chunks->data.size() / frame_size * frame_size);
+    Samples samples{static_cast<int>(rate), channels, {}};
+    if (frame_size == channels) {
+        samples.data.resize(data.size());
+        std::ranges::transform(data, samples.data.begin(), Widen);
+    } else {
+        samples.data.resize(data.size() / 2);
+        std::memcpy(samples.data.data(), data.data(), data.size());
+    }
+    return samples;
+}
+
+}  // namespace platform

@@ -1,0 +1,325 @@
+#include "platform/window.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <cstring>
+#include <iostream>
+#include <stdexcept>
+#include <string_view>
+
+#include "platform/instance.h"
+#include "platform/key_table.h"
+#include "platform/windows1252.h"
+
+namespace platform {
+namespace {
+
+constexpr std::size_t kBufferedKeys = 32;
+constexpr std::uint8_t kLeftAlt = 56, kRightAlt = 184, kLeftControl = 29, kRightControl = 157;
+
+void Require(bool succeeded)
+{
+    if (!succeeded)
+        throw std::runtime_error(std::string("cannot open a window: ") + SDL_GetError());
+}
+
+bool IsDriver(std::string_view name)
+{
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && name == driver;
+}
+
+std::uint8_t FindScanCode(SDL_Scancode code)
+{
+    for (const Key& key : GetKeyTable())
+        if (key.system_code == code) return key.scan;
+    return 0;
+}
+
+// The character of a key that the system doesn't deliver as text; 0 none.
+std::uint8_t FindControlCharacter(SDL_Keycode key, bool control)
+{
+    if (key == SDLK_KP_ENTER) return SDLK_RETURN;
+    if (key == SDLK_BACKSPACE || key == SDLK_TAB || key == SDLK_RETURN || key == SDLK_ESCAPE)
+        return static_cast<std::uint8_t>(key);
+    if (control && key >= SDLK_a && key <= SDLK_z)
+        return static_cast<std::uint8_t>(key - SDLK_a + 1);
+    return 0;
+}
+
+char32_t TakeUtf8(const char*& text)
+{
+    const auto lead = static_cast<std::uint8_t>(*text++);
+    int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
+    char32_t character = more ? lead & (0x3F >> more) : lead;
+    for (; more && *text; --more) character = character << 6 | (*text++ & 0x3F);
+    return character;
+}
+
+int FindButtonNumber(int system_button)
+{
+    return system_button == SDL_BUTTON_LEFT ? 0 : system_button == SDL_BUTTON_RIGHT ? 1 : 2;
+}
+
+void CopyInColours(const Frame& frame, std::uint16_t* out)
+{
+    const auto* row = static_cast<const std::uint8_t*>(frame.pixels);
+    for (int y = 0; y < frame.height; ++y, row += frame.pitch, out += frame.width) {
+        if (!frame.palette) {
+            std::memcpy(out, row, static_cast<std::size_t>(frame.width) * 2);
+            continue;
+        }
+        for (int x = 0; x < frame.width; ++x) out[x] = frame.palette[row[x]];
+    }
+}
+
+}  // namespace
+
+WindowHooks& GetWindowHooks()
+{
+    static WindowHooks hooks;
+    return hooks;
+}
+
+Window::VideoSystem::VideoSystem()
+{
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_RELATIVE_SCALING, "0");  // the mouse as a stick: same at every size
+    Require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+}
+
+Window::VideoSystem::~VideoSystem()
+{
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::Destroy::operator()(SDL_Window* window) const
+{
+    SDL_DestroyWindow(window);
+}
+
+void Window::Destroy::operator()(SDL_Renderer* renderer) const
+{
+    SDL_DestroyRenderer(renderer);
+}
+
+void Window::Destroy::operator()(SDL_Texture* texture) const
+{
+    SDL_DestroyTexture(texture);
+}
+
+Window::Window(const std::string& title, bool full_screen)
+{
+    // Without a display the system offers a driver that shows nothing.
+    if (IsDriver("offscreen"))
+        throw std::runtime_error("cannot open a window: there is no display");
+    const unsigned flags = full_screen ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_RESIZABLE;
+    window_.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                   640, 480, flags));
+    Require(window_ != nullptr);
+    const unsigned pacing = GetWindowHooks().on_present ? 0 : SDL_RENDERER_PRESENTVSYNC;
+    renderer_.reset(SDL_CreateRenderer(window_.get(), -1, pacing));
+    Require(renderer_ != nullptr);
+    SetCanvas(640, 480);
+
+    // The first focus may come before the first pump, or never, without a desktop.
+    active_ = true;
+    events_.push_back({EventKind::Activate});
+}
+
+Window::~Window() = default;
+
+void Window::Pump()
+{
+    if (RaiseRequested()) {
+        SDL_RestoreWindow(window_.get());
+        SDL_RaiseWindow(window_.get());
+    }
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Translate(event);
+}
+
+void Window::Translate(const SDL_Event& event)
+{
+    switch (event.type) {
+        case SDL_QUIT:
+            events_.push_back({EventKind::Close});
+            break;
+        case SDL_WINDOWEVENT:
+            TranslateFocus(event);
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            TranslateKey(event);
+            break;
+        case SDL_TEXTINPUT:
+            TranslateText(event);
+            break;
+        case SDL_MOUSEMOTION:
+            AddPointerEvent(EventKind::PointerMove, event.motion.x, event.motion.y);
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+            AddPointerEvent(EventKind::ButtonDown, event.button.x, event.button.y,
+                            FindButtonNumber(event.button.button), event.button.clicks % 2 == 0);
+            break;
+        case SDL_MOUSEBUTTONUP:
+            AddPointerEvent(EventKind::ButtonUp, event.button.x, event.button.y,
+                            FindButtonNumber(event.button.button));
+            break;
+        default:
+            break;
+    }
+}
+
+void Window::TranslateFocus(const SDL_Event& event)
+{
+    if (event.window.event == SDL_WINDOWEVENT_EXPOSED) events_.push_back({EventKind::Expose});
+    if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED && !active_) {
+        active_ = true;
+        events_.push_back({EventKind::Activate});
+    }
+    if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && active_) {
+        active_ = false;
+        held_.reset();
+        keys_.clear();
+        events_.push_back({EventKind::Deactivate});
+    }
+}
+
+void Window::TranslateKey(const SDL_Event& event)
+{
+    const bool down = event.type == SDL_KEYDOWN;
+    if (const std::uint8_t scan = FindScanCode(event.key.keysym.scancode)) {
+        held_[scan] = down;
+        events_.push_back({down ? EventKind::KeyDown : EventKind::KeyUp, scan});
+        if (!event.key.repeat && keys_.size() < kBufferedKeys) keys_.push_back({scan, down});
+    }
+    if (!down || Alt()) return;
+    const bool control = held_[kLeftControl] || held_[kRightControl];
+    if (const std::uint8_t character = FindControlCharacter(event.key.keysym.sym, control))
+        events_.push_back({EventKind::Char, character});
+}
+
+void Window::TranslateText(const SDL_Event& event)
+{
+    if (held_[kLeftAlt]) return;  // the right one types characters on many keyboards
+    for (const char* text = event.text.text; *text;)
+        if (const std::uint8_t character = ToWindows1252(TakeUtf8(text)))
+            events_.push_back({EventKind::Char, character});
+}
+
+void Window::AddPointerEvent(EventKind kind, int x, int y, int button, bool double_click)
+{
+    events_.push_back({kind, static_cast<std::uint8_t>(button), double_click,
+                       std::clamp(x, 0, width_ - 1), std::clamp(y, 0, height_ - 1)});
+}
+
+bool Window::Alt() const
+{
+    return held_[kLeftAlt] || held_[kRightAlt];
+}
+
+std::optional<Event> Window::Poll()
+{
+    if (events_.empty()) Pump();
+    if (events_.empty()) return {};
+    const Event event = events_.front();
+    events_.pop_front();
+    return event;
+}
+
+std::optional<KeyEvent> Window::PeekKey()
+{
+    Pump();
+    if (keys_.empty()) return {};
+    return keys_.front();
+}
+
+void Window::DropKey()
+{
+    if (!keys_.empty()) keys_.pop_front();
+}
+
+void Window::ForgetInput()
+{
+    Pump();
+    keys_.clear();
+    std::erase_if(events_, [](const Event& event) {
+        return event.kind != EventKind::Close && event.kind != EventKind::Activate &&
+               event.kind != EventKind::Deactivate;
+    });
+}
+
+bool Window::VirtualKeyHeld(std::uint8_t virtual_key) const
+{
+    return std::ranges::any_of(GetKeyTable(), [&](const Key& key) {
+        return key.virtual_key == virtual_key && held_[key.scan];
+    });
+}
+
+void Window::SetCanvas(int width, int height)
+{
+    if (width == width_ && height == height_) return;
+    texture_.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_RGB565,
+                                     SDL_TEXTUREACCESS_STREAMING, width, height));
+    Require(texture_ != nullptr);
+    SDL_RenderSetLogicalSize(renderer_.get(), width, height);
+    width_ = width;
+    height_ = height;
+}
+
+void Window::Present(const Frame& frame)
+{
+    Frame shown = frame;
+    const auto& on_present = GetWindowHooks().on_present;
+    if (frame.palette || on_present) {
+        converted_.resize(static_cast<std::size_t>(frame.width) *
+                          static_cast<std::size_t>(frame.height));
+        CopyInColours(frame, converted_.data());
+        shown = {converted_.data(), frame.width, frame.height, frame.width * 2};
+    }
+    if (on_present) on_present(converted_.data(), frame.width, frame.height);
+
+    SetCanvas(frame.width, frame.height);
+    SDL_UpdateTexture(texture_.get(), nullptr, shown.pixels, shown.pitch);
+    SDL_RenderClear(renderer_.get());
+    SDL_RenderCopy(renderer_.get(), texture_.get(), nullptr, nullptr);
+    SDL_RenderPresent(renderer_.get());
+}
+
+void Window::WaitForRefresh(bool on)
+{
+    if (!GetWindowHooks().on_present) SDL_RenderSetVSync(renderer_.get(), on);
+}
+
+int Window::RefreshRate() const
+{
+    SDL_DisplayMode mode{};
+    const int display = SDL_GetWindowDisplayIndex(window_.get());
+    return SDL_GetCurrentDisplayMode(display, &mode) == 0 ? mode.refresh_rate : 0;
+}
+
+void Window::MovePointer(int x, int y)
+{
+    int window_x = 0, window_y = 0;
+    SDL_RenderLogicalToWindow(renderer_.get(), static_cast<float>(x), static_cast<float>(y),
+                              &window_x, &window_y);
+    SDL_WarpMouseInWindow(window_.get(), window_x, window_y);
+}
+
+void Window::ShowPointer(bool show)
+{
+    SDL_ShowCursor(show ? SDL_ENABLE : SDL_DISABLE);
+}
+
+void Window::MessageBox(const std::string& text)
+{
+    if (GetWindowHooks().on_message_box) return GetWindowHooks().on_message_box(text);
+    // Where nothing can be shown the system would start other programs to try.
+    if (IsDriver("dummy") ||
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, SDL_GetWindowTitle(window_.get()),
+                                 text.c_str(), window_.get()) != 0)
+        std::cerr << text << '\n';
+}
+
+}  // namespace platform

@@ -1,0 +1,167 @@
+// The window's translation of what the system reports, on a driver without a display.
+#include "platform/window.h"
+
+#include <SDL.h>
+#include <gmock/gmock.h>
+
+#include "platform/clock.h"
+#include "platform/joystick.h"
+
+namespace platform {
+namespace {
+
+class WindowTest : public testing::Test {
+protected:
+    WindowTest()
+    {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+        GetWindowHooks().on_present = [this](const std::uint16_t* pixels, int width, int height) {
+            shown.assign(pixels, pixels + width * height);
+        };
+        window.emplace("Dravolis", false);
+        window->Poll();
+    }
+    ~WindowTest() override { GetWindowHooks() = {}; }
+
+    static void PushKey(SDL_Scancode code, bool down, bool repeat = false)
+    {
+        SDL_Event event{};
+        event.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+        event.key.keysym = {code, SDL_GetKeyFromScancode(code), 0, 0};
+        event.key.repeat = repeat;
+        SDL_PushEvent(&event);
+    }
+
+    static void PushText(const char* text)
+    {
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        SDL_strlcpy(event.text.text, text, sizeof event.text.text);
+        SDL_PushEvent(&event);
+    }
+
+    static void PushWindowEvent(SDL_WindowEventID id)
+    {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = static_cast<std::uint8_t>(id);
+        SDL_PushEvent(&event);
+    }
+
+    std::string ReadCharacters()
+    {
+        std::string characters;
+        while (const auto event = window->Poll())
+            if (event->kind == EventKind::Char) characters += static_cast<char>(event->code);
+        return characters;
+    }
+
+    std::vector<std::uint16_t> shown;
+    std::optional<Window> window;
+};
+
+TEST_F(WindowTest, TextArrivesInTheGamesCharacterSetAndControlKeysAreCharacters)
+{
+    PushText("Jörg €");
+    PushText("漢");  // not in it
+    PushKey(SDL_SCANCODE_RETURN, true);
+    PushKey(SDL_SCANCODE_LCTRL, true);
+    PushKey(SDL_SCANCODE_C, true);
+    PushKey(SDL_SCANCODE_LCTRL, false);
+    PushKey(SDL_SCANCODE_LALT, true);
+    PushKey(SDL_SCANCODE_RETURN, true);
+    PushText("o");
+    EXPECT_EQ(ReadCharacters(), "J\xF6rg \x80\r\x03");
+    EXPECT_TRUE(window->VirtualKeyHeld(18));
+    EXPECT_FALSE(window->VirtualKeyHeld(17));
+}
+
+TEST_F(WindowTest, TheBufferedKeyboardHoldsPressesNotRepeatsAndForgetsThemWithTheFocus)
+{
+    PushKey(SDL_SCANCODE_UP, true);
+    PushKey(SDL_SCANCODE_UP, true, true);
+    PushKey(SDL_SCANCODE_UP, false);
+    for (const bool down : {true, false}) {
+        const auto key = window->PeekKey();
+        ASSERT_TRUE(key);
+        EXPECT_EQ(key->scan, 200);
+        EXPECT_EQ(key->down, down);
+        window->DropKey();
+    }
+    EXPECT_FALSE(window->PeekKey());
+
+    for (int i = 0; i < 40; ++i) PushKey(SDL_SCANCODE_F1, i % 2 == 0);
+    int buffered = 0;
+    for (; window->PeekKey(); window->DropKey()) ++buffered;
+    EXPECT_EQ(buffered, 32);
+
+    PushKey(SDL_SCANCODE_SPACE, true);
+    PushWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
+    EXPECT_FALSE(window->PeekKey());
+    EXPECT_FALSE(window->Held(57));
+    EXPECT_FALSE(window->Active());
+    PushWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
+    window->ForgetInput();
+    EXPECT_EQ(window->Poll()->kind, EventKind::Deactivate);
+    EXPECT_EQ(window->Poll()->kind, EventKind::Activate);
+    EXPECT_FALSE(window->Poll());
+}
+
+TEST_F(WindowTest, FramesAreShownInColoursWhateverTheirPitch)
+{
+    std::uint16_t palette[256] = {};
+    palette[7] = 0xF800;
+    const std::uint8_t indexes[] = {7, 0, 9, 0, 7, 9};
+    window->Present({indexes, 2, 2, 3, palette});
+    EXPECT_THAT(shown, testing::ElementsAre(0xF800, 0, 0, 0xF800));
+    const std::uint16_t colours[] = {1, 2, 99, 3, 4, 99};
+    window->Present({colours, 2, 2, 6});
+    EXPECT_THAT(shown, testing::ElementsAre(1, 2, 3, 4));
+}
+
+TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
+{
+    UseManualClock({});
+    IgnoreAttachedJoysticks();
+    ASSERT_EQ(CountJoysticks(), 1);
+    auto push = [](std::uint32_t type, auto fill) {
+        SDL_Event event{};
+        event.type = type;
+        fill(event);
+        SDL_PushEvent(&event);
+    };
+    auto press = [](SDL_Event& event) { event.button.button = SDL_BUTTON_RIGHT; };
+    auto move = [](SDL_Event& event) { event.motion.xrel = 100; };
+    auto roll = [](SDL_Event& event) { event.wheel.y = 1; };
+    auto expect_rest = [](const JoystickState& state) {
+        EXPECT_EQ(state.x, 32768u);
+        EXPECT_EQ(state.y, 32768u);
+        EXPECT_EQ(state.buttons, 0u);
+    };
+
+    push(SDL_MOUSEMOTION, move);
+    push(SDL_MOUSEBUTTONDOWN, press);
+    expect_rest(*ReadJoystick(0));
+
+    FlyWithMouse(true);
+    push(SDL_MOUSEMOTION, move);
+    push(SDL_MOUSEBUTTONDOWN, press);
+    push(SDL_MOUSEBUTTONUP, press);
+    push(SDL_MOUSEWHEEL, roll);
+    const JoystickState turned = *ReadJoystick(0);
+    EXPECT_GT(turned.x, 40000u);
+    EXPECT_EQ(turned.y, 32768u);
+    EXPECT_EQ(turned.z, 32768u - 4096u);
+    EXPECT_EQ(turned.buttons, 2u) << "a click between two readings counts";
+    SleepMs(100);
+    const JoystickState easing = *ReadJoystick(0);
+    EXPECT_LT(easing.x, turned.x);
+    EXPECT_GT(easing.x, 32768u + 3276u) << "within reach of the readers";
+    SleepMs(2000);
+    expect_rest(*ReadJoystick(0));
+    FlyWithMouse(false);
+    UseSystemClock();
+}
+
+}  // namespace
+}  // namespace platform
