@@ -5,6 +5,7 @@
 #include "builder.h"
 
 void PlanTexts(Plan& plan);
+void PlanFonts(Plan& plan);
 void PlanMissions(Plan& plan);
 void PlanSounds(Plan& plan);
 void PlanFilms(Plan& plan);

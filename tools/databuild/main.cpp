@@ -4,10 +4,7 @@
 #include "formats.h"
 
 static constexpr Format kFormats[] = {
-    PlanTexts,
-    PlanMissions,
-    PlanSounds,
-    PlanFilms,
+    PlanTexts, PlanFonts, PlanMissions, PlanSounds, PlanFilms,
 };
 
 int main(int argc, char** argv)
