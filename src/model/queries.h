@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "base/vec3.h"
+
 struct Model;  // model/model.h
 
 // The model of each object type; several types may share one.
@@ -60,14 +62,15 @@ struct ModelPoint {  // x right, y toward the tail, z up
 
 struct ComponentInfo {  // as model files hold it
     std::int32_t type, flags;
-    float size[3], center[3], min[3], max[3];
+    Vec3 size, center, min, max;
     std::int32_t group_id;
-    float group_center[3];
+    Vec3 group_center;
 };
 static_assert(sizeof(ComponentInfo) == 72);
 
 struct PivotRecord {
-    float center[3], axis[3], axis2[3], axis3[3];
+    Vec3 center;
+    Vec3 axis, axis2, axis3;  // scaled by 32768; a component turns about the first
 };
 static_assert(sizeof(PivotRecord) == 48);
 

@@ -1,0 +1,192 @@
+// A model as drawing and hit testing walk it: a tree of nodes of the kinds that its file has.
+//
+// A node acts on what follows it among its brothers and on all below them, never on its parent's
+// brothers. Everything in here was checked when it was loaded: indexes lie inside the lists that
+// are in effect, references end and run in no circle, and no child is missing.
+//
+// Axes: x right, y toward the tail, z up. The corners of a face run so that (P1 - P0) x (P1 - P2)
+// points outward.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/vec3.h"
+#include "model/queries.h"
+#include "model/texture.h"
+
+enum class NodeKind : std::int32_t {
+    Separator,
+    IndexedFaceSet,
+    Transform,
+    Coordinate3,
+    Translation,
+    Rotation,
+    Scale,
+    Use,  // stands for another node: see Followed
+    Def,
+    Material,
+    MaterialBinding,
+    Normal,
+    NormalBinding,
+    TextureCoordinate2,
+    TextureCoordinateBinding,
+    QuadMesh,
+    FaceSet,
+    TriangleStripSet,
+    Group,
+    BaseColor,
+    Texture2,
+    LevelOfDetail,  // draws one of its children, by distance
+    Hardpoint,
+    Pivot,
+    CamoSwitch,  // draws one of its children, by the object's markings
+    ComponentInfo,
+};
+constexpr int kNodeKinds = 26;
+
+struct ModelFace {
+    std::int32_t vertex[4];  // the fourth is -1 for a triangle
+    std::int32_t edge[4];    // edge i joins corner i and the next one
+    std::int32_t texture_point[4];
+    std::int32_t normal[4];
+
+    int Corners() const { return vertex[3] < 0 ? 3 : 4; }
+};
+static_assert(sizeof(ModelFace) == 64);
+
+struct TextureAxes {
+    Vec3 u, v;  // the way along which a texture repeats once
+};
+struct TexturePoint {
+    float u, v;  // in repeats
+    friend bool operator==(const TexturePoint&, const TexturePoint&) = default;
+};
+
+struct FaceList {  // of the kinds IndexedFaceSet, QuadMesh, FaceSet and TriangleStripSet
+    std::int32_t edge_count = 0;
+    std::vector<ModelFace> faces;
+    std::vector<Vec3> normals;  // by face, like the axes; length 1, or 0 for a face without area
+    std::vector<TextureAxes> axes;
+    std::vector<Vec3> vertex_normals;  // by point, used when no Normal node is in effect
+};
+
+struct HardpointRecord {
+    std::int32_t type;
+    Vec3 point;
+};
+struct PartTransform {  // of a Transform node
+    Vec3 translation;
+    Mat3 matrix;
+};
+
+struct ModelNode {
+    NodeKind kind = NodeKind::Separator;
+    std::string name;
+    std::vector<std::unique_ptr<ModelNode>> children;
+
+    std::unique_ptr<FaceList> faces;
+    std::unique_ptr<Texture> texture;
+    std::int32_t binding = 0;           // of the three kinds of bindings
+    std::string target_name;            // of a Use
+    const ModelNode* target = nullptr;  // none: nothing bears the name
+    std::vector<std::uint32_t> words;   // whatever else the kind has
+
+    // The node itself, or the one that it stands for.
+    const ModelNode& Followed() const { return target ? *target : *this; }
+
+    std::span<const Vec3> Points() const { return Records<Vec3>(); }  // Coordinate3, Normal
+    std::span<const TexturePoint> TexturePoints() const { return Records<TexturePoint>(); }
+    // Of a LevelOfDetail, one a child, the finest first: a child is drawn from 1 / distance up.
+    std::span<const float> Thresholds() const { return Records<float>(); }
+    const Vec3& Vector() const { return Records<Vec3>()[0]; }  // Translation, Scale
+    const Mat3& Matrix() const { return Records<Mat3>()[0]; }  // Rotation
+    const PartTransform& Transform() const { return Records<PartTransform>()[0]; }
+    const HardpointRecord& Hardpoint() const { return Records<HardpointRecord>()[0]; }
+    const PivotRecord& Pivot() const { return Records<PivotRecord>()[0]; }
+    const ComponentInfo& Info() const { return Records<ComponentInfo>()[0]; }
+
+    template <class Record>
+    std::span<const Record> Records() const
+    {
+        return {reinterpret_cast<const Record*>(words.data()),
+                words.size() * sizeof(std::uint32_t) / sizeof(Record)};
+    }
+    template <class Record>
+    std::span<Record> Records()
+    {
+        return {reinterpret_cast<Record*>(words.data()),
+                words.size() * sizeof(std::uint32_t) / sizeof(Record)};
+    }
+};
+
+struct ModelBox {
+    Vec3 min, max;
+
+    void Include(const Vec3& point);
+    bool IsMissedBy(const Vec3& start, const Vec3& end) const  // both ends beyond one side
+    {
+        return (start.x < min.x && end.x < min.x) || (start.x > max.x && end.x > max.x) ||
+               (start.y < min.y && end.y < min.y) || (start.y > max.y && end.y > max.y) ||
+               (start.z < min.z && end.z < min.z) || (start.z > max.z && end.z > max.z);
+    }
+};
+
+// Faces that a shot can hit, with what is in effect at them. Only the finest level of detail
+// counts.
+struct HitSurface {
+    const FaceList* faces;
+    std::span<const Vec3> points;
+    ModelBox box;              // of the points
+    const PivotRecord* pivot;  // none: they stay when the component turns
+};
+
+struct ModelComponent {  // a top-level node that is no texture
+    ModelBox box;        // of its info; of a part that turns, as it lies unturned
+    const ComponentInfo* info = nullptr;
+    const PivotRecord* pivot = nullptr;
+    const ModelNode* node = nullptr;
+    std::span<const Vec3> points;  // its first list; the last two are the corners of its box
+    std::vector<HardpointRecord> hardpoints;
+    std::vector<HitSurface> hit_surfaces;
+};
+
+struct Model {
+    std::vector<std::unique_ptr<ModelNode>> nodes;
+    std::vector<ModelComponent> components;
+    ModelBox box;
+};
+
+// The first node with the name in any letter case, each before its children.
+const ModelNode* FindModelNode(const Model& model, std::string_view name);
+
+// The most points and edges that any part of a model has had so far.
+extern int model_max_vertices, model_max_edges;
+
+// A component turns about its pivot. Its points do not move: whoever looks at them does.
+struct PartTurn {
+    PartTurn(const PivotRecord& pivot, std::uint8_t angle);
+    Vec3 IntoPart(const Vec3& point) const { return RotateVec3(point - center, matrix) + center; }
+
+    Vec3 center;
+    Mat3 matrix;
+};
+
+// What makes a model unusable, in words that end the sentence "cannot read NAME: ".
+struct ModelError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// The last step of every way to a model: follows references, checks what is said above, and fills
+// in everything but the nodes. Throws ModelError.
+void FinishModel(Model& model);
+
+// A model file of any kind. None, and a line on the standard error stream that says why, when there
+// is no such model. An older ".opt" is brought up to date; without one the ".iv" is imported and
+// the
+// ".opt" written.
+std::unique_ptr<Model> LoadModel(std::string_view file_name);

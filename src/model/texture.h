@@ -1,0 +1,36 @@
+// Pictures on models: 256 colours of their own, each in 16 shades from dark to bright, so that a
+// face is lit by picking a row of its texture's shade table.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+constexpr int kShades = 16;                   // 8 is the colour as painted
+constexpr int kShadeEntries = kShades * 256;  // entry: shade x 256 + colour
+
+struct ShadeTable {
+    std::array<std::uint16_t, kShadeEntries> colors{};  // 5-6-5, as the file has them
+    // The same for the display; only those of the current colour mode are filled.
+    std::array<std::uint8_t, kShadeEntries> remap{};     // 8 bits: entries of the game palette
+    std::array<std::uint16_t, kShadeEntries> hicolor{};  // 16 bits: pixels
+};
+
+struct Texture {
+    int width = 0, height = 0;         // powers of two, 1 to 256
+    bool has_levels = false;           // smaller levels follow, each half as wide and high
+    std::vector<std::uint8_t> pixels;  // colours by rows, the finest level first
+    std::shared_ptr<ShadeTable> shades;
+    std::uint32_t id = 0;  // never given twice while the program runs
+};
+
+// How the next models that are loaded shall look. The simulation alone leaves it as it is.
+struct TextureOptions {
+    int bits = 0;              // of a pixel: 8 or 16; 0: no picture, no tables for the display
+    bool finest_level = true;  // else textures above 8 x 8 lose it, if they have smaller ones
+    bool make_levels = false;  // for textures that come without smaller levels
+    const std::uint8_t* inverse_colors = nullptr;  // with 8 bits: 65536 entries, by 5-6-5 colour
+};
+extern TextureOptions texture_options;
