@@ -1,0 +1,43 @@
+// What a computer pilot's craft is flying between two decisions; the craft's record keeps the code.
+#pragma once
+
+#include <cstdint>
+
+enum class Manoeuvre : std::uint8_t {
+    None,
+    TurnInside,
+    SplitS,
+    Immelmann,
+    Scissors,
+    Rendezvous,
+    Cruise,
+    HeadTowardFull,
+    RunAway,
+    HeadOnAttack,
+    FollowLeader,
+    SetUpAttack,
+    Attack,
+    Zoom,
+    Dive,
+    SplitSDive,
+    SpeedAway,
+    Escort,
+    Board,
+    AwaitBoard,
+    HeadToward,
+    IntoHyperspace,
+    OutOfHyperspace,
+    RocketAttack,
+    TurnAway,
+    Stop,
+    OutOfHangar,
+    Evasive,
+    AvoidStarship,
+    Wait,
+    DropOff,
+    Kamikaze,
+    Jink,  // these two no plan can name
+    SteerToTargetPoint,
+};
+constexpr int kManoeuvres = 34;
+static_assert(static_cast<int>(Manoeuvre::SteerToTargetPoint) == kManoeuvres - 1);
