@@ -40,6 +40,14 @@ std::uint16_t Atan2Fixed(std::int32_t a, std::int32_t b);        // full circle
 struct Vector32 {
     std::int32_t x, y, z;
     friend bool operator==(const Vector32&, const Vector32&) = default;
+    friend Vector32 operator+(const Vector32& a, const Vector32& b)
+    {
+        return {a.x + b.x, a.y + b.y, a.z + b.z};
+    }
+    friend Vector32 operator-(const Vector32& a, const Vector32& b)
+    {
+        return {a.x - b.x, a.y - b.y, a.z - b.z};
+    }
 };
 // The vector (length sin c sin b, length sin c cos b, length cos c).
 Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t b, std::uint16_t c);

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "base/fixmath.h"
+#include "world/mission_records.h"
 #include "world/records.h"
 
 void UpdateCraftSystems();
@@ -54,6 +55,10 @@ void FireFromHardpoint(int row, int slot, int target_row);
 void ApplyProximityDamage(int player_row, int source_row);
 int CheckHangarZone(int player_row, int zone_row);
 
+// What happened to a craft, or (-1) no longer holds, in its group's statistics; and for the group's
+// special craft in its flags. Objects without a craft record can be nobody special.
+void CountGroupEvent(int row, GroupEvent event, int change = 1);
+bool IsSpecialCraft(int row);
 void RecordCraftRemoved(int row, int flight_group, int event);  // a GroupEvent
 void SettleGroupCounters(int flight_group);
 void AwardKillCredit(int killer_row, int victim_row);
