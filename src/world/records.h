@@ -37,6 +37,35 @@ enum class ObjectKind : std::uint8_t {
     CourseSegment = 6,
 };
 
+enum ObjectClass : std::uint8_t {  // 0 to 2: small craft, 3 to 5: large ones
+    kFighterClass = 0,
+    kTransportClass = 2,
+    kEscortShipClass = 3,
+    kCapitalShipClass = 4,
+    kStationClass = 5,
+    kPlayerShotClass = 6,
+    kShotClass = 7,
+    kMineClass = 8,
+    kStationaryClass = 9,
+    kFieldClass = 10,
+    kDebrisClass = 11,
+    kBackdropClass = 12,
+    kExplosionClass = 13,
+    kCourseClass = 14,
+};
+constexpr bool IsSmallCraftClass(int object_class)
+{
+    return object_class <= kTransportClass;
+}
+constexpr bool IsLargeCraftClass(int object_class)
+{
+    return object_class >= kEscortShipClass && object_class <= kStationClass;
+}
+constexpr bool IsShotClass(int object_class)
+{
+    return object_class == kPlayerShotClass || object_class == kShotClass;
+}
+
 struct [[gnu::packed]] SpaceObject {
     std::uint16_t serial;  // new for each object that takes the row
     std::uint8_t object_class;

@@ -146,6 +146,12 @@ inline bool IsInUse(int row)
     return row >= 0 && row < kObjectRows && world.objects[row].type != 0;
 }
 
+// A craft, living or dying; not the explosion that takes over its row.
+inline bool IsCraft(int row)
+{
+    return GetCraft(row) && IsInUse(row) && world.extensions[row].kind == ObjectKind::Craft;
+}
+
 // Does the first team count the other as a friend? Every team is its own.
 inline bool IsAllied(int team, int other)
 {
