@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <dirent.h>
 #include <fcntl.h>
 #include <fstream>
+#include <memory>
 #include <pwd.h>
 #include <set>
 #include <strings.h>
@@ -75,12 +77,14 @@ std::optional<fs::path> FindEntry(const fs::path& folder, const std::string& nam
     fs::path exact = folder / name;
     if (fs::exists(fs::symlink_status(exact, error))) return exact;
 
-    std::optional<fs::path> found;
-    for (const auto& entry : fs::directory_iterator(folder, error)) {
-        if (IsSameName(entry.path().filename().native(), name) && (!found || entry < *found))
-            found = entry.path();
+    std::string found;
+    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
+        if (IsSameName(entry->d_name, name) && (found.empty() || entry->d_name < found))
+            found = entry->d_name;
     }
-    return found;
+    if (found.empty()) return {};
+    return folder / found;
 }
 
 bool IsInside(const fs::path& path, const fs::path& root)

@@ -1,0 +1,28 @@
+// The colour map is built while a mission loads; files are looked up by the hundred at the start.
+#include <benchmark/benchmark.h>
+
+#include "base/fixmath.h"
+#include "base/palette.h"
+#include "platform/files.h"
+
+static void ColorMap(benchmark::State& state)
+{
+    Palette palette;
+    RandomRegister random;
+    for (PaletteColor& color : palette) {
+        const std::uint16_t bits = random.Next();
+        color = {static_cast<std::uint8_t>(bits & 63), static_cast<std::uint8_t>(bits >> 5 & 63),
+                 static_cast<std::uint8_t>(bits >> 10)};
+    }
+    for (auto _ : state) benchmark::DoNotOptimize(BuildRgb565Map(palette, 64, 256));
+}
+BENCHMARK(ColorMap)->Unit(benchmark::kMillisecond);
+
+static void FindFile(benchmark::State& state, const char* name)
+{
+    for (auto _ : state) benchmark::DoNotOptimize(platform::FindFile(name));
+}
+BENCHMARK_CAPTURE(FindFile, AsWritten, "frontres\\frntspec.lst");
+BENCHMARK_CAPTURE(FindFile, OtherCase, "FRONTRES\\FRNTSPEC.LST");
+BENCHMARK_CAPTURE(FindFile, LargeFolder, "WAVE\\icmd.lst");
+BENCHMARK_CAPTURE(FindFile, Missing, "frontres\\missing.bmp");
