@@ -15,7 +15,7 @@ int ReadFrontKey();  // and takes it
 void FlushFrontKeys();
 
 ScreenPoint GetFrontMousePos();  // x to 640, y to 480
-void SetFrontMousePos(int x, int y);
+void SetFrontMousePos(ScreenPoint point);
 
 // A widget that holds the capture is the only one that sees buttons and clicks.
 bool IsLeftButtonDown();

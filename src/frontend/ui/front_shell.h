@@ -3,11 +3,23 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 
+#include "frontend/ui/screens.h"
+
 // Returns the program's exit status. The pilot is saved whichever way it ends.
 int RunFrontEnd(std::span<const std::string> arguments);
+
+struct FirstScreen {
+    ScreenFrameFn frame;
+    ScreenLeaveFn leave;
+    std::function<void()> init;  // once the display stands
+};
+// Opens the window and runs frames until it closes. Throws std::runtime_error when there is none.
+void StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
+void ShutdownFrontEnd();
 
 // Ends the front end as if the window were closed: nested loops return, the frames under way
 // finish, then everything is saved.
@@ -16,13 +28,6 @@ bool IsFrontEndClosing();
 
 std::uint32_t GetFrontTicks();  // milliseconds; times every delay of the front end
 
-// What the program was started with.
-struct LaunchOptions {
-    bool windowed, skip_intro, is_host, is_client;
-    std::string command_line;
-};
-extern LaunchOptions launch_options;
-
-// A lobby's start: "a=ADDRESS" and any other letter with a pilot's name. Called once the settings
-// are read; chooses or creates that pilot.
-void ParseLaunchParams(std::span<const std::string> arguments);
+// 15 bits. All machines of a game draw the same numbers from the same seed.
+int FrontRand();
+void SeedFrontRand(std::uint32_t seed);

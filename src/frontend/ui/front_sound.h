@@ -3,7 +3,9 @@
 
 #include <string_view>
 
-bool InitFrontSound();
+#include "sound/sample_bank.h"
+
+bool InitFrontSound();  // false: there is no sound card
 void ShutdownFrontSound();
 
 bool LoadFrontSound(std::string_view wave,
@@ -11,11 +13,6 @@ bool LoadFrontSound(std::string_view wave,
 void UnloadFrontSound(std::string_view name);
 void UnloadAllFrontSounds();
 
-struct SoundRequest {
-    bool restart = true;  // without a free voice, start one again that plays this sound
-    bool loop = false;
-    int priority = 255, volume = 127, pan = 63;  // pan 63 is the centre
-};
 bool PlayFrontSound(std::string_view name, const SoundRequest& request = {});
 
 // At the volume that the player has set for the menus, or not at all.

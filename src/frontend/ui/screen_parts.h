@@ -30,16 +30,16 @@ bool DoLeaveButton(int label, int tooltip = 0);
 bool ConfirmBox(int first_text);
 void NoticeBox(int first_text);
 
-// A description that gets a scroll bar when it has more lines than rows. Returns the first line to
-// show the next time.
-int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int rows,
-                     int id);
+// A description that gets a scroll bar when it has too many lines. Returns the first line to show
+// the next time.
+int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id);
 
 // The list that drops down over a set-up screen, 19 rows at a time.
 struct MissionRow {
     std::string_view title;
     FrontColor color = kWhite;
     bool heading = false;  // of a section: starts further left and cannot be chosen
+    bool locked = false;
     std::string_view award, award_tooltip;
 };
 inline constexpr int kNoRow = -1, kOutsideList = -2;

@@ -31,9 +31,10 @@ Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int 
 // Positions run from 0 to end - 1. Returns the new one.
 int DoScrollBar(const ScreenRect& rect, int position, int end, int id);
 
-// Takes capacity - 1 characters. True when Tab or Enter was typed.
-bool DoEditField(const ScreenRect& rect, std::string& text, int capacity, int id, int font = 12,
-                 std::string_view forbidden = {});
+// Takes capacity - 1 characters, all printable ones or those that are accepted. True when Tab or
+// Enter was typed.
+bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity, int id,
+                 int font = 12, bool (*accepts)(char) = nullptr);
 void SetEditFocus(int id);  // the field that typed characters go to
 
 // 0 off, 1 active, 2 lit, for the eight buttons at the left edge.

@@ -1,0 +1,162 @@
+#include "frontend/ui/blit.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "frontend/ui/draw_target.h"
+
+namespace {
+
+constexpr std::uint8_t kTransparent = 0, kLineEnd = 0x80;
+
+// Pixels of one row from a column on: step 1 for values one after the other, 0 for one repeated.
+struct Span {
+    int column, count;
+    const std::uint8_t* values;
+    int step;
+};
+
+// Hands on the spans of a run-length line that lie between two columns, the second not included.
+template <class Draw>
+void ForEachRun(const std::uint8_t* codes, int first, int end, Draw&& draw)
+{
+    for (int column = 0; column < end && *codes != kLineEnd;) {
+        const int code = *codes++;
+        const bool literal = code > kLineEnd, skip = !literal && code & 0x40;
+        const int count = literal ? code & 0x7F : code & 0x3F;
+        const int from = std::max(column, first), to = std::min(column + count, end);
+        if (from < to)
+            draw(Span{from, to - from,
+                      skip      ? &kTransparent
+                      : literal ? codes + (from - column)
+                                : codes,
+                      literal});
+        column += count;
+        codes += literal ? count : !skip;
+    }
+}
+
+struct Rows {
+    const std::uint8_t* data;
+    int width;
+    bool encoded;
+
+    void Skip(int rows)
+    {
+        for (; rows > 0; --rows) data += GetSize();
+    }
+    std::ptrdiff_t GetSize() const
+    {
+        if (!encoded) return width;
+        std::int32_t length;
+        std::memcpy(&length, data, sizeof length);
+        return length;
+    }
+    template <class Draw>
+    void ForEachSpan(int first, int end, Draw&& draw) const
+    {
+        if (encoded)
+            ForEachRun(data + sizeof(std::int32_t), first, end, draw);
+        else
+            draw(Span{first, end - first, data + first, 1});
+    }
+};
+
+enum class Transparency { Keep, Paint };
+
+// Draws the source rectangle with its top left corner at x, y. paint(pixel, value) sets one pixel.
+template <class Pixel, Transparency kTransparency, class Paint>
+int DrawRows(Rows rows, const ScreenRect& source, int x, int y, Paint&& paint)
+{
+    const ScreenRect whole = MoveScreenRect(source, x - source.left, y - source.top);
+    ScreenRect visible = whole;
+    const int cut = ClipToDrawArea(visible);
+    if (visible.left > visible.right || visible.top > visible.bottom) return cut;
+
+    const int first = source.left + visible.left - whole.left;
+    const int end = first + visible.right - visible.left + 1;
+    rows.Skip(source.top + visible.top - whole.top);
+    for (int row = visible.top; row <= visible.bottom; ++row, rows.Skip(1)) {
+        Pixel* out = GetDrawRow<Pixel>(row) + visible.left - first;
+        rows.ForEachSpan(first, end, [&](const Span& span) {
+            constexpr bool all = kTransparency == Transparency::Paint;
+            if (!all && span.step == 0 && *span.values == kTransparent) return;
+            const std::uint8_t* value = span.values;
+            for (int i = span.column; i < span.column + span.count; ++i, value += span.step)
+                if (all || *value != kTransparent) paint(out[i], *value);
+        });
+    }
+    return cut;
+}
+
+template <Transparency kTransparency = Transparency::Keep, class Paint>
+int Draw(const NamedBitmap& bitmap, ScreenRect source, int x, int y, Paint&& paint)
+{
+    source.right = std::min(source.right, bitmap.width - 1);
+    source.bottom = std::min(source.bottom, bitmap.height - 1);
+    const Rows rows{bitmap.pixels.data(), bitmap.width, bitmap.encoded};
+    return WithPixelType([&]<class Pixel>(Pixel) {
+        return DrawRows<Pixel, kTransparency>(rows, source, x, y, paint);
+    });
+}
+
+ScreenRect GetWhole(const NamedBitmap& bitmap)
+{
+    return {0, 0, bitmap.width - 1, bitmap.height - 1};
+}
+
+}  // namespace
+
+int DrawBitmap(const NamedBitmap& bitmap, int x, int y)
+{
+    return Draw(bitmap, GetWhole(bitmap), x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+        pixel = static_cast<Pixel>(bitmap.colors[value]);
+    });
+}
+
+int DrawBitmapOpaque(const NamedBitmap& bitmap, int x, int y)
+{
+    return Draw<Transparency::Paint>(bitmap, GetWhole(bitmap), x, y,
+                                     [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+                                         pixel = static_cast<Pixel>(bitmap.colors[value]);
+                                     });
+}
+
+int DrawBitmapTranslucent(const NamedBitmap& bitmap, int x, int y)
+{
+    if (bitmap.encoded) return 0;
+    return Draw(bitmap, GetWhole(bitmap), x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+        pixel = BlendPixels(pixel, static_cast<Pixel>(bitmap.colors[value]));
+    });
+}
+
+int DrawBitmapRect(const NamedBitmap& bitmap, const ScreenRect& source, int x, int y)
+{
+    if (bitmap.encoded) return 0;
+    return Draw(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+        pixel = static_cast<Pixel>(bitmap.colors[value]);
+    });
+}
+
+int DrawBitmapRectTinted(const NamedBitmap& bitmap, const ScreenRect& source, int x, int y,
+                         FrontColor color)
+{
+    if (bitmap.encoded) return 0;
+    const bool indexed = front.display.format == PixelFormat::Indexed;
+    return Draw(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+        const int strength = indexed ? 31 : bitmap.colors[value] & 31;
+        pixel = static_cast<Pixel>(strength == 31 ? color : ScaleColor(color, strength, 31));
+    });
+}
+
+int DrawFrontGlyph(const FrontGlyph& glyph, int x, int y, FrontColor color)
+{
+    const FrontColor faded = GetFadedColor(color);
+    const Rows rows{glyph.lines, glyph.width, true};
+    const ScreenRect source{0, 0, glyph.width - 1, glyph.height - 1};
+    return WithPixelType([&]<class Pixel>(Pixel) {
+        return DrawRows<Pixel, Transparency::Keep>(
+            rows, source, x, y,
+            [&](Pixel& pixel, std::uint8_t) { pixel = static_cast<Pixel>(faded); });
+    });
+}

@@ -1,0 +1,172 @@
+#include "frontend/ui/dialogs.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "base/text_table.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/front_state.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/widgets.h"
+#include "net/lobby_session.h"
+#include "profile/pilot_files.h"
+
+namespace {
+
+constexpr int kTextOk = 523, kTextEnterName = 716, kTextAcceptName = 717;
+constexpr int kOkButton = 20, kCancelButton = 21, kNameField = 0;
+constexpr ScreenRect kOkRect{171, 240, 202, 275}, kCancelRect{481, 240, 513, 275};
+constexpr ScreenPoint kOverOk{184, 255}, kOverCancel{496, 255};
+constexpr ScreenRect kFirstLine{166, 225, 518, 245};
+constexpr int kLinePitch = 20;
+
+struct MessageBox {
+    std::array<std::string_view, 3> lines;
+    std::string_view ok_label, cancel_label;
+    bool can_be_interrupted;
+    ScreenPoint mouse_before = GetFrontMousePos();
+    bool accepted = false;
+
+    bool HasOk() const { return !ok_label.empty(); }
+    bool HasCancel() const { return !cancel_label.empty(); }
+
+    bool RunFrame(int frame);
+    bool IsOkPressed() const;
+    bool IsCancelPressed() const;
+};
+
+bool MessageBox::IsOkPressed() const
+{
+    const bool pressed = DoImageButton({kOkRect, "dialogok", "dialogokd", ok_label, {}, kOkButton});
+    if (PeekFrontKey() != kEnter) return pressed;
+    ReadFrontKey();
+    return true;
+}
+
+bool MessageBox::IsCancelPressed() const
+{
+    const bool pressed = DoImageButton(
+        {kCancelRect, "dialogcancel", "dialogcanceld", cancel_label, {}, kCancelButton});
+    if (PeekFrontKey() != kEscape) return pressed;
+    ReadFrontKey();
+    return true;
+}
+
+bool MessageBox::RunFrame(int frame)
+{
+    if (frame == 0) {
+        FlushFrontKeys();
+        SetFrontMousePos(HasOk() ? kOverOk : kOverCancel);
+        LockBackgroundSurface();
+        for (int i = 0; i < 3; ++i) DrawNamedBitmapTranslucent("dialogbox");
+        UnlockBackgroundSurface();
+        StartFadeIn();
+        return false;
+    }
+    const bool interrupted = can_be_interrupted && IsLobbyInterruptQueued();
+
+    ScreenRect line = kFirstLine;
+    for (std::string_view text : lines) {
+        DrawTextCentered(15, text, line);
+        line = MoveScreenRect(line, 0, kLinePitch);
+    }
+    const bool ok = HasOk() && IsOkPressed();
+    const bool cancelled = HasCancel() && IsCancelPressed();
+    ReadFrontKey();  // no other key means anything here
+    accepted = ok && !cancelled && !interrupted;
+    return ok || cancelled || interrupted;
+}
+
+bool RunMessageBox(MessageBox box)
+{
+    const bool plain = !box.HasOk() && !box.HasCancel();
+    if (plain) box.ok_label = GetFrontText(kTextOk);
+    PlayButtonSound("warningsound");
+    RunPopup([&box](int frame) { return box.RunFrame(frame); });
+    StopFade();
+    if (plain) SetFrontMousePos(box.mouse_before);
+    return box.accepted;
+}
+
+}  // namespace
+
+bool ShowMessageBox(std::string_view line1, std::string_view line2, std::string_view line3,
+                    std::string_view ok_label, std::string_view cancel_label)
+{
+    return RunMessageBox({{line1, line2, line3}, ok_label, cancel_label, true});
+}
+
+bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2, std::string_view line3,
+                           std::string_view ok_label, std::string_view cancel_label)
+{
+    return RunMessageBox({{line1, line2, line3}, ok_label, cancel_label, false});
+}
+
+bool IsLobbyInterruptQueued()
+{
+    constexpr std::string_view kChangesTheGame = "EFGHIJKLSZ[\\afv";
+    return std::ranges::any_of(kChangesTheGame, [](char type) {
+        return IsFrontNetMessageQueued(static_cast<std::uint8_t>(type));
+    });
+}
+
+std::string AskName()
+{
+    constexpr ScreenRect kQuestion{245, 225, 445, 245}, kField{250, 245, 440, 265},
+        kButton{250, 275, 440, 295};
+    std::string name;
+    LoadNamedBitmap("frontres\\create.bmp", "backname");
+    RunPopup([&](int frame) {
+        if (frame == 0) {
+            SetFrontMousePos({417, 291});
+            FlushFrontKeys();
+            SetEditFocus(kNameField);
+            ComposeBackdrop({{"backname", Layer::Opaque},
+                             {"frame"},
+                             {"allactive"},
+                             {"createoverlay", Layer::Translucent}});
+        }
+        DrawTextCentered(15, GetFrontText(kTextEnterName), kQuestion);
+        bool done =
+            DoEditField(kField, name, kPilotNameLength + 1, kNameField, 12, IsPilotNameCharacter);
+        done |= DoTextButton(kButton, GetFrontText(kTextAcceptName), 15, kOkButton) != kNotClicked;
+        if (PeekFrontKey() == kEnter || PeekFrontKey() == kEscape) done |= ReadFrontKey() == kEnter;
+        return done && !name.empty();
+    });
+    FreeNamedBitmap("backname");
+    StopFade();
+    return IsFrontEndClosing() ? std::string{} : name;
+}
+
+// ---- Fades
+
+void StartFadeIn(int frames)
+{
+    front.fade.frames_left = front.fade.frames = frames;
+}
+
+void StopFade()
+{
+    front.fade.frames_left = front.fade.frames = 0;
+}
+
+void SuspendFade()
+{
+    front.fade.suspended = std::exchange(front.fade.frames_left, 0);
+}
+
+void ResumeFade()
+{
+    front.fade.frames_left = front.fade.suspended;
+}
+
+void AdvanceFade()
+{
+    if (front.fade.frames_left > 0) --front.fade.frames_left;
+}

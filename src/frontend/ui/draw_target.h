@@ -1,0 +1,53 @@
+// Pixels of the canvas or background that is being drawn, for the functions that fill them. Those
+// are templates over the type of a pixel: bytes are palette indexes, words are colours.
+#pragma once
+
+#include <cstdint>
+#include <type_traits>
+
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_state.h"
+
+// Calls draw with a pixel of the display's type.
+template <class Draw>
+auto WithPixelType(Draw&& draw)
+{
+    return front.display.format == PixelFormat::Indexed ? draw(std::uint8_t{})
+                                                        : draw(std::uint16_t{});
+}
+
+template <class Pixel>
+Pixel* GetDrawRow(int y)
+{
+    return reinterpret_cast<Pixel*>(static_cast<std::uint8_t*>(GetDrawPixels()) +
+                                    y * GetDrawPitch());
+}
+
+// Half and half; indexes cannot be mixed. Red and green halve their sum, blue halves each part.
+template <class Pixel>
+Pixel BlendPixels(Pixel beneath, Pixel over)
+{
+    if constexpr (sizeof(Pixel) == 1) return over;
+    const int halves = front.display.format == PixelFormat::Rgb555 ? 0x7BDE : 0xF7DE;
+    const int common = beneath & over;
+    return static_cast<Pixel>(common + (((beneath ^ over) & halves) >> 1) - (common & 1));
+}
+
+// How the three components lie in a word.
+struct ColorLayout {
+    int red_shift, green_mask;
+};
+inline ColorLayout GetColorLayout()
+{
+    return front.display.format == PixelFormat::Rgb555 ? ColorLayout{10, 31} : ColorLayout{11, 63};
+}
+
+// Every component times part / whole.
+inline FrontColor ScaleColor(FrontColor color, int part, int whole)
+{
+    const auto [red_shift, green_mask] = GetColorLayout();
+    const int red = (color >> red_shift & 31) * part / whole;
+    const int green = (color >> 5 & green_mask) * part / whole;
+    const int blue = (color & 31) * part / whole;
+    return static_cast<FrontColor>(red << red_shift | green << 5 | blue);
+}

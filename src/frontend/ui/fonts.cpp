@@ -1,0 +1,316 @@
+#include "frontend/ui/fonts.h"
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+#include <string>
+
+#include "base/bytes.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_state.h"
+#include "platform/files.h"
+#include "platform/font.h"
+
+namespace {
+
+constexpr std::size_t kMostFonts = 10;
+constexpr std::size_t kMostLetters = 255;  // of a word in one piece
+
+std::string GetCacheName(int size)
+{
+    return "times" + std::to_string(size) + ".abp";
+}
+
+// ---- The cache file: heights and widths by character, and all glyphs as run-length lines
+
+std::vector<std::uint8_t> MakeFontCache(const FrontFont& font)
+{
+    ByteWriter file;
+    file.Write(static_cast<std::int32_t>(font.glyphs.size()));
+    file.Write(font.offsets);
+    file.Write(font.heights);
+    file.Write(font.widths);
+    file.Write<std::int32_t>(font.size);
+    file.Write(std::array<std::uint8_t, 3>{1, 0, 1});  // in use, no extra space, complete
+    file.WriteBytes(font.glyphs);
+    return std::move(file.Bytes());
+}
+
+// Whether the line holds exactly width pixels and nothing else.
+bool IsRunLine(std::span<const std::uint8_t> codes, int width)
+{
+    std::size_t at = 0;
+    int pixels = 0;
+    while (at < codes.size() && codes[at] != 0x80) {
+        const int code = codes[at++];
+        pixels += code > 0x80 ? code & 0x7F : code & 0x3F;
+        at += code > 0x80 ? static_cast<std::size_t>(code & 0x7F) : code & 0x40 ? 0 : 1;
+    }
+    return at + 1 == codes.size() && pixels == width;
+}
+
+bool AreGlyphsWhole(const FrontFont& font)
+{
+    for (std::size_t c = 1; c < 256; ++c) {
+        ByteReader glyphs(font.glyphs);
+        glyphs.SeekTo(static_cast<std::uint32_t>(font.offsets[c]));
+        for (int row = 0; row < font.heights[c]; ++row) {
+            const auto length = glyphs.Read<std::uint32_t>();
+            const auto codes = glyphs.ReadBytes(length - sizeof length);
+            if (glyphs.Failed() || !IsRunLine(codes, font.widths[c])) return false;
+        }
+    }
+    return true;
+}
+
+std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> bytes, int size)
+{
+    ByteReader file(bytes);
+    FrontFont font;
+    const auto glyph_bytes = file.Read<std::uint32_t>();
+    font.offsets = file.Read<decltype(font.offsets)>();
+    font.heights = file.Read<decltype(font.heights)>();
+    font.widths = file.Read<decltype(font.widths)>();
+    font.size = file.Read<std::int32_t>();
+    const bool in_use = file.Read<std::uint8_t>();
+    file.Skip(2);
+    const auto glyphs = file.ReadBytes(glyph_bytes);
+    if (file.Failed() || !in_use || font.size != size) return {};
+    font.glyphs.assign(glyphs.begin(), glyphs.end());
+    if (!AreGlyphsWhole(font)) return {};
+    return font;
+}
+
+std::optional<FrontFont> RasteriseFont(int size)
+{
+    const auto glyphs = platform::RasteriseTimes(size);
+    if (!glyphs) return {};
+    FrontFont font;
+    font.size = size;
+    for (std::size_t c = 1; c < 256; ++c) {
+        const platform::Glyph& glyph = (*glyphs)[c];
+        font.offsets[c] = static_cast<std::int32_t>(font.glyphs.size());
+        font.heights[c] = static_cast<std::uint8_t>(std::min(glyph.height, 255));
+        font.widths[c] = static_cast<std::uint8_t>(std::min(glyph.width, 255));
+        const std::span<const std::uint8_t> ink(glyph.ink);
+        for (std::size_t row = 0; row < font.heights[c]; ++row)
+            EncodeRunLine(ink.subspan(row * static_cast<std::size_t>(glyph.width), font.widths[c]),
+                          font.glyphs);
+    }
+    font.heights[0] = font.heights[1];
+    return font;
+}
+
+const FrontFont* FindFont(int size)
+{
+    const auto font = std::ranges::find(front.fonts.loaded, size, &FrontFont::size);
+    return font == front.fonts.loaded.end() ? nullptr : &*font;
+}
+
+// ---- Texts
+
+bool IsColorCode(char character)
+{
+    return character >= kTextCaller && character <= kTextLightBlue;
+}
+
+int GetWidth(const FrontFont& font, char character)
+{
+    return IsColorCode(character) ? 0 : font.widths[static_cast<std::uint8_t>(character)];
+}
+
+int MeasureWith(const FrontFont& font, std::string_view text)
+{
+    int width = 0;
+    for (char character : text) width += GetWidth(font, character);
+    return width;
+}
+
+// Where the next character goes and in which colour.
+struct Pen {
+    const FrontFont& font;
+    int x, y;
+    const FrontColor caller_color;
+    FrontColor color = caller_color;
+
+    void TakeColor(char code)
+    {
+        color = code == kTextCaller ? caller_color
+                                    : front.fonts.text_colors[static_cast<std::size_t>(code)];
+    }
+    int Put(char character)
+    {
+        const auto c = static_cast<std::uint8_t>(character);
+        const FrontGlyph glyph{font.widths[c], font.heights[c],
+                               font.glyphs.data() + font.offsets[c]};
+        const int cut = DrawFrontGlyph(glyph, x, y, color);
+        x += glyph.width;
+        return cut;
+    }
+};
+
+int DrawLine(const FrontFont& font, std::string_view text, int x, int y, FrontColor color)
+{
+    Pen pen{font, x, y, color};
+    int cut = 0;
+    for (char character : text) {
+        if (pen.x >= kScreenWidth) break;
+        if (IsColorCode(character))
+            pen.TakeColor(character);
+        else
+            cut |= pen.Put(character);
+    }
+    return cut;
+}
+
+// Puts words into a rectangle, from first_line on; the lines before it only take their words.
+class Wrapper {
+public:
+    Wrapper(Pen pen, const ScreenRect& rect, int line_gap, int first_line)
+        : pen_(pen), rect_(rect), pitch_(pen.font.size + line_gap), first_line_(first_line)
+    {
+    }
+
+    void Run(std::string_view text)
+    {
+        for (std::size_t i = 0; i < text.size(); ++i) {
+            const char character = text[i];
+            const bool last = i + 1 == text.size();
+            if (IsColorCode(character)) {
+                pen_.TakeColor(character);
+            } else if (character == '\n' || character == '$') {
+                PutWord();
+                BreakLine();
+            } else if (character == ' ') {
+                if (!at_line_start_) Add(character);
+                PutWord();
+            } else {
+                at_line_start_ = false;
+                Add(character);
+                if (last) PutWord();
+            }
+        }
+        PutWord();
+    }
+    int GetLine() const { return line_; }
+
+private:
+    void Add(char character)
+    {
+        word_[letters_++] = character;
+        if (letters_ == word_.size()) PutWord();
+    }
+    bool IsPast(int x) const { return x > rect_.right - pen_.font.size; }
+
+    void PutWord()
+    {
+        const std::string_view word(word_.data(), letters_);
+        letters_ = 0;
+        if (word.empty()) return;
+        if (IsPast(pen_.x + MeasureWith(pen_.font, word))) BreakLine();
+        for (char character : word) {
+            if (line_ >= first_line_)
+                pen_.Put(character);
+            else
+                pen_.x += GetWidth(pen_.font, character);
+            if (IsPast(pen_.x)) GoToNextLine();
+        }
+    }
+
+    void GoToNextLine()
+    {
+        if (line_ >= first_line_) pen_.y += pitch_;
+        ++line_;
+        pen_.x = rect_.left;
+    }
+    void BreakLine()
+    {
+        GoToNextLine();
+        at_line_start_ = true;
+    }
+
+    Pen pen_;
+    ScreenRect rect_;
+    int pitch_, first_line_, line_ = 0;
+    bool at_line_start_ = true;
+    std::array<char, kMostLetters> word_;
+    std::size_t letters_ = 0;
+};
+
+}  // namespace
+
+bool LoadFrontFont(int size)
+{
+    size = std::clamp(size, 1, 255);
+    if (FindFont(size)) return true;
+    if (front.fonts.loaded.size() == kMostFonts) return false;
+
+    std::optional<FrontFont> font;
+    if (const auto cache = platform::ReadFile(GetCacheName(size)))
+        font = ReadFontCache(*cache, size);
+    if (!font) {
+        font = RasteriseFont(size);
+        if (!font) return false;
+        platform::WriteFile(GetCacheName(size), MakeFontCache(*font));
+    }
+    front.fonts.loaded.push_back(std::move(*font));
+    return true;
+}
+
+void SetTextColors(bool after_flight)
+{
+    auto& colors = front.fonts.text_colors;
+    colors[kTextGreen] = after_flight ? MakeFrontColor(0, 255, 0) : MakeFrontColor(64, 196, 64);
+    colors[kTextRed] = MakeFrontColor(255, 0, 0);
+    colors[kTextYellow] = MakeFrontColor(255, 255, 0);
+    colors[kTextBlue] = after_flight ? MakeFrontColor(50, 50, 255) : MakeFrontColor(0, 0, 255);
+    colors[kTextLightBlue] = MakeFrontColor(128, 128, 255);
+}
+
+int GetFontHeight(int size)
+{
+    const FrontFont* font = FindFont(size);
+    return font ? font->heights[0] : 0;
+}
+
+int MeasureText(std::string_view text, int size)
+{
+    const FrontFont* font = FindFont(size);
+    return font ? MeasureWith(*font, text) : 0;
+}
+
+int DrawTextAt(int size, std::string_view text, int x, int y, FrontColor color)
+{
+    const FrontFont* font = FindFont(size);
+    return font ? DrawLine(*font, text, x, y, color) : 0;
+}
+
+int DrawTextCentered(int size, std::string_view text, const ScreenRect& rect, FrontColor color)
+{
+    return DrawTextInRect(size, text, rect, TextAlign::Center, color);
+}
+
+int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
+                   FrontColor color)
+{
+    const FrontFont* font = FindFont(size);
+    if (!font) return 0;
+    int x = rect.left, y = rect.top;
+    if (align == TextAlign::Top || align == TextAlign::Center)
+        x += ((rect.right - rect.left) >> 1) - (MeasureWith(*font, text) >> 1);
+    if (align == TextAlign::Left || align == TextAlign::Center)
+        y += ((rect.bottom - rect.top) >> 1) - (font->heights[0] >> 1);
+    return DrawLine(*font, text, x, y, color);
+}
+
+int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect, FrontColor color,
+                    int line_gap, int first_line)
+{
+    const FrontFont* font = FindFont(size);
+    if (!font) return 0;
+    const ScreenRect clip = SetDrawClip(rect);
+    Wrapper wrapper({*font, rect.left, rect.top, color}, rect, line_gap, first_line);
+    wrapper.Run(text);
+    SetDrawClip(clip);
+    return wrapper.GetLine();
+}

@@ -1,0 +1,208 @@
+#include "frontend/ui/front_display.h"
+
+#include <algorithm>
+#include <iostream>
+#include <stdexcept>
+#include <string>
+
+#include "frontend/ui/bmp_file.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/front_state.h"
+#include "platform/files.h"
+
+FrontEndState front;
+
+namespace {
+
+constexpr int kStartFont = 20;
+
+int GetPixelSize()
+{
+    return front.display.format == PixelFormat::Indexed ? 1 : 2;
+}
+
+// 3 bits of red, 3 of green, 2 of blue; the first is black and the last white.
+std::array<ImageColor, 256> MakeDefaultPalette()
+{
+    std::array<ImageColor, 256> palette;
+    for (int i = 0; i < 256; ++i)
+        palette[static_cast<std::size_t>(i)] = {static_cast<std::uint8_t>((i >> 5) * 255 / 7),
+                                                static_cast<std::uint8_t>((i >> 2 & 7) * 255 / 7),
+                                                static_cast<std::uint8_t>((i & 3) * 255 / 3), 0};
+    return palette;
+}
+
+void StartSound()
+{
+    if (!InitFrontSound()) ShowWarningBox("Sound not available.");
+}
+
+void ClearCanvas(Canvas& canvas)
+{
+    const FrontDisplay& display = front.display;
+    const int word = GetPixelSize() == 1 ? display.clear_color << 8 | (display.clear_color & 0xFF)
+                                         : display.clear_color;
+    std::ranges::fill(canvas, static_cast<std::uint16_t>(word));
+}
+
+}  // namespace
+
+void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
+{
+    FrontDisplay& display = front.display;
+    display.window = std::make_unique<platform::Window>("Dravolis", full_screen);
+    display.window->ShowPointer(false);
+    display.format = format;
+    display.palette = MakeDefaultPalette();
+    display.canvas.resize(kScreenWidth * kScreenHeight);
+    display.background.resize(kScreenWidth * kScreenHeight);
+
+    MakeFrontColorSet();
+    SetTextColors(false);
+    PresentFrontFrame();
+    if (!LoadFrontFont(kStartFont))
+        throw std::runtime_error("cannot make the menus' font: no roman typeface is installed");
+    InitFrontJoysticks();
+    InitSoftCursor();
+    StartSound();
+}
+
+void ReleaseFrontVideo()
+{
+    UnloadAllFrontSounds();
+    ShutdownFrontSound();
+    CloseFrontCdAudio();
+}
+
+void ReacquireFrontVideo()
+{
+    front.display.window->ShowPointer(false);
+    SetTextColors(true);
+    ClearBackgroundSurface();
+    ClearFrontBackBuffer();
+    PresentFrontFrame();
+    StartSound();
+}
+
+platform::Window& GetMainWindow()
+{
+    return *front.display.window;
+}
+
+void LockBackgroundSurface()
+{
+    front.display.draw_on_background = true;
+}
+
+void UnlockBackgroundSurface()
+{
+    front.display.draw_on_background = false;
+}
+
+void ClearFrontBackBuffer()
+{
+    ClearCanvas(front.display.canvas);
+}
+
+void ClearBackgroundSurface()
+{
+    ClearCanvas(front.display.background);
+}
+
+void SetClearColor(FrontColor color)
+{
+    front.display.clear_color = color;
+}
+
+void EnableBackgroundRestore()
+{
+    front.display.restore_background = true;
+}
+
+void DisableBackgroundRestore()
+{
+    front.display.restore_background = false;
+}
+
+void DisableAutoClear()
+{
+    front.display.auto_clear = false;
+}
+
+void* GetDrawPixels()
+{
+    FrontDisplay& display = front.display;
+    return (display.draw_on_background ? display.background : display.canvas).data();
+}
+
+int GetDrawPitch()
+{
+    return kScreenWidth * GetPixelSize();
+}
+
+ScreenRect GetDrawClip()
+{
+    return front.display.clip;
+}
+
+ScreenRect SetDrawClip(const ScreenRect& clip)
+{
+    const ScreenRect before = front.display.clip;
+    const ScreenRect cut{std::max(clip.left, 0), std::max(clip.top, 0),
+                         std::min(clip.right, kScreenWidth - 1),
+                         std::min(clip.bottom, kScreenHeight - 1)};
+    if (cut.left <= cut.right && cut.top <= cut.bottom) front.display.clip = cut;
+    return before;
+}
+
+void ShowCanvas()
+{
+    const FrontDisplay& display = front.display;
+    platform::Frame frame{display.canvas.data(), kScreenWidth, kScreenHeight, GetDrawPitch()};
+    std::array<std::uint16_t, 256> colors;
+    if (display.format == PixelFormat::Indexed) {
+        const auto pixels = ConvertImagePalette16(display.palette);
+        std::ranges::copy(pixels, colors.begin());
+        frame.palette = colors.data();
+    }
+    display.window->Present(frame);
+}
+
+void PresentFrontFrame()
+{
+    ShowCanvas();
+    if (front.display.restore_background) CopyBackgroundToBackBuffer();
+    if (front.display.auto_clear) ClearFrontBackBuffer();
+}
+
+void CopyBackBufferToBackground()
+{
+    front.display.background = front.display.canvas;
+}
+
+void CopyBackgroundToBackBuffer()
+{
+    front.display.canvas = front.display.background;
+}
+
+bool SaveFrontScreenshot()
+{
+    std::string name;
+    int number = 0;
+    do {
+        name = "frontscreen" + std::to_string(number++) + ".bmp";
+    } while (platform::FindFile(name, platform::Places::Local));
+    return SaveBmp(name, front.display.canvas.data(), kScreenWidth, kScreenHeight, GetDrawPitch(),
+                   front.display.format, front.display.palette);
+}
+
+void ShowWarningBox(std::string_view message)
+{
+    if (front.display.window)
+        front.display.window->MessageBox(std::string(message));
+    else
+        std::cerr << message << '\n';
+}

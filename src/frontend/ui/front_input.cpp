@@ -1,0 +1,278 @@
+#include "frontend/ui/front_input.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "frontend/ui/draw_target.h"
+#include "frontend/ui/named_bitmaps.h"
+
+namespace {
+
+constexpr std::size_t kMostJoysticks = 2;
+constexpr int kArrowSize = 10;
+constexpr FrontColor kArrowEdge = 0x001F;  // blue
+constexpr std::string_view kArrow[kArrowSize] = {
+    "#########.",  //
+    "#oooooo#..",  //
+    "#ooooo#...",  //
+    "#oooo#....",  //
+    "#ooooo#...",  //
+    "#oo#ooo#..",  //
+    "#o#.#ooo#.",  //
+    "##...#ooo#",  //
+    "#.....#oo#",  //
+    ".......##.",  //
+};
+
+void DrawArrow(ScreenPoint at)
+{
+    for (int row = 0; row < kArrowSize; ++row) {
+        for (int column = 0; column < kArrowSize; ++column) {
+            const char code = kArrow[row][static_cast<std::size_t>(column)];
+            if (code == '.') continue;
+            DrawHLine(at.x + column, at.x + column, at.y + row, code == '#' ? kArrowEdge : kWhite);
+        }
+    }
+}
+
+ScreenPoint CutToScreen(ScreenPoint point)
+{
+    return {std::clamp(point.x, 0, kScreenWidth), std::clamp(point.y, 0, kScreenHeight)};
+}
+
+void RecordCharacter(std::uint8_t character)
+{
+    FrontInput& input = front.input;
+    const int size = static_cast<int>(input.typed.size());
+    const int next = (input.typed_write + 1) % size;
+    if (next == input.typed_read) input.typed_read = (input.typed_read + 1) % size;
+    input.typed[static_cast<std::size_t>(input.typed_write)] = character;
+    input.typed_write = next;
+}
+
+// A button that is still held goes along with the other one.
+void RecordButton(std::size_t number, bool pressed, bool double_click)
+{
+    auto& buttons = front.input.buttons;
+    if (number >= buttons.size()) return;
+    FrontInput::Button &button = buttons[number], &other = buttons[1 - number];
+    button.held = pressed;
+    if (double_click) return;
+    for (FrontInput::Button* each : {&button, &other}) {
+        if (each == &other && !other.held) continue;
+        each->down = pressed;
+        each->clicked |= !pressed;
+    }
+}
+
+const FrontInput::Joystick* FindJoystick(int joystick)
+{
+    const auto& found = front.input.joysticks;
+    return joystick >= 0 && joystick < static_cast<int>(found.size())
+               ? &found[static_cast<std::size_t>(joystick)]
+               : nullptr;
+}
+
+}  // namespace
+
+void RecordInput(const platform::Event& event)
+{
+    using enum platform::EventKind;
+    if (event.kind == Char) RecordCharacter(event.code);
+    if (event.kind == PointerMove) front.input.mouse = CutToScreen({event.x, event.y});
+    if (event.kind == ButtonDown || event.kind == ButtonUp)
+        RecordButton(event.code, event.kind == ButtonDown, event.double_click);
+}
+
+// ---- Keyboard
+
+bool IsFrontKeyDown(std::uint8_t virtual_key)
+{
+    return GetMainWindow().VirtualKeyHeld(virtual_key);
+}
+
+int PeekFrontKey()
+{
+    const FrontInput& input = front.input;
+    if (input.typed_read == input.typed_write) return 0;
+    return input.typed[static_cast<std::size_t>(input.typed_read)];
+}
+
+int ReadFrontKey()
+{
+    FrontInput& input = front.input;
+    const int key = PeekFrontKey();
+    if (input.typed_read != input.typed_write)
+        input.typed_read = (input.typed_read + 1) % static_cast<int>(input.typed.size());
+    return key;
+}
+
+void FlushFrontKeys()
+{
+    front.input.typed_read = front.input.typed_write = 0;
+}
+
+// ---- Mouse
+
+ScreenPoint GetFrontMousePos()
+{
+    return front.input.mouse;
+}
+
+void SetFrontMousePos(ScreenPoint point)
+{
+    front.input.mouse = CutToScreen(point);
+    GetMainWindow().MovePointer(front.input.mouse.x, front.input.mouse.y);
+}
+
+bool IsLeftButtonDown()
+{
+    return front.input.buttons[0].down && IsMouseFree();
+}
+
+bool IsRightButtonDown()
+{
+    return front.input.buttons[1].down && IsMouseFree();
+}
+
+bool WasLeftClicked()
+{
+    return front.input.buttons[0].clicked && IsMouseFree();
+}
+
+bool WasRightClicked()
+{
+    return front.input.buttons[1].clicked && IsMouseFree();
+}
+
+bool WasClicked()
+{
+    return WasLeftClicked() || WasRightClicked();
+}
+
+bool WasClickedFor(int owner)
+{
+    const auto& [left, right] = front.input.buttons;
+    return (left.clicked || right.clicked) && (IsMouseFree() || HasMouseCapture(owner));
+}
+
+void ClearClicks()
+{
+    for (FrontInput::Button& button : front.input.buttons) button.clicked = false;
+}
+
+void CaptureMouse(int owner)
+{
+    front.input.capture = owner;
+}
+
+void ReleaseMouseCapture()
+{
+    front.input.capture = 0;
+}
+
+bool HasMouseCapture(int owner)
+{
+    return front.input.capture == owner;
+}
+
+bool IsMouseFree()
+{
+    return front.input.capture == 0;
+}
+
+// ---- Cursor
+
+void InitSoftCursor()
+{
+    front.input.cursor_bitmap.clear();
+    front.input.cursor_size = {kArrowSize, kArrowSize};
+}
+
+void ShowSoftCursor()
+{
+    front.input.cursor_shown = true;
+}
+
+void HideSoftCursor()
+{
+    front.input.cursor_shown = false;
+}
+
+void PrepareBitmapAsCursor(std::string_view bitmap)
+{
+    const NamedBitmap* found = FindNamedBitmap(bitmap);
+    if (!found) return;
+    front.input.cursor_bitmap = bitmap;
+    front.input.cursor_size = {found->width + 1, found->height + 1};
+}
+
+ScreenPoint GetCursorSize()
+{
+    return front.input.cursor_size;
+}
+
+void DrawSoftCursor()
+{
+    const FrontInput& input = front.input;
+    if (!input.cursor_shown || !IsPointInScreenRect(kWholeScreen, input.mouse)) return;
+    if (input.cursor_bitmap.empty())
+        DrawArrow(input.mouse);
+    else
+        DrawNamedBitmap(input.cursor_bitmap, input.mouse.x, input.mouse.y);
+}
+
+// ---- Joysticks
+
+void InitFrontJoysticks()
+{
+    auto& joysticks = front.input.joysticks;
+    const int count = platform::CountJoysticks();
+    for (int id = 0; id < count && joysticks.size() < kMostJoysticks; ++id) {
+        const auto info = platform::GetJoystickInfo(id);
+        const auto state = platform::ReadJoystick(id);
+        if (info && state) joysticks.push_back({id, *info, *state});
+    }
+}
+
+void PollFrontJoysticks()
+{
+    for (FrontInput::Joystick& joystick : front.input.joysticks)
+        if (const auto state = platform::ReadJoystick(joystick.id)) joystick.state = *state;
+}
+
+int CountFrontJoysticks()
+{
+    return static_cast<int>(front.input.joysticks.size());
+}
+
+int GetFrontJoystickId(int joystick)
+{
+    const auto* found = FindJoystick(joystick);
+    return found ? found->id : 0;
+}
+
+int GetJoystickButtonCount(int joystick)
+{
+    const auto* found = FindJoystick(joystick);
+    return found ? found->info.buttons : 0;
+}
+
+int GetHeldJoystickButton(int joystick)
+{
+    const auto* found = FindJoystick(joystick);
+    return found && found->state.buttons ? std::countr_zero(found->state.buttons) : -1;
+}
+
+bool HasJoystickPov(int joystick)
+{
+    const auto* found = FindJoystick(joystick);
+    return found && found->info.hat;
+}
+
+int GetJoystickPov(int joystick)
+{
+    const auto* found = FindJoystick(joystick);
+    if (!found || !found->info.hat || found->state.hat == 0xFFFF) return 0;
+    return static_cast<int>(found->state.hat / 9000 + 1);
+}

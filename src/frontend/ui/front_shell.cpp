@@ -1,0 +1,166 @@
+#include "frontend/ui/front_shell.h"
+
+#include <algorithm>
+#include <iostream>
+#include <stdexcept>
+
+#include "base/text_table.h"
+#include "frontend/pilots/home_screen.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/front_state.h"
+#include "frontend/ui/launch_options.h"
+#include "platform/clock.h"
+#include "platform/instance.h"
+#include "profile/pilot_files.h"
+
+namespace {
+
+constexpr std::uint32_t kFramePeriod = 1000 / 24, kJoystickPeriod = 100;  // milliseconds
+constexpr std::uint8_t kKeyO = 0x18, kLeftAlt = 56, kRightAlt = 184;      // scan codes
+
+std::uint32_t random_state;
+
+void PollJoysticksWhenDue(std::uint32_t now)
+{
+    if (now - front.last_joystick_poll < kJoystickPeriod) return;
+    front.last_joystick_poll = now;
+    PollFrontJoysticks();
+}
+
+bool IsAltHeld()
+{
+    return GetMainWindow().Held(kLeftAlt) || GetMainWindow().Held(kRightAlt);
+}
+
+void FrontMainLoop()
+{
+    front.last_present = front.last_joystick_poll = GetFrontTicks();
+    while (WaitForNextFrame()) {
+        if (RunOneFrame(QueuedPopup::Opens)) {
+            FadeOutFrontCdAudio();
+            return;
+        }
+        FinishFrame();
+    }
+}
+
+}  // namespace
+
+int RunFrontEnd(std::span<const std::string> arguments)
+{
+    launch_options = ReadLaunchOptions(arguments);
+    if (platform::RaiseRunningInstance("Dravolis")) return 0;
+    int status = 0;
+    try {
+        StartFrontShell({RunRegistrationScreen, LeaveRegistrationScreen, InitFrontEnd});
+    } catch (const std::runtime_error& error) {
+        std::cerr << "Dravolis: " << error.what() << '\n';
+        status = 1;
+    }
+    SavePilot();
+    ShutdownFrontEnd();
+    return status;
+}
+
+void StartFrontShell(const FirstScreen& first, int bits_per_pixel)
+{
+    front = {};
+    SeedFrontRand(GetFrontTicks());
+    front.screens.levels[0].frame = first.frame;
+    front.screens.levels[0].leave = first.leave;
+    InitFrontWindowAndVideo(!launch_options.windowed,
+                            bits_per_pixel == 8 ? PixelFormat::Indexed : PixelFormat::Rgb565);
+    if (first.init) first.init();
+    FrontMainLoop();
+}
+
+void ShutdownFrontEnd()
+{
+    UnloadAllFrontSounds();
+    ShutdownFrontSound();
+    CloseFrontCdAudio();
+    FreeFrontTexts();
+    front = {};
+}
+
+void CloseFrontEnd()
+{
+    front.closing = true;
+}
+
+bool IsFrontEndClosing()
+{
+    return front.closing;
+}
+
+std::uint32_t GetFrontTicks()
+{
+    return platform::NowMs();
+}
+
+void SeedFrontRand(std::uint32_t seed)
+{
+    random_state = seed;
+}
+
+int FrontRand()
+{
+    random_state = random_state * 1664525 + 1013904223;
+    return static_cast<int>(random_state >> 17);
+}
+
+// ---- The loop that frames and popups share
+
+bool WaitForNextFrame()
+{
+    platform::Window& window = GetMainWindow();
+    for (;;) {
+        while (const auto event = window.Poll()) FrontWindowProc(*event);
+        if (front.closing) return false;
+
+        const std::uint32_t now = GetFrontTicks(), shown = now - front.last_present;
+        if (window.Active()) {
+            PollJoysticksWhenDue(now);
+            if (shown >= kFramePeriod) {
+                front.last_present = now;
+                PresentFrontFrame();
+                return true;
+            }
+        }
+        platform::SleepMs(shown < kFramePeriod ? kFramePeriod - shown : kFramePeriod);
+    }
+}
+
+void FinishFrame()
+{
+    AdvanceFade();
+    ClearClicks();
+    RunFrontCdAudio();
+}
+
+void FrontWindowProc(const platform::Event& event)
+{
+    using enum platform::EventKind;
+    switch (event.kind) {
+        case Close:
+            CloseFrontEnd();
+            break;
+        case Activate:
+            ResumeFrontCdAudioLater();
+            break;
+        case Deactivate:
+            PauseFrontCdAudio();
+            break;
+        case Expose:
+            ShowCanvas();
+            break;
+        case KeyUp:
+            if (event.code == kKeyO && IsAltHeld()) SaveFrontScreenshot();
+            break;
+        default:
+            RecordInput(event);
+    }
+}

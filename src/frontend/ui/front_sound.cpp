@@ -1,0 +1,40 @@
+#include "frontend/ui/front_sound.h"
+
+#include "frontend/ui/front_state.h"
+#include "profile/settings.h"
+
+bool InitFrontSound()
+{
+    return platform::GetSoundDevice().Audible();
+}
+
+void ShutdownFrontSound()
+{
+    UnloadAllFrontSounds();
+    platform::CloseSoundDevice();
+}
+
+bool LoadFrontSound(std::string_view wave, std::string_view name)
+{
+    return front.sounds.Contains(name) || front.sounds.Add(wave, name);
+}
+
+void UnloadFrontSound(std::string_view name)
+{
+    front.sounds.Remove(name);
+}
+
+void UnloadAllFrontSounds()
+{
+    front.sounds.RemoveAll();
+}
+
+bool PlayFrontSound(std::string_view name, const SoundRequest& request)
+{
+    return front.sounds.Play(name, request);
+}
+
+void PlayButtonSound(std::string_view name)
+{
+    if (settings.sfx_datapad) PlayFrontSound(name, {.volume = settings.sfx_datapad_volume * 12});
+}

@@ -1,0 +1,140 @@
+// Everything that the front end's framework remembers while it runs, cleared as a whole when it
+// starts. Each file of this folder changes the member that carries its name, and no other. Screens
+// use the functions of the other headers instead.
+#pragma once
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "frontend/ui/blit.h"
+#include "frontend/ui/list_files.h"
+#include "frontend/ui/screens.h"
+#include "platform/joystick.h"
+#include "platform/window.h"
+#include "sound/sample_bank.h"
+
+inline constexpr int kScreenWidth = 640, kScreenHeight = 480;
+
+// Room for 640x480 pixels of either size.
+using Canvas = std::vector<std::uint16_t>;
+
+struct FrontDisplay {
+    std::unique_ptr<platform::Window> window;
+    PixelFormat format = PixelFormat::Rgb565;
+    std::array<ImageColor, 256> palette{};  // of indexed pixels
+    Canvas canvas, background;
+    bool draw_on_background = false;
+    ScreenRect clip = kWholeScreen;
+    FrontColor clear_color = 0;
+    bool auto_clear = true, restore_background = false;
+};
+
+struct ScreenLevel {
+    ScreenFrameFn frame;
+    ScreenLeaveFn leave{};
+    bool switched = false;
+    // While a popup lies over the level:
+    int frame_counter = 0;
+    ScreenRect clip{};
+    Canvas saved{};  // what the popup draws over
+};
+
+struct ScreenStack {
+    std::array<ScreenLevel, 10> levels;
+    int depth = 0;
+    int frame_counter = 0;  // of the top level
+    ScreenFrameFn queued;
+    ScreenRect queued_rect{};
+};
+
+struct FrontInput {
+    std::array<std::uint8_t, 1024> typed;
+    int typed_write = 0, typed_read = 0;
+
+    ScreenPoint mouse{};
+    struct Button {
+        bool held = false;  // as it is; down leaves out the second press of a double click
+        bool down = false, clicked = false;
+    };
+    std::array<Button, 2> buttons;  // left, right
+    int capture = 0;                // widget that holds the mouse, 0 for none
+
+    bool cursor_shown = false;
+    std::string cursor_bitmap;  // empty: the arrow
+    ScreenPoint cursor_size{};
+
+    struct Joystick {
+        int id = 0;
+        platform::JoystickInfo info{};
+        platform::JoystickState state{};
+    };
+    std::vector<Joystick> joysticks;
+};
+
+struct FrontFont {
+    int size = 0;
+    std::array<std::int32_t, 256> offsets{};
+    std::array<std::uint8_t, 256> heights{}, widths{};
+    std::vector<std::uint8_t> glyphs;  // run-length lines
+};
+
+struct FrontFonts {
+    std::vector<FrontFont> loaded;            // at most ten
+    std::array<FrontColor, 7> text_colors{};  // by TextColor
+};
+
+struct FrontFade {
+    int frames_left = 0, frames = 0;
+    int suspended = 0;
+};
+
+struct FrontWidgets {
+    std::vector<int> focus_ring, saved_focus_ring;
+    int edit_focus = 0;
+    std::bitset<256> pressed;
+    int repeat_counter = 0, repeat_interval = 0;
+};
+
+struct FrontEndState {
+    FrontDisplay display;
+    ScreenStack screens;
+    FrontInput input;
+    FrontFade fade;
+    std::map<std::string, NamedBitmap, std::less<>> bitmaps;
+    FrontFonts fonts;
+    FrontWidgets widgets;
+    std::vector<CutsceneEntry> cutscenes;
+    SampleBank sounds{128, 12};
+
+    std::uint32_t last_present = 0, last_joystick_poll = 0;
+    bool closing = false;
+};
+extern FrontEndState front;
+
+// ---- What the files of this folder ask of each other
+
+void InitFrontWindowAndVideo(bool full_screen, PixelFormat format);  // throws std::runtime_error
+void MakeFrontColorSet();
+void SetTextColors(bool after_flight);
+void ShowCanvas();
+void InitFrontJoysticks();
+void PollFrontJoysticks();
+void InitSoftCursor();
+void DrawSoftCursor();
+void FrontWindowProc(const platform::Event& event);
+void RecordInput(const platform::Event& event);
+void AdvanceFade();
+
+// Shows the last frame when its time is over, and returns when the next one may be drawn. False:
+// the window is closing.
+bool WaitForNextFrame();
+// Runs the top level's frame function; true when it left.
+enum class QueuedPopup { Opens, Waits };
+bool RunOneFrame(QueuedPopup queued);
+void FinishFrame();

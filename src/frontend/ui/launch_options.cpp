@@ -1,0 +1,88 @@
+#include "frontend/ui/launch_options.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "base/bytes.h"
+#include "frontend/ui/front_shell.h"
+#include "profile/pilot_files.h"
+#include "profile/settings.h"
+
+LaunchOptions launch_options;
+
+namespace {
+
+constexpr std::uint8_t kTcpIp = 1;
+
+// For lobbies that give every player one of two names.
+constexpr std::string_view kPilotNames[] = {
+    "Issa Corker",  "Pell Netter",  "Wenna Roper",  "Joss Caulker", "Tarro Salter", "Merra Cooper",
+    "Dunn Rigger",  "Kitta Oarman", "Obbo Tarrer",  "Sella Baiter", "Lorn Sculler", "Yanna Keeler",
+    "Brae Splicer", "Hesk Lamper",  "Nolla Smoker", "Pim Trawler",  "Ruan Dredger", "Tilly Hauler",
+    "Corro Mender", "Fenn Gaffer",  "Odran Mason",  "Aldis Tiler",  "Berit Slater", "Cavan Hewer",
+    "Dessa Waller", "Edlin Paver",  "Garra Limer",  "Hanse Carver", "Ilka Setter",  "Jor Glazier",
+    "Kelda Kilner", "Lowis Hodder", "Maud Plumber", "Norr Sawyer",  "Osk Pargeter", "Petra Tracer",
+    "Quen Drafter", "Runa Pointer", "Sten Turner",  "Thora Lather"};
+
+struct LobbyStart {
+    std::string address, pilot;
+};
+
+LobbyStart ReadLobbyStart(std::span<const std::string> arguments)
+{
+    LobbyStart start;
+    for (std::string_view token : arguments) {
+        if (token.starts_with('"')) token.remove_prefix(1);
+        if (token.ends_with('"')) token.remove_suffix(1);
+        if (token.size() < 2 || token[1] != '=') continue;
+        const std::string_view value = token.substr(2);
+        if (token[0] == 'a') {
+            start.address = value;
+        } else {
+            start.pilot = value;
+            std::erase_if(start.pilot, [](char c) { return !IsPilotNameCharacter(c); });
+            start.pilot.resize(std::min(start.pilot.size(), kPilotNameLength));
+        }
+    }
+    return start;
+}
+
+void ChoosePilot(std::string_view name)
+{
+    const std::string_view last = GetText(settings.lastpilot);
+    if (!last.empty() && LoadPilotByName(last)) return;
+    if (name == "joiner" || name == "host") {
+        SeedFrontRand(GetFrontTicks());
+        name = kPilotNames[static_cast<std::size_t>(FrontRand()) % std::size(kPilotNames)];
+    }
+    SetText(settings.lastpilot, name);
+    CreatePilot(name);
+}
+
+}  // namespace
+
+LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments)
+{
+    auto has = [&](std::string_view option) {
+        return std::ranges::any_of(
+            arguments, [&](const std::string& word) { return word.find(option) != word.npos; });
+    };
+    return {has("nopageflip") || has("nofullscreen"),
+            has("skipintro"),
+            has("ishost"),
+            has("isclient"),
+            {arguments.begin(), arguments.end()}};
+}
+
+void ParseLaunchParams()
+{
+    const LobbyStart start = ReadLobbyStart(launch_options.arguments);
+    if (!start.address.empty()) SetText(settings.ipaddress, start.address);
+    if (!start.pilot.empty()) ChoosePilot(start.pilot);
+    if (!start.address.empty() && !start.pilot.empty()) {
+        settings.networktype = kTcpIp;
+        settings.async_flag = 1;
+    } else {
+        launch_options.is_host = launch_options.is_client = false;
+    }
+}

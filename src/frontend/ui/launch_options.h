@@ -1,0 +1,18 @@
+// What the program was started with. An option counts wherever its word stands.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+struct LaunchOptions {
+    bool windowed = false, skip_intro = false, is_host = false, is_client = false;
+    std::vector<std::string> arguments;
+};
+extern LaunchOptions launch_options;
+
+LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments);
+
+// A lobby's start: "a=ADDRESS" and, with any other letter, a pilot's name. Called once the settings
+// are read; makes that pilot current, or the last one when he can be loaded.
+void ParseLaunchParams();

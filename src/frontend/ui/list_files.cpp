@@ -1,0 +1,149 @@
+#include "frontend/ui/list_files.h"
+
+#include <algorithm>
+
+#include "base/text_lines.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/front_state.h"
+#include "frontend/ui/movie_player.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "platform/files.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+// Calls use with every line after the first, which is a heading, until it returns false.
+template <class Use>
+bool ReadListFile(std::string_view list, Use&& use)
+{
+    const auto file = platform::ReadFile(list);
+    if (!file) return false;
+    TextLines lines(*file);
+    lines.Next();
+    while (auto line = lines.Next())
+        if (line->find_first_not_of(" \t") != line->npos && !use(*line)) return false;
+    return true;
+}
+
+struct BitmapLine {
+    std::string_view file, name;
+    std::optional<int> encode;
+};
+BitmapLine ReadBitmapLine(std::string_view line)
+{
+    BitmapLine entry;
+    entry.file = TakeWord(line);
+    entry.name = TakeWord(line);
+    entry.encode = ParseNumber(TakeWord(line));
+    return entry;
+}
+
+// ---- Cutscenes
+
+std::optional<std::string_view> ReadCutsceneLine(TextLines& lines)
+{
+    auto line = lines.Next();
+    while (line && line->starts_with("//")) line = lines.Next();
+    return line;
+}
+
+std::optional<CutsceneEntry> ReadCutscene(TextLines& lines)
+{
+    const auto movie = ReadCutsceneLine(lines);
+    auto numbers = ReadCutsceneLine(lines);
+    const auto thumbnail = ReadCutsceneLine(lines), title = ReadCutsceneLine(lines);
+    if (!title) return {};
+    const auto campaign = ParseNumber(TakeWord(*numbers)), stage = ParseNumber(TakeWord(*numbers)),
+               mission = ParseNumber(TakeWord(*numbers));
+    if (!campaign || !stage || !mission) return {};
+    return CutsceneEntry{std::string(*movie),
+                         std::string(*thumbnail),
+                         std::string(*title),
+                         *campaign,
+                         *stage,
+                         *mission};
+}
+
+// The film leaves black behind, and the screen below draws its backdrop again.
+MovieResult PlayBetweenScreens(std::string_view movie)
+{
+    auto blacken = [] {
+        ClearFrontBackBuffer();
+        PresentFrontFrame();
+        ClearFrontBackBuffer();
+    };
+    PauseFrontCdAudio();
+    DisableBackgroundRestore();
+    blacken();
+    const MovieResult result = PlayMovie(movie, true);
+    blacken();
+    ClearBackgroundSurface();
+    EnableBackgroundRestore();
+    ResumeFrontCdAudioLater();
+    return result;
+}
+
+}  // namespace
+
+bool LoadBitmapList(std::string_view list)
+{
+    return ReadListFile(list, [](std::string_view line) {
+        const BitmapLine entry = ReadBitmapLine(line);
+        if (entry.encode) LoadNamedBitmap(entry.file, entry.name, *entry.encode == 1);
+        return entry.encode.has_value();
+    });
+}
+
+bool UnloadBitmapList(std::string_view list)
+{
+    return ReadListFile(list, [](std::string_view line) {
+        const BitmapLine entry = ReadBitmapLine(line);
+        if (entry.encode) FreeNamedBitmap(entry.name);
+        return entry.encode.has_value();
+    });
+}
+
+bool LoadFrontSoundList(std::string_view list)
+{
+    return ReadListFile(list, [](std::string_view line) {
+        const std::string_view wave = TakeWord(line), name = TakeWord(line);
+        if (!name.empty()) LoadFrontSound(wave, name);
+        return !name.empty();
+    });
+}
+
+bool LoadCutsceneList(std::string_view list)
+{
+    front.cutscenes.clear();
+    const auto file = platform::ReadFile(list);
+    if (!file) return false;
+    TextLines lines(*file);
+    const auto first = lines.Next();
+    if (!first) return false;
+    for (int left = ParseLeadingNumber(*first); left > 0; --left) {
+        auto entry = ReadCutscene(lines);
+        if (!entry) break;
+        front.cutscenes.push_back(std::move(*entry));
+    }
+    return true;
+}
+
+std::span<const CutsceneEntry> GetCutscenes()
+{
+    return front.cutscenes;
+}
+
+bool PlayMissionCutscene(int stage)
+{
+    const GameSelection& selection = pilot.selection;
+    if (selection.game_type != GameType::Training || !selection.sequence_flag) return false;
+    for (const CutsceneEntry& entry : front.cutscenes) {
+        if (entry.campaign_id == selection.mission_id[GameType::Campaign] && entry.stage == stage &&
+            entry.mission_id == selection.mission_id[GameType::Training] &&
+            PlayBetweenScreens(entry.movie) != MovieResult::Played)
+            return false;
+    }
+    return !front.cutscenes.empty();
+}

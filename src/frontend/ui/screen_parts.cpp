@@ -1,0 +1,147 @@
+#include "frontend/ui/screen_parts.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr int kTextCancel = 19, kTextOk = 523;
+
+void DrawEmblem(int faction, int frame, int x)
+{
+    if (faction == kNoEmblem) return;
+    const char* emblem = faction == Faction::Tovan ? "tovtiny" : "keltiny";
+    DrawNamedBitmap(emblem + std::to_string(frame % 32 / 2), x, 453);
+}
+
+}  // namespace
+
+void ComposeBackdrop(std::initializer_list<BackdropLayer> layers)
+{
+    ClearBackgroundSurface();
+    LockBackgroundSurface();
+    for (const BackdropLayer& layer : layers) {
+        if (layer.kind == Layer::Opaque) DrawNamedBitmapOpaque(layer.bitmap);
+        if (layer.kind == Layer::Keyed) DrawNamedBitmap(layer.bitmap);
+        if (layer.kind == Layer::Translucent) DrawNamedBitmapTranslucent(layer.bitmap);
+    }
+    UnlockBackgroundSurface();
+}
+
+void DrawVersionLine()
+{
+    DrawTextCentered(12, "v. 2.0", {507, 452, 562, 464});
+}
+
+void DrawPilotLine(int frame, int left, int right)
+{
+    const std::string_view name = GetText(pilot.name);
+    if (name.empty()) return;
+    std::string line{kTextLightBlue};
+    line.append(GetText(pilot.rank_title)).append({' ', kTextCaller}).append(name);
+    DrawTextCentered(12, line, {200, 452, 436, 464}, front_colors.yellow);
+    DrawEmblem(left, frame, 204);
+    DrawEmblem(right, frame, 420);
+}
+
+bool DoLeaveButton(int label, int tooltip)
+{
+    return DoImageButton({.rect = {85, 447, 176, 471},
+                          .up = "leaveup",
+                          .down = "leavedown",
+                          .tooltip = tooltip ? GetFrontText(tooltip) : "",
+                          .label = GetFrontText(label),
+                          .id = 8});
+}
+
+bool ConfirmBox(int first_text)
+{
+    return ShowMessageBox(GetFrontText(first_text), GetFrontText(first_text + 1),
+                          GetFrontText(first_text + 2), GetFrontText(kTextOk),
+                          GetFrontText(kTextCancel));
+}
+
+void NoticeBox(int first_text)
+{
+    ShowMessageBox(GetFrontText(first_text), GetFrontText(first_text + 1),
+                   GetFrontText(first_text + 2));
+}
+
+int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id)
+{
+    constexpr int kFont = 12, kGap = 4, kBarWidth = 10, kBeyondAll = 1 << 30;
+    const int last_row = (rect.bottom - rect.top) / (kFont + kGap) - 1;
+    if (DrawWrappedText(kFont, text, rect, kWhite, kGap, kBeyondAll) <= last_row) {
+        DrawWrappedText(kFont, text, rect, kWhite, kGap);
+        return 0;
+    }
+    ScreenRect column = rect, bar = rect;
+    column.right -= kBarWidth;
+    bar.left = column.right + 1;
+    const int last_line = DrawWrappedText(kFont, text, column, kWhite, kGap, first_line);
+    return DoScrollBar(bar, first_line, last_line + 1, id);
+}
+
+// ---- The list of missions
+
+namespace {
+
+constexpr int kMostRows = 19, kRowPitch = 15, kAwardWidth = 37, kListBar = 8;
+
+// Draws the box and returns what is left inside its edges.
+ScreenRect DrawListBox(int rows, bool scrolls)
+{
+    ScreenRect box{84, 131, scrolls ? 423 : 434, 139 + kRowPitch * rows};
+    FillScreenRect(box, MakeFrontColor(0, 0, 64));
+    FrameScreenRect(box, kWhite);
+    box = InsetScreenRect(box, 2, 2);
+    FrameScreenRect(box, kBlack);
+    return InsetScreenRect(box, 2, 2);
+}
+
+bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
+{
+    ScreenRect title = place;
+    if (!row.heading) title.left += kAwardWidth;
+    DrawTextInRect(12, row.title, title, TextAlign::Left, row.color);
+    DrawNamedBitmap(row.award, place.left, place.top);
+    if (row.heading || !IsPointInScreenRect(place, GetFrontMousePos())) return false;
+
+    FrameScreenRect(place, front_colors.highlight_green);
+    ScreenRect award = place;
+    award.right = place.left + kAwardWidth - 1;
+    DrawImageWithTooltip(award, {}, row.award_tooltip);
+    if (!WasClicked() || row.locked) return false;
+    PlayButtonSound("jewelsound");
+    return true;
+}
+
+}  // namespace
+
+int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row)
+{
+    const int count = static_cast<int>(rows.size()), shown = std::min(count, kMostRows);
+    const bool scrolls = count > kMostRows;
+    if (scrolls) first_row = DoScrollBar({424, 131, 434, 424}, first_row, count, kListBar);
+    const ScreenRect box = DrawListBox(shown, scrolls);
+
+    int clicked = kNoRow;
+    ScreenRect place{box.left, box.top, box.right, box.top + kRowPitch - 1};
+    for (int row = first_row; row < std::min(first_row + shown, count); ++row) {
+        if (DoMissionRow(rows[static_cast<std::size_t>(row)], place)) clicked = row;
+        place = MoveScreenRect(place, 0, kRowPitch);
+    }
+    const ScreenRect all = InsetScreenRect({box.left, box.top, 434, box.bottom}, -4, -4);
+    return WasClicked() && !IsPointInScreenRect(all, GetFrontMousePos()) ? kOutsideList : clicked;
+}

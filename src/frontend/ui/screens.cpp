@@ -1,0 +1,126 @@
+#include "frontend/ui/screens.h"
+
+#include <utility>
+
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_state.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/widgets.h"
+#include "net/lobby_session.h"
+
+namespace {
+
+ScreenLevel& GetTopLevel()
+{
+    return front.screens.levels[static_cast<std::size_t>(front.screens.depth)];
+}
+
+// What every frame of the level starts with.
+Canvas& GetLastingPicture()
+{
+    FrontDisplay& display = front.display;
+    return display.restore_background ? display.background : display.canvas;
+}
+
+bool RunTopLevel()
+{
+    ScreenLevel& level = GetTopLevel();
+    if (!level.frame) return false;
+    // The function may switch the screen or close its popup, and must outlive that.
+    const ScreenFrameFn frame = level.frame;
+    const ScreenLeaveFn leave = level.leave;
+    const bool left = frame(front.screens.frame_counter);
+    if ((std::exchange(level.switched, false) || left) && leave) leave();
+    return left;
+}
+
+}  // namespace
+
+void SwitchScreen(ScreenFrameFn frame, ScreenLeaveFn leave)
+{
+    ScreenLevel& level = GetTopLevel();
+    level.frame = std::move(frame);
+    level.leave = std::move(leave);
+    level.switched = true;
+    front.screens.frame_counter = -1;
+}
+
+int GetFrameCounter()
+{
+    return front.screens.frame_counter;
+}
+
+bool RunOneFrame(QueuedPopup queued)
+{
+    PumpFrontNetwork();
+    const bool left = RunTopLevel();
+    if (queued == QueuedPopup::Opens)
+        if (auto popup = std::exchange(front.screens.queued, {}))
+            PushPopup(std::move(popup), front.screens.queued_rect);
+    DrawSoftCursor();
+    ++front.screens.frame_counter;
+    return left;
+}
+
+// ---- Popups
+
+bool PushPopup(ScreenFrameFn frame, const ScreenRect& rect)
+{
+    ScreenStack& screens = front.screens;
+    const bool visible = rect.left <= std::min(rect.right, kWholeScreen.right) &&
+                         rect.top <= std::min(rect.bottom, kWholeScreen.bottom) &&
+                         rect.right >= 0 && rect.bottom >= 0;
+    if (!visible || static_cast<std::size_t>(screens.depth) + 1 == screens.levels.size())
+        return false;
+
+    ScreenLevel& below = GetTopLevel();
+    below.frame_counter = std::exchange(screens.frame_counter, -1);
+    below.clip = SetDrawClip(rect);
+    below.saved = GetLastingPicture();
+    // The popup lies on the screen as it was drawn so far.
+    if (front.display.restore_background) CopyBackBufferToBackground();
+    ++screens.depth;
+    GetTopLevel() = {std::move(frame)};
+    return true;
+}
+
+void PopPopup()
+{
+    ScreenStack& screens = front.screens;
+    if (screens.depth == 0) return;
+    --screens.depth;
+    ScreenLevel& level = GetTopLevel();
+    GetLastingPicture() = std::exchange(level.saved, {});
+    SetDrawClip(level.clip);
+    screens.frame_counter = level.frame_counter;
+}
+
+void QueuePopup(ScreenFrameFn frame, const ScreenRect& rect)
+{
+    front.screens.queued = std::move(frame);
+    front.screens.queued_rect = rect;
+}
+
+bool RunPopup(const ScreenFrameFn& frame, const ScreenRect& rect)
+{
+    if (front.closing || !PushPopup(frame, rect)) return false;
+    front.screens.frame_counter = 0;
+    AdvanceFade();
+    ClearClicks();
+    bool answered = false;
+    while (!answered && WaitForNextFrame()) {
+        answered = RunOneFrame(QueuedPopup::Waits);
+        if (!answered) FinishFrame();
+    }
+    FlushFrontKeys();
+    PopPopup();
+    ClearClicks();
+    return answered;
+}
+
+void ReleaseScreenBackground()
+{
+    FreeNamedBitmap("background");
+    ClearFocusRing();
+}

@@ -1,0 +1,336 @@
+#include "frontend/ui/widgets.h"
+
+#include <algorithm>
+#include <string>
+#include <tuple>
+
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/front_state.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr int kHelpFont = 10;
+constexpr std::size_t kMostInRing = 32;
+
+bool IsMouseIn(const ScreenRect& rect)
+{
+    return IsPointInScreenRect(rect, GetFrontMousePos());
+}
+
+bool IsButtonDown()
+{
+    return IsLeftButtonDown() || IsRightButtonDown();
+}
+
+// Sounds once for every press.
+void PressButton(int id, bool pressed, std::string_view sound = {})
+{
+    auto flag = front.widgets.pressed[static_cast<std::uint8_t>(id)];
+    if (pressed && !flag) PlayButtonSound(sound);
+    flag = pressed;
+}
+
+// ---- Tooltips and help labels
+
+void DrawTooltip(std::string_view text, int font)
+{
+    const ScreenPoint mouse = GetFrontMousePos(), cursor = GetCursorSize();
+    const int width = MeasureText(text, font);
+    int x = mouse.x + cursor.x, y = mouse.y + cursor.y;
+    if (x + width + 5 >= kScreenWidth) x = kScreenWidth - 6 - width;
+    if (y + font + 5 >= kScreenHeight) y = kScreenHeight - 6 - font;
+    const ScreenRect box{x, y, x + width + 5, y + font + 3};
+    FillScreenRect(box, kWhite);
+    FrameScreenRect(box, front_colors.grey);
+    DrawTextCentered(font, text, box, kBlack);
+}
+
+void DrawHelpLabel(const ScreenRect& rect, std::string_view text, bool highlighted)
+{
+    FrontColor color = front_colors.pale_cyan, shadow = front_colors.teal;
+    if (highlighted) std::swap(color, shadow);
+    DrawTextCentered(kHelpFont, text, MoveScreenRect(rect, 2, 2), shadow);
+    DrawTextCentered(kHelpFont, text, rect, color);
+}
+
+enum class Face { Up, Down };
+void DrawImageButton(const ImageButton& button, Face face)
+{
+    DrawNamedBitmap(face == Face::Down ? button.down : button.up);
+    if (settings.help_on && !button.label.empty())
+        DrawHelpLabel(button.rect, button.label, face == Face::Down);
+    DrawImageWithTooltip(button.rect, {}, button.tooltip, button.font);
+}
+
+void DrawTextButtonFace(const ScreenRect& rect, std::string_view text, int font, Face face)
+{
+    FrontColor edge = MakeFrontColor(5, 99, 109), middle = MakeFrontColor(99, 231, 247);
+    if (face == Face::Down) std::swap(edge, middle);
+    const int margin = rect.bottom - rect.top < 15 ? 1 : 3;
+    FillScreenRect(rect, edge);
+    FillScreenRect(InsetScreenRect(rect, margin, margin), middle);
+    DrawTextCentered(font, text, rect, edge);
+}
+
+// ---- Focus
+
+bool HasFocus(int id)
+{
+    const auto& ring = front.widgets.focus_ring;
+    return !ring.empty() && ring.front() == id;
+}
+
+void AddToFocusRing(int id)
+{
+    auto& ring = front.widgets.focus_ring;
+    if (ring.size() < kMostInRing && std::ranges::count(ring, id) == 0) ring.push_back(id);
+}
+
+void RotateFocusRing()
+{
+    auto& ring = front.widgets.focus_ring;
+    if (!ring.empty()) std::ranges::rotate(ring, ring.begin() + 1);
+}
+
+}  // namespace
+
+void RemoveFromFocusRing(int id)
+{
+    std::erase(front.widgets.focus_ring, id);
+}
+
+void ClearFocusRing()
+{
+    front.widgets.focus_ring.clear();
+}
+
+void SaveFocusRing()
+{
+    front.widgets.saved_focus_ring = front.widgets.focus_ring;
+}
+
+void RestoreFocusRing()
+{
+    front.widgets.focus_ring = front.widgets.saved_focus_ring;
+}
+
+// ---- Buttons
+
+void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::string_view tooltip,
+                          int font)
+{
+    DrawNamedBitmap(bitmap);
+    if (!tooltip.empty() && IsMouseIn(rect)) DrawTooltip(tooltip, font);
+}
+
+bool DoImageButton(const ImageButton& button)
+{
+    const bool over = IsMouseIn(button.rect);
+    const bool clicked = over && WasClicked(), pressed = over && !clicked && IsButtonDown();
+    DrawImageButton(button, clicked || pressed ? Face::Down : Face::Up);
+    if (!clicked) PressButton(button.id, pressed, button.sound);
+    return clicked;
+}
+
+void DrawLitButton(const ImageButton& button)
+{
+    DrawImageButton(button, Face::Down);
+}
+
+Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int id,
+                   std::string_view sound)
+{
+    const bool over = IsMouseIn(rect), pressed = over && IsButtonDown();
+    DrawTextButtonFace(rect, text, font, pressed ? Face::Down : Face::Up);
+    PressButton(id, pressed, sound);
+    if (!over) return kNotClicked;
+    return WasLeftClicked() ? kLeftClicked : WasRightClicked() ? kRightClicked : kNotClicked;
+}
+
+// ---- Edit field
+
+void SetEditFocus(int id)
+{
+    front.widgets.edit_focus = id;
+}
+
+namespace {
+
+// True for Tab and Enter. Escape stays for the screen.
+bool TypeInto(std::string& text, std::size_t capacity, bool (*accepts)(char))
+{
+    const int key = PeekFrontKey();
+    if (key == 0 || key == kEscape) return false;
+    ReadFrontKey();
+    if (key == kBackspace && !text.empty()) text.pop_back();
+    const char character = static_cast<char>(key);
+    const bool printable = key >= 32 && key < 127;
+    if (printable && text.size() + 1 < capacity && (!accepts || accepts(character)))
+        text += character;
+    return key == kTab || key == kEnter;
+}
+
+}  // namespace
+
+bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity, int id, int font,
+                 bool (*accepts)(char))
+{
+    if (WasClicked() && IsMouseIn(rect)) SetEditFocus(id);
+    const bool focused = front.widgets.edit_focus == id;
+    const bool committed = focused && TypeInto(text, capacity, accepts);
+
+    // A long text shows its end.
+    const int width = MeasureText(text, font), room = rect.right - rect.left + 1;
+    const int left = rect.left + (width > room ? room - font - width : 0);
+    const ScreenRect clip = SetDrawClip({rect.left + 2, rect.top + 2, rect.right, rect.bottom});
+    DrawTextAt(font, text, left + 2, rect.top + 2);
+    SetDrawClip(clip);
+
+    const bool caret_shows = GetFrameCounter() % 10 < 5;
+    if (focused && caret_shows) {
+        const int x = left + width + 1;
+        FillScreenRect({x, rect.top + 1, x + 1, rect.top + 1 + font}, kWhite);
+    }
+    return committed;
+}
+
+// ---- Scroll bar: two arrows, and between them a track with the thumb
+
+namespace {
+
+enum VirtualKey : std::uint8_t { kPageUp = 0x21, kPageDown = 0x22, kUp = 0x26, kDown = 0x28 };
+constexpr int kPage = 5;
+constexpr int kFirstRepeat = 12;  // frames until a held arrow steps again; later a quarter each
+constexpr int kDragOwner = 1000;  // added to the id while the thumb is dragged
+
+struct ScrollBar {
+    ScreenRect rect;
+    int position, end, id;
+    int arrow = rect.right - rect.left;  // side of an arrow
+    int track = std::max(rect.bottom - rect.top - 2 * arrow, 0);
+    int thumb = std::max(track / end, 1);
+
+    int Limit(int wanted) const { return std::clamp(wanted, 0, end - 1); }
+    bool IsDragged() const { return HasMouseCapture(id + kDragOwner); }
+
+    int Drag() const;
+    int Scroll() const;
+    bool DoArrow(int y, std::string_view up, std::string_view down) const;
+    void DrawThumb(const ScreenRect& at) const;
+};
+
+void ResetRepeat()
+{
+    front.widgets.repeat_counter = front.widgets.repeat_interval = 0;
+}
+
+// True in the frames in which a held arrow steps.
+bool RepeatStep()
+{
+    auto [counter, interval] =
+        std::tie(front.widgets.repeat_counter, front.widgets.repeat_interval);
+    if (counter > 0) {
+        --counter;
+        return false;
+    }
+    interval = interval == 0 ? kFirstRepeat : std::max(interval / 4, 1);
+    counter = interval;
+    return true;
+}
+
+bool ScrollBar::DoArrow(int y, std::string_view up, std::string_view down) const
+{
+    const bool pressed = IsButtonDown() && IsMouseIn({rect.left, y, rect.left + arrow, y + arrow});
+    DrawNamedBitmap(pressed ? down : up, rect.left, y);
+    return pressed && RepeatStep();
+}
+
+void ScrollBar::DrawThumb(const ScreenRect& at) const
+{
+    FrameScreenRect(at, kWhite);
+    if (HasFocus(id))
+        FillScreenRect(InsetScreenRect(at, 2, 2),
+                       IsDragged() ? front_colors.teal : front_colors.pale_cyan);
+}
+
+int ScrollBar::Drag() const
+{
+    ResetRepeat();
+    const int top = rect.top + arrow, y = GetFrontMousePos().y;
+    BlendFillRect(rect, front_colors.navy);
+    DrawNamedBitmap("slideuu", rect.left, rect.top);
+    DrawNamedBitmap("slidedu", rect.left, rect.bottom - arrow);
+    const int thumb_top = std::clamp(y, top, std::max(rect.bottom - arrow - thumb - 1, top));
+    DrawThumb({rect.left, thumb_top, rect.right, thumb_top + thumb});
+    if (WasClickedFor(id + kDragOwner)) {
+        ReleaseMouseCapture();
+        ClearClicks();
+    }
+    return track > 0 ? Limit((y - top) * end / track) : position;
+}
+
+int ScrollBar::Scroll() const
+{
+    if (WasClicked()) ResetRepeat();
+    const int top = rect.top + arrow + position * track / end;
+    const ScreenRect at{rect.left, top, rect.right, top + thumb};
+    const ScreenRect way{rect.left, rect.top + arrow, rect.right, rect.bottom - arrow};
+    BlendFillRect(way, front_colors.navy);
+
+    int next = position;
+    const int mouse_y = GetFrontMousePos().y;
+    if (WasClicked() && IsMouseIn(way) && mouse_y < at.top) next = Limit(position - kPage);
+    if (WasClicked() && IsMouseIn(way) && mouse_y > at.bottom) next = Limit(position + kPage);
+    const bool keys = HasFocus(id);
+    if (keys && IsFrontKeyDown(kPageUp)) next = Limit(position - kPage);
+    if (keys && IsFrontKeyDown(kPageDown)) next = Limit(position + kPage);
+    if (DoArrow(rect.top, "slideuu", "slideud") || (keys && IsFrontKeyDown(kUp)))
+        next = Limit(position - 1);
+    if (DoArrow(rect.bottom - arrow, "slidedu", "slidedd") || (keys && IsFrontKeyDown(kDown)))
+        next = Limit(position + 1);
+
+    DrawThumb(at);
+    if (IsMouseFree() && IsButtonDown() && IsMouseIn(at)) CaptureMouse(id + kDragOwner);
+    return next;
+}
+
+}  // namespace
+
+int DoScrollBar(const ScreenRect& rect, int position, int end, int id)
+{
+    AddToFocusRing(id);
+    if (rect.bottom - rect.top <= rect.right - rect.left) return position;
+    if (PeekFrontKey() == kTab) {
+        ReadFrontKey();
+        RotateFocusRing();
+    }
+    const ScrollBar bar{rect, position, std::max(end, 1), id};
+    return bar.IsDragged() ? bar.Drag() : bar.Scroll();
+}
+
+// ---- Lights
+
+void DrawMenuLights(const std::array<int, 8>& entries)
+{
+    enum { kActive = 1, kLit = 2 };
+    // From the top down; the last two stand apart.
+    constexpr std::size_t kPlaces[] = {0, 1, 2, 3, 4, 7, 5, 6};
+    constexpr std::size_t kLower = 6;
+
+    for (std::size_t i = 0; i < entries.size(); ++i)
+        if (entries[i] == kActive) DrawNamedBitmap("active" + std::to_string(i + 1));
+    for (std::size_t place = 0; place < entries.size(); ++place) {
+        if (entries[kPlaces[place]] != kLit) continue;
+        auto join = [&](const char* light, std::size_t neighbour) {
+            DrawNamedBitmap(std::to_string(place + 1) + light +
+                            std::to_string(entries[kPlaces[neighbour]]));
+        };
+        if (place != 0 && place != kLower) join("lita", place - 1);
+        if (place != kLower - 1 && place != entries.size() - 1) join("litb", place + 1);
+    }
+}
