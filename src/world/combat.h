@@ -7,9 +7,23 @@
 #include "world/mission_records.h"
 #include "world/records.h"
 
+constexpr int kTurretHardpoint = 2;             // kind of a hardpoint that aims by itself
+constexpr int kTimedJammer = 1;                 // kind of countermeasure; others are decoys
+enum { kHoldingBeam = 1, kDisablingBeam = 2 };  // places of a craft's beam effects
+
 void UpdateCraftSystems();
 void AddShieldEnergy(CraftRecord& craft, int side, int amount);
-std::int32_t GetShieldMaximum(int row);
+std::int32_t GetShieldMaximum(int row);  // of a side
+bool IsJamming(int row);
+
+inline std::int32_t GetShield(const CraftRecord& craft, int side)  // 0 front, 1 rear
+{
+    return side == 0 ? craft.shield_a : craft.shield_b;
+}
+inline void SetShield(CraftRecord& craft, int side, std::int32_t value)
+{
+    (side == 0 ? craft.shield_a : craft.shield_b) = value;
+}
 
 struct WeaponKind {
     std::int32_t damage;

@@ -7,17 +7,17 @@
 
 // Bits of `systems_fitted_b` and `systems_working_b`.
 enum SystemBit : std::uint16_t {
-    kShieldSystem = 0x001,
-    kCountermeasureSystem = 0x002,
-    kTargetingSystem = 0x004,
-    kLauncherSystem = 0x008,
-    kLaserSystem = 0x010,
-    kFlightControls = 0x020,
-    kEngineSystem = 0x040,
-    kJumpDrive = 0x080,
-    kBeamSystem = 0x100,
-    kRadioSystem = 0x200,
-    kAllSystems = 0x3ff,
+    kShieldBit = 0x001,
+    kCountermeasureBit = 0x002,
+    kTargetingBit = 0x004,
+    kLauncherBit = 0x008,
+    kLaserBit = 0x010,
+    kControlsBit = 0x020,
+    kEngineBit = 0x040,
+    kJumpDriveBit = 0x080,
+    kBeamBit = 0x100,
+    kRadioBit = 0x200,
+    kAllSystemBits = 0x3ff,
 };
 
 struct ShipSystem {
@@ -26,16 +26,16 @@ struct ShipSystem {
     std::uint16_t repair_seconds;
 };
 inline constexpr std::array<ShipSystem, 10> kShipSystems = {{
-    {kEngineSystem, 90, 15},
-    {kFlightControls, 91, 20},
-    {kShieldSystem, 98, 30},
-    {kLaserSystem, 92, 25},
-    {kTargetingSystem, 96, 35},
-    {kLauncherSystem, 100, 20},
-    {kBeamSystem, 95, 40},
-    {kRadioSystem, 101, 20},
-    {kCountermeasureSystem, 97, 20},
-    {kJumpDrive, 99, 100},
+    {kEngineBit, 90, 15},
+    {kControlsBit, 91, 20},
+    {kShieldBit, 98, 30},
+    {kLaserBit, 92, 25},
+    {kTargetingBit, 96, 35},
+    {kLauncherBit, 100, 20},
+    {kBeamBit, 95, 40},
+    {kRadioBit, 101, 20},
+    {kCountermeasureBit, 97, 20},
+    {kJumpDriveBit, 99, 100},
 }};
 constexpr int kLaserSystemIndex = 3;
 
