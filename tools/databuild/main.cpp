@@ -4,7 +4,12 @@
 #include "formats.h"
 
 static constexpr Format kFormats[] = {
-    PlanTexts, PlanFonts, PlanMissions, PlanSounds, PlanFilms,
+    PlanTexts,     // fronttxt.txt, strings.txt, other words
+    PlanFonts,     // MICRO32.FNT and its larger sisters
+    PlanIcons,     // RESOURCE\*.ico
+    PlanMissions,  // the folders of missions
+    PlanSounds,    // wave\, sfx\, music\.
+    PlanFilms,     // movies\.
 };
 
 int main(int argc, char** argv)

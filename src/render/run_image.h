@@ -1,0 +1,76 @@
+// Run-length pictures of the flight, in entries of the game palette or of the picture's own. Rows
+// go from the top; a row may end early.
+//
+// Panels and icons (Screen) and the frames of image sets have the same codes but for three:
+//   0 to 250   a packed run: its lowest bits are the length - 1, the rest is added to the base
+//   colour 251 b      the base colour is b (image sets: two bytes) 252 c n    n + 1 pixels of
+//   colours c and c + 1 in turn (image sets: 252 n, transparent pixels) 253 n c    n + 1 pixels of
+//   colour c 254, 255   the row ends, the picture ends
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "base/bytes.h"
+
+enum class RunDialect : std::uint8_t { Screen, ImageSet };
+
+namespace run_code {
+constexpr std::uint8_t kLastPacked = 250, kBase = 251, kPairOrGap = 252, kRun = 253,
+                       kEndOfRow = 254, kEndOfImage = 255;
+}
+constexpr int kScreenRunBits = 2;  // of packed runs; image sets name their own
+
+struct PixelRun {
+    enum Kind : std::uint8_t { Color, Pair, Gap, EndOfRow, EndOfImage };
+    Kind kind;
+    int length = 0;
+    int color = 0;  // of a pair: the first
+};
+
+class RunReader {
+public:
+    explicit RunReader(std::span<const std::uint8_t> codes, RunDialect dialect = RunDialect::Screen,
+                       int run_bits = kScreenRunBits, int base = 0)
+        : codes_(codes), dialect_(dialect), run_bits_(run_bits), base_(base)
+    {
+    }
+
+    PixelRun Next()  // a picture that is cut off ends there
+    {
+        std::uint8_t code = codes_.Read<std::uint8_t>();
+        while (code == run_code::kBase) {
+            base_ = dialect_ == RunDialect::Screen ? codes_.Read<std::uint8_t>()
+                                                   : codes_.Read<std::uint16_t>();
+            code = codes_.Read<std::uint8_t>();
+        }
+        const PixelRun run = ReadRun(code);
+        return codes_.Failed() ? PixelRun{PixelRun::EndOfImage} : run;
+    }
+    int Base() const { return base_; }
+
+private:
+    PixelRun ReadRun(std::uint8_t code)
+    {
+        const auto next = [this] { return int{codes_.Read<std::uint8_t>()}; };
+        if (code <= run_code::kLastPacked)
+            return {PixelRun::Color, (code & ((1 << run_bits_) - 1)) + 1,
+                    base_ + (code >> run_bits_)};
+        if (code == run_code::kEndOfRow) return {PixelRun::EndOfRow};
+        if (code == run_code::kEndOfImage) return {PixelRun::EndOfImage};
+        const int first = next();
+        if (code == run_code::kRun) return {PixelRun::Color, first + 1, next()};
+        if (dialect_ == RunDialect::ImageSet) return {PixelRun::Gap, first + 1};
+        return {PixelRun::Pair, next() + 1, first};
+    }
+
+    ByteReader codes_;
+    RunDialect dialect_;
+    int run_bits_, base_;
+};
+
+// A picture of width x height entries, with its end code. No other byte is 255 as long as no entry
+// is. A base above 0 makes packed runs of the 62 colours from there on.
+std::vector<std::uint8_t> EncodeRunImage(std::span<const std::uint8_t> pixels, int width,
+                                         int height, RunDialect dialect, int base = 0);
