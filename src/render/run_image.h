@@ -49,6 +49,7 @@ public:
         return codes_.Failed() ? PixelRun{PixelRun::EndOfImage} : run;
     }
     int Base() const { return base_; }
+    std::size_t Position() const { return codes_.Position(); }
 
 private:
     PixelRun ReadRun(std::uint8_t code)

@@ -7,6 +7,7 @@ static constexpr Format kFormats[] = {
     PlanTexts,     // fronttxt.txt, strings.txt, other words
     PlanFonts,     // MICRO32.FNT and its larger sisters
     PlanIcons,     // RESOURCE\*.ico
+    PlanSprites,   // ivfiles\SPEC*.LST, ivfiles\*.img
     PlanMissions,  // the folders of missions
     PlanSounds,    // wave\, sfx\, music\.
     PlanFilms,     // movies\.
