@@ -295,5 +295,3 @@
 }
 [[gnu::weak]] void ResetTypeTables() {}
 [[gnu::weak]] void DeriveTypeGeometry() {}
-[[gnu::weak]] std::array<ObjectTypeRecord, kObjectTypes> object_types;
-[[gnu::weak]] std::array<CraftTypeRecord, kCraftTypes> craft_types;

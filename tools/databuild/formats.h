@@ -8,6 +8,7 @@ void PlanTexts(Plan& plan);
 void PlanFonts(Plan& plan);
 void PlanIcons(Plan& plan);
 void PlanSprites(Plan& plan);
+void PlanPalettes(Plan& plan);
 void PlanMissions(Plan& plan);
 void PlanSounds(Plan& plan);
 void PlanFilms(Plan& plan);

@@ -5,6 +5,7 @@
 
 static constexpr Format kFormats[] = {
     PlanTexts,     // fronttxt.txt, strings.txt, other words
+    PlanPalettes,  // newpal.act, newpal.inv, the colours of missions
     PlanFonts,     // MICRO32.FNT and its larger sisters
     PlanIcons,     // RESOURCE\*.ico
     PlanSprites,   // ivfiles\SPEC*.LST, ivfiles\*.img
