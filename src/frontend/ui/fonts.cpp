@@ -63,24 +63,6 @@ bool AreGlyphsWhole(const FrontFont& font)
     return true;
 }
 
-std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> bytes, int size)
-{
-    ByteReader file(bytes);
-    FrontFont font;
-    const auto glyph_bytes = file.Read<std::uint32_t>();
-    font.offsets = file.Read<decltype(font.offsets)>();
-    font.heights = file.Read<decltype(font.heights)>();
-    font.widths = file.Read<decltype(font.widths)>();
-    font.size = file.Read<std::int32_t>();
-    const bool in_use = file.Read<std::uint8_t>();
-    file.Skip(2);
-    const auto glyphs = file.ReadBytes(glyph_bytes);
-    if (file.Failed() || !in_use || font.size != size) return {};
-    font.glyphs.assign(glyphs.begin(), glyphs.end());
-    if (!AreGlyphsWhole(font)) return {};
-    return font;
-}
-
 std::optional<FrontFont> RasteriseFont(int size)
 {
     const auto glyphs = platform::RasteriseTimes(size);
@@ -238,6 +220,24 @@ private:
 };
 
 }  // namespace
+
+std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> bytes, int size)
+{
+    ByteReader file(bytes);
+    FrontFont font;
+    const auto glyph_bytes = file.Read<std::uint32_t>();
+    font.offsets = file.Read<decltype(font.offsets)>();
+    font.heights = file.Read<decltype(font.heights)>();
+    font.widths = file.Read<decltype(font.widths)>();
+    font.size = file.Read<std::int32_t>();
+    const bool in_use = file.Read<std::uint8_t>();
+    file.Skip(2);
+    const auto glyphs = file.ReadBytes(glyph_bytes);
+    if (file.Failed() || !in_use || font.size != size) return {};
+    font.glyphs.assign(glyphs.begin(), glyphs.end());
+    if (!AreGlyphsWhole(font)) return {};
+    return font;
+}
 
 bool LoadFrontFont(int size)
 {

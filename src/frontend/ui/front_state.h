@@ -49,7 +49,7 @@ struct ScreenStack {
     std::array<ScreenLevel, 10> levels;
     int depth = 0;
     int frame_counter = 0;  // of the top level
-    ScreenFrameFn queued;
+    ScreenFrameFn queued{};
     ScreenRect queued_rect{};
 };
 
@@ -122,6 +122,7 @@ extern FrontEndState front;
 void InitFrontWindowAndVideo(bool full_screen, PixelFormat format);  // throws std::runtime_error
 void MakeFrontColorSet();
 void SetTextColors(bool after_flight);
+std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> file, int size);
 void ShowCanvas();
 void InitFrontJoysticks();
 void PollFrontJoysticks();

@@ -40,7 +40,7 @@ struct MissionRow {
     FrontColor color = kWhite;
     bool heading = false;  // of a section: starts further left and cannot be chosen
     bool locked = false;
-    std::string_view award, award_tooltip;
+    std::string_view award = {}, award_tooltip = {};
 };
 inline constexpr int kNoRow = -1, kOutsideList = -2;
 // The row that was clicked, or one of the two above. Moves first_row with its scroll bar.

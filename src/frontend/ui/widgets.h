@@ -9,10 +9,11 @@
 #include "frontend/ui/rects.h"
 
 struct ImageButton {
-    ScreenRect rect;            // where it can be pressed
-    std::string_view up, down;  // as large as the screen; without up it is a place on the backdrop
-    std::string_view tooltip;
-    std::string_view label;  // shown on the button while the player has the help on
+    ScreenRect rect;  // where it can be pressed
+    // Pictures as large as the screen; without the first it is a place on the backdrop.
+    std::string_view up = {}, down = {};
+    std::string_view tooltip = {};
+    std::string_view label = {};  // shown on the button while the player has the help on
     int id = 0;
     std::string_view sound = "buttonsound";
     int font = 12;  // of the tooltip
