@@ -113,12 +113,14 @@ Window::Window(const std::string& title, bool full_screen)
     // Without a display the system offers a driver that shows nothing.
     if (IsDriver("offscreen"))
         throw std::runtime_error("cannot open a window: there is no display");
-    const unsigned flags = full_screen ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_RESIZABLE;
+    const bool scripted = GetWindowHooks().on_present != nullptr;  // nobody sees it: no scaling
+    const unsigned flags =
+        full_screen && !scripted ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_RESIZABLE;
     window_.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                    640, 480, flags));
     Require(window_ != nullptr);
-    const unsigned pacing = GetWindowHooks().on_present ? 0 : SDL_RENDERER_PRESENTVSYNC;
-    renderer_.reset(SDL_CreateRenderer(window_.get(), -1, pacing));
+    renderer_.reset(
+        SDL_CreateRenderer(window_.get(), -1, scripted ? 0 : SDL_RENDERER_PRESENTVSYNC));
     Require(renderer_ != nullptr);
     SetCanvas(640, 480);
 

@@ -1,0 +1,7 @@
+// The whole program behind main, so that scripted runs can play it too.
+#pragma once
+
+#include <span>
+#include <string>
+
+int RunProgram(std::span<const std::string> arguments);  // returns the exit status
