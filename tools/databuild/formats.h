@@ -9,6 +9,7 @@ void PlanFonts(Plan& plan);
 void PlanIcons(Plan& plan);
 void PlanSprites(Plan& plan);
 void PlanPalettes(Plan& plan);
+void PlanPictures(Plan& plan);
 void PlanMissions(Plan& plan);
 void PlanSounds(Plan& plan);
 void PlanFilms(Plan& plan);

@@ -9,6 +9,7 @@ static constexpr Format kFormats[] = {
     PlanFonts,     // MICRO32.FNT and its larger sisters
     PlanIcons,     // RESOURCE\*.ico
     PlanSprites,   // ivfiles\SPEC*.LST, ivfiles\*.img
+    PlanPictures,  // frontres\*.bmp and the lists of the menus
     PlanMissions,  // the folders of missions
     PlanSounds,    // wave\, sfx\, music\.
     PlanFilms,     // movies\.
