@@ -213,7 +213,8 @@ void EncodeRunLine(std::span<const std::uint8_t> row, std::vector<std::uint8_t>&
 
     const std::uint8_t* const end = row.data() + row.size();
     for (const std::uint8_t* next = row.data(); next < end;) {
-        const std::size_t run = std::min(CountEqual(next, end), kLongestRun);
+        const std::size_t run =
+            CountEqual(next, next + std::min<std::size_t>(end - next, kLongestRun));
         if (*next == 0) {
             lines.push_back(static_cast<std::uint8_t>(kSkip + run));
             literal = 0;
