@@ -41,3 +41,8 @@ enum class Manoeuvre : std::uint8_t {
 };
 constexpr int kManoeuvres = 34;
 static_assert(static_cast<int>(Manoeuvre::SteerToTargetPoint) == kManoeuvres - 1);
+
+constexpr bool IsAttackRun(Manoeuvre manoeuvre)  // with guns or with warheads
+{
+    return manoeuvre == Manoeuvre::Attack || manoeuvre == Manoeuvre::RocketAttack;
+}

@@ -2,7 +2,6 @@
 // themselves. Most of it happens once a game second; what lies ready to fire, every step.
 #include <algorithm>
 
-#include "ai/manoeuvres.h"
 #include "ai/pilots.h"
 #include "model/queries.h"
 #include "player/player.h"
@@ -90,7 +89,7 @@ void ManageFighterEnergy(int row)
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
     const int rank = world.groups[object.flight_group].ai_rank;
-    if (craft.manoeuvre == static_cast<int>(Manoeuvre::Jink)) {
+    if (craft.manoeuvre == Manoeuvre::Jink) {
         craft.energy_mode = rank >= 5 ? 0 : rank >= 3 ? 1 : kNeutral;
         craft.laser_mode = 3;
     }

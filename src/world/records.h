@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "ai/manoeuvres.h"
 #include "base/fixmath.h"
 
 constexpr int kExtendedRows = 488;  // object rows with an extension
@@ -176,7 +177,8 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t ai_target_row;
     std::uint8_t escort_group;
     std::uint16_t pitch_goal, roll_goal, heading_goal;
-    std::uint8_t manoeuvre, manoeuvre_phase;
+    Manoeuvre manoeuvre;
+    std::uint8_t manoeuvre_phase;
     std::int32_t manoeuvre_timer;
     std::uint16_t wait_timer;
     std::int16_t carried_row, docked_to;
