@@ -85,16 +85,14 @@ private:
 };
 
 // A character field of a record, which need not end in a 0.
-template <std::size_t N>
-std::string_view GetText(const char (&field)[N])
+inline std::string_view GetText(std::span<const char> field)
 {
-    return {field, strnlen(field, N)};
+    return {field.data(), strnlen(field.data(), field.size())};
 }
 
 // Cuts what does not fit; the last byte stays 0.
-template <std::size_t N>
-void SetText(char (&field)[N], std::string_view text)
+inline void SetText(std::span<char> field, std::string_view text)
 {
-    std::memset(field, 0, N);
-    std::memcpy(field, text.data(), std::min(text.size(), N - 1));
+    std::fill(field.begin(), field.end(), '\0');
+    std::copy_n(text.begin(), std::min(text.size(), field.size() - 1), field.begin());
 }

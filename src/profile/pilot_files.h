@@ -1,5 +1,6 @@
 // The pilots on disk. Each has two files of one name: the whole record (".pl2") and the career in
-// the base game's layout (".plt"), in which everything that is not ours stays as it was.
+// the base game's layout (".plt"), in which everything that is not ours stays as it was. One of the
+// two is enough to fly on.
 //
 // The current pilot remembers his file name, so two pilots of one name never mix. Names compare
 // without regard to case.
@@ -12,7 +13,6 @@
 inline constexpr std::size_t kPilotNameLength = 12;
 
 bool IsPilotNameCharacter(char character);  // of a name, typed or handed over
-bool IsSamePilotName(std::string_view a, std::string_view b);
 
 struct PilotFile {
     std::string name;  // the pilot's
@@ -21,16 +21,16 @@ struct PilotFile {
 std::vector<PilotFile> ListPilots();       // by file name
 const std::string& GetCurrentPilotFile();  // empty without a current pilot
 
-// Makes a new pilot current and saves him. False when he cannot be written.
+// Makes a new pilot current and saves him. False when the name or the disk does not allow it.
 bool CreatePilot(std::string_view name);
 
-// These make another pilot the current one; none is when they fail.
-bool LoadPilot(const PilotFile& pilot_file);
+// These make another pilot the current one; nobody is when they fail.
+bool LoadPilot(const std::string& file);
 bool LoadPilotByName(std::string_view name);
 
-// False without a current pilot, or when a file cannot be written; it is reported then.
+// False without a current pilot, and when a file cannot be written, which is reported then.
 bool SavePilot();
 bool SavePilotAndConfig();
 
 void ClearPilot();   // leaves nobody current; files stay
-bool DeletePilot();  // the current pilot's files too
+bool DeletePilot();  // the current pilot with his files

@@ -27,7 +27,7 @@ struct GraphicsProfile {
 
 // What a game agrees on before it starts. The lobby sends the twelve bytes as they lie here.
 struct GameOptions {
-    std::uint8_t difficulty;  // 0 to 2
+    std::uint8_t difficulty;  // 0 to 2, and 3 for campaigns alone
     std::uint8_t collisions;
     std::uint8_t craft_jumping;
     std::uint8_t random_setup;  // 0 to 2: members of a battle in order, random, loser chooses
@@ -38,7 +38,7 @@ struct GameOptions {
     std::uint8_t locate_players;
     std::uint8_t craft_waves;         // 0 to 2: none, as the mission says, unlimited
     std::uint8_t mission_time_limit;  // minutes; 255: the mission's own
-    std::uint8_t last_time_limit;     // minutes left once one team remains
+    std::uint8_t last_time_limit;     // minutes left once one team remains, 0 to 10
 };
 static_assert(sizeof(GameOptions) == 12);
 

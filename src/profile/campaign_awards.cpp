@@ -1,0 +1,56 @@
+#include "profile/campaign_awards.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/text_lines.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr std::size_t kLongestLine = 254;
+constexpr std::size_t kLongestName = 31;
+
+std::optional<std::string_view> NextWithoutComments(TextLines& lines)
+{
+    auto line = lines.Next();
+    while (line && line->starts_with("//")) line = lines.Next();
+    return line;
+}
+
+bool ReadName(TextLines& lines, std::string& name)
+{
+    const auto line = NextWithoutComments(lines);
+    if (line) name = line->substr(0, kLongestName);
+    return line.has_value();
+}
+
+std::optional<CampaignAwardEntry> ReadEntry(TextLines& lines)
+{
+    const auto id = NextWithoutComments(lines);
+    if (!id) return {};
+    CampaignAwardEntry entry;
+    entry.id = ParseLeadingNumber(*id);
+    const auto read = [&](std::string& name) { return ReadName(lines, name); };
+    if (!read(entry.base) || !std::ranges::all_of(entry.network, read) ||
+        !std::ranges::all_of(entry.solo, read))
+        return {};
+    return entry;
+}
+
+}  // namespace
+
+std::vector<CampaignAwardEntry> LoadCampaignAwardsList(std::string_view file_name)
+{
+    std::vector<CampaignAwardEntry> entries;
+    const auto file = platform::ReadFile(file_name);
+    if (!file) return entries;
+    TextLines lines(*file, kLongestLine);
+    const int count = ParseLeadingNumber(lines.Next().value_or(""));
+    for (int i = 0; i < count; ++i) {
+        auto entry = ReadEntry(lines);
+        if (!entry) break;
+        entries.push_back(std::move(*entry));
+    }
+    return entries;
+}
