@@ -204,7 +204,9 @@ bool SavePilot()
     if (current_file.empty()) return false;
     if (!WriteOrReport(current_file + kRecordEnding, GetPilotBytes(pilot))) return false;
     const std::string career = current_file + kCareerEnding;
-    return WriteOrReport(career, MergeCareer(pilot, platform::ReadFile(career).value_or({})));
+    auto old = platform::ReadFile(career);
+    return WriteOrReport(career,
+                         MergeCareer(pilot, old ? std::move(*old) : std::vector<std::uint8_t>()));
 }
 
 bool SavePilotAndConfig()
