@@ -1,0 +1,72 @@
+#include "base/matrix.h"
+
+namespace {
+
+// A 2.30 sum back in 1.15.
+std::int32_t Saturate(std::int64_t sum)
+{
+    if (sum >= 0x40000000) return 32767;
+    if (sum <= -0x40000000) return -32766;
+    return static_cast<std::int32_t>(sum >> 15);
+}
+
+struct Rotation {
+    Vector32 x, y, z;  // its rows
+    Vector32 Apply(const Vector32& v) const
+    {
+        return {DotSaturated(x, v), DotSaturated(y, v), DotSaturated(z, v)};
+    }
+};
+
+// cos I + (1 - cos) a a' + sin [a]x
+Rotation MakeRotation(const Vector32& a, std::uint16_t angle)
+{
+    const std::int32_t c = CosFloat(angle), s = SinFloat(angle);
+    const std::int64_t rest = (c < 0 ? 32768 : 32767) - c;
+    const auto entry = [&](std::int32_t p, std::int32_t q, std::int64_t extra) {
+        return Saturate(rest * (p * q >> 15) + extra * 32768);
+    };
+    const auto sine = [&](std::int32_t part) { return std::int64_t{s} * part >> 15; };
+    return {{entry(a.x, a.x, c), entry(a.x, a.y, -sine(a.z)), entry(a.x, a.z, sine(a.y))},
+            {entry(a.y, a.x, sine(a.z)), entry(a.y, a.y, c), entry(a.y, a.z, -sine(a.x))},
+            {entry(a.z, a.x, -sine(a.y)), entry(a.z, a.y, sine(a.x)), entry(a.z, a.z, c)}};
+}
+
+}  // namespace
+
+std::int32_t DotSaturated(const Vector32& a, const Vector32& b)
+{
+    return Saturate(std::int64_t{a.x} * b.x + std::int64_t{a.y} * b.y + std::int64_t{a.z} * b.z);
+}
+
+Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t yaw)
+{
+    const auto turn = static_cast<std::uint16_t>(-yaw);
+    const auto tilt = static_cast<std::uint16_t>(-pitch - 0x4000);
+    const std::int32_t c1 = CosFloat(turn), s1 = SinFloat(turn);
+    const std::int32_t c2 = CosFloat(tilt), s2 = SinFloat(tilt);
+    return {{c1, s1, 0},
+            {-(s1 * c2) >> 15, c1 * c2 >> 15, s2},
+            {-(s1 * s2 >> 15), -(-(c1 * s2) >> 15), -c2}};
+}
+
+void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle)
+{
+    if (angle == 0) return;
+    const Rotation rotation = MakeRotation(axis, angle);
+    basis = {rotation.Apply(basis.right), rotation.Apply(basis.back), rotation.Apply(basis.up)};
+}
+
+Vector32 RotateVector(const Vector32& vector, const Vector32& axis, std::uint16_t angle)
+{
+    return angle == 0 ? vector : MakeRotation(axis, angle).Apply(vector);
+}
+
+Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
+                      std::uint16_t turn)
+{
+    Basis basis = MakeYawPitchBasis(pitch, yaw);
+    RotateAboutAxis(basis, Vector32(basis.up), turn);
+    RotateAboutAxis(basis, Vector32(basis.back), roll);
+    return basis;
+}
