@@ -10,6 +10,7 @@ void PlanIcons(Plan& plan);
 void PlanSprites(Plan& plan);
 void PlanPalettes(Plan& plan);
 void PlanPictures(Plan& plan);
+void PlanCockpits(Plan& plan);
 void PlanMissions(Plan& plan);
 void PlanSounds(Plan& plan);
 void PlanFilms(Plan& plan);

@@ -10,6 +10,7 @@ static constexpr Format kFormats[] = {
     PlanIcons,     // RESOURCE\*.ico
     PlanSprites,   // ivfiles\SPEC*.LST, ivfiles\*.img
     PlanPictures,  // frontres\*.bmp and the lists of the menus
+    PlanCockpits,  // CP320\*, CP480\*, CP640\*
     PlanMissions,  // the folders of missions
     PlanSounds,    // wave\, sfx\, music\.
     PlanFilms,     // movies\.

@@ -1,0 +1,63 @@
+// The records of a cockpit's files, in the folder of its picture size:
+//   NAME.INT   views, elements of banks 0 and 144, image set, masks of their target windows; the
+//   one
+//              with the name of the map's view: elements of bank 288 and its mask
+//   NAME.PNL   the images of the panel elements, each up to its end byte 255
+//   NAME.LFD   a view's art: three resources, the painting, the window mask in file form, the
+//   colours
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+constexpr int kCockpitViews = 28, kMapView = 21;
+constexpr int kElementBank = 144;  // elements of a bank; there are three
+constexpr int kPanelElements = 3 * kElementBank;
+constexpr int kPanelColors = 64;
+
+#pragma pack(push, 1)
+
+struct CockpitView {
+    std::uint8_t kind;  // see ViewKind
+    char name[9];       // of the ".LFD" file
+    std::int16_t x, y;  // of the 3-D window on the screen
+    std::uint16_t width, height;
+    std::int16_t vertical_offset;  // of the projection's centre
+    char title[16];
+};
+static_assert(sizeof(CockpitView) == 36);
+
+enum ViewKind : std::uint8_t {
+    kNoView = 0,
+    kPreloadedView = 1,   // up to 127: read at every switch
+    kSharedView = 128,    // + the view whose art it shows
+    kMirroredView = 192,  // the same, left and right changed
+};
+
+// What the last four values mean depends on the instrument.
+struct PanelElement {
+    std::int16_t x, y;
+    std::int16_t field_4, field_6, field_8, field_10;
+};
+static_assert(sizeof(PanelElement) == 12);
+
+struct PanelImageSet {
+    char name[9];                   // of the ".PNL" file
+    std::uint8_t count_1, count_2;  // it holds as many images as both together
+};
+static_assert(sizeof(PanelImageSet) == 11);
+
+struct LfdResourceHeader {
+    char tag[4];  // a "PLTT" has two unused bytes and 64 colours of 8 bits
+    char name[8];
+    std::int32_t length;
+};
+static_assert(sizeof(LfdResourceHeader) == 16);
+
+#pragma pack(pop)
+
+// The room for the mask of a target window in an ".INT" file.
+constexpr std::size_t GetTargetMaskSize(int screen_width)
+{
+    return screen_width == 320 ? 200 : 480;
+}

@@ -1,0 +1,22 @@
+// The shape of a 3-D window, row by row: the kind of the first run (1 shows the scene, -1 is
+// covered by the panel), then the lengths of runs whose kinds take turns, up to the window's width.
+//
+// Lengths above 255 are written in one way in memory and in the masks of target windows, and in two
+// others in the art of views.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "base/bytes.h"
+
+enum class MaskForm : std::uint8_t { Memory, ViewArt, NarrowViewArt };  // narrow: 320 pixels
+
+void WriteMaskRun(int length, MaskForm form, ByteWriter& mask);
+int ReadMaskRun(ByteReader& mask, MaskForm form);
+// The art of wide views has no way to write one length.
+constexpr bool CanWriteMaskRun(int length, MaskForm form)
+{
+    return length > 0 && length < 767 && !(form == MaskForm::ViewArt && length == 256);
+}
