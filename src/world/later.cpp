@@ -44,39 +44,6 @@
 {
     return {};
 }
-[[gnu::weak]] RowRange GetClassRows(int)
-{
-    return {};
-}
-[[gnu::weak]] int AllocObjectSlot(int)
-{
-    return {};
-}
-[[gnu::weak]] int AllocExtraObjectSlot()
-{
-    return {};
-}
-[[gnu::weak]] void ResetObjectExtensions() {}
-[[gnu::weak]] void ClearCraftLinks(CraftRecord&) {}
-[[gnu::weak]] void ReleaseCraftLinks(CraftRecord&) {}
-[[gnu::weak]] void CopyCraftState(int, int) {}
-[[gnu::weak]] bool IsCraftPresent(int)
-{
-    return {};
-}
-[[gnu::weak]] Basis GetObjectBasis(int)
-{
-    return {};
-}
-[[gnu::weak]] void SetYawPitchMatrix(int) {}
-[[gnu::weak]] Vector32 ObjectLocalToWorld(int, int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] Vector32 GetPointPosition(int, int)
-{
-    return {};
-}
 [[gnu::weak]] std::uint32_t ApproxDistance3(std::uint32_t, std::uint32_t, std::uint32_t)
 {
     return {};
@@ -273,25 +240,4 @@
     return {};
 }
 [[gnu::weak]] void ScoreMission() {}
-[[gnu::weak]] std::uint8_t GetCraftTypeRow(int)
-{
-    return {};
-}
-[[gnu::weak]] std::optional<CraftPerformance> GetCraftPerformance(int)
-{
-    return {};
-}
-[[gnu::weak]] int GetTypeOfCraftCode(int)
-{
-    return {};
-}
-[[gnu::weak]] int GetTypeOfWarheadCode(int)
-{
-    return {};
-}
-[[gnu::weak]] std::uint16_t GetLoadOfWarheadCode(int)
-{
-    return {};
-}
-[[gnu::weak]] void ResetTypeTables() {}
 [[gnu::weak]] void DeriveTypeGeometry() {}

@@ -90,16 +90,18 @@ struct [[gnu::packed]] FlightGroupRecord {
     char name[20], designations[20], cargo[20], special_cargo[20];
     std::uint8_t special_member, random_special;
     std::uint8_t craft_code, wave_size, status, warhead_code, beam_code;
-    std::uint8_t iff, team, ai_rank, markings, wing_byte;
-    std::uint8_t spare_92;
+    std::uint8_t iff, team, ai_rank, markings;
+    std::uint8_t order_source;  // whose orders it takes: team + 1, or command code + 8; 0 nobody's
+    std::uint8_t command_code;
     std::uint8_t formation, spacing, category;
-    std::uint8_t spare_96;
-    std::uint8_t waves;  // further ones
-    std::uint8_t spare_98;
+    std::uint8_t command_link;  // groups with the same one take each other's orders
+    std::uint8_t waves;         // further ones
+    std::uint8_t no_numbers;    // its craft are shown without theirs
     std::uint8_t finish_rule;
     std::uint8_t player_group, player_only, player_member;
     std::uint8_t start_heading, start_pitch, start_roll;  // 256 units each
-    std::uint8_t spare_106[3];
+    std::uint8_t hide_name;
+    std::uint8_t spare_107[2];
     std::uint8_t difficulty;
     TriggerPair arrival_a, arrival_b;
     std::uint8_t arrival_or;

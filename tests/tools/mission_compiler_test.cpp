@@ -1,0 +1,189 @@
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iterator>
+
+#include "base/bytes.h"
+#include "missions/compiler.h"
+#include "missions/names.h"
+
+namespace {
+
+std::string ReadTextFile(const std::filesystem::path& file)
+{
+    std::ifstream in(file);
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+const FlightGroupRecord& GetGroup(const CompiledMission& compiled, std::string_view name)
+{
+    for (const FlightGroupRecord& group : compiled.mission.groups)
+        if (GetText(group.name) == name) return group;
+    throw std::runtime_error("no such group");
+}
+
+TEST(MissionCompiler, MakesOfEveryMissionAFileThatReadsBackAndIsWrittenTheSame)
+{
+    int missions = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("data/missions")) {
+        if (entry.path().extension() != ".msn") continue;
+        const CompiledMission compiled = CompileMission(ReadTextFile(entry.path()));
+        ASSERT_TRUE(compiled.mistakes.empty()) << entry.path() << compiled.mistakes[0].what;
+        const auto bytes = WriteMissionFile(compiled.mission);
+        MissionFile read;
+        EXPECT_EQ(ReadMissionFile(bytes, read), "") << entry.path();
+        EXPECT_EQ(WriteMissionFile(read), bytes) << entry.path();
+        ++missions;
+    }
+    EXPECT_EQ(missions, 21);
+}
+
+TEST(MissionCompiler, PutsWhatALineSaysIntoItsRecord)
+{
+    const CompiledMission compiled = CompileMission(R"(
+[goal 1 bonus]
+when (Tench destroyed any or team 1 arrived) and Buoy identified
+todo 3 "Look at the buoy"
+[group Tench]
+craft Hackle 3
+team 0
+start 10 -20 5
+map here
+order patrol count 2
+target class fighter and not-team Drones
+role others convoy
+[group Rudd]
+like Tench
+craft Dredge
+alt Barb
+order drop-off deliver Buoy
+signal Tench attacked any
+signal-order escort place above-behind-right
+else Tench
+goal bonus destroyed each points 4 within 5:00 for 0 1
+done "That is that"
+arrive Buoy identified and team 1 counts
+after 1:30
+[group Buoy]
+craft "Lane buoy"
+arrive none
+[group "Sky 1"]
+sky 12 east -4 2
+[team 1 Drones]
+lost "Over." "Out."
+[message]
+for 1
+when always
+delay 10
+green "Hello \"there\""
+[briefing]
+for 0
+length 30
+0 zoom 40
+5 mark 2 Buoy
+[description]
+One line
+and another.
+
+# not this one
+A paragraph.
+)");
+    ASSERT_TRUE(compiled.mistakes.empty())
+        << compiled.mistakes[0].line << ": " << compiled.mistakes[0].what;
+    const MissionFile& mission = compiled.mission;
+
+    const FlightGroupRecord& tench = GetGroup(compiled, "Tench");
+    EXPECT_EQ(tench.wave_size, 3);
+    EXPECT_EQ(tench.waypoint_y[0], -20);
+    EXPECT_EQ(tench.waypoint_x[21], 10);
+    EXPECT_EQ(GetText(tench.designations), "OCON");
+    EXPECT_EQ(tench.orders[0].speed, 10);
+    EXPECT_EQ(tench.orders[0].kind_a, 3);
+    EXPECT_EQ(tench.orders[0].kind_b, 21);
+    EXPECT_EQ(tench.orders[0].value_b, 1);
+    EXPECT_EQ(tench.orders[0].either, 0);
+
+    const FlightGroupRecord& rudd = GetGroup(compiled, "Rudd");
+    EXPECT_EQ(rudd.craft_code, 2);
+    EXPECT_EQ(rudd.wave_size, 1);
+    EXPECT_EQ(rudd.choice_wave_size[0], 1);
+    EXPECT_EQ(rudd.orders[0].second_count, 3);
+    EXPECT_EQ(rudd.orders[3].count, 8);
+    EXPECT_EQ(rudd.orders[3].else_kind_a, 1);
+    EXPECT_EQ(rudd.order_pair.a.condition, 3);
+    EXPECT_EQ(rudd.order_pair.a.amount, 4);
+    EXPECT_EQ(rudd.group_goals[0].time_limit, 60);
+    EXPECT_EQ(rudd.group_goals[0].for_team[1], 1);
+    EXPECT_EQ(mission.group_texts[1][0][1], "That is that");
+    EXPECT_EQ(rudd.arrival_a.b.condition, 39);
+    EXPECT_EQ(rudd.arrival_a.b.target, 1);
+    EXPECT_EQ(rudd.arrival_minutes, 1);
+    EXPECT_EQ(rudd.arrival_seconds, 30);
+
+    const FlightGroupRecord& sky = GetGroup(compiled, "Sky 1");
+    EXPECT_EQ(sky.waypoint_z[0], 2);
+    EXPECT_EQ(static_cast<std::uint8_t>(sky.waypoint_y[0] * -16 | sky.waypoint_x[0]), 0x2c);
+
+    ASSERT_EQ(mission.goals[1].size(), 3u);
+    const TeamGoalRecord& goal = mission.goals[1][2];
+    EXPECT_EQ(goal.pair_1.either, 1);
+    EXPECT_EQ(goal.pairs_or, 0);
+    EXPECT_EQ(goal.pair_2.a.condition, 5);
+    EXPECT_EQ(mission.goal_texts[1][2][2][0], "Look at the buoy");
+    EXPECT_EQ(GetText(mission.teams[1]->team_texts[3]), "Out.");
+    EXPECT_EQ(GetText(mission.messages[0].message.text), "1Hello \"there\"");
+    EXPECT_EQ(mission.messages[0].message.delay, 2);
+    const auto& events = mission.briefings[0].record.events;
+    EXPECT_EQ(std::vector(events.begin(), events.begin() + 9),
+              (std::vector<std::int16_t>{0, 7, 40, 40, 120, 10, 2, 9999, 34}));
+    EXPECT_EQ(mission.description, "One line and another.\n\nA paragraph.");
+}
+
+TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
+{
+    struct {
+        const char* source;
+        int line;
+        const char* reason;
+    } cases[] = {
+        {"craft Hackle", 1, "no [section]"},
+        {"[grup Tench]", 1, "no section \"grup\""},
+        {"[group Tench]\ncrft Hackle", 2, "no \"crft\""},
+        {"[group Tench]\ncraft Hackel", 2, "no craft \"Hackel\""},
+        {"[group Tench]\ncraft Hackle 2 3", 2, "one too many"},
+        {"[group Tench]\nrank 5 ace", 2, "one too many"},
+        {"[group Tench]\nrank 9", 0, "rank 9"},
+        {"[group Tench]\ntarget Tench", 2, "below an order"},
+        {"[group Tench]\nlike Rudd\n[group Rudd]", 2, "further up"},
+        {"[group Tench]\n[group Tench]\nfrom Tench", 3, "two groups"},
+        {"[group Tench]\narrive Tench destroyed and Tench arrived or Tench boarded", 2, "brackets"},
+        {"[group Tench]\nleave (Tench gone or Tench boarded) and Tench arrived", 2, "only two"},
+        {"[group Tench]\nafter 90", 2, "no time"},
+        {"[group Tench]\norder drop-off deliver Rudd\n[group Rudd]", 2, "arrive none"},
+        {"[group \"A name of twenty letters\"]", 1, "19 fit"},
+        {"[message]\nred \"open", 2, "quotation mark"},
+        {"[message]\ndelay 7", 2, "steps of 5"},
+        {"[briefing]\n5 clear\n4 clear", 3, "order of their times"},
+        {"[description]\nna\xefve", 2, "ASCII"},
+    };
+    for (const auto& [source, line, reason] : cases) {
+        const CompiledMission compiled = CompileMission(source);
+        ASSERT_EQ(compiled.mistakes.size(), 1u) << source;
+        EXPECT_EQ(compiled.mistakes[0].line, line) << source;
+        EXPECT_NE(compiled.mistakes[0].what.find(reason), std::string::npos)
+            << source << ": " << compiled.mistakes[0].what;
+    }
+    EXPECT_EQ(CompileMission("[group A]\nwaves x\nrank y\n[goal 11 bonus]").mistakes.size(), 3u);
+}
+
+// As in "- rank: 0 novice 1 trained". Of roles it lists the words alone.
+TEST(MissionCompiler, KnowsTheWordsThatItsDescriptionLists)
+{
+    const std::string format = ReadTextFile("data/missions/FORMAT.md");
+    for (const NameList* list : names::kAll) {
+        if (list == &names::kRole) continue;
+        EXPECT_NE(format.find(": " + std::string(list->names)), std::string::npos) << list->kind;
+    }
+}
+
+}  // namespace

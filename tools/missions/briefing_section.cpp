@@ -1,0 +1,167 @@
+#include <algorithm>
+
+#include "base/text_lines.h"
+#include "sections.h"
+
+namespace {
+
+constexpr int kTicksPerSecond = 24;
+constexpr int kSlots = 8, kFarthest = 32767;
+constexpr std::int16_t kEndTime = 9999, kEndEvent = 34;
+
+// Events are written one after the other, each as its time, its type and the type's numbers.
+class BriefingWork {
+public:
+    BriefingWork(MissionBriefing& written, const MissionNames& mission_names)
+        : briefing(written), names(mission_names)
+    {
+    }
+
+    MissionBriefing& briefing;
+    const MissionNames& names;
+
+    void StartTime(int seconds)
+    {
+        const int time = seconds * kTicksPerSecond;
+        if (time < time_) throw Mistake{"events must stand in the order of their times"};
+        time_ = time;
+    }
+    void Add(int type, std::initializer_list<int> numbers = {})
+    {
+        Write(time_);
+        Write(type);
+        for (int number : numbers) Write(number);
+    }
+    void End()
+    {
+        time_ = kEndTime;
+        Add(kEndEvent);
+    }
+    int AddText(std::array<std::string, kBriefingTexts>& texts, std::string text) const
+    {
+        const auto free = std::find(texts.begin(), texts.end(), std::string());
+        if (free == texts.end()) throw Mistake{"a briefing has at most 32 of these texts"};
+        *free = std::move(text);
+        return static_cast<int>(free - texts.begin());
+    }
+
+private:
+    void Write(int word)
+    {
+        constexpr int kEndWords = 2;
+        const int room = time_ == kEndTime ? kBriefingWords : kBriefingWords - kEndWords;
+        if (used_ >= room) throw Mistake{"the briefing has too many events"};
+        briefing.record.events[used_++] = static_cast<std::int16_t>(word);
+    }
+
+    int time_ = 0, used_ = 0;
+};
+
+int TakeCaption(BriefingWork& work, Line& line)
+{
+    return work.AddText(work.briefing.captions, line.TakeText(kLongestCaption));
+}
+
+const Keys<BriefingWork>& GetEventKeys()
+{
+    enum {
+        kStop = 1,
+        kClear = 3,
+        kTitle,
+        kCaption,
+        kPan,
+        kZoom,
+        kUnmark,
+        kMark,
+        kUntag = 17,
+        kTag
+    };
+    static const Keys<BriefingWork> keys = {
+        {"stop", [](BriefingWork& b, Line&) { b.Add(kStop); }},
+        {"clear", [](BriefingWork& b, Line&) { b.Add(kClear); }},
+        {"title", [](BriefingWork& b, Line& l) { b.Add(kTitle, {TakeCaption(b, l)}); }},
+        {"caption", [](BriefingWork& b, Line& l) { b.Add(kCaption, {TakeCaption(b, l)}); }},
+        {"page",
+         [](BriefingWork& b, Line& l) {
+             b.Add(kStop);
+             b.Add(kCaption, {TakeCaption(b, l)});
+         }},
+        {"pan",
+         [](BriefingWork& b, Line& l) {
+             const int x = l.TakeNumber(-kFarthest, kFarthest);
+             b.Add(kPan, {x, l.TakeNumber(-kFarthest, kFarthest)});
+         }},
+        {"zoom",
+         [](BriefingWork& b, Line& l) {
+             const int zoom = l.TakeNumber(1, kFarthest);
+             b.Add(kZoom, {zoom, zoom});
+         }},
+        {"mark",
+         [](BriefingWork& b, Line& l) {
+             const int slot = l.TakeNumber(1, kSlots) - 1;
+             b.Add(kMark + slot, {b.names.TakeGroup(l)});
+         }},
+        {"unmark", [](BriefingWork& b, Line&) { b.Add(kUnmark); }},
+        {"tag",
+         [](BriefingWork& b, Line& l) {
+             const int slot = l.TakeNumber(1, kSlots) - 1;
+             const int text = b.AddText(b.briefing.tags, l.TakeText(kLongestTag));
+             const int x = l.TakeNumber(-kFarthest, kFarthest);
+             const int y = l.TakeNumber(-kFarthest, kFarthest);
+             b.Add(kTag + slot, {text, x, y, l.TakeCode(names::kRamp)});
+         }},
+        {"untag", [](BriefingWork& b, Line&) { b.Add(kUntag); }},
+    };
+    return keys;
+}
+
+const Keys<BriefingWork>& GetBriefingKeys()
+{
+    static const Keys<BriefingWork> keys = {
+        {"for",
+         [](BriefingWork& b, Line& l) {
+             std::uint8_t flags[kTeams] = {};
+             b.names.TakeTeams(l, flags);
+             std::copy_n(flags, kTeams, b.briefing.for_team.begin());
+         }},
+        {"length",
+         [](BriefingWork& b, Line& l) {
+             b.briefing.record.length =
+                 static_cast<std::int16_t>(l.TakeNumber(1, 400) * kTicksPerSecond);
+         }},
+        {"caption-text",
+         [](BriefingWork& b, Line& l) {
+             const int number = l.TakeNumber(0, kBriefingTexts - 1);
+             b.briefing.captions[number] = l.TakeText(kLongestCaption);
+         }},
+        {"tag-text",
+         [](BriefingWork& b, Line& l) {
+             const int number = l.TakeNumber(0, kBriefingTexts - 1);
+             b.briefing.tags[number] = l.TakeText(kLongestTag);
+         }},
+        {"bytes", [](BriefingWork& b, Line& l) { WriteRecordBytes(l, b.briefing.record); }},
+    };
+    return keys;
+}
+
+}  // namespace
+
+// A line that begins with a time is an event.
+void CompileBriefing(Section& section, MissionWork& work)
+{
+    section.heading.ExpectEnd();
+    if (work.briefings == kBriefings) throw Mistake{"a mission has at most eight briefings"};
+    BriefingWork briefing(work.mission.briefings[work.briefings++], work.names);
+    for (Line& line : section.lines)
+        Attempt(line, work.mistakes, [&] {
+            const bool is_event = ParseNumber(line.Peek()->text).has_value();
+            if (is_event) briefing.StartTime(line.TakeNumber(0, 400));
+            const Word key = line.Take("an event");
+            const auto& keys = is_event ? GetEventKeys() : GetBriefingKeys();
+            const auto found = keys.find(key.text);
+            if (found == keys.end()) throw Mistake{"there is no \"" + key.text + "\" here"};
+            found->second(briefing, line);
+            line.ExpectEnd();
+        });
+    briefing.End();
+}

@@ -1,0 +1,70 @@
+#include "compiler.h"
+
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "base/text_lines.h"
+#include "sections.h"
+
+namespace {
+
+// What each kind of section is compiled by, in the order in which they are read: groups may ask for
+// what stands in no other section, and the order of sections does not matter.
+struct SectionKind {
+    const char* name;
+    void (*compile)(Section&, MissionWork&);
+};
+constexpr SectionKind kSectionKinds[] = {
+    {"mission", CompileHeader},   {"team", CompileTeam},       {"group", CompileGroup},
+    {"goal", CompileGoal},        {"message", CompileMessage}, {"briefing", CompileBriefing},
+    {"description", CompileText}, {"won", CompileText},        {"lost", CompileText},
+};
+
+void CompileSection(Section& section, MissionWork& work)
+{
+    Attempt(section.heading, work.mistakes, [&] {
+        const Word name = section.heading.Take("the name of the section");
+        for (const SectionKind& kind : kSectionKinds)
+            if (IsSameWord(name.text, kind.name)) return kind.compile(section, work);
+        throw Mistake{"there is no section \"" + name.text + "\""};
+    });
+}
+
+}  // namespace
+
+CompiledMission CompileMission(std::string_view source)
+{
+    CompiledMission result;
+    std::vector<Section> sections = ReadSections(source, result.mistakes);
+    const MissionNames names(sections);
+    MissionWork work{result.mission, result.mistakes, names, {}, 0};
+    for (Section& section : sections) CompileSection(section, work);
+
+    MissionFile& mission = result.mission;
+    mission.header.group_count = static_cast<std::int16_t>(mission.groups.size());
+    mission.header.message_count = static_cast<std::int16_t>(mission.messages.size());
+    for (const auto& [line, group] : work.deliveries)
+        if (mission.groups[group].arrival_a.a.condition != kNoCondition)
+            result.mistakes.push_back({line, "the delivered group must have \"arrive none\""});
+    if (result.mistakes.empty())
+        if (std::string fault = FindWrongCode(mission); !fault.empty())
+            result.mistakes.push_back({0, fault});
+    std::stable_sort(result.mistakes.begin(), result.mistakes.end(),
+                     [](const auto& a, const auto& b) { return a.line < b.line; });
+    return result;
+}
+
+void WriteRecordBytes(Line& line, std::span<std::uint8_t> record)
+{
+    std::size_t offset = line.TakeNumber(0, static_cast<int>(record.size()) - 1);
+    do {
+        std::string digits = line.Take("hexadecimal bytes").text;
+        while (!digits.empty()) {
+            const auto byte = ParseHexadecimal(digits.substr(0, 2));
+            if (digits.size() < 2 || !byte) throw Mistake{"bytes are written as 0a1b2c"};
+            if (offset == record.size()) throw Mistake{"the record ends before these bytes"};
+            record[offset++] = static_cast<std::uint8_t>(*byte);
+            digits.erase(0, 2);
+        }
+    } while (!line.AtEnd());
+}

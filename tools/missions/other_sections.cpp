@@ -1,0 +1,225 @@
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "base/text_lines.h"
+#include "sections.h"
+
+namespace {
+
+constexpr int kLongestTeamText = 63;
+
+// ---- The mission itself
+
+Keys<MissionFile> MakeHeaderKeys()
+{
+    using Mission = MissionFile;
+    return {
+        {"version",
+         [](Mission& m, Line& l) { m.version = static_cast<std::int16_t>(l.TakeNumber(12, 14)); }},
+        {"type",
+         [](Mission& m, Line& l) {
+             m.header.game_type = static_cast<std::uint8_t>(l.TakeCode(names::kType));
+         }},
+        {"seed",
+         [](Mission& m, Line& l) {
+             m.header.random_seed = static_cast<std::uint8_t>(l.TakeNumber(0, 255));
+         }},
+        {"limit",
+         [](Mission& m, Line& l) {
+             m.header.preset_value = static_cast<std::uint8_t>(l.TakeNumber(0, 255));
+         }},
+        {"undecided", [](Mission& m, Line&) { m.header.no_primary_flag = 1; }},
+        {"sidename",
+         [](Mission& m, Line& l) {
+             constexpr int kFirstNamed = 2;
+             const int side = l.TakeCode(names::kSide) - kFirstNamed;
+             if (side < 0 || side >= 4) throw Mistake{"this side has its own name"};
+             SetText(m.header.side_names[side], l.TakeText(19));
+         }},
+        {"flags",
+         [](Mission& m, Line& l) {
+             m.header.header_flags = static_cast<std::uint8_t>(l.TakeNumber(0, 255));
+         }},
+        {"bytes", [](Mission& m, Line& l) { WriteRecordBytes(l, m.header); }},
+    };
+}
+
+// ---- Teams
+
+struct TeamWork {
+    TeamRecord& record;
+    const MissionNames& names;
+};
+
+auto TeamText(int first)
+{
+    return [=](TeamWork& team, Line& line) {
+        SetText(team.record.team_texts[first], line.TakeText(kLongestTeamText));
+        if (!line.AtEnd())
+            SetText(team.record.team_texts[first + 1], line.TakeText(kLongestTeamText));
+    };
+}
+
+Keys<TeamWork> MakeTeamKeys()
+{
+    return {
+        {"allies", [](TeamWork& t, Line& l) { t.names.TakeTeams(l, t.record.allied); }},
+        {"won", TeamText(0)},
+        {"lost", TeamText(2)},
+        {"bonus", TeamText(4)},
+        {"bytes", [](TeamWork& t, Line& l) { WriteRecordBytes(l, t.record); }},
+    };
+}
+
+// ---- Goals of teams
+
+struct GoalWork {
+    TeamGoalRecord& record;
+    std::array<GoalText, 4>& texts;
+    const MissionNames& names;
+};
+
+auto GoalLine(int field)
+{
+    return [=](GoalWork& goal, Line& line) {
+        const Word* next = line.Peek();
+        const bool numbered = next && !next->quoted;
+        const int trigger = numbered ? line.TakeNumber(1, 4) - 1 : 0;
+        goal.texts[trigger][field] = line.TakeText(63);
+    };
+}
+
+Keys<GoalWork> MakeGoalKeys()
+{
+    return {
+        {"when",
+         [](GoalWork& g, Line& l) {
+             const Condition condition = TakeCondition(l, g.names);
+             g.record.pair_1 = condition.first;
+             g.record.pair_2 = condition.second;
+             g.record.pairs_or = condition.either;
+         }},
+        {"points",
+         [](GoalWork& g, Line& l) {
+             g.record.points = static_cast<std::int8_t>(l.TakeNumber(-128, 127));
+         }},
+        {"name", [](GoalWork& g, Line& l) { SetText(g.record.text, l.TakeText(15)); }},
+        {"todo", GoalLine(0)},
+        {"done", GoalLine(1)},
+        {"failed", GoalLine(2)},
+        {"bytes", [](GoalWork& g, Line& l) { WriteRecordBytes(l, g.record); }},
+    };
+}
+
+// ---- Messages
+
+struct MessageWork {
+    MissionMessage& record;
+    const MissionNames& names;
+};
+
+// The first character tells the colour.
+auto MessageText(char colour)
+{
+    return [=](MessageWork& message, Line& line) {
+        SetText(message.record.text, colour + line.TakeText(55));
+    };
+}
+
+Keys<MessageWork> MakeMessageKeys()
+{
+    return {
+        {"for", [](MessageWork& m, Line& l) { m.names.TakeTeams(l, m.record.for_team); }},
+        {"when",
+         [](MessageWork& m, Line& l) {
+             const Condition condition = TakeCondition(l, m.names);
+             m.record.trigger_a = condition.first;
+             m.record.trigger_b = condition.second;
+             m.record.pairs_or = condition.either;
+         }},
+        {"delay",
+         [](MessageWork& m, Line& l) {
+             const int seconds = l.TakeNumber(0, 1275);
+             if (seconds % 5) throw Mistake{"a delay goes in steps of 5 seconds"};
+             m.record.delay = static_cast<std::uint8_t>(seconds / 5);
+         }},
+        {"red", MessageText('0')},
+        {"green", MessageText('1')},
+        {"blue", MessageText('2')},
+        {"yellow", MessageText('3')},
+        {"note", [](MessageWork& m, Line& l) { SetText(m.record.note, l.TakeText(15)); }},
+        {"bytes", [](MessageWork& m, Line& l) { WriteRecordBytes(l, m.record); }},
+    };
+}
+
+}  // namespace
+
+void CompileHeader(Section& section, MissionWork& work)
+{
+    static const auto keys = MakeHeaderKeys();
+    section.heading.ExpectEnd();
+    ReadLines(section, keys, work.mission, work.mistakes);
+}
+
+void CompileTeam(Section& section, MissionWork& work)
+{
+    static const auto keys = MakeTeamKeys();
+    const int number = section.heading.TakeNumber(0, kTeams - 1);
+    auto& record = work.mission.teams[number];
+    if (record) throw Mistake{"team " + std::to_string(number) + " has a section already"};
+    record.emplace();
+    if (!section.heading.AtEnd()) SetText(record->name, section.heading.TakeText(23));
+    section.heading.ExpectEnd();
+    record->allied[number] = 1;
+    TeamWork team{*record, work.names};
+    ReadLines(section, keys, team, work.mistakes);
+}
+
+void CompileGoal(Section& section, MissionWork& work)
+{
+    static const auto keys = MakeGoalKeys();
+    const int team = work.names.TakeTeam(section.heading);
+    const int set = section.heading.TakeCode(names::kSet);
+    section.heading.ExpectEnd();
+    if (set >= kTeamGoals) throw Mistake{"there is no goal set " + std::to_string(set)};
+
+    // Without a record the texts belong to the goals of groups.
+    TeamGoalRecord unused{};
+    auto& goals = work.mission.goals[team];
+    const bool texts_only = !section.lines.empty() && section.lines.front().Skip("texts-only");
+    if (texts_only) {
+        section.lines.erase(section.lines.begin());
+    } else if (std::ssize(goals) <= set) {
+        goals.resize(set + 1);
+    }
+    GoalWork goal{texts_only ? unused : goals[set], work.mission.goal_texts[team][set], work.names};
+    ReadLines(section, keys, goal, work.mistakes);
+}
+
+void CompileMessage(Section& section, MissionWork& work)
+{
+    static const auto keys = MakeMessageKeys();
+    section.heading.ExpectEnd();
+    auto& messages = work.mission.messages;
+    if (messages.size() == kMissionMessages)
+        throw Mistake{"a mission has at most " + std::to_string(kMissionMessages) + " messages"};
+    messages.push_back({static_cast<std::int16_t>(messages.size()), {}});
+    MessageWork message{messages.back().message, work.names};
+    ReadLines(section, keys, message, work.mistakes);
+}
+
+void CompileText(Section& section, MissionWork& work)
+{
+    MissionFile& mission = work.mission;
+    section.heading.Restart();
+    const std::string name = section.heading.Take("").text;
+    section.heading.ExpectEnd();
+    std::string& text = name == "won"    ? mission.won
+                        : name == "lost" ? mission.lost
+                                         : mission.description;
+    const std::size_t longest = name == "description" && mission.version == 12 ? 1023 : 4095;
+    if (section.text.size() > longest)
+        throw Mistake{"this text has " + std::to_string(section.text.size()) + " letters; " +
+                      std::to_string(longest) + " fit"};
+    text = std::move(section.text);
+}

@@ -1,0 +1,171 @@
+#include "references.h"
+
+#include <algorithm>
+
+#include "base/text_lines.h"
+
+namespace {
+
+constexpr int kGroupKind = 1, kEverything = 11;
+
+bool TakeCombination(Line& line, bool& either)
+{
+    either = line.Skip("or");
+    return either || line.Skip("and");
+}
+
+bool HasAmount(const Line& line)
+{
+    const Word* next = line.Peek();
+    return next && !next->quoted && names::kAmount.Find(next->text);
+}
+
+Trigger TakeTrigger(Line& line, const MissionNames& names)
+{
+    if (line.Skip("always")) return {};
+    if (line.Skip("none")) return {kNoCondition, 0, 0, 0};
+    const Target target = TakeTarget(line, names);
+    Trigger trigger{0, target.kind, target.value, 0};
+    trigger.condition = static_cast<std::uint8_t>(line.TakeCode(names::kCondition));
+    if (HasAmount(line)) trigger.amount = static_cast<std::uint8_t>(line.TakeCode(names::kAmount));
+    return trigger;
+}
+
+TriggerPair TakeBracket(Line& line, const MissionNames& names)
+{
+    const bool bracket = line.Skip("(");
+    TriggerPair pair{TakeTrigger(line, names), {}, {}, 0};
+    if (!bracket) return pair;
+    if (bool either; TakeCombination(line, either)) {
+        pair.b = TakeTrigger(line, names);
+        pair.either = either;
+    }
+    if (!line.Skip(")")) throw Mistake{"a bracket holds one trigger or two, and ends with )"};
+    return pair;
+}
+
+std::uint8_t TakeTargetValue(Line& line, int kind, const MissionNames& names)
+{
+    const auto byte = [](int value) { return static_cast<std::uint8_t>(value); };
+    switch (kind) {
+        case 1:
+        case 15:
+            return byte(names.TakeGroup(line));
+        case 2:
+        case 16: {
+            const Word word = line.Take("a craft");
+            const auto craft = names::FindCraft(word.text);
+            if (!craft || *craft == 0) throw Mistake{"there is no craft \"" + word.text + "\""};
+            return byte(*craft - 1);
+        }
+        case 3:
+        case 17:
+            return byte(line.TakeCode(names::kObjectClass));
+        case 5:
+        case 19:
+            return byte(line.TakeCode(names::kSide));
+        case 6:
+            return byte(line.TakeCode(names::kOrder));
+        case 7:
+            return byte(line.TakeCode(names::kState));
+        case 9:
+            return byte(line.TakeCode(names::kRank));
+        case 10:
+            return byte(line.TakeCode(names::kStatus));
+        case kEverything:
+            return 0;
+        case 12:
+        case 21:
+            return byte(names.TakeTeam(line));
+        case 13:
+        case 22:
+            return byte(line.TakeNumber(1, 255) - 1);
+        default:
+            return byte(line.TakeNumber(0, 255));
+    }
+}
+
+}  // namespace
+
+MissionNames::MissionNames(const std::vector<Section>& sections)
+{
+    for (const Section& section : sections) {
+        Line heading = section.heading;
+        const auto name = [&] { return heading.AtEnd() ? std::string() : heading.Take("").text; };
+        if (heading.Skip("group")) {
+            groups_.push_back(name());
+        } else if (heading.Skip("team")) {
+            const auto team = ParseNumber(name());
+            if (team && *team >= 0 && *team < kTeams) teams_[*team] = name();
+        }
+    }
+}
+
+int MissionNames::TakeGroup(Line& line) const
+{
+    const Word word = line.Take("a group");
+    const auto is_named = [&](const std::string& name) { return IsSameWord(name, word.text); };
+    const auto found = std::find_if(groups_.begin(), groups_.end(), is_named);
+    if (found != groups_.end()) {
+        if (std::any_of(found + 1, groups_.end(), is_named))
+            throw Mistake{"two groups are called \"" + word.text + "\""};
+        return static_cast<int>(found - groups_.begin());
+    }
+    const auto number = ParseNumber(word.text);
+    if (number && *number >= 0 && *number < std::ssize(groups_)) return *number;
+    throw Mistake{"there is no group \"" + word.text + "\""};
+}
+
+int MissionNames::TakeTeam(Line& line) const
+{
+    const Word word = line.Take("a team");
+    for (int team = 0; team < kTeams; ++team)
+        if (!teams_[team].empty() && IsSameWord(teams_[team], word.text)) return team;
+    const auto number = ParseNumber(word.text);
+    if (number && *number >= 0 && *number < kTeams) return *number;
+    throw Mistake{"there is no team \"" + word.text + "\""};
+}
+
+void MissionNames::TakeTeams(Line& line, std::uint8_t (&flags)[kTeams]) const
+{
+    do flags[TakeTeam(line)] = 1;
+    while (!line.AtEnd());
+}
+
+Target TakeTarget(Line& line, const MissionNames& names)
+{
+    const Word* next = line.Peek();
+    const auto kind = next && !next->quoted ? names::kKind.Find(next->text) : std::nullopt;
+    if (!kind) return {kGroupKind, static_cast<std::uint8_t>(names.TakeGroup(line))};
+    line.Take("");
+    const int code = ParseNumber(*kind).value();
+    return {static_cast<std::uint8_t>(code), TakeTargetValue(line, code, names)};
+}
+
+Condition TakeCondition(Line& line, const MissionNames& names)
+{
+    const Word* start = line.Peek();
+    const bool bracket = start && !start->quoted && start->text == "(";
+    Condition condition{TakeBracket(line, names), {}, false};
+    if (!TakeCombination(line, condition.either)) return condition;
+
+    const Word* next = line.Peek();
+    const TriggerPair other = TakeBracket(line, names);
+    if (bracket || (next && !next->quoted && next->text == "(")) {
+        condition.second = other;
+    } else {
+        condition.first.b = other.a;
+        condition.first.either = condition.either;
+        condition.either = false;
+    }
+    if (!line.AtEnd() && (line.Skip("and") || line.Skip("or")))
+        throw Mistake{"put two triggers of more than two into brackets"};
+    return condition;
+}
+
+TriggerPair TakePair(Line& line, const MissionNames& names)
+{
+    const Condition condition = TakeCondition(line, names);
+    if (condition.second.a.condition) throw Mistake{"only two triggers fit here"};
+    return condition.first;
+}

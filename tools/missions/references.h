@@ -1,0 +1,34 @@
+// What a mission's lines may refer to by name, and the conditions and targets made of such names.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "source.h"
+
+class MissionNames {
+public:
+    explicit MissionNames(const std::vector<Section>& sections);
+
+    int TakeGroup(Line& line) const;  // by name or number
+    int TakeTeam(Line& line) const;
+    void TakeTeams(Line& line, std::uint8_t (&flags)[kTeams]) const;  // all that follow
+
+private:
+    std::vector<std::string> groups_;
+    std::array<std::string, kTeams> teams_;
+};
+
+struct Target {
+    std::uint8_t kind, value;
+};
+Target TakeTarget(Line& line, const MissionNames& names);
+
+// "Tench destroyed any and Rudd arrived", "(A or B) and (C or D)".
+struct Condition {
+    TriggerPair first, second;
+    bool either;  // one of the two pairs is enough
+};
+Condition TakeCondition(Line& line, const MissionNames& names);
+TriggerPair TakePair(Line& line, const MissionNames& names);  // at most two triggers

@@ -1,0 +1,33 @@
+// One function for each kind of section. Each puts what the section says into the mission.
+#pragma once
+
+#include <span>
+
+#include "references.h"
+
+struct MissionWork {
+    MissionFile& mission;
+    std::vector<SourceMistake>& mistakes;
+    const MissionNames& names;
+    struct Delivery {
+        int line, group;
+    };
+    std::vector<Delivery> deliveries;  // groups that drop-off orders name
+    int briefings;                     // compiled so far
+};
+
+void CompileHeader(Section& section, MissionWork& work);
+void CompileTeam(Section& section, MissionWork& work);
+void CompileGroup(Section& section, MissionWork& work);
+void CompileGoal(Section& section, MissionWork& work);
+void CompileMessage(Section& section, MissionWork& work);
+void CompileBriefing(Section& section, MissionWork& work);
+void CompileText(Section& section, MissionWork& work);
+
+// "bytes OFFSET HEX": for bytes that have no key.
+void WriteRecordBytes(Line& line, std::span<std::uint8_t> record);
+template <class Record>
+void WriteRecordBytes(Line& line, Record& record, std::size_t size = sizeof(Record))
+{
+    WriteRecordBytes(line, std::span(reinterpret_cast<std::uint8_t*>(&record), size));
+}
