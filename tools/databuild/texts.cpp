@@ -57,12 +57,29 @@ std::optional<NumberedText> ParseFrontText(std::string_view line)
     return NumberedText{*number, text};
 }
 
+// Texts that have little room on their screens, in letters.
+struct Room {
+    int first, last;
+    std::size_t letters;
+};
+constexpr Room kRooms[] = {
+    {21, 120, 18},                                 // craft
+    {122, 146, 20}, {154, 178, 8},                 // ranks, in full and short
+    {470, 470, 9},                                 // end of a game's name
+    {580, 589, 6},  {590, 598, 4}, {610, 625, 6},  // short warheads, other equipment, craft
+    {790, 793, 45},                                // taunts
+};
+
 void CheckFrontText(const Source& source, int line, const NumberedText& entry)
 {
     constexpr int kBeforeNumber[] = {344, 795};
     constexpr int kTemplate = 532;
     const auto& [number, text] = entry;
-    if (text.size() > kLongestFrontText) source.Complain(line, "the text is too long");
+    std::size_t room = kLongestFrontText;
+    for (const Room& known : kRooms)
+        if (number >= known.first && number <= known.last) room = known.letters;
+    if (text.size() > room)
+        source.Complain(line, "the text has room for " + std::to_string(room) + " letters");
     if (IsComment(text)) source.Complain(line, "a text cannot begin with two slashes");
     if (std::ranges::count(kBeforeNumber, number) && !text.ends_with(' '))
         source.Complain(line, "a number follows this text: end it with a blank");
