@@ -90,7 +90,7 @@ struct ModelNode {
     std::vector<std::unique_ptr<ModelNode>> children;
 
     std::unique_ptr<FaceList> faces;
-    std::unique_ptr<Texture> texture;
+    std::shared_ptr<Texture> texture;
     std::int32_t binding = 0;           // of the three kinds of bindings
     std::string target_name;            // of a Use
     const ModelNode* target = nullptr;  // none: nothing bears the name
@@ -185,8 +185,19 @@ struct ModelError : std::runtime_error {
 // in everything but the nodes. Throws ModelError.
 void FinishModel(Model& model);
 
+// Comes to every node and its children, not through references.
+template <class Visit>
+void ForEachNode(const std::vector<std::unique_ptr<ModelNode>>& nodes, const Visit& visit)
+{
+    for (const auto& node : nodes) {
+        visit(*node);
+        ForEachNode(node->children, visit);
+    }
+}
+
 // A model file of any kind. None, and a line on the standard error stream that says why, when there
 // is no such model. An older ".opt" is brought up to date; without one the ".iv" is imported and
 // the
 // ".opt" written.
 std::unique_ptr<Model> LoadModel(std::string_view file_name);
+std::unique_ptr<Model> ReadModel(std::string_view file_name);  // throws ModelError instead

@@ -6,6 +6,7 @@
 #include <map>
 #include <string>
 
+#include "base/reports.h"
 #include "model/model.h"
 
 namespace {
@@ -63,6 +64,18 @@ Vec3 ToVec3(int x, int y, int z)
     return {static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)};
 }
 
+// Without the model the type is one that nobody sees or hits.
+std::unique_ptr<Model> ReadModelOrAsk(std::string_view file_name)
+{
+    for (;;) {
+        try {
+            return ReadModel(file_name);
+        } catch (const ModelError& error) {
+            if (!AskToRetryFile(file_name, error.what())) return nullptr;
+        }
+    }
+}
+
 }  // namespace
 
 Model* GetTypeModel(int object_type)
@@ -75,7 +88,7 @@ bool LoadTypeModel(int object_type, std::string_view file_name)
 {
     auto loaded = loaded_files.find(file_name);
     if (loaded == loaded_files.end())
-        loaded = loaded_files.emplace(file_name, LoadModel(file_name)).first;
+        loaded = loaded_files.emplace(file_name, ReadModelOrAsk(file_name)).first;
     type_models.at(static_cast<std::size_t>(object_type)) = loaded->second;
     return loaded->second != nullptr;
 }

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/bytes.h"
+
 constexpr int kShades = 16;                   // 8 is the colour as painted
 constexpr int kShadeEntries = kShades * 256;  // entry: shade x 256 + colour
 
@@ -19,11 +21,13 @@ struct ShadeTable {
 };
 
 struct Texture {
+    Texture();
+
     int width = 0, height = 0;         // powers of two, 1 to 256
     bool has_levels = false;           // smaller levels follow, each half as wide and high
     std::vector<std::uint8_t> pixels;  // colours by rows, the finest level first
     std::shared_ptr<ShadeTable> shades;
-    std::uint32_t id = 0;  // never given twice while the program runs
+    std::uint32_t id;  // never given twice while the program runs
 };
 
 // How the next models that are loaded shall look. The simulation alone leaves it as it is.
@@ -34,3 +38,22 @@ struct TextureOptions {
     const std::uint8_t* inverse_colors = nullptr;  // with 8 bits: 65536 entries, by 5-6-5 colour
 };
 extern TextureOptions texture_options;
+
+// A picture of the kind "tex" or "rgb". One that cannot be had is 8 x 8 white pixels.
+std::unique_ptr<Texture> LoadTextureImage(std::string_view file_name);
+
+// Gives a freshly loaded texture its levels and its tables for the display.
+void FitTextureToDisplay(Texture& texture);
+
+// Before the pixels of every stored texture.
+struct TextureHeader {
+    std::int32_t table = 256, shades = kShades;  // shades 0: table is the place of another's
+    std::int32_t chain_mark = 0;                 // width x height when there are smaller levels
+    std::int32_t chain_bytes = 0;                // of all levels
+    std::int32_t width, height;
+};
+static_assert(sizeof(TextureHeader) == 24);
+
+TextureHeader MakeTextureHeader(const Texture& texture);
+// The header and the pixels, not the shade table. Throws ModelError.
+std::unique_ptr<Texture> ReadTexturePixels(ByteReader& reader);

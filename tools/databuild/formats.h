@@ -11,6 +11,8 @@ void PlanSprites(Plan& plan);
 void PlanPalettes(Plan& plan);
 void PlanPictures(Plan& plan);
 void PlanCockpits(Plan& plan);
+void PlanModels(Plan& plan);
+void PlanTextures(Plan& plan);
 void PlanMissions(Plan& plan);
 void PlanSounds(Plan& plan);
 void PlanFilms(Plan& plan);

@@ -11,6 +11,8 @@ static constexpr Format kFormats[] = {
     PlanSprites,   // ivfiles\SPEC*.LST, ivfiles\*.img
     PlanPictures,  // frontres\*.bmp and the lists of the menus
     PlanCockpits,  // CP320\*, CP480\*, CP640\*
+    PlanModels,    // ivfiles\*.iv
+    PlanTextures,  // ivfiles\*.tex
     PlanMissions,  // the folders of missions
     PlanSounds,    // wave\, sfx\, music\.
     PlanFilms,     // movies\.

@@ -1,0 +1,424 @@
+#include "model/import.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <map>
+
+#include "model/node_walk.h"
+
+namespace {
+
+// ---------------------------------------------------------------- node by node
+
+template <class Number>
+void Append(std::vector<std::uint32_t>& words, std::span<const Number> numbers)
+{
+    for (Number number : numbers) words.push_back(std::bit_cast<std::uint32_t>(number));
+}
+
+void AppendValue(std::vector<std::uint32_t>& words, const InventorValue& value)
+{
+    Append<std::int32_t>(words, value.integers);
+    Append<float>(words, value.reals);
+}
+
+// Lists of points end in the corners of their box, where the game looks for them.
+void AppendBoxCorners(std::vector<std::uint32_t>& words)
+{
+    const std::span<const Vec3> points(reinterpret_cast<const Vec3*>(words.data()),
+                                       words.size() / 3);
+    if (points.empty()) return;
+    ModelBox box{points[0], points[0]};
+    for (const Vec3& point : points) box.Include(point);
+    if (points.size() > 2 && points[points.size() - 2] == box.min && points.back() == box.max)
+        return;
+    Append<float>(words, std::array{box.min.x, box.min.y, box.min.z});
+    Append<float>(words, std::array{box.max.x, box.max.y, box.max.z});
+}
+
+// Every array gets as many entries as the longest one has, by repeating its last.
+void AppendMaterials(std::vector<std::uint32_t>& words, const std::vector<InventorValue>& values)
+{
+    constexpr std::size_t kWidths[] = {3, 3, 3, 3, 1, 1};
+    std::size_t entries = 1;
+    for (std::size_t i = 0; i < values.size(); ++i)
+        entries = std::max(entries, values[i].reals.size() / kWidths[i]);
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        std::vector<float> reals = values[i].reals;
+        if (reals.empty()) reals.resize(kWidths[i]);
+        while (reals.size() < entries * kWidths[i])
+            reals.push_back(reals[reals.size() - kWidths[i]]);
+        Append<float>(words, reals);
+    }
+}
+
+Vec3 ToVec3(const InventorValue& value)
+{
+    return {value.reals.at(0), value.reals.at(1), value.reals.at(2)};
+}
+
+Mat3 ToMatrix(const InventorValue& rotation)
+{
+    return AxisAngleMatrix(ToVec3(rotation), rotation.reals.at(3));
+}
+
+PartTransform MakeTransform(const InventorNode& source)
+{
+    const Vec3 center = ToVec3(source.Get("center")), scale = ToVec3(source.Get("scaleFactor"));
+    Vec3 v = RotateVec3(center * -1, ToMatrix(source.Get("scaleOrientation"))) + center;
+    v = Vec3{v.x * scale.x, v.y * scale.y, v.z * scale.z} - center;
+    const Mat3 rotation = ToMatrix(source.Get("rotation"));
+    v = RotateVec3(v, rotation) + center - ToVec3(source.Get("translation"));
+    return {v, rotation};
+}
+
+template <class Record>
+void SetRecord(ModelNode& node, const Record& record)
+{
+    node.words.resize(sizeof(Record) / sizeof(std::uint32_t));
+    node.Records<Record>()[0] = record;
+}
+
+// Levels at the same distance as the one before cannot be seen.
+void KeepDistinctLevels(ModelNode& node, const std::vector<float>& thresholds)
+{
+    std::vector<std::unique_ptr<ModelNode>> levels;
+    for (std::size_t i = 0; i < std::min(thresholds.size(), node.children.size()); ++i) {
+        if (i > 0 && thresholds[i] == thresholds[i - 1]) continue;
+        levels.push_back(std::move(node.children[i]));
+        Append<float>(node.words, std::array{thresholds[i]});
+    }
+    node.children = std::move(levels);
+}
+
+// ---------------------------------------------------------------- faces
+
+// Numbers the edges of a face list as its faces are added.
+class EdgeNumbers {
+public:
+    enum class Sharing { ByTwoFaces, ByAll };
+    explicit EdgeNumbers(Sharing sharing) : most_faces_(sharing == Sharing::ByTwoFaces ? 2 : 0) {}
+
+    void AddFace(ModelFace& face)
+    {
+        const int corners = face.Corners();
+        for (int i = 0; i < corners; ++i)
+            face.edge[i] = FindEdge(face.vertex[i], face.vertex[(i + 1) % corners]);
+        if (corners == 3) face.edge[3] = -1;
+    }
+    int Count() const { return count_; }
+
+private:
+    struct Edge {
+        int number, faces;
+    };
+
+    int FindEdge(int a, int b)
+    {
+        const auto [edge, is_new] = edges_.try_emplace(std::minmax(a, b), Edge{count_, 0});
+        ++edge->second.faces;
+        if (is_new || (most_faces_ && edge->second.faces > most_faces_)) return count_++;
+        return edge->second.number;
+    }
+
+    int most_faces_;
+    int count_ = 0;
+    std::map<std::pair<int, int>, Edge> edges_;
+};
+
+using FaceCorners =
+    std::array<std::int32_t, 4>;  // places in a list of indexes; the fourth may be -1
+
+// Cuts a polygon of corners first to end - 1 into faces that share its first corner.
+std::vector<FaceCorners> CutPolygon(std::int32_t first, std::int32_t end)
+{
+    std::vector<FaceCorners> pieces;
+    std::int32_t next = first + 1;
+    for (; next + 2 < end; next += 2) pieces.push_back({first, next, next + 1, next + 2});
+    if (next + 1 < end) pieces.push_back({first, next, next + 1, -1});
+    return pieces;
+}
+
+std::int32_t At(const std::vector<std::int32_t>& indexes, std::int32_t place)
+{
+    return place < 0 ? -1 : indexes[static_cast<std::size_t>(place)];
+}
+
+FaceList MakeIndexedFaces(const InventorNode& source)
+{
+    const std::vector<std::int32_t>& vertices = source.Get("coordIndex").integers;
+    if (std::ranges::any_of(vertices, [](std::int32_t index) { return index < -1; }))
+        throw ModelError("a face has a corner that is in no list");
+    const auto own_or_vertices = [&](std::string_view field) -> const std::vector<std::int32_t>& {
+        const InventorValue& own = source.Get(field);
+        return own.given && own.integers.size() == vertices.size() ? own.integers : vertices;
+    };
+    const auto& texture_points = own_or_vertices("textureCoordIndex");
+    const auto& normals = own_or_vertices("normalIndex");
+
+    FaceList list;
+    EdgeNumbers edges(EdgeNumbers::Sharing::ByTwoFaces);
+    for (auto start = vertices.begin(); start != vertices.end();) {
+        const auto end = std::find(start, vertices.end(), -1);
+        for (const FaceCorners& piece :
+             CutPolygon(static_cast<std::int32_t>(start - vertices.begin()),
+                        static_cast<std::int32_t>(end - vertices.begin()))) {
+            ModelFace& face = list.faces.emplace_back();
+            for (std::size_t i = 0; i < 4; ++i) {
+                face.vertex[i] = At(vertices, piece[i]);
+                face.texture_point[i] = At(texture_points, piece[i]);
+                face.normal[i] = At(normals, piece[i]);
+            }
+            edges.AddFace(face);
+        }
+        start = end == vertices.end() ? end : end + 1;
+    }
+    list.edge_count = edges.Count();
+    return list;
+}
+
+// The face sets without indexes take the points in their order.
+FaceList MakeFaces(const std::vector<FaceCorners>& corners)
+{
+    FaceList list;
+    EdgeNumbers edges(EdgeNumbers::Sharing::ByAll);
+    for (const FaceCorners& points : corners) {
+        ModelFace& face = list.faces.emplace_back();
+        for (std::size_t i = 0; i < 4; ++i)
+            face.vertex[i] = face.texture_point[i] = face.normal[i] = points[i];
+        edges.AddFace(face);
+    }
+    list.edge_count = edges.Count();
+    return list;
+}
+
+// What is counted but not listed must be there: nothing is made for points that do not exist.
+void RequirePoints(std::int64_t end, std::size_t points)
+{
+    if (end > static_cast<std::int64_t>(points)) throw ModelError("it has faces without points");
+}
+
+std::vector<FaceCorners> CutFaceSet(const InventorNode& source, std::size_t points)
+{
+    std::vector<FaceCorners> faces;
+    std::int32_t next = 0;
+    for (std::int32_t count : source.Get("numVertices").integers) {
+        if (count < 3) continue;
+        RequirePoints(std::int64_t{next} + count, points);
+        std::ranges::copy(CutPolygon(next, next + count), std::back_inserter(faces));
+        next += count;
+    }
+    return faces;
+}
+
+std::vector<FaceCorners> CutStrips(const InventorNode& source, std::size_t points)
+{
+    std::vector<FaceCorners> faces;
+    std::int32_t first = 0;
+    for (std::int32_t count : source.Get("numVertices").integers) {
+        if (count < 1) continue;
+        RequirePoints(std::int64_t{first} + count, points);
+        for (std::int32_t j = first + 2; j < first + count; ++j)
+            faces.push_back((j - first) % 2 == 0 ? FaceCorners{j - 2, j - 1, j, -1}
+                                                 : FaceCorners{j, j - 1, j - 2, -1});
+        first += count;
+    }
+    return faces;
+}
+
+std::vector<FaceCorners> CutMesh(const InventorNode& source, std::size_t points)
+{
+    const std::int32_t first = source.Get("startIndex").integers[0];
+    const std::int32_t width = source.Get("verticesPerRow").integers[0];
+    const std::int32_t height = source.Get("verticesPerColumn").integers[0];
+    if (width < 2 || height < 2) return {};
+    if (first < 0) throw ModelError("it has faces without points");
+    RequirePoints(first + std::int64_t{width} * height, points);
+    std::vector<FaceCorners> faces;
+    for (std::int32_t row = 0; row + 1 < height; ++row)
+        for (std::int32_t column = 0; column + 1 < width; ++column) {
+            const std::int32_t s = first + row * width + column;
+            faces.push_back({s, s + 1, s + width + 1, s + width});
+        }
+    return faces;
+}
+
+// ---------------------------------------------------------------- what follows from points
+
+Vec3 FindFaceNormal(const ModelFace& face, std::span<const Vec3> points)
+{
+    const auto corner = [&](int i) { return points[static_cast<std::size_t>(face.vertex[i])]; };
+    Vec3 normal = Cross3(corner(1) - corner(0), corner(1) - corner(2));
+    if (Dot3(normal, normal) == 0 && face.Corners() == 4)
+        normal = Cross3(corner(3) - corner(0), corner(3) - corner(2));
+    const float length = std::sqrt(Dot3(normal, normal));
+    return length == 0 ? normal : normal / length;
+}
+
+// From the first three corners whose texture points are not in one line.
+TextureAxes FindTextureAxes(const ModelFace& face, std::span<const Vec3> points,
+                            std::span<const TexturePoint> texture_points)
+{
+    constexpr int kTriples[][3] = {{0, 1, 2}, {0, 1, 3}, {0, 2, 3}, {1, 2, 3}};
+    TextureAxes axes;
+    for (int i = 0; i < (face.Corners() == 4 ? 4 : 1); ++i) {
+        const auto [p, q, r] = kTriples[i];
+        const Vec3 A = points[static_cast<std::size_t>(face.vertex[p])];
+        const Vec3 AB = A - points[static_cast<std::size_t>(face.vertex[q])];
+        const Vec3 AC = A - points[static_cast<std::size_t>(face.vertex[r])];
+        const TexturePoint a = texture_points[static_cast<std::size_t>(face.texture_point[p])];
+        const TexturePoint b = texture_points[static_cast<std::size_t>(face.texture_point[q])];
+        const TexturePoint c = texture_points[static_cast<std::size_t>(face.texture_point[r])];
+        const float d = (a.u - c.u) * (a.v - b.v) - (a.u - b.u) * (a.v - c.v);
+        const Vec3 n = AC * (a.v - b.v) - AB * (a.v - c.v);
+        if (d != 0 && n != Vec3{}) return {n / d, (AB * (a.u - c.u) - AC * (a.u - b.u)) / d};
+        axes = {AC, AB};
+    }
+    return axes;
+}
+
+std::vector<Vec3> AverageNormals(const FaceList& list, std::size_t points)
+{
+    std::vector<Vec3> normals(points);
+    std::vector<float> faces(points);
+    for (std::size_t i = 0; i < list.faces.size(); ++i)
+        for (int corner = 0; corner < list.faces[i].Corners(); ++corner) {
+            const auto point = static_cast<std::size_t>(list.faces[i].vertex[corner]);
+            normals[point] = normals[point] + list.normals[i];
+            ++faces[point];
+        }
+    for (std::size_t point = 0; point < points; ++point)
+        if (faces[point] > 0) normals[point] = normals[point] / faces[point];
+    return normals;
+}
+
+void CheckIndexes(const FaceList& list, const NodeContext& context)
+{
+    const std::size_t points = context.Points().size();
+    const std::size_t texture_points =
+        context.texture_points ? context.texture_points->TexturePoints().size() : points;
+    for (const ModelFace& face : list.faces)
+        for (int i = 0; i < face.Corners(); ++i)
+            if (static_cast<std::uint32_t>(face.vertex[i]) >= points ||
+                static_cast<std::uint32_t>(face.texture_point[i]) >= texture_points)
+                throw ModelError("a face has a corner that is in no list");
+}
+
+void ComputeFaceData(FaceList& list, const NodeContext& context)
+{
+    CheckIndexes(list, context);
+    const std::span<const Vec3> points = context.Points();
+    for (const ModelFace& face : list.faces) {
+        list.normals.push_back(FindFaceNormal(face, points));
+        list.axes.push_back(
+            context.texture_points
+                ? FindTextureAxes(face, points, context.texture_points->TexturePoints())
+                : TextureAxes{});
+    }
+    if (!context.normals) list.vertex_normals = AverageNormals(list, points.size());
+}
+
+// ---------------------------------------------------------------- the scene
+
+using SourcesOfFaces = std::map<const ModelNode*, const InventorNode*>;
+
+void FillNode(ModelNode& node, const InventorNode& source)
+{
+    switch (node.kind) {
+        case NodeKind::Coordinate3:
+            AppendValue(node.words, source.values[0]);
+            AppendBoxCorners(node.words);
+            break;
+        case NodeKind::Rotation:
+            SetRecord(node, ToMatrix(source.values[0]));
+            break;
+        case NodeKind::Transform:
+            SetRecord(node, MakeTransform(source));
+            break;
+        case NodeKind::Use:
+            node.target_name = source.values[0].text;
+            break;
+        case NodeKind::Material:
+            AppendMaterials(node.words, source.values);
+            break;
+        case NodeKind::MaterialBinding:
+        case NodeKind::TextureCoordinateBinding:
+            node.binding = source.values[0].integers[0];
+            break;
+        case NodeKind::Texture2:
+            node.texture = LoadTextureImage(source.values[0].text);
+            break;
+        case NodeKind::LevelOfDetail:
+            KeepDistinctLevels(node, source.values[0].reals);
+            break;
+        case NodeKind::Hardpoint:
+            SetRecord(node,
+                      HardpointRecord{source.Get("type").integers[0], ToVec3(source.Get("point"))});
+            break;
+        case NodeKind::IndexedFaceSet:
+        case NodeKind::QuadMesh:
+        case NodeKind::FaceSet:
+        case NodeKind::TriangleStripSet:
+            node.faces = std::make_unique<FaceList>();
+            break;
+        case NodeKind::Normal:
+        case NodeKind::TextureCoordinate2:
+        case NodeKind::Translation:
+        case NodeKind::Scale:
+        case NodeKind::BaseColor:
+        case NodeKind::Pivot:
+        case NodeKind::ComponentInfo:
+            for (const InventorValue& value : source.values) AppendValue(node.words, value);
+            break;
+        default:
+            break;
+    }
+}
+
+std::unique_ptr<ModelNode> BuildModelNode(const InventorNode& source, SourcesOfFaces& faces)
+{
+    auto node = std::make_unique<ModelNode>();
+    node->kind = source.kind;
+    node->name = source.name;
+    for (const InventorNode& child : source.children)
+        node->children.push_back(BuildModelNode(child, faces));
+    FillNode(*node, source);
+    if (node->faces) faces[node.get()] = &source;
+    return node;
+}
+
+FaceList MakeFaceList(const InventorNode& source, std::size_t points)
+{
+    switch (source.kind) {
+        case NodeKind::FaceSet:
+            return MakeFaces(CutFaceSet(source, points));
+        case NodeKind::TriangleStripSet:
+            return MakeFaces(CutStrips(source, points));
+        case NodeKind::QuadMesh:
+            return MakeFaces(CutMesh(source, points));
+        default:
+            return MakeIndexedFaces(source);
+    }
+}
+
+}  // namespace
+
+std::unique_ptr<Model> BuildModelFromInventor(const std::vector<InventorNode>& scene)
+{
+    auto model = std::make_unique<Model>();
+    SourcesOfFaces sources;
+    for (const InventorNode& node : scene) model->nodes.push_back(BuildModelNode(node, sources));
+
+    // Faces come last: what they need may lie behind a reference to a later node.
+    ResolveReferences(*model);
+    WalkNodes(*model, [&](const ModelNode& node, const NodeContext& context) {
+        const auto source = sources.find(&node);
+        if (source == sources.end()) return;
+        *node.faces = MakeFaceList(*source->second, context.Points().size());
+        ComputeFaceData(*node.faces, context);
+        sources.erase(source);
+    });
+    FinishModel(*model);
+    return model;
+}

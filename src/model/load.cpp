@@ -1,0 +1,79 @@
+#include <iostream>
+#include <set>
+
+#include "model/import.h"
+#include "model/opt_file.h"
+#include "platform/files.h"
+
+namespace {
+
+// "ivfiles\hackle.opt" is kept as "ivfiles\hackle.op0" or "ivfiles\hackle.op1", by its layout. The
+// file itself is left alone while there is no such copy.
+void SaveUpgradedModel(std::string_view name, std::span<const std::uint8_t> file,
+                       const OptModel& upgraded)
+{
+    const bool was_oldest = upgraded.layout == OptLayout::Oldest;
+    std::string backup(name);
+    backup.back() = was_oldest ? '0' : '1';
+    if (!platform::WriteFile(backup, file)) return;
+    platform::WriteFile(name, WriteOptModel(*upgraded.model,
+                                            was_oldest ? OptLayout::Previous : OptLayout::Current));
+}
+
+std::unique_ptr<Model> LoadOptModel(std::string_view name, std::span<const std::uint8_t> file)
+{
+    OptModel read = ReadOptModel(file);
+    FinishModel(*read.model);
+    if (read.layout != OptLayout::Current) {
+        ConvertModel(*read.model);
+        SaveUpgradedModel(name, file, read);
+    }
+    return std::move(read.model);
+}
+
+std::unique_ptr<Model> ImportModel(std::string_view name, std::span<const std::uint8_t> scene)
+{
+    auto model = BuildModelFromInventor(
+        ParseInventorFile({reinterpret_cast<const char*>(scene.data()), scene.size()}));
+    // Where nothing can be written the next flight imports it again.
+    platform::WriteFile(name, WriteOptModel(*model));
+    return model;
+}
+
+// The model is made again when its source has changed since.
+std::unique_ptr<Model> LoadOrImportModel(std::string_view name)
+{
+    const std::string source = std::string(name.substr(0, name.find('.'))) + ".iv";
+    if (platform::IsDerivedFileCurrent(name, source))
+        if (const auto file = platform::ReadFile(name)) return LoadOptModel(name, *file);
+    if (const auto scene = platform::ReadFile(source)) return ImportModel(name, *scene);
+    throw ModelError("there is no such model, and no \".iv\" either");
+}
+
+void FitTexturesToDisplay(const Model& model)
+{
+    std::set<Texture*> textures;
+    ForEachNode(model.nodes, [&textures](const ModelNode& node) {
+        if (node.texture && textures.insert(node.texture.get()).second)
+            FitTextureToDisplay(*node.texture);
+    });
+}
+
+}  // namespace
+
+std::unique_ptr<Model> ReadModel(std::string_view file_name)
+{
+    auto model = LoadOrImportModel(file_name);
+    FitTexturesToDisplay(*model);
+    return model;
+}
+
+std::unique_ptr<Model> LoadModel(std::string_view file_name)
+{
+    try {
+        return ReadModel(file_name);
+    } catch (const ModelError& error) {
+        std::cerr << "cannot read " << file_name << ": " << error.what() << '\n';
+        return nullptr;
+    }
+}

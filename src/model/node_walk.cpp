@@ -1,0 +1,104 @@
+#include "model/node_walk.h"
+
+#include <cctype>
+#include <map>
+
+namespace {
+
+constexpr int kDeepestNode = 64;
+constexpr int kMostVisits = 1 << 17;  // a reference makes its node's whole tree count again
+
+std::string LowerCase(std::string_view text)
+{
+    std::string lower(text);
+    for (char& letter : lower)
+        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return lower;
+}
+
+class Walk {
+public:
+    explicit Walk(const NodeVisitor& visitor) : visitor_(visitor) {}
+
+    void Visit(const ModelNode& reference, NodeContext& context, int depth)
+    {
+        const ModelNode& node = reference.Followed();
+        if (depth > kDeepestNode) throw ModelError("its nodes are nested too deep");
+        if (++visits_ > kMostVisits) throw ModelError("its references multiply without end");
+        PutIntoEffect(node, context);
+        visitor_(node, context);
+        if (node.kind == NodeKind::LevelOfDetail || node.kind == NodeKind::CamoSwitch) {
+            VisitChoices(node, context, depth);
+        } else if (!node.children.empty()) {
+            NodeContext below = context;
+            for (const auto& child : node.children) Visit(*child, below, depth + 1);
+        }
+    }
+
+private:
+    static void PutIntoEffect(const ModelNode& node, NodeContext& context)
+    {
+        if (node.kind == NodeKind::Coordinate3) context.points = &node;
+        if (node.kind == NodeKind::TextureCoordinate2) context.texture_points = &node;
+        if (node.kind == NodeKind::Normal) context.normals = &node;
+        if (node.kind == NodeKind::Pivot) context.pivot = &node.Pivot();
+    }
+
+    // Only one of the children will be drawn, and what it puts into effect stays so after it.
+    void VisitChoices(const ModelNode& node, const NodeContext& context, int depth)
+    {
+        for (const auto& child : node.children) {
+            NodeContext chosen = context;
+            if (node.kind == NodeKind::LevelOfDetail && child != node.children.front())
+                chosen.is_finest = false;
+            Visit(*child, chosen, depth + 1);
+            if (chosen.points != context.points || chosen.normals != context.normals ||
+                chosen.texture_points != context.texture_points)
+                throw ModelError("a switch chooses between lists of points");
+        }
+    }
+
+    const NodeVisitor& visitor_;
+    int visits_ = 0;
+};
+
+}  // namespace
+
+void WalkNodes(const Model& model, const NodeVisitor& visit)
+{
+    Walk walk(visit);
+    NodeContext context;
+    for (const auto& node : model.nodes) {
+        walk.Visit(*node, context, 0);
+        context.pivot = nullptr;
+        ++context.top;
+    }
+}
+
+void ResolveReferences(Model& model)
+{
+    std::map<std::string, const ModelNode*> names;
+    std::vector<ModelNode*> references;
+    ForEachNode(model.nodes, [&](ModelNode& node) {
+        if (!node.name.empty()) names.emplace(LowerCase(node.name), &node);
+        if (node.kind == NodeKind::Use) references.push_back(&node);
+    });
+    for (ModelNode* reference : references) {
+        const ModelNode* node = reference;
+        for (std::size_t steps = 0; node && node->kind == NodeKind::Use; ++steps) {
+            const auto named = names.find(LowerCase(node->target_name));
+            const bool runs_in_a_circle = steps > references.size();
+            node = named == names.end() || runs_in_a_circle ? nullptr : named->second;
+        }
+        reference->target = node;
+    }
+}
+
+const ModelNode* FindModelNode(const Model& model, std::string_view name)
+{
+    const ModelNode* found = nullptr;
+    ForEachNode(model.nodes, [&, lower = LowerCase(name)](const ModelNode& node) {
+        if (!found && !lower.empty() && LowerCase(node.name) == lower) found = &node;
+    });
+    return found;
+}

@@ -1,0 +1,504 @@
+// The models: every file that the graphics lists name, as a scene that the game imports. Shapes
+// come from the tables of parts and points; size, paint and weapons from the graphics lists.
+//
+// Everything is rounded as it is written: hits on models steer the game, and all machines of a game
+// must have the same ones.
+#include <cmath>
+#include <map>
+#include <memory>
+#include <optional>
+
+#include "formats.h"
+#include "hulls.h"
+#include "table.h"
+
+namespace {
+
+constexpr int kMarkings = 4;
+constexpr int kGunTurret = 4, kRotatingGunTurret = 21;
+
+// ---------------------------------------------------------------- tables
+
+struct SkinnedSolid {
+    Solid solid;
+    std::array<std::string, kFacings> skins;  // role@way, by Facing
+};
+struct PartPivot {
+    HullPoint center, axis;
+};
+struct ShapePart {
+    std::string name;
+    int type = 0, flags = 0, group = 0;
+    std::vector<SkinnedSolid> solids;
+    std::optional<PartPivot> pivot;
+};
+struct ShapePoint {
+    int part;
+    std::string kind;
+    HullPoint place;
+};
+struct Shape {
+    std::array<double, kDetailLevels> distances{};  // of its levels of detail, times its size
+    std::vector<ShapePart> parts;
+    std::vector<ShapePoint> points;
+};
+
+struct ModelTables {
+    std::map<std::string, Shape, std::less<>> shapes;
+    // Files of a role, by paint and role: one, or one for each of the markings.
+    std::map<std::pair<std::string, std::string>, std::vector<std::string>> textures;
+};
+
+std::vector<double> ParseReals(const Table::Row& row, std::string_view text)
+{
+    std::vector<double> numbers;
+    while (!text.empty()) {
+        const std::string field(text.substr(0, text.find_first_of(",;")));
+        text.remove_prefix(std::min(field.size() + 1, text.size()));
+        char* end = nullptr;
+        numbers.push_back(std::strtod(field.c_str(), &end));
+        if (field.empty() || *end) row.Complain('"' + field + "\" is no number");
+    }
+    return numbers;
+}
+
+HullPoint ReadPoint(const Table::Row& row, const char* x, const char* y, const char* z)
+{
+    HullPoint point{};
+    for (std::size_t i = 0; const char* column : {x, y, z})
+        if (const auto numbers = ParseReals(row, row.Text(column)); numbers.size() == 1)
+            point[i++] = numbers[0];
+    return point;
+}
+
+void ReadShapes(const Source& source, ModelTables& tables)
+{
+    for (const Table table(source); const Table::Row& row : table) {
+        const auto distances = ParseReals(row, row.Text("lod"));
+        if (distances.size() != kDetailLevels) {
+            row.Complain("a shape has three levels of detail");
+            continue;
+        }
+        Shape& shape = tables.shapes[std::string(row.Text("shape"))];
+        std::copy(distances.begin(), distances.end(), shape.distances.begin());
+    }
+}
+
+Shape* FindShape(const Table::Row& row, ModelTables& tables)
+{
+    const auto shape = tables.shapes.find(row.Text("shape"));
+    if (shape != tables.shapes.end()) return &shape->second;
+    row.Complain("there is no shape \"" + std::string(row.Text("shape")) + '"');
+    return nullptr;
+}
+
+std::optional<PartPivot> ReadPivot(const Table::Row& row)
+{
+    if (row.Text("pivot") == "-") return {};
+    const auto n = ParseReals(row, row.Text("pivot"));
+    if (n.size() == 6) return PartPivot{{n[0], n[1], n[2]}, {n[3], n[4], n[5]}};
+    row.Complain("a pivot is a point and an axis");
+    return {};
+}
+
+void ReadParts(const Source& source, ModelTables& tables)
+{
+    for (const Table table(source); const Table::Row& row : table) {
+        Shape* shape = FindShape(row, tables);
+        if (!shape) continue;
+        const auto part = static_cast<std::size_t>(row.Number("part", 0, 49));
+        if (part == shape->parts.size()) {
+            shape->parts.push_back({std::string(row.Text("name")),
+                                    row.Number("comp_type", 0, 31),
+                                    row.Number("flags", 0, 3),
+                                    row.Number("group"),
+                                    {},
+                                    ReadPivot(row)});
+        } else if (part + 1 != shape->parts.size()) {
+            row.Complain("the parts are not in order");
+            continue;
+        }
+        SkinnedSolid& solid = shape->parts.back().solids.emplace_back();
+        solid.solid.middle = ReadPoint(row, "x", "y", "z");
+        solid.solid.size = ReadPoint(row, "sx", "sy", "sz");
+        if (!solid.solid.ReadForm(row.Text("form"))) row.Complain("the form is not known");
+    }
+}
+
+void ReadSkins(const Source& source, ModelTables& tables)
+{
+    constexpr const char* kColumns[] = {"top", "bottom", "sides", "nose", "tail", "inner"};
+    for (const Table table(source); const Table::Row& row : table) {
+        Shape* shape = FindShape(row, tables);
+        if (!shape) continue;
+        const auto part = static_cast<std::size_t>(row.Number("part"));
+        const auto solid = static_cast<std::size_t>(row.Number("solid"));
+        if (part >= shape->parts.size() || solid >= shape->parts[part].solids.size()) {
+            row.Complain("there is no such solid");
+            continue;
+        }
+        for (std::size_t i = 0; i < kFacings; ++i)
+            shape->parts[part].solids[solid].skins[i] = row.Text(kColumns[i]);
+    }
+}
+
+void ReadPoints(const Source& source, ModelTables& tables)
+{
+    for (const Table table(source); const Table::Row& row : table)
+        if (Shape* shape = FindShape(row, tables))
+            shape->points.push_back(
+                {row.Number("part", 0, static_cast<int>(shape->parts.size()) - 1),
+                 std::string(row.Text("point")), ReadPoint(row, "x", "y", "z")});
+}
+
+// "textures/tovan_hull.png" is "ivfiles\tovan_hull.tex" in the game.
+std::string NameInGame(std::string_view picture)
+{
+    const std::size_t start = picture.rfind('/') + 1;
+    return "ivfiles\\" + std::string(picture.substr(start, picture.rfind('.') - start)) + ".tex";
+}
+
+void ReadTextureFiles(const Source& source, ModelTables& tables)
+{
+    for (const Table table(source); const Table::Row& row : table) {
+        auto& files =
+            tables.textures[{std::string(row.Text("paint")), std::string(row.Text("role"))}];
+        for (int i = 0; i < kMarkings; ++i)
+            if (const auto file = row.Text("markings" + std::to_string(i)); file != "-")
+                files.push_back(NameInGame(file));
+    }
+}
+
+// ---------------------------------------------------------------- one model
+
+struct ModelOrder {  // a line of the graphics lists
+    std::string file, shape, paint;
+    double size;
+    std::vector<int> guns, tubes;  // hardpoint types of the places, 0 left out
+};
+
+using Rounded = std::array<std::int64_t, 3>;
+
+// Writes numbers that were made whole by a power of ten.
+void AppendNumber(std::string& text, std::int64_t number, int decimals)
+{
+    std::string digits = std::to_string(std::abs(number));
+    if (digits.size() <= static_cast<std::size_t>(decimals))
+        digits.insert(0, static_cast<std::size_t>(decimals) + 1 - digits.size(), '0');
+    digits.insert(digits.size() - static_cast<std::size_t>(decimals), 1, '.');
+    digits.erase(digits.find_last_not_of('0') + 1);
+    if (digits.back() == '.') digits.pop_back();
+    if (number < 0) text += '-';
+    text += digits;
+}
+
+class ModelWriter {
+public:
+    ModelWriter(const Shape& shape, const ModelOrder& order, const ModelTables& tables)
+        : shape_(shape), order_(order), tables_(tables)
+    {
+    }
+
+    std::string Write()
+    {
+        text_ = "#Inventor V2.1 ascii\n";
+        for (std::size_t part = 0; part < shape_.parts.size(); ++part)
+            WritePart(static_cast<int>(part));
+        return std::move(text_);
+    }
+
+private:
+    static constexpr int kPlaceDecimals = 2, kDirectionDecimals = 4, kSkinDecimals = 5;
+
+    struct Box {
+        HullPoint low, high;
+    };
+    struct Corner {
+        Rounded place, normal;
+        auto operator<=>(const Corner&) const = default;
+    };
+    struct SkinIndexes {
+        std::string corners, skin;  // lists of indexes
+    };
+    using Level = std::map<std::string, SkinIndexes>;  // by the role of the texture
+
+    // Numbers things in the order in which they come.
+    template <class Thing>
+    class Pool {
+    public:
+        std::size_t Find(const Thing& thing)
+        {
+            const auto [known, is_new] = numbers_.try_emplace(thing, things_.size());
+            if (is_new) things_.push_back(thing);
+            return known->second;
+        }
+        const std::vector<Thing>& Things() const { return things_; }
+
+    private:
+        std::map<Thing, std::size_t> numbers_;
+        std::vector<Thing> things_;
+    };
+
+    static std::int64_t Round(double number, int decimals)
+    {
+        return std::llround(number * std::pow(10, decimals));
+    }
+    static Rounded RoundAll(const HullPoint& point, int decimals)
+    {
+        return {Round(point[0], decimals), Round(point[1], decimals), Round(point[2], decimals)};
+    }
+
+    HullPoint Scale(HullPoint point) const
+    {
+        for (double& part : point) part = part * order_.size / 1000;
+        return point;
+    }
+
+    Box FindBox(const ShapePart& part) const
+    {
+        Box box{{1e9, 1e9, 1e9}, {-1e9, -1e9, -1e9}};
+        for (const SkinnedSolid& solid : part.solids)
+            for (const HullFace& face : BuildSolid(solid.solid, 0))
+                for (const HullPoint& corner : face.corners) Include(box, corner);
+        return box;
+    }
+    static void Include(Box& box, const HullPoint& point)
+    {
+        for (std::size_t i = 0; i < 3; ++i) {
+            box.low[i] = std::min(box.low[i], point[i]);
+            box.high[i] = std::max(box.high[i], point[i]);
+        }
+    }
+    static HullPoint MiddleOf(const Box& box)
+    {
+        HullPoint middle;
+        for (std::size_t i = 0; i < 3; ++i) middle[i] = (box.low[i] + box.high[i]) / 2;
+        return middle;
+    }
+
+    HullPoint FindGroupMiddle(int group) const
+    {
+        Box all{{1e9, 1e9, 1e9}, {-1e9, -1e9, -1e9}};
+        for (const ShapePart& part : shape_.parts) {
+            if (part.group != group) continue;
+            const Box box = FindBox(part);
+            Include(all, box.low);
+            Include(all, box.high);
+        }
+        return MiddleOf(all);
+    }
+
+    void WritePart(int number)
+    {
+        const ShapePart& part = shape_.parts[static_cast<std::size_t>(number)];
+        text_ += "# " + part.name + "\nSeparator {\n";
+        WriteInfo(part);
+        if (part.pivot) WritePivot(part);
+        WriteHull(part);
+        WriteHardpoints(number);
+        text_ += "}\n";
+    }
+
+    void WriteInfo(const ShapePart& part)
+    {
+        const Box box = FindBox(part);
+        text_ += "ComponentInfo { type " + std::to_string(part.type);
+        text_ += " flags " + std::to_string(part.flags);
+        WritePlace("size", box.high - box.low);
+        WritePlace("center", MiddleOf(box));
+        WritePlace("minvector", box.low);
+        WritePlace("maxvector", box.high);
+        text_ += " groupid " + std::to_string(part.group);
+        WritePlace("groupcenter", part.group ? FindGroupMiddle(part.group) : HullPoint{});
+        text_ += " }\n";
+    }
+
+    void WritePivot(const ShapePart& part)
+    {
+        const bool is_turret = part.type == kRotatingGunTurret;
+        text_ += "Pivot {";
+        WritePlace("center", part.pivot->center);
+        WriteAxis("axis1", part.pivot->axis);
+        WriteAxis("axis2", is_turret ? HullPoint{0, -1, 0} : HullPoint{});
+        WriteAxis("axis3", is_turret ? HullPoint{-1, 0, 0} : HullPoint{});
+        text_ += " }\n";
+    }
+
+    void WriteVector(const char* field, const Rounded& vector, int decimals)
+    {
+        (text_ += *field ? ' ' : '\n') += field;
+        for (std::int64_t part : vector) AppendNumber(text_ += ' ', part, decimals);
+    }
+    void WritePlace(const char* field, const HullPoint& place)
+    {
+        WriteVector(field, RoundAll(Scale(place), kPlaceDecimals), kPlaceDecimals);
+    }
+    void WriteAxis(const char* field, const HullPoint& axis)
+    {
+        WriteVector(field, RoundAll({axis[0] * 32768, axis[1] * 32768, axis[2] * 32768}, 0), 0);
+    }
+
+    void WriteHull(const ShapePart& part)
+    {
+        // Corners are shared by faces that look the same way, so that edges stay sharp.
+        Pool<Corner> corners;
+        Pool<std::array<std::int64_t, 2>> skin;
+        const bool has_levels = shape_.distances[0] > 0;
+        std::vector<Level> levels(has_levels ? kDetailLevels : 1);
+        for (std::size_t detail = 0; detail < levels.size(); ++detail)
+            for (const SkinnedSolid& solid : part.solids)
+                AddSolid(solid, static_cast<int>(detail), corners, skin, levels[detail]);
+
+        text_ += "Coordinate3 { point [";
+        for (const Corner& corner : corners.Things()) WriteVector("", corner.place, kPlaceDecimals);
+        text_ += " ] }\nNormal { vector [";
+        for (const Corner& corner : corners.Things())
+            WriteVector("", corner.normal, kDirectionDecimals);
+        text_ += " ] }\nTextureCoordinate2 { point [";
+        for (const auto& [u, v] : skin.Things()) {
+            AppendNumber(text_ += '\n', u, kSkinDecimals);
+            AppendNumber(text_ += ' ', v, kSkinDecimals);
+        }
+        text_ += " ] }\n";
+
+        if (has_levels) WriteDistances();
+        for (const Level& level : levels) WriteLevel(level);
+        if (has_levels) text_ += "}\n";
+    }
+
+    void AddSolid(const SkinnedSolid& solid, int detail, Pool<Corner>& corners,
+                  Pool<std::array<std::int64_t, 2>>& skin, Level& level)
+    {
+        for (const HullFace& face : BuildSolid(solid.solid, detail)) {
+            const std::string& role_and_way = solid.skins[static_cast<std::size_t>(face.facing)];
+            if (role_and_way == "-") continue;
+            const std::size_t at = role_and_way.find('@');
+            SkinIndexes& indexes = level[role_and_way.substr(0, at)];
+            const Rounded normal = RoundAll(FindNormal(face.corners), kDirectionDecimals);
+            for (const HullPoint& corner : face.corners)
+                indexes.corners +=
+                    ' ' +
+                    std::to_string(corners.Find({RoundAll(Scale(corner), kPlaceDecimals), normal}));
+            for (const SkinPoint& point :
+                 LaySkin(face, solid.solid, std::string_view(role_and_way).substr(at + 1)))
+                indexes.skin += ' ' + std::to_string(skin.Find({Round(point[0], kSkinDecimals),
+                                                                Round(point[1], kSkinDecimals)}));
+            indexes.corners += " -1";
+            indexes.skin += " -1";
+        }
+    }
+
+    void WriteDistances()
+    {
+        constexpr int kDecimals = 9;
+        text_ += "LevelOfDetail { screenArea [";
+        for (double distance : shape_.distances)
+            AppendNumber(text_ += ' ', Round(distance / order_.size, kDecimals), kDecimals);
+        text_ += " ]\n";
+    }
+
+    void WriteLevel(const Level& level)
+    {
+        text_ += "Group {\n";
+        for (const auto& [role, indexes] : level) {
+            WriteTexture(role);
+            text_ += "IndexedFaceSet { coordIndex [" + indexes.corners + " ] textureCoordIndex [" +
+                     indexes.skin + " ] }\n";
+        }
+        text_ += "}\n";
+    }
+
+    void WriteTexture(const std::string& role)
+    {
+        const auto texture = tables_.textures.find({order_.paint, role});
+        if (texture == tables_.textures.end())
+            throw std::runtime_error("paint " + order_.paint + " has no texture for " + role);
+        if (!roles_written_.insert(role).second) {
+            text_ += "USE " + role + '\n';
+            return;
+        }
+        text_ += "DEF " + role + ' ';
+        if (texture->second.size() > 1) text_ += "CamoSwitch {\n";
+        for (const std::string& file : texture->second)
+            text_ += "Texture2 { filename \"" + file + "\" }\n";
+        if (texture->second.size() > 1) text_ += "}\n";
+    }
+
+    void WriteHardpoints(int part)
+    {
+        static const std::map<std::string, int, std::less<>> kFixedTypes = {
+            {"bay_in", 25}, {"bay_out", 26},  {"dock_big", 27}, {"dock_small", 28},
+            {"to_big", 29}, {"to_small", 30}, {"eye", 31}};
+        for (const ShapePoint& point : shape_.points) {
+            if (point.part != part) continue;
+            const auto fixed = kFixedTypes.find(point.kind);
+            const int type = fixed != kFixedTypes.end() ? fixed->second
+                             : point.kind == "gun"      ? TakeGunType(part)
+                                                        : TakeType(order_.tubes, tubes_);
+            if (type == 0) continue;
+            text_ += "Hardpoint { type " + std::to_string(type);
+            WritePlace("point", point.place);
+            text_ += " }\n";
+        }
+    }
+
+    static int TakeType(const std::vector<int>& types, std::size_t& next)
+    {
+        return next < types.size() ? types[next++] : 0;
+    }
+
+    // On turrets two barrels make one place.
+    int TakeGunType(int part)
+    {
+        const int type = shape_.parts[static_cast<std::size_t>(part)].type;
+        if (type != kGunTurret && type != kRotatingGunTurret) return TakeType(order_.guns, guns_);
+        if (barrels_++ % 2 == 0) barrel_type_ = TakeType(order_.guns, guns_);
+        return barrel_type_;
+    }
+
+    const Shape& shape_;
+    const ModelOrder& order_;
+    const ModelTables& tables_;
+    std::string text_;
+    std::set<std::string> roles_written_;
+    std::size_t guns_ = 0, tubes_ = 0;
+    int barrels_ = 0, barrel_type_ = 0;
+};
+
+std::vector<int> ReadTypes(const Table::Row& row, const char* column)
+{
+    if (row.Text(column) == "-") return {};
+    const auto numbers = ParseReals(row, row.Text(column));
+    return {numbers.begin(), numbers.end()};
+}
+
+}  // namespace
+
+void PlanModels(Plan& plan)
+{
+    constexpr const char* kFolder = "art/flight/";
+    if (!plan.Has("models.tsv")) return;
+    const auto tables = std::make_shared<ModelTables>();
+    ReadShapes(plan.Read("models.tsv"), *tables);
+    ReadParts(plan.Read("model_parts.tsv"), *tables);
+    ReadPoints(plan.Read("model_points.tsv"), *tables);
+    ReadSkins(plan.Read(std::string(kFolder) + "texture_map.tsv"), *tables);
+    ReadTextureFiles(plan.Read(std::string(kFolder) + "texture_files.tsv"), *tables);
+
+    for (const Table table(plan.Read("graphics_lists.tsv")); const Table::Row& row : table) {
+        if (row.Text("content") != "model" || !FindShape(row, *tables)) continue;
+        std::string file(row.Text("file_640"));
+        file.replace(file.rfind('.'), file.npos, ".iv");
+        const ModelOrder order{file,
+                               std::string(row.Text("shape")),
+                               std::string(row.Text("paint")),
+                               static_cast<double>(row.Number("size", 1)),
+                               ReadTypes(row, "guns"),
+                               ReadTypes(row, "tubes")};
+        plan.Add(file, [=](Job& job) {
+            const Shape& shape = tables->shapes.find(order.shape)->second;
+            const std::string text = ModelWriter(shape, order, *tables).Write();
+            job.Write(order.file, {text.begin(), text.end()});
+        });
+    }
+}
