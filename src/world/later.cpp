@@ -240,4 +240,3 @@
     return {};
 }
 [[gnu::weak]] void ScoreMission() {}
-[[gnu::weak]] void DeriveTypeGeometry() {}
