@@ -85,7 +85,7 @@ PlanCode GetPlanCode(int slot)
     if (plan.defined != 1 || plan.code_offset < 0 || plan.code_offset > kPlanCodeBytes - 3)
         return {.pairs = &plan_code.back()};
     const std::uint8_t* code = &plan_code[plan.code_offset];
-    return {code[0], code[1], code + 2};
+    return {code[0], code[1] < kManoeuvreNames ? Manoeuvre{code[1]} : kKeepManoeuvre, code + 2};
 }
 
 void ResolveBuiltinPlans()

@@ -7,11 +7,12 @@
 #include <cstdint>
 
 #include "ai/builtin_plans.h"
+#include "ai/manoeuvres.h"
 
 constexpr int kPlanCodeBytes = 65535;
 constexpr int kOrderCodes = 48;
 constexpr int kManoeuvreNames = 32;
-constexpr std::uint8_t kKeepManoeuvre = 255;
+constexpr Manoeuvre kKeepManoeuvre{255};
 
 enum PlanTarget : std::uint8_t {
     kWaypointTarget = 252,  // also every code that is not listed here
@@ -26,7 +27,7 @@ extern std::array<std::uint8_t, kPlanCodeBytes + 2> plan_code;
 
 struct PlanCode {
     std::uint8_t target = kKeepTarget;
-    std::uint8_t manoeuvre = kKeepManoeuvre;
+    Manoeuvre manoeuvre = kKeepManoeuvre;
     const std::uint8_t* pairs;  // order, slot, order, slot, ..., 0
 };
 // A slot without code gives an empty plan: the craft goes on with what it was doing.

@@ -8,6 +8,8 @@ bool ShowFlightGroupEventMessage(int, int, int, bool)
 {
     return false;
 }
+void ShowCraftGoesHome(int) {}
+void ShowBoarding(int, int) {}
 void ShowOwnCraftMessage(int) {}
 void ShowFlightGroupRelation(int, int) {}
 void AnnouncePlayerOut(int) {}

@@ -6,6 +6,7 @@
 #include "world/objects.h"
 #include "world/step.h"
 #include "world/type_tables.h"
+#include "world/contacts.h"
 
 [[gnu::weak]] void WorldStep(int) {}
 [[gnu::weak]] void ClearInputQueues() {}
@@ -240,3 +241,16 @@
     return {};
 }
 [[gnu::weak]] void ScoreMission() {}
+[[gnu::weak]] void DeriveTypeGeometry() {}
+[[gnu::weak]] Contact LoadContact(int, int)
+{
+    return {};
+}
+[[gnu::weak]] HitCode HitTestModel(Contact&, int, int)
+{
+    return {};
+}
+[[gnu::weak]] bool IsHullInTheWay(int, const Vector32&, const Vector32&)
+{
+    return {};
+}

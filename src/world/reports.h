@@ -12,7 +12,7 @@
 // In-flight messages, by the number of their template in the flight's texts. The arguments fill the
 // template's places in order: a number, the number of another text, or a text of one's own.
 struct MessageArgument {
-    MessageArgument(int number) : word(static_cast<std::int16_t>(number)) {}
+    MessageArgument(int number = 0) : word(static_cast<std::int16_t>(number)) {}
     MessageArgument(std::string_view own_text) : text(own_text) {}
     MessageArgument(const char* own_text) : text(own_text) {}
     std::int16_t word = 0;
@@ -36,6 +36,8 @@ void ShowFlightMessage(int id, int player, const MessageArguments& arguments = {
 void ShowCraftMessage(int row, int value);       // "craft X was ...", value the text that says what
 void ShowCraftEventMessage(int row, int value);  // the same, for what a player ordered
 bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only);
+void ShowCraftGoesHome(int row);  // as planned
+void ShowBoarding(int boarder_row, int row);
 void ShowOwnCraftMessage(int id);
 void ShowFlightGroupRelation(int flight_group, int craft_row);  // an arrival
 void AnnouncePlayerOut(int player);

@@ -4,12 +4,18 @@
 
 #include "base/text_lines.h"
 #include "model/model.h"
-#include "support/built_data.h"
+#include "support/fresh_home.h"
 
 namespace {
 
 class StarterModels : public testing::Test {
 protected:
+    StarterModels()
+    {
+        platform::DataRoots roots = platform::GetDataRoots();
+        roots.own = platform::FindDataRoots().own;  // what the data builder made
+        platform::SetDataRoots(roots);
+    }
     ~StarterModels() override { FreeTypeModels(); }
 
     static std::vector<std::string> ListModels()
@@ -24,7 +30,7 @@ protected:
         return names;
     }
 
-    BuiltDataHome home_;
+    FreshHome home_;
 };
 
 std::ostream& operator<<(std::ostream& out, const ModelPoint& point)

@@ -52,6 +52,14 @@ bool ShowFlightGroupEventMessage(int row, int value, int, bool)
     Note("group event", row, value);
     return false;
 }
+void ShowCraftGoesHome(int row)
+{
+    Note("goes home", row);
+}
+void ShowBoarding(int boarder_row, int row)
+{
+    Note("boards", boarder_row, row);
+}
 void ShowOwnCraftMessage(int id)
 {
     Note("own craft", id);

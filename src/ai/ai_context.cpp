@@ -1,0 +1,128 @@
+#include "ai/ai_context.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "world/goals.h"
+#include "world/objects.h"
+
+AiContext::AiContext(int craft_row)
+    : row(craft_row),
+      object(world.objects[row]),
+      extension(world.extensions[row]),
+      craft(world.craft[row]),
+      group(object.flight_group),
+      flight_group(world.groups[group]),
+      skill(GetCraftTurnRate(craft)),
+      band(GetTurnRateBand(skill)),
+      plan(GetPlanCode(craft.plan))
+{
+}
+
+int GetTurnRateBand(std::uint16_t skill)
+{
+    return skill < 0x8000 ? 0 : skill < 0xc000 ? 1 : 2;
+}
+
+std::uint16_t GetCraftTurnRate(const CraftRecord& craft)
+{
+    return craft.turn_band;
+}
+
+void SetTarget(AiContext& ai, int row, bool chosen)
+{
+    ai.craft.target_word = static_cast<std::uint16_t>(row);
+    ai.craft.ai_target_serial = row < kObjectRows ? world.objects[row].serial : 0;
+    ai.craft.ai_target_flag = chosen;
+}
+
+void SetWaypointTarget(AiContext& ai, int waypoint)
+{
+    SetTarget(ai, kWaypointWord + waypoint, false);
+    SetAiTargetPoint(ai);
+}
+
+void ClearTarget(AiContext& ai)
+{
+    SetTarget(ai, kNoRow, false);
+}
+
+void SetAiTargetPoint(AiContext& ai)
+{
+    ai.craft.target_point = GetPointPosition(ai.craft.target_word, ai.group);
+}
+
+bool IsWaypointSet(const AiContext& ai, int waypoint)
+{
+    return waypoint < kWaypoints && ai.flight_group.waypoint_on[waypoint] != 0;
+}
+
+namespace {
+
+Direction GetDirection(const Vector32& from, const Vector32& to)
+{
+    return VectorToAngles(to.x - from.x, to.y - from.y, to.z - from.z);
+}
+
+// The largest difference plus half of the next, and that once more with the height.
+std::uint32_t EstimateDistance(const Vector32& a, const Vector32& b)
+{
+    const auto add = [](int x, int y) { return std::max(x, y) + std::min(x, y) / 2; };
+    return add(add(std::abs(a.x - b.x), std::abs(a.y - b.y)), std::abs(a.z - b.z));
+}
+
+}  // namespace
+
+Direction AimAtTargetPoint(const AiContext& ai)
+{
+    return GetDirection(ai.object.position, ai.craft.target_point);
+}
+
+std::uint32_t GetApproxDistance(const AiContext& ai, int row)
+{
+    return ApproxObjectDistance(ai.row, row);
+}
+
+bool IsObjectWithinRange(const AiContext& ai, int row, int range)
+{
+    return static_cast<int>(GetApproxDistance(ai, row)) < range;
+}
+
+Direction GetDirectionTo(const AiContext& ai, int target_word)
+{
+    return GetDirection(ai.object.position, GetPointPosition(target_word, ai.group));
+}
+
+Direction ObjectDistance(int row_a, int row_b)
+{
+    return GetDirection(world.objects[row_a].position, world.objects[row_b].position);
+}
+
+std::uint32_t ApproxObjectDistance(int row_a, int row_b)
+{
+    return EstimateDistance(world.objects[row_a].position, world.objects[row_b].position);
+}
+
+int FindFlightGroupLeader(int group)
+{
+    for (int row = 0; row < kCraftRows; ++row)
+        if (world.objects[row].flight_group == group && world.craft[row].leader == kLeads &&
+            IsCraftPresent(row))
+            return row;
+    return kNoRow;
+}
+
+void SetGroupFormation(int group, int formation, int spacing)
+{
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (!IsInUse(row) || world.objects[row].flight_group != group) continue;
+        world.craft[row].formation = static_cast<std::uint8_t>(formation);
+        world.craft[row].spacing = static_cast<std::uint8_t>(spacing);
+    }
+}
+
+void ReleaseMissionLists()
+{
+    mission_tables.group_texts = {};
+    mission_tables.goal_texts = {};
+}

@@ -1,0 +1,66 @@
+// The craft that is thinking, with everything that its orders, searches and manoeuvres ask about
+// it. It lives for one decision. What a pilot must remember stands in his craft's record.
+#pragma once
+
+#include <cstdint>
+
+#include "ai/pilots.h"
+#include "ai/plan_table.h"
+#include "world/objects.h"
+#include "world/world.h"
+
+constexpr int kWaypointWord = 0x8000;  // in a target word: from here on waypoints of the group
+constexpr int kPrimaryWaypoint = 12, kHomeWaypoint = 13;
+constexpr std::uint16_t kDropTarget = 251;  // in ai_target_row: a player said to let his target go
+constexpr std::uint8_t kLeads = 255;        // in leader
+constexpr std::uint8_t kNoGroup = 255;
+constexpr std::uint16_t kFullThrottle = 0xffff;
+constexpr std::uint16_t kLevel = 0x4000;  // pitch of level flight
+
+struct AiContext {
+    explicit AiContext(int craft_row);
+
+    int row;
+    SpaceObject& object;
+    ObjectExtension& extension;
+    CraftRecord& craft;
+    int group;
+    const FlightGroupRecord& flight_group;
+    std::uint16_t skill;  // the turn-rate word
+    int band;             // 0, 1 or 2, by skill
+    PlanCode plan;
+
+    // What orders and manoeuvres tell the walk through the plan.
+    BuiltinPlan variable_plan = BuiltinPlan::nullpln;  // what "variablepln" stands for
+    bool handed_over = false;    // the manoeuvre was an arrival: go on with the variable plan
+    bool signal_failed = false;  // the group's signal was asked for and has not come
+
+    const MissionOrder& Order() const { return flight_group.orders[craft.ai_state]; }
+    BuiltinPlan MissionPlan() const { return GetBuiltinPlan(craft.plan_copy); }
+    bool Leads() const { return craft.leader == kLeads; }
+    bool IsCaptured() const { return craft.captured_by != 0; }
+    // No evasive manoeuvre has taken the place of the plan's own.
+    bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
+};
+constexpr int kMuteTurrets = 14, kEndlessWeapons = 21;  // status codes
+
+int GetTurnRateBand(std::uint16_t skill);
+
+// Targets. A word that names a waypoint has no serial.
+void SetTarget(AiContext& ai, int row, bool chosen = true);  // chosen: by a search or an order
+void SetWaypointTarget(AiContext& ai, int waypoint);         // and the target point
+void ClearTarget(AiContext& ai);
+void SetAiTargetPoint(AiContext& ai);  // the place of the target word
+bool IsWaypointSet(const AiContext& ai, int waypoint);
+
+// Geometry from the craft that thinks.
+Direction AimAtTargetPoint(const AiContext& ai);
+std::uint32_t GetApproxDistance(const AiContext& ai, int row);
+bool IsObjectWithinRange(const AiContext& ai, int row, int range);
+Direction GetDirectionTo(const AiContext& ai, int target_word);  // a row or a waypoint
+
+inline std::uint16_t GetAngleBetween(std::uint16_t a, std::uint16_t b)  // 0 to 0x8000
+{
+    const std::uint16_t difference = a - b;
+    return difference > 0x7fff ? -difference : difference;
+}

@@ -1,0 +1,529 @@
+// Boarding: fly above the other craft, dock, stay for the time that the order gives, do what the
+// mission order wants done, and let go. Nobody can dock with a player who does not hold still.
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <utility>
+
+#include "ai/manoeuvre_handlers.h"
+#include "ai/orders.h"
+#include "ai/steering.h"
+#include "world/combat.h"
+#include "world/objects.h"
+#include "world/reports.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+enum BoardingPhase : std::uint8_t { kApproaching, kDocking, kDocked, kLettingGo };
+enum CargoState : std::uint8_t { kNothing = 0, kHandedOver = 1, kReceived = 2, kRepaired = 3 };
+
+constexpr int kPilot = 1;  // a speaker
+enum ReactionLine {
+    kRepairThanks = 29,
+    kBeingBoarded = 30,
+    kSurrenders = 31,
+    kComesToHelp = 37,
+    kGoodsAreOver = 38,
+    kComesToTake = 39,
+    kDone = 40,
+};
+
+void Say(int row, ReactionLine line)
+{
+    SayReactionLine(kPilot, line, row, kAlways);
+}
+
+bool IsSmallest(int object_class)
+{
+    return object_class < kTransportClass;
+}
+
+// How high above the other craft's middle the boarder comes to lie.
+int GetDockingHeight(const AiContext& ai, int row, bool approaching)
+{
+    const auto& other = GetCraftType(world.craft[row]).dock_points;
+    const auto& own = GetCraftType(ai.craft).dock_points;
+    int height = other[2] - own[4];
+    const int room = approaching ? 2 * height : 0;
+    if (IsSmallest(world.objects[row].object_class))
+        height = other[1] - own[3];
+    else if (IsSmallest(ai.object.object_class))
+        height = other[1] - own[4] + (approaching ? other[2] : 0);
+    else if (approaching)
+        height += other[2];
+    height += room;
+    return approaching && height < 0 ? 0x7000 : height;
+}
+
+Vector32 GetDockingPoint(const AiContext& ai, int row, bool approaching)
+{
+    const Vector32 position = world.objects[row].position;
+    if (!GetCraft(row)) return position + Vector32{0, 0, approaching ? 0x800 : 0x80};
+    const int ahead = GetCraftType(world.craft[row]).dock_points[0];
+    return position + ObjectLocalToWorld(row, 0, GetDockingHeight(ai, row, approaching), ahead);
+}
+
+bool IsMovingPlayer(int row)
+{
+    return GetCraft(row) && world.objects[row].player != -1 && world.extensions[row].speed != 0;
+}
+
+// ---- Approach and docking
+// -------------------------------------------------------------------------
+
+void AskToHoldStill(const AiContext& ai, int player)
+{
+    constexpr int kHoldStill = 260, kWarning = 36;
+    if (IsMessageQueued(kHoldStill)) return;
+    ShowFlightMessage(kHoldStill, player, {}, {.side = ai.flight_group.iff});
+    PlaySoundEffect(kWarning, -1, player);
+}
+
+void Approach(AiContext& ai, int row)
+{
+    ai.craft.target_point = GetDockingPoint(ai, row, true);
+    const unsigned distance = SteerTowardPoint(ai).distance;
+    if (distance > 0x800) {
+        ai.craft.throttle = distance > 0x2000 ? 0x8000 : 0x4000;
+    } else if (IsMovingPlayer(row)) {
+        AskToHoldStill(ai, world.objects[row].player);
+    } else {
+        ai.craft.throttle = 0;
+        ai.craft.manoeuvre_phase = kDocking;
+    }
+}
+
+void MatchAttitude(AiContext& ai, int row)
+{
+    constexpr std::uint16_t kHalfRate = 0x8000;
+    const SpaceObject& other = world.objects[row];
+    const bool has_attitude = GetCraft(row) != nullptr;
+    const std::uint16_t roll = has_attitude ? other.roll : 0;
+    const std::uint16_t heading = has_attitude ? other.heading : 0;
+    const std::uint16_t pitch = has_attitude ? std::uint16_t{other.pitch} : kLevel;
+    if (ai.object.roll != roll) {
+        RollTo(ai.craft, roll);
+        ai.craft.roll_factor = kHalfRate;
+    }
+    if (ai.object.heading != heading) {
+        ai.craft.heading_mode = kHeadingTurning;
+        ai.craft.heading_goal = heading;
+        ai.craft.heading_factor = kHalfRate;
+    }
+    if (ai.object.pitch != pitch) {
+        PitchTo(ai.craft, pitch);
+        ai.craft.pitch_factor = kHalfRate;
+    }
+}
+
+void AnnounceDocking(const AiContext& ai, int row)
+{
+    constexpr PlanSet kHelps = {boardtogivepln, boardtoexchangepln, boardtocontactpln,
+                                boardtopickuppln, boardtorepairpln};
+    constexpr PlanSet kTakes = {boardtocapturepln, boardtotakepln, boardtodestroypln};
+    ShowBoarding(ai.row, row);
+    if (ai.Order().count >= 2) {
+        if (kHelps.Has(ai.MissionPlan())) Say(ai.row, kComesToHelp);
+        if (kTakes.Has(ai.MissionPlan())) Say(ai.row, kComesToTake);
+    }
+    Say(row, kBeingBoarded);
+}
+
+void Dock(AiContext& ai, int row)
+{
+    CraftRecord& craft = ai.craft;
+    craft.push = {};
+    craft.manoeuvre_phase = kDocked;
+    craft.manoeuvre_timer = ai.Order().count * 5 * kTicksPerSecond;
+    craft.wait_timer = kTicksPerSecond;
+    if (!craft.boarding_begun) {
+        craft.boarding_begun = 1;
+        CountGroupEvent(ai.row, kEventBeganDocking);
+    }
+    CraftRecord* other = GetCraft(row);
+    if (!other || !other->being_boarded) {
+        if (other) other->being_boarded = 1;
+        CountGroupEvent(row, kEventDockedWith);
+    }
+    AnnounceDocking(ai, row);
+}
+
+void PullAlongside(AiContext& ai, int row)
+{
+    constexpr int kTouching = 15;
+    const Vector32 way = GetDockingPoint(ai, row, false) - ai.object.position;
+    ai.craft.push = way;
+    MatchAttitude(ai, row);
+    if (std::abs(way.x) + std::abs(way.y) + std::abs(way.z) <= kTouching) Dock(ai, row);
+}
+
+// ---- Supplying a player
+// ---------------------------------------------------------------------------
+
+int GetFullLoad(const CraftRecord& craft, int group, int launcher)
+{
+    constexpr int kSwiftMissiles = 5;  // the second launcher's code
+    const int code = launcher == 0 ? int{world.groups[group].warhead_code} : kSwiftMissiles;
+    const int load = ScaleByFraction(GetCraftType(craft).warheads_per_hardpoint[launcher],
+                                     GetLoadOfWarheadCode(code));
+    const int changed = HasStatus(group, 1) ? load * 2 : HasStatus(group, 2) ? load / 2 : load;
+    return std::clamp(changed, 1, 99);
+}
+
+bool AddWarheads(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const CraftTypeRecord& type = GetCraftType(craft);
+    bool added = false;
+    for (int launcher = 0; launcher < 2; ++launcher) {
+        if (craft.warhead_type[launcher] == 0) continue;
+        const int full = GetFullLoad(craft, world.objects[row].flight_group, launcher);
+        for (int slot = type.launcher_first[launcher]; slot <= type.launcher_last[launcher];
+             ++slot) {
+            if (craft.hardpoint[slot].ammunition >= full) continue;
+            ++craft.hardpoint[slot].ammunition;
+            added = true;
+        }
+    }
+    return added;
+}
+
+bool RepairOneSystem(CraftRecord& craft)
+{
+    for (const ShipSystem& system : kShipSystems) {
+        if (!(craft.systems_fitted_b & ~craft.systems_working_b & system.bit)) continue;
+        craft.systems_working_b |= system.bit;
+        return true;
+    }
+    return false;
+}
+
+// A warhead for every tube, a repaired system, charged guns: every two seconds until all is well.
+void Supply(AiContext& ai, int row)
+{
+    constexpr std::int8_t kFullCharge = 127;
+    CraftRecord& craft = world.craft[row];
+    const bool added = AddWarheads(row);
+    for (Hardpoint& hardpoint : craft.hardpoint)
+        if (hardpoint.kind != 0) hardpoint.charge = kFullCharge;
+    if (craft.countermeasure_count != 0)
+        craft.countermeasure_count = GetCraftType(craft).countermeasure_load;
+    const bool repaired = RepairOneSystem(craft);
+    ai.craft.wait_timer = 2 * kTicksPerSecond;
+    if (added || repaired) ai.craft.manoeuvre_timer = 6 * kTicksPerSecond;
+}
+
+void ResetDamageReport(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    for (std::size_t i = 0; i < kShipSystems.size(); ++i) {
+        constexpr int kWorks = 100;
+        craft.repair_order[i] = static_cast<std::uint8_t>(i);
+        craft.repair_marker[i] = kWorks;
+        craft.repair_countdown[i] = 0;
+    }
+    craft.systems_working_a = craft.systems_fitted_a;
+    RefreshCockpitLayout(world.objects[row].player);
+}
+
+// ---- What is done on board
+// ------------------------------------------------------------------------
+
+void ReportBoarding(const AiContext& ai)
+{
+    constexpr int kBoardingFinished = 156;
+    ShowCraftMessage(ai.row, kBoardingFinished);
+}
+
+void GiveCargo(AiContext& ai, int row)
+{
+    if (CraftRecord* other = GetCraft(row)) {
+        std::memcpy(other->cargo, ai.craft.cargo, sizeof other->cargo);
+        other->cargo_state = kReceived;
+        const int boardings = ai.craft.order_counters[ai.craft.ai_state] + 1;
+        if (ai.Order().second_count <= boardings) ai.craft.cargo[0] = 0;
+        ai.craft.cargo_state = kHandedOver;
+        if (world.objects[row].player != -1) ResetDamageReport(row);
+        ReportBoarding(ai);
+    }
+    Say(ai.row, kGoodsAreOver);
+}
+
+void TakeCargo(AiContext& ai, int row)
+{
+    if (CraftRecord* other = GetCraft(row)) {
+        std::memcpy(ai.craft.cargo, other->cargo, sizeof other->cargo);
+        other->cargo[0] = 0;
+        other->cargo_state = kHandedOver;
+        ai.craft.cargo_state = kReceived;
+        ReportBoarding(ai);
+    }
+    Say(ai.row, kDone);
+}
+
+void ExchangeCargo(AiContext& ai, int row)
+{
+    if (CraftRecord* other = GetCraft(row)) {
+        std::swap(other->cargo, ai.craft.cargo);
+        other->cargo_state = ai.craft.cargo_state = kReceived;
+        ReportBoarding(ai);
+    }
+}
+
+void MakeContact(AiContext& ai, int row)
+{
+    if (CraftRecord* other = GetCraft(row)) {
+        other->cargo_state = kReceived;
+        ReportBoarding(ai);
+    }
+    Say(ai.row, kDone);
+}
+
+void StartSystems(CraftRecord& craft)
+{
+    craft.systems_working_b = craft.systems_fitted_b;
+    craft.ion_count = 0;
+    craft.state = CraftState::Flying;
+}
+
+void Repair(AiContext& ai, int row)
+{
+    if (CraftRecord* other = GetCraft(row)) {
+        StartSystems(*other);
+        other->cargo_state = kRepaired;
+        ReportBoarding(ai);
+        Say(row, kRepairThanks);
+    }
+    Say(ai.row, kDone);
+}
+
+constexpr std::uint8_t kCapturedFlag = 0x80;
+
+// Who had taken the craft from its own team before.
+int GetFormerCaptor(const CraftRecord& craft)
+{
+    return world.groups[craft.captured_by & ~kCapturedFlag].team;
+}
+
+void CountCapture(const AiContext& ai, int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const int group = world.objects[row].flight_group;
+    const int captor = ai.extension.team;
+    if (captor == world.groups[group].team) {  // home again
+        CountGroupEvent(row, kEventCaptured, -1);
+        craft.captured_by = 0;
+        return;
+    }
+    if (craft.captured_by == 0)
+        CountGroupEvent(row, kEventCaptured);
+    else
+        --world.mission.held_craft[GetFormerCaptor(craft)][group];
+    ++world.mission.held_craft[captor][group];
+    craft.captured_by = static_cast<std::uint8_t>(ai.group) | kCapturedFlag;
+}
+
+void CaptureCraft(const AiContext& ai, int row)
+{
+    ObjectExtension& extension = world.extensions[row];
+    if (extension.team != ai.extension.team) CountCapture(ai, row);
+    extension.iff = ai.extension.iff;
+    extension.team = ai.extension.team;
+    StartSystems(world.craft[row]);
+    world.craft[row].attacker_row = kNoRow;
+}
+
+// Back to its own side's orders, from the first one on.
+void ResumeOrders(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const int code = world.groups[world.objects[row].flight_group].orders[0].code;
+    craft.ai_state = 0;
+    craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(code)));
+    StartCraftPlan(row, craft.leader == kLeads ? GetLeaderPlan(code) : GetFollowerPlan(code), row);
+}
+
+void Capture(AiContext& ai, int row)
+{
+    constexpr int kWasCaptured = 139;
+    if (CraftRecord* other = GetCraft(row)) {
+        CaptureCraft(ai, row);
+        if (other->captured_by == 0) {
+            ResumeOrders(row);
+        } else {
+            StartCraftPlan(row, other->set_speed == 0 ? stationaryldrpln : flyhomeevadepln, row);
+            ShowCraftMessage(row, kWasCaptured);
+        }
+        Say(row, kSurrenders);
+    }
+    Say(ai.row, kDone);
+}
+
+void Sabotage(AiContext& ai, int row)
+{
+    if (GetCraft(row)) {
+        AwardKillCredit(ai.row, row);
+        std::int16_t lifetime = world.extensions[row].lifetime;
+        if (lifetime != 0) lifetime = ((GetGameRandom() & 0xf) + 15) * kTicksPerSecond;
+        world.extensions[row].lifetime = lifetime;
+        StartCraftPlan(row, selfdestroypln, row);
+    }
+    Say(ai.row, kDone);
+}
+
+void PickUp(AiContext& ai, int row)
+{
+    if (CraftRecord* other = GetCraft(row)) {
+        CaptureCraft(ai, row);
+        ai.craft.carried_row = static_cast<std::int16_t>(row);
+        other->docked_to = static_cast<std::int16_t>(ai.row);
+        other->systems_working_b = 0;
+    } else {
+        CountGroupEvent(row, kEventCaptured);
+        world.objects[row].type = 0;
+    }
+    Say(ai.row, kGoodsAreOver);
+}
+
+struct BoardingTask {
+    BuiltinPlan plan;
+    void (*carry_out)(AiContext& ai, int row);
+};
+constexpr BoardingTask kBoardingTasks[] = {
+    {boardtogivepln, GiveCargo},         {boardtotakepln, TakeCargo},
+    {boardtoexchangepln, ExchangeCargo}, {boardtocontactpln, MakeContact},
+    {boardtorepairpln, Repair},          {boardtocapturepln, Capture},
+    {boardtodestroypln, Sabotage},       {boardtopickuppln, PickUp},
+};
+
+// Friends learn from a boarding what is on board.
+void Identify(const AiContext& ai, int row)
+{
+    constexpr int kWarning = 36;
+    if (ai.extension.iff != world.extensions[row].iff) {
+        PlaySoundEffect(kWarning, -1, local_flight.player);
+        return;
+    }
+    auto& known = world.craft[row].known_to_team;
+    if (known[ai.extension.team] != 0) return;
+    known[ai.extension.team] = *std::ranges::max_element(known) + 1;
+    CountGroupEvent(row, kEventIdentified);
+}
+
+void RecordBoarding(AiContext& ai, int row, std::uint16_t serial)
+{
+    constexpr int kMostRecorded = 9;
+    CraftRecord& craft = ai.craft;
+    ++craft.order_counters[craft.ai_state];
+    craft.boarded_serials[craft.boarded_count] = serial;
+    if (craft.boarded_count < kMostRecorded && ++craft.boarded_count == 1)
+        CountGroupEvent(ai.row, kEventBoardedOther);
+    if (CraftRecord* other = GetCraft(row)) {
+        ++other->times_boarded;
+        CountGroupEvent(row, kEventBoarded);
+    }
+}
+
+void FinishBoarding(AiContext& ai, int row)
+{
+    const std::uint16_t serial = world.objects[row].serial;
+    for (const BoardingTask& task : kBoardingTasks)
+        if (task.plan == ai.MissionPlan()) task.carry_out(ai, row);
+    if (GetCraft(row)) Identify(ai, row);
+    RecordBoarding(ai, row, serial);
+    ai.craft.manoeuvre_phase = kLettingGo;
+    ai.craft.manoeuvre_timer = 10 * kTicksPerSecond;
+    if (world.players[local_flight.player].target == row) RefreshTargetDisplay();
+    if (world.objects[row].player != -1) ai.craft.ai_target_row = kNoRow;
+}
+
+void StayDocked(AiContext& ai, int row)
+{
+    if (ai.craft.manoeuvre_timer == 0)
+        FinishBoarding(ai, row);
+    else if (ai.craft.wait_timer == 0 && ai.MissionPlan() == boardtogivepln && GetCraft(row) &&
+             world.objects[row].player != -1)
+        Supply(ai, row);
+}
+
+bool LetGo(AiContext& ai, int row)
+{
+    if (ai.craft.manoeuvre_timer == 0) {
+        ClearTarget(ai);
+        return true;
+    }
+    if (GetCraft(row) && IsInUse(row))
+        ai.craft.push = world.objects[row].position - ai.object.position +
+                        ObjectLocalToWorld(ai.row, 0, 0x4000, 0);
+    else
+        ai.craft.push = {0, 0, 500};
+    return false;
+}
+
+}  // namespace
+
+void StartBoardManoeuvre(AiContext& ai)
+{
+    ai.craft.manoeuvre_phase = kApproaching;
+}
+
+bool TickBoardManoeuvre(AiContext& ai)
+{
+    const int row = ai.craft.target_word;
+    switch (ai.craft.manoeuvre_phase) {
+        case kApproaching:
+            Approach(ai, row);
+            return false;
+        case kDocking:
+            PullAlongside(ai, row);
+            return false;
+        case kDocked:
+            StayDocked(ai, row);
+            return false;
+        default:
+            return LetGo(ai, row);
+    }
+}
+
+bool AbortBoardOrder(AiContext& ai)
+{
+    const int row = ai.craft.target_word;
+    if (ai.craft.manoeuvre_phase == kLettingGo) return false;
+    const bool is_gone = !IsInUse(row) || world.objects[row].object_class == kExplosionClass ||
+                         world.objects[row].serial != ai.craft.ai_target_serial;
+    const bool has_moved = ai.craft.manoeuvre_phase != kApproaching && IsMovingPlayer(row);
+    if (!is_gone && !has_moved && ai.craft.systems_working_b != 0) return false;
+    ai.craft.push = {};
+    SetWaypointTarget(ai, 0);
+    return true;
+}
+
+// ---- Being boarded
+// --------------------------------------------------------------------------------
+
+bool AwaitBoardOrder(AiContext& ai)
+{
+    constexpr int kWasRepaired = 138;
+    CraftRecord& craft = ai.craft;
+    if (craft.times_boarded == 0) return false;
+    const bool has_news = craft.cargo_state != kNothing;
+    if (has_news) ++craft.order_counters[craft.ai_state];
+    craft.cargo_state = kNothing;
+    if (craft.times_boarded < ai.Order().count) return false;
+
+    craft.systems_working_b = craft.systems_fitted_b;
+    craft.ion_count = 0;
+    if (has_news && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
+        ShowCraftMessage(ai.row, kWasRepaired);
+    return false;
+}
+
+bool MakeDisabledOrder(AiContext& ai)
+{
+    ai.craft.systems_working_b = 0;
+    return false;
+}

@@ -1,0 +1,288 @@
+// Lasers and turrets.
+#include <algorithm>
+#include <optional>
+
+#include "ai/orders.h"
+#include "ai/target_search.h"
+#include "ai/warheads.h"
+#include "world/combat.h"
+#include "world/contacts.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+constexpr int kGiant = 54;
+
+AimErrors GetAimErrors(const AiContext& ai, int target_row)
+{
+    const Direction aim = ObjectDistance(ai.row, target_row);
+    return {GetAngleBetween(aim.heading, ai.object.heading),
+            GetAngleBetween(aim.pitch, ai.craft.pitch_command), aim.distance};
+}
+
+// Behind a target that flies away shots need longer.
+std::uint32_t GetLaserRange(const AiContext& ai, int target_row)
+{
+    constexpr int kRanges[] = {0x6000, 0x8000, 0xa000};
+    int range = kRanges[ai.band];
+    const ObjectExtension* target = GetExtension(target_row);
+    if (!target) return range;
+    const SpaceObject& object = world.objects[target_row];
+    if (target->speed > 25) {
+        const std::uint16_t angle = GetAngleBetween(object.heading, ai.object.heading);
+        range -= angle < 0x2000 ? 0x4000 : angle < 0x5000 ? 0x2000 : 0;
+    }
+    if (object.object_class == kCapitalShipClass || object.object_class == kStationClass)
+        range += 0x6000;
+    return range;
+}
+
+enum FireMode : std::uint8_t { kHoldFire = 0, kSingle = 1, kPaired = 2, kAllGuns = 3 };
+
+FireMode GetFireMode(const AiContext& ai, int target_row, const AimErrors& aim)
+{
+    if (!aim.IsBelow(0x800) || aim.distance >= GetLaserRange(ai, target_row)) return kHoldFire;
+    return aim.distance < 0x2000 ? kAllGuns : aim.distance < 0x4000 ? kPaired : kSingle;
+}
+
+void SetLasers(AiContext& ai, FireMode mode)
+{
+    constexpr int kIonGun = 141;
+    constexpr std::uint8_t kBursts[] = {3, 4, 5};
+    const bool disabling = ai.MissionPlan() == disableldr1pln && ai.craft.ai_target_flag;
+    for (int bank = 0; bank < ai.craft.laser_banks; ++bank) {
+        const bool fits_order = (ai.craft.bank_kind[bank] == kIonGun) == disabling;
+        ai.craft.bank_player[bank] = fits_order ? mode : kHoldFire;
+        ai.craft.bank_state[bank] = kBursts[ai.band];
+    }
+}
+
+}  // namespace
+
+bool FighterShootOrder(AiContext& ai)
+{
+    if (ai.craft.systems_working_b == 0) return false;
+    const int target = ai.craft.target_word;
+    if (!IsTargetAlive(ai.row, target)) {
+        SetLasers(ai, kHoldFire);
+        return false;
+    }
+    const AimErrors aim = GetAimErrors(ai, target);
+    SetLasers(ai, GetFireMode(ai, target, aim));
+    FireWarheads(ai, aim);
+    return false;
+}
+
+// ---- Turrets
+// --------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int kDecideAgain = kTicksPerSecond;
+
+bool CanFireTurrets(const CraftRecord& craft)
+{
+    return craft.state != CraftState::Dying && craft.systems_working_b != 0 &&
+           craft.disabled_timer == 0;
+}
+
+// One turret that looks for a target. The largest ship of all fires from whichever side of its hull
+// is nearest, so it has no line to keep clear, but its turrets share out their targets.
+class TurretSight {
+public:
+    TurretSight(const AiContext& ai, int slot)
+        : ai_(ai),
+          is_giant_(ai.object.type == kGiant),
+          from_(is_giant_ ? ai.object.position : GetGunPosition(ai.row, slot)),
+          reach_(0x10000 + (is_giant_ ? object_types[kGiant].size : 0))
+    {
+    }
+    const Vector32& Place() const { return from_; }
+
+    int CountAlreadyAiming(int row) const
+    {
+        int count = 0;
+        for (int slot = 0; slot < ai_.craft.bank_charge_sum; ++slot)
+            count += ai_.craft.hardpoint_target[slot].row == row;
+        return count;
+    }
+    // Takes the candidate when it is the nearest yet, in reach and not behind the own hull.
+    void Offer(Nearest& nearest, int row) const
+    {
+        std::uint32_t distance = GetDistance(row);
+        if (is_giant_) distance += 0x8000 * CountAlreadyAiming(row);
+        if (distance < nearest.distance && distance < reach_ && HasClearLine(row))
+            nearest.Offer(row, distance);
+    }
+    bool Reaches(int row) const { return GetDistance(row) < reach_ && HasClearLine(row); }
+    bool IsShared() const { return is_giant_; }
+
+private:
+    std::uint32_t GetDistance(int row) const
+    {
+        const Vector32 way = world.objects[row].position - from_;
+        return ApproxDistance(way.x, way.y, way.z);
+    }
+    bool HasClearLine(int row) const
+    {
+        return is_giant_ || !IsHullInTheWay(ai_.row, from_, world.objects[row].position);
+    }
+
+    const AiContext& ai_;
+    bool is_giant_;
+    Vector32 from_;
+    std::uint32_t reach_;
+};
+
+// A craft that is being boarded or disabled is not shot to pieces meanwhile.
+bool IsSpared(const AiContext& ai, int row)
+{
+    if (row != ai.craft.target_word) return false;
+    return GetBuiltinPlan(ai.craft.plan) == board2pln ||
+           (ai.MissionPlan() == disableldr1pln && world.craft[row].shield_a == 0);
+}
+
+int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
+{
+    constexpr int kEnoughTurrets = 2;
+    const int attacker = GetAttacker(ai);
+    if (!IsTargetAlive(ai.row, attacker)) {
+        ai.craft.attacker_row = kNoRow;
+    } else if (GetCraft(attacker) && !IsSpared(ai, attacker) && sight.Reaches(attacker)) {
+        const bool enough =
+            sight.IsShared() && sight.CountAlreadyAiming(attacker) >= kEnoughTurrets;
+        return enough ? kNoRow : attacker;
+    }
+    Nearest nearest;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && world.craft[row].target_word == ai.row &&
+            IsAttackRun(world.craft[row].manoeuvre) && IsTargetAlive(ai.row, row) &&
+            !IsSpared(ai, row))
+            sight.Offer(nearest, row);
+    return nearest.row;
+}
+
+template <class Choose>
+void ForEachIdleTurret(AiContext& ai, Choose choose)
+{
+    for (int slot = 0; slot < ai.craft.bank_charge_sum; ++slot)
+        if (ai.craft.hardpoint[slot].kind == kTurretHardpoint &&
+            ai.craft.hardpoint_target[slot].cooldown <= 0)
+            choose(slot, ai.craft.hardpoint_target[slot]);
+}
+
+}  // namespace
+
+bool GunnerSelfDefenseOrder(AiContext& ai)
+{
+    if (!HasStatus(ai.group, kMuteTurrets)) {
+        ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
+            turret.row = -1;
+            ai.craft.hardpoint[slot].ammunition = 0;
+            if (!CanFireTurrets(ai.craft)) return;
+            const int target = FindTurretAttacker(ai, TurretSight(ai, slot));
+            if (target == kNoRow) return;
+            turret.row = static_cast<std::int16_t>(target);
+            turret.cooldown += 2 * kDecideAgain;
+        });
+    }
+    if (ai.object.object_class == kFighterClass && ai.craft.countermeasure_count != 0) {
+        const int warhead = FindIncomingWarhead(ai, true);
+        if (warhead != kNoRow) UseCountermeasure(ai, warhead);
+    }
+    return false;
+}
+
+namespace {
+
+// What a craft's turrets may fire at by its order: the matching craft, found once for all turrets.
+class TurretTargets {
+public:
+    TurretTargets(const AiContext& ai, const TargetCriteria& criteria, bool only_working)
+        : ai_(ai), criteria_(criteria)
+    {
+        for (int row = 0; row < kCraftRows; ++row)
+            if (row != ai.row && IsCraft(row) && IsTargetAlive(ai.row, row) &&
+                (!only_working || IsWorking(ai.row, row)) && MatchesCriteria(row, criteria))
+                craft_ |= 1u << row;
+    }
+    int Choose(const TurretSight& sight) const
+    {
+        Nearest nearest;
+        for (int row = 0; row < kCraftRows; ++row)
+            if (craft_ >> row & 1) sight.Offer(nearest, row);
+        for (int row = kGunnerBase; row < kObjectRows; ++row)
+            if (IsTargetable(row) && MatchesCriteria(row, criteria_)) sight.Offer(nearest, row);
+        return nearest.row;
+    }
+
+private:
+    const AiContext& ai_;
+    TargetCriteria criteria_;
+    std::uint32_t craft_ = 0;
+};
+
+// Large ships, and craft that lie still, do not get out of the way.
+bool IsFriendInTheWay(const AiContext& ai, const Vector32& from, int target_row)
+{
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (row == ai.row || row == target_row || !IsCraft(row) || IsHostile(ai.row, row) ||
+            (!IsLargeCraftClass(world.objects[row].object_class) &&
+             world.extensions[row].speed != 0))
+            continue;
+        Contact contact = LoadContact(ai.row, row);
+        contact.mover = {from, world.objects[target_row].position};
+        if (HitTestModel(contact, ai.row, row) != 0) return true;
+    }
+    return false;
+}
+
+bool HasTurrets(const CraftRecord& craft)
+{
+    constexpr int kTurretMode = 2;
+    return std::ranges::any_of(GetCraftType(craft).bank_mode,
+                               [](int mode) { return mode == kTurretMode; });
+}
+
+}  // namespace
+
+bool GunnerOffenseOrder(AiContext& ai)
+{
+    constexpr PlanSet kProtectingPlans = {starshipprotectpln, starshipescortpln};
+    constexpr int kNewestMission = 14;
+    if (!CanFireTurrets(ai.craft) || HasStatus(ai.group, kMuteTurrets) || !HasTurrets(ai.craft))
+        return false;
+    const BuiltinPlan plan = ai.MissionPlan();
+    const bool disabling = kDisablingPlans.Has(plan);
+    std::optional<TurretTargets> first, second;
+
+    ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
+        if (turret.row != -1) return;
+        turret.cooldown += kDecideAgain;
+        ai.craft.hardpoint[slot].ammunition = 0;
+        const TurretSight sight(ai, slot);
+        int target = kNoRow;
+        if (kProtectingPlans.Has(plan)) {
+            target = FindOrderProtectTarget(ai, ai.craft.ai_state,
+                                            {.near_enemies = true, .from = &sight.Place()});
+        } else {
+            if (!first) {
+                first.emplace(ai, GetFirstCriteria(ai.Order()), disabling);
+                second.emplace(ai, GetSecondCriteria(ai.Order()), disabling);
+            }
+            target = first->Choose(sight);
+            if (target == kNoRow) target = second->Choose(sight);
+            if (target != kNoRow && world.mission_version == kNewestMission &&
+                IsFriendInTheWay(ai, sight.Place(), target))
+                target = kNoRow;
+        }
+        if (target == kNoRow) return;
+        turret.row = static_cast<std::int16_t>(target);
+        turret.cooldown += kDecideAgain;
+        ai.craft.hardpoint[slot].ammunition = disabling;  // fires ion bolts
+    });
+    return false;
+}

@@ -1,0 +1,442 @@
+#include "ai/leaving.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "ai/manoeuvre_handlers.h"
+#include "ai/orders.h"
+#include "ai/steering.h"
+#include "model/queries.h"
+#include "world/combat.h"
+#include "world/mission.h"
+#include "world/objects.h"
+#include "world/reports.h"
+#include "world/type_tables.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+constexpr int kJumpSpeed = 3600;
+
+int FindDepartureLeader(const GroupLink& home)
+{
+    if (!home.on || home.group >= world.header.group_count ||
+        world.groups[home.group].player_slot != -1)
+        return kNoRow;
+    return FindFlightGroupLeader(home.group);
+}
+
+}  // namespace
+
+Mothership FindMothership(const AiContext& ai)
+{
+    const GroupLink* home = ai.flight_group.departure;
+    if (ai.IsCaptured()) return {FindDepartureLeader(home[2]), kEventAboardCarrier4};
+    const int first = FindDepartureLeader(home[0]);
+    if (first != kNoRow) return {first, kEventAboardCarrier2};
+    return {FindDepartureLeader(home[1]), kEventAboardCarrier3};
+}
+
+void TurnForHome(AiContext& ai)
+{
+    constexpr int kPilot = 1, kGoingHome = 15;
+    SayReactionLine(kPilot, kGoingHome, ai.row, kAlways);
+    if (GetLeaderPlan(ai.Order().code) == waitforboardpln && ai.craft.ion_count == 0)
+        ai.craft.systems_working_b = ai.craft.systems_fitted_b;
+}
+
+// ---- Out of the world
+// -----------------------------------------------------------------------------
+
+namespace {
+
+constexpr int kFinishedCondition = 12, kTakenCondition = 44, kCarriedOffCondition = 46;
+
+// A captured craft leaves: it is taken for the team that has it, and lost for all others.
+void SettleCapture(int row)
+{
+    enum { kTaken = 4, kOutOfReach = 6 };  // the next ones are for special craft
+    const int group = world.objects[row].flight_group;
+    const int holder = world.extensions[row].team;
+    const bool special = IsSpecialCraft(row);
+    auto& per_team = world.group_stats[group].per_team;
+    ++per_team[kTaken][holder];
+    if (special) ++per_team[kTaken + 1][holder];
+    PayTeamBonusGoals(kTakenCondition, group, special, holder);
+    for (int team = 0; team < kTeams; ++team) {
+        if (team == holder || team == world.groups[group].team) continue;
+        ++per_team[kOutOfReach][team];
+        if (special) per_team[kOutOfReach + 1][team] = 1;
+    }
+}
+
+void SettleMission(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    const bool called_off = craft.ordered_home || craft.gave_up;
+    if (craft.jumped) {
+        if (!called_off) CountGroupEvent(row, kEventLeftAfterJumpOrder);
+    } else if (craft.task_done || !called_off) {
+        CountGroupEvent(row, kEventCompletedMission);
+        PayGroupBonusGoals(kFinishedCondition, world.objects[row].flight_group,
+                           IsSpecialCraft(row));
+    }
+}
+
+void SettleCarried(int row)
+{
+    if (world.craft[row].captured_by != 0) {
+        SettleCapture(row);
+        CountGroupEvent(row, kEventLostAfterCapture);
+    } else {
+        CountGroupEvent(row, kEventCarriedOut);
+        PayGroupBonusGoals(kCarriedOffCondition, world.objects[row].flight_group,
+                           IsSpecialCraft(row));
+    }
+}
+
+void RemoveCraft(int row, GroupEvent removal)
+{
+    RecordCraftRemoved(row, world.objects[row].flight_group, removal);
+    world.objects[row].type = 0;
+    ReleaseCraftLinks(world.craft[row]);
+}
+
+}  // namespace
+
+void SettleDeparture(int row, GroupEvent removal)
+{
+    constexpr int kJumpedOut = 135, kDocked = 141;
+    const int carried = world.craft[row].carried_row;
+    if (world.craft[row].captured_by != 0)
+        SettleCapture(row);
+    else
+        SettleMission(row);
+    ShowCraftMessage(row, removal == kEventLeftByHyperspace ? kJumpedOut : kDocked);
+    RemoveCraft(row, removal);
+
+    if (GetCraft(carried) && IsInUse(carried)) {
+        SettleCarried(carried);
+        RemoveCraft(carried, removal);
+    }
+}
+
+// ---- Into the hangar
+// ------------------------------------------------------------------------------
+
+namespace {
+
+void SteerToHangarPoint(AiContext& ai, int mothership, const Vector32& point)
+{
+    SetTarget(ai, mothership, false);
+    ai.craft.target_point = world.objects[mothership].position +
+                            ObjectLocalToWorld(mothership, point.x, point.y, point.z);
+}
+
+void Dock(AiContext& ai, GroupEvent dock)
+{
+    for (int row = 0; row < kCraftRows; ++row) {
+        const CraftRecord& craft = world.craft[row];
+        if (IsCraftPresent(row) && craft.leader == ai.row &&
+            craft.manoeuvre == Manoeuvre::FollowLeader &&
+            world.objects[row].flight_group == ai.group && world.objects[row].player == -1)
+            SettleDeparture(row, dock);
+    }
+    SettleDeparture(ai.row, dock);
+}
+
+}  // namespace
+
+bool FlyHomeOrder(AiContext& ai)
+{
+    ai.craft.spacing = 1;
+    const Mothership home = FindMothership(ai);
+    if (home.row == kNoRow) {
+        SetWaypointTarget(ai, IsWaypointSet(ai, kHomeWaypoint) ? kHomeWaypoint : 0);
+        return false;
+    }
+    SteerToHangarPoint(ai, home.row, GetCraftType(world.craft[home.row]).launch_point_b);
+
+    constexpr struct {
+        unsigned distance;
+        int speed;
+    } kApproach[] = {{0x4000, 75}, {0x8000, 100}, {0x10000, 150}};
+    const unsigned distance = AimAtTargetPoint(ai).distance;
+    for (const auto& leg : kApproach) {
+        if (distance >= leg.distance) continue;
+        SetAiThrottleForSpeed(ai, leg.speed);
+        break;
+    }
+    return distance < 0x800;
+}
+
+bool EnterHangarOrder(AiContext& ai)
+{
+    ai.craft.spacing = 1;
+    ai.craft.ai_period = 29;  // eight decisions a second, or it would fly past
+    const Mothership home = FindMothership(ai);
+    if (home.row == kNoRow) {
+        SetAiThrottleForSpeed(ai, 35);
+        return true;
+    }
+    SteerToHangarPoint(ai, home.row, GetCraftType(world.craft[home.row]).launch_point_a);
+    const int home_speed = world.extensions[home.row].speed;
+    SetAiThrottleForSpeed(ai, home_speed < 25 ? 40 : home_speed + 25);
+
+    const unsigned docked = ai.object.object_class == kCapitalShipClass ? 0x400 : 0x200;
+    if (AimAtTargetPoint(ai).distance < docked) Dock(ai, home.dock);
+    return false;
+}
+
+bool MothershipOrder(AiContext& ai)
+{
+    if (ai.object.object_class == kStationClass) return false;
+    const CraftRecord& leader = ai.Leads() ? ai.craft : world.craft[ai.craft.leader];
+    return leader.target_word == kWaypointWord + kHomeWaypoint;
+}
+
+namespace {
+
+bool HasAllArrived(const GroupLink& home)
+{
+    if (!home.on || home.group >= world.header.group_count) return true;
+    const auto& counters = world.group_stats[home.group].counters;
+    return counters[kEventArrived] == counters[kEventInAll];
+}
+
+bool CanJump(const AiContext& ai)
+{
+    return GetCraftType(ai.craft).equipment_a != 0;
+}
+
+}  // namespace
+
+bool AbortMotherWaitOrder(AiContext& ai)
+{
+    if (ai.craft.target_word < kCraftRows || !CanJump(ai)) return false;
+    const GroupLink* home = ai.flight_group.departure;
+    if (ai.IsCaptured()) return home[2].on && HasAllArrived(home[2]);
+    return HasAllArrived(home[0]) && HasAllArrived(home[1]);
+}
+
+// ---- Hyperspace
+// -----------------------------------------------------------------------------------
+
+namespace {
+
+void BeginJump(AiContext& ai, int run_up_ticks)
+{
+    ai.craft.state = CraftState::Launching;
+    StopTurning(ai.craft);
+    ai.craft.manoeuvre_phase = 1;
+    ai.craft.wait_timer = 4 * kTicksPerSecond;
+    ai.craft.manoeuvre_timer = run_up_ticks;
+}
+
+}  // namespace
+
+bool HyperspaceOrder(AiContext& ai)
+{
+    const GroupLink& home = ai.flight_group.departure[ai.IsCaptured() ? 2 : 0];
+    const bool may_jump = CanJump(ai) && !home.on;
+    if (ai.Leads() || ai.craft.ordered_home || GetBuiltinPlan(ai.craft.plan) == flyhomeevadepln)
+        return may_jump;
+
+    // A wingman jumps when his leader does.
+    if (may_jump && world.craft[ai.craft.leader].state == CraftState::Launching) {
+        ai.craft.plan = static_cast<std::uint8_t>(GetPlanSlot(intohyperspacepln));
+        ai.craft.manoeuvre = Manoeuvre::IntoHyperspace;
+        BeginJump(ai, 10 * kTicksPerSecond);
+        ai.craft.push = {};
+        ai.craft.throttle = kFullThrottle;
+    }
+    return false;
+}
+
+bool CheckHyperOrder(AiContext& ai)
+{
+    return ai.flight_group.departure[0].on != 0;
+}
+
+void StartIntoHyperspaceManoeuvre(AiContext& ai)
+{
+    SteerTowardPoint(ai);
+    ai.craft.throttle = kFullThrottle;
+}
+
+bool TickIntoHyperspaceManoeuvre(AiContext& ai)
+{
+    if (ai.craft.manoeuvre_phase == 0) {
+        if (SteerTowardPoint(ai).distance < 0x4000) BeginJump(ai, 7 * kTicksPerSecond);
+        ai.craft.throttle = kFullThrottle;
+        return false;
+    }
+    ai.craft.state = CraftState::Launching;
+    if (ai.extension.speed >= kJumpSpeed) SettleDeparture(ai.row, kEventLeftByHyperspace);
+    return false;
+}
+
+namespace {
+
+// An arrival is over: on to the group's first order.
+bool HandOver(AiContext& ai)
+{
+    const int first_order = ai.flight_group.orders[0].code;
+    ai.variable_plan = ai.Leads() ? GetLeaderPlan(first_order) : GetFollowerPlan(first_order);
+    ai.handed_over = true;
+    return true;
+}
+
+bool HasLeaderArrived(const AiContext& ai)
+{
+    const int leader = ai.craft.leader;
+    return !IsCraftPresent(leader) ||
+           GetBuiltinPlan(world.craft[leader].plan) != outofhyperspacepln;
+}
+
+}  // namespace
+
+void StartOutOfHyperspaceManoeuvre(AiContext& ai)
+{
+    ai.craft.state = CraftState::Holding;
+    ai.extension.speed = kJumpSpeed;
+    ai.craft.wait_timer = kTicksPerSecond;
+    ai.craft.manoeuvre_timer = 11 * kTicksPerSecond;
+    SetWaypointTarget(ai, 0);
+    // Nobody has been boarded yet: the list keeps the pilot's own period meanwhile.
+    ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.ai_period);
+    ai.craft.ai_period = kTicksPerSecond / 4;
+}
+
+bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
+{
+    constexpr std::uint16_t kSpeeds[] = {3600, 3600, 3600, 3600, 3600, 3600,
+                                         1800, 1800, 1800, 900,  900};
+    CraftRecord& craft = ai.craft;
+    if (craft.wait_timer == 0) {
+        if (craft.manoeuvre_phase < 10) ++craft.manoeuvre_phase;
+        ai.extension.speed = kSpeeds[craft.manoeuvre_phase];
+        craft.wait_timer = kTicksPerSecond;
+    }
+    const bool arrived = ai.Leads()
+                             ? AimAtTargetPoint(ai).distance < 0x1000 || craft.manoeuvre_timer == 0
+                             : HasLeaderArrived(ai);
+    if (!arrived) return false;
+
+    HandOver(ai);
+    constexpr PlanSet kStandsStill = {nullpln, stationaryldrpln, stationaryflwpln};
+    ai.extension.speed = kStandsStill.Has(ai.variable_plan) ? 0 : 250;
+    craft.state = CraftState::Flying;
+    craft.ai_period = craft.boarded_serials[0];
+    craft.boarded_serials[0] = 0;
+    ClearTarget(ai);
+    return true;
+}
+
+void StartOutOfHangarManoeuvre(AiContext& ai)
+{
+    ai.craft.manoeuvre_timer = 10 * kTicksPerSecond;
+}
+
+bool TickOutOfHangarManoeuvre(AiContext& ai)
+{
+    if (ai.craft.manoeuvre_timer != 0) return false;
+    SetGroupFormation(ai.group, ai.flight_group.formation, ai.flight_group.spacing);
+    return HandOver(ai);
+}
+
+// ---- Delivering another group
+// ---------------------------------------------------------------------
+
+namespace {
+
+int GetDeliveredGroup(const AiContext& ai)  // -1: none
+{
+    const int group = ai.Order().second_count - 1;
+    return group < world.header.group_count ? group : -1;
+}
+
+int GetLength(const Vector32& v)
+{
+    return std::abs(v.x) + std::abs(v.y) + std::abs(v.z);
+}
+
+int FindDeliveredLeader(int group)
+{
+    int leader = -1;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraftPresent(row) && world.objects[row].flight_group == group &&
+            world.craft[row].leader == kLeads)
+            leader = row;
+    return leader;
+}
+
+}  // namespace
+
+bool DropOffDestOrder(AiContext& ai)
+{
+    constexpr int kApproachHeight = 932;
+    const int group = GetDeliveredGroup(ai);
+    if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
+    ai.craft.target_point = FormationPoint(group, 0, -1) + Vector32{0, 0, kApproachHeight};
+    const unsigned distance = AimAtTargetPoint(ai).distance;
+    if (distance < 0x1000)
+        ai.craft.throttle = 0x6000;
+    else if (distance < 0x4000)
+        ai.craft.throttle = 0xc000;
+    if (distance >= 0x800) return false;
+    ai.craft.waypoint_index = 0;
+    return true;
+}
+
+void StartDropOffManoeuvre(AiContext& ai)
+{
+    StopTurning(ai.craft);
+    ai.craft.throttle = 0;
+}
+
+bool TickDropOffManoeuvre(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    std::uint8_t& slot = craft.waypoint_index;  // of the delivered group's formation
+    const int group = GetDeliveredGroup(ai);
+    if (group < 0) return false;
+
+    if (craft.manoeuvre_phase == 0) {
+        const Vector32 place = FormationPoint(group, slot, FindDeliveredLeader(group));
+        Vector32 way = place - ai.object.position;
+        way.z -= GetModelMin(ai.object.type).z;
+        craft.push = way;
+        const Direction aim = VectorToAngles(way.x, way.y, way.z);
+        if (std::abs(way.x) + std::abs(way.y) > 0x100 && ai.object.heading != aim.heading) {
+            craft.heading_mode = kHeadingTurning;
+            craft.heading_factor = 0x8000;
+            craft.heading_goal = aim.heading;
+        }
+        if (GetLength(way) < 0x20) {
+            ArriveFlightGroup(group, slot);
+            craft.manoeuvre_phase = 1;
+            craft.manoeuvre_timer = 5 * kTicksPerSecond;
+            craft.push.z = 1500;  // clear of what it has set down
+        }
+    } else if (craft.manoeuvre_timer == 0) {
+        craft.manoeuvre_phase = 0;
+        ++slot;
+    }
+    craft.order_counters[craft.ai_state] = slot;
+    return false;
+}
+
+// ---- Scuttling
+// ------------------------------------------------------------------------------------
+
+bool KillSelfOrder(AiContext& ai)
+{
+    if (ai.extension.lifetime != 0) return false;
+    // A craft that was sabotaged has another order, whose count is no time.
+    const int count = ai.MissionPlan() == selfdestroypln ? ai.Order().count : 0;
+    const int seconds = 5 * (count != 0 ? count : (GetGameRandom() & 3) + 2);
+    ai.extension.lifetime = static_cast<std::int16_t>(std::min(seconds * kTicksPerSecond, 0x7fff));
+    return false;
+}

@@ -1,0 +1,82 @@
+#include "ai/manoeuvre_handlers.h"
+
+namespace {
+
+void StartNothing(AiContext&) {}
+bool NeverDone(AiContext&)
+{
+    return false;
+}
+
+struct ManoeuvreHandlers {
+    void (*start)(AiContext&);
+    bool (*tick)(AiContext&);
+};
+constexpr ManoeuvreHandlers kManoeuvreTable[kManoeuvres] = {
+    {StartNothing, NeverDone},
+    {StartTurnInsideManoeuvre, TickTurnInsideManoeuvre},
+    {StartSplitSManoeuvre, TickSplitSManoeuvre},
+    {StartImmelmannManoeuvre, TickImmelmannManoeuvre},
+    {StartScissorsManoeuvre, TickScissorsManoeuvre},
+    {StartRendezvousManoeuvre, TickRendezvousManoeuvre},
+    {StartCruiseManoeuvre, TickCruiseManoeuvre},
+    {StartHeadTowardFullManoeuvre, TickHeadTowardFullManoeuvre},
+    {StartRunAwayManoeuvre, TickRunAwayManoeuvre},
+    {StartHeadOnAttackManoeuvre, TickHeadOnAttackManoeuvre},
+    {StartNothing, TickFollowLeaderManoeuvre},
+    {StartSetUpAttackManoeuvre, TickSetUpAttackManoeuvre},
+    {StartAttackManoeuvre, TickAttackManoeuvre},
+    {StartZoomManoeuvre, TickUntilTimerEnds},
+    {StartDiveManoeuvre, TickUntilTimerEnds},
+    {StartSplitSDiveManoeuvre, TickSplitSManoeuvre},
+    {StartSpeedAwayManoeuvre, TickSpeedAwayManoeuvre},
+    {StartNothing, TickEscortManoeuvre},
+    {StartBoardManoeuvre, TickBoardManoeuvre},
+    {StartAwaitBoardManoeuvre, TickAwaitBoardManoeuvre},
+    {StartHeadTowardManoeuvre, TickHeadTowardManoeuvre},
+    {StartIntoHyperspaceManoeuvre, TickIntoHyperspaceManoeuvre},
+    {StartOutOfHyperspaceManoeuvre, TickOutOfHyperspaceManoeuvre},
+    {StartAttackManoeuvre, TickAttackManoeuvre},
+    {StartTurnAwayManoeuvre, TickTurnAwayManoeuvre},
+    {StartAwaitBoardManoeuvre, TickAwaitBoardManoeuvre},
+    {StartOutOfHangarManoeuvre, TickOutOfHangarManoeuvre},
+    {StartSplitSDiveManoeuvre, TickSplitSManoeuvre},
+    {StartAvoidStarshipManoeuvre, NeverDone},
+    {StartWaitManoeuvre, NeverDone},
+    {StartDropOffManoeuvre, TickDropOffManoeuvre},
+    {StartSteerToTargetPointManoeuvre, TickSteerToTargetPointManoeuvre},
+    {StartJinkManoeuvre, TickJinkManoeuvre},
+    {StartSteerToTargetPointManoeuvre, TickSteerToTargetPointManoeuvre},
+};
+
+const ManoeuvreHandlers& GetHandlers(const CraftRecord& craft)
+{
+    return kManoeuvreTable[static_cast<int>(craft.manoeuvre)];
+}
+
+}  // namespace
+
+void StartManoeuvre(AiContext& ai)
+{
+    constexpr std::uint8_t kRollReached = 4;
+    CraftRecord& craft = ai.craft;
+    craft.push = {};
+    craft.hits_taken = 0;
+    craft.warheads_this_run = 0;
+    craft.warhead_extra = 0;
+    craft.full_throttle_speed = 5 * ai.Order().top_speed;
+    craft.roll_mode = kRollReached;
+    craft.manoeuvre_phase = 0;
+    GetHandlers(craft).start(ai);
+}
+
+void StartManoeuvre(AiContext& ai, Manoeuvre manoeuvre)
+{
+    ai.craft.manoeuvre = manoeuvre;
+    StartManoeuvre(ai);
+}
+
+bool UpdateCourseOrder(AiContext& ai)
+{
+    return GetHandlers(ai.craft).tick(ai);
+}

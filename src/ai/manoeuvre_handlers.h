@@ -1,0 +1,69 @@
+// What flies a craft between two decisions. A start sets it going; a tick is asked at every
+// decision whose plan holds UPDATECOURSEORDR and says whether the manoeuvre is over. They set goals
+// (angles, throttle, a push) in the craft's record; the motion step turns and moves the craft
+// toward them.
+#pragma once
+
+#include "ai/ai_context.h"
+
+void StartManoeuvre(AiContext& ai);  // the one in the craft's record
+void StartManoeuvre(AiContext& ai, Manoeuvre manoeuvre);
+bool UpdateCourseOrder(AiContext& ai);  // asks its tick
+
+// Start and tick handlers, for the table in manoeuvre_handlers.cpp.
+void StartTurnInsideManoeuvre(AiContext& ai);
+bool TickTurnInsideManoeuvre(AiContext& ai);
+void StartSplitSManoeuvre(AiContext& ai);
+bool TickSplitSManoeuvre(AiContext& ai);
+void StartImmelmannManoeuvre(AiContext& ai);
+bool TickImmelmannManoeuvre(AiContext& ai);
+void StartScissorsManoeuvre(AiContext& ai);
+bool TickScissorsManoeuvre(AiContext& ai);
+void StartZoomManoeuvre(AiContext& ai);
+void StartDiveManoeuvre(AiContext& ai);
+void StartSplitSDiveManoeuvre(AiContext& ai);
+void StartSpeedAwayManoeuvre(AiContext& ai);
+bool TickSpeedAwayManoeuvre(AiContext& ai);
+void StartTurnAwayManoeuvre(AiContext& ai);
+bool TickTurnAwayManoeuvre(AiContext& ai);
+void StartJinkManoeuvre(AiContext& ai);
+bool TickJinkManoeuvre(AiContext& ai);
+bool TickUntilTimerEnds(AiContext& ai);
+
+void StartHeadOnAttackManoeuvre(AiContext& ai);
+bool TickHeadOnAttackManoeuvre(AiContext& ai);
+void StartSetUpAttackManoeuvre(AiContext& ai);
+bool TickSetUpAttackManoeuvre(AiContext& ai);
+void StartAttackManoeuvre(AiContext& ai);
+bool TickAttackManoeuvre(AiContext& ai);
+
+void StartCruiseManoeuvre(AiContext& ai);
+bool TickCruiseManoeuvre(AiContext& ai);
+void StartRendezvousManoeuvre(AiContext& ai);
+bool TickRendezvousManoeuvre(AiContext& ai);
+void StartHeadTowardFullManoeuvre(AiContext& ai);
+bool TickHeadTowardFullManoeuvre(AiContext& ai);
+void StartRunAwayManoeuvre(AiContext& ai);
+bool TickRunAwayManoeuvre(AiContext& ai);
+void StartHeadTowardManoeuvre(AiContext& ai);
+bool TickHeadTowardManoeuvre(AiContext& ai);
+void StartSteerToTargetPointManoeuvre(AiContext& ai);
+bool TickSteerToTargetPointManoeuvre(AiContext& ai);
+void StartAwaitBoardManoeuvre(AiContext& ai);
+bool TickAwaitBoardManoeuvre(AiContext& ai);
+void StartWaitManoeuvre(AiContext& ai);
+void StartAvoidStarshipManoeuvre(AiContext& ai);
+
+void StartIntoHyperspaceManoeuvre(AiContext& ai);
+bool TickIntoHyperspaceManoeuvre(AiContext& ai);
+void StartOutOfHyperspaceManoeuvre(AiContext& ai);
+bool TickOutOfHyperspaceManoeuvre(AiContext& ai);
+void StartOutOfHangarManoeuvre(AiContext& ai);
+bool TickOutOfHangarManoeuvre(AiContext& ai);
+void StartDropOffManoeuvre(AiContext& ai);
+bool TickDropOffManoeuvre(AiContext& ai);
+
+bool TickFollowLeaderManoeuvre(AiContext& ai);
+bool TickEscortManoeuvre(AiContext& ai);
+void StartBoardManoeuvre(AiContext& ai);
+bool TickBoardManoeuvre(AiContext& ai);

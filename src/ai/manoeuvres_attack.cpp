@@ -1,0 +1,196 @@
+// Runs at a target. A run aims the craft; the orders fire its weapons. It ends close to the target,
+// or after too many hits: then the pilot turns away for the next one, or shakes off who is on his
+// tail.
+#include "ai/manoeuvre_handlers.h"
+#include "ai/steering.h"
+#include "ai/target_search.h"
+#include "world/combat.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+
+namespace {
+
+bool IsWithin(std::uint16_t a, std::uint16_t b, int angle)
+{
+    return GetAngleBetween(a, b) < angle;
+}
+
+bool PointsAlike(const SpaceObject& a, const SpaceObject& b, int angle)
+{
+    return IsWithin(a.heading, b.heading, angle) && IsWithin(a.pitch, b.pitch, angle);
+}
+
+// How near a run comes to its target. Large craft are longer along their axis.
+unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
+{
+    constexpr unsigned kByRank[] = {0x1400, 0x1400, 0x1000, 0xc00, 0x900, 0x600};
+    const int row = ai.craft.target_word;
+    if (row >= kWaypointWord) return kByRank[0];
+
+    const SpaceObject& target = world.objects[row];
+    if (IsLargeCraftClass(target.object_class)) {
+        const bool is_giant = target.type == 54 || target.type == 90 || target.type == 91;
+        const std::uint16_t angle = GetAngleBetween(aim.heading, target.heading);
+        const bool along_axis = angle < 0x2800 || angle > 0x5800;
+        return (is_giant ? 0xa000 : 0x2000) << along_axis;
+    }
+    const bool crossing = GetAngleBetween(ai.object.heading, target.heading) > 0x4000 ||
+                          GetAngleBetween(ai.object.pitch, target.pitch) > 0x4000;
+    return kByRank[ai.flight_group.ai_rank] << crossing;
+}
+
+int GetHitAllowance(const AiContext& ai)
+{
+    const CraftRecord& craft = ai.craft;
+    const int allowance = GetCraftType(craft).type_word & 0xff;
+    if (!(craft.systems_fitted_b & kShieldBit)) return allowance;
+    if (craft.hull_damage >= craft.type_figure_a) return 1;
+    return craft.shield_a < GetShieldMaximum(ai.row) / 8 ? allowance / 2 : allowance;
+}
+
+// The pilot who has just hit this craft, if he flies a fighter.
+int GetFighterOnTail(const AiContext& ai)
+{
+    const int shooter = ai.craft.last_shooter;
+    return GetCraft(shooter) && IsInUse(shooter) &&
+                   world.objects[shooter].object_class == kFighterClass
+               ? shooter
+               : kNoRow;
+}
+
+void ShakeOff(AiContext& ai, int shooter)
+{
+    constexpr Manoeuvre kFromClose[] = {
+        Manoeuvre::TurnInside, Manoeuvre::SplitSDive, Manoeuvre::TurnInside, Manoeuvre::TurnInside,
+        Manoeuvre::Jink,       Manoeuvre::Jink,       Manoeuvre::Scissors,   Manoeuvre::Jink};
+    constexpr Manoeuvre kFromAfar[] = {Manoeuvre::Zoom, Manoeuvre::Dive, Manoeuvre::SplitSDive,
+                                       Manoeuvre::Immelmann};
+    Manoeuvre dodge;
+    if (PointsAlike(world.objects[shooter], ai.object, 0x3000)) {
+        dodge = kFromClose[GetGameRandom() & 7];
+        LaunchDecoy(ai);
+    } else {
+        dodge = kFromAfar[GetGameRandom() & 3];
+    }
+    ai.craft.attacker_row = static_cast<std::uint16_t>(shooter);
+    StartManoeuvre(ai, dodge);
+}
+
+void TurnAwayForNextRun(AiContext& ai)
+{
+    const int turn = (GetGameRandom() & 0x3fff) + 0x3000;
+    const bool left = GetGameRandom() >= 0x8000;
+    TurnHardTo(ai, ai.object.heading + (left ? -turn : turn));
+    PitchTo(ai.craft, GetGameRandom() & 0x7fff);
+
+    const int target = ai.craft.target_word;
+    const bool is_large =
+        target < kObjectRows && IsLargeCraftClass(world.objects[target].object_class);
+    const int seconds = is_large ? (GetGameRandom() & 7) + 20 : (GetGameRandom() & 3) + 2;
+    ai.craft.manoeuvre_timer = seconds * kTicksPerSecond;
+    ai.craft.manoeuvre_phase = 1;
+}
+
+void BreakOff(AiContext& ai, bool hit_too_often)
+{
+    ai.craft.warheads_this_run = 0;
+    ai.craft.warhead_extra = 0;
+    const int shooter = hit_too_often ? GetFighterOnTail(ai) : kNoRow;
+    if (shooter != kNoRow)
+        ShakeOff(ai, shooter);
+    else
+        TurnAwayForNextRun(ai);
+    ai.craft.throttle = kFullThrottle;
+}
+
+// Good pilots stay behind a target instead of shooting past it.
+std::uint16_t GetThrottleBehind(const AiContext& ai, int target_row, unsigned distance)
+{
+    constexpr int kAce = 4;
+    if (ai.flight_group.ai_rank < kAce ||
+        !IsWithin(ai.object.heading, world.objects[target_row].heading, 0x3000))
+        return kFullThrottle;
+    const int speed = world.extensions[target_row].speed + (distance > 0x4000 ? 20 : 0);
+    return speed < ai.craft.set_speed
+               ? DivToFraction(static_cast<std::uint16_t>(speed),
+                               static_cast<std::uint16_t>(ai.craft.set_speed))
+               : kFullThrottle;
+}
+
+std::uint16_t GetRunThrottle(const AiContext& ai, unsigned distance)
+{
+    if (ai.craft.manoeuvre == Manoeuvre::RocketAttack) return 0xc000;
+    if (!IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000)) return 0xaaaa;
+    if (distance > 0x8000) return kFullThrottle;
+    const int target = ai.craft.target_word;
+    return GetExtension(target) ? GetThrottleBehind(ai, target, distance) : 0x8000;
+}
+
+// Pushes a wingman away from the first of his group who is closer than is good for both.
+void KeepClearOfWingmen(AiContext& ai)
+{
+    int lowest_member = ai.craft.member;
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (!IsCraftPresent(row) || world.objects[row].flight_group != ai.group ||
+            world.craft[row].member >= lowest_member || !IsObjectWithinRange(ai, row, 1000))
+            continue;
+        lowest_member = world.craft[row].member;
+        ai.craft.push = ai.object.position - world.objects[row].position;
+        ai.craft.push.z *= 2;
+    }
+}
+
+}  // namespace
+
+void StartAttackManoeuvre(AiContext& ai)
+{
+    ai.craft.throttle = kFullThrottle;
+    PursueTarget(ai);
+}
+
+bool TickAttackManoeuvre(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    craft.push = {};
+    if (craft.manoeuvre_phase != 0) return craft.manoeuvre_timer == 0;
+
+    const Direction aim = GetDirectionTo(ai, craft.target_word);
+    const bool hit_too_often = craft.hits_taken >= GetHitAllowance(ai);
+    if (hit_too_often || aim.distance < GetBreakOffDistance(ai, aim)) {
+        BreakOff(ai, hit_too_often);
+        return false;
+    }
+    PursueTarget(ai);
+    craft.throttle = GetRunThrottle(ai, aim.distance);
+    KeepClearOfWingmen(ai);
+    return false;
+}
+
+void StartSetUpAttackManoeuvre(AiContext& ai)
+{
+    StartAttackManoeuvre(ai);
+}
+
+bool TickSetUpAttackManoeuvre(AiContext& ai)
+{
+    PursueTarget(ai);
+    const bool on_course = IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000);
+    ai.craft.throttle = on_course ? kFullThrottle : 0x8000;
+    return false;
+}
+
+void StartHeadOnAttackManoeuvre(AiContext& ai)
+{
+    SetTarget(ai, GetAttacker(ai));
+    ai.craft.manoeuvre_timer = 8 * kTicksPerSecond;
+    TickHeadOnAttackManoeuvre(ai);
+}
+
+bool TickHeadOnAttackManoeuvre(AiContext& ai)
+{
+    if (ai.craft.manoeuvre_timer == 0) return true;
+    if (IsInUse(ai.craft.target_word)) SetAiTargetPoint(ai);
+    SteerTowardPoint(ai);
+    ai.craft.throttle = kFullThrottle;
+    return false;
+}

@@ -1,0 +1,163 @@
+// Keeping a place beside another craft: with the leader in formation, or beside the craft that is
+// escorted. The place is held by a push that the motion step pays out, not by steering; a craft
+// that is far away flies there first.
+#include <algorithm>
+
+#include "ai/manoeuvre_handlers.h"
+#include "ai/steering.h"
+#include "world/formations.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+
+namespace {
+
+constexpr int kLargeCraft = 3000;  // size
+
+void FlyTo(AiContext& ai, int row, std::uint16_t heading_offset, std::uint16_t throttle)
+{
+    ai.craft.target_point = world.objects[row].position;
+    SteerTowardPoint(ai, heading_offset);
+    ai.craft.throttle = throttle;
+    ai.craft.push = {};
+}
+
+void MatchHeading(AiContext& ai, int row)
+{
+    const CraftRecord& other = world.craft[row];
+    const bool turning = other.heading_mode == kHeadingTurning;
+    if (!turning && ai.object.heading == world.objects[row].heading) return;
+    ai.craft.heading_goal = turning ? other.heading_goal : world.objects[row].heading;
+    TurnTowardHeading(ai, (ai.skill >> 3) + 0x4000);
+}
+
+// A player's throttle says little about his speed, so the speeds themselves are compared.
+void MatchSpeed(AiContext& ai, int row)
+{
+    if (world.objects[row].player == -1) {
+        ai.craft.throttle = world.craft[row].throttle;
+        return;
+    }
+    const int slower_by = world.extensions[row].speed - ai.extension.speed;
+    ai.craft.throttle =
+        static_cast<std::uint16_t>(std::clamp(ai.craft.throttle + 50 * slower_by, 0, 0xffff));
+}
+
+constexpr int kSameAngle = 0x400;
+
+void MatchPitch(AiContext& ai, int row)
+{
+    const std::uint16_t pitch = world.craft[row].pitch_command;
+    if (GetAngleBetween(ai.craft.pitch_command, pitch) <= kSameAngle) {
+        ai.craft.pitch_command = static_cast<std::int16_t>(pitch);
+        ai.craft.pitch_mode = kPitchIdle;
+    } else {
+        PitchTo(ai.craft, pitch);
+    }
+}
+
+void MatchRoll(AiContext& ai, int row)
+{
+    const std::uint16_t roll = world.objects[row].roll;
+    if (GetAngleBetween(ai.object.roll, roll) <= kSameAngle) {
+        ai.object.roll = roll;
+        ai.extension.matrix_dirty = 1;
+        ai.craft.roll_mode = kRollIdle;
+    } else {
+        RollTo(ai.craft, roll);
+    }
+}
+
+void HoldPlace(AiContext& ai, int row, const Vector32& offset)
+{
+    ai.craft.push = world.objects[row].position - ai.object.position + offset;
+}
+
+// Nobody is pushed about beside a player who has all but stopped.
+bool IsPlayerAtRest(int row)
+{
+    return world.objects[row].player != -1 && world.extensions[row].speed <= 10;
+}
+
+// The member's place from the leader's own place, turned with him.
+Vector32 GetFormationOffset(const AiContext& ai)
+{
+    const CraftRecord& craft = ai.craft;
+    const CraftTypeRecord& type = GetCraftType(craft);
+    const FormationSlot own = GetFormationSlot(craft.formation, craft.member);
+    const FormationSlot first = GetFormationSlot(craft.formation, 0);
+    const int spacing = world.craft[craft.leader].spacing;
+    const auto along = [&](int slots, int size) {
+        const int close = spacing == 0 ? size / 2 * slots : 0;
+        return ((spacing + 1) * slots * size + close) / GetFormationDivisor(craft.formation);
+    };
+    const Vector32 offset =
+        ObjectLocalToWorld(craft.leader, along(own.right - first.right, type.formation_size[0]),
+                           along(own.above - first.above, type.formation_size[1]),
+                           along(own.ahead - first.ahead, type.formation_size[2]));
+    const int scale = 1 << type.size_shift;
+    return {offset.x * scale, offset.y * scale, offset.z * scale};
+}
+
+// Three layers of three rows of three places, and one in the middle.
+Vector32 GetEscortOffset(const AiContext& ai, int row)
+{
+    constexpr int kSpread = 3072, kMiddle = 27;
+    const int place = ai.Order().count;
+    if (place >= kMiddle) return {};
+    const int spread = object_types[world.objects[row].type].size < kLargeCraft ? 1 : 16;
+    const Vector32 offset = ObjectLocalToWorld(
+        row, (place % 3 - 1) * kSpread, (1 - place / 9) * kSpread, (1 - place / 3 % 3) * kSpread);
+    return {offset.x * spread, offset.y * spread, offset.z * spread};
+}
+
+}  // namespace
+
+bool TickFollowLeaderManoeuvre(AiContext& ai)
+{
+    const int leader = ai.craft.leader;
+    if (!GetCraft(leader) || !IsInUse(leader)) return false;
+
+    const unsigned reach = ai.object.object_class == kCapitalShipClass ? 0x50000 : 0x10000;
+    if (ObjectDistance(leader, ai.row).distance > reach) {
+        FlyTo(ai, leader, 0, kFullThrottle);
+        return false;
+    }
+    MatchHeading(ai, leader);
+    MatchSpeed(ai, leader);
+    MatchPitch(ai, leader);
+    const bool leader_tumbles = world.craft[leader].last_contact != -1;
+    if (!leader_tumbles) MatchRoll(ai, leader);
+    if (IsPlayerAtRest(leader))
+        ai.craft.push = {};
+    else
+        HoldPlace(ai, leader, GetFormationOffset(ai));
+    return false;
+}
+
+bool TickEscortManoeuvre(AiContext& ai)
+{
+    const int charge =
+        ai.craft.escort_group == kNoGroup ? kNoRow : FindFlightGroupLeader(ai.craft.escort_group);
+    if (charge == kNoRow) {
+        SteerTowardPoint(ai);
+        ai.craft.throttle = 0x8000;
+        return false;
+    }
+    const unsigned distance = ObjectDistance(charge, ai.row).distance;
+    const bool is_large = object_types[world.objects[charge].type].size >= kLargeCraft;
+    const bool is_disabled = world.craft[charge].systems_working_b == 0;
+    if (distance > (is_large ? 0x20000u : 0x8000u) || is_disabled) {
+        // Around a craft that lies still, else to it.
+        FlyTo(ai, charge, is_disabled ? 0x4000 : 0, distance < 0x10000 ? 0x4000 : kFullThrottle);
+        return false;
+    }
+    MatchHeading(ai, charge);
+    MatchSpeed(ai, charge);
+    MatchPitch(ai, charge);
+    MatchRoll(ai, charge);
+    if (IsPlayerAtRest(charge))
+        ai.craft.push = {};
+    else
+        HoldPlace(ai, charge, GetEscortOffset(ai, charge));
+    return false;
+}

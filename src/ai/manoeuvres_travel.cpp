@@ -1,0 +1,203 @@
+// Flying along the route, to a point, away from it, or nowhere.
+#include <algorithm>
+
+#include "ai/manoeuvre_handlers.h"
+#include "ai/orders.h"
+#include "ai/steering.h"
+#include "world/combat.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+constexpr int kFirstRouteWaypoint = 4, kLastRouteWaypoint = 11;
+
+void CountLap(AiContext& ai)
+{
+    // An order for 255 laps never ends.
+    constexpr PlanSet kCountsLaps = {formldr1pln, formevadeldr1pln, starshipformpln};
+    std::uint8_t& laps = ai.craft.order_counters[ai.craft.ai_state];
+    if (kCountsLaps.Has(ai.MissionPlan()) && laps < 254) ++laps;
+}
+
+void AdvanceWaypoint(AiContext& ai)
+{
+    std::uint8_t& waypoint = ai.craft.waypoint_index;
+    ++waypoint;
+    if (waypoint > kLastRouteWaypoint || !IsWaypointSet(ai, waypoint)) {
+        waypoint = kFirstRouteWaypoint;
+        CountLap(ai);
+    }
+    SetWaypointTarget(ai, waypoint);
+}
+
+void LevelWings(CraftRecord& craft)
+{
+    RollTo(craft, 0);
+}
+
+// A large craft with a single waypoint comes to rest on it.
+void RestAtTargetPoint(AiContext& ai)
+{
+    ai.craft.heading_mode = kHeadingReached;
+    ai.craft.throttle = 0;
+    ai.craft.push = ai.craft.target_point - ai.object.position;
+}
+
+// Capital ships turn on the spot.
+std::uint16_t GetCruiseThrottle(const AiContext& ai)
+{
+    const bool turning = ai.craft.heading_mode == kHeadingTurning &&
+                         GetAngleBetween(ai.object.heading, ai.craft.heading_goal) > 0xfff;
+    return ai.object.object_class == kCapitalShipClass && turning ? 0
+                                                                  : GetOrderThrottle(ai.Order());
+}
+
+}  // namespace
+
+void StartCruiseManoeuvre(AiContext& ai)
+{
+    LevelOut(ai);
+    if (ai.object.roll < 0x8000) SteerTowardPoint(ai);
+    ai.craft.throttle = GetOrderThrottle(ai.Order());
+    ai.craft.wait_timer = kTicksPerSecond;
+}
+
+bool TickCruiseManoeuvre(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    const int object_class = ai.object.object_class;
+    const unsigned arrival_distance = object_class == kCapitalShipClass ? 0x2000 : 0x1000;
+    if (AimAtTargetPoint(ai).distance < arrival_distance) {
+        const int old_waypoint = craft.waypoint_index;
+        AdvanceWaypoint(ai);
+        const bool is_large = object_class == kEscortShipClass || object_class == kCapitalShipClass;
+        if (is_large && craft.waypoint_index == old_waypoint) {
+            RestAtTargetPoint(ai);
+            return false;
+        }
+    }
+    if (craft.wait_timer == 0) {
+        SteerTowardPoint(ai);
+        craft.wait_timer = kTicksPerSecond;
+        if (craft.heading_mode == kHeadingReached && ai.object.roll != 0) LevelWings(craft);
+    }
+    craft.throttle = GetCruiseThrottle(ai);
+    return false;
+}
+
+void StartRendezvousManoeuvre(AiContext& ai)
+{
+    SteerTowardPoint(ai);
+    const std::uint16_t throttle = GetOrderThrottle(ai.Order());
+    ai.craft.throttle = throttle != 0 ? throttle : kFullThrottle;
+}
+
+bool TickRendezvousManoeuvre(AiContext& ai)
+{
+    StartRendezvousManoeuvre(ai);
+    return false;
+}
+
+void StartHeadTowardFullManoeuvre(AiContext& ai)
+{
+    SteerTowardPoint(ai);
+    ai.craft.throttle = kFullThrottle;
+    ai.craft.wait_timer = kTicksPerSecond;
+}
+
+bool TickHeadTowardFullManoeuvre(AiContext& ai)
+{
+    if (ai.craft.wait_timer != 0) return false;
+    SetAiTargetPoint(ai);
+    StartHeadTowardFullManoeuvre(ai);
+    return false;
+}
+
+void StartRunAwayManoeuvre(AiContext& ai)
+{
+    LevelOut(ai);
+    if (ai.object.roll < 0x8000) SteerTowardPoint(ai, 0x8000);
+}
+
+bool TickRunAwayManoeuvre(AiContext& ai)
+{
+    SteerTowardPoint(ai, 0x8000);
+    ai.craft.throttle = kFullThrottle;
+    return false;
+}
+
+void StartHeadTowardManoeuvre(AiContext& ai)
+{
+    SteerTowardPoint(ai);
+}
+
+bool TickHeadTowardManoeuvre(AiContext& ai)
+{
+    SteerTowardPoint(ai);
+    LevelWings(ai.craft);
+    return false;
+}
+
+void StartSteerToTargetPointManoeuvre(AiContext& ai)
+{
+    TickSteerToTargetPointManoeuvre(ai);
+    ai.craft.throttle = kFullThrottle;
+}
+
+bool TickSteerToTargetPointManoeuvre(AiContext& ai)
+{
+    SetAiTargetPoint(ai);
+    SteerTowardPoint(ai);
+    return false;
+}
+
+void StartAwaitBoardManoeuvre(AiContext& ai)
+{
+    StopTurning(ai.craft);
+    ai.craft.throttle = 0;
+}
+
+bool TickAwaitBoardManoeuvre(AiContext& ai)
+{
+    StartAwaitBoardManoeuvre(ai);
+    return false;
+}
+
+void StartWaitManoeuvre(AiContext& ai)
+{
+    ai.craft.manoeuvre_timer = ai.Order().count * 5 * kTicksPerSecond;
+    StartAwaitBoardManoeuvre(ai);
+}
+
+// Toward the attitude that AvoidStarshipOrder has set.
+void StartAvoidStarshipManoeuvre(AiContext& ai)
+{
+    ai.craft.wait_timer = ((GetGameRandom() & 7) + 15) * kTicksPerSecond;
+    TurnTowardHeading(ai, GetHardTurnRate(ai));
+    PitchTo(ai.craft, ai.craft.pitch_goal);
+}
+
+bool AvoidStarshipOrder(AiContext& ai)
+{
+    constexpr int kLookAhead = 6;  // seconds
+    CraftRecord& craft = ai.craft;
+    if (craft.manoeuvre == Manoeuvre::AvoidStarship && craft.wait_timer == 0) return true;
+    const int threat = PredictCollision(ai.row, kLookAhead);
+    if (threat == kNoRow || threat == ai.row || threat == craft.carried_row) return false;
+    // A run at a ship comes close on purpose, but these are too long to pull up from.
+    const int type = world.objects[threat].type;
+    if (threat == craft.target_word && type != 49 && type != 53) return false;
+
+    craft.heading_goal = ai.object.heading + (craft.member % 2 == 0 ? -0x4000 : 0x4000);
+    const int pitch = ai.object.pitch + (craft.pitch_goal <= kLevel ? 0x4000 : -0x4000);
+    craft.pitch_goal = static_cast<std::uint16_t>(std::clamp(pitch, 0, 0x7fff));
+    StartManoeuvre(ai, Manoeuvre::AvoidStarship);
+    if (!GetCraft(threat)) craft.wait_timer = ((GetGameRandom() & 3) + 3) * kTicksPerSecond;
+    return false;
+}
+
+bool NearTargetOrder(AiContext& ai)
+{
+    return AimAtTargetPoint(ai).distance < 0x4000;
+}

@@ -1,0 +1,340 @@
+// Working through the group's mission orders: when one is done, which is next, when to give up, and
+// who leads.
+#include <algorithm>
+#include <cstdlib>
+
+#include "ai/leaving.h"
+#include "ai/manoeuvre_handlers.h"
+#include "ai/orders.h"
+#include "ai/target_search.h"
+#include "world/combat.h"
+#include "world/goals.h"
+#include "world/reports.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+enum OrderState : std::uint8_t { kOpen = 0, kComplete = 2, kImpossible = 3 };
+constexpr int kSignalOrder = 3;  // flown once the group's signal has come
+constexpr int kOrdersInTurn = 3;
+
+void MoveToOrder(AiContext& ai, int order)
+{
+    const int code = ai.flight_group.orders[order].code;
+    ai.craft.ai_state = static_cast<std::uint8_t>(order);
+    ai.craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(code)));
+    ai.variable_plan = ai.Leads() ? GetLeaderPlan(code) : GetFollowerPlan(code);
+}
+
+bool HasTrigger(const TriggerPair& pair)
+{
+    return pair.a.condition != 0 || pair.b.condition != 0;
+}
+
+bool IsMet(const TriggerPair& pair)
+{
+    return HasTrigger(pair) && (EvaluateTriggerPair(pair, false) & kTriggerMet);
+}
+
+// ---- Done?
+// ----------------------------------------------------------------------------------------
+
+constexpr PlanSet kUntilCount = {formldr1pln,    formevadeldr1pln, starshipformpln,
+                                 rendezvous1pln, disabledpln,      waitforboardpln};
+constexpr PlanSet kUntilNobodyIsLeft = {capfreeldr1pln,    capescortersldr1pln, caprespondldr1pln,
+                                        escortldr1pln,     disableldr1pln,      starshipprotectpln,
+                                        starshipattackpln, starshipdisablepln};
+constexpr PlanSet kBoarding = {boardtogivepln,    boardtotakepln,    boardtoexchangepln,
+                               boardtocapturepln, boardtodestroypln, boardtopickuppln,
+                               boardtocontactpln, boardtorepairpln};
+
+bool IsNobodyLeft(const AiContext& ai, int order)
+{
+    return !HasOrderGroupTarget(ai, order) && !IsOrderGroupPending(ai, order);
+}
+
+bool IsAllDelivered(const MissionOrder& order, int delivered)
+{
+    const int group = order.second_count - 1;
+    return group < 0 || group >= world.header.group_count ||
+           delivered >= world.group_stats[group].counters[kEventInAll];
+}
+
+bool MatchPlanToOrder(AiContext& ai, BuiltinPlan plan, int index)
+{
+    const MissionOrder& order = ai.flight_group.orders[index];
+    const int counter = ai.craft.order_counters[index];
+    if (kUntilCount.Has(plan)) return counter >= order.count;
+    if (kUntilNobodyIsLeft.Has(plan)) return IsNobodyLeft(ai, index);
+    if (kBoarding.Has(plan)) return counter >= order.second_count;
+    switch (plan) {
+        case dropoffldr1pln:
+            return IsAllDelivered(order, counter);
+        case waitpln:
+            return ai.craft.manoeuvre_timer == 0;
+        case starshipwaitreturnpln:
+            return WaitForAllReturnOrder(ai);
+        case starshipwaitcreatepln:
+            return WaitForAllCreateOrder(ai);
+        default:
+            return false;
+    }
+}
+
+bool IsOrderImpossible(const AiContext& ai, BuiltinPlan plan, int order)
+{
+    return kBoarding.Has(plan) && IsNobodyLeft(ai, order);
+}
+
+bool IsFinished(int state)
+{
+    return state == kComplete || state == kImpossible;
+}
+
+}  // namespace
+
+bool CompleteGoHomeOrder(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    std::uint8_t& state = craft.order_states[craft.ai_state];
+    if (!IsFinished(state)) {
+        if (MatchPlanToOrder(ai, ai.MissionPlan(), craft.ai_state))
+            state = kComplete;
+        else if (IsOrderImpossible(ai, ai.MissionPlan(), craft.ai_state))
+            state = kImpossible;
+        else
+            return false;
+    }
+    if (craft.set_speed == 0) return false;
+    if (craft.jumped) return true;
+
+    int orders = 0, complete = 0, finished = 0;
+    for (int i = 0; i < kOrdersInTurn; ++i) {
+        if (ai.flight_group.orders[i].code == 0) continue;
+        ++orders;
+        complete += craft.order_states[i] == kComplete;
+        finished += IsFinished(craft.order_states[i]);
+    }
+    if (orders != 0 && complete == orders) craft.task_done = 1;
+    return finished >= orders;
+}
+
+// ---- Next
+// -----------------------------------------------------------------------------------------
+
+namespace {
+
+// The group's signal sends its craft to their last order, whatever they are doing. It is asked for
+// once in a walk, however many orders want to know.
+bool FollowSignal(AiContext& ai)
+{
+    if (ai.signal_failed || !IsMet(ai.flight_group.order_pair)) {
+        ai.signal_failed = true;
+        return false;
+    }
+    ai.craft.jumped = 1;
+    MoveToOrder(ai, kSignalOrder);
+    return true;
+}
+
+}  // namespace
+
+bool CompleteGoOtherOrder(AiContext& ai)
+{
+    if (ai.craft.jumped) return false;
+    if (FollowSignal(ai)) return true;
+    const int next = ai.craft.ai_state + 1;
+    if (!IsFinished(ai.craft.order_states[ai.craft.ai_state]) || next >= kOrdersInTurn ||
+        ai.flight_group.orders[next].code == 0)
+        return false;
+    MoveToOrder(ai, next);
+    return true;
+}
+
+bool OrderSwitchOrder(AiContext& ai)
+{
+    constexpr PlanSet kFights = {capfreeldr1pln, caprespondldr1pln, capescortersldr1pln,
+                                 disableldr1pln};
+    if (ai.craft.jumped) return false;
+    if (FollowSignal(ai)) return true;
+    for (int order = 0; order < ai.craft.ai_state; ++order) {
+        if (ai.craft.order_states[order] == kComplete) continue;
+        const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
+        const bool has_target =
+            kFights.Has(plan) ? HasOrderTarget(ai, order)
+                              : kBoarding.Has(plan) && FindOrderBoardingTarget(ai, order) != kNoRow;
+        if (!has_target) continue;
+        MoveToOrder(ai, order);
+        return true;
+    }
+    return false;
+}
+
+bool WaitGoOtherOrder(AiContext& ai)
+{
+    constexpr PlanSet kFights = {capldr1pln, capescortersldr1pln, caprespondldr1pln, capldr2pln,
+                                 capldr3pln, capldr4pln,          capldr5pln,        capflw1pln,
+                                 capflw2pln, capflw3pln,          capflw4pln};
+    if (ai.craft.jumped) return false;
+    for (int order = ai.craft.ai_state + 1; order < kOrdersInTurn; ++order) {
+        if (!kFights.Has(GetLeaderPlan(ai.flight_group.orders[order].code))) continue;
+        MoveToOrder(ai, order);
+        return true;
+    }
+    return false;
+}
+
+bool CompleteFollowOrder(AiContext& ai)
+{
+    const int leader_row = ai.craft.leader;
+    if (!IsCraft(leader_row)) return false;
+    const CraftRecord& leader = world.craft[leader_row];
+    if (leader.task_done) ai.craft.task_done = 1;
+    if (leader.gave_up && !ai.craft.gave_up) {
+        ai.craft.gave_up = 1;
+        CountGroupEvent(ai.row, kEventGaveUp);
+    }
+    if (leader.ai_state == ai.craft.ai_state) return false;
+    MoveToOrder(ai, leader.ai_state);
+    return true;
+}
+
+// ---- Time is up
+// -----------------------------------------------------------------------------------
+
+namespace {
+
+bool HasStopTimeCome(const AiContext& ai)
+{
+    const FlightGroupRecord& group = ai.flight_group;
+    const int stop = MissionSeconds(0, group.stop_minutes, group.stop_seconds);
+    return (stop != 0 && GetMissionClock() >= stop) || IsMet(group.finish_pair);
+}
+
+void GiveUp(AiContext& ai)
+{
+    ai.craft.gave_up = 1;
+    ai.craft.stop_hours = world.clock.hours;
+    ai.craft.stop_minutes = world.clock.minutes;
+    ai.craft.stop_seconds = world.clock.seconds;
+    CountGroupEvent(ai.row, kEventGaveUp);
+}
+
+}  // namespace
+
+bool StopGoHomeOrder(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    if (craft.set_speed == 0) return false;
+    if (!craft.gave_up && HasStopTimeCome(ai)) GiveUp(ai);
+    if (!craft.gave_up) return false;
+
+    const int stopped = MissionSeconds(craft.stop_hours, craft.stop_minutes, craft.stop_seconds);
+    const int wait =
+        MissionSeconds(0, ai.flight_group.departure_minutes, ai.flight_group.departure_seconds);
+    if (GetMissionClock() < stopped + wait) return false;
+    ShowCraftGoesHome(ai.row);
+    TurnForHome(ai);
+    return true;
+}
+
+// ---- Who leads
+// ------------------------------------------------------------------------------------
+
+namespace {
+
+bool IsLeaderLost(const AiContext& ai)
+{
+    const int leader = ai.craft.leader;
+    if (!IsCraftPresent(leader) || world.objects[leader].flight_group != ai.group) return true;
+    const CraftRecord& craft = world.craft[leader];
+    // Nobody follows a captured leader to the enemy, unless he was captured himself.
+    return craft.ordered_home || world.objects[leader].player != -1 ||
+           (craft.captured_by != 0 && !ai.IsCaptured());
+}
+
+// Once the leader is lost his row may be free or a stranger's, so wingmen keep his course in mind.
+void RememberCourse(AiContext& ai)
+{
+    ai.craft.spacing = world.craft[ai.craft.leader].spacing;
+    ai.craft.waypoint_index = world.craft[ai.craft.leader].waypoint_index;
+}
+
+void TakeTheLead(AiContext& ai)
+{
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && world.objects[row].flight_group == ai.group)
+            world.craft[row].leader = static_cast<std::uint8_t>(ai.row);
+    ai.craft.leader = kLeads;
+}
+
+}  // namespace
+
+bool LeaderDeadOrder(AiContext& ai)
+{
+    if (!GetCraft(ai.craft.leader)) return false;
+    if (IsLeaderLost(ai)) {
+        TakeTheLead(ai);
+        return true;
+    }
+    RememberCourse(ai);
+    constexpr int kHurry = 59;
+    if (GetBuiltinPlan(world.craft[ai.craft.leader].plan) == enterhangarpln)
+        ai.craft.ai_period = std::min<int>(ai.craft.ai_period, kHurry);
+    return false;
+}
+
+bool LeaderGoHomeOrder(AiContext& ai)
+{
+    constexpr PlanSet kWayHome = {flyhomepln, flyhomeevadepln};
+    return IsCraft(ai.craft.leader) &&
+           kWayHome.Has(GetBuiltinPlan(world.craft[ai.craft.leader].plan));
+}
+
+// ---- Waiting for others
+// ---------------------------------------------------------------------------
+
+namespace {
+
+bool HasCraftInUse(int group)
+{
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && world.objects[row].flight_group == group) return true;
+    return false;
+}
+
+bool IsStillToCome(int group)
+{
+    const FlightGroupStats& stats = world.group_stats[group];
+    return !stats.arrived || stats.waves_left != 0;
+}
+
+template <class Test>
+bool HasNoOtherGroup(const AiContext& ai, Test test)
+{
+    for (int group = 0; group < world.header.group_count; ++group) {
+        const bool takes_part =
+            world.group_stats[group].enabled || world.groups[group].player_slot != -1;
+        if (group != ai.group && takes_part && test(group)) return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+bool WaitForAllReturnOrder(AiContext& ai)
+{
+    return HasNoOtherGroup(ai, [&](int group) {
+        const GroupLink& home = world.groups[group].departure[0];
+        return home.on && home.group == ai.group && (IsStillToCome(group) || HasCraftInUse(group));
+    });
+}
+
+bool WaitForAllCreateOrder(AiContext& ai)
+{
+    return HasNoOtherGroup(ai, [&](int group) {
+        const FlightGroupRecord& record = world.groups[group];
+        return record.from_mothership && record.mothership == ai.group && IsStillToCome(group);
+    });
+}

@@ -1,0 +1,59 @@
+// The orders of the plan language. At every decision a pilot asks the orders of his plan from top
+// to bottom. The answer says whether to go on with the plan that stands behind the order. Many
+// orders also act when they are asked, whatever they answer.
+#pragma once
+
+#include "ai/ai_context.h"
+
+// Threats and targets.
+bool UnderAttackOrder(AiContext& ai);
+bool AvoidHitOrder(AiContext& ai);
+bool OnTailOrder(AiContext& ai);
+bool StillAttackOrder(AiContext& ai);
+bool WaitRunOrder(AiContext& ai);
+bool BreakOffOrder(AiContext& ai);
+bool EvasiveOrder(AiContext& ai);
+bool NewTargetOrder(AiContext& ai);
+bool CoverLeaderOrder(AiContext& ai);
+bool FollowLeadAtkOrder(AiContext& ai);
+bool AbortAtkOrder(AiContext& ai);
+bool ScanForTargetOrder(AiContext& ai);
+bool CheckEscortOrder(AiContext& ai);
+bool EscortTargetOrder(AiContext& ai);
+bool LookForDisableOrder(AiContext& ai);
+
+// Weapons.
+bool FighterShootOrder(AiContext& ai);
+bool RocketsOnBoardOrder(AiContext& ai);
+bool MissileDefenseOrder(AiContext& ai);
+bool GunnerSelfDefenseOrder(AiContext& ai);
+bool GunnerOffenseOrder(AiContext& ai);
+
+// The orders of the mission: done, next, home.
+bool CompleteGoHomeOrder(AiContext& ai);
+bool CompleteGoOtherOrder(AiContext& ai);
+bool CompleteFollowOrder(AiContext& ai);
+bool OrderSwitchOrder(AiContext& ai);
+bool WaitGoOtherOrder(AiContext& ai);
+bool StopGoHomeOrder(AiContext& ai);
+bool LeaderDeadOrder(AiContext& ai);
+bool LeaderGoHomeOrder(AiContext& ai);
+bool WaitForAllReturnOrder(AiContext& ai);
+bool WaitForAllCreateOrder(AiContext& ai);
+
+// Leaving.
+bool FlyHomeOrder(AiContext& ai);
+bool EnterHangarOrder(AiContext& ai);
+bool HyperspaceOrder(AiContext& ai);
+bool CheckHyperOrder(AiContext& ai);
+bool MothershipOrder(AiContext& ai);
+bool AbortMotherWaitOrder(AiContext& ai);
+
+// Alongside others.
+bool AbortBoardOrder(AiContext& ai);
+bool NearTargetOrder(AiContext& ai);
+bool AwaitBoardOrder(AiContext& ai);
+bool MakeDisabledOrder(AiContext& ai);
+bool KillSelfOrder(AiContext& ai);
+bool DropOffDestOrder(AiContext& ai);
+bool AvoidStarshipOrder(AiContext& ai);

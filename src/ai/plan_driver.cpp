@@ -1,0 +1,157 @@
+#include "ai/plan_driver.h"
+
+#include "ai/manoeuvre_handlers.h"
+#include "ai/orders.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+bool NullOrder(AiContext&)
+{
+    return false;
+}
+bool AlwaysOrder(AiContext&)
+{
+    return true;
+}
+bool PlayerInputOrder(AiContext&)
+{
+    return false;
+}
+
+using OrderHandler = bool (*)(AiContext&);
+constexpr OrderHandler kOrderHandlerTable[kOrderCodes] = {
+    NullOrder,
+    UpdateCourseOrder,
+    UnderAttackOrder,
+    StillAttackOrder,
+    FlyHomeOrder,
+    FighterShootOrder,
+    GunnerSelfDefenseOrder,
+    GunnerOffenseOrder,
+    MissileDefenseOrder,
+    ScanForTargetOrder,
+    WaitRunOrder,  // 10
+    BreakOffOrder,
+    LeaderDeadOrder,
+    CoverLeaderOrder,
+    FollowLeadAtkOrder,
+    AbortAtkOrder,
+    OnTailOrder,
+    AlwaysOrder,
+    CheckEscortOrder,
+    LeaderGoHomeOrder,
+    HyperspaceOrder,  // 20
+    EnterHangarOrder,
+    MothershipOrder,
+    EscortTargetOrder,
+    LookForDisableOrder,
+    AbortBoardOrder,
+    NearTargetOrder,  // RETURNBOARDORDR
+    AwaitBoardOrder,
+    MakeDisabledOrder,
+    NearTargetOrder,
+    RocketsOnBoardOrder,  // 30
+    AvoidHitOrder,
+    WaitForAllReturnOrder,
+    WaitForAllCreateOrder,
+    EvasiveOrder,
+    NewTargetOrder,
+    AvoidStarshipOrder,
+    CheckHyperOrder,
+    StopGoHomeOrder,
+    CompleteGoHomeOrder,
+    CompleteGoOtherOrder,  // 40
+    CompleteFollowOrder,
+    WaitGoOtherOrder,
+    OrderSwitchOrder,
+    KillSelfOrder,
+    DropOffDestOrder,
+    AbortMotherWaitOrder,
+    PlayerInputOrder,
+};
+
+// The waypoint that a plan's target code means, or 0: the group's start point.
+int GetPlanWaypoint(const AiContext& ai)
+{
+    const auto if_set = [&](int waypoint) { return IsWaypointSet(ai, waypoint) ? waypoint : 0; };
+    switch (ai.plan.target) {
+        case kPlaceTarget:
+            return kPrimaryWaypoint;
+        case kPrimaryTarget:
+            return if_set(kPrimaryWaypoint);
+        case kHomeTarget:
+            return ai.IsCaptured() && IsWaypointSet(ai, kPrimaryWaypoint) ? kPrimaryWaypoint
+                                                                          : if_set(kHomeWaypoint);
+        default:
+            return if_set(ai.craft.waypoint_index);
+    }
+}
+
+}  // namespace
+
+void UpdatePlanTimers()
+{
+    // Every pilot draws from his own random numbers, however many others think in the same step.
+    const RandomRegister shared = world.random;
+    for (int row = 0; row < kCraftRows; ++row) {
+        CraftRecord& craft = world.craft[row];
+        if (!IsCraftPresent(row) || craft.plan_countdown > 0) continue;
+        if (world.objects[row].player == -1) {
+            AiContext ai(row);
+            world.random.state = craft.ai_random;
+            ChoosePlan(ai);
+            craft.ai_random = world.random.state;
+        }
+        craft.plan_countdown += craft.ai_period;
+    }
+    world.random = shared;
+}
+
+void ChoosePlan(AiContext& ai)
+{
+    for (const std::uint8_t* pair = ai.plan.pairs; *pair != 0 && *pair < kOrderCodes; pair += 2) {
+        const bool yes = kOrderHandlerTable[pair[0]](ai);
+        if (ai.object.type == 0) return;  // it has left the world
+        if (!yes) continue;
+
+        int next = pair[1];
+        const BuiltinPlan next_plan = GetBuiltinPlan(next);
+        if (next_plan == variablepln || ai.handed_over)
+            next = GetPlanSlot(ai.variable_plan);
+        else if (next_plan == nullpln)
+            continue;
+
+        ai.craft.plan = static_cast<std::uint8_t>(next);
+        StartCraftPlan(ai.row, ai.row);
+        return;
+    }
+}
+
+void StartPlan(AiContext& ai, int stagger)
+{
+    CraftRecord& craft = ai.craft;
+    if (ai.plan.target != kKeepTarget) SetWaypointTarget(ai, GetPlanWaypoint(ai));
+    craft.wait_timer = 0;
+    if (ai.plan.manoeuvre != kKeepManoeuvre) {
+        craft.manoeuvre = ai.plan.manoeuvre;
+        StartManoeuvre(ai);
+    }
+    craft.attacker_row = kNoRow;
+    craft.attacked_at = 0;
+    craft.last_shooter = kNoRow;
+    craft.plan_countdown = static_cast<std::int32_t>((stagger & 7u) * craft.ai_period / 8);
+}
+
+void StartCraftPlan(int row, int stagger)
+{
+    AiContext ai(row);
+    StartPlan(ai, stagger);
+}
+
+void StartCraftPlan(int row, BuiltinPlan plan, int stagger)
+{
+    world.craft[row].plan = static_cast<std::uint8_t>(GetPlanSlot(plan));
+    StartCraftPlan(row, stagger);
+}

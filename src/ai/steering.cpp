@@ -1,0 +1,160 @@
+#include "ai/steering.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "ai/manoeuvre_handlers.h"
+#include "world/combat.h"
+
+void TurnTowardHeading(AiContext& ai, std::uint16_t rate)
+{
+    constexpr int kNearEnough = 0x300;
+    CraftRecord& craft = ai.craft;
+    if (GetAngleBetween(ai.object.heading, craft.heading_goal) > kNearEnough) {
+        craft.heading_mode = kHeadingTurning;
+        craft.heading_factor = rate;
+        return;
+    }
+    ai.object.heading = craft.heading_goal;
+    ai.extension.matrix_dirty = ai.extension.matrix_rebuild = 1;
+    craft.heading_mode = kHeadingReached;
+}
+
+void TurnHardTo(AiContext& ai, std::uint16_t heading)
+{
+    ai.craft.heading_goal = heading;
+    TurnTowardHeading(ai, GetHardTurnRate(ai));
+}
+
+void PitchTo(CraftRecord& craft, std::uint16_t pitch)
+{
+    craft.pitch_goal = pitch;
+    craft.pitch_factor = 0xffff;
+    craft.pitch_mode =
+        static_cast<std::uint16_t>(craft.pitch_command) < pitch ? kPitchRising : kPitchSinking;
+    craft.pitch_mode_hold = 0;
+    craft.climb_mode = craft.descent_mode = 0;
+}
+
+void RollTo(CraftRecord& craft, std::uint16_t roll)
+{
+    craft.roll_mode = kRollToGoal;
+    craft.roll_factor = 0xffff;
+    craft.roll_goal = roll;
+}
+
+void SpinFrom(CraftRecord& craft, std::uint16_t roll_goal)
+{
+    craft.roll_mode = kRollSpin;
+    craft.roll_factor = 0xffff;
+    craft.roll_goal = roll_goal;
+}
+
+void LevelOut(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    PitchTo(craft, kLevel);
+    if (craft.pitch_command == kLevel) craft.pitch_mode = kPitchReached;
+    RollTo(craft, 0);
+    craft.heading_mode = kHeadingIdle;
+}
+
+void StopTurning(CraftRecord& craft)
+{
+    craft.roll_mode = kRollIdle;
+    craft.pitch_mode = kPitchIdle;
+    craft.heading_mode = kHeadingIdle;
+}
+
+Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset)
+{
+    const Direction aim = AimAtTargetPoint(ai);
+    ai.craft.heading_goal = aim.heading + heading_offset;
+    TurnTowardHeading(ai, GetSteerRate(ai));
+    PitchTo(ai.craft, aim.pitch);
+    return aim;
+}
+
+namespace {
+
+// The kind of shot that the pilot will fire at his target: ion bolts to disable it.
+int GetShotKind(const AiContext& ai)
+{
+    constexpr int kLaserBolt = 137, kIonBolt = 141;
+    if (ai.MissionPlan() == BuiltinPlan::disableldr1pln && ai.craft.ai_target_flag) return kIonBolt;
+    return std::max<int>(ai.craft.bank_kind[0], kLaserBolt);
+}
+
+// How many steps ahead of a moving target to aim. The best pilots aim where it will be when their
+// shots arrive, the worst at where it is.
+int GetLead(const AiContext& ai, int target_row)
+{
+    const ObjectExtension& target = world.extensions[target_row];
+    if (target.speed == 0) return 0;
+
+    const std::uint16_t angle =
+        GetAngleBetween(world.objects[target_row].heading, ai.object.heading);
+    const int along = std::abs(MulCosFixed(static_cast<std::int16_t>(target.speed), angle));
+    const int closing = GetWeaponKind(GetShotKind(ai)).speed + ai.extension.speed - along;
+    int travel_per_second = closing * 18 + closing / 5;
+    if (travel_per_second == 0) travel_per_second = 19;
+    const int seconds =
+        static_cast<int>(ObjectDistance(ai.row, target_row).distance) / travel_per_second;
+    return ScaleByFraction(static_cast<std::uint16_t>(seconds * step.per_second), ai.skill);
+}
+
+void LeadTargetPoint(AiContext& ai, int target_row)
+{
+    const Vector32 position = world.objects[target_row].position;
+    const Vector32 moved = position - world.extensions[target_row].previous;
+    const int lead = GetLead(ai, target_row);
+    ai.craft.target_point = {position.x + moved.x * lead, position.y + moved.y * lead,
+                             position.z + moved.z * lead};
+}
+
+}  // namespace
+
+void PursueTarget(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    if (craft.manoeuvre == Manoeuvre::RocketAttack || !GetExtension(craft.target_word))
+        SetAiTargetPoint(ai);
+    else
+        LeadTargetPoint(ai, craft.target_word);
+
+    const Direction aim = AimAtTargetPoint(ai);
+    craft.heading_goal = aim.heading;
+    // In the middle of a roll a small correction waits until the target is near.
+    constexpr std::uint8_t kRolling = 2;
+    if (craft.roll_mode != kRolling || aim.distance <= 0xffff ||
+        GetAngleBetween(ai.object.heading, aim.heading) > 0x2000)
+        TurnTowardHeading(ai, GetHardTurnRate(ai));
+    if (craft.roll_mode == kRollSpin) craft.roll_mode = kRollIdle;
+
+    if (static_cast<std::uint16_t>(craft.pitch_command) != aim.pitch) {
+        PitchTo(craft, aim.pitch);
+        craft.throttle = kFullThrottle;
+    }
+}
+
+void SetAiThrottleForSpeed(AiContext& ai, int speed)
+{
+    // Each step of the recharge settings moves an eighth of the speed to or from the engines.
+    const CraftRecord& craft = ai.craft;
+    const int steps = 6 - craft.energy_mode - craft.laser_mode - craft.beam_state;
+    const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * 0x2000);
+    const int change = ScaleByFraction(craft.set_speed, eighths);
+    const int reachable = craft.set_speed + (steps < 0 ? -change : change);
+    ai.craft.throttle = reachable <= speed ? kFullThrottle
+                                           : DivToFraction(static_cast<std::uint16_t>(speed),
+                                                           static_cast<std::uint16_t>(reachable));
+}
+
+void LaunchDecoy(AiContext& ai)
+{
+    constexpr int kDecoys = 2, kDecoyType = 155;
+    const CraftRecord& craft = ai.craft;
+    if (craft.countermeasure_kind == kDecoys && craft.countermeasure_count != 0 &&
+        craft.countermeasure_cooldown == 0)
+        LaunchCountermeasure(ai.row, kDecoyType);
+}

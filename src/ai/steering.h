@@ -1,0 +1,41 @@
+// Turning a point to fly at, or a speed, into the goals that the motion step flies to.
+#pragma once
+
+#include "ai/ai_context.h"
+
+// Modes of the motion step.
+enum PitchMode : std::uint8_t {
+    kPitchIdle = 0,
+    kPitchSinking = 1,
+    kPitchRising = 2,
+    kPitchReached = 3
+};
+enum RollMode : std::uint8_t { kRollIdle = 0, kRollToGoal = 1, kRollSpin = 3, kRollReached = 4 };
+enum HeadingMode : std::uint8_t { kHeadingIdle = 0, kHeadingTurning = 2, kHeadingReached = 3 };
+
+// How hard a pilot turns.
+inline std::uint16_t GetSteerRate(const AiContext& ai)
+{
+    return (ai.skill >> 1) + 0x4000;
+}
+inline std::uint16_t GetHardTurnRate(const AiContext& ai)
+{
+    return (ai.skill >> 1) + 0x8000;
+}
+
+void TurnTowardHeading(AiContext& ai, std::uint16_t rate);  // the heading goal
+void TurnHardTo(AiContext& ai, std::uint16_t heading);
+void PitchTo(CraftRecord& craft, std::uint16_t pitch);  // at full rate, without climb or descent
+void RollTo(CraftRecord& craft, std::uint16_t roll);    // at full rate
+void SpinFrom(CraftRecord& craft, std::uint16_t roll_goal);  // its sign bit is the direction
+void LevelOut(AiContext& ai);
+void StopTurning(CraftRecord& craft);
+
+// The offset is 0 to fly at the target point, 0x8000 to fly away from it.
+Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset = 0);
+void PursueTarget(AiContext& ai);  // leads its aim when the target moves
+
+void SetAiThrottleForSpeed(AiContext& ai, int speed);
+
+// Drops a decoy if the craft has one ready.
+void LaunchDecoy(AiContext& ai);

@@ -1,0 +1,316 @@
+// Orders that take a target, keep it, or let it go.
+#include "ai/leaving.h"
+#include "ai/orders.h"
+#include "ai/target_search.h"
+#include "ai/warheads.h"
+#include "player/player.h"
+#include "world/combat.h"
+#include "world/reports.h"
+#include "world/ship_systems.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+void SetOrderedTarget(AiContext& ai, int row)
+{
+    ai.craft.ai_target_row = static_cast<std::uint16_t>(row);
+}
+
+// The target that a player has named, while it lives.
+bool TakeOrderedTarget(AiContext& ai)
+{
+    const int row = ai.craft.ai_target_row;
+    if (row == kDropTarget || !IsTargetAlive(ai.row, row)) {
+        SetOrderedTarget(ai, kNoRow);
+        return false;
+    }
+    SetTarget(ai, row);
+    return true;
+}
+
+bool TakeTarget(AiContext& ai, int row)
+{
+    if (row != kNoRow) SetTarget(ai, row);
+    return row != kNoRow;
+}
+
+}  // namespace
+
+bool ScanForTargetOrder(AiContext& ai)
+{
+    if (!ai.FliesPlanManoeuvre()) return false;
+    if (TakeOrderedTarget(ai)) return true;
+    const BuiltinPlan plan = ai.MissionPlan();
+    return TakeTarget(
+        ai, FindOrderTarget(
+                ai, ai.craft.ai_state, plan,
+                {.only_working = kDisablingPlans.Has(plan), .with_room = true, .in_reach = true}));
+}
+
+bool LookForDisableOrder(AiContext& ai)
+{
+    return TakeOrderedTarget(ai) || TakeTarget(ai, FindOrderBoardingTarget(ai, ai.craft.ai_state));
+}
+
+bool CheckEscortOrder(AiContext& ai)
+{
+    ai.craft.escort_group = static_cast<std::uint8_t>(FindEscortGroup(ai));
+    return false;
+}
+
+// The nearest craft that has turned against somebody of the escorted group.
+bool EscortTargetOrder(AiContext& ai)
+{
+    constexpr std::uint32_t kReach = 0x40000;
+    if (!ai.FliesPlanManoeuvre()) return false;
+    if (TakeOrderedTarget(ai)) return true;
+    Nearest nearest{.distance = kReach};
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (row == ai.row || row == ai.craft.excluded_row || !IsTargetAlive(ai.row, row)) continue;
+        const int prey = world.craft[row].target_word;
+        if (IsTargetAlive(ai.row, prey) &&
+            world.objects[prey].flight_group == ai.craft.escort_group && HasAttackerRoom(row, 0))
+            nearest.Offer(row, GetApproxDistance(ai, row));
+    }
+    return TakeTarget(ai, nearest.row);
+}
+
+bool NewTargetOrder(AiContext& ai)
+{
+    if (ai.craft.ai_target_row != ai.craft.target_word) TakeOrderedTarget(ai);
+    return false;
+}
+
+bool EvasiveOrder(AiContext& ai)
+{
+    if (ai.craft.ai_target_row != kDropTarget || !ai.FliesPlanManoeuvre()) return false;
+    ClearTarget(ai);
+    SetOrderedTarget(ai, kNoRow);
+    return true;
+}
+
+bool WaitRunOrder(AiContext& ai)
+{
+    return ai.FliesPlanManoeuvre() && IsInUse(ai.craft.target_word) &&
+           IsObjectWithinRange(ai, ai.craft.target_word, 0x20000 + ai.skill);
+}
+
+// ---- Letting go
+// -----------------------------------------------------------------------------------
+
+namespace {
+
+bool IsDisabledAsOrdered(const AiContext& ai, int target)
+{
+    return ai.MissionPlan() == disableldr1pln && GetCraft(target) &&
+           world.craft[target].systems_working_b == 0;
+}
+
+// What lies disabled and was not named by a player is left alone once the order says nothing of it.
+bool IsNoLongerWanted(const AiContext& ai, int target)
+{
+    constexpr int kNewestMission = 14;
+    const bool is_disabled = GetCraft(target) ? world.craft[target].systems_working_b == 0
+                                              : world.objects[target].strength == 0;
+    return world.mission_version == kNewestMission && is_disabled &&
+           target != ai.craft.ai_target_row && !IsOrderTarget(ai.row, ai.craft.ai_state, target);
+}
+
+bool IsTargetLost(const AiContext& ai, int target)
+{
+    return target == ai.craft.excluded_row || !IsTargetAlive(ai.row, target) ||
+           world.objects[target].serial != ai.craft.ai_target_serial ||
+           (IsUntargetable(target) && !IsObjectWithinRange(ai, target, 0x4001)) ||
+           IsNoLongerWanted(ai, target);
+}
+
+}  // namespace
+
+bool BreakOffOrder(AiContext& ai)
+{
+    const int target = ai.craft.target_word;
+    const bool is_lost = IsTargetLost(ai, target);
+    if (is_lost)
+        ClearTarget(ai);
+    else if (!IsDisabledAsOrdered(ai, target))
+        return false;
+    SetOrderedTarget(ai, kNoRow);
+    return true;
+}
+
+// ---- With the leader
+// ------------------------------------------------------------------------------
+
+namespace {
+
+bool IsTakenByGroup(const AiContext& ai, int target)
+{
+    for (int row = 0; row < kCraftRows; ++row)
+        if (row != ai.row && IsCraftPresent(row) && world.objects[row].flight_group == ai.group &&
+            world.craft[row].target_word == target)
+            return true;
+    return false;
+}
+
+}  // namespace
+
+bool CoverLeaderOrder(AiContext& ai)
+{
+    const int leader = ai.craft.leader;
+    if (!IsCraft(leader) || world.craft[leader].state != CraftState::Flying) return false;
+    const int attacker = GetAttacker(leader);
+    if (attacker == kNoRow || world.objects[attacker].object_class >= kTransportClass ||
+        attacker == ai.craft.excluded_row || IsTakenByGroup(ai, attacker))
+        return false;
+    SetTarget(ai, attacker, false);
+    return true;
+}
+
+namespace {
+
+constexpr PlanSet kKeepsToCriteria = {capfreeldr1pln, disableldr1pln, kamikaze1pln};
+
+// Whoever a player who leads has just attacked.
+int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
+{
+    int prey = kNoRow;
+    for (int row = 0; row < kCraftRows; ++row) {
+        const int attacker = world.craft[row].attacker_row;
+        if (IsCraft(row) && row != ai.craft.excluded_row && IsInUse(attacker) &&
+            world.objects[attacker].player == world.objects[leader].player &&
+            IsHostile(leader, row) && (!only_working || IsWorking(ai.row, row)))
+            prey = row;
+    }
+    return prey;
+}
+
+// Another one of the group that the leader attacks: each wingman begins to look at a place of his
+// own, so that they spread over it.
+int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
+{
+    const bool is_craft = GetCraft(prey) != nullptr;
+    const int first_row = is_craft ? 0 : kGunnerBase;
+    const int rows = is_craft ? kCraftRows : kExtraRows;
+    const int start = prey - first_row + (is_craft ? ai.craft.member : 1);
+    const bool keeps_to_criteria = !is_craft || kKeepsToCriteria.Has(ai.MissionPlan());
+    for (int i = 0; i < rows; ++i) {
+        const int row = first_row + (start + i) % rows;
+        if (world.objects[row].flight_group == world.objects[prey].flight_group &&
+            row != ai.craft.excluded_row && IsTargetInReach(ai, row, true) &&
+            (!only_working || IsWorking(ai.row, row)) &&
+            (!keeps_to_criteria || IsOrderTarget(ai.row, ai.craft.ai_state, row)))
+            return row;
+    }
+    return kNoRow;
+}
+
+}  // namespace
+
+bool FollowLeadAtkOrder(AiContext& ai)
+{
+    const int leader = ai.craft.leader;
+    if (!IsCraft(leader)) return false;
+    const bool is_player = world.objects[leader].player != -1;
+    if (!is_player && !IsAttackRun(world.craft[leader].manoeuvre)) return false;
+    if (TakeOrderedTarget(ai))
+        return !is_player || IsObjectWithinRange(ai, ai.craft.target_word, 0x50001);
+
+    const bool only_working = ai.MissionPlan() == disableldr1pln;
+    const int prey = is_player ? FindPreyOfPlayer(ai, leader, only_working)
+                               : int{world.craft[leader].target_word};
+    return IsInUse(prey) && TakeTarget(ai, FindShareOfPrey(ai, prey, only_working));
+}
+
+// ---- Going home hurt
+// ------------------------------------------------------------------------------
+
+namespace {
+
+bool HasLostShields(const AiContext& ai)
+{
+    const int object_class = ai.object.object_class;
+    const bool is_ship = object_class == kEscortShipClass || object_class == kCapitalShipClass;
+    return !(ai.craft.systems_working_b & kShieldBit) ||
+           (is_ship && ai.craft.shield_a + ai.craft.shield_b == 0);
+}
+
+bool HasLostWarheads(const AiContext& ai)
+{
+    if (!(ai.craft.systems_working_b & kLauncherBit)) return true;
+    for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
+        if (HasAmmunition(ai.craft, bank)) return false;
+    return true;
+}
+
+bool HasShieldsBelow(const AiContext& ai, std::uint16_t part)
+{
+    return ai.craft.shield_a + ai.craft.shield_b <= MulFraction32(GetShieldMaximum(ai.row), part);
+}
+
+bool HasHullDamage(const AiContext& ai, std::uint16_t part)
+{
+    return ai.craft.hull_damage >= MulFraction32(ai.craft.type_figure_b, part);
+}
+
+bool WasAttacked(const AiContext& ai)
+{
+    for (const int hit : ai.craft.team_hit)
+        if (hit != 0) return true;
+    return false;
+}
+
+// The texts that say why a craft goes home, by the group's abort condition.
+constexpr int kAbortReasons[] = {0, 390, 394, 394, 392, 395, 388, 389, 391, 393};
+
+bool IsAbortConditionMet(const AiContext& ai)
+{
+    constexpr std::uint16_t kQuarter = 0x4000, kHalf = 0x8000, kThreeQuarters = 0xc000;
+    switch (ai.flight_group.abort_condition) {
+        case 1:
+            return HasLostShields(ai);
+        case 2:
+            return !(ai.craft.systems_working_b & kLaserBit);
+        case 3:
+            return HasLostWarheads(ai);
+        case 4:
+            return HasHullDamage(ai, kHalf);
+        case 5:
+            return WasAttacked(ai);
+        case 6:
+            return HasShieldsBelow(ai, kHalf);
+        case 7:
+            return HasShieldsBelow(ai, kQuarter);
+        case 8:
+            return HasHullDamage(ai, kQuarter);
+        case 9:
+            return HasHullDamage(ai, kThreeQuarters);
+        default:
+            return false;
+    }
+}
+
+void NoteAbort(AiContext& ai)
+{
+    constexpr int kGoesHomeEarly = 387;
+    CountGroupEvent(ai.row, kEventOrderedHome);
+    if (ai.craft.gave_up) {
+        CountGroupEvent(ai.row, kEventGaveUp, -1);
+        ai.craft.gave_up = 0;
+    }
+    if (ai.flight_group.player_slot != -1)
+        ShowFlightMessage(
+            kGoesHomeEarly, ai.flight_group.player_slot,
+            {static_cast<int>(ai.craft.number), kAbortReasons[ai.flight_group.abort_condition]});
+    TurnForHome(ai);
+    ai.craft.ordered_home = 1;
+}
+
+}  // namespace
+
+bool AbortAtkOrder(AiContext& ai)
+{
+    if (ai.craft.set_speed == 0 || !IsAbortConditionMet(ai)) return false;
+    if (!ai.craft.ordered_home) NoteAbort(ai);
+    return true;
+}

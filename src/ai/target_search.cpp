@@ -1,0 +1,482 @@
+#include "ai/target_search.h"
+
+#include <algorithm>
+#include <array>
+
+#include "ai/manoeuvre_handlers.h"
+#include "model/queries.h"
+#include "player/player.h"
+#include "world/goals.h"
+#include "world/motion.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+// A beam that hides its craft from everybody who is not close.
+bool IsVeiledFrom(int searcher_row, int row)
+{
+    constexpr int kVeil = 3;
+    const CraftRecord& craft = world.craft[row];
+    if (craft.beam_fitted != kVeil || !craft.beam_active) return false;
+    const bool is_small = world.objects[searcher_row].object_class <= kTransportClass;
+    return ApproxObjectDistance(searcher_row, row) > (is_small ? 0x8000u : 0x10000u);
+}
+
+int GetTeam(int row)
+{
+    const ObjectExtension* extension = GetExtension(row);
+    return extension ? extension->team : world.groups[world.objects[row].flight_group].team;
+}
+
+}  // namespace
+
+// ---- One candidate
+// --------------------------------------------------------------------------------
+
+bool IsTargetAlive(int searcher_row, int row)
+{
+    if (!IsInUse(row)) return false;
+    if (row >= kCraftRows) return true;
+    if (!IsCraft(row)) return false;
+
+    const CraftRecord& craft = world.craft[row];
+    const bool is_leaving =
+        craft.manoeuvre == Manoeuvre::IntoHyperspace && craft.manoeuvre_phase != 0;
+    if (is_leaving || craft.state == CraftState::Slowing || craft.state == CraftState::Dying ||
+        craft.state == CraftState::Gone || IsVeiledFrom(searcher_row, row))
+        return false;
+    return world.objects[row].player != -1 || craft.hull_damage <= craft.type_figure_b;
+}
+
+bool IsHostile(int searcher_row, int row)
+{
+    return !IsAllied(GetTeam(searcher_row), world.groups[world.objects[row].flight_group].team);
+}
+
+bool IsWorking(int searcher_row, int row)
+{
+    if (row >= kCraftRows) return world.objects[row].strength != 0;
+    const CraftRecord& craft = world.craft[row];
+    return craft.systems_working_b != 0 &&
+           (craft.captured_by == 0 || GetTeam(row) != GetTeam(searcher_row));
+}
+
+bool IsTargetable(int extra_row)
+{
+    const SpaceObject& object = world.objects[extra_row];
+    return object.type != 0 && (object_types[object.type].group_flags & kPilotsMayTarget);
+}
+
+bool MatchesCriteria(int row, const TargetCriteria& criteria)
+{
+    const bool a = ObjectMatchesTarget(row, criteria.kind_a, criteria.value_a);
+    if (a == criteria.either) return a;
+    return ObjectMatchesTarget(row, criteria.kind_b, criteria.value_b);
+}
+
+namespace {
+
+bool GroupMatchesCriteria(int group, const TargetCriteria& criteria)
+{
+    const bool a = FlightGroupMatchesTarget(group, criteria.kind_a, criteria.value_a);
+    if (a == criteria.either) return a;
+    return FlightGroupMatchesTarget(group, criteria.kind_b, criteria.value_b);
+}
+
+int GetReach(const AiContext& ai, bool extended)
+{
+    constexpr std::uint16_t kLevels[] = {0, 0x4000, 0x8000};
+    const int reach = 0xa00 + ScaleByFraction(0x500, kLevels[ai.band]);
+    constexpr std::uint16_t kThird = 0x5555;
+    return 256 *
+           (extended ? reach + ScaleByFraction(static_cast<std::uint16_t>(reach), kThird) : reach);
+}
+
+}  // namespace
+
+bool IsTargetInReach(const AiContext& ai, int row, bool extended)
+{
+    return IsTargetAlive(ai.row, row) && IsObjectWithinRange(ai, row, GetReach(ai, extended));
+}
+
+bool Attacks(int row, int target_row)
+{
+    const CraftRecord& craft = world.craft[row];
+    return IsCraft(row) && craft.target_word == target_row &&
+           (craft.manoeuvre == Manoeuvre::SetUpAttack || IsAttackRun(craft.manoeuvre));
+}
+
+int GetAttacker(int row)
+{
+    const int attacker = world.craft[row].attacker_row;
+    if (!IsInUse(attacker)) return kNoRow;
+    const bool is_stray_friend = GetCraft(attacker) && world.objects[attacker].player == -1 &&
+                                 !Attacks(attacker, row) && !IsHostile(row, attacker);
+    return is_stray_friend ? kNoRow : attacker;
+}
+
+bool IsThreatTo(int row, int other)
+{
+    const CraftRecord& threat = world.craft[other];
+    if (threat.target_word == row && IsAttackRun(threat.manoeuvre)) return true;
+    if (GetAttacker(row) == other) return true;
+    if (!IsHostile(row, other)) return false;
+    const int player = world.objects[other].player;
+    return world.craft[row].last_shooter == other ||
+           (player != -1 && world.players[player].target == row);
+}
+
+namespace {
+
+int GetAttackerLimit(int row, int candidates)
+{
+    const bool is_only_one = candidates == 1;
+    if (row >= kCraftRows) return 2;
+    const SpaceObject& object = world.objects[row];
+    if (object.player != -1) {
+        constexpr int kOfPlayer[3][2] = {{2, 4}, {3, 8}, {4, 100}};
+        return kOfPlayer[world.mission.difficulty][is_only_one];
+    }
+    if (is_only_one) return 100;
+    switch (object.object_class) {
+        case kCapitalShipClass:
+        case kStationClass:
+            return 6;
+        case kEscortShipClass:
+            return 4;
+        default:
+            return 2;
+    }
+}
+
+}  // namespace
+
+bool HasAttackerRoom(int row, int candidates)
+{
+    int attackers = 0;
+    for (int other = 0; other < kCraftRows; ++other)
+        if (other != row && Attacks(other, row) && world.craft[other].excluded_row != row)
+            ++attackers;
+    return attackers < GetAttackerLimit(row, candidates);
+}
+
+// ---- The searches
+// ---------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int kManyCandidates = 255;
+
+// What every search asks of a candidate, whoever it is.
+bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
+{
+    return row != ai.row && row != ai.craft.excluded_row && IsTargetAlive(ai.row, row) &&
+           (!rules.only_working || row >= kCraftRows || IsWorking(ai.row, row)) &&
+           (!rules.in_reach || IsObjectWithinRange(ai, row, GetReach(ai, false)));
+}
+
+std::uint32_t Measure(const AiContext& ai, int row, const SearchRules& rules)
+{
+    if (!rules.from || row >= kCraftRows) return GetApproxDistance(ai, row);
+    const Vector32 way = world.objects[row].position - *rules.from;
+    return ApproxDistance(way.x, way.y, way.z);
+}
+
+int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
+{
+    std::array<int, kCraftRows + kExtraRows> candidates;
+    int count = 0;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsInUse(row) && world.objects[row].flight_group != ai.group &&
+            IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
+            candidates[count++] = row;
+    for (int row = kGunnerBase; row < kObjectRows; ++row)
+        if (IsTargetable(row) && IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
+            candidates[count++] = row;
+
+    Nearest nearest;
+    for (int i = 0; i < count; ++i) {
+        const int row = candidates[i];
+        if (rules.with_room && !HasAttackerRoom(row, count)) continue;
+        const std::uint32_t distance = Measure(ai, row, rules);
+        if (distance <= 0x4000 || !IsUntargetable(row)) nearest.Offer(row, distance);
+    }
+    return nearest.row;
+}
+
+// Those who escort a group that matches.
+int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
+                        const SearchRules& rules)
+{
+    Nearest nearest;
+    for (int row = 0; row < kCraftRows; ++row) {
+        const CraftRecord& craft = world.craft[row];
+        if (IsInUse(row) && GetBuiltinPlan(craft.plan_copy) == escortldr1pln &&
+            craft.escort_group != kNoGroup && GroupMatchesCriteria(craft.escort_group, criteria) &&
+            IsCandidate(ai, row, rules) &&
+            (!rules.with_room || HasAttackerRoom(row, kManyCandidates)))
+            nearest.Offer(row, GetApproxDistance(ai, row));
+    }
+    return nearest.row;
+}
+
+// Those who attack, or have just hit, a craft that matches. Only craft that somebody has hit
+// already are worth looking at.
+class ThreatsToFriends {
+public:
+    ThreatsToFriends(const AiContext& ai, const TargetCriteria& criteria)
+    {
+        for (int row = 0; row < kCraftRows; ++row) {
+            const CraftRecord& craft = world.craft[row];
+            if (row == ai.craft.excluded_row || !IsCraft(row) ||
+                std::ranges::all_of(craft.team_hit, [](int hit) { return hit == 0; }) ||
+                !MatchesCriteria(row, criteria))
+                continue;
+            friends_ |= 1u << row;
+            if (GetCraft(craft.last_shooter)) shooters_ |= 1u << craft.last_shooter;
+        }
+    }
+    bool Has(const AiContext& ai, int row) const
+    {
+        const int target = world.craft[row].target_word;
+        const bool attacks = GetCraft(target) && (friends_ >> target & 1) && Attacks(row, target);
+        // A friend's stray shot is no attack, and a player must be an enemy in any case.
+        if (attacks && world.objects[row].player == -1) return true;
+        return (attacks || (shooters_ >> row & 1)) && IsHostile(ai.row, row);
+    }
+
+private:
+    std::uint32_t friends_ = 0, shooters_ = 0;
+};
+
+int FindProtectTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
+{
+    const ThreatsToFriends threats(ai, criteria);
+    Nearest nearest;
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (!IsCraft(row) || !threats.Has(ai, row) || !IsCandidate(ai, row, rules) ||
+            (rules.with_room && !HasAttackerRoom(row, kManyCandidates)))
+            continue;
+        const std::uint32_t distance = Measure(ai, row, rules);
+        if (!rules.near_enemies || (distance <= 0x10000 && IsHostile(ai.row, row)))
+            nearest.Offer(row, distance);
+    }
+    return nearest.row;
+}
+
+int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
+{
+    const auto matches = [&](int row) {
+        const int group = world.objects[row].flight_group;
+        return group != ai.group && IsCandidate(ai, row, rules) &&
+               GroupMatchesCriteria(group, criteria);
+    };
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsInUse(row) && matches(row)) return row;
+    for (int row = kGunnerBase; row < kObjectRows; ++row)
+        if (IsTargetable(row) && matches(row)) return row;
+    return kNoRow;
+}
+
+constexpr PlanSet kAttackingPlans = {capfreeldr1pln, disableldr1pln, kamikaze1pln};
+
+}  // namespace
+
+int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan, const SearchRules& rules)
+{
+    const auto search = kAttackingPlans.Has(plan)     ? FindAttackTarget
+                        : plan == capescortersldr1pln ? FindEscortersTarget
+                                                      : FindProtectTarget;
+    return SearchByOrder(ai.flight_group.orders[order],
+                         [&](const TargetCriteria& c) { return search(ai, c, rules); });
+}
+
+int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules)
+{
+    return SearchByOrder(ai.flight_group.orders[order],
+                         [&](const TargetCriteria& c) { return FindProtectTarget(ai, c, rules); });
+}
+
+bool HasOrderTarget(const AiContext& ai, int order)
+{
+    const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
+    const SearchRules rules = {
+        .only_working = kDisablingPlans.Has(plan), .with_room = true, .in_reach = true};
+    return FindOrderTarget(ai, order, plan, rules) != kNoRow;
+}
+
+bool HasOrderGroupTarget(const AiContext& ai, int order)
+{
+    const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
+    const SearchRules rules = {.only_working = kDisablingPlans.Has(plan)};
+    const auto search = plan == capescortersldr1pln ? FindEscortersTarget : FindGroupTarget;
+    return SearchByOrder(ai.flight_group.orders[order],
+                         [&](const TargetCriteria& c) { return search(ai, c, rules); }) != kNoRow;
+}
+
+bool IsOrderGroupPending(const AiContext& ai, int order)
+{
+    const TargetCriteria first = GetFirstCriteria(ai.flight_group.orders[order]);
+    const TargetCriteria second = GetSecondCriteria(ai.flight_group.orders[order]);
+    for (int group = 0; group < world.header.group_count; ++group) {
+        const FlightGroupStats& stats = world.group_stats[group];
+        const bool takes_part = stats.enabled || world.groups[group].player_slot != -1;
+        if (takes_part && (!stats.arrived || stats.waves_left != 0) &&
+            (GroupMatchesCriteria(group, first) || GroupMatchesCriteria(group, second)))
+            return true;
+    }
+    return false;
+}
+
+int FindEscortGroup(const AiContext& ai)
+{
+    const int row = SearchByOrder(ai.Order(), [&](const TargetCriteria& criteria) {
+        std::uint64_t groups = 0;
+        for (int group = 0; group < world.header.group_count; ++group)
+            if (GroupMatchesCriteria(group, criteria)) groups |= std::uint64_t{1} << group;
+        Nearest nearest;
+        const auto offer = [&](int candidate) {
+            const int group = world.objects[candidate].flight_group;
+            if (group < kFlightGroups && (groups >> group & 1))
+                nearest.Offer(candidate, GetApproxDistance(ai, candidate));
+        };
+        for (int i = 0; i < kCraftRows; ++i)
+            if (IsCraft(i)) offer(i);
+        for (int i = kGunnerBase; i < kObjectRows; ++i)
+            if (IsInUse(i)) offer(i);
+        return nearest.row;
+    });
+    return row == kNoRow ? kNoGroup : world.objects[row].flight_group;
+}
+
+int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32& from,
+                         bool only_working)
+{
+    Nearest nearest;
+    const auto offer = [&](int candidate) {
+        if (candidate == row || !IsTargetAlive(row, candidate) ||
+            !MatchesCriteria(candidate, criteria))
+            return;
+        const Vector32 way = world.objects[candidate].position - from;
+        nearest.Offer(candidate, ApproxDistance(way.x, way.y, way.z));
+    };
+    for (int i = 0; i < kCraftRows; ++i)
+        if (IsCraft(i) && (!only_working || IsWorking(row, i))) offer(i);
+    for (int i = kGunnerBase; i < kObjectRows; ++i)
+        if (IsTargetable(i)) offer(i);
+    return nearest.distance <= 0x10000 ? nearest.row : kNoRow;
+}
+
+// ---- Boarding
+// -------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr PlanSet kBoardingPlans = {boardtogivepln,    boardtotakepln,    boardtoexchangepln,
+                                    boardtocapturepln, boardtodestroypln, boardtopickuppln,
+                                    boardtocontactpln, boardtorepairpln};
+constexpr PlanSet kNeedsDisabled = {boardtocapturepln, boardtodestroypln};
+constexpr PlanSet kHoldsStill = {nullpln, stationaryldrpln, stationaryflwpln};
+
+bool CanBeBoarded(const AiContext& ai, int row)
+{
+    const bool needs_disabled = kNeedsDisabled.Has(ai.MissionPlan());
+    if (row >= kCraftRows) return !needs_disabled;
+    const CraftRecord& craft = world.craft[row];
+    if (craft.systems_working_b == 0) return true;
+    return !needs_disabled &&
+           (kHoldsStill.Has(GetBuiltinPlan(craft.plan_copy)) ||
+            world.objects[row].object_class == kStationClass ||
+            craft.manoeuvre == Manoeuvre::AwaitBoard || craft.manoeuvre == Manoeuvre::Stop);
+}
+
+bool WasBoardedBy(const AiContext& ai, int row)
+{
+    for (int i = 0; i < ai.craft.boarded_count; ++i)
+        if (ai.craft.boarded_serials[i] == world.objects[row].serial) return true;
+    return false;
+}
+
+bool IsClaimed(const AiContext& ai, int row)
+{
+    for (int other = 0; other < kCraftRows; ++other) {
+        const CraftRecord& craft = world.craft[other];
+        if (other != ai.row && IsCraftPresent(other) &&
+            kBoardingPlans.Has(GetBuiltinPlan(craft.plan_copy)) &&
+            (craft.target_word == row || craft.carried_row == row))
+            return true;
+    }
+    return false;
+}
+
+int FindBoardingTarget(const AiContext& ai, const TargetCriteria& criteria)
+{
+    Nearest nearest;
+    const auto offer = [&](int row) {
+        if (IsCandidate(ai, row, {}) && CanBeBoarded(ai, row) && !WasBoardedBy(ai, row) &&
+            !IsClaimed(ai, row))
+            nearest.Offer(row, GetApproxDistance(ai, row));
+    };
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsInUse(row) && MatchesCriteria(row, criteria)) offer(row);
+    for (int row = kGunnerBase; row < kObjectRows; ++row)
+        if (IsTargetable(row) && GroupMatchesCriteria(world.objects[row].flight_group, criteria))
+            offer(row);
+    return nearest.row;
+}
+
+}  // namespace
+
+int FindOrderBoardingTarget(const AiContext& ai, int order)
+{
+    return SearchByOrder(ai.flight_group.orders[order],
+                         [&](const TargetCriteria& c) { return FindBoardingTarget(ai, c); });
+}
+
+// ---- Components and orders
+// ------------------------------------------------------------------------
+
+int ChooseTargetComponent(const AiContext& ai, int row)
+{
+    if (row >= kCraftRows) return 0;
+    constexpr int kGiant = 54;
+    const int type = world.objects[row].type;
+    std::array<int, kComponents> hulls;
+    int count = 0;
+    Nearest nearest;
+    for (int component = 0; component < GetModelComponentCount(type); ++component) {
+        const int kind = GetComponentType(type, component);
+        if (kind != kMainHull && kind != kFuselage) continue;
+        hulls[count++] = component;
+        if (type != kGiant) continue;
+        const ModelPoint centre = GetComponentCentre(type, component);
+        const Vector32 way = world.objects[row].position +
+                             ObjectLocalToWorld(row, centre.x, centre.z, -centre.y) -
+                             ai.object.position;
+        nearest.Offer(component, ApproxDistance(way.x, way.y, way.z));
+    }
+    if (count == 0) return 0;
+    return type == kGiant ? nearest.row : hulls[RandomModulo(count)];
+}
+
+bool IsOrderTarget(int row, int order, int target_row)
+{
+    const MissionOrder& wanted = world.groups[world.objects[row].flight_group].orders[order];
+    return MatchesCriteria(target_row, GetFirstCriteria(wanted)) ||
+           MatchesCriteria(target_row, GetSecondCriteria(wanted));
+}
+
+bool HasOrderAbout(int row, BuiltinPlan leader_plan, int target_row)
+{
+    if (!GetCraft(row)) return false;
+    constexpr int kFlownInTurn = 3;  // the fourth waits for a signal
+    for (int order = 0; order < kFlownInTurn; ++order)
+        if (GetLeaderPlan(world.groups[world.objects[row].flight_group].orders[order].code) ==
+                leader_plan &&
+            IsOrderTarget(row, order, target_row))
+            return true;
+    return false;
+}

@@ -1,0 +1,63 @@
+// Whom to attack, to protect, to escort, to board. The criteria come from the group's mission
+// order; its first pair is always tried before the second.
+#pragma once
+
+#include "ai/ai_context.h"
+
+struct SearchRules {
+    bool only_working = false;       // the order is to disable: neither disabled nor own captives
+    bool with_room = false;          // not those that enough others attack already
+    bool in_reach = false;           // of the pilot's skill
+    bool near_enemies = false;       // only hostile ones within 0x10000
+    const Vector32* from = nullptr;  // measure from here instead of from the craft
+};
+constexpr PlanSet kDisablingPlans = {BuiltinPlan::disableldr1pln, BuiltinPlan::starshipdisablepln};
+
+bool IsTargetAlive(int searcher_row, int row);  // no for waypoints
+bool IsHostile(int searcher_row, int row);      // by the team that the candidate's group belongs to
+bool IsWorking(int searcher_row, int row);      // neither disabled nor a captive of the searcher's
+bool IsTargetable(int extra_row);               // mines, buoys and the like that pilots may target
+bool MatchesCriteria(int row, const TargetCriteria& criteria);
+bool IsTargetInReach(const AiContext& ai, int row, bool extended = false);
+bool HasAttackerRoom(int row, int candidates);
+bool Attacks(int row, int target_row);  // flies a run at it, or to one
+
+// Who threatens a craft: its recorded attacker if he still exists, or kNoRow. A friend whose stray
+// shot hit it is no attacker, unless a player does that again and again.
+int GetAttacker(int row);
+inline int GetAttacker(const AiContext& ai)
+{
+    return GetAttacker(ai.row);
+}
+// In an attack run at the craft, its attacker, or the last enemy who hit it.
+bool IsThreatTo(int row, int other);
+
+int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan, const SearchRules& rules);
+int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules);
+int FindOrderBoardingTarget(const AiContext& ai, int order);
+int FindEscortGroup(const AiContext& ai);  // of the nearest object to escort; kNoGroup: none
+bool HasOrderTarget(const AiContext& ai, int order);
+bool HasOrderGroupTarget(const AiContext& ai, int order);  // somebody is here, however far
+bool IsOrderGroupPending(const AiContext& ai, int order);  // somebody is still to come
+
+int ChooseTargetComponent(const AiContext& ai, int row);
+
+// The nearest of what is offered; the first of equals.
+struct Nearest {
+    int row = kNoRow;
+    std::uint32_t distance = 0xffffffff;
+    void Offer(int other, std::uint32_t other_distance)
+    {
+        if (other_distance >= distance) return;
+        row = other;
+        distance = other_distance;
+    }
+};
+
+// What either pair of an order finds, the first before the second.
+template <class Search>
+int SearchByOrder(const MissionOrder& order, Search search)
+{
+    const int row = search(GetFirstCriteria(order));
+    return row != kNoRow ? row : search(GetSecondCriteria(order));
+}

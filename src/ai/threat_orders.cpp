@@ -1,0 +1,154 @@
+// Orders about whoever threatens the craft: notice him, dodge, and end the dodge when he is gone.
+#include "ai/manoeuvre_handlers.h"
+#include "ai/orders.h"
+#include "ai/steering.h"
+#include "ai/target_search.h"
+#include "ai/warheads.h"
+#include "world/combat.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+
+namespace {
+
+enum class Sector { Ahead, Beside, Behind };
+
+Sector GetSector(const AiContext& ai, int row)
+{
+    using enum Sector;
+    constexpr Sector kSectors[] = {Ahead, Beside, Beside, Behind, Behind, Beside, Beside, Ahead};
+    const std::uint16_t bearing = ObjectDistance(ai.row, row).heading - ai.object.heading;
+    return kSectors[bearing >> 13];
+}
+
+// How a pilot dodges a warhead.
+struct WarheadDrill {
+    Manoeuvre ahead, elsewhere;
+    bool swift_ones_too;  // is on guard against these as well
+};
+constexpr WarheadDrill kCalmDrill = {Manoeuvre::TurnAway, Manoeuvre::TurnInside, false};
+constexpr WarheadDrill kAttackDrill = {Manoeuvre::TurnInside, Manoeuvre::Jink, true};
+
+bool DodgeWarhead(AiContext& ai, const WarheadDrill& drill)
+{
+    const int warhead = FindIncomingWarhead(ai, drill.swift_ones_too);
+    if (warhead == kNoRow) return false;
+    ai.craft.attacker_row = static_cast<std::uint16_t>(warhead);
+    StartManoeuvre(ai, GetSector(ai, warhead) == Sector::Ahead ? drill.ahead : drill.elsewhere);
+    UseCountermeasure(ai, warhead);
+    return true;
+}
+
+// A hostile fighter of the computer's that is near and points at this craft.
+int FindPilotAimingAtUs(const AiContext& ai)
+{
+    constexpr int kRanges[] = {0x2000, 0x3000, 0x4000};
+    if (ai.craft.state != CraftState::Flying) return kNoRow;
+    for (int row = 0; row < kCraftRows; ++row) {
+        const SpaceObject& object = world.objects[row];
+        if (row == ai.row || !IsCraft(row) || object.player != -1 ||
+            object.object_class != kFighterClass || !IsHostile(ai.row, row) ||
+            !IsObjectWithinRange(ai, row, kRanges[ai.band]))
+            continue;
+        const Direction toward_us = ObjectDistance(row, ai.row);
+        if (GetAngleBetween(toward_us.heading, object.heading) < 0x2000 &&
+            GetAngleBetween(toward_us.pitch, object.pitch) < 0x2000)
+            return row;
+    }
+    return kNoRow;
+}
+
+constexpr Manoeuvre kFromAfar[] = {Manoeuvre::Zoom, Manoeuvre::Dive, Manoeuvre::SplitSDive,
+                                   Manoeuvre::Immelmann};
+constexpr Manoeuvre kFromClose[] = {
+    Manoeuvre::TurnInside, Manoeuvre::SplitSDive, Manoeuvre::TurnInside, Manoeuvre::TurnInside,
+    Manoeuvre::Jink,       Manoeuvre::Jink,       Manoeuvre::Scissors,   Manoeuvre::Jink};
+
+int GetTopSpeed(int row)
+{
+    constexpr int kOfShots = 900;
+    return GetCraft(row) ? GetCraftType(world.craft[row]).top_speed : kOfShots;
+}
+
+Manoeuvre ChooseDodge(const AiContext& ai, int attacker)
+{
+    const std::uint16_t chance = GetGameRandom();
+    switch (GetSector(ai, attacker)) {
+        case Sector::Beside:
+            return IsObjectWithinRange(ai, attacker, 0x2000) && chance < 0x4000
+                       ? Manoeuvre::TurnInside
+                       : kFromAfar[chance & 3];
+        case Sector::Ahead:
+            return chance > 0x8000 ? Manoeuvre::HeadOnAttack : kFromAfar[chance & 3];
+        default:
+            return GetTopSpeed(ai.row) >= GetTopSpeed(attacker) &&
+                           !IsObjectWithinRange(ai, attacker, 0x8001)
+                       ? Manoeuvre::SpeedAway
+                       : kFromClose[chance & 7];
+    }
+}
+
+// Who threatens the craft: as recorded, or a pilot who has just turned up.
+int FindThreat(AiContext& ai)
+{
+    const int attacker = GetAttacker(ai);
+    if (attacker != kNoRow) return attacker;
+    ai.craft.attacker_row = static_cast<std::uint16_t>(FindPilotAimingAtUs(ai));
+    return ai.craft.attacker_row;
+}
+
+}  // namespace
+
+bool UnderAttackOrder(AiContext& ai)
+{
+    if (ai.object.object_class >= kTransportClass || !ai.FliesPlanManoeuvre()) return false;
+    if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kCalmDrill)) return false;
+    const int attacker = FindThreat(ai);
+    if (attacker != kNoRow) StartManoeuvre(ai, ChooseDodge(ai, attacker));
+    return false;
+}
+
+// During an attack only warheads are dodged, and players when the craft is weak.
+bool AvoidHitOrder(AiContext& ai)
+{
+    const int object_class = ai.object.object_class;
+    if (object_class == kEscortShipClass || object_class == kCapitalShipClass ||
+        !ai.FliesPlanManoeuvre())
+        return false;
+    if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kAttackDrill)) return false;
+    const int attacker = FindThreat(ai);
+    if (attacker == kNoRow || object_class == kTransportClass) return false;
+
+    const CraftRecord& craft = ai.craft;
+    const bool is_weak = ((craft.systems_working_b & kShieldBit) && craft.shield_a < 500) ||
+                         craft.hull_damage >= craft.type_figure_a;
+    if (!is_weak) return false;
+    if (IsObjectWithinRange(ai, attacker, 0x8000)) LaunchDecoy(ai);
+    if (world.objects[attacker].player != -1 && GetCraft(attacker)) {
+        StartManoeuvre(ai, Manoeuvre::Jink);
+        ai.craft.throttle = kFullThrottle;
+    }
+    return false;
+}
+
+bool OnTailOrder(AiContext& ai)
+{
+    constexpr Manoeuvre kDodges[] = {Manoeuvre::TurnInside, Manoeuvre::Zoom, Manoeuvre::Scissors,
+                                     Manoeuvre::Dive};
+    const int attacker = GetAttacker(ai);
+    if (attacker != kNoRow && ai.FliesPlanManoeuvre() && GetSector(ai, attacker) == Sector::Behind)
+        StartManoeuvre(ai, kDodges[GetGameRandom() & 3]);
+    return false;
+}
+
+bool StillAttackOrder(AiContext& ai)
+{
+    constexpr int kHoldRanges[] = {0x8000, 0xc000, 0xe000};
+    const int attacker = ai.craft.attacker_row;
+    if (attacker == kNoRow || ai.FliesPlanManoeuvre()) return false;
+    const bool threatens =
+        GetShot(attacker)
+            ? IsHomingOn(attacker, ai.row)
+            : IsInUse(attacker) && IsObjectWithinRange(ai, attacker, kHoldRanges[ai.band] + 1);
+    if (!threatens) ai.craft.attacker_row = kNoRow;
+    return !threatens;
+}

@@ -1,0 +1,342 @@
+#include "ai/warheads.h"
+
+#include <algorithm>
+
+#include "ai/orders.h"
+#include "ai/steering.h"
+#include "ai/target_search.h"
+#include "player/player.h"
+#include "world/combat.h"
+#include "world/objects.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+
+namespace {
+
+constexpr int kFirstWeaponType = 137;
+constexpr int kMissile = 144, kSwiftMissile = 149, kStunMissile = 152, kStunTorpedo = 153,
+              kDecoy = 155;
+constexpr int kNewestMission = 14;  // version with rules of its own
+
+template <class Test>
+int FindShot(Test test)
+{
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+        if (world.objects[row].type >= kFirstWeaponType && test(row)) return row;
+    return kNoRow;
+}
+
+}  // namespace
+
+Vector32 GetGunPosition(int row, int slot)
+{
+    const Vector32 mount = GetCraftType(world.craft[row]).guns[slot].position;
+    return world.objects[row].position + ObjectLocalToWorld(row, mount.x, mount.y, mount.z);
+}
+
+bool HasAmmunition(const CraftRecord& craft, int launcher)
+{
+    const CraftTypeRecord& type = GetCraftType(craft);
+    for (int slot = type.launcher_first[launcher]; slot <= type.launcher_last[launcher]; ++slot)
+        if (craft.hardpoint[slot].ammunition != 0) return true;
+    return false;
+}
+
+bool IsHomingOn(int shot_row, int target_row)
+{
+    const ShotRecord& shot = world.shots[shot_row - kShotBase];
+    return world.objects[shot_row].type >= kFirstWeaponType && shot.homing != 0 &&
+           shot.target_row == target_row;
+}
+
+// ---- Coming in
+// ------------------------------------------------------------------------------------
+
+int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too)
+{
+    constexpr int kThreatRanges[] = {0x800, 0x1000, 0x1800};
+    const int range = kThreatRanges[ai.band];
+    return FindShot([&](int row) {
+        const int type = world.objects[row].type;
+        const bool is_light = type == kMissile || (swift_ones_too && type == kSwiftMissile);
+        return IsHomingOn(row, ai.row) &&
+               IsObjectWithinRange(ai, row, is_light ? 3 * range : range);
+    });
+}
+
+void UseCountermeasure(AiContext& ai, int warhead_row)
+{
+    CraftRecord& craft = ai.craft;
+    if (craft.countermeasure_count == 0) return;
+    if (craft.countermeasure_kind == kTimedJammer) {
+        constexpr int kSeconds = 10;
+        if (!(craft.systems_working_b & kCountermeasureBit) || craft.countermeasure_timer != 0)
+            return;
+        craft.countermeasure_timer = kSeconds;
+        if (!HasStatus(ai.group, kEndlessWeapons)) --craft.countermeasure_count;
+        return;
+    }
+    const bool is_chased =
+        FindShot([&](int row) {
+            return world.objects[row].type == kDecoy && IsHomingOn(row, warhead_row);
+        }) != kNoRow;
+    if (!is_chased) LaunchDecoy(ai);
+}
+
+// ---- Firing at the target
+// -------------------------------------------------------------------------
+
+namespace {
+
+// What kind of warhead a target calls for, and how many.
+struct WarheadNeed {
+    bool heavy;
+    int per_run, at_once;
+    std::uint32_t range;
+};
+
+WarheadNeed GetWarheadNeed(const AiContext& ai, const SpaceObject& target)
+{
+    const bool heavy = IsLargeCraftClass(target.object_class) ||
+                       (world.mission_version == kNewestMission && target.object_class == 1);
+    if (heavy) return {true, 6, 16, ai.band == 2 ? 0x3ba6cu : 0x31b5au};
+    return {false, 1, 2, 0x18dad};
+}
+
+// In the newest missions the stunning ones serve against large craft too.
+bool IsStunning(int type)
+{
+    return world.mission_version == kNewestMission &&
+           (type == kStunMissile || type == kStunTorpedo);
+}
+
+bool Suits(int type, bool heavy)
+{
+    return GetWeaponKind(type).warhead_class == (heavy ? 2 : 1) || (heavy && IsStunning(type));
+}
+
+std::uint32_t GetEffect(int type, int target_class)
+{
+    const int shift = target_class == kEscortShipClass  ? 2
+                      : IsLargeCraftClass(target_class) ? 4
+                                                        : 0;
+    return static_cast<std::uint32_t>(GetWeaponKind(type).damage) >> shift;
+}
+
+// How much more the target can take until it is destroyed, or disabled if that is the order.
+std::uint32_t GetRemainingStrength(const AiContext& ai, const CraftRecord& target)
+{
+    const int hull = target.type_figure_b;
+    if (ai.MissionPlan() == BuiltinPlan::disableldr1pln)
+        return target.shield_a + (target.hull_damage > hull / 10 ? hull / 10 : 0);
+    return target.shield_a + hull - target.hull_damage;
+}
+
+// Of what flies at the target, and of one more from each bank.
+std::uint32_t GetEffectUnderWay(const AiContext& ai, int target_row, bool heavy)
+{
+    const int target_class = world.objects[target_row].object_class;
+    std::uint32_t effect = 0;
+    for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
+        if (Suits(ai.craft.warhead_type[bank], heavy))
+            effect += GetEffect(ai.craft.warhead_type[bank], target_class);
+    FindShot([&](int row) {
+        if (IsHomingOn(row, target_row)) effect += GetEffect(world.objects[row].type, target_class);
+        return false;
+    });
+    return effect;
+}
+
+int CountWarheadsAt(int target_row, bool heavy)
+{
+    int count = 0;
+    FindShot([&](int row) {
+        const int type = world.objects[row].type;
+        if (IsHomingOn(row, target_row) && Suits(type, heavy))
+            count += heavy && IsStunning(type) ? 8 : 1;
+        return false;
+    });
+    return count;
+}
+
+bool IsWorthAWarhead(const AiContext& ai, int target_row, const WarheadNeed& need)
+{
+    const CraftRecord& craft = ai.craft;
+    return craft.manoeuvre == Manoeuvre::RocketAttack && craft.disabled_timer == 0 &&
+           craft.ai_vars[kDisablingBeam] == 0 && craft.warheads_this_run < need.per_run &&
+           GetEffectUnderWay(ai, target_row, need.heavy) <
+               GetRemainingStrength(ai, world.craft[target_row]) &&
+           CountWarheadsAt(target_row, need.heavy) < need.at_once;
+}
+
+// Keeps the lock-on counter; true while the target is in sight.
+bool KeepLock(AiContext& ai, const AimErrors& aim, std::uint32_t range)
+{
+    constexpr std::uint16_t kThreeQuarters = 0xc000;
+    constexpr int kMostTicks = 0x7fff;
+    const int period = ai.craft.ai_period;
+    if (aim.IsBelow(0x300) && aim.distance < range) {
+        const int gain = ai.band == 2
+                             ? period
+                             : ScaleByFraction(static_cast<std::uint16_t>(period), kThreeQuarters);
+        ai.craft.warhead_extra =
+            static_cast<std::uint16_t>(std::min(ai.craft.warhead_extra + gain, kMostTicks));
+        return true;
+    }
+    ai.craft.warhead_extra =
+        static_cast<std::uint16_t>(std::max(ai.craft.warhead_extra - period, 0));
+    return false;
+}
+
+void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_need)
+{
+    constexpr int kBothSlots = 3, kFirstSlot = 1, kSecondSlot = 0x81;
+    constexpr int kStunnedLongEnough = 5 * kTicksPerSecond;
+    CraftRecord& craft = ai.craft;
+    const CraftTypeRecord& type = GetCraftType(craft);
+    for (int bank = 0; bank < craft.warhead_slots; ++bank) {
+        const int kind = craft.warhead_type[bank];
+        const bool is_stunned = world.craft[target_row].disabled_timer >= kStunnedLongEnough;
+        if (craft.warhead_counter[bank] != 0 || !Suits(kind, heavy) ||
+            (heavy && IsStunning(kind) && is_stunned))
+            continue;
+        const int first = craft.hardpoint[type.launcher_first[bank]].ammunition;
+        const int second = craft.hardpoint[type.launcher_last[bank]].ammunition;
+        craft.warhead_flags[bank] = in_need          ? kBothSlots
+                                    : first < second ? kSecondSlot
+                                                     : kFirstSlot;
+        craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
+        FireWarheadBank(ai.row, bank);
+        ++craft.warheads_this_run;
+        if (world.objects[target_row].object_class < kTransportClass) craft.warhead_extra = 0;
+    }
+}
+
+}  // namespace
+
+void FireWarheads(AiContext& ai, const AimErrors& aim)
+{
+    const int target = ai.craft.target_word;
+    if (!GetCraft(target) || IsUntargetable(target)) return;
+    const WarheadNeed need = GetWarheadNeed(ai, world.objects[target]);
+    if (!IsWorthAWarhead(ai, target, need) || !KeepLock(ai, aim, need.range)) return;
+
+    constexpr int kLockTicks = 2 * kTicksPerSecond;
+    const bool in_need = ai.band == 2 && ai.craft.hull_damage >= ai.craft.type_figure_a;
+    const int lock_ticks = (ai.band + 1) * kLockTicks / (in_need ? 2 : 1);
+    if (ai.craft.warhead_extra >= lock_ticks) LaunchAt(ai, target, need.heavy, in_need);
+}
+
+bool RocketsOnBoardOrder(AiContext& ai)
+{
+    const int target = ai.craft.target_word;
+    if (!GetCraft(target)) return false;
+    const bool heavy = GetWarheadNeed(ai, world.objects[target]).heavy;
+    for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
+        if (Suits(ai.craft.warhead_type[bank], heavy) && HasAmmunition(ai.craft, bank)) return true;
+    return false;
+}
+
+// ---- A large ship's launchers
+// ---------------------------------------------------------------------
+
+namespace {
+
+constexpr std::uint32_t kDefenceRange = 0x40000;
+
+bool IsBeingIntercepted(int warhead_row)
+{
+    constexpr int kGoodGuidance = 5;
+    return FindShot([&](int row) {
+               return IsHomingOn(row, warhead_row) &&
+                      world.shots[row - kShotBase].homing >= kGoodGuidance;
+           }) != kNoRow;
+}
+
+std::uint32_t GetDistanceFrom(const Vector32& from, int row)
+{
+    const Vector32 way = world.objects[row].position - from;
+    return ApproxDistance(way.x, way.y, way.z);
+}
+
+int FindWarheadToIntercept(const AiContext& ai, const Vector32& from)
+{
+    Nearest nearest{.distance = kDefenceRange};
+    FindShot([&](int row) {
+        const std::uint32_t distance = GetDistanceFrom(from, row);
+        if (IsHomingOn(row, ai.row) && distance > 0x4000 && !IsBeingIntercepted(row))
+            nearest.Offer(row, distance);
+        return false;
+    });
+    return nearest.row;
+}
+
+int CountOwnShotsAt(const AiContext& ai, int row)
+{
+    int count = 0;
+    FindShot([&](int shot) {
+        count += IsHomingOn(shot, row) && world.extensions[shot].launcher == ai.row;
+        return false;
+    });
+    return count;
+}
+
+int FindAttackerInRange(const AiContext& ai, const Vector32& from)
+{
+    Nearest nearest{.distance = kDefenceRange};
+    for (int row = 0; row < kCraftRows; ++row)
+        if (row != ai.row && IsCraft(row) && IsThreatTo(ai.row, row) &&
+            IsTargetAlive(ai.row, row) && CountOwnShotsAt(ai, row) < 2)
+            nearest.Offer(row, GetDistanceFrom(from, row));
+    return nearest.row;
+}
+
+// With the launcher's target in place of the craft's own, for as long as the launch takes.
+void LaunchFromHardpoint(AiContext& ai, int slot, int target_row)
+{
+    constexpr int kNoBank = 0xffff, kDecisionsToReload = 20;
+    CraftRecord& craft = ai.craft;
+    const std::uint16_t own_target = craft.target_word, own_serial = craft.ai_target_serial;
+    craft.target_word = static_cast<std::uint16_t>(target_row);
+    craft.ai_target_serial = world.objects[target_row].serial;
+    craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
+    const int shot = LaunchWarheadFromSlot(ai.row, slot, craft.hardpoint[slot].kind, kNoBank);
+    craft.target_word = own_target;
+    craft.ai_target_serial = own_serial;
+    if (ShotRecord* record = GetShot(shot)) {
+        record->homing = (GetGameRandom() & 3) + 3;
+        craft.hardpoint[slot].spare = kDecisionsToReload;
+    }
+}
+
+void DefendFromHardpoint(AiContext& ai, int slot)
+{
+    Hardpoint& launcher = ai.craft.hardpoint[slot];
+    const int component = GetCraftType(ai.craft).guns[slot].component;
+    const bool is_missile = launcher.kind == kMissile || launcher.kind == kSwiftMissile;
+    if (!is_missile || launcher.ammunition == 0 || ai.craft.component_state[component] != 0) return;
+    if (launcher.spare != 0) {
+        --launcher.spare;
+        return;
+    }
+    const Vector32 from = GetGunPosition(ai.row, slot);
+    int target = FindWarheadToIntercept(ai, from);
+    if (target == kNoRow) target = FindAttackerInRange(ai, from);
+    ai.craft.hardpoint_target[slot].row = static_cast<std::int16_t>(target);
+    if (target != kNoRow) LaunchFromHardpoint(ai, slot, target);
+}
+
+}  // namespace
+
+bool MissileDefenseOrder(AiContext& ai)
+{
+    const CraftRecord& craft = ai.craft;
+    if (craft.state == CraftState::Dying || craft.systems_working_b == 0 ||
+        craft.disabled_timer != 0 || ai.object.object_class == kFighterClass)
+        return false;
+    const CraftTypeRecord& type = GetCraftType(craft);
+    for (int bank = 0; bank < craft.warhead_slots; ++bank)
+        for (int slot = type.launcher_first[bank]; slot <= type.launcher_last[bank]; ++slot)
+            DefendFromHardpoint(ai, slot);
+    return false;
+}

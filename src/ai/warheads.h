@@ -1,0 +1,20 @@
+// Warheads on their way, and what a pilot does with and against them.
+#pragma once
+
+#include "ai/ai_context.h"
+
+Vector32 GetGunPosition(int row, int slot);  // in the world
+bool HasAmmunition(const CraftRecord& craft, int launcher);
+bool IsHomingOn(int shot_row, int target_row);
+
+// The first one that is aimed at the craft and near enough to be noticed. Missiles, and swift ones
+// too if the pilot is on guard, are noticed from three times as far.
+int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too);
+void UseCountermeasure(AiContext& ai, int warhead_row);
+
+struct AimErrors {
+    std::uint16_t heading, pitch;
+    std::uint32_t distance;
+    bool IsBelow(int angle) const { return heading < angle && pitch < angle; }
+};
+void FireWarheads(AiContext& ai, const AimErrors& aim);  // at the target, when it is worth it
