@@ -52,8 +52,9 @@ extern std::array<ObjectTypeRecord, kObjectTypes> object_types;
 struct GunMount {
     Vector32 position;
     std::uint8_t component;
-    std::uint8_t partner;
+    std::uint8_t partner;  // of a turret: its second barrel, a hardpoint of the same component
 };
+constexpr std::uint8_t kNoPartner = 255;
 
 struct CraftTypeRecord {
     char short_name[16];

@@ -4,18 +4,12 @@
 
 #include "base/text_lines.h"
 #include "model/model.h"
-#include "support/fresh_home.h"
+#include "support/built_data.h"
 
 namespace {
 
 class StarterModels : public testing::Test {
 protected:
-    StarterModels()
-    {
-        platform::DataRoots roots = platform::GetDataRoots();
-        roots.own = platform::FindDataRoots().own;  // what the data builder made
-        platform::SetDataRoots(roots);
-    }
     ~StarterModels() override { FreeTypeModels(); }
 
     static std::vector<std::string> ListModels()
@@ -30,7 +24,7 @@ protected:
         return names;
     }
 
-    FreshHome home_;
+    BuiltDataHome home_;
 };
 
 std::ostream& operator<<(std::ostream& out, const ModelPoint& point)
