@@ -26,8 +26,8 @@ void ExpectFiles(const std::string& list, const std::string& folder, std::size_t
     for (std::size_t i = first_line; i < lines.size(); ++i) {
         std::string_view line = lines[i];
         if (line.ends_with("unused") || line == "spare") continue;  // it only keeps its place
-        const std::string name(TakeWord(line));
-        if (name.ends_with(".opt")) continue;  // the game makes models itself
+        std::string name(TakeWord(line));
+        if (name.ends_with(".opt")) name.replace(name.size() - 3, 3, "iv");  // the game imports it
         EXPECT_TRUE(platform::FindFile(folder + name)) << list << " names " << name;
     }
 }
@@ -43,6 +43,42 @@ TEST(Content, ListsNameFilesThatExist)
     ExpectFiles("sfx\\sfx.lst", "", 1);
     for (int track = 2; track <= 7; ++track)
         EXPECT_TRUE(platform::FindFile("music\\track0" + std::to_string(track) + ".ogg"));
+}
+
+// Mission lists have three lines for each entry, its file last on the second one; sequences a count
+// and the files of their missions.
+TEST(Content, MissionListsAndSequencesNameMissions)
+{
+    const auto check_sequence = [](const std::string& name, const std::string& missions) {
+        const auto lines = ReadLines(name);
+        ASSERT_GT(lines.size(), std::stoul(lines.at(0))) << name;
+        for (std::size_t i = 1; i <= std::stoul(lines[0]); ++i)
+            EXPECT_TRUE(platform::FindFile(missions + lines[i])) << name << " names " << lines[i];
+    };
+    const struct {
+        std::string folder;
+        std::vector<const char*> lists;
+        std::string missions;  // folder of a sequence's missions
+    } cases[] = {
+        {"train\\", {"mission", "tovan", "kelmarin"}, ""},
+        {"melee\\", {"mission"}, ""},
+        {"combat\\", {"mission", "tovan", "kelmarin"}, ""},
+        {"tourn\\", {"mission"}, "melee\\"},
+        {"battle\\", {"mission"}, "combat\\"},
+        {"campaign\\", {"mission", "tovan", "kelmarin"}, "train\\"},
+    };
+    for (const auto& [folder, lists, missions] : cases) {
+        for (const char* list : lists) {
+            auto lines = ReadLines(folder + list + ".lst");
+            std::erase_if(lines, [](const std::string& line) { return line.starts_with('['); });
+            ASSERT_TRUE(!lines.empty() && lines.size() % 3 == 0) << folder << list;
+            for (std::size_t i = 1; i < lines.size(); i += 3) {
+                const std::string file = folder + lines[i].substr(lines[i].rfind(' ') + 1);
+                ASSERT_TRUE(platform::FindFile(file)) << list << " names " << file;
+                if (!missions.empty()) check_sequence(file, missions);
+            }
+        }
+    }
 }
 
 TEST(Content, FilmsAndAwardsHaveTheirPictures)

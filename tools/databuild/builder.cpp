@@ -9,8 +9,6 @@
 #include <optional>
 #include <thread>
 
-#include "ledger.h"
-
 namespace fs = std::filesystem;
 
 namespace {
@@ -53,7 +51,7 @@ void Source::Complain(int line, std::string what) const
 
 Source SourceReader::Read(const std::string& name)
 {
-    names_read_.insert(name);
+    sources_read_[name] = GetStamp(root_ / name);
     auto content = ReadBytes(root_ / name);
     Source source;
     source.name_ = name;
@@ -90,7 +88,7 @@ void Plan::Add(std::string name, std::function<void(Job&)> make)
     Job job(root_);
     job.name_ = std::move(name);
     job.make_ = std::move(make);
-    job.names_read_ = names_read_;
+    job.sources_read_ = sources_read_;
     jobs_.push_back(std::move(job));
 }
 
@@ -185,9 +183,7 @@ private:
         TakeComplaints(*job.complaints_);
         if (!job.complaints_->empty()) return;
 
-        Ledger::Entry entry;
-        for (const std::string& name : job.names_read_)
-            entry.sources[name] = GetStamp(sources_ / name);
+        Ledger::Entry entry{std::move(job.sources_read_), {}};
         for (const auto& [name, content] : job.files_) {
             WriteOutput(output_ / name, content);
             entry.outputs[name] = GetStamp(output_ / name);
@@ -207,7 +203,8 @@ private:
     void WriteOutput(const fs::path& file, const Bytes& content)
     {
         if (ReadBytes(file) == content) return;
-        fs::create_directories(file.parent_path());
+        std::error_code told_by_the_stream;
+        fs::create_directories(file.parent_path(), told_by_the_stream);
         std::ofstream out(file, std::ios::binary | std::ios::trunc);
         out.write(reinterpret_cast<const char*>(content.data()), std::ssize(content));
         if (!out.flush()) complaints_.push_back({file.string(), 0, "cannot be written"});

@@ -10,11 +10,12 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
-#include <set>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "ledger.h"
 
 using Bytes = std::vector<std::uint8_t>;
 
@@ -50,7 +51,7 @@ protected:
     explicit SourceReader(std::filesystem::path root) : root_(std::move(root)) {}
 
     std::filesystem::path root_;
-    std::set<std::string> names_read_;
+    Stamps sources_read_;
     std::shared_ptr<Complaints> complaints_ = std::make_shared<Complaints>();
 };
 

@@ -5,6 +5,7 @@
 // must have the same ones.
 #include <cmath>
 #include <map>
+#include <set>
 #include <memory>
 #include <optional>
 
