@@ -102,6 +102,12 @@ std::optional<CraftPerformance> GetCraftPerformance(int object_type);
 // The fires on a damaged hull: one sequence, stepped by each craft for itself.
 extern const std::uint16_t* const hull_fire_sequence;
 
+// The Tovan fighters have warning sounds of their own.
+constexpr bool IsTovanFighter(int object_type)
+{
+    return (object_type >= 1 && object_type <= 4) || object_type == 14;
+}
+
 // The codes of mission files. 0: no such craft, no warhead.
 constexpr int kCraftCodes = 96, kWarheadCodes = 11;
 int GetTypeOfCraftCode(int craft_code);

@@ -1,0 +1,135 @@
+// A player's craft leaves the mission by hyperspace: it levels out, looks whether the way is clear,
+// accelerates for five seconds and is gone. Then he flies the next craft of his group, if any.
+#include <algorithm>
+#include <cstdlib>
+
+#include "player/player.h"
+#include "world/combat.h"
+#include "world/mission.h"
+#include "world/motion.h"
+#include "world/objects.h"
+#include "world/reports.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+enum JumpStage : std::uint8_t { kNoJump, kLevelling, kJumping };
+constexpr int kStageTicks = 5 * kTicksPerSecond;
+constexpr std::uint16_t kLevelPitch = 0x4000;
+
+// The shorter way round, without passing the goal.
+std::uint16_t TurnAngle(std::uint16_t angle, std::uint16_t goal, int most)
+{
+    const auto rest = static_cast<std::int16_t>(goal - angle);
+    return static_cast<std::uint16_t>(angle + std::clamp<int>(rest, -most, most));
+}
+
+void LevelOut(PlayerRecord& player, int row)
+{
+    constexpr int kJumpBegins = 108;
+    SpaceObject& object = world.objects[row];
+    object.roll = TurnAngle(object.roll, 0, 32 * step.ticks);
+    object.heading = TurnAngle(object.heading, 0, 16 * step.ticks);
+    object.pitch = TurnAngle(object.pitch, kLevelPitch, 16 * step.ticks);
+    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+    world.craft[row].pitch_command = static_cast<std::int16_t>(object.pitch);
+    Decelerate(row, 200);
+
+    const bool is_level = object.roll == 0 && object.heading == 0 && object.pitch == kLevelPitch;
+    if (!is_level || player.hyperspace_ticks < kStageTicks) return;
+    player.hyperspace_stage = kJumping;
+    player.hyperspace_ticks = 0;
+    ShowFlightMessage(kJumpBegins, object.player);
+}
+
+bool IsInTheWay(int row, int other)
+{
+    if (!IsInUse(other)) return false;
+    const Vector32 way = world.objects[other].position - world.objects[row].position;
+    const int room =
+        object_types[world.objects[row].type].size + object_types[world.objects[other].type].size;
+    return std::abs(way.x) < room && std::abs(way.z) < room && way.y >= 1 && way.y <= 0x3ffff;
+}
+
+bool IsWayBlocked(int row)
+{
+    for (int other = 0; other < kObjectRows; ++other) {
+        if (other == kCraftRows) other = kGunnerBase;
+        if (IsInTheWay(row, other)) return true;
+    }
+    return false;
+}
+
+void GiveUpJump(PlayerRecord& player, int row)
+{
+    constexpr int kWayIsBlocked = 112, kTovanWarning = 87, kWarning = 36;
+    const int slot = world.objects[row].player;
+    ShowFlightMessage(kWayIsBlocked, slot);
+    PlaySoundEffect(IsTovanFighter(world.objects[row].type) ? kTovanWarning : kWarning, -1, slot);
+    player.hyperspace_stage = kNoJump;
+    world.extensions[row].speed = 10;
+}
+
+void RunUp(const PlayerRecord& player, int row)
+{
+    constexpr int kRates[] = {10, 25, 50, 100, 1000};
+    const int second = player.hyperspace_ticks / kTicksPerSecond;
+    Accelerate(row, kRates[second]);
+    ApplyObjectVelocity(row, {0, second * step.ticks * 224, 0});
+}
+
+void PayForHomecoming(PlayerRecord& player, int row)
+{
+    constexpr int kMelee = 2, kWavesCount = 1, kForEver = 99;
+    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    if (world.header.game_type != kMelee && world.mission.craft_waves == kWavesCount &&
+        group.waves != kForEver)
+        player.score += 40 * GetCraftType(world.craft[row]).point_value;
+}
+
+void Leave(PlayerRecord& player, int row)
+{
+    constexpr int kFliesNextCraft = 291;
+    const int slot = world.objects[row].player;
+    const int group = world.objects[row].flight_group;
+    RecordCraftRemoved(row, group, kEventLeftByHyperspace);
+    PayForHomecoming(player, row);
+    UpdateBeamWeaponLoop(false, slot);
+    if (slot == local_flight.player) UpdateIncomingLockTone(0);
+    StopJumpSounds(slot);
+    world.objects[row].type = 0;
+    CopyCraftStatusToPlayer(slot);
+    ReleaseCraftLinks(world.craft[row]);
+    player.hyperspace_stage = kNoJump;
+
+    CheckFlightGroupWaves(group);
+    if (TakeOverFlightGroupCraft(slot, -1, 0, false)) {
+        if (slot == local_flight.player) ShowOwnCraftMessage(kFliesNextCraft);
+    } else {
+        RetirePlayer(slot);
+        AnnouncePlayerOut(slot);
+    }
+}
+
+}  // namespace
+
+void UpdatePlayerHyperspaceExit(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const int row = player.craft_row;
+    if (!GetCraft(row)) return;
+    if (world.craft[row].state != CraftState::Flying) player.hyperspace_stage = kNoJump;
+    player.hyperspace_ticks += step.ticks;
+    if (player.hyperspace_stage == kLevelling) {
+        LevelOut(player, row);
+    } else if (player.hyperspace_stage == kJumping) {
+        const bool has_just_begun = player.hyperspace_ticks <= step.ticks;
+        if (player.hyperspace_ticks >= kStageTicks)
+            Leave(player, row);
+        else if (has_just_begun && IsWayBlocked(row))
+            GiveUpJump(player, row);
+        else
+            RunUp(player, row);
+    }
+}
