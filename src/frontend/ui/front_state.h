@@ -42,13 +42,14 @@ struct ScreenLevel {
     // While a popup lies over the level:
     int frame_counter = 0;
     ScreenRect clip{};
-    Canvas saved{};  // what the popup draws over
+    Canvas canvas{}, background{};
 };
 
 struct ScreenStack {
     std::array<ScreenLevel, 10> levels;
     int depth = 0;
     int frame_counter = 0;  // of the top level
+    Canvas last_frame{};    // as it was drawn, without the cursor
     ScreenFrameFn queued{};
     ScreenRect queued_rect{};
 };

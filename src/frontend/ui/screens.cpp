@@ -16,13 +16,6 @@ ScreenLevel& GetTopLevel()
     return front.screens.levels[static_cast<std::size_t>(front.screens.depth)];
 }
 
-// What every frame of the level starts with.
-Canvas& GetLastingPicture()
-{
-    FrontDisplay& display = front.display;
-    return display.restore_background ? display.background : display.canvas;
-}
-
 bool RunTopLevel()
 {
     ScreenLevel& level = GetTopLevel();
@@ -55,6 +48,7 @@ bool RunOneFrame(QueuedPopup queued)
 {
     PumpFrontNetwork();
     const bool left = RunTopLevel();
+    front.screens.last_frame = front.display.canvas;
     if (queued == QueuedPopup::Opens)
         if (auto popup = std::exchange(front.screens.queued, {}))
             PushPopup(std::move(popup), front.screens.queued_rect);
@@ -77,8 +71,10 @@ bool PushPopup(ScreenFrameFn frame, const ScreenRect& rect)
     ScreenLevel& below = GetTopLevel();
     below.frame_counter = std::exchange(screens.frame_counter, -1);
     below.clip = SetDrawClip(rect);
-    below.saved = GetLastingPicture();
-    // The popup lies on the screen as it was drawn so far.
+    // The popup lies on a whole picture, though its screen may be in the middle of a frame.
+    if (below.frame_counter > 0) front.display.canvas = screens.last_frame;
+    below.canvas = front.display.canvas;
+    below.background = front.display.background;
     if (front.display.restore_background) CopyBackBufferToBackground();
     ++screens.depth;
     GetTopLevel() = {std::move(frame)};
@@ -91,7 +87,9 @@ void PopPopup()
     if (screens.depth == 0) return;
     --screens.depth;
     ScreenLevel& level = GetTopLevel();
-    GetLastingPicture() = std::exchange(level.saved, {});
+    screens.last_frame = level.canvas;
+    front.display.canvas = std::exchange(level.canvas, {});
+    front.display.background = std::exchange(level.background, {});
     SetDrawClip(level.clip);
     screens.frame_counter = level.frame_counter;
 }
