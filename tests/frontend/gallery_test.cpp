@@ -56,7 +56,10 @@ std::string MakeLongText()
 void DrawRightPanel()
 {
     DrawTextCentered(12, "Widgets", {451, 90, 605, 106});
-    DrawTextAt(12, "\x02green \x03red \x04yellow \x05" "blue", 461, 120);
+    DrawTextAt(12,
+               "\x02green \x03red \x04yellow \x05"
+               "blue",
+               461, 120);
     DrawTextAt(12, "\x06light blue \x01own colour", 461, 135, front_colors.yellow);
     BlendFillRect({461, 152, 595, 166}, front_colors.highlight_green);
     DrawTextInRect(12, "A chosen row", {461, 152, 595, 166}, TextAlign::Left);

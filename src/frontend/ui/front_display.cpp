@@ -72,6 +72,7 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
 
 void ReleaseFrontVideo()
 {
+    front.display.shown.clear();
     UnloadAllFrontSounds();
     ShutdownFrontSound();
     CloseFrontCdAudio();
@@ -160,7 +161,7 @@ ScreenRect SetDrawClip(const ScreenRect& clip)
 
 void ShowCanvas()
 {
-    const FrontDisplay& display = front.display;
+    FrontDisplay& display = front.display;
     platform::Frame frame{display.canvas.data(), kScreenWidth, kScreenHeight, GetDrawPitch()};
     std::array<std::uint16_t, 256> colors;
     if (display.format == PixelFormat::Indexed) {
@@ -169,11 +170,13 @@ void ShowCanvas()
         frame.palette = colors.data();
     }
     display.window->Present(frame);
+    display.shown = display.canvas;
 }
 
 void PresentFrontFrame()
 {
-    ShowCanvas();
+    // Menus mostly stand still, and showing a picture costs more than drawing it.
+    if (front.display.canvas != front.display.shown) ShowCanvas();
     if (front.display.restore_background) CopyBackgroundToBackBuffer();
     if (front.display.auto_clear) ClearFrontBackBuffer();
 }

@@ -13,6 +13,7 @@
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/launch_options.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 #include "platform/instance.h"
 #include "profile/pilot_files.h"
 
@@ -52,7 +53,8 @@ void FrontMainLoop()
 int RunFrontEnd(std::span<const std::string> arguments)
 {
     launch_options = ReadLaunchOptions(arguments);
-    if (platform::RaiseRunningInstance("Dravolis")) return 0;
+    const std::string root = platform::GetDataRoots().writable.string();
+    if (platform::RaiseRunningInstance("Dravolis " + root)) return 0;
     int status = 0;
     try {
         StartFrontShell({RunRegistrationScreen, LeaveRegistrationScreen, InitFrontEnd});

@@ -29,6 +29,7 @@ struct FrontDisplay {
     PixelFormat format = PixelFormat::Rgb565;
     std::array<ImageColor, 256> palette{};  // of indexed pixels
     Canvas canvas, background;
+    Canvas shown;  // the canvas as the window has it; empty when that shows something else
     bool draw_on_background = false;
     ScreenRect clip = kWholeScreen;
     FrontColor clear_color = 0;
