@@ -15,6 +15,7 @@
 
 namespace {
 
+const std::string kArt = "art/flight/";
 constexpr int kMarkings = 4;
 constexpr int kGunTurret = 4, kRotatingGunTurret = 21;
 
@@ -46,7 +47,7 @@ struct Shape {
 
 struct ModelTables {
     std::map<std::string, Shape, std::less<>> shapes;
-    // Files of a role, by paint and role: one, or one for each of the markings.
+    // Pictures of a role, by paint and role: one, or one for each of the markings.
     std::map<std::pair<std::string, std::string>, std::vector<std::string>> textures;
 };
 
@@ -166,7 +167,7 @@ void ReadTextureFiles(const Source& source, ModelTables& tables)
             tables.textures[{std::string(row.Text("paint")), std::string(row.Text("role"))}];
         for (int i = 0; i < kMarkings; ++i)
             if (const auto file = row.Text("markings" + std::to_string(i)); file != "-")
-                files.push_back(NameInGame(file));
+                files.emplace_back(file);
     }
 }
 
@@ -207,6 +208,7 @@ public:
             WritePart(static_cast<int>(part));
         return std::move(text_);
     }
+    const std::set<std::string>& Pictures() const { return pictures_; }
 
 private:
     static constexpr int kPlaceDecimals = 2, kDirectionDecimals = 4, kSkinDecimals = 5;
@@ -420,8 +422,10 @@ private:
         }
         text_ += "DEF " + role + ' ';
         if (texture->second.size() > 1) text_ += "CamoSwitch {\n";
-        for (const std::string& file : texture->second)
-            text_ += "Texture2 { filename \"" + file + "\" }\n";
+        for (const std::string& picture : texture->second) {
+            text_ += "Texture2 { filename \"" + NameInGame(picture) + "\" }\n";
+            pictures_.insert(picture);
+        }
         if (texture->second.size() > 1) text_ += "}\n";
     }
 
@@ -461,10 +465,28 @@ private:
     const ModelOrder& order_;
     const ModelTables& tables_;
     std::string text_;
-    std::set<std::string> roles_written_;
+    std::set<std::string> roles_written_, pictures_;
     std::size_t guns_ = 0, tubes_ = 0;
     int barrels_ = 0, barrel_type_ = 0;
 };
+
+// The game keeps a model with its textures, and makes it again only when the scene has changed. So
+// the scene changes with them.
+std::string DescribePictures(Job& job, const std::set<std::string>& pictures)
+{
+    std::uint32_t hash = 0x811c9dc5;
+    for (const std::string& picture : pictures)
+        for (std::uint8_t byte : job.Read(kArt + picture).Content())
+            hash = (hash ^ byte) * 0x01000193;
+    return "# pictures " + std::to_string(hash) + '\n';
+}
+
+void MakeModel(Job& job, const ModelOrder& order, const ModelTables& tables)
+{
+    ModelWriter writer(tables.shapes.find(order.shape)->second, order, tables);
+    const std::string text = writer.Write() + DescribePictures(job, writer.Pictures());
+    job.Write(order.file, {text.begin(), text.end()});
+}
 
 std::vector<int> ReadTypes(const Table::Row& row, const char* column)
 {
@@ -477,14 +499,13 @@ std::vector<int> ReadTypes(const Table::Row& row, const char* column)
 
 void PlanModels(Plan& plan)
 {
-    constexpr const char* kFolder = "art/flight/";
     if (!plan.Has("models.tsv")) return;
     const auto tables = std::make_shared<ModelTables>();
     ReadShapes(plan.Read("models.tsv"), *tables);
     ReadParts(plan.Read("model_parts.tsv"), *tables);
     ReadPoints(plan.Read("model_points.tsv"), *tables);
-    ReadSkins(plan.Read(std::string(kFolder) + "texture_map.tsv"), *tables);
-    ReadTextureFiles(plan.Read(std::string(kFolder) + "texture_files.tsv"), *tables);
+    ReadSkins(plan.Read(kArt + "texture_map.tsv"), *tables);
+    ReadTextureFiles(plan.Read(kArt + "texture_files.tsv"), *tables);
 
     for (const Table table(plan.Read("graphics_lists.tsv")); const Table::Row& row : table) {
         if (row.Text("content") != "model" || !FindShape(row, *tables)) continue;
@@ -496,10 +517,6 @@ void PlanModels(Plan& plan)
                                static_cast<double>(row.Number("size", 1)),
                                ReadTypes(row, "guns"),
                                ReadTypes(row, "tubes")};
-        plan.Add(file, [=](Job& job) {
-            const Shape& shape = tables->shapes.find(order.shape)->second;
-            const std::string text = ModelWriter(shape, order, *tables).Write();
-            job.Write(order.file, {text.begin(), text.end()});
-        });
+        plan.Add(file, [=](Job& job) { MakeModel(job, order, *tables); });
     }
 }
