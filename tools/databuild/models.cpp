@@ -475,16 +475,18 @@ private:
 std::string DescribePictures(Job& job, const std::set<std::string>& pictures)
 {
     std::uint32_t hash = 0x811c9dc5;
-    for (const std::string& picture : pictures)
-        for (std::uint8_t byte : job.Read(kArt + picture).Content())
-            hash = (hash ^ byte) * 0x01000193;
+    for (const std::string& picture : pictures) {
+        const Source source = job.Read(kArt + picture);
+        for (std::uint8_t byte : source.Content()) hash = (hash ^ byte) * 0x01000193;
+    }
     return "# pictures " + std::to_string(hash) + '\n';
 }
 
 void MakeModel(Job& job, const ModelOrder& order, const ModelTables& tables)
 {
     ModelWriter writer(tables.shapes.find(order.shape)->second, order, tables);
-    const std::string text = writer.Write() + DescribePictures(job, writer.Pictures());
+    std::string text = writer.Write();
+    text += DescribePictures(job, writer.Pictures());
     job.Write(order.file, {text.begin(), text.end()});
 }
 
