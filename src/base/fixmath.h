@@ -48,6 +48,10 @@ struct Vector32 {
     {
         return {a.x - b.x, a.y - b.y, a.z - b.z};
     }
+    friend Vector32 operator*(const Vector32& a, std::int32_t factor)
+    {
+        return {a.x * factor, a.y * factor, a.z * factor};
+    }
 };
 // The vector (length sin c sin b, length sin c cos b, length cos c).
 Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t b, std::uint16_t c);

@@ -53,51 +53,6 @@
 {
     return {};
 }
-[[gnu::weak]] std::string LoadMissionFile(std::string_view)
-{
-    return {};
-}
-[[gnu::weak]] bool SetupMission(std::string_view)
-{
-    return {};
-}
-[[gnu::weak]] void CreateInitialFlightGroups() {}
-[[gnu::weak]] void CheckFlightGroupArrivals() {}
-[[gnu::weak]] void CheckFlightGroupWaves(int) {}
-[[gnu::weak]] int ArriveFlightGroup(int, int)
-{
-    return {};
-}
-[[gnu::weak]] bool HasFreeCraftSlots(int)
-{
-    return {};
-}
-[[gnu::weak]] bool CreateFighterGroup(int, int)
-{
-    return {};
-}
-[[gnu::weak]] int CreateOtherGroup(int, int)
-{
-    return {};
-}
-[[gnu::weak]] Vector32 FormationPoint(int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] int GetRemainingCraft(int)
-{
-    return {};
-}
-[[gnu::weak]] bool TakeOverFlightGroupCraft(int, int, int, bool)
-{
-    return {};
-}
-[[gnu::weak]] bool ReleasePlayerCraft(int, bool, bool)
-{
-    return {};
-}
-[[gnu::weak]] void CopyCraftStatusToPlayer(int) {}
-[[gnu::weak]] void MapNetworkPlayers() {}
 [[gnu::weak]] void BuildTrainingCourse() {}
 [[gnu::weak]] void SetCourseLevel(int) {}
 [[gnu::weak]] void UpdateTrainingCourse() {}
@@ -113,24 +68,6 @@
 [[gnu::weak]] void ApproachSpeed(int, int, bool, std::uint16_t) {}
 [[gnu::weak]] void Accelerate(int, int) {}
 [[gnu::weak]] void Decelerate(int, int) {}
-[[gnu::weak]] int RandomModulo(int)
-{
-    return {};
-}
-[[gnu::weak]] void SpawnCraftDebris(int, bool) {}
-[[gnu::weak]] int SpawnDebrisPiece(int, int)
-{
-    return {};
-}
-[[gnu::weak]] int SpawnExplosion(int)
-{
-    return {};
-}
-[[gnu::weak]] int SpawnBurningPiece(int)
-{
-    return {};
-}
-[[gnu::weak]] void SpawnSpaceDust() {}
 [[gnu::weak]] void AnimateObjects() {}
 [[gnu::weak]] void UpdateCraftSystems() {}
 [[gnu::weak]] void AddShieldEnergy(CraftRecord&, int, int) {}

@@ -35,8 +35,6 @@ struct NumberedMessage {
     MissionMessage message;
 };
 
-using GoalText = std::array<std::string, 3>;  // to do, done, failed
-
 struct MissionFile {
     std::int16_t version = 14;
     MissionHeader header{};

@@ -2,8 +2,10 @@
 // mission compiler and the menus share them.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
+#include <string>
 
 #include "world/records.h"
 
@@ -172,6 +174,8 @@ struct [[gnu::packed]] TeamRecord {
 };
 static_assert(sizeof(TeamRecord) == 485);
 
+using GoalText = std::array<std::string, 3>;  // to do, done, failed
+
 // What has happened to the craft of a flight group; counters and special flags go by this.
 enum GroupEvent : int {
     kEventInAll = 0,
@@ -205,10 +209,14 @@ enum GroupEvent : int {
     kGroupEvents = 28,
 };
 
+// A word that names a place: below it an object row; itself the start point of the flight group,
+// and so many above it one of the group's waypoints.
+constexpr int kStartPointWord = 0x8000;
+
 struct [[gnu::packed]] FlightGroupStats {
     std::uint8_t arrived, waves_left, arrival_pending, enabled;
     std::int16_t arrival_delay;  // seconds
-    std::uint16_t start_point;   // 0x8000 + waypoint
+    std::uint16_t start_point;   // kStartPointWord + waypoint
     std::int16_t craft_numbered;
     std::int16_t counters[kGroupEvents];
     std::uint8_t special[kGroupEvents];

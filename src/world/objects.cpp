@@ -150,26 +150,57 @@ void SetYawPitchMatrix(int row)
     extension->matrix_rebuild = 0;
 }
 
-Vector32 ObjectLocalToWorld(int row, int right, int up, int forward)
+Vector32 LocalToWorld(const Basis& basis, const Vector32& offset)
 {
-    const Basis basis = GetObjectBasis(row);
-    const auto turn = [&](std::int32_t r, std::int32_t u, std::int32_t b) {
+    const auto turn = [&](std::int32_t right, std::int32_t up, std::int32_t back) {
         const auto part = [](std::int64_t length, std::int64_t axis) {
             return static_cast<std::uint32_t>((length * axis) >> 15);
         };
-        return static_cast<std::int32_t>(part(right, r) + part(up, u) + part(forward, -b));
+        return static_cast<std::int32_t>(part(offset.x, right) + part(offset.y, up) +
+                                         part(offset.z, -back));
     };
     return {turn(basis.right.x, basis.up.x, basis.back.x),
             turn(basis.right.y, basis.up.y, basis.back.y),
             turn(basis.right.z, basis.up.z, basis.back.z)};
 }
 
+Vector32 ObjectLocalToWorld(int row, int right, int up, int forward)
+{
+    return LocalToWorld(GetObjectBasis(row), {right, up, forward});
+}
+
+Vector32 GetWayAhead(int row, std::int32_t distance)
+{
+    const ObjectExtension& extension = world.extensions[row];
+    if (extension.matrix_rebuild || extension.matrix_dirty) SetYawPitchMatrix(row);
+    const auto part = [&](std::int16_t axis) {
+        return static_cast<std::int32_t>(std::int64_t{distance} * axis / 32768);
+    };
+    return {part(extension.forward[0]), part(extension.forward[1]), part(extension.forward[2])};
+}
+
+Vector32 ModelToWorld(int row, const Vector32& offset)
+{
+    return ObjectLocalToWorld(row, offset.x, offset.z, -offset.y);
+}
+
+Vector32 WorldToModel(int row, const Vector32& offset)
+{
+    const Basis basis = GetObjectBasis(row);
+    const auto along = [&](const Vector32& axis) {
+        const std::int64_t sum = std::int64_t{offset.x} * axis.x + std::int64_t{offset.y} * axis.y +
+                                 std::int64_t{offset.z} * axis.z;
+        return static_cast<std::int32_t>(sum >> 15);
+    };
+    return {along(basis.right), along(basis.back), along(basis.up)};
+}
+
 Vector32 GetPointPosition(int index, int flight_group)
 {
-    constexpr int kWaypoint = 0x8000;
-    if (index < kWaypoint) return index < kObjectRows ? world.objects[index].position : Vector32{};
-    if (index == kWaypoint) index = world.group_stats[flight_group].start_point;
-    const int point = (index - kWaypoint) % kWaypoints;
+    if (index < kStartPointWord)
+        return index < kObjectRows ? world.objects[index].position : Vector32{};
+    if (index == kStartPointWord) index = world.group_stats[flight_group].start_point;
+    const int point = (index - kStartPointWord) % kWaypoints;
     const FlightGroupRecord& group = world.groups[flight_group];
     return {group.waypoint_x[point] * 256, group.waypoint_y[point] * -256,
             group.waypoint_z[point] * 256};

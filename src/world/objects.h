@@ -24,7 +24,15 @@ Basis GetObjectBasis(int row);
 void SetYawPitchMatrix(int row);  // renews the forward vector alone
 
 // Offsets in an object's own right, up and forward, turned into the world.
+Vector32 LocalToWorld(const Basis& basis, const Vector32& right_up_forward);
 Vector32 ObjectLocalToWorld(int row, int right, int up, int forward);
+
+// The way to a point ahead of an object; renews its forward vector when that is stale.
+Vector32 GetWayAhead(int row, std::int32_t distance);
+
+// Offsets from an object, in its model's axes (x right, y toward the tail, z up) and in the world.
+Vector32 ModelToWorld(int row, const Vector32& offset);
+Vector32 WorldToModel(int row, const Vector32& offset);
 
 // The position of an object row, or of a group's start point (0x8000) or waypoint n (0x8000 + n).
 Vector32 GetPointPosition(int index, int flight_group);

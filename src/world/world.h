@@ -76,11 +76,10 @@ struct MissionTables {
     std::array<std::uint8_t, kMissionMessages> message_present;
     std::array<std::array<TeamGoalRecord, kTeamGoals>, kTeams> team_goals;
     std::array<TeamRecord, kTeams> teams;
-    std::array<std::array<std::array<std::string, 3>, kGroupGoals>, kFlightGroups> group_texts;
-    std::array<std::array<std::array<std::string, 3>, 4>, kTeamGoals * kTeams> goal_texts;
+    std::array<std::array<GoalText, kGroupGoals>, kFlightGroups> group_texts;
+    std::array<std::array<std::array<GoalText, 4>, kTeamGoals>, kTeams> goal_texts;  // by trigger
     std::array<BackdropEntry, 64> backdrops;
-    std::array<int, 6>
-        backdrop_counts;  // by the faces of a cube; they start at 0, 4, 8, 12, 16, 19
+    std::array<int, 6> backdrop_counts;  // to the north, south, east, west, above, below
 };
 extern MissionTables mission_tables;
 
@@ -113,6 +112,7 @@ struct LocalFlight {
     std::uint16_t beam_target_row = kNoRow;
     RandomRegister random;  // for what only this machine sees or hears
     bool space_dust_on = true;
+    int next_dust = 0;  // of the dust rows
 };
 extern LocalFlight local_flight;
 

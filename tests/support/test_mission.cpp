@@ -1,0 +1,76 @@
+#include "support/test_mission.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iterator>
+
+#include "base/bytes.h"
+#include "missions/compiler.h"
+#include "platform/files.h"
+#include "support/simulation_reports.h"
+#include "world/mission.h"
+#include "world/step.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+void ResetGame(int players)
+{
+    world = {};
+    world.random.state = 0x1234;
+    world.session_player_count = players;
+    for (int i = 0; i < players; ++i) world.players[i].state = PlayerState::Flying;
+    MissionState& mission = world.mission;
+    mission.difficulty = 1;
+    mission.collisions = mission.ai_opponents = mission.craft_waves = mission.warhead_knock = 1;
+    mission.time_limit = 255;
+    step = {};
+    flight_clock = {};
+    local_flight = {};
+    ClearInputQueues();
+    simulation_reports.clear();
+}
+
+}  // namespace
+
+void StartMission(std::string_view source, int players)
+{
+    const CompiledMission compiled = CompileMission(source);
+    for (const auto& [line, what] : compiled.mistakes) FAIL() << "line " << line << ": " << what;
+    ASSERT_TRUE(platform::WriteFile("test.zun", WriteMissionFile(compiled.mission)));
+    ResetGame(players);
+    ASSERT_EQ(SetupMission("test.zun", true), "");
+    CreateInitialFlightGroups();
+}
+
+void StartMissionFile(std::string_view name, int players)
+{
+    std::ifstream in("data/missions/" + std::string(name));
+    StartMission(std::string(std::istreambuf_iterator<char>(in), {}), players);
+}
+
+void FlySeconds(int seconds, int frame_ticks)
+{
+    const int end = flight_clock.last_sim_tick + seconds * kTicksPerSecond;
+    while (flight_clock.last_sim_tick < end)
+        WorldStep(std::min(flight_clock.last_sim_tick + frame_ticks, end));
+}
+
+int FindGroup(std::string_view name)
+{
+    for (int group = 0; group < world.header.group_count; ++group)
+        if (GetText(world.groups[group].name) == name) return group;
+    ADD_FAILURE() << "no group " << name;
+    return 0;
+}
+
+int FindCraft(std::string_view name, int member)
+{
+    const int group = FindGroup(name);
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && world.objects[row].flight_group == group &&
+            world.craft[row].member == member)
+            return row;
+    return kNoRow;
+}

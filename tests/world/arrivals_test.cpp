@@ -1,0 +1,120 @@
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <set>
+
+#include "support/test_mission.h"
+#include "world/mission.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kUnits = 256;  // of the world to one of a mission
+
+int CountObjects(int type)
+{
+    return static_cast<int>(std::count_if(world.objects.begin(), world.objects.end(),
+                                          [&](const SpaceObject& o) { return o.type == type; }));
+}
+
+TEST(FlightGroups, StandInFormationAtTheStart)
+{
+    craft_types[0].formation_size[0] = 100;
+    craft_types[0].formation_size[2] = 200;
+    StartMission("[group Tench]\ncraft Hackle 3\nstart 10 -20 1\nway1 10 -300\norder patrol");
+    const Vector32 leader = world.objects[FindCraft("Tench", 0)].position;
+    EXPECT_EQ(leader, (Vector32{10, 20, 1} * kUnits));
+
+    // It faces north, so +x is to its right; the closest spacing is one and a half widths.
+    const Vector32 second = world.objects[FindCraft("Tench", 1)].position - leader;
+    const Vector32 third = world.objects[FindCraft("Tench", 2)].position - leader;
+    EXPECT_NEAR(second.x, 150, 1);
+    EXPECT_NEAR(second.y, -250, 1);
+    EXPECT_NEAR(third.x, -150, 1);
+    EXPECT_EQ(world.craft[FindCraft("Tench", 1)].leader, FindCraft("Tench", 0));
+    EXPECT_EQ(world.craft[FindCraft("Tench", 2)].number, 3u);
+    ResetTypeTables();
+}
+
+TEST(FlightGroups, HaveMinesAndRocksWhereTheSourceSays)
+{
+    StartMission(R"(
+[mission]
+seed 7
+[group Mines]
+craft "Gun mine" 3
+start 100 200
+[group Rocks]
+craft "Rock field" 20
+start -500 0
+[group Buoy]
+craft "Lane buoy"
+angles 16 64 0
+start 1 2 3)");
+    std::set<std::pair<int, int>> cells;
+    int rocks = 0;
+    for (int row = kGunnerBase; row < kObjectRows; ++row) {
+        const SpaceObject& object = world.objects[row];
+        const Vector32 place = object.position;
+        if (object.object_class == kMineClass && object.type)
+            cells.emplace(place.x / kUnits, place.y / kUnits);
+        if (object.object_class != kFieldClass || !object.type) continue;
+        ++rocks;
+        EXPECT_LE(std::abs(place.x / kUnits + 500), 256);
+        EXPECT_LE(std::abs(place.z / kUnits), 256);
+    }
+    EXPECT_EQ(rocks, 20);
+    EXPECT_EQ(cells, (std::set<std::pair<int, int>>{{36, -264},
+                                                    {36, -200},
+                                                    {36, -136},
+                                                    {100, -264},
+                                                    {100, -200},
+                                                    {100, -136},
+                                                    {164, -264},
+                                                    {164, -200},
+                                                    {164, -136}}));
+    ASSERT_EQ(CountObjects(70), 1);
+    const auto buoy = std::find_if(world.objects.begin(), world.objects.end(),
+                                   [](const SpaceObject& o) { return o.type == 70; });
+    EXPECT_EQ(buoy->position, (Vector32{1, -2, 3} * kUnits));
+    EXPECT_EQ(buoy->heading, 0x1000);
+}
+
+TEST(FlightGroups, GivePlayersTheirCraft)
+{
+    constexpr const char* kMission = R"(
+[group Tench]
+craft Hackle 3
+player 1
+warhead torpedo
+[group Rudd]
+craft Hackle
+player 2
+only-with-player)";
+    StartMission(kMission, 1);
+    const PlayerRecord& player = world.players[0];
+    EXPECT_EQ(player.craft_row, FindCraft("Tench", 1));  // the first leads them
+    EXPECT_EQ(world.objects[player.craft_row].player, 0);
+    EXPECT_EQ(FindCraft("Rudd"), kNoRow);
+
+    const CraftRecord& own = world.craft[player.craft_row];
+    const CraftRecord& leader = world.craft[FindCraft("Tench", 0)];
+    EXPECT_EQ(own.shield_b, craft_types[0].shield);
+    EXPECT_EQ(leader.shield_a, 2 * craft_types[0].shield);
+    EXPECT_EQ(own.hardpoint[4].ammunition, 3);  // three quarters of four
+    EXPECT_EQ(own.systems_working_b & 0x18, 0x18);
+
+    StartMission(kMission, 2);
+    EXPECT_EQ(world.players[1].craft_row, FindCraft("Rudd"));
+}
+
+TEST(FlightGroups, FollowTheDifficulty)
+{
+    StartMission(
+        "[group Easy]\ncraft Hackle\ndifficulty easy\n"
+        "[group Hard]\ncraft Hackle\ndifficulty medium-hard\nrank ace");
+    EXPECT_EQ(FindCraft("Easy"), kNoRow);
+    EXPECT_NE(FindCraft("Hard"), kNoRow);
+}
+
+}  // namespace
