@@ -259,6 +259,15 @@ std::vector<std::string> ListFiles(std::string_view folder, std::string_view end
     return names;
 }
 
+std::string FindFreeName(std::string_view before_number, std::string_view ending)
+{
+    for (int number = 0;; ++number) {
+        std::string name(before_number);
+        name.append(std::to_string(number)).append(ending);
+        if (!FindFile(name, Places::Local)) return name;
+    }
+}
+
 bool IsDerivedFileCurrent(std::string_view derived, std::string_view source)
 {
     const auto derived_path = FindFile(derived);

@@ -35,6 +35,9 @@ std::optional<std::vector<std::uint8_t>> ReadFile(std::string_view name,
 bool WriteFile(std::string_view name, std::span<const std::uint8_t> bytes);
 bool DeleteFile(std::string_view name);  // of the writable root
 
+// "msglog7.txt" when seven such files are there already, from 0 on. The disc doesn't count.
+std::string FindFreeName(std::string_view before_number, std::string_view ending);
+
 // The names of all files of a folder ("" is the root itself) with this ending, each once, sorted.
 std::vector<std::string> ListFiles(std::string_view folder, std::string_view ending);
 

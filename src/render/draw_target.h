@@ -1,7 +1,7 @@
 // Where 2-D drawing of the flight goes: the flight's picture, or a panel's own buffer. All colours
 // are indexes of the game palette; on a 16-bit target they become 5-6-5 pixels by the palette as it
-// is now. There is one current target; whoever draws elsewhere puts the old one back
-// (DrawTargetScope).
+// is now. There is one current target. Whoever begins to draw chooses it for as long as he draws;
+// the functions that draw take it as it is, and never leave it.
 #pragma once
 
 #include <cstddef>
@@ -32,16 +32,13 @@ private:
     DrawTarget saved_;
 };
 
-// The pictures of a flight: the scene is drawn into the back buffer, the cockpit over a copy of it.
+// The two pictures of a flight, both of the view's size. The scene and the messages go into the
+// back buffer, which is shown; the cockpit goes into the view, which then becomes the ground of the
+// next back buffer.
 enum class FlightBuffer { Back, View };
-// Selects one of them and makes it the draw target until the matching unlock; locks nest.
-void LockDrawBuffer(FlightBuffer buffer = FlightBuffer::Back);
-void UnlockDrawBuffer();
+DrawTarget GetFlightTarget(FlightBuffer buffer);
 
-class DrawBufferLock {
+class DrawBufferLock : public DrawTargetScope {
 public:
-    explicit DrawBufferLock(FlightBuffer buffer = FlightBuffer::Back) { LockDrawBuffer(buffer); }
-    ~DrawBufferLock() { UnlockDrawBuffer(); }
-    DrawBufferLock(const DrawBufferLock&) = delete;
-    DrawBufferLock& operator=(const DrawBufferLock&) = delete;
+    explicit DrawBufferLock(FlightBuffer buffer) : DrawTargetScope(GetFlightTarget(buffer)) {}
 };

@@ -66,6 +66,35 @@ private:
 
 }  // namespace
 
+void RunReader::ReadBase()
+{
+    const int base =
+        dialect_ == RunDialect::Screen ? codes_.Read<std::uint8_t>() : codes_.Read<std::uint16_t>();
+    if (!keeps_base_) base_ = base;
+}
+
+PixelRun RunReader::ReadLongRun(std::uint8_t code)
+{
+    const auto next = [this] { return int{codes_.Read<std::uint8_t>()}; };
+    PixelRun run{PixelRun::EndOfImage};
+    switch (code) {
+        case run_code::kRun:
+            run.length = next() + 1;
+            run = {PixelRun::Color, run.length, next()};
+            break;
+        case run_code::kPairOrGap:
+            run = {PixelRun::Gap, next() + 1};
+            if (dialect_ == RunDialect::Screen) run = {PixelRun::Pair, next() + 1, run.length - 1};
+            break;
+        case run_code::kEndOfRow:
+            run.kind = PixelRun::EndOfRow;
+            break;
+        default:
+            break;
+    }
+    return codes_.Failed() ? PixelRun{PixelRun::EndOfImage} : run;
+}
+
 std::vector<std::uint8_t> EncodeRunImage(std::span<const std::uint8_t> pixels, int width,
                                          int height, RunDialect dialect, int base)
 {

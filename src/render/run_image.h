@@ -39,36 +39,23 @@ public:
 
     PixelRun Next()  // a picture that is cut off ends there
     {
-        std::uint8_t code = codes_.Read<std::uint8_t>();
-        while (code == run_code::kBase) {
-            base_ = dialect_ == RunDialect::Screen ? codes_.Read<std::uint8_t>()
-                                                   : codes_.Read<std::uint16_t>();
-            code = codes_.Read<std::uint8_t>();
-        }
-        const PixelRun run = ReadRun(code);
-        return codes_.Failed() ? PixelRun{PixelRun::EndOfImage} : run;
+        std::uint8_t code;
+        while ((code = codes_.Read<std::uint8_t>()) == run_code::kBase) ReadBase();
+        if (code > run_code::kLastPacked || codes_.Failed()) return ReadLongRun(code);
+        return {PixelRun::Color, (code & ((1 << run_bits_) - 1)) + 1, base_ + (code >> run_bits_)};
     }
     int Base() const { return base_; }
+    void KeepBase() { keeps_base_ = true; }  // whatever the picture says
     std::size_t Position() const { return codes_.Position(); }
 
 private:
-    PixelRun ReadRun(std::uint8_t code)
-    {
-        const auto next = [this] { return int{codes_.Read<std::uint8_t>()}; };
-        if (code <= run_code::kLastPacked)
-            return {PixelRun::Color, (code & ((1 << run_bits_) - 1)) + 1,
-                    base_ + (code >> run_bits_)};
-        if (code == run_code::kEndOfRow) return {PixelRun::EndOfRow};
-        if (code == run_code::kEndOfImage) return {PixelRun::EndOfImage};
-        const int first = next();
-        if (code == run_code::kRun) return {PixelRun::Color, first + 1, next()};
-        if (dialect_ == RunDialect::ImageSet) return {PixelRun::Gap, first + 1};
-        return {PixelRun::Pair, next() + 1, first};
-    }
+    void ReadBase();
+    PixelRun ReadLongRun(std::uint8_t code);
 
     ByteReader codes_;
     RunDialect dialect_;
     int run_bits_, base_;
+    bool keeps_base_ = false;
 };
 
 // A picture of width x height entries, with its end code. No other byte is 255 as long as no entry

@@ -20,4 +20,3 @@ void FatalError(FatalText text, std::string_view detail)
     std::exit(1 + static_cast<int>(text));
 }
 
-void SetDisplayPalette(const Palette&) {}

@@ -193,13 +193,9 @@ void CopyBackgroundToBackBuffer()
 
 bool SaveFrontScreenshot()
 {
-    std::string name;
-    int number = 0;
-    do {
-        name = "frontscreen" + std::to_string(number++) + ".bmp";
-    } while (platform::FindFile(name, platform::Places::Local));
-    return SaveBmp(name, front.display.canvas.data(), kScreenWidth, kScreenHeight, GetDrawPitch(),
-                   front.display.format, front.display.palette);
+    return SaveBmp(platform::FindFreeName("frontscreen", ".bmp"), front.display.canvas.data(),
+                   kScreenWidth, kScreenHeight, GetDrawPitch(), front.display.format,
+                   front.display.palette);
 }
 
 void ShowWarningBox(std::string_view message)

@@ -1,0 +1,125 @@
+#include "render/flight_display.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "base/palette.h"
+#include "base/reports.h"
+#include "frontend/ui/bmp_file.h"
+#include "platform/files.h"
+#include "render/draw_target.h"
+#include "render/pixel_draw.h"
+
+FlightDisplay flight_display;
+DrawTarget draw_target;
+
+namespace {
+
+struct {
+    platform::Window* window = nullptr;
+    std::vector<std::uint8_t> screen, view;
+    HicolorTable palette{};  // of 8-bit frames
+} display;
+
+DrawTarget MakeTarget(std::vector<std::uint8_t>& buffer, int width, int height)
+{
+    const int size = flight_display.mode.bytes_per_pixel;
+    return {buffer.data(), width, height, width * size, size};
+}
+
+DrawTarget GetScreen()
+{
+    return MakeTarget(display.screen, flight_display.mode.width, flight_display.mode.height);
+}
+
+void MakeBuffer(std::vector<std::uint8_t>& buffer, int width, int height)
+{
+    buffer.assign(static_cast<std::size_t>(width * height * flight_display.mode.bytes_per_pixel),
+                  0);
+}
+
+}  // namespace
+
+int GetDisplayModeWord()
+{
+    return flight_display.view_width == 320 ? 19 : flight_display.view_width == 480 ? 274 : 257;
+}
+
+std::optional<DisplayMode> ChooseDisplayMode(const DisplayMode& asked,
+                                             std::span<const DisplayMode> offered)
+{
+    constexpr std::pair<int, int> kSizes[] = {{320, 240}, {512, 384}, {640, 480}};
+    for (const int depth : {asked.bytes_per_pixel, 3 - asked.bytes_per_pixel})
+        for (const auto& [width, height] : kSizes) {
+            const DisplayMode mode{width, height, depth};
+            if (width >= asked.width && std::ranges::find(offered, mode) != offered.end())
+                return mode;
+        }
+    return {};
+}
+
+void OpenFlightDisplay(platform::Window& window)
+{
+    display.window = &window;
+    MakeBuffer(display.screen, flight_display.mode.width, flight_display.mode.height);
+    MakeBuffer(display.view, flight_display.view_width, flight_display.view_height);
+    window.SetCanvas(flight_display.mode.width, flight_display.mode.height);
+}
+
+void CloseFlightDisplay()
+{
+    display.window = nullptr;
+    display.screen = display.view = {};
+    draw_target = {};
+}
+
+bool IsFlightDisplayOpen()
+{
+    return display.window != nullptr;
+}
+
+DrawTarget GetFlightTarget(FlightBuffer buffer)
+{
+    const int width = flight_display.view_width, height = flight_display.view_height;
+    if (buffer == FlightBuffer::View) return MakeTarget(display.view, width, height);
+    DrawTarget target = GetScreen();
+    target.base = target.At((target.width - width) / 2, (target.height - height) / 2);
+    target.width = width;
+    target.height = height;
+    return target;
+}
+
+void PresentFrame()
+{
+    const DrawTarget screen = GetScreen();
+    display.window->Present({screen.base, screen.width, screen.height, screen.pitch,
+                             screen.bytes_per_pixel == 1 ? display.palette.data() : nullptr});
+}
+
+void CopyViewToBackBuffer()
+{
+    const DrawBufferLock lock(FlightBuffer::Back);
+    BlitKeyedRect(GetFlightTarget(FlightBuffer::View), kNoKey, 0, 0, 0, 0, draw_target.width,
+                  draw_target.height);
+}
+
+void SetDisplayPalette(const Palette& palette)
+{
+    std::ranges::transform(palette, display.palette.begin(), MakeHicolor);
+}
+
+bool SaveFlightScreenshot()
+{
+    std::array<ImageColor, 256> palette;
+    std::ranges::transform(game_palette, palette.begin(), [](PaletteColor color) {
+        const auto widen = [](int part) { return static_cast<std::uint8_t>(part << 2); };
+        return ImageColor{widen(color.red), widen(color.green), widen(color.blue), 0};
+    });
+    const DrawTarget shown = GetFlightTarget(FlightBuffer::Back);
+    return SaveBmp(platform::FindFreeName("flightscreen", ".bmp"), shown.base, shown.width,
+                   shown.height, shown.pitch,
+                   shown.bytes_per_pixel == 1 ? PixelFormat::Indexed : PixelFormat::Rgb565,
+                   palette);
+}

@@ -1,0 +1,39 @@
+// The flight's screen: its size and depth, the view in the middle of it, and the two buffers that
+// become its frames (draw_target.h).
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "platform/window.h"
+
+struct DisplayMode {
+    int width, height;
+    int bytes_per_pixel;  // 1: entries of the game palette, 2: 5-6-5 colours
+    friend bool operator==(const DisplayMode&, const DisplayMode&) = default;
+};
+
+struct FlightDisplay {
+    DisplayMode mode{640, 480, 2};
+    int view_width = 640, view_height = 480;
+    std::uint8_t background_index = 251;  // the game palette's entry for the empty sky
+};
+extern FlightDisplay flight_display;
+
+// The size of the view as players tell each other: 19, 274 or 257, the wider the view.
+int GetDisplayModeWord();
+
+// What to use instead of a mode that is not offered: a larger one of the same depth, or else the
+// other depth. None: nothing suits.
+std::optional<DisplayMode> ChooseDisplayMode(const DisplayMode& asked,
+                                             std::span<const DisplayMode> offered);
+
+// Takes the mode and the view from flight_display. The window stays the menus'.
+void OpenFlightDisplay(platform::Window& window);
+void CloseFlightDisplay();
+bool IsFlightDisplayOpen();
+
+void PresentFrame();          // shows the back buffer
+void CopyViewToBackBuffer();  // the cockpit, as the ground of the next frame
+bool SaveFlightScreenshot();  // the view as shown, in the next free "flightscreenN.bmp"

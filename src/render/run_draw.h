@@ -1,0 +1,22 @@
+// Run-length pictures (run_image.h) drawn onto the target: panels, instruments, icons. What lies
+// beside the target is left out.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "render/run_image.h"
+
+constexpr int kNothingTransparent = -1;
+
+// (x, y) is the first pixel of the top row; a mirrored picture goes from there to the left. Runs of
+// the transparent colour are left out; pairs never are.
+void DrawRleSprite(std::span<const std::uint8_t> picture, int x, int y,
+                   int transparent = kNothingTransparent, bool mirrored = false);
+// With a shade above 0 its colours go down by the shade and up by the base; else all of it takes
+// the base colour.
+void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y, int transparent,
+                             int base, int shade);
+// For icons, whose colours lie 4 below those of the game palette.
+void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y,
+                  int transparent = kNothingTransparent, bool mirrored = false);
