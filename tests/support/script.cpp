@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <optional>
 #include <stdexcept>
+#include <utility>
 
 #include "base/text_lines.h"
 #include "platform/files.h"
@@ -67,7 +68,7 @@ private:
 
     Script& script_;
     std::string_view rest_;
-    int line_ = 0;
+    int line_ = 0, last_line_ = 0;
     std::uint32_t now_ = 0, period_ = 0;
     bool closes_ = false;
 };
@@ -208,7 +209,8 @@ void ScriptReader::ReadAction()
 
 void ScriptReader::Do(std::function<void(Stage&)> run, std::uint32_t milliseconds)
 {
-    script_.actions.push_back({std::max(now_, 1u), period_, line_, std::move(run)});
+    const bool first = std::exchange(last_line_, line_) != line_;
+    script_.actions.push_back({std::max(now_, 1u), period_, first ? line_ : 0, std::move(run)});
     now_ += milliseconds;
 }
 

@@ -18,7 +18,7 @@ struct Stage {
 struct ScriptAction {
     std::uint32_t at;      // the next time
     std::uint32_t period;  // 0: once
-    int line;              // 0: not in the script
+    int line;              // that it begins; 0 for what follows in it
     std::function<void(Stage&)> run;
 };
 

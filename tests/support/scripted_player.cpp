@@ -233,8 +233,8 @@ ScriptedRun PlayScript(const fs::path& script, const fs::path& output,
     return Play(ReadScript(text.str(), script.string(), script.parent_path()), output, program);
 }
 
-ScriptedRun PlayScript(std::string_view text, const fs::path& output,
-                       const ScriptedProgram& program)
+ScriptedRun PlayScriptText(std::string_view text, const fs::path& output,
+                           const ScriptedProgram& program)
 {
     return Play(ReadScript(text, "script", fs::current_path()), output, program);
 }

@@ -63,5 +63,5 @@ using ScriptedProgram = std::function<int(std::span<const std::string> arguments
 // that cannot be read throws with its line.
 ScriptedRun PlayScript(const std::filesystem::path& script, const std::filesystem::path& output,
                        const ScriptedProgram& program);
-ScriptedRun PlayScript(std::string_view text, const std::filesystem::path& output,
-                       const ScriptedProgram& program);
+ScriptedRun PlayScriptText(std::string_view text, const std::filesystem::path& output,
+                           const ScriptedProgram& program);
