@@ -1,0 +1,69 @@
+// What every frame and every block of sound costs.
+#include <SDL.h>
+#include <benchmark/benchmark.h>
+#include <cmath>
+
+#include "platform/media.h"
+#include "platform/window.h"
+
+namespace {
+
+using namespace platform;
+
+constexpr int kWidth = 640, kHeight = 480;
+
+// The driver without a display: the conversion and the copy, not the desktop's work.
+Window& GetWindow()
+{
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    static Window window("Benchmark", false);
+    window.WaitForRefresh(false);
+    return window;
+}
+
+void PresentColours(benchmark::State& state)  // below 0.5 ms
+{
+    const std::vector<std::uint16_t> canvas(kWidth * kHeight, 0x1234);
+    for (auto _ : state) GetWindow().Present({canvas.data(), kWidth, kHeight, kWidth * 2});
+}
+BENCHMARK(PresentColours)->Unit(benchmark::kMillisecond);
+
+void PresentIndexes(benchmark::State& state)  // at most 0.2 ms more
+{
+    const std::vector<std::uint8_t> canvas(kWidth * kHeight, 77);
+    const std::vector<std::uint16_t> palette(256, 0x1234);
+    for (auto _ : state)
+        GetWindow().Present({canvas.data(), kWidth, kHeight, kWidth, palette.data()});
+}
+BENCHMARK(PresentIndexes)->Unit(benchmark::kMillisecond);
+
+void MixTwelveVoices(benchmark::State& state)  // more than 500 times faster than it plays
+{
+    Samples tone{22050, 1, std::vector<std::int16_t>(22050)};
+    for (std::size_t i = 0; i < tone.data.size(); ++i)
+        tone.data[i] = static_cast<std::int16_t>(std::lround(9000 * std::sin(i * 0.1)));
+    const auto buffer = std::make_shared<Samples>(std::move(tone));
+    SoundDevice device(SoundDevice::Output::None);
+    for (int voice = 0; voice < 12; ++voice) device.Start(buffer, -1000, voice * 100, true);
+
+    constexpr double kBlock = 1024;
+    std::vector<std::int16_t> stereo(static_cast<std::size_t>(kBlock) * 2);
+    for (auto _ : state) device.Mix(stereo);
+    state.counters["times_real"] = benchmark::Counter(
+        static_cast<double>(state.iterations()) * kBlock / 44100, benchmark::Counter::kIsRate);
+}
+BENCHMARK(MixTwelveVoices);
+
+void DecodeFilmFrame(benchmark::State& state)
+{
+    std::vector<std::uint16_t> canvas(kWidth * kHeight);
+    auto film = Movie::Open("data/movies/Opening.smk");
+    for (auto _ : state)
+        if (!film || !film->Decode(canvas.data(), kWidth * 2)) {
+            film = Movie::Open("data/movies/Opening.smk");
+            if (!film) return state.SkipWithError("run it in the project's folder");
+        }
+}
+BENCHMARK(DecodeFilmFrame)->Unit(benchmark::kMillisecond);
+
+}  // namespace
