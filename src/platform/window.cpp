@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <iostream>
 #include <stdexcept>
@@ -61,15 +62,24 @@ int FindButtonNumber(int system_button)
     return system_button == SDL_BUTTON_LEFT ? 0 : system_button == SDL_BUTTON_RIGHT ? 1 : 2;
 }
 
-void CopyInColours(const Frame& frame, std::uint16_t* out)
+// Makes every pixel of a row four, and returns where the next row goes.
+std::uint16_t* DoubleRow(std::uint16_t* row, int width)
+{
+    for (int x = width - 1; x >= 0; --x) row[2 * x] = row[2 * x + 1] = row[x];
+    return std::copy_n(row, 2 * width, row + 2 * width);
+}
+
+void CopyInColours(const Frame& frame, bool doubled, std::uint16_t* out)
 {
     const auto* row = static_cast<const std::uint8_t*>(frame.pixels);
-    for (int y = 0; y < frame.height; ++y, row += frame.pitch, out += frame.width) {
-        if (!frame.palette) {
+    for (int y = 0; y < frame.height; ++y, row += frame.pitch) {
+        if (frame.palette)
+            std::transform(
+                row, row + frame.width, out,
+                [palette = frame.palette](std::uint8_t index) { return palette[index]; });
+        else
             std::memcpy(out, row, static_cast<std::size_t>(frame.width) * 2);
-            continue;
-        }
-        for (int x = 0; x < frame.width; ++x) out[x] = frame.palette[row[x]];
+        out = doubled ? DoubleRow(out, frame.width) : out + frame.width;
     }
 }
 
@@ -261,28 +271,49 @@ bool Window::VirtualKeyHeld(std::uint8_t virtual_key) const
 
 void Window::SetCanvas(int width, int height)
 {
-    if (width == width_ && height == height_) return;
-    texture_.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_RGB565,
-                                     SDL_TEXTUREACCESS_STREAMING, width, height));
-    Require(texture_ != nullptr);
-    SDL_RenderSetLogicalSize(renderer_.get(), width, height);
+    int output_width = 0, output_height = 0;
+    SDL_GetRendererOutputSize(renderer_.get(), &output_width, &output_height);
+    if (width == width_ && height == height_ && output_width == output_width_ &&
+        output_height == output_height_)
+        return;
     width_ = width;
     height_ = height;
+    output_width_ = output_width;
+    output_height_ = output_height;
+    MakeTexture();
+    SDL_RenderSetLogicalSize(renderer_.get(), width, height);
+}
+
+// Between whole sizes single pixels would come out of different widths. The canvas is then doubled
+// sharply, and fitted to the window smoothly.
+void Window::MakeTexture()
+{
+    SDL_RendererInfo info{};
+    SDL_GetRendererInfo(renderer_.get(), &info);
+    const float scale = std::min(static_cast<float>(output_width_) / static_cast<float>(width_),
+                                 static_cast<float>(output_height_) / static_cast<float>(height_));
+    const bool smooth = info.flags & SDL_RENDERER_ACCELERATED && scale != std::floor(scale);
+    enlargement_ = smooth ? 2 : 1;
+    texture_.reset(SDL_CreateTexture(renderer_.get(), SDL_PIXELFORMAT_RGB565,
+                                     SDL_TEXTUREACCESS_STREAMING, width_ * enlargement_,
+                                     height_ * enlargement_));
+    Require(texture_ != nullptr);
+    SDL_SetTextureScaleMode(texture_.get(), smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
 }
 
 void Window::Present(const Frame& frame)
 {
+    SetCanvas(frame.width, frame.height);
     Frame shown = frame;
     const auto& on_present = GetWindowHooks().on_present;
-    if (frame.palette || on_present) {
-        converted_.resize(static_cast<std::size_t>(frame.width) *
-                          static_cast<std::size_t>(frame.height));
-        CopyInColours(frame, converted_.data());
-        shown = {converted_.data(), frame.width, frame.height, frame.width * 2};
+    if (frame.palette || on_present || enlargement_ == 2) {
+        const int width = frame.width * enlargement_, height = frame.height * enlargement_;
+        converted_.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+        CopyInColours(frame, enlargement_ == 2, converted_.data());
+        shown = {converted_.data(), width, height, width * 2};
     }
-    if (on_present) on_present(converted_.data(), frame.width, frame.height);
+    if (on_present) on_present(converted_.data(), shown.width, shown.height);
 
-    SetCanvas(frame.width, frame.height);
     SDL_UpdateTexture(texture_.get(), nullptr, shown.pixels, shown.pitch);
     SDL_RenderClear(renderer_.get());
     SDL_RenderCopy(renderer_.get(), texture_.get(), nullptr, nullptr);

@@ -94,6 +94,7 @@ private:
     void TranslateFocus(const SDL_Event& event);
     void TranslateKey(const SDL_Event& event);
     void TranslateText(const SDL_Event& event);
+    void MakeTexture();
     void AddPointerEvent(EventKind kind, int x, int y, int button = 0, bool double_click = false);
     bool Alt() const;
 
@@ -101,7 +102,9 @@ private:
     std::unique_ptr<SDL_Window, Destroy> window_;
     std::unique_ptr<SDL_Renderer, Destroy> renderer_;
     std::unique_ptr<SDL_Texture, Destroy> texture_;
-    int width_ = 0, height_ = 0;
+    int width_ = 0, height_ = 0;                // of the canvas
+    int output_width_ = 0, output_height_ = 0;  // of the window
+    int enlargement_ = 1;                       // 1 or 2: of the canvas in the texture
     bool active_ = false;
     std::deque<Event> events_;
     std::deque<KeyEvent> keys_;
