@@ -160,7 +160,7 @@ after 300 click 130 460
 expect sound 1300 1800
 expect picture first unlike scrolled
 )";
-    const ScriptedRun run = PlayScript(kScript, "build/pictures/gallery", [](auto arguments) {
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/gallery", [](auto arguments) {
         launch_options = ReadLaunchOptions(arguments);
         StartFrontShell({RunGallery, ReleaseScreenBackground, InitGallery});
         ShutdownFrontEnd();
