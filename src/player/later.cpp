@@ -57,27 +57,6 @@
 {
     return {};
 }
-[[gnu::weak]] CameraRows MakeViewRows(std::uint16_t, std::uint16_t, std::uint16_t, std::uint16_t,
-                                      std::uint16_t, std::uint16_t)
-{
-    return {};
-}
-[[gnu::weak]] Vector32 ToCamera(const Vector32&)
-{
-    return {};
-}
-[[gnu::weak]] int ProjectScreenX(int, int)
-{
-    return {};
-}
-[[gnu::weak]] int ProjectScreenY(int, int)
-{
-    return {};
-}
-[[gnu::weak]] Vector32 ClipToNearPlane(const Vector32&, const Vector32&)
-{
-    return {};
-}
 [[gnu::weak]] void PlaceCamera(int) {}
 [[gnu::weak]] bool SetPlayerView(int, int)
 {
@@ -90,4 +69,3 @@
     return {};
 }
 [[gnu::weak]] void LookAtObject(int, int) {}
-[[gnu::weak]] Camera camera;
