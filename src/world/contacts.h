@@ -23,14 +23,19 @@ HitCode CollisionTest(Contact& contact, int row, int other);
 HitCode TestObjectHit(Contact& contact, int row, int other);  // with a mine, a buoy or a rock
 HitCode SweptBoxTest(Contact& contact, int half_size);
 
-// The first face of the target's model that the mover's way crosses. With the mover itself as the
-// target its guns are left out: does its own hull stand in the way?
-HitCode HitTestModel(Contact& contact, int row, int other);
-bool IsHullInTheWay(int row, const Vector32& from, const Vector32& to);
+HitCode HitTestModel(Contact& contact, int row, int other);  // the first face on the mover's way
 
+// Does a ship's own hull block a shot? Its guns never do. With a hull that fires from its surface
+// that component is left out, like all that lies close to the muzzle.
+bool IsHullInTheWay(int row, const Vector32& from, const Vector32& to, int firing_component = -1);
+
+// The shield side of a player's craft, 0 front or 1 rear, that something hits on its way.
+int GetHitSide(int row, const Way& own, const Way& other);
 void ApplyObjectHit(const Contact& contact, int hitter_row, int row);
 void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode hit);
 void BounceObjects(int row, int other);
+
+void CheckPlayerSurroundings(int row);  // of a player's craft: hazards, target, way home
 
 std::int32_t ContactSpeed(int row);
 void UpdateThreatEntry(int row, int other);  // in the row's own list

@@ -188,13 +188,6 @@ void RechargeCraft(int row, int shield_rate)
 
 // ---- A player's craft, every step
 
-bool HasWarheads(const CraftRecord& craft, int bank)
-{
-    const CraftTypeRecord& type = GetCraftType(craft);
-    return craft.hardpoint[type.launcher_first[bank]].ammunition != 0 ||
-           craft.hardpoint[type.launcher_last[bank]].ammunition != 0;
-}
-
 bool IsTargetInLockRange(int row, int player)
 {
     const PlayerRecord& record = world.players[player];

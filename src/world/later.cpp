@@ -61,6 +61,7 @@
     return {};
 }
 [[gnu::weak]] void RecordCoursePosition() {}
+[[gnu::weak]] void ReturnToCourse(int) {}
 [[gnu::weak]] void MoveObjects() {}
 [[gnu::weak]] void ApplyObjectVelocity(int, const Vector32&) {}
 [[gnu::weak]] void UpdateMineGun(int) {}

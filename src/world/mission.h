@@ -39,3 +39,4 @@ void SetCourseLevel(int level);
 void UpdateTrainingCourse();
 bool SegmentPassed(int row);
 void RecordCoursePosition();
+void ReturnToCourse(int row);  // after a collision: stopped, where it was three steps ago

@@ -88,6 +88,9 @@ struct [[gnu::packed]] GroupLink {
     std::uint8_t group, on;
 };
 
+// Codes of a group's two status bytes that act while its craft fly; others act when they are made.
+enum GroupStatus : int { kInvulnerable = 20, kNeverDepletes = 21 };
+
 struct [[gnu::packed]] FlightGroupRecord {
     char name[20], designations[20], cargo[20], special_cargo[20];
     std::uint8_t special_member, random_special;
@@ -213,6 +216,14 @@ enum GroupEvent : int {
 // and so many above it one of the group's waypoints.
 constexpr int kStartPointWord = 0x8000;
 
+// What a team has done to craft of a group; the next place says the same of the special craft.
+enum TeamEvent : int {
+    kIdentifiedByTeam = 0,
+    kGoneUnidentified = 2,
+    kTakenByTeam = 4,
+    kNoLongerCapturable = 6,
+};
+
 struct [[gnu::packed]] FlightGroupStats {
     std::uint8_t arrived, waves_left, arrival_pending, enabled;
     std::int16_t arrival_delay;  // seconds
@@ -220,9 +231,7 @@ struct [[gnu::packed]] FlightGroupStats {
     std::int16_t craft_numbered;
     std::int16_t counters[kGroupEvents];
     std::uint8_t special[kGroupEvents];
-    // 0 identified by the team, 2 gone without, 4 captured and taken away, 6 no longer capturable;
-    // the odd ones say the same of the special craft.
-    std::uint8_t per_team[8][kTeams];
+    std::uint8_t per_team[8][kTeams];              // by TeamEvent
     std::uint8_t goal_state[kTeams][kGroupGoals];  // 0 none, 1 met, 2 failed, 4 pending, 8 held
     std::uint8_t spare[40];
 };

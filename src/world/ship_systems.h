@@ -5,6 +5,8 @@
 #include <array>
 #include <cstdint>
 
+#include "world/records.h"
+
 // Bits of `systems_fitted_b` and `systems_working_b`.
 enum SystemBit : std::uint16_t {
     kShieldBit = 0x001,
@@ -38,6 +40,13 @@ inline constexpr std::array<ShipSystem, 10> kShipSystems = {{
     {kJumpDriveBit, 99, 100},
 }};
 constexpr int kLaserSystemIndex = 3;
+
+// A system that has just gone out waits for its repair.
+inline void StartRepair(CraftRecord& craft, int system)
+{
+    craft.repair_marker[system] = 0;
+    craft.repair_countdown[system] = kShipSystems[system].repair_seconds;
+}
 
 // States of a system in message 86.
 constexpr int kSystemDamagedText = 87, kSystemRepairedText = 88, kSystemGoneText = 89;

@@ -79,7 +79,7 @@ struct CraftTypeRecord {
     std::array<GunMount, kHardpoints> guns;
     std::int16_t eye_offset[2];  // height, depth
     std::int16_t dock_points[5];
-    Vector32 launch_point_a, launch_point_b;  // in the hangar, outside of it
+    Vector32 launch_point_a, launch_point_b;  // like guns: in the hangar, outside of it
     std::int16_t size_shift;
     std::int16_t formation_size[3];  // width, height, length
 };

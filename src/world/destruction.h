@@ -1,0 +1,20 @@
+// The end of a craft, and the explosions that things leave.
+#pragma once
+
+#include "base/fixmath.h"
+
+// Explosions are objects that play their pictures and vanish.
+enum ExplosionType : int {
+    kSmallExplosion = 127,  // or the next type
+    kExplosion = 129,
+    kLaserImpact = 131,
+    kIonImpact = 132,
+};
+constexpr int kExplosionSound = 22;  // or one of the next three
+
+void MakeExplosion(int row, int type);  // of what the row holds; it goes on moving as before
+int CreateExplosion(int type, const Vector32& position);  // a new one at rest; kNoRow: no room
+
+// Its hull has given out: credit, losses, radio, and how it dies. False: its own explosion is heard
+// instead of the blow.
+bool BreakUp(int row, int source_row);
