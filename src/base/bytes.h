@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 #include <cstring>
 #include <span>
@@ -83,6 +84,15 @@ public:
 private:
     std::vector<std::uint8_t> bytes_;
 };
+
+// An array of a packed record, where it may lie at any address.
+template <class T, std::size_t N>
+std::array<T, N> LoadArray(const void* field)
+{
+    std::array<T, N> values;
+    std::memcpy(values.data(), field, sizeof values);
+    return values;
+}
 
 // A character field of a record, which need not end in a 0.
 inline std::string_view GetText(std::span<const char> field)

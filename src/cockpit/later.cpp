@@ -13,6 +13,7 @@ void ShowBoarding(int, int) {}
 void ShowOwnCraftMessage(int) {}
 void ShowFlightGroupRelation(int, int) {}
 void AnnouncePlayerOut(int) {}
+void AnnouncePlayerDone(int, int) {}
 void ClearMessageQueue() {}
 bool IsPriorityMessageShown(int)
 {

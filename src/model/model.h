@@ -171,6 +171,10 @@ extern int model_max_vertices, model_max_edges;
 struct PartTurn {
     PartTurn(const PivotRecord& pivot, std::uint8_t angle);
     Vec3 IntoPart(const Vec3& point) const { return RotateVec3(point - center, matrix) + center; }
+    Vec3 OutOfPart(const Vec3& point) const
+    {
+        return RotateVec3(point - center, Transpose(matrix)) + center;
+    }
 
     Vec3 center;
     Mat3 matrix;

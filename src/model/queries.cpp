@@ -177,6 +177,13 @@ const PivotRecord* GetComponentPivot(int type, int component)
     return part ? part->pivot : nullptr;
 }
 
+ModelPoint TurnWithComponent(int type, int component, std::uint8_t angle, const ModelPoint& point)
+{
+    const PivotRecord* pivot = GetComponentPivot(type, component);
+    if (!pivot || angle == 0) return point;
+    return Truncate(PartTurn(*pivot, angle).OutOfPart(ToVec3(point.x, point.y, point.z)));
+}
+
 int CountComponentHardpoints(int type, int component)
 {
     const ModelComponent* part = FindComponent(type, component);

@@ -68,14 +68,15 @@ std::int32_t WeaponPower(int victim_row, int attacker_row);
 
 void FireFromHardpoint(int row, int slot, int target_row);
 void ApplyProximityDamage(int player_row, int source_row);
-int CheckHangarZone(int player_row, int zone_row);
+void CheckHangarZone(int player_row, int zone_row);  // its hangar silences his guns
 
 // What happened to a craft, or (-1) no longer holds, in its group's statistics; and for the group's
 // special craft in its flags. Objects without a craft record can be nobody special.
 void CountGroupEvent(int row, GroupEvent event, int change = 1);
 bool IsSpecialCraft(int row);
-void RecordCraftRemoved(int row, int flight_group, int event);  // a GroupEvent
-void SettleGroupCounters(int flight_group);
+// A craft is out of the mission: destroyed, jumped out, or aboard a carrier. Counts once.
+void RecordCraftRemoved(int row, GroupEvent how);
+void SettleGroupCounters(int flight_group);  // what never arrived is lost
 void AwardKillCredit(int killer_row, int victim_row);
 void CountWeaponHit(int shot_row);
 int ChargeLossPenalty(int row, bool given_up);  // the player who is charged, or -1

@@ -34,8 +34,8 @@ int MeasureRam(int row, int component, int damage, int source)
     if (HasStandingPart(row, kShieldGenerator) || craft.shield_a > 0 || craft.shield_b > 0 ||
         !IsCraft(source))
         return damage;
-    const int to_the_end = craft.component_strength[component] * kStrengthUnit -
-                           craft.hull_damage + craft.type_figure_b;
+    const int to_the_end = craft.component_strength[component] * kStrengthUnit - craft.hull_damage +
+                           craft.type_figure_b;
     const int type = world.objects[source].type;
     if (type == 40) return to_the_end - craft.type_figure_b / 100 * 5;
     if (type == 3 && world.craft[source].state == CraftState::Dying) return to_the_end;
@@ -87,8 +87,8 @@ void ExplodeComponent(int row, int component)
     const SpaceObject& object = world.objects[row];
     ModelPoint centre = GetComponentCentre(object.type, component);
     if (world.mission.course_on)
-        centre = TurnWithComponent(object.type, component, world.craft[row].component_aux[component],
-                                   centre);
+        centre = TurnWithComponent(object.type, component,
+                                   world.craft[row].component_aux[component], centre);
     const int explosion = CreateExplosion(kExplosion, GetPartPosition(row, centre));
     if (explosion == kNoRow) return;
     world.objects[explosion].heading = object.heading;
@@ -106,10 +106,10 @@ void ReportKilledPart(int row, int component, int source)
         int part, line, chance;
     };
     constexpr Line kLines[] = {
-        {kGunTurret, 2, 0x4000},         {kSmallGun, 2, 0x4000},
-        {kRotatingGunTurret, 2, 0x4000}, {kShieldGenerator, 3, kAlways},
-        {kLauncher, 1, kAlways},         {kRotatingLauncher, 1, kAlways},
-        {kCommSystem, 4, kAlways},       {kBeamSystem, 4, kAlways},
+        {kGunTurret, 2, 0x4000},           {kSmallGun, 2, 0x4000},
+        {kRotatingGunTurret, 2, 0x4000},   {kShieldGenerator, 3, kAlways},
+        {kLauncher, 1, kAlways},           {kRotatingLauncher, 1, kAlways},
+        {kCommSystem, 4, kAlways},         {kBeamSystem, 4, kAlways},
         {kRotatingCommSystem, 4, kAlways}, {kRotatingBeamSystem, 4, kAlways}};
     const int part = GetComponentType(world.objects[row].type, component);
     for (const Line& line : kLines)
@@ -138,8 +138,7 @@ int CreateDebrisObject(int row, int component, int size, bool at_vertex)
     ModelPoint point = GetComponentCentre(type, component);
     if (at_vertex) {
         const int vertices = GetComponentVertexCount(type, component);
-        if (vertices > 0)
-            point = GetComponentVertex(type, component, GetGameRandom() % vertices);
+        if (vertices > 0) point = GetComponentVertex(type, component, GetGameRandom() % vertices);
     }
     const int explosion = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
     const int debris = CreateExplosion(explosion, GetPartPosition(row, point));

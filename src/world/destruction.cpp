@@ -189,7 +189,7 @@ bool BreakUp(int row, int source_row)
     const int killer = source && GetShot(source_row) ? +source->launcher : source_row;
     if (source_row >= 0) AwardKillCredit(killer, row);
     KillPilot(row, source_row < 0 ? -1 : killer, player);
-    RecordCraftRemoved(row, world.objects[row].flight_group, kEventDestroyed);
+    RecordCraftRemoved(row, kEventDestroyed);
     DetachFrom(row);
     ReportLoss(row, killer);
 

@@ -18,6 +18,7 @@ struct TriggerState {
     int done, total;  // craft counted
 };
 TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
+int GetCountingTeam(const TriggerPair& pair);  // whose deeds its first trigger counts
 int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
 bool FlightGroupMatchesTarget(int group, int target_kind, int value);
 bool ObjectMatchesTarget(int row, int target_kind, int value);

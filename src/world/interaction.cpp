@@ -29,7 +29,7 @@ bool IsShot(int row)
 
 bool Flies(int row, Manoeuvre manoeuvre)
 {
-    return world.craft[row].manoeuvre == static_cast<int>(manoeuvre);
+    return world.craft[row].manoeuvre == manoeuvre;
 }
 
 bool HasPlan(int row, const PlanSet& plans)

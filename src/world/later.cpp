@@ -131,11 +131,6 @@
 }
 [[gnu::weak]] void FireFromHardpoint(int, int, int) {}
 [[gnu::weak]] void ApplyProximityDamage(int, int) {}
-[[gnu::weak]] int CheckHangarZone(int, int)
-{
-    return {};
-}
-[[gnu::weak]] void RecordCraftRemoved(int, int, int) {}
 [[gnu::weak]] void SettleGroupCounters(int) {}
 [[gnu::weak]] void AwardKillCredit(int, int) {}
 [[gnu::weak]] void CountWeaponHit(int) {}

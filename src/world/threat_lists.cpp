@@ -67,7 +67,7 @@ bool LooksOut(int row)
     const SpaceObject& object = world.objects[row];
     if (!IsCraft(row) || !IsLargeCraftClass(object.object_class)) return false;
     const CraftRecord& craft = world.craft[row];
-    return craft.manoeuvre != static_cast<int>(Manoeuvre::DropOff) && craft.docked_to == -1;
+    return craft.manoeuvre != Manoeuvre::DropOff && craft.docked_to == -1;
 }
 
 bool IsPlayerCraft(int row)

@@ -68,6 +68,10 @@ void ShowFlightGroupRelation(int group, int row)
 {
     Note("arrival", group, row);
 }
+void AnnouncePlayerDone(int player, int place_text)
+{
+    Note("player done", player, place_text);
+}
 void AnnouncePlayerOut(int player)
 {
     Note("out", player);

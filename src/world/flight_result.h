@@ -1,0 +1,84 @@
+// What a flight has come to for this machine's pilot. Scoring works it out once, and every record
+// and award goes by it.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+
+#include "profile/pilot_record.h"
+#include "world/session_records.h"
+
+enum Category { kTrainingCategory = 0, kMeleeCategory = 1, kCombatCategory = 2 };
+
+// Awards go from 1, the best, to 5.
+constexpr int kNoAward = 0, kLowestAward = 5, kFailureMark = 6;
+
+struct FlightResult {
+    Category category;
+    bool in_sequence;  // a tournament, battle or campaign
+    int player, team;  // slot and team of the pilot
+    int players;       // of the whole session
+    int teams;         // that players could fly for, and that came
+    int score;
+    GoalOutcome primary, failure;
+
+    bool IsWon() const  // failure conditions spoil a victory
+    {
+        return primary == GoalOutcome::Complete && failure != GoalOutcome::Complete;
+    }
+    bool IsLost() const
+    {
+        return primary == GoalOutcome::Failed || failure == GoalOutcome::Complete;
+    }
+    bool IsAlone() const { return players <= 1; }
+};
+
+int GetTeamScore(int team);  // goals and kills
+
+struct Standing {
+    std::int32_t place = 1;
+    std::int32_t margin = 0;  // the smallest lead over another team, 0: none
+
+    void CompareWithOther(int lead)
+    {
+        if (lead < 0)
+            ++place;
+        else if (margin == 0 || lead < margin)
+            margin = lead;
+    }
+};
+template <class Record>
+void RecordStanding(Record& record, const Standing& standing)
+{
+    if (record.best_place == 0 || standing.place < record.best_place)
+        record.best_place = standing.place;
+    if (standing.place == 1) record.best_margin = std::max(record.best_margin, standing.margin);
+    if constexpr (requires { record.firsts; }) {
+        record.firsts += standing.place == 1;
+        record.seconds += standing.place == 2;
+        record.thirds += standing.place == 3;
+    }
+}
+
+// The record of a mission or sequence; none when its id lies outside the pilot's tables.
+template <class Record, std::size_t N>
+Record* FindRecord(std::array<Record, N>& records, std::int32_t id)
+{
+    return id >= 0 && id < static_cast<std::int32_t>(N) ? &records[id] : nullptr;
+}
+
+int GetMissionAward(const FlightResult& flight);
+// The award for a place among several teams of players, 0 for none.
+int GetPlaceAward(int teams, int place);
+
+// How the pilot's counts of awards follow his records.
+enum class AwardCounting {
+    BestOnly,   // each record counts once, with the best it has earned
+    EachAward,  // every award counts, a failure mark never
+    EachMark,   // the same, with failure marks
+};
+void RecordAward(std::int32_t& record, AwardCounts& counts, int award, AwardCounting counting);
+
+void UpdateMissionRecord(const FlightResult& flight, int award);
+void UpdateSequence(const FlightResult& flight);
