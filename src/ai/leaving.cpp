@@ -98,7 +98,7 @@ void SettleCarried(int row)
 
 void RemoveCraft(int row, GroupEvent removal)
 {
-    RecordCraftRemoved(row, world.objects[row].flight_group, removal);
+    RecordCraftRemoved(row, removal);
     world.objects[row].type = 0;
     ReleaseCraftLinks(world.craft[row]);
 }

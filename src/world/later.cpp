@@ -1,12 +1,12 @@
 // Stand-ins for what is not built yet: a real definition takes the place of its stand-in by itself.
 #include "world/combat.h"
+#include "world/contacts.h"
 #include "world/goals.h"
 #include "world/mission.h"
 #include "world/motion.h"
 #include "world/objects.h"
 #include "world/step.h"
 #include "world/type_tables.h"
-#include "world/contacts.h"
 
 [[gnu::weak]] void WorldStep(int) {}
 [[gnu::weak]] void ClearInputQueues() {}
@@ -45,14 +45,6 @@
 {
     return {};
 }
-[[gnu::weak]] std::uint32_t ApproxDistance3(std::uint32_t, std::uint32_t, std::uint32_t)
-{
-    return {};
-}
-[[gnu::weak]] std::int32_t ApproxDistance(std::int32_t, std::int32_t, std::int32_t)
-{
-    return {};
-}
 [[gnu::weak]] void BuildTrainingCourse() {}
 [[gnu::weak]] void SetCourseLevel(int) {}
 [[gnu::weak]] void UpdateTrainingCourse() {}
@@ -70,120 +62,3 @@
 [[gnu::weak]] void Accelerate(int, int) {}
 [[gnu::weak]] void Decelerate(int, int) {}
 [[gnu::weak]] void AnimateObjects() {}
-[[gnu::weak]] void UpdateCraftSystems() {}
-[[gnu::weak]] void AddShieldEnergy(CraftRecord&, int, int) {}
-[[gnu::weak]] std::int32_t GetShieldMaximum(int)
-{
-    return {};
-}
-[[gnu::weak]] const WeaponKind& GetWeaponKind(int)
-{
-    static const WeaponKind none{};
-    return none;
-}
-[[gnu::weak]] int WeaponTicks(int)
-{
-    return {};
-}
-[[gnu::weak]] void FirePrimaryForPlayer(int) {}
-[[gnu::weak]] void FireLasers(int, int) {}
-[[gnu::weak]] void FireWarheadBank(int, int) {}
-[[gnu::weak]] int LaunchWarheadFromSlot(int, int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] int LaunchProjectile(int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] int LaunchFlightGroupWarhead(int, int)
-{
-    return {};
-}
-[[gnu::weak]] int LaunchCountermeasure(int, int)
-{
-    return {};
-}
-[[gnu::weak]] void RefreshThreatLists(int) {}
-[[gnu::weak]] void RefreshThreatListsOfGroup(int) {}
-[[gnu::weak]] void ObjectInteractionPass() {}
-[[gnu::weak]] HitCode WeaponPathTest(int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] int PredictCollision(int, int)
-{
-    return {};
-}
-[[gnu::weak]] int DamageComponent(int, HitCode, int, int)
-{
-    return {};
-}
-[[gnu::weak]] void SpawnDebris(int, int) {}
-[[gnu::weak]] DamageResult ApplyDamage(int, HitCode, int, int)
-{
-    return {};
-}
-[[gnu::weak]] void DestroyObject(int, int) {}
-[[gnu::weak]] std::int32_t WeaponPower(int, int)
-{
-    return {};
-}
-[[gnu::weak]] void FireFromHardpoint(int, int, int) {}
-[[gnu::weak]] void ApplyProximityDamage(int, int) {}
-[[gnu::weak]] void SettleGroupCounters(int) {}
-[[gnu::weak]] void AwardKillCredit(int, int) {}
-[[gnu::weak]] void CountWeaponHit(int) {}
-[[gnu::weak]] int ChargeLossPenalty(int, bool)
-{
-    return {};
-}
-[[gnu::weak]] int AwardGoalBonusPoints(int, int, int, int, bool, int)
-{
-    return {};
-}
-[[gnu::weak]] void PayGroupBonusGoals(int, int, bool) {}
-[[gnu::weak]] void PayTeamBonusGoals(int, int, bool, int) {}
-[[gnu::weak]] int GetCraftValue(int)
-{
-    return {};
-}
-[[gnu::weak]] int ComputeCraftValue(int)
-{
-    return {};
-}
-[[gnu::weak]] TriggerState EvaluateTrigger(const Trigger&, bool, int)
-{
-    return {};
-}
-[[gnu::weak]] int EvaluateTriggerPair(const TriggerPair&, bool)
-{
-    return {};
-}
-[[gnu::weak]] bool FlightGroupMatchesTarget(int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] bool ObjectMatchesTarget(int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] void EvaluateMissionGoals() {}
-[[gnu::weak]] int MissionSeconds(int, int, int)
-{
-    return {};
-}
-[[gnu::weak]] void ScoreMission() {}
-[[gnu::weak]] void DeriveTypeGeometry() {}
-[[gnu::weak]] Contact LoadContact(int, int)
-{
-    return {};
-}
-[[gnu::weak]] HitCode HitTestModel(Contact&, int, int)
-{
-    return {};
-}
-[[gnu::weak]] bool IsHullInTheWay(int, const Vector32&, const Vector32&)
-{
-    return {};
-}
