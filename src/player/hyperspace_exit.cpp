@@ -93,7 +93,7 @@ void Leave(PlayerRecord& player, int row)
     constexpr int kFliesNextCraft = 291;
     const int slot = world.objects[row].player;
     const int group = world.objects[row].flight_group;
-    RecordCraftRemoved(row, group, kEventLeftByHyperspace);
+    RecordCraftRemoved(row, kEventLeftByHyperspace);
     PayForHomecoming(player, row);
     UpdateBeamWeaponLoop(false, slot);
     if (slot == local_flight.player) UpdateIncomingLockTone(0);
