@@ -327,7 +327,7 @@ void MakeRoom(int wave_size)
     const auto clear_rows = [&](auto may_go) {
         for (int row = 0; row < kCraftRows && CountFreeCraftRows() < wave_size; ++row) {
             if (!IsInUse(row) || world.objects[row].player >= 0 || !may_go(row)) continue;
-            RecordCraftRemoved(row, world.objects[row].flight_group, kEventDestroyed);
+            RecordCraftRemoved(row, kEventDestroyed);
             world.objects[row].type = 0;
             ReleaseCraftLinks(world.craft[row]);
         }
