@@ -1,0 +1,96 @@
+#include "sound/sample_bank.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+#include "base/bytes.h"
+#include "support/fresh_home.h"
+
+namespace {
+
+// A quarter of a second of one value.
+std::string MakeWave(std::int16_t value)
+{
+    constexpr std::uint32_t kRate = 44100, kFrames = kRate / 4;
+    ByteWriter file;
+    file.WriteText("RIFF", 5);
+    file.Bytes().pop_back();
+    file.Write<std::uint32_t>(36 + kFrames * 2);
+    for (char c : std::string_view("WAVEfmt ")) file.Write(c);
+    file.Write<std::uint32_t>(16);
+    file.Write<std::uint16_t>(1);
+    file.Write<std::uint16_t>(1);
+    file.Write(kRate);
+    file.Write(kRate * 2);
+    file.Write<std::uint16_t>(2);
+    file.Write<std::uint16_t>(16);
+    for (char c : std::string_view("data")) file.Write(c);
+    file.Write(kFrames * 2);
+    for (std::uint32_t i = 0; i < kFrames; ++i) file.Write(value);
+    return {file.Bytes().begin(), file.Bytes().end()};
+}
+
+class SampleBankTest : public testing::Test {
+protected:
+    SampleBankTest()
+    {
+        platform::SetSoundOutput(platform::SoundDevice::Output::None);
+        platform::CloseSoundDevice();
+        home_.Put("own/one.wav", MakeWave(1));
+        home_.Put("own/hundred.wav", MakeWave(100));
+        EXPECT_TRUE(bank_.Add("one.wav", "one"));
+        EXPECT_TRUE(bank_.Add("hundred.wav", "hundred"));
+    }
+    ~SampleBankTest() override { platform::CloseSoundDevice(); }
+
+    // What sounds now: one for each voice of the first sample, a hundred for each of the second.
+    static int Listen(int frames = 2)
+    {
+        std::vector<std::int16_t> mixed(static_cast<std::size_t>(frames) * 2);
+        platform::GetSoundDevice().Mix(mixed);
+        return mixed.back();
+    }
+
+    FreshHome home_;
+    SampleBank bank_{3, 4};
+};
+
+TEST_F(SampleBankTest, SharesItsVoices)
+{
+    EXPECT_FALSE(bank_.Add("one.wav", "one")) << "the name is taken";
+    EXPECT_FALSE(bank_.Add("missing.wav", "third"));
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(bank_.Play("one", {}));
+    EXPECT_TRUE(bank_.Play("hundred", {.loop = true}));
+    EXPECT_EQ(Listen(), 103);
+
+    EXPECT_FALSE(bank_.Play("one", {.restart = false, .priority = 0})) << "all are busy";
+    EXPECT_TRUE(bank_.Play("one", {.priority = 0})) << "begins again";
+    EXPECT_EQ(Listen(), 103);
+    EXPECT_TRUE(bank_.Play("hundred", {.priority = 1})) << "takes the first";
+    EXPECT_EQ(Listen(), 202);
+
+    Listen(44100 / 4);
+    EXPECT_EQ(Listen(), 100) << "only the loop goes on";
+    EXPECT_TRUE(bank_.Play("one", {.restart = false, .priority = 0}));
+    EXPECT_TRUE(bank_.Remove("hundred"));
+    EXPECT_EQ(Listen(), 1);
+    EXPECT_FALSE(bank_.Play("hundred", {}));
+    bank_.RemoveAll();
+    EXPECT_EQ(Listen(), 0);
+}
+
+TEST_F(SampleBankTest, SetsVolumeAndSide)
+{
+    auto listen = [&](int volume, int pan) {
+        EXPECT_TRUE(bank_.Play("hundred", {.volume = volume, .pan = pan}));
+        std::array<std::int16_t, 4> mixed;
+        platform::GetSoundDevice().Mix(mixed);
+        platform::CloseSoundDevice();
+        return std::pair(mixed[2], mixed[3]);
+    };
+    EXPECT_EQ(listen(127, 63), std::pair(std::int16_t{100}, std::int16_t{100}));
+    EXPECT_EQ(listen(0, 63).first, 10) << "the lowest can still be heard";
+    EXPECT_EQ(listen(127, 0), std::pair(std::int16_t{100}, std::int16_t{10}));
+}
+
+}  // namespace
