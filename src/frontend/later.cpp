@@ -1,11 +1,11 @@
 // What the front end will answer once it is built.
+#include "frontend/game/credits_screen.h"
 #include "frontend/pilots/home_screen.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/list_files.h"
-#include "frontend/ui/movie_player.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
@@ -63,8 +63,12 @@ void FadeFrontCdVolume(int, int, std::uint32_t) {}
 void RunFrontCdAudio() {}
 void FadeOutFrontCdAudio() {}
 
-// Films.
-MovieResult PlayMovie(std::string_view, bool)
+// The credits: straight to the home screen.
+void PrepareCredits() {}
+bool RunCreditsScreen(int)
 {
-    return MovieResult::Missing;
+    InitFrontEnd();
+    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+    return false;
 }
+void LeaveCreditsScreen() {}

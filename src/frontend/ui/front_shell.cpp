@@ -12,6 +12,7 @@
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/launch_options.h"
+#include "frontend/ui/movie_player.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/instance.h"
@@ -36,6 +37,14 @@ bool IsAltHeld()
     return GetMainWindow().Held(kLeftAlt) || GetMainWindow().Held(kRightAlt);
 }
 
+FirstScreen ChooseFirstScreen()
+{
+    const auto& [windowed, skip_intro, is_host, is_client, arguments] = launch_options;
+    if (skip_intro || is_host || is_client)
+        return {RunRegistrationScreen, LeaveRegistrationScreen, InitFrontEnd};
+    return {RunOpeningScreen, {}, InitOpeningScreen};
+}
+
 void FrontMainLoop()
 {
     front.last_present = front.last_joystick_poll = GetFrontTicks();
@@ -57,7 +66,7 @@ int RunFrontEnd(std::span<const std::string> arguments)
     if (platform::RaiseRunningInstance("Dravolis " + root)) return 0;
     int status = 0;
     try {
-        StartFrontShell({RunRegistrationScreen, LeaveRegistrationScreen, InitFrontEnd});
+        StartFrontShell(ChooseFirstScreen());
     } catch (const std::runtime_error& error) {
         std::cerr << "Dravolis: " << error.what() << '\n';
         status = 1;

@@ -77,7 +77,7 @@ MovieResult PlayBetweenScreens(std::string_view movie)
     PauseFrontCdAudio();
     DisableBackgroundRestore();
     blacken();
-    const MovieResult result = PlayMovie(movie, true);
+    const MovieResult result = PlayMovie(movie);
     blacken();
     ClearBackgroundSurface();
     EnableBackgroundRestore();

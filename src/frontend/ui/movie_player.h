@@ -3,11 +3,10 @@
 
 #include <string_view>
 
-enum class MovieResult { Played, Missing, TooLarge, GivenUp };
+enum class MovieResult { Played, Missing, TooLarge };
 
-// Until its end, a key or a click. Together: all players of the game watch it, and it ends for all
-// when the last of them is done.
-MovieResult PlayMovie(std::string_view name, bool together = false);
+// Until its end, a key or a click. A missing film brings the question whether to try again.
+MovieResult PlayMovie(std::string_view name);
 
 // The first screen of an ordinary start: the opening film, then the credits.
 void InitOpeningScreen();
