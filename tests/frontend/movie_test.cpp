@@ -35,7 +35,7 @@ expect picture later unlike home
 expect sound 4000 7000
 expect silence 8500 9000
 )";
-    const ScriptedRun run = PlayScript(kScript, "build/pictures/film", RunProgram);
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/film", RunProgram);
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     const ScreenPicture& picture = run.pictures.at("subtitle");
     int ink = 0;
