@@ -1,11 +1,14 @@
-// The mixer, heard in numbers.
+// The mixer, music and films, heard in numbers.
 #include "platform/sound.h"
 
+#include <SDL.h>
 #include <cmath>
 #include <gmock/gmock.h>
 #include <numbers>
 
+#include "platform/clock.h"
 #include "platform/media.h"
+#include "support/fresh_home.h"
 
 namespace platform {
 namespace {
@@ -112,18 +115,39 @@ std::vector<std::uint8_t> MakeChunk(std::string_view tag, std::vector<std::uint8
     return chunk;
 }
 
-std::optional<Samples> ReadChunks(std::initializer_list<std::vector<std::uint8_t>> chunks)
+using Chunks = std::initializer_list<std::vector<std::uint8_t>>;
+
+std::vector<std::uint8_t> MakeWave(Chunks chunks)
 {
     std::vector<std::uint8_t> form{'W', 'A', 'V', 'E'};
     for (const auto& chunk : chunks) form.insert(form.end(), chunk.begin(), chunk.end());
-    return ReadWave(MakeChunk("RIFF", form));
+    return MakeChunk("RIFF", form);
+}
+
+std::vector<std::uint8_t> MakeStereoFormat()
+{
+    return MakeChunk("fmt ", {1, 0, 2, 0, 0x44, 0xAC, 0, 0, 0x10, 0xB1, 2, 0, 4, 0, 16, 0});
+}
+
+std::optional<Samples> ReadChunks(Chunks chunks)
+{
+    return ReadWave(MakeWave(chunks));
+}
+
+TEST(SoundDevice, WithoutACardTheVoicesEndInSilence)
+{
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "none such");
+    SoundDevice device(SoundDevice::Output::Card);
+    SDL_ResetHint(SDL_HINT_AUDIODRIVER);
+    EXPECT_FALSE(device.Audible());
+    const int voice = device.Start(MakeTone(44100, 441, 50), 0, 0, false);
+    for (int waited = 0; device.Playing(voice) && waited < 5000; waited += 10) SleepMs(10);
+    EXPECT_FALSE(device.Playing(voice));
 }
 
 TEST(Wave, ChunksComeInAnyOrderAndBytesAreWidened)
 {
     const auto bytes = MakeChunk("fmt ", {1, 0, 1, 0, 0x11, 0x2B, 0, 0, 0x11, 0x2B, 0, 0, 1, 0});
-    const auto stereo =
-        MakeChunk("fmt ", {1, 0, 2, 0, 0x44, 0xAC, 0, 0, 0x10, 0xB1, 2, 0, 4, 0, 16, 0});
 
     const auto wave =
         ReadChunks({MakeChunk("LIST", {1, 2, 3}), MakeChunk("data", {128, 0, 255}), bytes});
@@ -131,7 +155,7 @@ TEST(Wave, ChunksComeInAnyOrderAndBytesAreWidened)
     EXPECT_EQ(wave->rate, 11025);
     EXPECT_THAT(wave->data, testing::ElementsAre(0, -32768, 32512));
 
-    const auto wide = ReadChunks({stereo, MakeChunk("data", {1, 0, 0xFF, 0xFF, 7})});
+    const auto wide = ReadChunks({MakeStereoFormat(), MakeChunk("data", {1, 0, 0xFF, 0xFF, 7})});
     ASSERT_TRUE(wide);
     EXPECT_EQ(wide->channels, 2);
     EXPECT_THAT(wide->data, testing::ElementsAre(1, -1));
@@ -155,6 +179,48 @@ TEST(Wave, WhatIsNoPlainWaveIsRefused)
     EXPECT_FALSE(ReadChunks({with(12, 0), data})) << "no bytes a sample";
     EXPECT_FALSE(ReadChunks({with(0, 1), Chunk(data.begin(), data.end() - 1)})) << "cut off";
     EXPECT_FALSE(ReadWave({}));
+}
+
+TEST(AudioFile, SeeksToTheSampleAndBeyondTheEndToTheBeginning)
+{
+    std::vector<std::uint8_t> ramp;
+    for (int i = 0; i < 3 * 44100; ++i)
+        for (int side = 0; side < 2; ++side)
+            for (int shift : {0, 8}) ramp.push_back(static_cast<std::uint8_t>(i % 30000 >> shift));
+    const auto wave = MakeWave({MakeStereoFormat(), MakeChunk("data", ramp)});
+    const FreshHome home;
+    home.Put("ramp.wav", std::string(wave.begin(), wave.end()));
+
+    const auto music = AudioFile::Open(home.Folder() / "ramp.wav");
+    ASSERT_TRUE(music);
+    EXPECT_EQ(music->LengthMs(), 3000u);
+    const std::pair<std::uint32_t, int> cases[] = {{10, 441}, {2000, 88200}, {3000, 0}, {99999, 0}};
+    for (const auto& [position, frame] : cases) {
+        std::int16_t first[4];
+        music->SeekMs(position);
+        ASSERT_EQ(music->Read(first, 2), 2);
+        EXPECT_EQ(first[0], frame % 30000) << position;
+        EXPECT_EQ(first[2], (frame + 1) % 30000) << position;
+    }
+    music->SeekMs(2990);
+    std::vector<std::int16_t> rest(2 * 1000);
+    EXPECT_EQ(music->Read(rest.data(), 1000), 441);
+}
+
+TEST(Movie, HasItsSoundToTheEnd)
+{
+    const auto film = Movie::Open("data/movies/Flyby1a.smk");
+    ASSERT_TRUE(film);
+    EXPECT_EQ(film->Frames(), 150);
+    EXPECT_EQ(film->DueMs(150), 12000u);
+    std::vector<std::uint16_t> picture(640 * 480);
+    std::vector<std::int16_t> stereo(2 * 3528);  // of one picture's time
+    const SoundStream sound = film->Sound();
+    int pictures = 0, frames = 0;
+    for (; film->Decode(picture.data(), 640 * 2); ++pictures) frames += sound(stereo.data(), 3528);
+    EXPECT_EQ(pictures, 150);
+    EXPECT_LE(sound(stereo.data(), 3528), 100) << "only what the resampler rounds";
+    EXPECT_EQ(frames, 150 * 3528);
 }
 
 }  // namespace

@@ -3,8 +3,11 @@
 
 #include <SDL.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "platform/clock.h"
+#include "platform/font.h"
+#include "platform/instance.h"
 #include "platform/joystick.h"
 
 namespace platform {
@@ -161,6 +164,34 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
     expect_rest(*ReadJoystick(0));
     FlyWithMouse(false);
     UseSystemClock();
+}
+
+TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
+{
+    const std::string name =
+        "a name of this test " + std::string(200, 'x') + std::to_string(getpid());
+    EXPECT_FALSE(RaiseRunningInstance(name));
+    EXPECT_FALSE(RaiseRequested());
+    EXPECT_TRUE(RaiseRunningInstance(name));
+    EXPECT_TRUE(RaiseRequested());
+    EXPECT_FALSE(RaiseRequested());
+}
+
+TEST(Font, HasTheCellsOfItsTypeface)
+{
+    for (const auto& [size, height] : {std::pair(20, 23), {15, 18}, {12, 14}, {10, 12}}) {
+        const auto font = RasteriseTimes(size);
+        ASSERT_TRUE(font);
+        const auto has_ink = [&](std::uint8_t c) {
+            return std::ranges::count((*font)[c].ink, 255) > 0;
+        };
+        for (int c = 32; c < 256; ++c)
+            EXPECT_EQ((*font)[static_cast<std::size_t>(c)].height, height);
+        EXPECT_GT((*font)['W'].width, 2 * (*font)['i'].width);
+        EXPECT_TRUE(has_ink('A') && has_ink(0x80) && has_ink(0xFC))
+            << "A, the euro sign and u-umlaut";
+        EXPECT_FALSE(has_ink(' '));
+    }
 }
 
 }  // namespace
