@@ -251,7 +251,7 @@ Vec3 FindFaceNormal(const ModelFace& face, std::span<const Vec3> points)
     const auto corner = [&](int i) { return points[static_cast<std::size_t>(face.vertex[i])]; };
     Vec3 normal = Cross3(corner(1) - corner(0), corner(1) - corner(2));
     if (Dot3(normal, normal) == 0 && face.Corners() == 4)
-        normal = Cross3(corner(3) - corner(0), corner(3) - corner(2));
+        normal = Cross3(corner(3) - corner(2), corner(3) - corner(0));
     const float length = std::sqrt(Dot3(normal, normal));
     return length == 0 ? normal : normal / length;
 }

@@ -187,8 +187,11 @@ private:
         } else if (node.kind == NodeKind::Use) {
             node.target_name = ReadName(stored.data);
         } else if (rule.words) {
-            node.words.resize(rule.words * (rule.is_list ? CheckCount(stored.data_count) : 1));
-            ReadAll(Open(stored.data, 4 * node.words.size()), node.words);
+            const std::size_t words =
+                rule.words * (rule.is_list ? CheckCount(stored.data_count) : 1);
+            ByteReader data = Open(stored.data, 4 * words);
+            node.words.resize(words);
+            ReadAll(data, node.words);
         }
     }
 
@@ -198,12 +201,6 @@ private:
         const auto bytes = reader.ReadBytes(records.size() * sizeof(Record));
         if (!bytes.empty()) std::memcpy(records.data(), bytes.data(), bytes.size());
     }
-    template <class Record>
-    static void ReadAll(ByteReader&& reader, std::vector<Record>& records)
-    {
-        ReadAll(reader, records);
-    }
-
     std::unique_ptr<FaceList> ReadFaces(const StoredNode& stored)
     {
         const std::size_t count = CheckCount(stored.data_count);
@@ -243,8 +240,10 @@ private:
             if (address == vertex_normals_.end()) return;
             if (!context.normals) {
                 std::vector<Vec3>& normals = node.faces->vertex_normals;
-                normals.resize(context.Points().size());
-                ReadAll(Open(address->second, normals.size() * sizeof(Vec3)), normals);
+                const std::size_t points = context.Points().size();
+                ByteReader data = Open(address->second, points * sizeof(Vec3));
+                normals.resize(points);
+                ReadAll(data, normals);
             }
             vertex_normals_.erase(address);
         });
