@@ -5,6 +5,8 @@
 #include <filesystem>
 
 #include "platform/files.h"
+#include "world/contacts.h"
+#include "world/world.h"
 
 namespace {
 
@@ -31,5 +33,28 @@ void BM_LoadAllModels(benchmark::State& state)
     state.counters["models"] = static_cast<double>(names.size());
 }
 BENCHMARK(BM_LoadAllModels)->Arg(8)->Arg(16)->Unit(benchmark::kMillisecond);
+
+// Shots that cross the fortress at many places; along it they meet the most parts.
+void BM_HitLargestModel(benchmark::State& state)
+{
+    constexpr int kShot = kShotBase, kFortress = 0, kFortressType = 90;
+    ListModels();
+    LoadTypeModel(kFortressType, "ivfiles\\donjon.opt");
+    SpaceObject& fortress = world.objects[kFortress];
+    fortress.type = kFortressType;
+    fortress.pitch = 0x4000;
+    world.objects[kShot].player = -1;
+    world.extensions[kFortress].matrix_dirty = 1;
+    const int length = static_cast<int>(state.range(0));
+    int hits = 0, place = 0;
+    for (auto _ : state) {
+        place = (place + 7919) % 60000;
+        const Vector32 start{place % 9001 - 4500, place - 30000, place % 17011 - 8500};
+        Contact contact{.mover = {start, start + Vector32{0, length, 0}}, .target = {}};
+        hits += HitTestModel(contact, kShot, kFortress) != 0;
+    }
+    state.counters["hits"] = benchmark::Counter(hits, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(BM_HitLargestModel)->Arg(500)->Arg(80000);
 
 }  // namespace
