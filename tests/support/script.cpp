@@ -210,7 +210,8 @@ void ScriptReader::ReadAction()
 void ScriptReader::Do(std::function<void(Stage&)> run, std::uint32_t milliseconds)
 {
     const bool first = std::exchange(last_line_, line_) != line_;
-    script_.actions.push_back({std::max(now_, 1u), period_, first ? line_ : 0, std::move(run)});
+    script_.actions.push_back(
+        {std::max(now_ + period_, 1u), period_, first ? line_ : 0, std::move(run)});
     now_ += milliseconds;
 }
 
@@ -399,7 +400,9 @@ void ScriptReader::ReadStick()
 void ScriptReader::ReadPicture()
 {
     Do([name = std::string(Word()), repeated = period_ != 0](Stage& stage) {
-        stage.take_picture(repeated ? name + '-' + std::to_string(stage.now) : name);
+        std::string time = std::to_string(stage.now);
+        time.insert(0, 6 - std::min<std::size_t>(time.size(), 6), '0');
+        stage.take_picture(repeated ? name + '-' + time : name);
     });
 }
 

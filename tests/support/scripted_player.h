@@ -8,7 +8,7 @@
 //
 //   at MS ACTION                this long after the start
 //   after MS ACTION             this long after the end of the last line's action
-//   every MS ACTION             from now on until the end; the pictures' names get their time
+//   every MS ACTION             again and again until the end; the pictures' names get their time
 //   ACTION                      right after the last line's
 //
 //   type "TEXT"                 key by key, 50 ms each
