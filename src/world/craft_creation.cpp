@@ -9,6 +9,7 @@
 #include "world/mission_setup.h"
 #include "world/objects.h"
 #include "world/reports.h"
+#include "world/ship_systems.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -130,23 +131,22 @@ void FitBeamAndCountermeasures(CraftRecord& craft, int group, int object_type,
 // Each reason to leave a system out toggles its bit: two of them put it back.
 void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
 {
-    enum { kShieldSystem = 0x01, kCountermeasures = 0x02, kWarheads = 0x08, kLasers = 0x10 };
-    constexpr int kDrive = 0x80, kBeam = 0x100, kBeamParts = 0x1010, kShieldParts = 0x0800;
-    int parts = 8191, systems = 1023;
-    if (!craft.laser_banks) systems ^= kLasers;
-    if (!craft.warhead_slots) systems ^= kWarheads;
+    constexpr int kBeamParts = 0x1010, kShieldParts = 0x0800, kAllParts = 0x1fff;
+    int parts = kAllParts, systems = kAllSystemBits;
+    if (!craft.laser_banks) systems ^= kLaserBit;
+    if (!craft.warhead_slots) systems ^= kLauncherBit;
     if (!type.equipment_a && !HasStatus(group, kAddDrive) && !HasStatus(group, kAddBoth))
-        systems ^= kDrive;
-    if (HasStatus(group, kNoDrive)) systems ^= kDrive;
-    if (HasStatus(group, kNoShields)) systems ^= kShieldSystem;
-    if (HasStatus(group, kWeakShields)) systems ^= kShieldSystem;
+        systems ^= kJumpDriveBit;
+    if (HasStatus(group, kNoDrive)) systems ^= kJumpDriveBit;
+    if (HasStatus(group, kNoShields)) systems ^= kShieldBit;
+    if (HasStatus(group, kWeakShields)) systems ^= kShieldBit;
     if (!type.shields_fitted && !HasStatus(group, kAddShields) && !HasStatus(group, kAddBoth)) {
-        systems ^= kShieldSystem;
+        systems ^= kShieldBit;
         parts ^= kShieldParts;
     }
-    if (!craft.countermeasure_count) systems ^= kCountermeasures;
+    if (!craft.countermeasure_count) systems ^= kCountermeasureBit;
     if (!craft.beam_fitted) {
-        systems ^= kBeam;
+        systems ^= kBeamBit;
         parts ^= kBeamParts;
     }
     craft.systems_fitted_a = craft.systems_working_a = static_cast<std::uint16_t>(parts);
@@ -351,6 +351,11 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
     craft.energy_mode = craft.laser_mode = 2;
     craft.warhead_flags[0] = craft.warhead_flags[1] = 1;
     for (HardpointTarget& target : craft.hardpoint_target) target.row = -1;
+    for (int system = 0; system < 10; ++system) {
+        constexpr int kWorks = 100;
+        craft.repair_marker[system] = kWorks;
+        craft.repair_order[system] = static_cast<std::uint8_t>(system);
+    }
     const char* cargo = member == group.special_member ? group.special_cargo : group.cargo;
     std::memcpy(craft.cargo, cargo, sizeof craft.cargo);
 

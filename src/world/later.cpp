@@ -8,7 +8,6 @@
 #include "world/step.h"
 #include "world/type_tables.h"
 
-[[gnu::weak]] void WorldStep(int) {}
 [[gnu::weak]] void ClearInputQueues() {}
 [[gnu::weak]] TimedInput* InsertTimedInput(int, int, const FlightInput&)
 {
@@ -54,11 +53,5 @@
 }
 [[gnu::weak]] void RecordCoursePosition() {}
 [[gnu::weak]] void ReturnToCourse(int) {}
-[[gnu::weak]] void MoveObjects() {}
-[[gnu::weak]] void ApplyObjectVelocity(int, const Vector32&) {}
 [[gnu::weak]] void UpdateMineGun(int) {}
-[[gnu::weak]] void UpdateCraftMotion() {}
-[[gnu::weak]] void ApproachSpeed(int, int, bool, std::uint16_t) {}
-[[gnu::weak]] void Accelerate(int, int) {}
-[[gnu::weak]] void Decelerate(int, int) {}
 [[gnu::weak]] void AnimateObjects() {}

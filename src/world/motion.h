@@ -1,6 +1,7 @@
 // How objects move, age and fall apart.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "base/fixmath.h"
@@ -11,6 +12,13 @@ inline std::int32_t GetTravel(int speed, int ticks)
 {
     return static_cast<std::int32_t>(std::int64_t{ticks} * ((speed * 4660 + 128) >> 8) /
                                      kTicksPerSecond);
+}
+
+// An angle one turn nearer to its goal, by the shorter way.
+inline std::uint16_t TurnToward(std::uint16_t angle, std::uint16_t goal, int turn)
+{
+    const int rest = static_cast<std::int16_t>(goal - angle);
+    return static_cast<std::uint16_t>(angle + std::clamp(rest, -turn, turn));
 }
 
 void MoveObjects();

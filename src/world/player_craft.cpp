@@ -84,7 +84,8 @@ void ResetSeat(int slot)
     constexpr int kReducedView = 19;
     local_flight.player_countdowns[slot] = {};
     player.chat_length = player.chat_mode = 0;
-    player.eye_offset = player.previous_eye_offset = GetEyeOffset(row);
+    player.eye_offset = GetEyeOffset(row);
+    player.previous_eye_offset = player.eye_offset;
     player.view_object = static_cast<std::uint16_t>(row);
     player.look_pitch = player.look_yaw = 0;
     player.look_base = 0;

@@ -10,6 +10,24 @@
 #include "world/records.h"
 
 void WorldStep(int target_tick);
+void SetStepTicks(int ticks);  // and what follows from them
+
+// While it lives, the step has the length by which this object still has to move: that of the
+// world's step, or up to its end from the object's own clock.
+class ObjectStep {
+public:
+    explicit ObjectStep(int row);
+    ~ObjectStep();
+    ObjectStep(const ObjectStep&) = delete;
+    ObjectStep& operator=(const ObjectStep&) = delete;
+
+    int EndTick() const { return end_tick_; }
+    bool IsDone() const { return done_; }  // it is there already
+
+private:
+    int old_ticks_, end_tick_;
+    bool done_;
+};
 
 // What a player's hands did in one frame, as it is queued, sent and applied.
 struct FlightInput {

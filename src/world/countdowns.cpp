@@ -1,0 +1,208 @@
+#include "world/countdowns.h"
+
+#include <algorithm>
+
+#include "ai/pilots.h"
+#include "world/mission_codes.h"
+#include "world/reports.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+template <class T>
+T CountDown(T value)
+{
+    return static_cast<T>(std::max<std::int32_t>(value - step.ticks, 0));
+}
+
+void CountCraftTimers(CraftRecord& craft)
+{
+    // The pilots reload their timer themselves, and want to know by how much it is late.
+    if (craft.plan_countdown != 0) craft.plan_countdown -= step.ticks;
+    craft.manoeuvre_timer = CountDown<std::int32_t>(craft.manoeuvre_timer);
+    craft.wait_timer = CountDown<std::uint16_t>(craft.wait_timer);
+    craft.disabled_timer = CountDown<std::uint16_t>(craft.disabled_timer);
+    craft.countermeasure_cooldown = CountDown<std::int16_t>(craft.countermeasure_cooldown);
+    for (int i = 0; i < std::min<int>(craft.bank_charge_sum, kHardpoints); ++i)
+        if (craft.hardpoint_target[i].cooldown > 0)
+            craft.hardpoint_target[i].cooldown -= static_cast<std::int16_t>(step.ticks);
+}
+
+void CountTimers()
+{
+    for (std::int16_t& countdown : world.countdowns) countdown = CountDown(countdown);
+    for (int player = 0; player < kPlayers; ++player) {
+        PlayerRecord& record = world.players[player];
+        if (!step.predicting && record.state != PlayerState::Absent)
+            for (std::int16_t& countdown : local_flight.player_countdowns[player])
+                countdown = CountDown(countdown);
+        record.prompt_timer = CountDown<std::int32_t>(record.prompt_timer);
+        record.beam_tick = CountDown<std::int32_t>(record.beam_tick);
+    }
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsInUse(row)) CountCraftTimers(world.craft[row]);
+}
+
+// The marker of the local player's target is lit for long when it is near, else it flashes.
+void BlinkTarget()
+{
+    constexpr int kLong = 118, kShort = 14, kDistanceUnit = 32;
+    local_flight.target_blink -= static_cast<std::int16_t>(step.ticks);
+    if (local_flight.target_blink >= 0) return;
+    const PlayerRecord& player = world.players[local_flight.player];
+    bool near = false;
+    if (IsInUse(player.craft_row) && IsInUse(player.target)) {
+        const std::uint32_t distance = ObjectDistance(player.craft_row, player.target).distance;
+        const int size = object_types[world.objects[player.target].type].size;
+        near = distance / kDistanceUnit < static_cast<std::uint32_t>(size);
+    }
+    local_flight.target_blink_on = !local_flight.target_blink_on;
+    local_flight.target_blink = local_flight.target_blink_on == near ? kLong : kShort;
+}
+
+// ---- Once a second
+
+// False until a second of the game is full.
+bool AdvanceClock()
+{
+    MissionClock& clock = world.clock;
+    clock.countdown -= static_cast<std::int16_t>(step.ticks);
+    if (clock.countdown > 0) return false;
+    clock.countdown += kTicksPerSecond;
+    if (++clock.seconds < 60) return true;
+    clock.seconds = 0;
+    if (++clock.minutes < 60) return true;
+    clock.minutes = 0;
+    clock.hours = (clock.hours + 1) % 24;
+    return true;
+}
+
+void WarnOfTimeLimit(int seconds_left)
+{
+    const int player = local_flight.player;
+    const int row = world.players[player].craft_row;
+    const auto say = [&](int sound, int message) {
+        if (sound) PlaySoundEffect(sound, -1, player);
+        if (message) ShowFlightMessage(message, player);
+    };
+    switch (seconds_left) {
+        case 120:
+            return say(35, 201);
+        case 60:
+            return say(92, 202);
+        case 15: {
+            const int object_class = IsInUse(row) ? world.objects[row].object_class : 0;
+            const bool large = (object_class >= 1 && object_class <= kCapitalShipClass) ||
+                               object_class == kCourseClass;
+            if (large) return say(87, 0);
+            say(92, 0);
+            return say(92, 0);
+        }
+        case 2:
+            return say(0, 203);
+        default:
+            return;
+    }
+}
+
+void CountTimeLimit()
+{
+    TimeLimit& limit = world.time_limit;
+    int left = limit.minutes * 60 + limit.seconds;
+    if (left == 0) return;
+    --left;
+    limit = {static_cast<std::uint8_t>(left / 60), static_cast<std::uint8_t>(left % 60)};
+    if (world.mission.time_limit == 0) return;
+    if (left > 0) return WarnOfTimeLimit(left);
+    if (step.predicting) return;
+    for (PlayerRecord& player : world.players) player.state = PlayerState::Out;
+    world.mission.over = 1;
+}
+
+// ---- The last minutes, once only one team is left
+
+int FindOnlyTeam()
+{
+    bool present[kTeams] = {};
+    for (const PlayerRecord& player : world.players)
+        if (player.state == PlayerState::Flying) present[player.team] = true;
+    if (world.header.game_type == MissionStyle::Melee)
+        for (int row = 0; row < kCraftRows; ++row) {
+            if (!IsCraft(row)) continue;
+            const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+            if (group.player_group) present[group.team] = true;
+        }
+    if (std::count(present, present + kTeams, true) != 1) return -1;
+    return static_cast<int>(std::find(present, present + kTeams, true) - present);
+}
+
+bool IsDecided()
+{
+    const MissionState& mission = world.mission;
+    const auto has_won = [&](int team) {
+        return mission.outcome[team][kPrimaryGoals] == GoalOutcome::Complete;
+    };
+    const bool combat = world.header.game_type == MissionStyle::Combat;
+    if (combat && (has_won(0) || has_won(1))) return true;
+    const int left = world.time_limit.minutes * 60 + world.time_limit.seconds;
+    if (left != 0 && world.time_limit.minutes <= mission.final_minutes) return false;
+    const int team = FindOnlyTeam();
+    if (team < 0) return false;
+    return !combat || mission.outcome[team][kPrimaryGoals] != GoalOutcome::Undecided ||
+           mission.outcome[team][kFailureConditions] == GoalOutcome::Complete;
+}
+
+void CheckFinalPeriod()
+{
+    MissionState& mission = world.mission;
+    const int type = world.header.game_type;
+    if (mission.most_players < 2 || !mission.final_minutes || mission.final_period ||
+        (type != MissionStyle::Melee && type != MissionStyle::Combat) || !IsDecided())
+        return;
+    mission.final_period = 1;
+    mission.time_limit = mission.final_minutes;
+    world.time_limit = {mission.final_minutes, 0};
+}
+
+// ---- Repairs
+
+// Players choose the order of their repairs. One system is repaired at a time.
+void RepairSystems(int player)
+{
+    constexpr int kWaits = 0, kWorks = 100, kSystemMessage = 86;
+    const int row = world.players[player].craft_row;
+    if (world.players[player].state == PlayerState::Absent || !IsCraft(row)) return;
+    CraftRecord& craft = world.craft[row];
+    if (!craft.systems_working_b) return;
+
+    int next = -1;
+    for (int system = 0; system < std::ssize(kShipSystems); ++system)
+        if (craft.repair_marker[system] == kWaits &&
+            (next < 0 || craft.repair_order[system] < craft.repair_order[next]))
+            next = system;
+    if (next < 0) return;
+    if (craft.repair_countdown[next] > 0) {
+        --craft.repair_countdown[next];
+        return;
+    }
+    craft.repair_marker[next] = kWorks;
+    craft.systems_working_b |= kShipSystems[next].bit;
+    ShowFlightMessage(kSystemMessage, player, {kShipSystems[next].text, kSystemRepairedText});
+}
+
+}  // namespace
+
+void CountdownTimers()
+{
+    CountTimers();
+    BlinkTarget();
+    if (!AdvanceClock()) return;
+    CountTimeLimit();
+    CheckFinalPeriod();
+    for (int player = 0; player < kPlayers; ++player) RepairSystems(player);
+    for (int row = 0; row < kExtendedRows; ++row)
+        if (IsInUse(row)) ++world.extensions[row].age;
+    AgeMessageSlots();
+}

@@ -1,0 +1,91 @@
+#include <algorithm>
+
+#include "ai/pilots.h"
+#include "player/player.h"
+#include "world/combat.h"
+#include "world/countdowns.h"
+#include "world/goals.h"
+#include "world/mission.h"
+#include "world/motion.h"
+#include "world/reports.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+void BeginSubStep(int target_tick)
+{
+    const int left = static_cast<std::uint16_t>(target_tick - flight_clock.last_sim_tick);
+    SetStepTicks(std::min(left, flight_clock.server_frame_step));
+}
+
+// What was only predicted goes on: the host decides when the mission is over.
+bool IsOver()
+{
+    return !step.predicting && world.mission.over == 1;
+}
+
+// False when the mission ended within it.
+bool RunSubStep()
+{
+    const bool on_course = world.mission.course_on;
+    if (IsOver()) return false;
+    if (!on_course) {
+        CheckFlightGroupArrivals();
+        UpdatePlanTimers();
+    }
+    CountdownTimers();
+    UpdateCraftSystems();
+    UpdateCraftMotion();
+    if (local_flight.space_dust_on && !on_course) SpawnSpaceDust();
+    ObjectInteractionPass();
+    if (IsOver()) return false;
+
+    MoveObjects();
+    AnimateObjects();
+    if (IsOver()) return false;
+
+    ValidateAllTargets();
+    CheckPlayersForRespawn();
+    if (IsOver()) return false;
+
+    EvaluateMissionGoals();
+    UpdateMessageArea();
+    UpdateMusicCue();
+    PlayNextVoiceMessage();
+    UpdateCockpitSounds();
+    return true;
+}
+
+}  // namespace
+
+void SetStepTicks(int ticks)
+{
+    step.ticks = static_cast<std::uint16_t>(ticks);
+    step.per_second = static_cast<std::uint16_t>(std::max(kTicksPerSecond / std::max(ticks, 1), 1));
+}
+
+ObjectStep::ObjectStep(int row)
+    : old_ticks_(step.ticks), end_tick_(flight_clock.last_sim_tick + step.ticks), done_(false)
+{
+    const int own_clock = world.extensions[row].own_clock;
+    if (own_clock == 0) return;
+    done_ = own_clock >= end_tick_;
+    SetStepTicks(done_ ? 0 : end_tick_ - own_clock);
+}
+
+ObjectStep::~ObjectStep()
+{
+    SetStepTicks(old_ticks_);
+}
+
+void WorldStep(int target_tick)
+{
+    if (target_tick == flight_clock.last_sim_tick) ApplyInputsUpTo(target_tick);
+    while (flight_clock.last_sim_tick < target_tick) {
+        BeginSubStep(target_tick);
+        ApplyInputsUpTo(flight_clock.last_sim_tick + step.ticks);
+        if (!RunSubStep()) return;
+        flight_clock.last_sim_tick += step.ticks;
+    }
+}
