@@ -8,42 +8,6 @@
 #include "world/step.h"
 #include "world/type_tables.h"
 
-[[gnu::weak]] void ClearInputQueues() {}
-[[gnu::weak]] TimedInput* InsertTimedInput(int, int, const FlightInput&)
-{
-    return {};
-}
-[[gnu::weak]] void RemoveTimedInput(int, const TimedInput*) {}
-[[gnu::weak]] std::span<const TimedInput> GetTimedInputs(int)
-{
-    return {};
-}
-[[gnu::weak]] void PrunePredictedInputs(int) {}
-[[gnu::weak]] void PrunePredictedInputsAll() {}
-[[gnu::weak]] TimedInput* LastPendingInput(int)
-{
-    return {};
-}
-[[gnu::weak]] void PredictRemoteInputs(int) {}
-[[gnu::weak]] void ApplyInputsUpTo(int) {}
-[[gnu::weak]] const FlightInput& GetCurrentInput(int)
-{
-    static const FlightInput none{};
-    return none;
-}
-[[gnu::weak]] void ClearRemoteStates() {}
-[[gnu::weak]] void RecordRemoteStates() {}
-[[gnu::weak]] void ExtrapolateRemoteCraft() {}
-[[gnu::weak]] void SaveWorld() {}
-[[gnu::weak]] void RestoreWorld() {}
-[[gnu::weak]] WorldChecksum ChecksumWorld()
-{
-    return {};
-}
-[[gnu::weak]] std::span<const std::uint8_t> GetSavedWorld()
-{
-    return {};
-}
 [[gnu::weak]] void BuildTrainingCourse() {}
 [[gnu::weak]] void SetCourseLevel(int) {}
 [[gnu::weak]] void UpdateTrainingCourse() {}

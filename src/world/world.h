@@ -11,7 +11,7 @@
 #include "world/records.h"
 #include "world/session_records.h"
 
-struct MissionClock {
+struct [[gnu::packed]] MissionClock {
     std::uint8_t hours, minutes, seconds;
     std::int16_t countdown;  // ticks left of this second
 };
@@ -110,7 +110,8 @@ struct LocalFlight {
     bool target_blink_on = false;
     std::int16_t target_blink = 0;
     std::uint16_t beam_target_row = kNoRow;
-    RandomRegister random;  // for what only this machine sees or hears
+    RandomRegister random;    // for what only this machine sees or hears
+    bool async_mode = false;  // remote craft are smoothed, not predicted
     bool space_dust_on = true;
     int next_dust = 0;  // of the dust rows
 };
