@@ -201,26 +201,41 @@ bool GuideShot(int row)
 
 // ---- All of them
 
-void MoveObject(int row)
+// The way from one tick to another at the present speed, as the difference of two places that the
+// object would have at these ticks. So nothing is lost between short steps.
+Vector32 GetWay(int row, int end_tick)
 {
     const ObjectExtension& extension = world.extensions[row];
-    const auto get_way = [&] { return GetWayAhead(row, GetTravel(extension.speed, step.ticks)); };
+    const std::int64_t speed = GetTravel(extension.speed, kTicksPerSecond);
+    const auto get_place = [&](std::int64_t tick, std::int16_t axis) {
+        return speed * axis * tick / (std::int64_t{kTicksPerSecond} << 15);
+    };
+    if (extension.matrix_rebuild || extension.matrix_dirty) SetYawPitchMatrix(row);
+    const auto along = [&](std::int16_t axis) {
+        return static_cast<std::int32_t>(get_place(end_tick, axis) -
+                                         get_place(end_tick - step.ticks, axis));
+    };
+    return {along(extension.forward[0]), along(extension.forward[1]), along(extension.forward[2])};
+}
+
+void MoveObject(int row, int end_tick)
+{
     switch (world.objects[row].object_class) {
         case kFighterClass:
         case 1:
         case kTransportClass:
         case kEscortShipClass:
         case kCapitalShipClass:
-            ApplyObjectVelocity(row, get_way() + TakePush(row));
+            ApplyObjectVelocity(row, GetWay(row, end_tick) + TakePush(row));
             MoveCarriedObject(row);
             break;
         case kPlayerShotClass:
         case kShotClass:
-            if (GuideShot(row)) ApplyObjectVelocity(row, get_way());
+            if (GuideShot(row)) ApplyObjectVelocity(row, GetWay(row, end_tick));
             break;
         case kDebrisClass:
         case kExplosionClass:
-            ApplyObjectVelocity(row, get_way());
+            ApplyObjectVelocity(row, GetWay(row, end_tick));
             break;
         default:
             break;
@@ -242,7 +257,7 @@ void StepObject(int row)
     if (!IsInUse(row)) return;
     extension.previous = world.objects[row].position;
     Spin(row);
-    MoveObject(row);
+    MoveObject(row, own_step.EndTick());
 }
 
 void MoveEyes()
