@@ -278,24 +278,12 @@ bool IsFinished(int group)
     }
 }
 
-// Craft that will never come count as gone, and as out of reach of whatever might have happened.
 void WriteOff(int group)
 {
-    constexpr GroupEvent kMissed[] = {kEventNoLongerAttacked,   kEventNoLongerCaptured,
-                                      kEventNoLongerIdentified, kEventNoLongerBoarded,
-                                      kEventNoLongerDisabled,   kEventGaveUp};
-    FlightGroupStats& stats = world.group_stats[group];
-    const int craft = GetCraftLeft(group);
-    const int specials = stats.special[kEventInAll] - stats.special[kEventArrived];
     const auto& homes = world.groups[group].departure;
-    stats.counters[kEventArrived] = stats.counters[kEventInAll];
-    for (GroupEvent event : kMissed) {
-        stats.counters[event] += craft;
-        stats.special[event] += specials;
-    }
-    stats.counters[homes[0].on || homes[1].on ? kEventAboardCarrier2 : kEventLeftByHyperspace] +=
-        craft;
-    stats.waves_left = 0;
+    const GroupEvent gone =
+        homes[0].on || homes[1].on ? kEventAboardCarrier2 : kEventLeftByHyperspace;
+    world.group_stats[group].counters[gone] += CountNeverArriving(group, kEventGaveUp);
 }
 
 void CreateGroup(int group, int member, bool at_start)

@@ -76,7 +76,10 @@ void CountGroupEvent(int row, GroupEvent event, int change = 1);
 bool IsSpecialCraft(int row);
 // A craft is out of the mission: destroyed, jumped out, or aboard a carrier. Counts once.
 void RecordCraftRemoved(int row, GroupEvent how);
-void SettleGroupCounters(int flight_group);  // what never arrived is lost
+// Craft that have not come yet never will: they count as gone in this way, and as out of reach of
+// whatever might have happened to them. How many they are.
+int CountNeverArriving(int flight_group, GroupEvent how);
+void SettleGroupCounters(int flight_group);  // of a group aboard a carrier that is lost
 void AwardKillCredit(int killer_row, int victim_row);
 void CountWeaponHit(int shot_row);
 int ChargeLossPenalty(int row, bool given_up);  // the player who is charged, or -1

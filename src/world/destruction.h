@@ -7,6 +7,7 @@
 enum ExplosionType : int {
     kSmallExplosion = 127,  // or the next type
     kExplosion = 129,
+    kLargeExplosion = 130,
     kLaserImpact = 131,
     kIonImpact = 132,
 };

@@ -134,18 +134,24 @@ void RecordCraftRemoved(int row, GroupEvent how)
     ForgetCraft(row);
 }
 
-void SettleGroupCounters(int flight_group)
+int CountNeverArriving(int flight_group, GroupEvent how)
 {
     FlightGroupStats& stats = world.group_stats[flight_group];
     const int lost = stats.counters[kEventInAll] - stats.counters[kEventArrived];
     const int special = stats.special[kEventInAll] - stats.special[kEventArrived];
     for (GroupEvent event :
-         {kEventLostAboard, kEventNoLongerAttacked, kEventNoLongerCaptured,
-          kEventNoLongerIdentified, kEventNoLongerBoarded, kEventNoLongerDisabled}) {
+         {how, kEventNoLongerAttacked, kEventNoLongerCaptured, kEventNoLongerIdentified,
+          kEventNoLongerBoarded, kEventNoLongerDisabled}) {
         stats.counters[event] += lost;
         stats.special[event] += special;
     }
     stats.counters[kEventArrived] = stats.counters[kEventInAll];
-    stats.arrived = 1;
     stats.waves_left = 0;
+    return lost;
+}
+
+void SettleGroupCounters(int flight_group)
+{
+    CountNeverArriving(flight_group, kEventLostAboard);
+    world.group_stats[flight_group].arrived = 1;
 }

@@ -4,16 +4,16 @@
 #include "ai/manoeuvres.h"
 #include "model/queries.h"
 #include "world/combat.h"
+#include "world/destruction.h"
 #include "world/mission.h"
 #include "world/motion.h"
 #include "world/objects.h"
+#include "world/shots.h"
 #include "world/step.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {
-
-constexpr int kSmallExplosion = 127, kWarheadExplosion = 129, kLargeExplosion = 130;
 
 int DrawSmallExplosion()
 {
@@ -24,7 +24,7 @@ int DrawSmallExplosion()
 
 void ExpireCraft(int row)
 {
-    const int type = world.objects[row].type, group = world.objects[row].flight_group;
+    const int type = world.objects[row].type;
     if (world.objects[row].object_class == kFighterClass) {
         SpawnCraftDebris(row, true);
         DestroyObject(row, DrawSmallExplosion());
@@ -35,7 +35,7 @@ void ExpireCraft(int row)
         DestroyObject(row, kLargeExplosion);
         world.extensions[row].sub_state = static_cast<std::uint8_t>(object_types[type].size / 512);
     }
-    RecordCraftRemoved(row, group, kEventDestroyed);
+    RecordCraftRemoved(row, kEventDestroyed);
 }
 
 void ExpireObject(int row)
@@ -43,8 +43,8 @@ void ExpireObject(int row)
     SpaceObject& object = world.objects[row];
     if (object.object_class <= kStationClass) {
         ExpireCraft(row);
-    } else if (IsShotClass(object.object_class) && GetWeaponKind(object.type).warhead_class != 0) {
-        DestroyObject(row, kWarheadExplosion);
+    } else if (IsShotClass(object.object_class) && IsWarhead(object.type)) {
+        DestroyObject(row, kExplosion);
     } else if (object.object_class == kDebrisClass) {
         DestroyObject(row, DrawSmallExplosion());
     } else {
@@ -192,7 +192,7 @@ bool GuideShot(int row)
     const ShotRecord* shot = GetShot(row);
     if (!shot || !shot->homing || shot->target_row < 0) return true;
     if (IsTargetGone(*shot)) {
-        DestroyObject(row, kWarheadExplosion);
+        DestroyObject(row, kExplosion);
         return false;
     }
     if (!IsHidden(shot->target_row)) Home(row, *shot);
