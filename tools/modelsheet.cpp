@@ -36,7 +36,8 @@ double Dot(const Point& a, const Vec3& b)
     return a[0] * b.x + a[1] * b.y + a[2] * b.z;
 }
 
-// Draws every pixel of every face by itself: slow, and with nothing to go wrong.
+// Draws every pixel of every face by itself: slow, and with nothing to go wrong. The game's own
+// renderer can take its place.
 class ModelPicture {
 public:
     ModelPicture(const Model& model, const SheetView& view, Picture& picture, int left, int top)
@@ -83,6 +84,15 @@ private:
     {
         const Vec3 offset = point - middle_;
         return {Dot(right_, offset), -Dot(up_, offset), Dot(forward_, offset) + distance_};
+    }
+
+    Vec3 ToModel(const Point& offset) const
+    {
+        std::array<float, 3> parts;
+        for (std::size_t i = 0; i < 3; ++i)
+            parts[i] = static_cast<float>(right_[i] * offset[0] - up_[i] * offset[1] +
+                                          forward_[i] * offset[2]);
+        return {parts[0], parts[1], parts[2]};
     }
 
     // Where the line of sight through a pixel meets the face gives the place on the texture.
@@ -142,12 +152,7 @@ private:
 
         // Along u, and along v, of the two axes that span the face.
         const auto& [u_axis, v_axis] = list.axes[number];
-        const Vec3 along = {static_cast<float>(right_[0] * offset[0] - up_[0] * offset[1] +
-                                               forward_[0] * offset[2]),
-                            static_cast<float>(right_[1] * offset[0] - up_[1] * offset[1] +
-                                               forward_[1] * offset[2]),
-                            static_cast<float>(right_[2] * offset[0] - up_[2] * offset[1] +
-                                               forward_[2] * offset[2])};
+        const Vec3 along = ToModel(offset);
         const double uu = Dot3(u_axis, u_axis), uv = Dot3(u_axis, v_axis),
                      vv = Dot3(v_axis, v_axis);
         const double pu = Dot3(along, u_axis), pv = Dot3(along, v_axis), area = uu * vv - uv * uv;

@@ -79,7 +79,7 @@ public:
     {
         for (std::size_t step = 0; step + 1 < solid_.profile.size(); ++step)
             for (int k = 0; k < solid_.sides; ++k) AddWall(step, k);
-        AddEnd(0, -1);
+        if (solid_.bend < 0) AddEnd(0, -1);
         AddEnd(solid_.profile.size() - 1, 1);
         return std::move(faces_);
     }
@@ -97,25 +97,30 @@ private:
         point[v] = ring[1] * size;
         for (std::size_t i = 0; i < 3; ++i)
             point[i] = solid_.middle[i] + point[i] * solid_.size[i] / 2;
+        if (step == 0 && solid_.bend >= 0)
+            point[axis] = point[static_cast<std::size_t>(solid_.bend)];
         return point;
     }
 
-    SkinPoint Turn(std::size_t step, int k) const
+    SkinPoint Turn(const HullPoint& corner, int k) const
     {
-        return {solid_.profile[step].place, static_cast<double>(k) / solid_.sides};
+        const auto axis = static_cast<std::size_t>(solid_.axis);
+        return {(corner[axis] - solid_.middle[axis]) / solid_.size[axis] + .5,
+                static_cast<double>(k) / solid_.sides};
     }
 
     void AddWall(std::size_t step, int k)
     {
-        const std::vector<SkinPoint> turns = {Turn(step, k), Turn(step, k + 1),
-                                              Turn(step + 1, k + 1), Turn(step + 1, k)};
         for (const bool inner : {false, true}) {
             if (inner && solid_.hole == 0) continue;
             const double scale = inner ? solid_.hole : 1;
-            Add({{Corner(step, k, scale), Corner(step, k + 1, scale),
-                  Corner(step + 1, k + 1, scale), Corner(step + 1, k, scale)},
-                 turns,
-                 inner ? Facing::Inner : FindWallFacing(solid_, k)});
+            HullFace wall{{Corner(step, k, scale), Corner(step, k + 1, scale),
+                           Corner(step + 1, k + 1, scale), Corner(step + 1, k, scale)},
+                          {},
+                          inner ? Facing::Inner : FindWallFacing(solid_, k)};
+            for (int i : {0, 1, 2, 3})
+                wall.turns.push_back(Turn(wall.corners[i], i == 1 || i == 2 ? k + 1 : k));
+            Add(std::move(wall));
         }
     }
 
@@ -288,12 +293,14 @@ bool Solid::ReadForm(std::string_view form)
     if (along != "x" && along != "y" && along != "z") return false;
     sides = kind[0] - '0';
     axis = along[0] - 'x';
-    hole = form.empty() ? 0 : ParseReal(form).value_or(-1) / 100;
+    const std::string_view opening = TakeField(form, '/');
+    hole = opening.empty() ? 0 : ParseReal(opening).value_or(-1) / 100;
+    if (!form.empty()) bend = form[0] - 'x';
     while (!steps.empty())
         profile.push_back({0, ParseReal(TakeField(steps, ',')).value_or(-1) / 100});
     for (std::size_t i = 0; i < profile.size(); ++i)
         profile[i].place = static_cast<double>(i) / static_cast<double>(profile.size() - 1);
-    return hole >= 0 && hole < 1 && profile.size() > 1 &&
+    return hole >= 0 && hole < 1 && bend < 3 && bend != axis && profile.size() > 1 &&
            std::ranges::all_of(profile, [](const Step& step) { return step.scale > 0; });
 }
 

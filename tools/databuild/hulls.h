@@ -29,9 +29,10 @@ struct Solid {
     int axis = 1;
     std::vector<Step> profile;
     double hole = 0;  // its inner opening, open at both ends
-    int rock = 0;     // not 0: a lump with bumps of this seed instead
+    int bend = -1;  // an axis: the low end is open and cut aslant, to meet a solid along that axis
+    int rock = 0;   // not 0: a lump with bumps of this seed instead
 
-    // The form column of the part tables: "sides:axis:profile/hole" or "rock:seed".
+    // The form column of the part tables: "sides:axis:profile/hole/bend" or "rock:seed".
     bool ReadForm(std::string_view form);
 };
 
