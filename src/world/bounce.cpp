@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/matrix.h"
 #include "world/contacts.h"
 #include "world/objects.h"
 #include "world/reports.h"
@@ -38,19 +39,25 @@ Vector32 GetDeflection(int row, int other, int speed)
     return {part(way.x), part(way.y), part(way.z)};
 }
 
-// A glance: the way is bent, never thrown back.
-std::int32_t Bend(std::int32_t forward, std::int32_t deflection)
+// A glance: the way is bent aside, never thrown back.
+Vector32 BendWay(const Vector32& forward, const Vector32& deflection)
 {
-    const std::int32_t bent = std::clamp(forward + deflection, -0x7fff, 0x7fff);
-    return (bent < 0) == (forward < 0) ? bent : forward;
+    const std::int32_t along = DotSaturated(forward, deflection);
+    const std::int32_t back = std::min(along, 0);
+    const auto bend = [&](std::int32_t way, std::int32_t aside) {
+        return way + aside - (way * back >> 15);
+    };
+    return {bend(forward.x, deflection.x), bend(forward.y, deflection.y),
+            bend(forward.z, deflection.z)};
 }
 
 void TurnAside(int row, const Vector32& deflection)
 {
-    const Vector32 forward = GetWayAhead(row, 0x8000);
+    const Vector32 way = BendWay(GetWayAhead(row, 0x7fff), deflection);
+    const Direction direction = VectorToAngles(way.x, way.y, way.z);
     SpaceObject& object = world.objects[row];
-    object.heading = Atan2Fixed(Bend(forward.x, deflection.x), Bend(forward.y, deflection.y));
-    object.pitch = ArcCosFixed(static_cast<std::int16_t>(Bend(forward.z, deflection.z)));
+    object.heading = direction.heading;
+    object.pitch = direction.pitch;
     if (CraftRecord* craft = GetCraft(row)) {
         craft->pitch_command = object.pitch;
         craft->heading_copy = object.heading;

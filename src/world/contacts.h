@@ -13,7 +13,7 @@ struct Way {
     Vector32 from, to;
 };
 struct Contact {
-    Way mover, target;
+    Way mover{}, target{};
     Vector32 impact{0, 0, 0};  // how far the mover had come when they met; tests leave it
     bool aiming = false;       // the mover is a shot that has not been fired yet
 };

@@ -38,12 +38,8 @@ TEST(TypeTables, ShowPerformance)
 {
     struct {
         int type, speed, shield, lasers, ion_guns, warheads;
-    } cases[] = {{1, 100, 50, 4, 0, 8},
-                 {2, 80, 75, 2, 2, 12},
-                 {8, 120, 25, 4, 0, 8},
-                 {13, 120, 20, 2, 0, 8},
-                 {15, 96, 35, 2, 2, 6},
-                 {42, 18, 160 * 16, 0, 0, 0}};
+    } cases[] = {{1, 100, 50, 4, 0, 8},  {2, 80, 75, 2, 2, 12}, {8, 120, 25, 4, 0, 8},
+                 {13, 120, 20, 2, 0, 8}, {15, 96, 35, 2, 2, 6}, {42, 18, 160 * 16, 0, 0, 0}};
     for (const auto& expected : cases) {
         const auto shown = GetCraftPerformance(expected.type);
         ASSERT_TRUE(shown) << expected.type;

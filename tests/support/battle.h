@@ -1,0 +1,36 @@
+// A mission whose craft have their models, so that guns have their places and hulls can be hit.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "model/queries.h"
+#include "support/built_data.h"
+#include "support/simulation_reports.h"
+#include "support/test_mission.h"
+#include "world/type_models.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+class Battle : public testing::Test {
+protected:
+    ~Battle() override
+    {
+        FreeTypeModels();
+        ResetTypeTables();
+    }
+    static void Start(std::string_view source, int players = 0)
+    {
+        StartMission(source, players);  // tells which models are needed
+        LoadNeededModels();
+        StartMission(source, players);
+    }
+    static void Place(int row, const Vector32& position, std::uint16_t heading = 0,
+                      std::uint16_t pitch = 0x4000)
+    {
+        world.objects[row].position = world.extensions[row].previous = position;
+        world.objects[row].heading = heading;
+        world.objects[row].pitch = pitch;
+        world.extensions[row].matrix_rebuild = world.extensions[row].matrix_dirty = 1;
+    }
+    BuiltDataHome home_;
+};

@@ -1,0 +1,171 @@
+#include <cstring>
+
+#include "support/battle.h"
+#include "world/contacts.h"
+#include "world/ship_systems.h"
+#include "world/shots.h"
+
+namespace {
+
+constexpr const char* kDuel = R"(
+[group Tench]
+craft Hackle
+side tovan
+team 0
+player 1
+order patrol
+[group Perch]
+craft Quoin
+side kelmarin
+team 1
+player 2
+order patrol
+[group Roach]
+craft Dray
+side kelmarin
+team 1
+order patrol
+[group Bleak]
+craft Parapet
+side kelmarin
+team 1
+order patrol)";
+
+int Shoot(int shooter, int type, int damage)
+{
+    const int row = 180;
+    MakeShot(row, type, shooter);
+    world.extensions[row].radius = damage;
+    GetShot(row)->owner = static_cast<std::uint8_t>(world.objects[shooter].player);
+    return row;
+}
+
+TEST_F(Battle, AShieldTakesItsSidesHitsAndIsEvenedOut)
+{
+    Start(kDuel, 1);
+    const int player = FindCraft("Tench"), foe = FindCraft("Perch");
+    // Front and rear before, damage and side, front, rear and hull after.
+    const struct {
+        int front, rear, damage, side, front_left, rear_left, hull;
+    } cases[] = {
+        {2000, 2000, 500, 0, 1750, 1750, 0},  // half the difference moves over
+        {2000, 2000, 500, 1, 1750, 1750, 0},
+        {3000, 1000, 500, 0, 2500, 1000, 0},  // the hit side is still the stronger one
+        {500, 1001, 500, 0, 500, 501, 0},     // an equal blow stops there
+        {500, 1000, 700, 0, 500, 500, 200},
+        {0, 0, 700, 1, 0, 0, 700},
+    };
+    CraftRecord& craft = world.craft[player];
+    for (const auto& [front, rear, damage, side, front_left, rear_left, hull] : cases) {
+        craft.shield_a = front;
+        craft.shield_b = rear;
+        craft.hull_damage = 0;
+        ApplyDamage(player, kNoComponentHit, Shoot(foe, 137, damage), side);
+        EXPECT_EQ(craft.shield_a, front_left) << damage << " at " << side;
+        EXPECT_EQ(craft.shield_b, rear_left) << damage << " at " << side;
+        EXPECT_EQ(craft.hull_damage, hull) << damage << " at " << side;
+    }
+    EXPECT_EQ(craft.shield_mode, 1);
+}
+
+TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
+{
+    Start(kDuel, 1);
+    const int player = FindCraft("Tench"), foe = FindCraft("Perch");
+    const struct {
+        const char* target;
+        int armour;
+    } cases[] = {{"Perch", 1}, {"Roach", 4}, {"Bleak", 16}};
+    for (const auto& [target, armour] : cases) {
+        const int row = FindCraft(target);
+        ApplyDamage(row, kNoComponentHit, Shoot(player, 137, 1600), 0);
+        EXPECT_EQ(world.craft[row].damage_total, 1600 / armour) << target;
+        EXPECT_EQ(world.craft[row].damage_by_player[0], 1600 / armour);
+        EXPECT_EQ(world.craft[row].damage_by_group[0], 1600 / armour);
+        ApplyDamage(row, kNoComponentHit, Shoot(foe, 137, 160), 0);
+        EXPECT_EQ(world.craft[row].damage_by_level[0], 160 / armour);
+        ApplyDamage(row, kNoComponentHit, kProximitySource, 32);
+        EXPECT_EQ(world.craft[row].damage_unowned, 32 / armour);
+    }
+    // Nothing happens ahead of the host, nor to those whom the mission spares.
+    const CraftRecord before = world.craft[player];
+    step.predicting = true;
+    ApplyDamage(player, kNoComponentHit, Shoot(foe, 137, 160), 0);
+    step.predicting = false;
+    world.groups[0].status_2 = kInvulnerable;
+    ApplyDamage(player, kNoComponentHit, Shoot(foe, 137, 160), 0);
+    EXPECT_EQ(std::memcmp(&before, &world.craft[player], sizeof before), 0);
+}
+
+TEST_F(Battle, IonBoltsDisableACraftOnce)
+{
+    Start(kDuel, 1);
+    const int player = FindCraft("Tench"), target = FindCraft("Roach");
+    CraftRecord& craft = world.craft[target];
+    craft.shield_a = 0;
+    const int tolerance = GetCraftType(craft).damage_word;
+    for (int hits = 0; hits < tolerance; hits += 2)
+        ApplyDamage(target, kNoComponentHit, Shoot(player, 142, 400), 0);
+    EXPECT_EQ(craft.systems_working_b, 0);
+    EXPECT_EQ(craft.hull_damage, 0);
+    EXPECT_TRUE(WasReported("craft message " + std::to_string(target) + " 137"));
+    ApplyDamage(target, kNoComponentHit, Shoot(player, 142, 400), 0);
+    EXPECT_EQ(world.group_stats[2].counters[kEventDisabled], 1);
+
+    // A craft that leaves the mission disabled is not "no longer to be disabled".
+    RecordCraftRemoved(target, kEventDestroyed);
+    EXPECT_EQ(world.group_stats[2].counters[kEventNoLongerDisabled], 0);
+}
+
+TEST_F(Battle, APlayersSystemsGoOutAndWaitForRepair)
+{
+    Start(kDuel, 1);
+    const int player = FindCraft("Tench"), foe = FindCraft("Perch");
+    CraftRecord& craft = world.craft[player];
+    Place(player, {0, 0, 0});
+    Contact contact;
+    contact.mover = {{0, 100, 0}, {0, 0, 0}};
+    ApplyShotHit(contact, Shoot(foe, kDisablingWarhead, 0), player, kNoComponentHit);
+    EXPECT_FALSE(craft.systems_working_b & kLaserBit);
+    EXPECT_EQ(craft.repair_marker[kLaserSystemIndex], 0);
+    EXPECT_EQ(craft.repair_countdown[kLaserSystemIndex], 25);
+    EXPECT_EQ(craft.hardpoint[0].charge, 0);
+    EXPECT_TRUE(WasReported("message 86 for 0: 92 87"));
+    EXPECT_EQ(craft.damage_total, 0);
+}
+
+// A ship of one's own side forgives seven bolts, or two warheads, but not the last of them.
+TEST_F(Battle, FriendsFightBackAtLast)
+{
+    for (const auto& [type, hits] : {std::pair{137, 7}, {143, 2}}) {
+        Start(kDuel, 2);
+        const int player = FindCraft("Perch"), ship = FindCraft("Roach");
+        ASSERT_EQ(world.objects[player].player, 1);
+        for (int i = 1; i <= hits; ++i) {
+            EXPECT_EQ(world.craft[ship].attacker_row, kNoRow) << type;
+            ApplyShotHit(LoadContact(player, ship), Shoot(player, type, 1), ship, kNoComponentHit);
+        }
+        EXPECT_EQ(world.craft[ship].attacker_row, player) << type;
+    }
+}
+
+TEST_F(Battle, APartTakesItsShareBeforeTheHull)
+{
+    Start(kDuel, 1);
+    const int player = FindCraft("Tench"), ship = FindCraft("Bleak");
+    CraftRecord& craft = world.craft[ship];
+    craft.shield_a = 0;
+    int turret = 0;
+    while (GetComponentType(42, turret) != kGunTurret) ++turret;
+    const int strength = craft.component_strength[turret] * 16;
+    ASSERT_GT(strength, 32);
+    ApplyDamage(ship, turret + 1, Shoot(player, 137, 16 * (strength - 32)), 0);
+    EXPECT_EQ(craft.component_strength[turret], 2);
+    EXPECT_EQ(craft.hull_damage, 0);
+    ApplyDamage(ship, turret + 1, Shoot(player, 137, 16 * 40), 0);
+    EXPECT_EQ(craft.component_strength[turret], 0);
+    EXPECT_EQ(craft.component_state[turret], 2);
+    EXPECT_EQ(craft.hull_damage, 8);  // what the turret could not take
+}
+
+}  // namespace

@@ -1,0 +1,194 @@
+#include "world/goals.h"
+
+#include <gtest/gtest.h>
+
+#include "support/simulation_reports.h"
+#include "support/test_mission.h"
+#include "world/combat.h"
+#include "world/mission_codes.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr const char* kMission = R"(
+[group Tench]
+craft Hackle
+team 0
+player 1
+order patrol
+[group Perch]
+craft Quoin 4
+side kelmarin
+team 1
+special 2 "coins"
+order patrol
+[group Late]
+craft Quoin
+team 1
+arrive none
+order patrol)";
+
+void SetTime(int seconds)
+{
+    world.clock = {};
+    world.clock.minutes = seconds / 60;
+    world.clock.seconds = seconds % 60;
+}
+
+void LookAtGoals()
+{
+    world.countdowns[kGoalPassCountdown] = world.countdowns[kMessageCountdown] = 0;
+    EvaluateMissionGoals();
+}
+
+TEST(Trigger, CountsCraftAndKnowsWhenItIsTooLate)
+{
+    StartMission(kMission, 1);
+    FlightGroupStats& stats = world.group_stats[FindGroup("Perch")];
+    const auto perch = static_cast<std::uint8_t>(FindGroup("Perch"));
+    // Of four craft so many have been destroyed and so many have jumped out.
+    const struct {
+        int destroyed, left, amount, result;
+    } cases[] = {
+        {3, 0, Amount::All, kTriggerPending},
+        {4, 0, Amount::All, kTriggerMet},
+        {3, 1, Amount::All, kTriggerFailed},
+        {3, 1, Amount::ThreeQuarters, kTriggerMet},
+        {2, 2, Amount::ThreeQuarters, kTriggerFailed},
+        {1, 2, Amount::Half, kTriggerPending},
+        {1, 3, Amount::Half, kTriggerFailed},
+        {0, 3, Amount::Any, kTriggerPending},
+        {0, 4, Amount::Any, kTriggerFailed},
+        {3, 1, Amount::AllButOne, kTriggerMet},
+        {1, 2, Amount::AllButOne, kTriggerFailed},
+        {3, 0, Amount::Special, kTriggerPending},
+        {3, 0, Amount::AllButSpecial, kTriggerMet},
+        {2, 2, Amount::TwoThirds, kTriggerFailed},
+        {2, 0, Amount::Third, kTriggerMet},
+        {4, 0, Amount::Each, kTriggerPending},
+    };
+    for (const auto& [destroyed, left, amount, result] : cases) {
+        stats.counters[kEventDestroyed] = destroyed;
+        stats.counters[kEventLeftByHyperspace] = left;
+        const Trigger trigger = {Condition::Destroyed, TargetKind::Group, perch,
+                                 static_cast<std::uint8_t>(amount)};
+        EXPECT_EQ(EvaluateTrigger(trigger, false).result, result)
+            << destroyed << " and " << left << " of amount " << amount;
+    }
+    stats.counters[kEventDestroyed] = 1;
+    stats.counters[kEventLeftByHyperspace] = 3;
+    const Trigger all = {Condition::Destroyed, TargetKind::Team, 1, Amount::All};
+    EXPECT_EQ(EvaluateTrigger(all, false).result, kTriggerFailed);
+    EXPECT_EQ(EvaluateTrigger(all, true).result, kTriggerPending);  // one is still to come
+    stats.special[kEventDestroyed] = 1;
+    EXPECT_EQ(
+        EvaluateTrigger({Condition::Destroyed, TargetKind::Group, perch, Amount::Special}, false)
+            .result,
+        kTriggerMet);
+}
+
+TEST(Trigger, SeesWhoFliesAndInWhatState)
+{
+    StartMission(kMission, 1);
+    const auto evaluate = [](int condition, int kind, int target) {
+        return EvaluateTrigger(
+                   {static_cast<std::uint8_t>(condition), static_cast<std::uint8_t>(kind),
+                    static_cast<std::uint8_t>(target), Amount::All},
+                   false)
+            .result;
+    };
+    EXPECT_EQ(evaluate(Condition::Flown, TargetKind::Player, 0), kTriggerMet);
+    EXPECT_EQ(evaluate(Condition::Unflown, TargetKind::Player, 0), kTriggerFailed);
+    EXPECT_EQ(evaluate(Condition::Flown, TargetKind::Team, 0), kTriggerMet);
+    EXPECT_EQ(evaluate(Condition::Won, TargetKind::Team, 0), kTriggerPending);
+    world.mission.outcome[0][kPrimaryGoals] = GoalOutcome::Complete;
+    EXPECT_EQ(evaluate(Condition::Won, TargetKind::Team, 0), kTriggerMet);
+    EXPECT_EQ(evaluate(Condition::Lost, TargetKind::Team, 0), kTriggerFailed);
+    EXPECT_EQ(evaluate(Condition::BonusLost, TargetKind::Team, 0), kTriggerPending);
+
+    const int row = FindCraft("Tench"), group = FindGroup("Tench");
+    EXPECT_EQ(evaluate(Condition::ShieldsOut, TargetKind::Group, group), kTriggerFailed);
+    world.craft[row].shield_a = world.craft[row].shield_b = 0;
+    EXPECT_EQ(evaluate(Condition::ShieldsOut, TargetKind::Group, group), kTriggerMet);
+
+    // A captured craft belongs to its captors, its group still to the old side.
+    const int prize = FindCraft("Perch");
+    world.extensions[prize].team = 0;
+    EXPECT_TRUE(ObjectMatchesTarget(prize, TargetKind::Team, 0));
+    EXPECT_TRUE(ObjectMatchesTarget(prize, TargetKind::NotTeam, 1));
+    EXPECT_TRUE(FlightGroupMatchesTarget(FindGroup("Perch"), TargetKind::Team, 1));
+    EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::State, 9));  // flown by a player
+    EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::Class, 0));  // a fighter
+}
+
+TEST(Goals, AreMetFailedAndPaid)
+{
+    StartMission(std::string(kMission) + R"(
+goal primary destroyed all points 4 within 1:00 for 0
+[goal 0 primary]
+when Perch destroyed half
+points 2
+[goal 0 bonus]
+when Perch destroyed any
+[goal 0 prevent]
+when Tench destroyed any
+[goal 1 primary]
+when Tench destroyed any and Tench arrived
+[message]
+for 0
+when Perch destroyed half
+delay 10
+blue "Half of them")",
+                 1);
+    const int perch = FindGroup("Perch"), late = FindGroup("Late");
+    MissionState& mission = world.mission;
+    LookAtGoals();
+    for (int set = 0; set < kGoalSets; ++set)
+        EXPECT_EQ(mission.outcome[0][set], GoalOutcome::Undecided) << set;
+    EXPECT_EQ(mission.players_present, 1);
+
+    world.group_stats[perch].counters[kEventDestroyed] = 1;
+    LookAtGoals();
+    EXPECT_EQ(mission.outcome[0][kBonusGoals], GoalOutcome::Complete);
+    EXPECT_EQ(mission.goal_points[0], 2500);
+    EXPECT_EQ(mission.progress_done[0][kPrimaryGoals][0], 1);
+    EXPECT_EQ(mission.progress_total[0][kPrimaryGoals][0], 4);
+
+    // The team's own goal is met, the one of the late group not yet.
+    world.group_stats[perch].counters[kEventDestroyed] = 2;
+    LookAtGoals();
+    EXPECT_EQ(mission.goal_points[0], 3000);
+    EXPECT_EQ(mission.outcome[0][kPrimaryGoals], GoalOutcome::Undecided);
+    EXPECT_FALSE(WasReported("message 207"));
+    LookAtGoals();
+    EXPECT_FALSE(WasReported("message 207"));
+    LookAtGoals();  // ten seconds later
+    EXPECT_TRUE(WasReported("message 207 for 0: '2Half of them'"));
+
+    SetTime(60);
+    world.group_stats[late].counters[kEventDestroyed] = 1;
+    LookAtGoals();
+    EXPECT_EQ(mission.outcome[0][kPrimaryGoals], GoalOutcome::Complete);
+    EXPECT_EQ(mission.primary_done_at[0], 60);
+    EXPECT_EQ(mission.goal_points[0], 3000 + 1000 + 10000);
+    EXPECT_TRUE(WasReported("message 193"));
+
+    // Nothing takes a victory back, but the other side may win as well.
+    world.group_stats[FindGroup("Tench")].counters[kEventDestroyed] = 1;
+    LookAtGoals();
+    EXPECT_EQ(mission.outcome[0][kPrimaryGoals], GoalOutcome::Complete);
+    EXPECT_EQ(mission.outcome[0][kFailureConditions], GoalOutcome::Complete);
+    EXPECT_EQ(mission.outcome[1][kPrimaryGoals], GoalOutcome::Complete);
+}
+
+TEST(Goals, OfAGroupCanComeTooLate)
+{
+    StartMission(std::string(kMission) + "\ngoal primary destroyed all within 1:00 for 0", 1);
+    SetTime(61);
+    world.group_stats[FindGroup("Late")].counters[kEventDestroyed] = 1;
+    LookAtGoals();
+    EXPECT_EQ(world.mission.outcome[0][kPrimaryGoals], GoalOutcome::Failed);
+    EXPECT_TRUE(WasReported("message 206"));
+}
+
+}  // namespace
