@@ -162,9 +162,7 @@ expect picture first unlike scrolled
 )";
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/gallery", [](auto arguments) {
         launch_options = ReadLaunchOptions(arguments);
-        StartFrontShell({RunGallery, ReleaseScreenBackground, InitGallery});
-        ShutdownFrontEnd();
-        return 0;
+        return StartFrontShell({RunGallery, ReleaseScreenBackground, InitGallery});
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     EXPECT_TRUE(gallery.answer);

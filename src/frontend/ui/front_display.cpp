@@ -4,6 +4,7 @@
 #include <iostream>
 #include <stdexcept>
 #include <string>
+#include <utility>
 
 #include "frontend/ui/bmp_file.h"
 #include "frontend/ui/fonts.h"
@@ -73,7 +74,6 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
 void ReleaseFrontVideo()
 {
     front.display.shown.clear();
-    UnloadAllFrontSounds();
     ShutdownFrontSound();
     CloseFrontCdAudio();
 }
@@ -149,14 +149,18 @@ ScreenRect GetDrawClip()
     return front.display.clip;
 }
 
+std::optional<ScreenRect> CutToScreen(const ScreenRect& rect)
+{
+    const ScreenRect cut{std::max(rect.left, 0), std::max(rect.top, 0),
+                         std::min(rect.right, kScreenWidth - 1),
+                         std::min(rect.bottom, kScreenHeight - 1)};
+    if (cut.left > cut.right || cut.top > cut.bottom) return {};
+    return cut;
+}
+
 ScreenRect SetDrawClip(const ScreenRect& clip)
 {
-    const ScreenRect before = front.display.clip;
-    const ScreenRect cut{std::max(clip.left, 0), std::max(clip.top, 0),
-                         std::min(clip.right, kScreenWidth - 1),
-                         std::min(clip.bottom, kScreenHeight - 1)};
-    if (cut.left <= cut.right && cut.top <= cut.bottom) front.display.clip = cut;
-    return before;
+    return std::exchange(front.display.clip, CutToScreen(clip).value_or(front.display.clip));
 }
 
 void ShowCanvas()

@@ -35,7 +35,7 @@ void DrawArrow(ScreenPoint at)
     }
 }
 
-ScreenPoint CutToScreen(ScreenPoint point)
+ScreenPoint HoldOnScreen(ScreenPoint point)
 {
     return {std::clamp(point.x, 0, kScreenWidth), std::clamp(point.y, 0, kScreenHeight)};
 }
@@ -79,7 +79,7 @@ void RecordInput(const platform::Event& event)
 {
     using enum platform::EventKind;
     if (event.kind == Char) RecordCharacter(event.code);
-    if (event.kind == PointerMove) front.input.mouse = CutToScreen({event.x, event.y});
+    if (event.kind == PointerMove) front.input.mouse = HoldOnScreen({event.x, event.y});
     if (event.kind == ButtonDown || event.kind == ButtonUp)
         RecordButton(event.code, event.kind == ButtonDown, event.double_click);
 }
@@ -121,7 +121,7 @@ ScreenPoint GetFrontMousePos()
 
 void SetFrontMousePos(ScreenPoint point)
 {
-    front.input.mouse = CutToScreen(point);
+    front.input.mouse = HoldOnScreen(point);
     GetMainWindow().MovePointer(front.input.mouse.x, front.input.mouse.y);
 }
 

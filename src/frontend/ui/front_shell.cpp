@@ -1,8 +1,7 @@
 #include "frontend/ui/front_shell.h"
 
-#include <algorithm>
+#include <exception>
 #include <iostream>
-#include <stdexcept>
 
 #include "base/text_table.h"
 #include "frontend/pilots/home_screen.h"
@@ -42,7 +41,7 @@ FirstScreen ChooseFirstScreen()
     const auto& [windowed, skip_intro, is_host, is_client, arguments] = launch_options;
     if (skip_intro || is_host || is_client)
         return {RunRegistrationScreen, LeaveRegistrationScreen, InitFrontEnd};
-    return {RunOpeningScreen, {}, InitOpeningScreen};
+    return {.frame = RunOpeningScreen, .init = InitOpeningScreen};
 }
 
 void FrontMainLoop()
@@ -64,10 +63,22 @@ int RunFrontEnd(std::span<const std::string> arguments)
     launch_options = ReadLaunchOptions(arguments);
     const std::string root = platform::GetDataRoots().writable.string();
     if (platform::RaiseRunningInstance("Dravolis " + root)) return 0;
+    return StartFrontShell(ChooseFirstScreen());
+}
+
+int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
+{
+    front = {};
+    SeedFrontRand(GetFrontTicks());
+    front.screens.levels[0].frame = first.frame;
+    front.screens.levels[0].leave = first.leave;
     int status = 0;
     try {
-        StartFrontShell(ChooseFirstScreen());
-    } catch (const std::runtime_error& error) {
+        InitFrontWindowAndVideo(!launch_options.windowed,
+                                bits_per_pixel == 8 ? PixelFormat::Indexed : PixelFormat::Rgb565);
+        if (first.init) first.init();
+        FrontMainLoop();
+    } catch (const std::exception& error) {
         std::cerr << "Dravolis: " << error.what() << '\n';
         status = 1;
     }
@@ -76,21 +87,8 @@ int RunFrontEnd(std::span<const std::string> arguments)
     return status;
 }
 
-void StartFrontShell(const FirstScreen& first, int bits_per_pixel)
-{
-    front = {};
-    SeedFrontRand(GetFrontTicks());
-    front.screens.levels[0].frame = first.frame;
-    front.screens.levels[0].leave = first.leave;
-    InitFrontWindowAndVideo(!launch_options.windowed,
-                            bits_per_pixel == 8 ? PixelFormat::Indexed : PixelFormat::Rgb565);
-    if (first.init) first.init();
-    FrontMainLoop();
-}
-
 void ShutdownFrontEnd()
 {
-    UnloadAllFrontSounds();
     ShutdownFrontSound();
     CloseFrontCdAudio();
     FreeFrontTexts();

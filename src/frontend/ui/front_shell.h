@@ -14,12 +14,11 @@ int RunFrontEnd(std::span<const std::string> arguments);
 
 struct FirstScreen {
     ScreenFrameFn frame;
-    ScreenLeaveFn leave;
-    std::function<void()> init;  // once the display stands
+    ScreenLeaveFn leave = {};
+    std::function<void()> init = {};  // once the display stands
 };
-// Opens the window and runs frames until it closes. Throws std::runtime_error when there is none.
-void StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
-void ShutdownFrontEnd();
+// The same from any screen. With 8 bits a pixel the pictures have to share 256 colours.
+int StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
 
 // Ends the front end as if the window were closed: nested loops return, the frames under way
 // finish, then everything is saved.

@@ -122,10 +122,12 @@ extern FrontEndState front;
 // ---- What the files of this folder ask of each other
 
 void InitFrontWindowAndVideo(bool full_screen, PixelFormat format);  // throws std::runtime_error
+void ShutdownFrontEnd();
 void MakeFrontColorSet();
 void SetTextColors(bool after_flight);
 std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> file, int size);
 void ShowCanvas();
+std::optional<ScreenRect> CutToScreen(const ScreenRect& rect);  // none: wholly outside
 void InitFrontJoysticks();
 void PollFrontJoysticks();
 void InitSoftCursor();

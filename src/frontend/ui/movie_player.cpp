@@ -152,7 +152,9 @@ MovieResult PlayMovie(std::string_view name)
 
     SuspendFade();
     ClearFrontBackBuffer();
+    const PixelFormat format = std::exchange(front.display.format, PixelFormat::Rgb565);
     MoviePlayer(*film, subtitles ? ReadSubtitles(*subtitles) : std::vector<Subtitle>()).Run();
+    front.display.format = format;
     ClearFrontBackBuffer();
     ResumeFade();
     return MovieResult::Played;

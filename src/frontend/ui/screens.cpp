@@ -62,11 +62,8 @@ bool RunOneFrame(QueuedPopup queued)
 bool PushPopup(ScreenFrameFn frame, const ScreenRect& rect)
 {
     ScreenStack& screens = front.screens;
-    const bool visible = rect.left <= std::min(rect.right, kWholeScreen.right) &&
-                         rect.top <= std::min(rect.bottom, kWholeScreen.bottom) &&
-                         rect.right >= 0 && rect.bottom >= 0;
-    if (!visible || static_cast<std::size_t>(screens.depth) + 1 == screens.levels.size())
-        return false;
+    const bool full = static_cast<std::size_t>(screens.depth) + 1 == screens.levels.size();
+    if (full || !CutToScreen(rect)) return false;
 
     ScreenLevel& below = GetTopLevel();
     below.frame_counter = std::exchange(screens.frame_counter, -1);
