@@ -203,7 +203,10 @@ bool WritePicture(const std::string& file, const Picture& picture)
     image.width = picture.width;
     image.height = picture.height;
     image.format = PNG_FORMAT_RGB;
-    return png_image_write_to_file(&image, file.c_str(), 0, picture.rgb.data(), 0, nullptr);
+    if (png_image_write_to_file(&image, file.c_str(), 0, picture.rgb.data(), 0, nullptr))
+        return true;
+    std::cerr << "cannot write " << file << ": " << image.message << '\n';
+    return false;
 }
 
 bool DrawSheet(const std::string& name, const std::string& folder)
