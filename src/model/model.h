@@ -136,8 +136,7 @@ struct ModelBox {
     }
 };
 
-// Faces that a shot can hit, with what is in effect at them. Only the finest level of detail
-// counts.
+// Faces that a shot can hit, with what is in effect at them: those of the finest level of detail.
 struct HitSurface {
     const FaceList* faces;
     std::span<const Vec3> points;
@@ -199,9 +198,8 @@ void ForEachNode(const std::vector<std::unique_ptr<ModelNode>>& nodes, const Vis
     }
 }
 
-// A model file of any kind. None, and a line on the standard error stream that says why, when there
-// is no such model. An older ".opt" is brought up to date; without one the ".iv" is imported and
-// the
-// ".opt" written.
+// The model of an ".opt" file. An older file is brought up to date. Without one, or when the ".iv"
+// of the same name is newer, that is imported and the ".opt" written. None when there is neither,
+// with a line on the standard error stream that says why.
 std::unique_ptr<Model> LoadModel(std::string_view file_name);
 std::unique_ptr<Model> ReadModel(std::string_view file_name);  // throws ModelError instead

@@ -98,8 +98,8 @@ public:
     }
 
 private:
-    // What lies at an address. No two things lie at the same one, so a file never yields more than
-    // it holds.
+    // What lies at an address. Hardly anything is read twice, so a file never yields more than it
+    // holds.
     ByteReader Open(std::uint32_t address, std::size_t size)
     {
         const std::uint32_t place = address - base_;

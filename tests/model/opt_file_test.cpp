@@ -12,8 +12,7 @@ using testing::HasSubstr;
 
 namespace {
 
-// ---------------------------------------------------------------- files as other programs lay them
-// out
+// ---------------------------------------------------------------- files made by other programs
 
 // A node of a file that is put together by hand. Addresses count from kBase, and a node's children
 // lie before its data, unlike in files of ours.
