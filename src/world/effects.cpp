@@ -44,11 +44,6 @@ void SetAngles(int row, int heading, int pitch)
     world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
 }
 
-int GiveRandomSign(int value)
-{
-    return GetGameRandom() & 1 ? -value : value;
-}
-
 void ThrowPiece(int row)
 {
     int spin = (GetGameRandom() & 0x3fff) + 0x4000;
@@ -71,6 +66,11 @@ void ThrowPiece(int row)
 int RandomModulo(int n)
 {
     return n ? GetGameRandom() % n : 0;
+}
+
+int GiveRandomSign(int value)
+{
+    return GetGameRandom() & 1 ? -value : value;
 }
 
 void SpawnCraftDebris(int row, bool all)

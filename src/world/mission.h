@@ -33,10 +33,13 @@ void CopyCraftStatusToPlayer(int player);
 Vector32 GetEyeOffset(int row);  // of the pilot's eye from the craft, in the world
 void MapNetworkPlayers(std::span<const std::int32_t> ids);  // of the session's players, by slot
 
-// The training course.
+// The training course: a ring of twelve gates, in the rows from 1 on.
+constexpr int kFirstGate = 1, kGates = 12;
 void BuildTrainingCourse();
 void SetCourseLevel(int level);
 void UpdateTrainingCourse();
+int GetCourseGate();        // the row of the gate that was passed last
+int GetNextGate(int gate);  // in the ring
 bool SegmentPassed(int row);
 void RecordCoursePosition();
 void ReturnToCourse(int row);  // after a collision: stopped, where it was three steps ago

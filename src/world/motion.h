@@ -31,6 +31,7 @@ void Accelerate(int row, int per_second);
 void Decelerate(int row, int per_second);
 
 int RandomModulo(int n);
+int GiveRandomSign(int value);
 void SpawnCraftDebris(int row, bool all);
 int SpawnDebrisPiece(int row, int component);
 int SpawnExplosion(int row);

@@ -77,7 +77,16 @@ void NoteCockpitView(int view_mode, int player);  // the player now looks that w
 void NoteShieldHit(int side);                     // 0 front, 1 rear: the local craft's
 
 // Wishes that the frame loop serves after the step.
-enum class FlightWish { Screenshot, Brightness, PauseBox, MessageLog, DetailPreset, SkipOddLines };
+enum class FlightWish {
+    Screenshot,
+    Brightness,
+    PauseBox,
+    MessageLog,
+    DetailPreset,
+    SkipOddLines,
+    CourseBonus,  // a lap is done: count its seconds into the bonus that it has brought, 10 for
+                  // each
+};
 void WishFor(FlightWish wish);
 
 void StepLoadingBar();

@@ -4,27 +4,30 @@
 #include <gtest/gtest.h>
 #include <iterator>
 
+#include "ai/pilots.h"
 #include "base/bytes.h"
 #include "missions/compiler.h"
 #include "platform/files.h"
 #include "support/simulation_reports.h"
 #include "world/mission.h"
 #include "world/step.h"
+#include "world/type_models.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {
 
-void ResetGame(int players)
+void ResetGame(const TestGame& game)
 {
     world = {};
     world.random.state = 0x1234;
-    world.session_player_count = players;
-    for (int i = 0; i < players; ++i) world.players[i].state = PlayerState::Flying;
+    world.session_player_count = game.players;
+    for (int i = 0; i < game.players; ++i) world.players[i].state = PlayerState::Flying;
     MissionState& mission = world.mission;
     mission.difficulty = 1;
     mission.collisions = mission.ai_opponents = mission.craft_waves = mission.warhead_knock = 1;
     mission.time_limit = 255;
+    mission.course_craft = static_cast<std::uint8_t>(game.course_craft);
     step = {};
     flight_clock = {};
     local_flight = {};
@@ -34,20 +37,25 @@ void ResetGame(int players)
 
 }  // namespace
 
-void StartMission(std::string_view source, int players)
+void StartMission(std::string_view source, TestGame game)
 {
     const CompiledMission compiled = CompileMission(source);
     for (const auto& [line, what] : compiled.mistakes) FAIL() << "line " << line << ": " << what;
     ASSERT_TRUE(platform::WriteFile("test.zun", WriteMissionFile(compiled.mission)));
-    ResetGame(players);
+    ResetGame(game);
+    if (game.whole) {
+        ASSERT_EQ(LoadPlans("paiplan"), "");
+        ResolveBuiltinPlans();
+    }
     ASSERT_EQ(SetupMission("test.zun", true), "");
+    if (game.whole) LoadNeededModels();
     CreateInitialFlightGroups();
 }
 
-void StartMissionFile(std::string_view name, int players)
+void StartMissionFile(std::string_view name, TestGame game)
 {
     std::ifstream in("data/missions/" + std::string(name));
-    StartMission(std::string(std::istreambuf_iterator<char>(in), {}), players);
+    StartMission(std::string(std::istreambuf_iterator<char>(in), {}), game);
 }
 
 void FlySeconds(int seconds, int frame_ticks)

@@ -3,10 +3,19 @@
 
 #include <string_view>
 
-// Sets it up, with so many players in its first seats, and creates what is there at the start.
-void StartMission(std::string_view source, int players = 0);
-void StartMissionFile(std::string_view name, int players = 0);  // one of data/missions
-void FlySeconds(int seconds, int frame_ticks = 29);             // of the game
+struct TestGame {
+    int players = 0;       // in the first seats
+    bool whole = false;    // with its models and the pilots' plans: craft can think, and be hit
+    int course_craft = 0;  // on the training course
+};
+// Sets it up and creates what is there at the start.
+void StartMission(std::string_view source, TestGame game = {});
+inline void StartMission(std::string_view source, int players)
+{
+    StartMission(source, TestGame{.players = players});
+}
+void StartMissionFile(std::string_view name, TestGame game = {});  // one of data/missions
+void FlySeconds(int seconds, int frame_ticks = 29);                // of the game
 
 int FindGroup(std::string_view name);
 int FindCraft(std::string_view group, int member = 0);  // its row; kNoRow: none

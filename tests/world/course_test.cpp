@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "support/simulation_reports.h"
+#include "support/test_mission.h"
+#include "world/mission.h"
+#include "world/objects.h"
+#include "world/world.h"
+
+namespace {
+
+void StartCourse(int level)
+{
+    StartMissionFile("train/1traincourse.msn", {.players = 1, .whole = true, .course_craft = 2});
+    BuildTrainingCourse();
+    world.mission.level = static_cast<std::uint8_t>(level);
+    SetCourseLevel(level);
+}
+
+// Straight through a segment, from well before it to well behind it.
+void FlyThrough(int row)
+{
+    const int craft = world.players[0].craft_row;
+    for (int ahead = -14000; ahead <= 14000; ahead += 1000) {
+        world.extensions[craft].previous = world.objects[craft].position;
+        world.objects[craft].position = world.objects[row].position + GetWayAhead(row, ahead);
+        UpdateTrainingCourse();
+    }
+}
+
+TEST(TrainingCourse, IsARingThatTakesTheGatesInTurn)
+{
+    StartCourse(4);
+    EXPECT_EQ(world.objects[world.players[0].craft_row].type, 2);
+    FlyThrough(7);
+    EXPECT_EQ(world.mission.gates_passed, 0);
+    for (int gate = 2; gate <= 12; ++gate) FlyThrough(gate);
+    EXPECT_EQ(GetCourseGate(), 12);
+    EXPECT_EQ(world.mission.gates_left, 1);
+
+    // The last one ends the lap: what is left of the time becomes points, and the next level
+    // begins.
+    world.time_limit = {1, 5};
+    FlyThrough(1);
+    EXPECT_EQ(world.mission.lap_bonus, 650);
+    EXPECT_EQ(world.mission.course_score, 650);
+    EXPECT_TRUE(WasReported("message 199 for 0: 650"));
+    EXPECT_EQ(world.mission.level, 5);
+    EXPECT_EQ(world.mission.gates_left, 12);
+}
+
+TEST(TrainingCourse, GetsHarderWithEveryLevel)
+{
+    struct {
+        int level, minutes, seconds, drum, boom;
+    } cases[] = {{1, 4, 30, 0, 0}, {4, 3, 0, 12, 96}, {9, 0, 55, 27, 216}, {19, 0, 5, 57, 254}};
+    for (const auto& [level, minutes, seconds, drum, boom] : cases) {
+        StartCourse(level);
+        EXPECT_EQ(world.time_limit.minutes, minutes) << level;
+        EXPECT_EQ(world.time_limit.seconds, seconds) << level;
+        EXPECT_EQ(world.craft[3].component_strength[2], drum) << level;
+        EXPECT_EQ(world.craft[3].component_strength[3], boom) << level;
+        EXPECT_EQ(world.craft[1].component_strength[2], 0) << level;
+    }
+}
+
+TEST(TrainingCourse, PutsACraftThatTouchesSomethingBack)
+{
+    StartCourse(4);
+    const int craft = world.players[0].craft_row;
+    for (int i = 0; i < 5; ++i) {
+        world.extensions[craft].previous = {i, 0, 0};
+        RecordCoursePosition();
+    }
+    world.extensions[craft].speed = 100;
+    ReturnToCourse(craft);
+    EXPECT_EQ(world.objects[craft].position.x, 2);
+    EXPECT_EQ(world.extensions[craft].speed, 0);
+}
+
+}  // namespace
