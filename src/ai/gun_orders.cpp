@@ -124,7 +124,7 @@ private:
     std::uint32_t GetDistance(int row) const
     {
         const Vector32 way = world.objects[row].position - from_;
-        return ApproxDistance(way.x, way.y, way.z);
+        return ApproxDistance(way);
     }
     bool HasClearLine(int row) const
     {

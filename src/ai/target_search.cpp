@@ -182,7 +182,7 @@ std::uint32_t Measure(const AiContext& ai, int row, const SearchRules& rules)
 {
     if (!rules.from || row >= kCraftRows) return GetApproxDistance(ai, row);
     const Vector32 way = world.objects[row].position - *rules.from;
-    return ApproxDistance(way.x, way.y, way.z);
+    return ApproxDistance(way);
 }
 
 int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
@@ -361,7 +361,7 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
             !MatchesCriteria(candidate, criteria))
             return;
         const Vector32 way = world.objects[candidate].position - from;
-        nearest.Offer(candidate, ApproxDistance(way.x, way.y, way.z));
+        nearest.Offer(candidate, ApproxDistance(way));
     };
     for (int i = 0; i < kCraftRows; ++i)
         if (IsCraft(i) && (!only_working || IsWorking(row, i))) offer(i);
@@ -456,7 +456,7 @@ int ChooseTargetComponent(const AiContext& ai, int row)
         const Vector32 way = world.objects[row].position +
                              ObjectLocalToWorld(row, centre.x, centre.z, -centre.y) -
                              ai.object.position;
-        nearest.Offer(component, ApproxDistance(way.x, way.y, way.z));
+        nearest.Offer(component, ApproxDistance(way));
     }
     if (count == 0) return 0;
     return type == kGiant ? nearest.row : hulls[RandomModulo(count)];

@@ -42,18 +42,6 @@ bool IsOrderGroupPending(const AiContext& ai, int order);  // somebody is still 
 
 int ChooseTargetComponent(const AiContext& ai, int row);
 
-// The nearest of what is offered; the first of equals.
-struct Nearest {
-    int row = kNoRow;
-    std::uint32_t distance = 0xffffffff;
-    void Offer(int other, std::uint32_t other_distance)
-    {
-        if (other_distance >= distance) return;
-        row = other;
-        distance = other_distance;
-    }
-};
-
 // What either pair of an order finds, the first before the second.
 template <class Search>
 int SearchByOrder(const MissionOrder& order, Search search)

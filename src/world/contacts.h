@@ -7,6 +7,7 @@
 #include "base/fixmath.h"
 #include "world/combat.h"
 #include "world/records.h"
+#include "world/world.h"
 
 // The ways of two objects through a step, or through the time that a test looks ahead.
 struct Way {
@@ -17,6 +18,12 @@ struct Contact {
     Vector32 impact{0, 0, 0};  // how far the mover had come when they met; tests leave it
     bool aiming = false;       // the mover is a shot that has not been fired yet
 };
+// In use, and not an explosion.
+inline bool IsLive(int row)
+{
+    return IsInUse(row) && world.objects[row].object_class != kExplosionClass;
+}
+
 Contact LoadContact(int row, int other);  // over the last step
 
 HitCode CollisionTest(Contact& contact, int row, int other);

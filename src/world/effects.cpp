@@ -146,7 +146,7 @@ void SpawnSpaceDust()
 
     SpaceObject& dust = world.objects[row];
     const Vector32 centre = world.objects[craft].position, away = dust.position - centre;
-    if (dust.type && ApproxDistance(away.x, away.y, away.z) < kNear) return;
+    if (dust.type && ApproxDistance(away) < kNear) return;
     dust = {};
     dust.type = static_cast<std::uint8_t>(kFirstDust + (GetLocalRandom() & 3));
     dust.object_class = kDebrisClass;

@@ -17,11 +17,6 @@ namespace {
 constexpr int kNewborn = 3;  // game seconds in which craft do not collide
 constexpr std::int32_t kNoRebuild = 32767;
 
-bool IsLive(int row)
-{
-    return IsInUse(row) && world.objects[row].object_class != kExplosionClass;
-}
-
 bool IsShot(int row)
 {
     return IsShotClass(world.objects[row].object_class);

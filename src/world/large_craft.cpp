@@ -18,13 +18,6 @@ constexpr int kFlagship = 54;
 constexpr int kReload = 59;
 constexpr int kChargeBits = 0x7f;
 constexpr int kTurretRange = 81921;
-constexpr int kNoHardpoint = 255;
-
-std::uint32_t EstimateDistance(const Vector32& a, const Vector32& b)
-{
-    const Vector32 way = a - b;
-    return ApproxDistance(way.x, way.y, way.z);
-}
 
 // ---- Turrets. Those of a craft that a beam jams reload slowly, in half of each second, or stop.
 
@@ -84,7 +77,7 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
 {
     const SpaceObject& object = world.objects[row];
     ModelPoint point = {mount.position.x, -mount.position.z, mount.position.y};
-    if (mount.partner != kNoHardpoint && (world.clock.countdown & 1)) {
+    if (mount.partner != kNoPartner && (world.clock.countdown & 1)) {
         point = GetComponentHardpoint(object.type, mount.component, mount.partner).point;
         point.y = -point.y;
     }
@@ -208,12 +201,12 @@ bool IsInHangarZone(int row, int zone_row)
     const SpaceObject& zone = world.objects[zone_row];
     const Vector32 way = world.objects[row].position - zone.position;
     const int radius = object_types[zone.type].size;
-    if (zone.type == 69) return ApproxDistance(way.x, way.y, way.z) <= 4096;
+    if (zone.type == 69) return ApproxDistance(way) <= 4096;
 
     const Vector32 at = WorldToModel(zone_row, way);
     const Vector32 gate = GetCraftType(world.craft[zone_row]).launch_point_a;
     const Vector32 from_gate = {at.x - gate.x, at.y + gate.z, at.z - gate.y};
-    const int distance = ApproxDistance(from_gate.x, from_gate.y, from_gate.z);
+    const int distance = ApproxDistance(from_gate);
     if (zone.type >= 51 && zone.type <= 53 && at.z > 0) return false;
     if (zone.type == kFlagship)
         return std::abs(from_gate.z) <= std::abs(gate.y) * 3 / 4 && distance <= radius / 8;
@@ -244,7 +237,7 @@ void FireFromHardpoint(int row, int slot, int target_row)
                               ? GetHullMuzzle(row, slot, target_row)
                               : GetTurretMuzzle(row, mount);
     const Vector32 target = world.objects[target_row].position;
-    if (EstimateDistance(target, muzzle.position) >= kTurretRange ||
+    if (ApproxDistance(target - muzzle.position) >= kTurretRange ||
         IsHullInTheWay(row, muzzle.position, target, muzzle.component))
         return;
     const Vector32 aim = LeadTarget(craft, target_row, muzzle.position, heavy);
@@ -256,7 +249,7 @@ void ApplyProximityDamage(int player_row, int source_row)
     const SpaceObject& source = world.objects[source_row];
     const int radius = object_types[source.type].size;
     const Vector32 way = world.objects[player_row].position - source.position;
-    if (ApproxDistance(way.x, way.y, way.z) > 3 * radius) return;
+    if (ApproxDistance(way) > 3 * radius) return;
     const Vector32 at = WorldToModel(source_row, way);
     if (at.y < -radius) return;
     for (int i = 0; i < GetModelComponentCount(source.type); ++i) {
@@ -272,8 +265,8 @@ void CheckHangarZone(int player_row, int zone_row)
     const int radius = object_types[world.objects[zone_row].type].size;
     CraftRecord& craft = world.craft[player_row];
     if (world.craft[zone_row].systems_working_b == 0 ||
-        EstimateDistance(world.objects[player_row].position, world.objects[zone_row].position) >
-            static_cast<std::uint32_t>(2 * radius) ||
+        ApproxDistance(world.objects[player_row].position - world.objects[zone_row].position) >
+            2 * radius ||
         !IsInHangarZone(player_row, zone_row))
         return;
     craft.ai_vars[kDisablingBeam] = kStopped;

@@ -40,3 +40,19 @@ Vector32 GetPointPosition(int index, int flight_group);
 // Estimates: the largest difference plus a quarter of each of the others.
 std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c);
 std::int32_t ApproxDistance(std::int32_t dx, std::int32_t dy, std::int32_t dz);
+inline std::int32_t ApproxDistance(const Vector32& way)
+{
+    return ApproxDistance(way.x, way.y, way.z);
+}
+
+// The nearest of what is offered; the first of equals.
+struct Nearest {
+    int row = kNoRow;
+    std::uint32_t distance = 0xffffffff;
+    void Offer(int other, std::uint32_t other_distance)
+    {
+        if (other_distance >= distance) return;
+        row = other;
+        distance = other_distance;
+    }
+};

@@ -18,12 +18,6 @@ constexpr int kPlaceTexts = 294;  // + 1: "first"
 constexpr int kDockRange = 8192, kCarrierPrompt = 2, kCarrierPromptTicks = 1888;
 constexpr int kLaunchedSeconds = 44;  // nobody is asked back sooner
 
-std::uint32_t EstimateDistance(const Vector32& a, const Vector32& b)
-{
-    const Vector32 way = a - b;
-    return ApproxDistance(way.x, way.y, way.z);
-}
-
 // ---- Hazards
 
 void CheckHazards(int row, int player)
@@ -48,8 +42,7 @@ bool IsCloseEnoughToIdentify(int row, int target)
     const SpaceObject& object = world.objects[target];
     int radius = object_types[object.type].size;
     if (radius > kMaxIdentifyRadius) radius /= 2;
-    return EstimateDistance(world.objects[row].position, object.position) <
-           static_cast<std::uint32_t>(4 * radius);
+    return ApproxDistance(world.objects[row].position - object.position) < 4 * radius;
 }
 
 // Which team was this to identify the craft? Its own does not count.
@@ -131,8 +124,8 @@ bool IsInDockRange(int row, int carrier, int team)
         world.objects[carrier].position + ObjectLocalToWorld(carrier, hangar.x, hangar.y, hangar.z);
     const bool done = world.mission.outcome[team][kPrimaryGoals] == GoalOutcome::Complete;
     const bool from_afar = done && world.objects[carrier].object_class == kCapitalShipClass;
-    return EstimateDistance(world.objects[row].position, gate) <
-           static_cast<std::uint32_t>(from_afar ? 2 * kDockRange : kDockRange);
+    const int range = from_afar ? 2 * kDockRange : kDockRange;
+    return ApproxDistance(world.objects[row].position - gate) < range;
 }
 
 void OfferDocking(int row, int player)

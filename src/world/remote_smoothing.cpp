@@ -65,7 +65,7 @@ Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick
         state.position +
         Vector32{along(state.forward[0]), along(state.forward[1]), along(state.forward[2])};
     const Vector32 error = place - expected;
-    const std::int64_t length = ApproxDistance(error.x, error.y, error.z);
+    const std::int64_t length = ApproxDistance(error);
     const std::int64_t part =
         length > 0 && travelled * 32 >= length ? length * kHalf / (travelled * 32) : kHalf;
     const auto correct = [&](std::int32_t from, std::int64_t by) {

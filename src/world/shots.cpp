@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <limits>
 
 #include "model/queries.h"
 #include "world/motion.h"
@@ -91,40 +90,22 @@ bool IsHunting(int row, int prey)
     return !IsAllied(prey_team, world.players[player].team);
 }
 
-class Nearest {
-public:
-    Nearest(int from, std::uint32_t reach) : from_(from), distance_(reach) {}
-    void Offer(int row)
-    {
-        const Vector32 way = world.objects[row].position - world.objects[from_].position;
-        const std::uint32_t distance = ApproxDistance(way.x, way.y, way.z);
-        if (distance >= distance_) return;
-        distance_ = distance;
-        row_ = row;
-    }
-    int Row() const { return row_; }
-
-private:
-    int from_, row_ = kNoRow;
-    std::uint32_t distance_;
-};
-
 // The nearest warhead that is after the craft and has no decoy yet; else whoever hunts it nearby;
 // else the nearest warhead after all.
 int FindDecoyTarget(int craft_row)
 {
-    constexpr std::uint32_t kAnywhere = std::numeric_limits<std::uint32_t>::max();
-    Nearest free(craft_row, kAnywhere), taken(craft_row, kAnywhere), hunter(craft_row, kDecoyReach);
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) {
-        if (!IsFlyingShot(row) || !IsWarhead(world.objects[row].type) ||
-            GetShot(row)->target_row != craft_row)
-            continue;
-        (IsDecoyAfter(row) ? taken : free).Offer(row);
-    }
-    if (free.Row() != kNoRow) return free.Row();
+    const auto measure = [&](int row) {
+        return ApproxDistance(world.objects[row].position - world.objects[craft_row].position);
+    };
+    Nearest free, taken, hunter{.distance = kDecoyReach};
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+        if (IsFlyingShot(row) && IsWarhead(world.objects[row].type) &&
+            GetShot(row)->target_row == craft_row)
+            (IsDecoyAfter(row) ? taken : free).Offer(row, measure(row));
+    if (free.row != kNoRow) return free.row;
     for (int row = 0; row < kCraftRows; ++row)
-        if (IsHunting(row, craft_row)) hunter.Offer(row);
-    return hunter.Row() != kNoRow ? hunter.Row() : taken.Row();
+        if (IsHunting(row, craft_row)) hunter.Offer(row, measure(row));
+    return hunter.row != kNoRow ? hunter.row : taken.row;
 }
 
 void SendDecoyToTarget(int decoy, int launcher_row)

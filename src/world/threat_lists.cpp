@@ -20,11 +20,6 @@ bool IsRock(int row)
     return type >= kRockTypes[0] && type <= kRockTypes[1];
 }
 
-bool IsLive(int row)
-{
-    return IsInUse(row) && world.objects[row].object_class != kExplosionClass;
-}
-
 int FindEntry(const ThreatList& list, int row)
 {
     for (int i = 0; i < list.count; ++i)
@@ -147,7 +142,7 @@ void UpdateThreatEntry(int row, int other)
     const SpaceObject &a = world.objects[row], &b = world.objects[other];
     const Vector32 way = b.position - a.position;
     const std::int64_t gap =
-        ApproxDistance(way.x, way.y, way.z) - object_types[a.type].size - object_types[b.type].size;
+        ApproxDistance(way) - object_types[a.type].size - object_types[b.type].size;
     std::int32_t time = 0;
     if (gap >= 0) {
         const std::int32_t speed = (ContactSpeed(other) + ContactSpeed(row)) / 256;
