@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <iostream>
 
-#include "program.h"
+#include "support/flight_program.h"
 #include "support/scripted_player.h"
 
 int main(int count, char** values)
@@ -19,7 +19,7 @@ int main(int count, char** values)
     const std::filesystem::path script = values[1];
     const std::filesystem::path output = values[2] / script.stem();
     try {
-        const ScriptedRun run = PlayScript(script, output, RunProgram);
+        const ScriptedRun run = PlayScript(script, output, RunProgramOrFlight);
         std::cout << script.filename().string() << ": " << run.milliseconds / 1000.0
                   << " s played, " << run.pictures.size() << " pictures and the sound in "
                   << output.string() << '\n';

@@ -31,3 +31,11 @@ void RefreshTargetDisplay() {}
 void RefreshCockpitLayout(int) {}
 void NoteCockpitView(int, int) {}
 void NoteShieldHit(int) {}
+
+// Stand-ins: a real definition takes the place of its stand-in by itself.
+#include "cockpit/cockpit.h"
+
+[[gnu::weak]] void ResetCockpit() {}
+[[gnu::weak]] bool message_log_on = false;
+[[gnu::weak]] void WriteMessageLog() {}
+[[gnu::weak]] void DrawMessageFrame() {}

@@ -16,7 +16,8 @@ namespace platform {
 namespace {
 
 constexpr std::size_t kBufferedKeys = 32;
-constexpr std::uint8_t kLeftAlt = 56, kRightAlt = 184, kLeftControl = 29, kRightControl = 157;
+constexpr std::uint8_t kLeftAlt = 56, kRightAlt = 184, kLeftControl = 29, kRightControl = 157,
+                       kLeftShift = 42, kRightShift = 54;
 
 void Require(bool succeeded)
 {
@@ -204,10 +205,12 @@ void Window::TranslateKey(const SDL_Event& event)
     if (const std::uint8_t scan = FindScanCode(event.key.keysym.scancode)) {
         held_[scan] = down;
         events_.push_back({down ? EventKind::KeyDown : EventKind::KeyUp, scan});
-        if (!event.key.repeat && keys_.size() < kBufferedKeys) keys_.push_back({scan, down});
+        if (!event.key.repeat && keys_.size() < kBufferedKeys)
+            keys_.push_back({scan, down, HeldEither(kLeftShift, kRightShift),
+                             HeldEither(kLeftControl, kRightControl), Alt()});
     }
     if (!down || Alt()) return;
-    const bool control = held_[kLeftControl] || held_[kRightControl];
+    const bool control = HeldEither(kLeftControl, kRightControl);
     if (const std::uint8_t character = FindControlCharacter(event.key.keysym.sym, control))
         events_.push_back({EventKind::Char, character});
 }
@@ -228,7 +231,12 @@ void Window::AddPointerEvent(EventKind kind, int x, int y, int button, bool doub
 
 bool Window::Alt() const
 {
-    return held_[kLeftAlt] || held_[kRightAlt];
+    return HeldEither(kLeftAlt, kRightAlt);
+}
+
+bool Window::HeldEither(std::uint8_t left, std::uint8_t right) const
+{
+    return held_[left] || held_[right];
 }
 
 std::optional<Event> Window::Poll()
@@ -353,6 +361,27 @@ void Window::MessageBox(const std::string& text)
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, SDL_GetWindowTitle(window_.get()),
                                  text.c_str(), window_.get()) != 0)
         std::cerr << text << '\n';
+}
+
+bool Window::AskToRetry(const std::string& text)
+{
+    if (GetWindowHooks().on_retry_box) return GetWindowHooks().on_retry_box(text);
+    if (GetWindowHooks().on_message_box || IsDriver("dummy")) {
+        MessageBox(text);
+        return false;
+    }
+    constexpr SDL_MessageBoxButtonData kButtons[] = {
+        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, "Retry"},
+        {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "Give up"}};
+    const SDL_MessageBoxData box{SDL_MESSAGEBOX_WARNING,
+                                 window_.get(),
+                                 SDL_GetWindowTitle(window_.get()),
+                                 text.c_str(),
+                                 static_cast<int>(std::size(kButtons)),
+                                 kButtons,
+                                 nullptr};
+    int button = 0;
+    return SDL_ShowMessageBox(&box, &button) == 0 && button == 1;
 }
 
 }  // namespace platform

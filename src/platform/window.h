@@ -42,6 +42,7 @@ struct Event {
 struct KeyEvent {
     std::uint8_t scan;
     bool down;
+    bool shift, control, alt;  // held at that moment, on either side
 };
 
 struct Frame {
@@ -77,6 +78,7 @@ public:
     void MovePointer(int x, int y);
     void ShowPointer(bool show);
     void MessageBox(const std::string& text);
+    bool AskToRetry(const std::string& text);  // no answer: no
 
 private:
     struct VideoSystem {
@@ -97,6 +99,7 @@ private:
     void MakeTexture();
     void AddPointerEvent(EventKind kind, int x, int y, int button = 0, bool double_click = false);
     bool Alt() const;
+    bool HeldEither(std::uint8_t left, std::uint8_t right) const;
 
     VideoSystem video_;
     std::unique_ptr<SDL_Window, Destroy> window_;
@@ -117,6 +120,8 @@ private:
 struct WindowHooks {
     std::function<void(const std::uint16_t* pixels, int width, int height)> on_present;
     std::function<void(const std::string& text)> on_message_box;
+    std::function<bool(const std::string& text)> on_retry_box =
+        nullptr;  // without it: shown, and no
 };
 WindowHooks& GetWindowHooks();
 

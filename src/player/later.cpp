@@ -2,7 +2,6 @@
 #include "player/camera.h"
 #include "player/player.h"
 
-[[gnu::weak]] void InitFlightInput() {}
 [[gnu::weak]] void UpdatePlayer(int) {}
 [[gnu::weak]] int FindNearestTarget(int)
 {
@@ -47,16 +46,7 @@
 }
 [[gnu::weak]] void CheckPlayersForRespawn() {}
 [[gnu::weak]] void UpdatePlayerHyperspaceExit(int) {}
-[[gnu::weak]] void CountPlayersInGame() {}
-[[gnu::weak]] bool IsSessionOver()
-{
-    return {};
-}
 [[gnu::weak]] void ResetPlayerView(int, int) {}
-[[gnu::weak]] int MapKeyToCommandIndex(int)
-{
-    return {};
-}
 [[gnu::weak]] void PlaceCamera(int) {}
 [[gnu::weak]] bool SetPlayerView(int, int)
 {

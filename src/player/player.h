@@ -6,7 +6,6 @@
 #include "base/fixmath.h"
 #include "world/records.h"
 
-void InitFlightInput();
 void UpdatePlayer(int player);  // applies his current input for the length of the step
 
 int FindNearestTarget(int player);
@@ -33,6 +32,7 @@ void CheckPlayersForRespawn();
 void UpdatePlayerHyperspaceExit(int player);
 void CountPlayersInGame();
 bool IsSessionOver();
+void MarkPlayerGone(int player);  // he left before the end, as the menus will say
 
 void ResetPlayerView(int view_mode, int player);
-int MapKeyToCommandIndex(int warhead_type);
+int MapKeyToCommandIndex(int warhead_type);  // 0 to 6, as messages count the kinds of warheads

@@ -19,7 +19,7 @@ struct GraphicsProfile {
     std::uint8_t lod;         // 0 to 19
     std::uint8_t screenres;   // 0 to 2: 320x240, 512x384, 640x480
     std::uint8_t windowsize;  // 0 to 2: 320x240, 480x360, 640x480
-    std::uint8_t bpp;         // 8 or 16 bits a pixel
+    std::uint8_t bpp;         // 0: 8 bits a pixel, 1: 16
     std::uint8_t brightness;  // 0 to 7
     std::uint8_t use_3d_hardware;
     std::uint8_t bilinear;

@@ -20,7 +20,8 @@ namespace {
 struct {
     platform::Window* window = nullptr;
     std::vector<std::uint8_t> screen, view;
-    HicolorTable palette{};  // of 8-bit frames
+    std::vector<std::uint8_t> shown;  // the last frame: the next one may be half drawn
+    HicolorTable palette{};           // of 8-bit frames
 } display;
 
 DrawTarget MakeTarget(std::vector<std::uint8_t>& buffer, int width, int height)
@@ -29,9 +30,20 @@ DrawTarget MakeTarget(std::vector<std::uint8_t>& buffer, int width, int height)
     return {buffer.data(), width, height, width * size, size};
 }
 
-DrawTarget GetScreen()
+DrawTarget GetScreen(std::vector<std::uint8_t>& buffer)
 {
-    return MakeTarget(display.screen, flight_display.mode.width, flight_display.mode.height);
+    return MakeTarget(buffer, flight_display.mode.width, flight_display.mode.height);
+}
+
+// The middle of a screen, where the view is shown.
+DrawTarget GetShownView(std::vector<std::uint8_t>& buffer)
+{
+    DrawTarget target = GetScreen(buffer);
+    const int width = flight_display.view_width, height = flight_display.view_height;
+    target.base = target.At((target.width - width) / 2, (target.height - height) / 2);
+    target.width = width;
+    target.height = height;
+    return target;
 }
 
 void MakeBuffer(std::vector<std::uint8_t>& buffer, int width, int height)
@@ -64,14 +76,17 @@ void OpenFlightDisplay(platform::Window& window)
 {
     display.window = &window;
     MakeBuffer(display.screen, flight_display.mode.width, flight_display.mode.height);
+    display.shown = display.screen;
     MakeBuffer(display.view, flight_display.view_width, flight_display.view_height);
     window.SetCanvas(flight_display.mode.width, flight_display.mode.height);
+    window.WaitForRefresh(!platform::FindFile("flicker.txt"));
 }
 
 void CloseFlightDisplay()
 {
+    if (display.window) display.window->WaitForRefresh(true);
     display.window = nullptr;
-    display.screen = display.view = {};
+    display.screen = display.view = display.shown = {};
     draw_target = {};
 }
 
@@ -82,18 +97,19 @@ bool IsFlightDisplayOpen()
 
 DrawTarget GetFlightTarget(FlightBuffer buffer)
 {
-    const int width = flight_display.view_width, height = flight_display.view_height;
-    if (buffer == FlightBuffer::View) return MakeTarget(display.view, width, height);
-    DrawTarget target = GetScreen();
-    target.base = target.At((target.width - width) / 2, (target.height - height) / 2);
-    target.width = width;
-    target.height = height;
-    return target;
+    if (buffer == FlightBuffer::Back) return GetShownView(display.screen);
+    return MakeTarget(display.view, flight_display.view_width, flight_display.view_height);
 }
 
 void PresentFrame()
 {
-    const DrawTarget screen = GetScreen();
+    display.shown = display.screen;
+    PresentAgain();
+}
+
+void PresentAgain()
+{
+    const DrawTarget screen = GetScreen(display.shown);
     display.window->Present({screen.base, screen.width, screen.height, screen.pitch,
                              screen.bytes_per_pixel == 1 ? display.palette.data() : nullptr});
 }
@@ -117,7 +133,7 @@ bool SaveFlightScreenshot()
         const auto widen = [](int part) { return static_cast<std::uint8_t>(part << 2); };
         return ImageColor{widen(color.red), widen(color.green), widen(color.blue), 0};
     });
-    const DrawTarget shown = GetFlightTarget(FlightBuffer::Back);
+    const DrawTarget shown = GetShownView(display.shown);
     return SaveBmp(platform::FindFreeName("flightscreen", ".bmp"), shown.base, shown.width,
                    shown.height, shown.pitch,
                    shown.bytes_per_pixel == 1 ? PixelFormat::Indexed : PixelFormat::Rgb565,

@@ -17,7 +17,11 @@ struct DisplayMode {
 struct FlightDisplay {
     DisplayMode mode{640, 480, 2};
     int view_width = 640, view_height = 480;
+    bool hardware_3d = false;
     std::uint8_t background_index = 251;  // the game palette's entry for the empty sky
+
+    DisplayMode asked_mode = mode;  // what the player wanted
+    bool asked_hardware_3d = false;
 };
 extern FlightDisplay flight_display;
 
@@ -35,5 +39,6 @@ void CloseFlightDisplay();
 bool IsFlightDisplayOpen();
 
 void PresentFrame();          // shows the back buffer
+void PresentAgain();          // what was shown last
 void CopyViewToBackBuffer();  // the cockpit, as the ground of the next frame
 bool SaveFlightScreenshot();  // the view as shown, in the next free "flightscreenN.bmp"

@@ -1,22 +1,12 @@
-// What the flight's frame loop will serve of the simulation's wishes, and its boxes.
-#include <cstdio>
-#include <cstdlib>
-#include <string>
+// Stand-ins for what games of several players will send: a real definition takes the place of its
+// stand-in by itself.
+#include "shell/network_play.h"
 
-#include "base/reports.h"
-#include "world/reports.h"
-
-void WishFor(FlightWish) {}
-void StepLoadingBar() {}
-
-bool AskToRetryFile(std::string_view, std::string_view)
+[[gnu::weak]] void SendKeepAlive() {}
+[[gnu::weak]] void BroadcastKeepAlive() {}
+[[gnu::weak]] void SendPlayerGone(int) {}
+[[gnu::weak]] void SendDropPlayer(int) {}
+[[gnu::weak]] std::string_view GetLaggingPlayerName()
 {
-    return false;
+    return {};
 }
-
-void FatalError(FatalText text, std::string_view detail)
-{
-    std::fprintf(stderr, "%s\n", std::string(detail).c_str());
-    std::exit(1 + static_cast<int>(text));
-}
-

@@ -114,6 +114,7 @@ struct LocalFlight {
     bool async_mode = false;  // remote craft are smoothed, not predicted
     bool space_dust_on = true;
     int next_dust = 0;  // of the dust rows
+    char taunts[kPlayers][4][70] = {};  // each player's, for his keys
 };
 extern LocalFlight local_flight;
 

@@ -209,3 +209,8 @@ void ShowWarningBox(std::string_view message)
     else
         std::cerr << message << '\n';
 }
+
+bool ShowRetryBox(std::string_view message)
+{
+    return front.display.window && front.display.window->AskToRetry(std::string(message));
+}

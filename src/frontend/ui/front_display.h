@@ -36,5 +36,7 @@ ScreenRect GetDrawClip();
 ScreenRect SetDrawClip(const ScreenRect& clip);
 
 void PresentFrontFrame();
-bool SaveFrontScreenshot();                     // frontscreen0.bmp and so on, none overwritten
-void ShowWarningBox(std::string_view message);  // the system's own box, for when ours cannot show
+bool SaveFrontScreenshot();  // frontscreen0.bmp and so on, none overwritten
+// The system's own boxes, for when ours cannot show.
+void ShowWarningBox(std::string_view message);
+bool ShowRetryBox(std::string_view message);  // true: try again

@@ -1,0 +1,37 @@
+// The words of the flight, from "strings.txt": names, labels, messages. A text is known by its
+// place, a section and an entry of it.
+#pragma once
+
+#include <string_view>
+
+enum class TextSection {  // numbered as in the file; what is left out nobody reads
+    DamagePage = 1,
+    Engine = 2,  // loading, waiting and trouble
+    CoursePanel = 3,
+    GoalOwner = 4,
+    GoalOutcomes = 8,
+    GoalJoins = 9,
+    Sides = 10,
+    ObjectCategories = 11,
+    CraftCategories = 12,
+    MapPage = 13,
+    Messages = 14,  // templates; bytes below 32 are marks for the messages' code
+    Panel = 15,
+    ObjectNames = 16,
+    Cockpit = 17,
+    Indicators = 18,
+    TargetDetail = 19,
+    WeaponNames = 21,  // of the object types 143 to 155, and one more text
+    OtherNames = 22,   // of the object types 70 to 84
+    CraftNames = 23,   // by craft type
+    GoalCraftNames = 24,
+};
+
+// Reads the file, and gives the craft types their names. What is missing or wrong ends the program.
+void LoadStringTable();
+
+std::string_view GetFlightText(TextSection section, int entry);  // empty for what there is not
+
+// What a goal asks of a craft whose name has this gender ('m', 'f' or 'n'). Rows and amounts are
+// those of text_sections.h.
+std::string_view GetGoalPhrase(char gender, int row, int amount);

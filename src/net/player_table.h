@@ -1,0 +1,39 @@
+// The players of a flight, by their place in the session's table, which is their slot everywhere.
+// Whoever leaves keeps his place.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+constexpr int kMostNetPlayers = 8;
+
+struct NetPlayerEntry {  // as it goes over the wire
+    char long_name[16], short_name[16];
+    std::int32_t id;
+    std::int32_t present;
+};
+static_assert(sizeof(NetPlayerEntry) == 40);
+
+struct NetworkStart {  // what the launch line and the settings say of the session
+    std::string launch_text, pilot_name, game_name;
+    bool host = true;
+    int player_count = 1;
+    bool in_progress = false;  // the others fly already
+    int connection_type = 0;
+    std::string address;
+};
+// Takes the session over from the menus, and gives it back. False: it cannot be had.
+bool InitNetwork(const NetworkStart& start);
+void ExportNetState();
+
+std::span<const NetPlayerEntry> GetNetPlayerTable();
+int GetNetPlayerCount();                        // at least 1
+int FindNetPlayer(std::int32_t id);             // kMostNetPlayers: not in the table
+std::string_view GetNetPlayerName(int player);  // empty without such a player
+bool IsSessionMember(std::int32_t id);          // has he a seat in the mission?
+
+std::int32_t GetLocalPlayerId();
+std::int32_t GetHostPlayerId();
+bool IsNetHost();

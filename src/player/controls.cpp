@@ -1,0 +1,123 @@
+#include "player/controls.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "platform/joystick.h"
+#include "player/keys.h"
+#include "profile/settings.h"
+
+FlightControls flight_controls;
+
+namespace {
+
+constexpr int kNoJoystick = -1;
+int joystick_id = kNoJoystick;
+InputSampler sampler;
+
+// A position of 0 to 65535 as -127 to 127, with a dead zone of a tenth in the middle.
+int ScaleAxis(std::uint32_t position)
+{
+    constexpr int kRange = 65535, kCentre = kRange / 2, kDeadZone = kRange / 20;
+    const int offset = static_cast<int>(position) - kCentre;
+    return std::abs(offset) > kDeadZone ? offset * 255 / kRange : 0;
+}
+
+// What a button sends when it is let go: the one that looked around looks ahead again.
+std::uint8_t GetReleaseCode(std::uint8_t code)
+{
+    if (code == kKeypad0) return kKeypad0;
+    return code > kKeypad0 && code <= kKeypad9 ? kKeypad8 : kNoKey;
+}
+
+}  // namespace
+
+JoystickSample ReadJoystickAxes()
+{
+    constexpr std::uint32_t kHatCentred = 0xFFFF, kQuarterTurn = 9000;
+    const auto state = platform::ReadJoystick(joystick_id);
+    if (!state) return {};
+    JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
+                          state->buttons & 0xFFFF};
+    if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kQuarterTurn;
+    return sample;
+}
+
+FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystick)
+{
+    key = TakeButton(joystick.buttons, key);
+    if (key == kNoKey) key = TakeThrottleStep(joystick.throttle);
+
+    FlightInput input{key, static_cast<std::int8_t>(joystick.x & ~1),
+                      static_cast<std::int8_t>(joystick.y & ~1), 0};
+    for (int slot = 0; slot < kJoystickButtons; ++slot) {
+        if (!(joystick.buttons >> slot & 1)) continue;
+        if (settings.joybutton[slot] == kPrimaryFireButton) input.buttons |= 1;
+        if (settings.joybutton[slot] == kSecondaryFireButton) input.buttons |= 2;
+    }
+    return input;
+}
+
+// The code so far, or that of the first button that went down or up. A change that finds another
+// code there is remembered as not yet seen.
+std::uint8_t InputSampler::TakeButton(std::uint32_t buttons, std::uint8_t code)
+{
+    std::uint32_t seen = buttons;
+    for (int slot = 0; slot < kJoystickButtons; ++slot) {
+        const std::uint32_t mask = 1u << slot;
+        const std::uint8_t assigned = settings.joybutton[slot];
+        if (assigned == kNoKey || (buttons & mask) == (previous_buttons_ & mask)) continue;
+        const std::uint8_t change = buttons & mask ? assigned : GetReleaseCode(assigned);
+        if (change == kNoKey) continue;
+        if (code == kNoKey)
+            code = change;
+        else
+            seen ^= mask;
+    }
+    previous_buttons_ = seen;
+    return code;
+}
+
+std::uint8_t InputSampler::TakeThrottleStep(int throttle)
+{
+    // From the axis' low end on: full throttle, then 15 steps down to no throttle.
+    constexpr std::uint8_t kStepCodes[17] = {8,   231, 230, 229, 228, 93,  227, 226, 225,
+                                             224, 223, 91,  222, 221, 220, 219, 92};
+    const auto find_step = [](int position) { return std::clamp((position + 8) / 16, 0, 16); };
+    const int position = throttle + 128, old = throttle_;
+    if (old < 0) {
+        throttle_ = position;
+        return kNoKey;
+    }
+    throttle_ = old + (position - old) / 4;
+    const int step = find_step(throttle_);
+    return step == find_step(old) ? std::uint8_t{kNoKey} : kStepCodes[step];
+}
+
+void InitFlightInput()
+{
+    const int count = platform::CountJoysticks();
+    joystick_id = 0;
+    while (joystick_id < count && !platform::ReadJoystick(joystick_id)) ++joystick_id;
+    if (joystick_id == count) joystick_id = kNoJoystick;
+    sampler = {};
+}
+
+FlightInput PollFlightInput()
+{
+    const std::uint8_t key = WaitForKeyPress() ? ReadKeyChar() : std::uint8_t{kNoKey};
+    return sampler.Sample(key, ReadJoystickAxes());
+}
+
+void ReadControlAxes(const FlightInput& input)
+{
+    constexpr int kTurnScale = 120, kPitchScale = 50;
+    flight_controls = {input.key, input.x * kTurnScale, input.y * kPitchScale, input.buttons & 3};
+}
+
+void ApplyDeadZones()
+{
+    constexpr int kTurnDeadZone = 64, kPitchDeadZone = 24;
+    if (std::abs(flight_controls.x) <= kTurnDeadZone) flight_controls.x = 0;
+    if (std::abs(flight_controls.y) <= kPitchDeadZone) flight_controls.y = 0;
+}

@@ -1,0 +1,46 @@
+// The local player's hands. Once a frame the keyboard and the joystick are sampled into an input,
+// which is queued, sent to the other players and later applied, by the same functions for all of
+// them. A sample delivers at most one key code: a key, else a joystick button, else a step of the
+// throttle; what loses is delivered by a later sample.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "world/step.h"
+
+// Buttons 1 to 16 of the joystick and the four directions of its hat: forward, right, back, left.
+constexpr int kJoystickButtons = 20;
+
+struct JoystickSample {
+    int x = 0, y = 0, throttle = 0;  // -127 to 127: left, forward and full throttle are below 0
+    std::uint32_t buttons = 0;
+};
+// The flight's joystick: the first that answers. None: everything centred.
+JoystickSample ReadJoystickAxes();
+
+// What the keys and buttons of earlier samples leave to later ones.
+class InputSampler {
+public:
+    FlightInput Sample(std::uint8_t key, const JoystickSample& joystick);
+
+private:
+    std::uint8_t TakeButton(std::uint32_t buttons, std::uint8_t code);
+    std::uint8_t TakeThrottleStep(int throttle);
+
+    int throttle_ = -1;  // smoothed, 0 to 255; -1 before the first sample
+    std::uint32_t previous_buttons_ = 0;
+};
+
+void InitFlightInput();         // at the start of a flight
+FlightInput PollFlightInput();  // samples the local player's devices
+
+// The input that the current player's update acts on.
+struct FlightControls {
+    std::uint8_t key = 0;  // whoever has used it up clears it
+    int x = 0, y = 0;
+    int buttons = 0;  // bit 0 fire, bit 1 secondary
+};
+extern FlightControls flight_controls;
+void ReadControlAxes(const FlightInput& input);
+void ApplyDeadZones();

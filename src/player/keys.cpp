@@ -1,0 +1,147 @@
+#include "player/keys.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <optional>
+#include <string_view>
+
+#include "player/player.h"
+
+namespace {
+
+struct KeyCodes {
+    std::uint8_t plain = 0, shift = 0, control = 0, alt = 0;
+};
+using KeyCodeTable = std::array<KeyCodes, 256>;  // by scan code
+
+constexpr KeyCodes Same(int code)
+{
+    const auto byte = static_cast<std::uint8_t>(code);
+    return {byte, byte, byte, byte};
+}
+
+constexpr void AddLetters(KeyCodeTable& table)
+{
+    constexpr std::string_view kRows[] = {"qwertyuiop", "asdfghjkl", "zxcvbnm"};
+    constexpr int kFirstScans[] = {16, 30, 44};
+    for (std::size_t row = 0; row < std::size(kRows); ++row)
+        for (std::size_t i = 0; i < kRows[row].size(); ++i) {
+            const int letter = kRows[row][i] - 'a';
+            table[kFirstScans[row] + i] = {
+                static_cast<std::uint8_t>('a' + letter), static_cast<std::uint8_t>('A' + letter),
+                static_cast<std::uint8_t>(1 + letter), static_cast<std::uint8_t>(128 + letter)};
+        }
+}
+
+constexpr void AddDigits(KeyCodeTable& table)
+{
+    constexpr std::string_view kDigits = "1234567890", kShifted = "!@#$%^&*()";
+    constexpr int kAltDigits = 154, kFirstScan = 2;
+    for (std::size_t i = 0; i < kDigits.size(); ++i) {
+        const auto shifted = static_cast<std::uint8_t>(kShifted[i]);
+        table[kFirstScan + i] = {static_cast<std::uint8_t>(kDigits[i]), shifted, shifted,
+                                 static_cast<std::uint8_t>(kAltDigits + kDigits[i] - '0')};
+    }
+}
+
+// Keys in a row whose codes are in a row too, whatever is held.
+constexpr void AddKeys(KeyCodeTable& table, std::initializer_list<int> scans, int first_code)
+{
+    for (const int scan : scans) table[scan] = Same(first_code++);
+}
+
+constexpr KeyCodeTable MakeKeyCodeTable()
+{
+    KeyCodeTable table{};
+    AddLetters(table);
+    AddDigits(table);
+    const struct {
+        int scan;
+        KeyCodes codes;
+    } signs[] = {
+        {12, {'-', '_', '_', '_'}},  {13, {'=', '+', '+', '+'}},   {26, {'[', '{', 27, '{'}},
+        {27, {']', '}', 29, '}'}},   {39, {';', ':', ';', ':'}},   {40, {'\'', '"', '"', '"'}},
+        {41, {'`', '~', '`', '~'}},  {43, {'\\', '|', '\\', '|'}}, {51, {',', '<', ',', '<'}},
+        {52, {'.', '>', '.', '>'}},  {53, {'/', '?', '/', '?'}},   {28, {13, 13, 10, 13}},
+        {183, {174, 174, 232, 232}},  // print screen
+        {70, {175, 175, 233, 175}}};  // scroll lock
+    for (const auto& [scan, codes] : signs) table[scan] = codes;
+
+    AddKeys(table, {1}, kEscapeKey);
+    AddKeys(table, {14, 15}, kBackspaceKey);  // and Tab
+    AddKeys(table, {57}, ' ');
+    AddKeys(table, {203, 205, 200, 208, 210, 211, 199, 207, 201, 209}, 164);  // Left to Page Down
+    AddKeys(table, {58}, 177);                                                // Caps Lock
+    AddKeys(table, {82, 79, 80, 81, 75, 76, 77, 71, 72, 73}, kKeypad0);
+    AddKeys(table, {69, 181, 55, 74, 78, 156, 83}, 188);  // Num Lock, / * - + Enter . of the keypad
+
+    constexpr int kFunctionKeys[] = {59, 60, 61, 62, 63, 64, 65, 66, 67, 68, 87, 88};
+    for (int i = 0; i < 12; ++i) {
+        table[kFunctionKeys[i]] = Same(207 + i);
+        table[kFunctionKeys[i]].plain = static_cast<std::uint8_t>(195 + i);
+    }
+    return table;
+}
+constexpr KeyCodeTable kKeyCodes = MakeKeyCodeTable();
+
+bool IsModifier(std::uint8_t scan)
+{
+    constexpr std::uint8_t kModifiers[] = {42, 54, 29, 157, 56, 184};
+    return std::ranges::find(kModifiers, scan) != std::end(kModifiers);
+}
+
+platform::Window* keyboard = nullptr;
+
+// The next press, which stays in the buffer. Releases and modifiers before it are dropped.
+std::optional<platform::KeyEvent> PeekPress()
+{
+    while (keyboard) {
+        const auto event = keyboard->PeekKey();
+        if (!event || (event->down && !IsModifier(event->scan))) return event;
+        keyboard->DropKey();
+    }
+    return {};
+}
+
+}  // namespace
+
+std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event)
+{
+    const KeyCodes& codes = kKeyCodes[event.scan];
+    return event.shift     ? codes.shift
+           : event.control ? codes.control
+           : event.alt     ? codes.alt
+                           : codes.plain;
+}
+
+void InitKeyboardInput(platform::Window& window)
+{
+    keyboard = &window;
+    window.ForgetInput();
+}
+
+void ShutdownKeyboardInput()
+{
+    keyboard = nullptr;
+}
+
+bool WaitForKeyPress()
+{
+    return PeekPress().has_value();
+}
+
+std::uint8_t ReadKeyChar()
+{
+    const auto event = PeekPress();
+    if (!event) return kNoKey;
+    keyboard->DropKey();
+    return GetFlightKeyCode(*event);
+}
+
+int MapKeyToCommandIndex(int warhead_type)
+{
+    constexpr int kTypes[] = {143, 144, 148, 149, 150, 151, 152};
+    const auto found = std::ranges::find(kTypes, warhead_type);
+    return found == std::end(kTypes) ? 0 : static_cast<int>(found - std::begin(kTypes));
+}

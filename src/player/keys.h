@@ -1,0 +1,35 @@
+// The keyboard in flight. Every press becomes one flight key code, which stands for the key and the
+// modifier held with it; keys, joystick buttons and throttle steps all speak in these codes.
+//
+//   1 to 26     Ctrl with a letter; 8, 9, 13, 27 are also Backspace, Tab, Enter and Escape
+//   32 to 126   what an American keyboard types
+//   128 to 163  Alt with a letter, then with a digit
+//   164 to 194  cursor keys, editing keys and the keypad
+//   195 to 218  F1 to F12, then the same with any modifier
+//   219 to 231  steps of the throttle (controls.h)
+#pragma once
+
+#include <cstdint>
+
+#include "platform/window.h"
+
+enum FlightKey : std::uint8_t {
+    kNoKey = 0,
+    kBackspaceKey = 8,
+    kEnterKey = 13,
+    kEscapeKey = 27,
+    kPrimaryFireButton = 156,  // assigned to joystick buttons alone: fire while they are held
+    kSecondaryFireButton = 157,
+    kKeypad0 = 178,
+    kKeypad8 = 186,
+    kKeypad9 = 187,
+};
+
+// Keys come from this window until the shutdown; without one there are none.
+void InitKeyboardInput(platform::Window& window);
+void ShutdownKeyboardInput();
+
+bool WaitForKeyPress();      // one waits; never blocks
+std::uint8_t ReadKeyChar();  // takes it; kNoKey when none waits, or when the key has no code
+
+std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event);

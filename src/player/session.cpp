@@ -1,0 +1,32 @@
+// Who still flies this mission.
+#include <algorithm>
+
+#include "player/player.h"
+#include "profile/pilot_record.h"
+#include "world/world.h"
+
+void CountPlayersInGame()
+{
+    local_flight.active_players =
+        static_cast<int>(std::ranges::count_if(world.players, [](const PlayerRecord& player) {
+            return player.state == PlayerState::Flying || player.state == PlayerState::Out;
+        }));
+}
+
+bool IsSessionOver()
+{
+    CountPlayersInGame();
+    const bool anybody_flies = std::ranges::any_of(world.players, [](const PlayerRecord& player) {
+        return player.state == PlayerState::Flying;
+    });
+    if (!anybody_flies || world.players[local_flight.player].state == PlayerState::Absent)
+        world.mission.over = 1;
+    return world.mission.over != 0;
+}
+
+void MarkPlayerGone(int player)
+{
+    const std::int32_t id = world.players[player].net_player_id;
+    const auto seat = std::ranges::find(pilot.slots, id, &LaunchSlot::player_id);
+    if (id != 0 && seat != pilot.slots.end()) seat->left = 1;
+}

@@ -1,0 +1,22 @@
+// The pictures of the object types that are drawn as sprites, with their colours as the display has
+// them. Loaded for each flight; several types may share one.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "render/image_set.h"
+
+struct TypeImage {
+    struct Frame : ImageFrame {
+        std::vector<std::uint16_t> pixels;  // by colour of the palette
+    };
+    std::vector<Frame> frames;
+};
+
+const TypeImage* GetTypeImage(int object_type);  // none: the type is no sprite, or not needed
+void LoadTypeImage(std::string_view file, std::span<const int> types);
+void FreeTypeImages();

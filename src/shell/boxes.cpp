@@ -1,0 +1,204 @@
+#include "shell/boxes.h"
+
+#include <string>
+
+#include "cockpit/flight_texts.h"
+#include "platform/clock.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
+#include "shell/flight_window.h"
+#include "shell/network_play.h"
+#include "world/reports.h"
+
+namespace {
+
+constexpr int kBoxBorder = 249, kBoxGround = 0;
+constexpr int kReadingFont = 1, kLabelFont = 0;
+
+// The engine's texts that boxes use.
+enum { kPressAKey = 3, kCannotRead = 9, kRetryOrFail = 10 };
+std::string_view GetEngineText(int entry)
+{
+    return GetFlightText(TextSection::Engine, entry);
+}
+
+// Draws on the view, with a state of the text of one's own.
+class BoxDrawing {
+public:
+    explicit BoxDrawing(FlightBuffer buffer, int font) : lock_(buffer)
+    {
+        SetClipRect(0, 0, draw_target.width, draw_target.height);
+        SetTextWrap(false);
+        SetClearToEol(false);
+        text_state.shadow_on = false;
+        SetTextFont(font);
+    }
+
+private:
+    DrawBufferLock lock_;
+    TextStateScope text_;
+};
+
+void Fill(const PixelWindow& window, int color)
+{
+    SetTextBackColor(color);
+    FillRect(window.left, window.top, window.right, window.bottom);
+}
+
+PixelWindow Shrink(const PixelWindow& window, int by)
+{
+    return {window.left + by, window.top + by, window.right - by, window.bottom - by};
+}
+
+void ShowView()
+{
+    CopyViewToBackBuffer();
+    PresentFrame();
+}
+
+// Two lines in the middle of the view, until a key is pressed.
+std::uint8_t ShowBox(std::string_view first, std::string_view second)
+{
+    const BoxDrawing drawing(FlightBuffer::View, kReadingFont);
+    const int width = draw_target.width, middle = draw_target.height / 2;
+    const int line_height = text_state.font->line_height;
+    const PixelWindow box{width / 16, middle - 2 * line_height, width - width / 16,
+                          middle + 2 * line_height};
+    const PixelBlock under = ReadBlock(box.left, box.top, width, 4 * line_height);
+
+    Fill(box, kBoxBorder);
+    Fill(Shrink(box, 1), kBoxGround);
+    SetTextColor(kBoxBorder);
+    text_state.cursor_y = middle - line_height - 2;
+    DrawStringCentered(first);
+    text_state.cursor_y = middle + 2;
+    DrawStringCentered(second);
+    ShowView();
+    const std::uint8_t key = WaitKey();
+
+    WriteBlock(under);
+    ShowView();
+    return key;
+}
+
+}  // namespace
+
+bool CanShowFlightBoxes()
+{
+    const TextStateScope text;
+    SetTextFont(kReadingFont);
+    return IsFlightDisplayOpen() && text_state.font->loaded;
+}
+
+std::uint8_t ShowRetryFailBox(std::string_view file_name)
+{
+    const std::string fault =
+        std::string(file_name) + ": " + std::string(GetEngineText(kCannotRead));
+    return ShowBox(fault, GetEngineText(kRetryOrFail));
+}
+
+std::uint8_t ShowFlightMessageBox(std::string_view text)
+{
+    return ShowBox(text, GetEngineText(kPressAKey));
+}
+
+// ---- Loading bar
+
+namespace {
+
+struct {
+    int steps = 0;
+    std::uint32_t drawn_at = 0;
+} loading_bar;
+constexpr int kFullBar = 128;
+
+void DrawLoadingBar()
+{
+    constexpr int kFirstColor = 48, kColors = 9;
+    const BoxDrawing drawing(FlightBuffer::View, kReadingFont);
+    const int width = draw_target.width, top = draw_target.height / 2;
+    const int color = kFirstColor + loading_bar.steps / kFullBar % kColors;
+    const int progress = loading_bar.steps % kFullBar + 1;
+    const PixelWindow bar{width / 4, top, width - width / 4, top + text_state.font->line_height};
+    Fill(Shrink(bar, -2), color);
+    Fill(Shrink(bar, -1), 0);
+    Fill({bar.left, bar.top, bar.left + width * progress / (2 * kFullBar), bar.bottom}, color);
+}
+
+}  // namespace
+
+void StartLoadingBar()
+{
+    loading_bar = {0, platform::NowMs()};
+}
+
+void StepLoadingBar()
+{
+    constexpr std::uint32_t kRestMs = 200;
+    constexpr int kLongestRest = 64;  // steps
+    const bool rested = ++loading_bar.steps % kLongestRest == 0;
+    if (rested) BroadcastKeepAlive();
+    if (!IsFlightDisplayOpen() || (!rested && platform::NowMs() - loading_bar.drawn_at < kRestMs))
+        return;
+    loading_bar.drawn_at = platform::NowMs();
+    DrawLoadingBar();
+    ShowView();
+    ServiceMessages();
+}
+
+void FinishLoadingBar()
+{
+    while (loading_bar.steps % kFullBar != kFullBar - 1) ++loading_bar.steps;
+    DrawLoadingBar();
+    ShowView();
+}
+
+// ---- Waiting
+
+namespace {
+
+constexpr int kWaitLines = 5;
+PixelBlock under_wait_box;
+
+PixelWindow GetWaitBox()
+{
+    const int width = draw_target.width / 2, height = kWaitLines * text_state.font->line_height;
+    const int left = (draw_target.width - width) / 2, top = (draw_target.height - height) / 2;
+    return {left, top, left + width, top + height};
+}
+
+}  // namespace
+
+void OpenWaitBox()
+{
+    const BoxDrawing drawing(FlightBuffer::Back, kLabelFont);
+    const PixelWindow border = Shrink(GetWaitBox(), -1);
+    under_wait_box =
+        ReadBlock(border.left, border.top, border.right - border.left, border.bottom - border.top);
+}
+
+void ShowWaitBoxText(WaitBoxLine line, std::string_view text, int color)
+{
+    const BoxDrawing drawing(FlightBuffer::Back, kLabelFont);
+    const int line_height = text_state.font->line_height;
+    PixelWindow box = GetWaitBox();
+    const int text_top = box.top + static_cast<int>(line) * line_height;
+    if (line == WaitBoxLine::Heading)
+        Fill(Shrink(box, -1), color + 2);
+    else
+        box.top = text_top;
+    Fill(box, color);
+    SetTextColor(kBoxBorder);
+    text_state.cursor_y = text_top;
+    DrawStringCentered(text);
+    PresentFrame();
+}
+
+void CloseWaitBox()
+{
+    const DrawBufferLock lock(FlightBuffer::Back);
+    WriteBlock(under_wait_box);
+    under_wait_box = {};
+    PresentFrame();
+}

@@ -1,0 +1,23 @@
+// The flight engine's own boxes, drawn over whatever the view shows. They are in the way of
+// nothing: texts, draw target and pixels are afterwards as they were.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+bool CanShowFlightBoxes();  // not before the flight has its fonts
+
+// Both return the key that was pressed.
+std::uint8_t ShowRetryFailBox(std::string_view file_name);  // R retries, F gives up
+std::uint8_t ShowFlightMessageBox(std::string_view text);
+
+// The bar fills and starts again in another colour, as nobody knows how much is to be loaded.
+// StepLoadingBar (world/reports.h) draws it only so often that loading stays quick.
+void StartLoadingBar();
+void FinishLoadingBar();  // full
+
+// While other machines are waited for.
+void OpenWaitBox();
+enum class WaitBoxLine { Heading = 1, Status = 3 };  // the heading draws the box with its border
+void ShowWaitBoxText(WaitBoxLine line, std::string_view text, int color);
+void CloseWaitBox();

@@ -1,0 +1,109 @@
+#include "shell/flight_engine.h"
+
+#include <algorithm>
+
+#include "base/palette.h"
+#include "frontend/ui/front_display.h"
+#include "net/player_table.h"
+#include "platform/joystick.h"
+#include "player/keys.h"
+#include "profile/settings.h"
+#include "render/flight_display.h"
+#include "shell/engine_options.h"
+#include "shell/flight_session.h"
+#include "shell/launch_line.h"
+#include "sound/flight_sound.h"
+#include "world/world.h"
+
+namespace {
+
+// What a start takes over is given back when it goes out of scope, in turn.
+template <void (*Release)()>
+class Lent {
+public:
+    Lent() = default;
+    ~Lent() { Release(); }
+    Lent(const Lent&) = delete;
+    Lent& operator=(const Lent&) = delete;
+};
+
+NetworkStart MakeNetworkStart(const LaunchLine& launch)
+{
+    const std::string addresses[] = {{}, settings.ipaddress, settings.phonenumber, {}};
+    return {launch.launch_text,   launch.pilot_name,
+            launch.game_name,     launch.host,
+            launch.player_count,  launch.in_progress,
+            settings.networktype, addresses[std::min<int>(settings.networktype, 3)]};
+}
+
+// By the settings screenres and windowsize.
+struct ScreenSize {
+    int width, height;
+};
+constexpr ScreenSize kScreens[] = {{320, 240}, {512, 384}, {640, 480}};
+constexpr ScreenSize kViews[] = {{320, 240}, {480, 360}, {640, 480}};
+
+// The screen as the profile wants it, and the profile as the screen took it.
+bool InitDisplay(GraphicsProfile& profile)
+{
+    constexpr DisplayMode kOffered[] = {{320, 240, 1}, {512, 384, 1}, {640, 480, 1},
+                                        {320, 240, 2}, {512, 384, 2}, {640, 480, 2}};
+    constexpr int kLargest = 2;
+    const auto [width, height] = kScreens[std::min<int>(profile.screenres, kLargest)];
+    flight_display = {};
+    flight_display.asked_mode = {width, height, profile.bpp == 1 ? 2 : 1};
+    flight_display.asked_hardware_3d = profile.use_3d_hardware;
+    const auto mode = ChooseDisplayMode(flight_display.asked_mode, kOffered);
+    if (!mode) return false;
+
+    flight_display.mode = *mode;
+    profile.screenres = static_cast<std::uint8_t>(
+        std::ranges::find(kScreens, mode->width, &ScreenSize::width) - kScreens);
+    profile.bpp = mode->bytes_per_pixel == 2;
+    profile.use_3d_hardware = flight_display.hardware_3d;
+
+    // The view never reaches beyond the screen.
+    const auto view = kViews[std::min(profile.windowsize, profile.screenres)];
+    flight_display.view_width = view.width;
+    flight_display.view_height = view.height;
+    OpenFlightDisplay(GetMainWindow());
+    return true;
+}
+
+void ReleaseMouse()
+{
+    platform::FlyWithMouse(false);
+}
+
+bool FailStart()
+{
+    ShowWarningBox("Game could not start");
+    return false;
+}
+
+}  // namespace
+
+bool RunFlightEngine(std::string_view launch_line)
+{
+    const auto launch = ReadLaunchLine(launch_line);
+    if (!launch) return false;
+    ReadConfig();
+
+    const Lent<ExportNetState> network;
+    if (!InitNetwork(MakeNetworkStart(*launch))) return false;
+    GraphicsProfile& profile = settings.graphics[GetNetPlayerCount() > 1];
+    engine_options = MakeEngineOptions(*launch, profile);
+    local_flight.space_dust_on = profile.debris;
+    brightness_factor =
+        static_cast<std::uint32_t>(std::clamp((profile.brightness + 4) * 64, 256, 704));
+
+    const Lent<CloseFlightDisplay> display;
+    if (!InitDisplay(profile)) return FailStart();
+    const Lent<ShutdownKeyboardInput> keyboard;
+    InitKeyboardInput(GetMainWindow());
+    const Lent<ReleaseMouse> mouse;
+    platform::FlyWithMouse(true);
+    const Lent<ShutdownSound> sound;
+    if (!InitSound()) return FailStart();
+    return RunFlightSession(launch->mission);
+}

@@ -1,0 +1,245 @@
+#include "shell/flight_graphics.h"
+
+#include <algorithm>
+#include <array>
+#include <iostream>
+#include <vector>
+
+#include "base/data_file.h"
+#include "base/palette.h"
+#include "cockpit/flight_texts.h"
+#include "model/queries.h"
+#include "model/texture.h"
+#include "platform/files.h"
+#include "profile/pilot_record.h"
+#include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
+#include "render/type_images.h"
+#include "shell/engine_options.h"
+#include "sound/flight_sound.h"
+#include "world/reports.h"
+#include "world/type_models.h"
+
+namespace {
+
+std::vector<std::vector<std::uint8_t>> map_icons;
+std::vector<std::uint8_t> inverse_colors;  // game palette's entry by 5-6-5 colour, with 8 bits
+
+bool IsPalettized()
+{
+    return flight_display.mode.bytes_per_pixel == 1;
+}
+
+}  // namespace
+
+std::string GetMissionFile(std::string_view mission, std::string_view ending)
+{
+    return std::string(mission.substr(0, mission.rfind('.') + 1)) + std::string(ending);
+}
+
+// ---- Colours
+
+namespace {
+
+constexpr std::size_t kColorBytes = 3;
+
+std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int divisor)
+{
+    std::vector<PaletteColor> colors;
+    const auto part = [&](std::size_t at) { return static_cast<std::uint8_t>(file[at] / divisor); };
+    for (std::size_t at = 0; at + kColorBytes <= file.size(); at += kColorBytes)
+        colors.push_back({part(at), part(at + 1), part(at + 2)});
+    return colors;
+}
+
+// The last entry comes first, in 8 bits a component.
+void LoadStandardPalette()
+{
+    constexpr char kFile[] = "newpal.act";
+    constexpr std::size_t kSize = 256 * kColorBytes;
+    auto file = ReadDataFile(kFile);
+    while (file.size() != kSize) {
+        AskToReadAgain(kFile, "is no palette of 256 colours");
+        file = ReadDataFile(kFile);
+    }
+    auto colors = ReadColors(file, 4);
+    std::ranges::reverse(colors);
+    SetGamePaletteEntries(colors, 0);
+}
+
+// With few colours a mission brings its own, from the 65th on.
+void LoadMissionColors(std::string_view mission)
+{
+    const std::string name = GetMissionFile(mission, "pal");
+    const auto file = platform::ReadFile(name);
+    if (!file) return;
+    const auto colors = ReadColors(*file, 1);
+    if (colors.size() == game_palette.size() - kFirstMissionColor)
+        SetGamePaletteEntries(colors, kFirstMissionColor);
+    else
+        std::cerr << "Dravolis: " << name << " is no palette of 192 colours\n";
+}
+
+// From the mission's file, else from the one that fits the standard palette, else made and kept.
+void LoadInverseColors(std::string_view mission)
+{
+    constexpr std::size_t kSize = 65536;
+    const std::string name = GetMissionFile(mission, "inv");
+    for (const std::string& file : {name, std::string("newpal.inv")}) {
+        auto colors = platform::ReadFile(file);
+        if (!colors || colors->size() != kSize) continue;
+        inverse_colors = std::move(*colors);
+        return;
+    }
+    inverse_colors = BuildRgb565Map(game_palette, kFirstMissionColor, 256);
+    platform::WriteFile(name, inverse_colors);
+}
+
+}  // namespace
+
+void LoadFlightPalette(std::string_view mission)
+{
+    LoadStandardPalette();
+    if (IsPalettized()) LoadMissionColors(mission);
+    ApplyPalette();
+    constexpr PaletteColor kSky{0, 0, 2};
+    flight_display.background_index = NearestPaletteIndex(kSky, game_palette, 0, 256);
+}
+
+// ---- Texts, fonts, icons and the loading screen
+
+namespace {
+
+void LoadFont(FontSize size, std::string_view file)
+{
+    while (!LoadFlightFont(size, ReadDataFile(file)))
+        AskToReadAgain(file, "is no font of its size, or damaged");
+}
+
+int FindLoadingText()
+{
+    enum { kCombat = 4, kMelee = 5, kTraining = 6, kCampaign = 7 };
+    switch (pilot.selection.game_type) {
+        case GameType::Training:
+            return pilot.selection.sequence_flag == 1 ? kCampaign : kTraining;
+        case GameType::Melee:
+        case GameType::Tournament:
+            return kMelee;
+        case GameType::Campaign:
+            return kCampaign;
+        default:
+            return kCombat;
+    }
+}
+
+// What the display did not take as it was asked.
+void ShowDisplayNotices()
+{
+    enum {
+        kNo640 = 11,
+        kNoWidth,
+        kUse320,
+        kUse512,
+        kUse640,
+        kUseWidth,
+        kUse8Bits,
+        kUse16Bits,
+        kNoHardware
+    };
+    constexpr int kNoticeColor = 54;
+    const auto show = [](int line, int text) {
+        SetTextPos(0, draw_target.height / 2 + line * text_state.font->line_height);
+        DrawStringCentered(GetFlightText(TextSection::Engine, text));
+    };
+    const DisplayMode &asked = flight_display.asked_mode, &used = flight_display.mode;
+    SetTextColor(kNoticeColor);
+    if (used.width != asked.width) {
+        show(3, asked.width == 640 ? kNo640 : kNoWidth);
+        show(4, used.width == 320   ? kUse320
+                : used.width == 512 ? kUse512
+                : used.width == 640 ? kUse640
+                                    : kUseWidth);
+    }
+    if (used.bytes_per_pixel != asked.bytes_per_pixel)
+        show(6, used.bytes_per_pixel == 2 ? kUse16Bits : kUse8Bits);
+    if (flight_display.asked_hardware_3d && !flight_display.hardware_3d) show(8, kNoHardware);
+}
+
+void ShowLoadingScreen()
+{
+    constexpr int kTitleColor = 250;
+    const DrawBufferLock lock(FlightBuffer::View);
+    ClearScreen();
+    SetClipRect(0, 0, draw_target.width, draw_target.height);
+    SetTextBackColor(0);
+    SetTextColor(kTitleColor);
+    SetTextPos(0, draw_target.height / 2 - 3 * text_state.font->line_height);
+    DrawStringCentered(GetFlightText(TextSection::Engine, FindLoadingText()));
+    ShowDisplayNotices();
+    CopyViewToBackBuffer();
+    PresentFrame();
+}
+
+void LoadEffects()
+{
+    constexpr int kFirstEffect = 4;
+    if (!engine_options.sound_effects_on) return;
+    ResetVoiceState();
+    LoadSoundList("wave\\SFXBLAST.LST", kFirstEffect);
+}
+
+}  // namespace
+
+void InitFlightGraphics()
+{
+    const bool narrow = flight_display.view_width == 320, wide = flight_display.view_width == 640;
+    LoadStringTable();
+    LoadFont(FontSize::Small, "MICRO32.FNT");
+    LoadFont(FontSize::Middle, "MICRO48.FNT");
+    if (!narrow) LoadFont(FontSize::Large, "MICRO64.FNT");
+    text_state = {};
+    SetTextFont(1);
+    ShowLoadingScreen();
+    map_icons =
+        SplitRecords(ReadDataFile(wide ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico"));
+    LoadEffects();
+}
+
+int CountMapIcons()
+{
+    return static_cast<int>(map_icons.size());
+}
+
+std::span<const std::uint8_t> GetMapIcon(int number)
+{
+    return map_icons[static_cast<std::size_t>(number)];
+}
+
+// ---- Models and sprites
+
+void LoadCraftGraphics(std::string_view mission)
+{
+    if (IsPalettized()) LoadInverseColors(mission);
+    texture_options = {flight_display.mode.bytes_per_pixel * 8, engine_options.fine_textures,
+                       engine_options.mipmaps_on, inverse_colors.data()};
+    LoadNeededModels();
+    const int columns = flight_display.view_width == 320 ? 320 : 640;
+    for (const NeededGraphics& graphics : FindNeededGraphics(columns)) {
+        if (graphics.is_model) continue;
+        StepLoadingBar();
+        LoadTypeImage(graphics.file, graphics.types);
+    }
+}
+
+void FreeFlightGraphics()
+{
+    ReleaseAllSamples();
+    FreeFlightFonts();
+    FreeTypeImages();
+    FreeTypeModels();
+    map_icons = {};
+    inverse_colors = {};
+    texture_options = {};
+}

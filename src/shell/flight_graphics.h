@@ -1,0 +1,19 @@
+// What a flight loads to be drawn: colours, texts, fonts, icons, models, sprites. Files that it
+// cannot do without are asked for until they are there.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+// "train\\first.zun" has its colours in "train\\first.pal".
+std::string GetMissionFile(std::string_view mission, std::string_view ending);
+
+void LoadFlightPalette(std::string_view mission);
+void InitFlightGraphics();  // texts, fonts and icons; shows the loading screen
+void LoadCraftGraphics(std::string_view mission);  // of the mission that is set up
+void FreeFlightGraphics();
+
+int CountMapIcons();
+std::span<const std::uint8_t> GetMapIcon(int number);  // for DrawRleImage

@@ -1,0 +1,201 @@
+#include "shell/flight_session.h"
+
+#include <algorithm>
+#include <iostream>
+#include <string>
+
+#include "ai/pilots.h"
+#include "cockpit/cockpit.h"
+#include "net/player_table.h"
+#include "platform/clock.h"
+#include "player/camera.h"
+#include "player/controls.h"
+#include "player/player.h"
+#include "profile/pilot_files.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "render/flight_display.h"
+#include "scene/frame_render.h"
+#include "shell/boxes.h"
+#include "shell/engine_options.h"
+#include "shell/flight_graphics.h"
+#include "shell/flight_window.h"
+#include "shell/frame_loop.h"
+#include "shell/network_play.h"
+#include "sound/flight_sound.h"
+#include "world/goals.h"
+#include "world/mission.h"
+#include "world/motion.h"
+#include "world/objects.h"
+#include "world/reports.h"
+#include "world/step.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kCourseCraft = 2, kCourseLevel = 4;
+
+// What the game's options make of the mission.
+void SetMissionOptions()
+{
+    const GameOptions& game = settings.game;
+    const int game_type = pilot.selection.game_type;
+    const bool several = pilot.launch.player_count > 1, combat = game_type >= GameType::Combat;
+    MissionState& mission = world.mission;
+    mission.difficulty = several && combat ? 1 : game.difficulty > 2 ? 0 : game.difficulty;
+    mission.collisions = game.collisions;
+    mission.craft_jumping = game.craft_jumping;
+    mission.random_setup = combat && pilot.selection.sequence_flag == 1 ? 0 : game.random_setup;
+    mission.handicapping = game.handicapping;
+    mission.locate_players = game.locate_players;
+    mission.ai_opponents = several ? settings.ai_opponents : 1;
+    mission.craft_waves = game.craft_waves;
+    mission.time_limit = several ? game.mission_time_limit : 255;
+    mission.final_minutes = several ? game.last_time_limit : 0;
+    mission.warhead_knock = 1;
+    mission.players_present = mission.most_players = GetNetPlayerCount();
+    if (engine_options.training_course) {
+        mission.course_craft = kCourseCraft;
+        mission.level = kCourseLevel;
+    }
+}
+
+// Some seeds, 0 among them, come back after a few draws.
+bool ComesBackSoon(std::uint16_t seed)
+{
+    constexpr int kSoon = 31;
+    RandomRegister random{seed};
+    for (int draw = 0; draw < kSoon; ++draw) {
+        random.Next();
+        if (random.state == seed) return true;
+    }
+    return false;
+}
+
+void SeedRandom()
+{
+    constexpr std::uint32_t kMix = 0xBEEF;
+    const std::uint32_t now = platform::NowMs();
+    auto seed = static_cast<std::uint16_t>(now ^ kMix);
+    while (ComesBackSoon(seed)) ++seed;
+    // Everybody's machine must draw the same in a game of several.
+    world.random.state =
+        GetNetPlayerCount() > 1 ? static_cast<std::uint16_t>(settings.random_seed) : seed;
+    local_flight.random.state = static_cast<std::uint16_t>(world.random.state + now);
+}
+
+void ResetWorld()
+{
+    const bool space_dust = local_flight.space_dust_on;
+    world = {};
+    local_flight = {};
+    step = {};
+    flight_clock = {};
+    ResetTypeTables();
+    ClearInputQueues();
+    ClearRemoteStates();
+
+    world.fire_timing_flag = 1;
+    world.session_player_count = local_flight.active_players = GetNetPlayerCount();
+    local_flight.player = FindNetPlayer(GetLocalPlayerId());
+    local_flight.space_dust_on = space_dust;
+    for (int player = 0; player < GetNetPlayerCount(); ++player)
+        world.players[player].state = PlayerState::Flying;
+    SetMissionOptions();
+    SeedRandom();
+}
+
+void SetupViewLayout()
+{
+    camera.viewport = {flight_display.view_width, flight_display.view_height,
+                       flight_display.view_width == 320 ? 8 : 9};
+}
+
+void MapPlayers()
+{
+    std::array<std::int32_t, kPlayers> ids{};
+    std::ranges::transform(GetNetPlayerTable(), ids.begin(), &NetPlayerEntry::id);
+    MapNetworkPlayers(ids);
+}
+
+// What is wrong, or nothing.
+std::string LoadMission(std::string_view name)
+{
+    if (std::string fault = LoadPlans("paiplan"); !fault.empty()) return fault;
+    ResolveBuiltinPlans();
+    if (std::string fault = SetupMission(name, engine_options.no_pilot); !fault.empty())
+        return fault;
+    LoadVoiceLists();
+    LoadCraftGraphics(name);
+    FinishLoadingBar();
+    CreateInitialFlightGroups();
+    return {};
+}
+
+void StartTrainingCourse()
+{
+    constexpr int kLevelMessage = 197, kLevelScore = 10000;
+    MissionState& mission = world.mission;
+    if (!mission.course_on) return;
+    BuildTrainingCourse();
+    SetCourseLevel(mission.level);
+    if (!mission.course_on || mission.level <= 1) return;
+    ShowFlightMessage(kLevelMessage, local_flight.player, {mission.level - 1});
+    mission.course_score = (mission.level - 1) * kLevelScore;
+}
+
+bool Fly()
+{
+    if (!StartNetworkGame()) return false;
+    for (ObjectExtension& extension : world.extensions) extension.own_clock = 0;
+    SaveWorld();
+    RenderFrame();
+    if (!StartNetworkClock()) return false;
+    RunMainLoop();
+    return true;
+}
+
+// Gives back what a flight has loaded, whichever way it ends.
+class LoadedFlight {
+public:
+    LoadedFlight() = default;
+    ~LoadedFlight()
+    {
+        StopAllSlotSounds();
+        FreeFlightGraphics();
+        StopFlightMusic();
+    }
+    LoadedFlight(const LoadedFlight&) = delete;
+    LoadedFlight& operator=(const LoadedFlight&) = delete;
+};
+
+}  // namespace
+
+bool RunFlightSession(std::string_view mission)
+{
+    ServiceMessages();
+    ClearSoundSlots();
+    StartLoadingBar();
+    ResetTicks();
+    SetupViewLayout();
+    ResetWorld();
+    ResetCockpit();
+    if (!engine_options.no_pilot) MapPlayers();
+
+    const LoadedFlight loaded;
+    LoadFlightPalette(mission);
+    InitFlightGraphics();
+    InitFlightInput();
+    if (const std::string fault = LoadMission(mission); !fault.empty()) {
+        std::cerr << "Dravolis: " << fault << '\n';
+        ShowFlightMessageBox(fault);
+        return false;
+    }
+    StartFlightMusic();
+    StartTrainingCourse();
+    if (!Fly()) return false;
+    ScoreMission();
+    SavePilot();
+    return true;
+}

@@ -1,0 +1,30 @@
+#include "shell/flight_window.h"
+
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_shell.h"
+#include "platform/clock.h"
+#include "player/keys.h"
+#include "render/flight_display.h"
+
+void ServiceMessages()
+{
+    while (const auto event = GetMainWindow().Poll()) {
+        if (event->kind == platform::EventKind::Close) CloseFrontEnd();
+        if (event->kind == platform::EventKind::Expose) PresentAgain();
+    }
+}
+
+bool IsWindowClosed()
+{
+    return IsFrontEndClosing();
+}
+
+std::uint8_t WaitKey()
+{
+    for (;;) {
+        ServiceMessages();
+        if (IsWindowClosed()) return kEscapeKey;
+        if (WaitForKeyPress()) return ReadKeyChar();
+        platform::SleepMs();
+    }
+}

@@ -1,0 +1,198 @@
+#include "shell/frame_loop.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "cockpit/cockpit.h"
+#include "net/player_table.h"
+#include "platform/clock.h"
+#include "player/player.h"
+#include "scene/frame_render.h"
+#include "shell/flight_window.h"
+#include "shell/host_wait.h"
+#include "shell/network_play.h"
+#include "shell/wishes.h"
+#include "sound/flight_sound.h"
+#include "world/step.h"
+#include "world/world.h"
+
+FrameLoop frame_loop;
+
+namespace {
+
+constexpr int kSecond = 236;
+constexpr int kShortestStep = 4;
+constexpr int kHostSilence = 30 * kSecond, kMostAhead = 7 * kSecond, kLastWait = 5 * kSecond;
+
+std::uint32_t tick_base = 0;  // milliseconds; 0: not started
+
+}  // namespace
+
+void ResetTicks()
+{
+    tick_base = 0;
+}
+
+int GetElapsedTicks()
+{
+    const std::uint32_t now = platform::NowMs();
+    if (tick_base == 0) tick_base = now;
+    const std::uint32_t ticks = (now - tick_base) / kTickMs;
+    tick_base += ticks * kTickMs;
+    return static_cast<int>(ticks);
+}
+
+void AdvanceClock()
+{
+    flight_clock.tick_counter += GetElapsedTicks();
+}
+
+void DiscardTime()
+{
+    GetElapsedTicks();
+}
+
+int ChooseStepTarget(const FrameLoop& last, int clock)
+{
+    if (last.step_target == 0) return clock;
+    const int expected = last.step_target + last.step_length, distance = std::abs(clock - expected);
+    if (distance == 0) return expected;
+    const int eased = std::max(std::min(distance, last.step_length / 8), 1);
+    const int change = eased > 4 ? distance : eased;
+    return clock > expected ? expected + change : expected - change;
+}
+
+namespace {
+
+void WaitForNextFrame()
+{
+    for (;;) {
+        AdvanceClock();
+        const int missing =
+            kShortestFrame - (flight_clock.tick_counter - flight_clock.last_sim_tick);
+        if (missing <= 0) return;
+        platform::SleepMs(static_cast<std::uint32_t>(missing * kTickMs));
+    }
+}
+
+// The next step's end. The clock stands there while the step is made.
+int BeginStep()
+{
+    const int target = std::max(ChooseStepTarget(frame_loop, flight_clock.tick_counter),
+                                flight_clock.last_sim_tick + kShortestStep);
+    frame_loop.step_length = target - frame_loop.step_target;
+    frame_loop.step_target = target;
+    flight_clock.tick_counter = target;
+    return target;
+}
+
+void StepAlone()
+{
+    // The machine was asleep or busy: nobody was there to fly.
+    if (flight_clock.tick_counter - flight_clock.last_sim_tick > kSecond)
+        flight_clock.tick_counter = flight_clock.last_sim_tick + kShortestFrame;
+    const int clock = flight_clock.tick_counter, target = BeginStep();
+    SendLocalInput();
+    step.predicting = false;
+    flight_clock.server_frame_step = target - flight_clock.last_sim_tick;
+    WorldStep(target);
+    flight_clock.last_sim_tick = flight_clock.server_tick = target;
+    flight_clock.tick_counter = clock;
+    FlushSoundQueue();
+}
+
+void PredictStep()
+{
+    if (flight_clock.tick_counter <= flight_clock.last_sim_tick) return;
+    const int clock = flight_clock.tick_counter, target = BeginStep();
+    SendLocalInput();
+    PredictRemoteInputs(frame_loop.step_length);
+    step.predicting = true;
+    WorldStep(target);
+    flight_clock.last_sim_tick = target;
+    flight_clock.tick_counter = clock;
+}
+
+// Turns the clock, but not the time that pings are measured by.
+void TurnClock(int ticks)
+{
+    flight_clock.tick_counter += ticks;
+    frame_loop.clock_adjustment -= ticks;
+}
+
+int GetTicksAheadOfHost()
+{
+    return flight_clock.tick_counter - flight_clock.net_lag - flight_clock.server_tick;
+}
+
+void RenderViews()
+{
+    ExtrapolateRemoteCraft();
+    step.sound_gate = world.session_player_count > 1 ? 1 : 0;
+    RenderAllViews();
+    step.sound_gate = 0;
+    FlushSoundQueue();
+    RecordRemoteStates();
+}
+
+// Every tick that the host decided has been shown.
+bool IsCaughtUp()
+{
+    return flight_clock.server_tick == flight_clock.last_sim_tick;
+}
+
+enum class Ending { NotYet, Waiting, Now };
+Ending FindEnding()
+{
+    if (!IsSessionOver()) return Ending::NotYet;
+    const bool waited_long = flight_clock.tick_counter - flight_clock.last_sim_tick > kLastWait;
+    return IsCaughtUp() || waited_long ? Ending::Now : Ending::Waiting;
+}
+
+}  // namespace
+
+void FollowHostClock()
+{
+    const int ahead = GetTicksAheadOfHost();
+    if (ahead != 0) {
+        // At least a tick, even while the steps are so short that an eighth of them is none.
+        const int most = frame_loop.step_length / 8;
+        const int turn = std::max(std::min(std::abs(ahead) / 16, most), 1);
+        TurnClock(ahead > 0 ? -turn : turn);
+    }
+    if (flight_clock.server_tick > flight_clock.tick_counter) TurnClock(-GetTicksAheadOfHost());
+}
+
+void RunMainLoop()
+{
+    frame_loop.step_target = 0;
+    step.sound_gate = 0;
+    const bool alone = world.session_player_count == 1;
+    for (;;) {
+        WaitForNextFrame();
+        ServiceMessages();
+        ReceiveNetworkMessages();
+        if (IsWindowClosed() || (!IsNetHost() && frame_loop.client_stall > kHostSilence)) {
+            LeaveSession();
+            break;
+        }
+        AdvanceClock();
+        const Ending ending = FindEnding();
+        if (ending == Ending::Now) break;
+        if (ending == Ending::Waiting) continue;
+
+        if (alone) {
+            StepAlone();
+        } else {
+            FollowHostClock();
+            if (!IsNetHost() && GetTicksAheadOfHost() > kMostAhead && !WaitForHost()) break;
+            PredictStep();
+        }
+        ServeWishes();
+        AdvanceClock();
+        frame_loop.lag_level = std::clamp(GetTicksAheadOfHost() / (2 * kSecond), 0, 3);
+        RenderViews();
+    }
+    if (message_log_on) WriteMessageLog();
+    message_log_on = false;
+}

@@ -1,0 +1,32 @@
+// The flight's clock and its frames. A tick is 4 ms of real time; the game's second has 236 of
+// them. Alone, the world is stepped to the local clock; with others it is stepped ahead of the
+// host's last server frame, and the local clock is led toward the host's.
+#pragma once
+
+#include <cstdint>
+
+constexpr int kTickMs = 4;
+constexpr int kShortestFrame = 8;  // ticks
+
+void ResetTicks();      // time is counted from the next call of GetElapsedTicks
+int GetElapsedTicks();  // since the last call; what is left of a tick counts for the next one
+void AdvanceClock();    // flight_clock.tick_counter
+void DiscardTime();     // what has passed since the last call never was
+
+struct FrameLoop {
+    int step_target = 0;  // where the last frame stepped to; 0: there was none
+    int step_length = 0;
+    std::int32_t clock_adjustment = 0;  // all that was taken off the local clock to follow the host
+    int client_stall = 0;               // ticks since the host was heard
+    int lag_level = 0, loss_level = 0;  // 0 to 3, for the status line
+};
+extern FrameLoop frame_loop;
+
+void RunMainLoop();  // returns when the mission is over or the local player has left
+
+// ---- The loop's rules, by themselves
+
+// The next step is as long as the last one, eased toward the clock.
+int ChooseStepTarget(const FrameLoop& last, int clock);
+// Leads the local clock toward the host's tick and the lag.
+void FollowHostClock();

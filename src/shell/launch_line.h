@@ -1,0 +1,25 @@
+// The text by which the menus start a flight: seven fields between blanks, then option words.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct LaunchLine {
+    std::string mission;      // folder and file
+    std::string launch_text;  // of the player's seat
+    std::string pilot_name;
+    bool host = false;
+    std::string game_name;
+    int player_count = 0;
+
+    // Option words are found anywhere in the line, inside fields too.
+    bool training_course = false;  // "traincourse"
+    bool no_pilot = false;         // "nopilot": seats go by their numbers, not by the menus' choice
+    bool sound_effects = true, music = true,
+         voices = true;        // but for "nosfx", "nomusic", "novoice"
+    bool in_progress = false;  // "inprogress": join a flight
+    bool new_net = false;      // "newnet"
+};
+// None: there are fewer than seven fields. A field may hold blanks between two tildes.
+std::optional<LaunchLine> ReadLaunchLine(std::string_view line);

@@ -1,0 +1,41 @@
+// What happens when a file is missing or the program cannot go on. Whatever is shown, the standard
+// error stream has it too.
+#include <cstdlib>
+#include <iostream>
+#include <string>
+
+#include "base/reports.h"
+#include "cockpit/flight_texts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_shell.h"
+#include "platform/sound.h"
+#include "shell/boxes.h"
+#include "shell/flight_window.h"
+
+bool AskToRetryFile(std::string_view name, std::string_view reason)
+{
+    const std::string fault = std::string(name) + ": " + std::string(reason);
+    std::cerr << "Dravolis: " << fault << '\n';
+    if (!CanShowFlightBoxes()) return ShowRetryBox(fault);
+    while (!IsWindowClosed()) {
+        const std::uint8_t key = ShowRetryFailBox(name);
+        if (key == 'r' || key == 'R') return true;
+        if (key == 'f' || key == 'F') break;
+    }
+    return false;
+}
+
+void FatalError(FatalText text, std::string_view detail)
+{
+    const int number = static_cast<int>(text);
+    const std::string message =
+        std::string(GetFlightText(TextSection::Engine, number)) + " " + std::string(detail);
+    std::cerr << "Dravolis: " << message << std::endl;
+    if (CanShowFlightBoxes())
+        ShowFlightMessageBox(message);
+    else if (text != FatalText::DataFile)  // of a file the player has just been asked
+        ShowWarningBox(message);
+    ShutdownFrontEnd();
+    platform::CloseSoundDevice();
+    std::exit(1 + number);
+}

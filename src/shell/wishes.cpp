@@ -1,0 +1,129 @@
+#include "shell/wishes.h"
+
+#include <bitset>
+
+#include "base/palette.h"
+#include "cockpit/cockpit.h"
+#include "platform/clock.h"
+#include "player/controls.h"
+#include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "shell/engine_options.h"
+#include "shell/flight_window.h"
+#include "shell/frame_loop.h"
+#include "sound/flight_sound.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+std::bitset<32> wishes;
+
+void Click()
+{
+    constexpr int kClick = 43;
+    PlaySoundEffect(kClick, -1, local_flight.player);
+}
+
+void Say(int message, const MessageArguments& arguments = {})
+{
+    ShowFlightMessage(message, local_flight.player, arguments);
+}
+
+void TakeScreenshot()
+{
+    Click();
+    SaveFlightScreenshot();
+}
+
+// Few colours alone can be brightened while they are shown.
+void ChangeBrightness()
+{
+    constexpr std::uint32_t kStep = 64, kDarkest = 256, kTooBright = 768;
+    constexpr int kBrightnessMessage = 287;
+    if (flight_display.mode.bytes_per_pixel != 1) return;
+    brightness_factor += kStep;
+    if (brightness_factor == kTooBright) brightness_factor = kDarkest;
+    ApplyPalette();
+    Say(kBrightnessMessage, {static_cast<int>((brightness_factor - kDarkest) / kStep) + 1});
+    Click();
+}
+
+void ChangeDetailPreset()
+{
+    constexpr struct {
+        int star_density_divisor;
+        bool backdrop, space_dust;
+    } kPresets[] = {{2, false, false}, {1, false, false}, {1, false, true}, {1, true, true}};
+    constexpr int kFirstPresetMessage = 102;
+    engine_options.detail_preset = (engine_options.detail_preset + 1) % 4;
+    const auto& preset = kPresets[engine_options.detail_preset];
+    engine_options.star_density_divisor = preset.star_density_divisor;
+    engine_options.backdrop_on = preset.backdrop;
+    local_flight.space_dust_on = preset.space_dust;
+    Say(kFirstPresetMessage + engine_options.detail_preset);
+    Click();
+}
+
+void SwitchMessageLog()
+{
+    constexpr int kLogEnds = 402, kLogBegins = 403;
+    message_log_on = !message_log_on;
+    if (!message_log_on) WriteMessageLog();
+    Say(message_log_on ? kLogBegins : kLogEnds);
+}
+
+// Until any key, button or movement of the throttle.
+void Pause()
+{
+    constexpr int kPaused = 1, kGoesOn = 2;
+    AdvanceClock();
+    Click();
+    Say(kPaused);
+    {
+        const DrawBufferLock lock(FlightBuffer::Back);
+        DrawMessageFrame();
+    }
+    PresentFrame();
+    StopAllSlotSounds();
+    while (!IsWindowClosed() && PollFlightInput().key == 0) {
+        ServiceMessages();
+        platform::SleepMs(kTickMs);
+    }
+    DiscardTime();
+    Say(kGoesOn);
+}
+
+void Serve(FlightWish wish)
+{
+    switch (wish) {
+        case FlightWish::Screenshot:
+            return TakeScreenshot();
+        case FlightWish::Brightness:
+            return ChangeBrightness();
+        case FlightWish::PauseBox:
+            return Pause();
+        case FlightWish::MessageLog:
+            return SwitchMessageLog();
+        case FlightWish::DetailPreset:
+            return ChangeDetailPreset();
+        case FlightWish::SkipOddLines:
+            engine_options.skip_odd_lines = !engine_options.skip_odd_lines;
+    }
+}
+
+}  // namespace
+
+void WishFor(FlightWish wish)
+{
+    wishes.set(static_cast<std::size_t>(wish));
+}
+
+void ServeWishes()
+{
+    for (std::size_t wish = 0; wishes.any() && wish < wishes.size(); ++wish) {
+        if (!wishes[wish]) continue;
+        wishes.reset(wish);
+        Serve(static_cast<FlightWish>(wish));
+    }
+}
