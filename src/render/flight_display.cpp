@@ -117,7 +117,7 @@ void PresentAgain()
 void CopyViewToBackBuffer()
 {
     const DrawBufferLock lock(FlightBuffer::Back);
-    BlitKeyedRect(GetFlightTarget(FlightBuffer::View), kNoKey, 0, 0, 0, 0, draw_target.width,
+    BlitKeyedRect(GetFlightTarget(FlightBuffer::View), kNoColorKey, 0, 0, 0, 0, draw_target.width,
                   draw_target.height);
 }
 

@@ -174,13 +174,13 @@ PixelBlock ReadBlock(int x, int y, int width, int height)
                         static_cast<std::size_t>(draw_target.bytes_per_pixel));
     const DrawTarget source = draw_target;
     const DrawTargetScope scope(AsTarget(block));
-    BlitKeyedRect(source, kNoKey, part.left, part.top, 0, 0, block.width, block.height);
+    BlitKeyedRect(source, kNoColorKey, part.left, part.top, 0, 0, block.width, block.height);
     return block;
 }
 
 void WriteBlock(const PixelBlock& block)
 {
-    BlitKeyedRect(AsTarget(block), kNoKey, 0, 0, block.x, block.y, block.width, block.height);
+    BlitKeyedRect(AsTarget(block), kNoColorKey, 0, 0, block.x, block.y, block.width, block.height);
 }
 
 void BlitKeyedRect(const DrawTarget& source, int key, int source_x, int source_y, int x, int y,
@@ -196,7 +196,7 @@ void BlitKeyedRect(const DrawTarget& source, int key, int source_x, int source_y
         for (int row = part.top; row < part.bottom; ++row) {
             const auto* from = reinterpret_cast<const Pixel*>(source.Row(row + dy)) + dx;
             Pixel* const to = GetTargetRow<Pixel>(row);
-            if (key == kNoKey)
+            if (key == kNoColorKey)
                 std::copy(from + part.left, from + part.right, to + part.left);
             else
                 for (int column = part.left; column < part.right; ++column)

@@ -36,8 +36,8 @@ PixelBlock ReadBlock(int x, int y, int width, int height);
 void WriteBlock(const PixelBlock& block);
 
 // Copies a rectangle out of another buffer of the same depth. Pixels of the key colour stay as they
-// are on the target; kNoKey copies all.
-constexpr int kNoKey = -1;
+// are on the target; kNoColorKey copies all.
+constexpr int kNoColorKey = -1;
 void BlitKeyedRect(const DrawTarget& source, int key, int source_x, int source_y, int x, int y,
                    int width, int height);
 

@@ -66,7 +66,7 @@ TEST(PixelDraw, BlocksComeBackAndKeyedPixelsStay)
         SetTextBackColor(2);
         FillClipWindow();
         BlitKeyedRect(source, 0, 0, 0, 1, 1, 3, 2);
-        BlitKeyedRect(source, kNoKey, 0, 0, 4, 2, 3, 2);
+        BlitKeyedRect(source, kNoColorKey, 0, 0, 4, 2, 3, 2);
         EXPECT_EQ(target.Show(), "bbbbbb\nbaabbb\nbbbbaa\nbbbb..\n");
     }
 }

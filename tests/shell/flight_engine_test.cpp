@@ -1,0 +1,146 @@
+#include "shell/flight_engine.h"
+
+#include <malloc.h>
+
+#include "base/reports.h"
+#include "cockpit/flight_texts.h"
+#include "flight_test.h"
+#include "frontend/ui/front_display.h"
+#include "net/player_table.h"
+#include "player/keys.h"
+#include "profile/settings.h"
+#include "shell/flight_graphics.h"
+#include "shell/frame_loop.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr char kMission[] = "train\\2loosecorks.zun ~~ Issa 1 Game 0 1 nopilot";
+
+class FlightEngine : public FlightTest {
+protected:
+    // The mission is over so long after its clock began to run.
+    bool FlyFor(std::uint32_t milliseconds, const std::string& launch_line = kMission)
+    {
+        After(milliseconds, [] { world.mission.over = 1; });
+        return RunFlightEngine(launch_line);
+    }
+};
+
+TEST_F(FlightEngine, StepsTheWorldWithTheClock)
+{
+    int frames = 0;
+    on_frame = [&] { ++frames; };
+    ASSERT_TRUE(FlyFor(10'000));
+    EXPECT_NEAR(flight_clock.last_sim_tick, 2500, 40);  // 250 ticks a second
+    EXPECT_GT(frames, 250);
+    EXPECT_LT(frames, 400);
+    EXPECT_FALSE(IsFlightDisplayOpen());
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(FlightEngine, StartsAgainWithoutGrowing)
+{
+    const auto fly = [this](int times) {
+        while (times--) EXPECT_TRUE(FlyFor(100));
+        return mallinfo2().uordblks;
+    };
+    const std::size_t before = fly(3);
+    EXPECT_LT(fly(10), before + 100'000);
+}
+
+TEST_F(FlightEngine, UndoesAStartThatFails)
+{
+    EXPECT_FALSE(RunFlightEngine("train\\2loosecorks.zun ~~ Issa 1 Game 0"));
+
+    home.Put("home/train/broken.zun", "no mission");
+    PressAfter(50, ' ');
+    EXPECT_FALSE(RunFlightEngine("train\\broken.zun ~~ Issa 1 Game 0 1 nopilot"));
+    EXPECT_FALSE(IsFlightDisplayOpen());
+    EXPECT_TRUE(GetNetPlayerTable().empty());
+    EXPECT_FALSE(WaitForKeyPress());
+
+    EXPECT_TRUE(FlyFor(100));
+}
+
+TEST_F(FlightEngine, EndsWithTheWindow)
+{
+    After(500, [this] { CloseWindow(); });
+    EXPECT_TRUE(RunFlightEngine(kMission));
+    EXPECT_TRUE(IsFrontEndClosing());
+    EXPECT_LT(flight_clock.last_sim_tick, 200);
+}
+
+// A flight whose files are only those that the test gives it.
+class MissingFiles : public FlightEngine {
+protected:
+    MissingFiles() : built_(platform::GetDataRoots().own)
+    {
+        platform::DataRoots roots = platform::GetDataRoots();
+        roots.own = home.Folder() / "own";
+        platform::SetDataRoots(roots);
+        flight_display = {};
+        OpenFlightDisplay(GetMainWindow());
+        InitKeyboardInput(GetMainWindow());
+    }
+    ~MissingFiles() override
+    {
+        FreeFlightGraphics();
+        ShutdownKeyboardInput();
+    }
+    void Give(const std::string& file) const
+    {
+        const auto target = home.Folder() / "own" / file;
+        std::filesystem::create_directories(target.parent_path());
+        std::filesystem::copy_file(built_ / file, target);
+    }
+
+private:
+    std::filesystem::path built_;
+};
+
+TEST_F(MissingFiles, AreAskedForUntilTheyAreThere)
+{
+    for (auto file : {"strings.txt", "MICRO32.FNT", "MICRO64.FNT"}) Give(file);
+    // Without its fonts the flight asks through the system, in words that name the file.
+    on_retry = [this] {
+        Give("MICRO48.FNT");
+        return true;
+    };
+    PressAfter(100, 'x');  // no answer
+    PressAfter(200, 'r');  // still missing
+    After(250, [this] { Give("RESOURCE/icons640.ico"); });
+    PressAfter(300, 'r');
+    testing::internal::CaptureStderr();
+    InitFlightGraphics();
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_GT(CountMapIcons(), 100);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_NE(messages[0].find("MICRO48.FNT"), std::string::npos);
+    EXPECT_NE(errors.find("MICRO48.FNT: not found"), std::string::npos) << errors;
+    EXPECT_NE(errors.find("RESOURCE\\icons640.ico: not found"), std::string::npos) << errors;
+}
+
+TEST_F(MissingFiles, EndTheProgramWhenThePlayerGivesUp)
+{
+    EXPECT_EXIT(InitFlightGraphics(), testing::ExitedWithCode(2), "strings.txt: not found");
+    Give("strings.txt");
+    EXPECT_EXIT(InitFlightGraphics(), testing::ExitedWithCode(2), "MICRO32.FNT: not found");
+    home.Put("home/strings.txt", "Engines\n// a comment\nGuns\n");
+    EXPECT_EXIT(InitFlightGraphics(), testing::ExitedWithCode(3),
+                "strings.txt: section 1 ends after 2 of 11 texts");
+}
+
+TEST_F(FlightEngine, ReadsItsTexts)
+{
+    LoadStringTable();
+    EXPECT_EQ(GetFlightText(TextSection::Engine, 3), "Press a key");
+    EXPECT_EQ(GetFlightText(TextSection::Engine, 36), "");
+    EXPECT_EQ(GetFlightText(TextSection::DamagePage, 10), "Damage");
+    EXPECT_LT(GetFlightText(TextSection::Messages, 133)[0], ' ');  // its mark
+    EXPECT_FALSE(GetGoalPhrase('m', 187, 13).empty());
+    EXPECT_FALSE(craft_types[1].long_name.empty());
+}
+
+}  // namespace
