@@ -7,7 +7,7 @@
 #include "base/reports.h"
 #include "cockpit/flight_texts.h"
 #include "frontend/ui/front_display.h"
-#include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_state.h"
 #include "platform/sound.h"
 #include "shell/boxes.h"
 #include "shell/flight_window.h"

@@ -14,8 +14,7 @@ int RunFlightProgram(const std::string& launch_line)
         ReacquireFrontVideo();
         return true;
     };
-    StartFrontShell({fly, {}, {}});
-    ShutdownFrontEnd();
+    StartFrontShell({fly});
     return flown ? 0 : 1;
 }
 
