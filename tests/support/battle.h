@@ -27,7 +27,8 @@ protected:
     static void Place(int row, const Vector32& position, std::uint16_t heading = 0,
                       std::uint16_t pitch = 0x4000)
     {
-        world.objects[row].position = world.extensions[row].previous = position;
+        world.objects[row].position = position;
+        world.extensions[row].previous = position;
         world.objects[row].heading = heading;
         world.objects[row].pitch = pitch;
         world.extensions[row].matrix_rebuild = world.extensions[row].matrix_dirty = 1;
