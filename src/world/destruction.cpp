@@ -87,13 +87,11 @@ void TearOffWing(int row, int wing, bool right)
     const int spin = (GetGameRandom() & 0x3fff) | 0x4000;
     const int push = (GetGameRandom() & 0x7ff) | 0x800;
     const int sign = right ? 1 : -1;
-    const int piece = SpawnDebrisPiece(row, wing);
-    if (piece != kNoRow) {
-        world.extensions[piece].spin = sign * spin;
-        world.objects[piece].heading += sign * push;
-        world.extensions[piece].matrix_rebuild = world.extensions[piece].matrix_dirty = 1;
-    }
-    world.craft[row].component_state[wing] = 4;
+    const int piece = TearOffComponent(row, wing);
+    if (piece == kNoRow) return;
+    world.extensions[piece].spin = sign * spin;
+    world.objects[piece].heading += sign * push;
+    world.extensions[piece].matrix_rebuild = world.extensions[piece].matrix_dirty = 1;
     world.objects[row].heading += sign * push / 2;
     world.extensions[row].matrix_rebuild = world.extensions[row].matrix_dirty = 1;
     PlaySoundEffect(26 + (GetLocalRandom() & 1), row, local_flight.player);

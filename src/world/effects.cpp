@@ -82,14 +82,23 @@ void SpawnCraftDebris(int row, bool all)
     for (int component = 0; component < count; ++component) {
         if (craft->component_state[component] != 0 || !TestComponentFlag2(type, component))
             continue;
-        const int piece = SpawnDebrisPiece(row, component);
+        const int piece = TearOffComponent(row, component);
         if (piece == kNoRow) return;
         ThrowPiece(piece);
-        constexpr std::uint8_t kTornOff = 4, kBurning = 2;
-        craft->component_state[component] = kTornOff;
-        if (count < kComponents) craft->component_state[count] = kBurning;
         if (!all) return;
     }
+}
+
+int TearOffComponent(int row, int component)
+{
+    constexpr std::uint8_t kTornOff = 4, kBurning = 2;
+    const int piece = SpawnDebrisPiece(row, component);
+    if (piece == kNoRow) return kNoRow;
+    CraftRecord& craft = world.craft[row];
+    craft.component_state[component] = kTornOff;
+    const int count = GetModelComponentCount(world.objects[row].type);
+    if (count < kComponents) craft.component_state[count] = kBurning;
+    return piece;
 }
 
 int SpawnDebrisPiece(int row, int component)

@@ -33,6 +33,7 @@ void Decelerate(int row, int per_second);
 int RandomModulo(int n);
 int GiveRandomSign(int value);
 void SpawnCraftDebris(int row, bool all);
+int TearOffComponent(int row, int component);  // the piece that flies off; the rest burns
 int SpawnDebrisPiece(int row, int component);
 int SpawnExplosion(int row);
 int SpawnBurningPiece(int row);
