@@ -7,7 +7,6 @@
 #include "support/built_data.h"
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
-#include "world/type_models.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -20,9 +19,7 @@ protected:
     }
     static void Start(std::string_view source, int players = 0)
     {
-        StartMission(source, players);  // tells which models are needed
-        LoadNeededModels();
-        StartMission(source, players);
+        StartMission(source, TestGame{.players = players, .whole = true});
     }
     static void Place(int row, const Vector32& position, std::uint16_t heading = 0,
                       std::uint16_t pitch = 0x4000)

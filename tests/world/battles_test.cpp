@@ -1,6 +1,4 @@
 // Whole fights, from the first shot to the books.
-#include "ai/pilots.h"
-#include "profile/pilot_record.h"
 #include "support/battle.h"
 #include "world/combat.h"
 #include "world/goals.h"
@@ -10,16 +8,7 @@
 
 namespace {
 
-class Flight : public Battle {
-protected:
-    Flight()
-    {
-        EXPECT_EQ(LoadPlans("paiplan"), "");
-        ResolveBuiltinPlans();
-    }
-};
-
-TEST_F(Flight, TwoHostileWingsFightToAnEnd)
+TEST_F(Battle, TwoHostileWingsFightToAnEnd)
 {
     Start(R"(
 [group Tench]
@@ -95,7 +84,7 @@ private:
     int row_, target_, component_;
 };
 
-TEST_F(Flight, AFreighterUnderFireLosesItsShieldThenATurretThenItself)
+TEST_F(Battle, AFreighterUnderFireLosesItsShieldThenATurretThenItself)
 {
     Start(R"(
 [group Tench]
