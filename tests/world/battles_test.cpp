@@ -1,4 +1,5 @@
 // Whole fights, from the first shot to the books.
+#include "profile/pilot_record.h"
 #include "support/battle.h"
 #include "world/combat.h"
 #include "world/goals.h"
@@ -143,6 +144,54 @@ when Roach destroyed all)",
     EXPECT_EQ(world.mission.kill_points[0], value + 500);
     EXPECT_EQ(world.mission.losses[1], 1);
     EXPECT_EQ(world.mission.outcome[0][kPrimaryGoals], GoalOutcome::Complete);
+}
+
+// The player's craft is in the hands of a computer pilot.
+TEST_F(Battle, AFlownMissionGoesIntoThePilotsRecord)
+{
+    const auto start = [] {
+        Start(R"(
+[mission]
+type training
+[group Tench]
+craft Hackle 2
+team 0
+player 1
+rank ace
+order attack
+target team 1
+[group Roach]
+craft Cask 2
+team 1
+start 0 -200
+order hold
+goal primary destroyed for 0
+goal bonus destroyed points 4 within 10:00 for 0)",
+              1);
+        world.players[0].net_player_id = pilot.slots[0].player_id = 1;
+        ReleasePlayerCraft(0, false, true);
+    };
+    pilot = {};
+    const SoloMissionRecord& record = pilot.Career().solo_training[0];
+    start();
+    FlySeconds(5);  // given up at once
+    ScoreMission();
+    EXPECT_EQ(record.award, 6);
+
+    start();
+    const GoalOutcome& outcome = world.mission.outcome[0][kPrimaryGoals];
+    for (int minutes = 0; minutes < 12 && outcome == GoalOutcome::Undecided; ++minutes)
+        FlySeconds(60);
+    ASSERT_EQ(outcome, GoalOutcome::Complete);
+    ScoreMission();
+    EXPECT_EQ(pilot.results.score, 10000 + 2500 + 1000);
+    EXPECT_EQ(record.award, 4);  // good for a medium mission with less than 20,000 points
+    EXPECT_EQ(record.flown, 2);
+    EXPECT_EQ(record.won, 1);
+    EXPECT_EQ(record.best_time, world.mission.primary_done_at[0]);
+    EXPECT_EQ(pilot.teams[0].won, 1);
+    EXPECT_EQ(pilot.teams[0].kills, 2);
+    pilot = {};
 }
 
 }  // namespace
