@@ -1,7 +1,7 @@
 // What the simulation wants said, played or shown. The cockpit and the sound define these;
 // simulation tests write them down. None of them changes the world, and none blocks: what a step
 // cannot serve is noted, and the frame loop serves it right after. `player` is a player's slot:
-// what concerns another machine's player is shown there.
+// what concerns another machine's player is shown there, and what concerns none (-1) nowhere.
 #pragma once
 
 #include <cstdint>

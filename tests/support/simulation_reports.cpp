@@ -29,7 +29,7 @@ void Note(const char* what, const T&... numbers)
 
 void ShowFlightMessage(int id, int player, const MessageArguments& arguments, MessageOrigin)
 {
-    if (step.predicting) return;
+    if (step.predicting || player < 0) return;
     std::string line = "message " + std::to_string(id) + " for " + std::to_string(player);
     for (int i = 0; i < arguments.count; ++i) {
         const MessageArgument& argument = arguments.list[i];
