@@ -48,8 +48,7 @@ bool InitDisplay(GraphicsProfile& profile)
 {
     constexpr DisplayMode kOffered[] = {{320, 240, 1}, {512, 384, 1}, {640, 480, 1},
                                         {320, 240, 2}, {512, 384, 2}, {640, 480, 2}};
-    constexpr int kLargest = 2;
-    const auto [width, height] = kScreens[std::min<int>(profile.screenres, kLargest)];
+    const auto [width, height] = kScreens[profile.screenres];
     flight_display = {};
     flight_display.asked_mode = {width, height, profile.bpp == 1 ? 2 : 1};
     flight_display.asked_hardware_3d = profile.use_3d_hardware;

@@ -2,7 +2,7 @@
 
 #include <malloc.h>
 
-#include "base/reports.h"
+#include "base/palette.h"
 #include "cockpit/flight_texts.h"
 #include "flight_test.h"
 #include "frontend/ui/front_display.h"
@@ -11,6 +11,7 @@
 #include "profile/settings.h"
 #include "shell/flight_graphics.h"
 #include "shell/frame_loop.h"
+#include "world/reports.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -62,6 +63,32 @@ TEST_F(FlightEngine, UndoesAStartThatFails)
     EXPECT_FALSE(WaitForKeyPress());
 
     EXPECT_TRUE(FlyFor(100));
+}
+
+TEST_F(FlightEngine, ServesTheWishesOfItsPlayer)
+{
+    home.Put("home/config2.cfg", "bpp1 0\nbrightness1 7\n");
+    After(1000, [] { WishFor(FlightWish::PauseBox); });
+    PressAfter(5000, 'x');
+    After(5500, [] { WishFor(FlightWish::Brightness); });
+    After(6000, [] {
+        EXPECT_EQ(brightness_factor, 256u);  // beyond the brightest
+        WishFor(FlightWish::Screenshot);
+    });
+    ASSERT_TRUE(FlyFor(8000));
+    EXPECT_NEAR(flight_clock.last_sim_tick, 4000 / kTickMs, 40);  // nobody flew for 4 seconds
+
+    const std::string picture = home.Get("home/flightscreen0.bmp");
+    constexpr std::size_t kHeader = 54;
+    ASSERT_EQ(picture.size(), kHeader + 640 * 480 * 3);
+    for (const int y : {180, 240}) {  // bottom row first, blue first, without the brightness
+        const int at = static_cast<int>(kHeader) + ((479 - y) * 640 + 320) * 3;
+        const auto part = [&](int i) { return static_cast<std::uint8_t>(picture[at + i]); };
+        const std::uint16_t pixel = shown.At(320, y);
+        EXPECT_NEAR(part(0), (pixel & 31) << 3, 8);
+        EXPECT_NEAR(part(1), (pixel >> 5 & 63) << 2, 8);
+        EXPECT_NEAR(part(2), (pixel >> 11) << 3, 8);
+    }
 }
 
 TEST_F(FlightEngine, EndsWithTheWindow)

@@ -3,7 +3,8 @@
 //
 // A script is a text, one thing a line; what follows a # is a comment.
 //
-//   arguments WORDS             the program's arguments
+//   arguments WORDS             the program's arguments; scripted_run also takes "flight" and a
+//                               launch line, which flies a mission without the menus
 //   use FILE [NAME]             a file beside the script lies in the player's folder, as NAME
 //
 //   at MS ACTION                this long after the start
