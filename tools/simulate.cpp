@@ -118,7 +118,7 @@ private:
     void NoteMessages()
     {
         for (const std::string& line : simulation_reports)
-            if (line.starts_with("message") || line.starts_with("craft")) Begin() << line << '\n';
+            if (line.starts_with("message")) Begin() << line << '\n';
         simulation_reports.clear();
     }
 

@@ -41,7 +41,12 @@ void StartMission(std::string_view source, TestGame game)
 {
     const CompiledMission compiled = CompileMission(source);
     for (const auto& [line, what] : compiled.mistakes) FAIL() << "line " << line << ": " << what;
-    ASSERT_TRUE(platform::WriteFile("test.zun", WriteMissionFile(compiled.mission)));
+    StartMission(compiled.mission, game);
+}
+
+void StartMission(const MissionFile& mission, TestGame game)
+{
+    ASSERT_TRUE(platform::WriteFile("test.zun", WriteMissionFile(mission)));
     ResetGame(game);
     if (game.whole) {
         ASSERT_EQ(LoadPlans("paiplan"), "");

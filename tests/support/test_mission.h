@@ -3,6 +3,8 @@
 
 #include <string_view>
 
+#include "world/mission_file.h"
+
 struct TestGame {
     int players = 0;       // in the first seats
     bool whole = false;    // with its models and the pilots' plans: craft can think, and be hit
@@ -14,6 +16,7 @@ inline void StartMission(std::string_view source, int players)
 {
     StartMission(source, TestGame{.players = players});
 }
+void StartMission(const MissionFile& mission, TestGame game = {});
 void StartMissionFile(std::string_view name, TestGame game = {});  // one of data/missions
 void FlySeconds(int seconds, int frame_ticks = 29);                // of the game
 

@@ -7,6 +7,7 @@
 
 #include "base/bytes.h"
 #include "missions/compiler.h"
+#include "support/test_mission.h"
 
 namespace {
 
@@ -49,6 +50,22 @@ TEST(MissionFiles, AreReadWholeOrRefusedWithAReason)
         }
     }
     EXPECT_GT(refused, 1250);  // at least those that are cut off
+}
+
+// Damage that no check can see, in a name or a place, must not harm the flight.
+TEST(MissionFiles, ThatAreReadCanBeFlown)
+{
+    const auto file = MakeMissionFile("data/missions/train/4thelongcut.msn");
+    std::mt19937 random(2);
+    int flown = 0;
+    while (flown < 100) {
+        const auto damaged = DamageFile(file, random);
+        MissionFile mission;
+        if (!ReadMissionFile(damaged, mission).empty()) continue;
+        StartMission(mission);
+        FlySeconds(20);
+        ++flown;
+    }
 }
 
 TEST(MissionFiles, SayWhatIsWrongWithThem)

@@ -132,10 +132,21 @@ TEST(Countdowns, RepairOneSystemAfterTheOther)
     EXPECT_EQ(craft.systems_working_b, all);
 }
 
+TEST(SavedWorld, IsTheSameAfterTenMinutesFromTheSameSeed)
+{
+    const auto fly = [] {
+        StartMissionFile("combat/8lampsout.msn", {.whole = true});
+        FlySeconds(600);
+        return GetImage();
+    };
+    const auto first = fly();
+    EXPECT_TRUE(fly() == first);
+}
+
 TEST(SavedWorld, GoesOnFromARestoreAsItDidBefore)
 {
-    StartMissionFile("combat/8eelground.msn");
-    FlySeconds(60);
+    StartMissionFile("combat/8lampsout.msn", {.whole = true});
+    FlySeconds(75);  // in the middle of the battle
     const int tick = flight_clock.last_sim_tick;
     const auto begin = GetImage();
     FlySeconds(20);
@@ -143,12 +154,12 @@ TEST(SavedWorld, GoesOnFromARestoreAsItDidBefore)
 
     RestoreWorld();
     flight_clock.last_sim_tick = tick;
-    EXPECT_EQ(GetImage(), begin);
+    EXPECT_TRUE(GetImage() == begin);
     FlySeconds(20);
     const auto second_image = GetImage();
     world = *first;
     EXPECT_TRUE(GetImage() == second_image);
-    EXPECT_NE(begin, second_image);
+    EXPECT_TRUE(begin != second_image);
 }
 
 TEST(SavedWorld, HasChecksumsOfWhatMachinesMustAgreeOn)
