@@ -1,5 +1,6 @@
 // Stand-ins for what is not built yet: a real definition takes the place of its stand-in by itself.
 #include "render/flight_display.h"
+#include "scene/course.h"
 #include "scene/frame_render.h"
 
 // Without a scene the window shows what the back buffer holds.
@@ -11,3 +12,4 @@
 {
     PresentFrame();
 }
+[[gnu::weak]] void DrawCourseClock(int, int) {}

@@ -8,6 +8,7 @@
 #include "player/controls.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
+#include "scene/course.h"
 #include "shell/engine_options.h"
 #include "shell/flight_window.h"
 #include "shell/frame_loop.h"
@@ -94,6 +95,22 @@ void Pause()
     Say(kGoesOn);
 }
 
+// The seconds that were left of the lap run down while the bonus grows.
+void CountCourseBonus()
+{
+    constexpr int kPointsPerSecond = 10, kPause = 4, kHundredSound = 42;
+    const int seconds = world.mission.lap_bonus / kPointsPerSecond;
+    AdvanceClock();
+    for (int counted = 1; counted <= seconds; ++counted) {
+        const int bonus = counted * kPointsPerSecond;
+        if (bonus % 100 == 0) PlaySoundEffect(kHundredSound, -1, local_flight.player);
+        DrawCourseClock(seconds - counted, bonus);
+        PresentFrame();
+        platform::SleepMs(kPause * kTickMs);
+    }
+    DiscardTime();
+}
+
 void Serve(FlightWish wish)
 {
     switch (wish) {
@@ -109,6 +126,9 @@ void Serve(FlightWish wish)
             return ChangeDetailPreset();
         case FlightWish::SkipOddLines:
             engine_options.skip_odd_lines = !engine_options.skip_odd_lines;
+            return;
+        case FlightWish::CourseBonus:
+            return CountCourseBonus();
     }
 }
 

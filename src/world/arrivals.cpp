@@ -96,7 +96,8 @@ void StartCounting(int group)
     stats.start_point = start_point;
     stats.enabled = TakesPart(record.difficulty) && CanArrive(record);
     std::memset(stats.goal_state, kTriggerPending, sizeof stats.goal_state);
-    if (!stats.enabled && !HasPlayer(group)) return;
+    const bool has_craft = GetTypeOfCraftCode(record.craft_code) != 0;
+    if (!has_craft || (!stats.enabled && !HasPlayer(group))) return;
     constexpr int kMost = 32767;
     stats.counters[kEventInAll] =
         static_cast<std::int16_t>(std::min(CountWaveCraft(group) * (record.waves + 1), kMost));
@@ -381,7 +382,7 @@ void CreateInitialFlightGroups()
     for (int group = 0; group < world.header.group_count; ++group) {
         StartCounting(group);
         const FlightGroupStats& stats = world.group_stats[group];
-        if (GetTypeOfCraftCode(world.groups[group].craft_code) && stats.counters[kEventInAll] > 0) {
+        if (stats.counters[kEventInAll] > 0) {
             if (!(GetGroupType(group).group_flags & kBackdropGroup))
                 world.mission.team_present[world.groups[group].team] = 1;
             if (IsPresentAtStart(group)) ArriveFlightGroup(group, -1, true);

@@ -4,6 +4,7 @@
 
 #include "support/test_mission.h"
 #include "world/mission.h"
+#include "world/objects.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -106,6 +107,55 @@ only-with-player)";
 
     StartMission(kMission, 2);
     EXPECT_EQ(world.players[1].craft_row, FindCraft("Rudd"));
+}
+
+TEST(FlightGroups, ArriveAfterTheirTriggersAndDelays)
+{
+    StartMission(R"(
+[group Quay]
+craft Quay
+start 0 -300
+order hold
+[group Late]
+craft Hackle 2
+waves 1
+after 0:10
+random 0:20
+start 0 500
+way1 0 0
+[group Ward]
+craft Hackle
+arrive Late arrived any
+from Quay
+[group Never]
+craft Hackle
+arrive none
+[group Nobody]
+craft none)",
+                 {.whole = true});
+    EXPECT_EQ(FindCraft("Late"), kNoRow);
+    FlySeconds(19);  // of ten, and half of the random twenty
+    EXPECT_EQ(FindCraft("Late"), kNoRow);
+    for (int i = 0; i < 5 && FindCraft("Late") == kNoRow; ++i) FlySeconds(1);
+    const int late = FindCraft("Late");
+    ASSERT_NE(late, kNoRow);
+    EXPECT_LT(world.objects[late].position.y, -500 * kUnits - 100000);  // still on its jump
+    EXPECT_GT(world.extensions[late].speed, 1000);
+
+    // A carrier launches the next group from its hangar.
+    FlySeconds(2);
+    const int ward = FindCraft("Ward");
+    ASSERT_NE(ward, kNoRow);
+    const Vector32 from_quay =
+        world.objects[ward].position - world.objects[FindCraft("Quay")].position;
+    EXPECT_LT(ApproxDistance(from_quay.x, from_quay.y, from_quay.z), 20000);
+
+    // The second wave comes once the first is gone.
+    FlySeconds(10);
+    for (int row : {late, FindCraft("Late", 1)}) world.objects[row].type = 0;
+    FlySeconds(2);
+    EXPECT_EQ(world.group_stats[FindGroup("Late")].counters[kEventArrived], 4);
+    EXPECT_EQ(FindCraft("Never"), kNoRow);
 }
 
 TEST(FlightGroups, FollowTheDifficulty)
