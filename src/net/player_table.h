@@ -17,12 +17,12 @@ struct NetPlayerEntry {  // as it goes over the wire
 static_assert(sizeof(NetPlayerEntry) == 40);
 
 struct NetworkStart {  // what the launch line and the settings say of the session
-    std::string launch_text, pilot_name, game_name;
+    std::string launch_text{}, pilot_name{}, game_name{};
     bool host = true;
     int player_count = 1;
     bool in_progress = false;  // the others fly already
     int connection_type = 0;
-    std::string address;
+    std::string address{};
 };
 // Takes the session over from the menus, and gives it back. False: it cannot be had.
 bool InitNetwork(const NetworkStart& start);

@@ -168,6 +168,14 @@ TEST_F(FlightEngine, ReadsItsTexts)
     EXPECT_LT(GetFlightText(TextSection::Messages, 133)[0], ' ');  // its mark
     EXPECT_FALSE(GetGoalPhrase('m', 187, 13).empty());
     EXPECT_FALSE(craft_types[1].long_name.empty());
+
+    // A name without its gender.
+    const std::string name = craft_types[1].long_name;
+    const auto file = platform::ReadFile("strings.txt");
+    std::string text(file->begin(), file->end());
+    text.replace(text.find(" " + name + "\n") - 1, 1, "x");
+    home.Put("home/strings.txt", text);
+    EXPECT_EXIT(LoadStringTable(), testing::ExitedWithCode(4), name);
 }
 
 }  // namespace
