@@ -5,6 +5,7 @@
 
 #include "ai/manoeuvre_handlers.h"
 #include "world/combat.h"
+#include "world/motion.h"
 
 void TurnTowardHeading(AiContext& ai, std::uint16_t rate)
 {
@@ -139,15 +140,7 @@ void PursueTarget(AiContext& ai)
 
 void SetAiThrottleForSpeed(AiContext& ai, int speed)
 {
-    // Each step of the recharge settings moves an eighth of the speed to or from the engines.
-    const CraftRecord& craft = ai.craft;
-    const int steps = 6 - craft.energy_mode - craft.laser_mode - craft.beam_state;
-    const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * 0x2000);
-    const int change = ScaleByFraction(craft.set_speed, eighths);
-    const int reachable = craft.set_speed + (steps < 0 ? -change : change);
-    ai.craft.throttle = reachable <= speed ? kFullThrottle
-                                           : DivToFraction(static_cast<std::uint16_t>(speed),
-                                                           static_cast<std::uint16_t>(reachable));
+    ai.craft.throttle = GetThrottleForSpeed(ai.craft, speed);
 }
 
 void LaunchDecoy(AiContext& ai)

@@ -57,6 +57,12 @@ void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle)
     basis = {rotation.Apply(basis.right), rotation.Apply(basis.back), rotation.Apply(basis.up)};
 }
 
+void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step)
+{
+    RotateAboutAxis(basis, Vector32(basis.right), pitch_step);
+    RotateAboutAxis(basis, Vector32(basis.up), turn_step);
+}
+
 Vector32 RotateVector(const Vector32& vector, const Vector32& axis, std::uint16_t angle)
 {
     return angle == 0 ? vector : MakeRotation(axis, angle).Apply(vector);
@@ -69,4 +75,14 @@ Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw
     RotateAboutAxis(basis, Vector32(basis.up), turn);
     RotateAboutAxis(basis, Vector32(basis.back), roll);
     return basis;
+}
+
+Attitude GetAttitude(const Basis& basis)
+{
+    const std::uint16_t pitch = ArcCosFixed(static_cast<std::int16_t>(-basis.back.z));
+    const auto heading = static_cast<std::uint16_t>(-Atan2Fixed(basis.back.x, -basis.back.y));
+    const Basis without_roll = MakeYawPitchBasis(pitch, heading);
+    return {heading, pitch,
+            Atan2Fixed(DotSaturated(basis.right, without_roll.up),
+                       DotSaturated(basis.right, without_roll.right))};
 }

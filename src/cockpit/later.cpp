@@ -1,5 +1,5 @@
 // What the cockpit will show of the simulation's reports: messages and instruments.
-#include "world/reports.h"
+#include "player/reports.h"
 
 void ShowFlightMessage(int, int, const MessageArguments&, MessageOrigin) {}
 void ShowCraftMessage(int, int) {}
@@ -12,7 +12,6 @@ void ShowCraftGoesHome(int) {}
 void ShowBoarding(int, int) {}
 void ShowOwnCraftMessage(int) {}
 void ShowFlightGroupRelation(int, int) {}
-void AnnouncePlayerOut(int) {}
 void AnnouncePlayerDone(int, int) {}
 void ClearMessageQueue() {}
 bool IsPriorityMessageShown(int)
@@ -31,6 +30,16 @@ void RefreshTargetDisplay() {}
 void RefreshCockpitLayout(int) {}
 void NoteCockpitView(int, int) {}
 void NoteShieldHit(int) {}
+std::string_view FormatObjectName(int, int)
+{
+    return {};
+}
+std::string_view FormatCraftName(int)
+{
+    return {};
+}
+void ShowTargetDescription(int, int) {}
+void ResetMessageArea() {}
 
 // Stand-ins: a real definition takes the place of its stand-in by itself.
 #include "cockpit/cockpit.h"

@@ -51,10 +51,15 @@ CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t y
     return {view.right, view.up, view.back};
 }
 
+Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset)
+{
+    return {DotWide(rows.x, world_offset), DotWide(rows.y, world_offset),
+            DotWide(rows.depth, world_offset)};
+}
+
 Vector32 ToCamera(const Vector32& world_offset)
 {
-    return {DotWide(camera.rows.x, world_offset), DotWide(camera.rows.y, world_offset),
-            DotWide(camera.rows.depth, world_offset)};
+    return ToCamera(camera.rows, world_offset);
 }
 
 CameraRows ComposeObjectMatrix(const Basis& object)

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "base/matrix.h"
+#include "world/session_records.h"
 
 struct CameraRows {
     Vector32 x, y, depth;
@@ -18,6 +19,8 @@ struct Viewport {
     int CentreY() const { return height / 2; }
     float ProjectionScale() const { return static_cast<float>(1 << projection_shift); }
 };
+// The size of a player's picture, as players tell each other.
+enum PictureSize : std::uint16_t { k320Picture = 19, k480Picture = 274, k640Picture = 257 };
 struct Camera {
     CameraRows rows;
     Vector32 eye;
@@ -28,7 +31,9 @@ extern Camera camera;  // the one current view
 // The look angles turn the view after everything else.
 CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                         std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn);
-Vector32 ToCamera(const Vector32& world_offset);  // x right, y down, z forward; not saturated
+// x right, y down, z forward; not saturated
+Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset);
+Vector32 ToCamera(const Vector32& world_offset);
 // The camera's rows in an object's own axes, which are those of its model: right, back, up.
 CameraRows ComposeObjectMatrix(const Basis& object);
 int ProjectScreenX(int x, int depth);  // depth above 0; far outside it stops at the largest number
@@ -37,8 +42,13 @@ int ProjectScreenY(int y, int depth);
 Vector32 ClipToNearPlane(const Vector32& point, const Vector32& other);
 
 void PlaceCamera(int player);  // the player's camera, from his view's state
-bool SetPlayerView(int view_mode, int player);
 void UpdateMapCamera(int player);
-void RotateMapView(int pitch_step, int turn_step, int player);
-int FindNearestInView(int player);  // the row nearest the middle of the view, or kNoRow
-void LookAtObject(int row, int player);
+// Looks at an object from the player's side, from where it fills a window this high; 0: the view.
+void LookAtObject(int row, int player, int window_height = 0);
+
+CameraRows GetMapRows(const PlayerRecord& player);
+void TurnMapCamera(PlayerRecord& player, int pitch_step, int turn_step, bool rolls);
+int FindNearestInView(int player);  // the row nearest the middle of the map, or kNoRow
+bool IsInMapView(const Vector32& place, int radius);  // of a place in the camera's space
+// A point that lies so far from another, along one of a camera's rows.
+Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);

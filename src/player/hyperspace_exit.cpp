@@ -4,8 +4,7 @@
 #include <cstdlib>
 
 #include "player/player.h"
-#include "world/combat.h"
-#include "world/mission.h"
+#include "player/seats.h"
 #include "world/motion.h"
 #include "world/objects.h"
 #include "world/reports.h"
@@ -79,43 +78,11 @@ void RunUp(const PlayerRecord& player, int row)
     ApplyObjectVelocity(row, {0, second * step.ticks * 224, 0});
 }
 
-void PayForHomecoming(PlayerRecord& player, int row)
-{
-    constexpr int kMelee = 2, kWavesCount = 1, kForEver = 99;
-    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
-    if (world.header.game_type != kMelee && world.mission.craft_waves == kWavesCount &&
-        group.waves != kForEver)
-        player.score += 40 * GetCraftType(world.craft[row]).point_value;
-}
-
-void Leave(PlayerRecord& player, int row)
-{
-    constexpr int kFliesNextCraft = 291;
-    const int slot = world.objects[row].player;
-    const int group = world.objects[row].flight_group;
-    RecordCraftRemoved(row, kEventLeftByHyperspace);
-    PayForHomecoming(player, row);
-    UpdateBeamWeaponLoop(false, slot);
-    if (slot == local_flight.player) UpdateIncomingLockTone(0);
-    StopJumpSounds(slot);
-    world.objects[row].type = 0;
-    CopyCraftStatusToPlayer(slot);
-    ReleaseCraftLinks(world.craft[row]);
-    player.hyperspace_stage = kNoJump;
-
-    CheckFlightGroupWaves(group);
-    if (TakeOverFlightGroupCraft(slot, -1, 0, false)) {
-        if (slot == local_flight.player) ShowOwnCraftMessage(kFliesNextCraft);
-    } else {
-        RetirePlayer(slot);
-        AnnouncePlayerOut(slot);
-    }
-}
-
 }  // namespace
 
 void UpdatePlayerHyperspaceExit(int slot)
 {
+    constexpr int kFliesNextCraft = 291;
     PlayerRecord& player = world.players[slot];
     const int row = player.craft_row;
     if (!GetCraft(row)) return;
@@ -126,7 +93,7 @@ void UpdatePlayerHyperspaceExit(int slot)
     } else if (player.hyperspace_stage == kJumping) {
         const bool has_just_begun = player.hyperspace_ticks <= step.ticks;
         if (player.hyperspace_ticks >= kStageTicks)
-            Leave(player, row);
+            TakeCraftHome(slot, kEventLeftByHyperspace, kFliesNextCraft);
         else if (has_just_begun && IsWayBlocked(row))
             GiveUpJump(player, row);
         else

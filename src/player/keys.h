@@ -16,13 +16,28 @@
 enum FlightKey : std::uint8_t {
     kNoKey = 0,
     kBackspaceKey = 8,
+    kTabKey = 9,
     kEnterKey = 13,
     kEscapeKey = 27,
+    kAltA = 128,  // + the letter
+    kAltDigits = 154,
     kPrimaryFireButton = 156,  // assigned to joystick buttons alone: fire while they are held
     kSecondaryFireButton = 157,
+    kLeftKey = 164,
+    kRightKey = 165,
     kKeypad0 = 178,
     kKeypad8 = 186,
     kKeypad9 = 187,
+    kKeypadDivide = 189,
+    kKeypadMultiply = 190,
+    kKeypadMinus = 191,
+    kKeypadPlus = 192,
+    kKeypadEnter = 193,
+    kKeypadPoint = 194,
+    kF1 = 195,
+    kShiftF1 = 207,       // or Ctrl or Alt
+    kThrottleKeys = 219,  // 13 positions of a joystick's throttle
+    kControlSysRq = 232,
 };
 
 // Keys come from this window until the shutdown; without one there are none.

@@ -27,12 +27,15 @@ int FindAttacker(int row, int excluded_row);
 
 void KillPlayer(int player, int killer_row, int killer_player);
 void RetirePlayer(int player);
+void AnnouncePlayerOut(int player);  // to the others
 bool PlayerHasCraftLeft(int player);
 void CheckPlayersForRespawn();
 void UpdatePlayerHyperspaceExit(int player);
 void CountPlayersInGame();
 bool IsSessionOver();
 void MarkPlayerGone(int player);  // he left before the end, as the menus will say
+
+void LoseLock(int player);  // of his warheads
 
 void ResetPlayerView(int view_mode, int player);
 int MapKeyToCommandIndex(int warhead_type);  // 0 to 6, as messages count the kinds of warheads

@@ -39,6 +39,7 @@ void CountTimers()
             for (std::int16_t& countdown : local_flight.player_countdowns[player])
                 countdown = CountDown(countdown);
         record.prompt_timer = CountDown<std::int32_t>(record.prompt_timer);
+        if (record.prompt_timer == 0) record.prompt_kind = 0;
         record.beam_tick = CountDown<std::int32_t>(record.beam_tick);
     }
     for (int row = 0; row < kCraftRows; ++row)
@@ -171,7 +172,7 @@ void CheckFinalPeriod()
 // Players choose the order of their repairs. One system is repaired at a time.
 void RepairSystems(int player)
 {
-    constexpr int kWaits = 0, kWorks = 100, kSystemMessage = 86;
+    constexpr int kWaits = 0, kWorks = 100;
     const int row = world.players[player].craft_row;
     if (world.players[player].state == PlayerState::Absent || !IsCraft(row)) return;
     CraftRecord& craft = world.craft[row];
@@ -189,7 +190,7 @@ void RepairSystems(int player)
     }
     craft.repair_marker[next] = kWorks;
     craft.systems_working_b |= kShipSystems[next].bit;
-    ShowFlightMessage(kSystemMessage, player, {kShipSystems[next].text, kSystemRepairedText});
+    ReportSystem(kShipSystems[next].text, player, kSystemRepairedText);
 }
 
 }  // namespace

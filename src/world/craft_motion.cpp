@@ -291,6 +291,19 @@ void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t 
     }
 }
 
+std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed)
+{
+    // Each step of the recharge settings moves an eighth of the speed to or from the engines.
+    const int steps = 6 - craft.energy_mode - craft.laser_mode - craft.beam_state;
+    const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * 0x2000);
+    const auto own_speed = static_cast<std::uint16_t>(craft.set_speed);
+    const int change = ScaleByFraction(own_speed, eighths);
+    const int reachable = own_speed + (steps < 0 ? -change : change);
+    return reachable <= speed ? 0xffff
+                              : DivToFraction(static_cast<std::uint16_t>(speed),
+                                              static_cast<std::uint16_t>(reachable));
+}
+
 void Accelerate(int row, int per_second)
 {
     SetSpeed(row, GetSpeed(row) + GetChange(per_second));

@@ -59,14 +59,6 @@ void ReportLoss(int row, int killer)
 
 // ---- How it dies
 
-int GetTumble(int row)
-{
-    int spin = (GetGameRandom() & 0x3fff) + 8192;
-    const int top = GetCraftType(world.craft[row]).damage_word_b;
-    while (spin > top) spin /= 2;
-    return spin;
-}
-
 int FindWing(int row, bool right)
 {
     const int type = world.objects[row].type;
@@ -139,6 +131,14 @@ void BurnOut(int row)  // a hull that does not come apart
 }
 
 }  // namespace
+
+int GetTumble(int row)
+{
+    int spin = (GetGameRandom() & 0x3fff) + 8192;
+    const int top = GetCraftType(world.craft[row]).damage_word_b;
+    while (spin > top) spin /= 2;
+    return spin;
+}
 
 void MakeExplosion(int row, int type)
 {

@@ -16,6 +16,8 @@ constexpr int kExplosionSound = 22;  // or one of the next three
 void MakeExplosion(int row, int type);  // of what the row holds; it goes on moving as before
 int CreateExplosion(int type, const Vector32& position);  // a new one at rest; kNoRow: no room
 
+int GetTumble(int row);  // the spin of a craft that nobody steers any more
+
 // Its hull has given out: credit, losses, radio, and how it dies. False: its own explosion is heard
 // instead of the blow.
 bool BreakUp(int row, int source_row);

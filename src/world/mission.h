@@ -28,6 +28,7 @@ Vector32 FormationPoint(int group, int member, int leader_row);
 // A player's hand on a craft of the groups that are his.
 bool TakeOverFlightGroupCraft(int player, int start_row, int serial,
                               bool reset);  // true: flies one
+bool CanBeTaken(int row, int player);  // a craft that he could fly now
 bool ReleasePlayerCraft(int player, bool only_if_others, bool give_orders);
 void CopyCraftStatusToPlayer(int player);
 Vector32 GetEyeOffset(int row);  // of the pilot's eye from the craft, in the world

@@ -27,6 +27,8 @@ void UpdateMineGun(int row);
 
 void UpdateCraftMotion();
 void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle);
+// At its present energy settings; full throttle when the craft is slower than that.
+std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed);
 void Accelerate(int row, int per_second);
 void Decelerate(int row, int per_second);
 

@@ -17,12 +17,6 @@ namespace {
 
 constexpr std::uint8_t kSecondTubeNext = 0x80;  // in a launcher's flags, above its fire mode
 
-bool CanBeTaken(int row, int player)
-{
-    return IsCraftPresent(row) && world.craft[row].state != CraftState::Launching &&
-           world.groups[world.objects[row].flight_group].player_slot == player;
-}
-
 int FindOwnCraft(int player, int start_row, int serial)
 {
     for (int row = 0; serial && row < kCraftRows; ++row)
@@ -132,6 +126,12 @@ void LeaveDrifting(int row)
 
 }  // namespace
 
+bool CanBeTaken(int row, int player)
+{
+    return IsCraftPresent(row) && world.craft[row].state != CraftState::Launching &&
+           world.groups[world.objects[row].flight_group].player_slot == player;
+}
+
 void ForgetTargets(PlayerRecord& player, bool all)
 {
     player.target = kNoRow;
@@ -167,7 +167,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     player.craft_row = row;
     player.craft_serial = world.objects[row].serial;
     player.dead = player.map_mode = 0;
-    player.controls_off = player.external_view = 0;
+    player.controls_off = player.external_view = player.target_view = 0;
     ClearControls(player);
     ForgetTargets(player, reset);
     TakeTargetOf(old_row, old_serial, slot);

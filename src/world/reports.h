@@ -40,7 +40,6 @@ void ShowCraftGoesHome(int row);  // as planned
 void ShowBoarding(int boarder_row, int row);
 void ShowOwnCraftMessage(int id);
 void ShowFlightGroupRelation(int flight_group, int craft_row);  // an arrival
-void AnnouncePlayerOut(int player);
 void AnnouncePlayerDone(int player, int place_text);  // his team has met its goals
 void ClearMessageQueue();
 bool IsPriorityMessageShown(int id);  // fixed answer in simulation tests: no

@@ -6,6 +6,7 @@
 #include <cstdint>
 
 #include "world/records.h"
+#include "world/reports.h"
 
 // Bits of `systems_fitted_b` and `systems_working_b`.
 enum SystemBit : std::uint16_t {
@@ -48,5 +49,17 @@ inline void StartRepair(CraftRecord& craft, int system)
     craft.repair_countdown[system] = kShipSystems[system].repair_seconds;
 }
 
-// States of a system in message 86.
+// A line of the message area: what a system has come to. Both parts are numbers of texts.
 constexpr int kSystemDamagedText = 87, kSystemRepairedText = 88, kSystemGoneText = 89;
+constexpr int kGunText = 92, kLauncherText = 94;  // of guns + the bank
+constexpr int GetSystemText(SystemBit bit)
+{
+    for (const ShipSystem& system : kShipSystems)
+        if (system.bit == bit) return system.text;
+    return 0;
+}
+inline void ReportSystem(int system_text, int player, int state = kSystemDamagedText)
+{
+    constexpr int kSystemMessage = 86;
+    ShowFlightMessage(kSystemMessage, player, {system_text, state});
+}

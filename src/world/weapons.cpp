@@ -34,16 +34,10 @@ constexpr int kTicksPerShot = 47;
 constexpr int kWarheadReload = 472;
 constexpr int kBackToLasersTicks = 118;
 constexpr int kMaxGuidance = 6;
-constexpr int kMessageSystem = 86;
 
 int CountReadyTicks()  // a bank with less cooldown than this may fire
 {
     return step.ticks + step.ticks / 2;
-}
-
-void ReportDamagedSystem(int system_text, int player)
-{
-    ShowFlightMessage(kMessageSystem, player, {system_text, kSystemDamagedText});
 }
 
 // What a craft fires at: a player's target, or a computer pilot's if that is an object.
@@ -151,7 +145,7 @@ void FireSelectedWarheads(int player)
     const int bank = record.selected_bank;
     if (craft.warhead_counter[bank] >= CountReadyTicks()) return;
     if (!(craft.systems_working_b & kLauncherBit)) {
-        ReportDamagedSystem(94, player);
+        ReportSystem(kLauncherText, player);
         return;
     }
     FireWarheadBank(record.craft_row, bank);
@@ -182,7 +176,7 @@ void FireSelectedLasers(int player)
     if (craft.systems_working_b & kLaserBit)
         FireLasers(record.craft_row, bank);
     else
-        ReportDamagedSystem(92 + bank, player);
+        ReportSystem(kGunText + bank, player);
 }
 
 }  // namespace

@@ -113,7 +113,9 @@ struct LocalFlight {
     RandomRegister random;    // for what only this machine sees or hears
     bool async_mode = false;  // remote craft are smoothed, not predicted
     bool space_dust_on = true;
-    int next_dust = 0;                  // of the dust rows
+    int next_dust = 0;                     // of the dust rows
+    std::array<bool, kPlayers> dropped{};  // players whom the network has lost
+    bool priority_messages_on = true;
     char taunts[kPlayers][4][70] = {};  // each player's, for his keys
 };
 extern LocalFlight local_flight;

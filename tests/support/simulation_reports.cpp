@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "world/reports.h"
+#include "player/reports.h"
 #include "world/world.h"
 
 std::vector<std::string> simulation_reports;
@@ -72,10 +72,6 @@ void AnnouncePlayerDone(int player, int place_text)
 {
     Note("player done", player, place_text);
 }
-void AnnouncePlayerOut(int player)
-{
-    Note("out", player);
-}
 void ClearMessageQueue() {}
 bool IsPriorityMessageShown(int)
 {
@@ -134,3 +130,22 @@ void NoteShieldHit(int side)
 }
 void WishFor(FlightWish) {}
 void StepLoadingBar() {}
+
+std::string_view FormatObjectName(int row, int)
+{
+    static std::string name;
+    return name = "object " + std::to_string(row);
+}
+std::string_view FormatCraftName(int row)
+{
+    return FormatObjectName(row, kTypeAndGroup);
+}
+void ShowTargetDescription(int row, int player)
+{
+    Note("target", row, player);
+}
+void ResetMessageArea() {}
+void SendQuitMessage()
+{
+    Note("quits");
+}

@@ -1,0 +1,169 @@
+// The camera over the map. It flies freely, follows an object, or looks straight down; on the way
+// between these it tilts for half a second.
+#include <algorithm>
+#include <cstdlib>
+
+#include "player/camera.h"
+#include "player/targets.h"
+#include "player/views.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr std::uint16_t kLevel = 0x4000;
+constexpr std::int16_t kStraightDown = -0x4000;
+
+bool IsTilting(const PlayerRecord& player)
+{
+    return player.map_mode >= 2;
+}
+
+CameraRows MakeRows(const PlayerRecord& player)
+{
+    return MakeViewRows(player.camera_roll, player.camera_pitch, player.camera_heading, 0,
+                        static_cast<std::uint16_t>(player.look_pitch),
+                        static_cast<std::uint16_t>(player.look_yaw));
+}
+
+Direction GetWatchDirection(const PlayerRecord& player)
+{
+    const Vector32 way =
+        world.objects[player.view_object_2].position - Vector32(player.camera_position);
+    return VectorToAngles(way.x, way.y, way.z);
+}
+
+// What he has looked aside becomes the camera's own direction.
+void FoldLookAngles(PlayerRecord& player)
+{
+    if (player.look_pitch == 0 && player.look_yaw == 0) return;
+    const Vector32 ahead = MakeRows(player).depth;
+    const Direction direction = VectorToAngles(ahead.x, ahead.y, ahead.z);
+    player.camera_pitch = direction.pitch;
+    player.camera_heading = direction.heading;
+    player.look_pitch = player.look_yaw = 0;
+}
+
+void TurnAhead(PlayerRecord& player)
+{
+    player.camera_roll = player.camera_heading = 0;
+    player.camera_pitch = kLevel;
+}
+
+// Half of what is left, once a frame.
+std::int16_t EaseToward(std::int16_t angle, std::int16_t goal)
+{
+    const int rest = static_cast<std::int16_t>(goal - angle);
+    const int part = std::clamp(std::abs(rest) / 2, 16, 4096);
+    return static_cast<std::int16_t>(angle + std::clamp(rest, -part, part));
+}
+
+void TiltCamera(PlayerRecord& player)
+{
+    const bool rises = player.map_mode & kMapReturnsFlat;
+    if (rises) TurnAhead(player);
+    player.look_yaw = EaseToward(player.look_yaw, 0);
+    player.look_pitch = EaseToward(player.look_pitch, rises ? kStraightDown : 0);
+}
+
+Viewport GetPicture(int size)
+{
+    if (size == k320Picture) return {320, 240, 0, 0, 8};
+    return {size == k480Picture ? 480 : 640, size == k480Picture ? 360 : 480};
+}
+
+std::int16_t GetTilt(const PlayerRecord& player)
+{
+    return static_cast<std::int16_t>((player.map_mode & kMapTransition) * 0x4000 / -127);
+}
+
+}  // namespace
+
+CameraRows GetMapRows(const PlayerRecord& player)
+{
+    if (IsTilting(player) && player.view_object == kNoRow)
+        return MakeViewRows(0, kLevel, 0, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
+    if (!IsTilting(player) && player.view_object_2 != kNoRow) {
+        const Direction direction = GetWatchDirection(player);
+        return MakeViewRows(0, direction.pitch, direction.heading, 0, 0, 0);
+    }
+    return MakeRows(player);
+}
+
+void UpdateMapCamera(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    if (player.view_object != kNoRow) {
+        const SpaceObject& object = world.objects[player.view_object];
+        player.camera_roll = object.roll;
+        player.camera_pitch = object.pitch;
+        player.camera_heading = object.heading;
+        if (IsTilting(player)) TiltCamera(player);
+        player.camera_position =
+            GoAlong(object.position, MakeRows(player).depth, -player.camera_distance);
+    } else if (IsTilting(player)) {
+        TurnAhead(player);
+        player.look_pitch = GetTilt(player);
+        player.look_yaw = 0;
+    } else {
+        FoldLookAngles(player);
+    }
+    if (!IsTilting(player) && player.view_object_2 != kNoRow) {
+        const Direction direction = GetWatchDirection(player);
+        player.camera_roll = 0;
+        player.camera_pitch = direction.pitch;
+        player.camera_heading = direction.heading;
+    }
+    camera.rows = GetMapRows(player);
+}
+
+void TurnMapCamera(PlayerRecord& player, int pitch_step, int turn_step, bool rolls)
+{
+    Basis basis = MakeObjectBasis(player.camera_roll, player.camera_pitch, player.camera_heading);
+    TurnBasis(basis, static_cast<std::uint16_t>(pitch_step),
+              static_cast<std::uint16_t>(rolls ? 0 : turn_step));
+    const Attitude attitude = GetAttitude(basis);
+    player.camera_heading = attitude.heading;
+    player.camera_pitch = attitude.pitch;
+    player.camera_roll = static_cast<std::uint16_t>(attitude.roll + (rolls ? turn_step : 0));
+}
+
+bool IsInMapView(const Vector32& place, int radius)
+{
+    const std::int64_t reach = std::int64_t{place.z} + radius;
+    if (reach < 0) return false;
+    if (reach < std::int64_t{std::abs(place.x)} - std::max<std::int64_t>(radius, reach >> 4))
+        return false;
+    return reach >= std::int64_t{std::abs(place.y)} - std::max<std::int64_t>(radius, reach >> 4);
+}
+
+// By the size of his own picture, not by that of the machine that works it out.
+int FindNearestInView(int slot)
+{
+    const PlayerRecord& player = world.players[slot];
+    const CameraRows rows = GetMapRows(player);
+    const Viewport view = GetPicture(player.display_mode);
+    const int margin = view.width / 16 * (view.width / 16) + view.height / 16 * (view.height / 16);
+    const int reach = (view.width * view.width + view.height * view.height) / 8;
+    Nearest nearest{kNoRow, static_cast<std::uint32_t>(reach)};
+    for (int row = 0; row < kObjectRows; ++row) {
+        if (row == kCraftRows) row = kGunnerBase;
+        const SpaceObject& object = world.objects[row];
+        const bool is_shown = GetCraft(row) ? object.object_class <= kStationClass
+                                            : object.object_class == kMineClass ||
+                                                  object.object_class == kStationaryClass;
+        if (!IsInUse(row) || !is_shown) continue;
+        const Vector32 place = ToCamera(rows, object.position - Vector32(player.camera_position));
+        if (place.z <= 0 || !IsInMapView(place, object_types[object.type].size)) continue;
+        const auto in_pixels = [&](std::int64_t part) {
+            return (part << view.projection_shift) / place.z;
+        };
+        const std::int64_t x = in_pixels(place.x), y = in_pixels(place.y);
+        const bool is_watched = row == player.view_object || row == player.view_object_2;
+        const std::int64_t distance = x * x + y * y + (is_watched ? margin : 0);
+        nearest.Offer(row,
+                      static_cast<std::uint32_t>(std::min<std::int64_t>(distance, 0xffffffff)));
+    }
+    return nearest.row;
+}

@@ -1,0 +1,102 @@
+#include "player/pages.h"
+
+#include <algorithm>
+
+#include "world/ship_systems.h"
+#include "world/world.h"
+
+DisplayPages display_pages;
+
+namespace {
+
+bool IsOpen(int page)
+{
+    return display_pages.state[page] != kPageClosed;
+}
+
+void Open(int page)
+{
+    display_pages.state[page] = kPageOpen;
+    display_pages.previous = display_pages.current;
+    display_pages.current = page;
+}
+
+void Close(int page)
+{
+    if (IsOpen(page)) display_pages.state[page] = kPageCloses;
+}
+
+// The map has room for one page besides the log and the own roster.
+void MakeRoomOnMap(int page)
+{
+    if (page == kMessageLogPage) return;
+    for (int other = 0; other < kDisplayPages; ++other)
+        if (other != page && other != kMessageLogPage && other != kOwnRosterPage) Close(other);
+}
+
+// The rosters share a place. One that replaces the other takes its turn in coming back, too.
+void ShareRosterPlace(int page, bool opened, int old_previous)
+{
+    if (!IsOpen(kEnemyRosterPage) || !IsOpen(kOwnRosterPage)) return;
+    Close(page == kOwnRosterPage ? kEnemyRosterPage : kOwnRosterPage);
+    if (opened && old_previous != kEnemyRosterPage && old_previous != kOwnRosterPage)
+        display_pages.previous = old_previous;
+}
+
+const CraftRecord* GetLocalCraft()
+{
+    const int row = world.players[local_flight.player].craft_row;
+    return IsCraft(row) ? &world.craft[row] : nullptr;
+}
+
+}  // namespace
+
+void ToggleOverlayPanel(int page)
+{
+    const bool on_map = world.players[local_flight.player].map_mode;
+    const bool opens = !IsOpen(page);
+    const int old_previous = display_pages.previous;
+    if (on_map) MakeRoomOnMap(page);
+    if (opens)
+        Open(page);
+    else
+        Close(page);
+    if (!on_map) ShareRosterPlace(page, opens, old_previous);
+}
+
+int FindOtherOpenPanel()
+{
+    for (int page = 0; page < kDisplayPages; ++page)
+        if (IsOpen(page) && page != display_pages.current) return page;
+    return kNoPage;
+}
+
+void StepToNextPage()
+{
+    for (int i = 1; i <= kDisplayPages; ++i) {
+        const int page = (display_pages.current + i) % kDisplayPages;
+        if (display_pages.state[page] != kPageOpen) continue;
+        if (page == display_pages.current) return;
+        if (display_pages.current != kNoPage) display_pages.previous = display_pages.current;
+        display_pages.current = page;
+        return;
+    }
+}
+
+bool AnyCraftSystemDamaged()
+{
+    const CraftRecord* craft = GetLocalCraft();
+    for (std::size_t system = 0; craft && system < kShipSystems.size(); ++system)
+        if (craft->repair_marker[system] == 0 &&
+            (craft->systems_fitted_b & kShipSystems[system].bit))
+            return true;
+    return false;
+}
+
+bool IsRepairChosen(int player)
+{
+    const CraftRecord* craft = GetLocalCraft();
+    const int system = display_pages.repair_system;
+    return craft && player == local_flight.player && world.session_player_count == 1 &&
+           display_pages.current == kDamagePage && system >= 0 && craft->repair_order[system] != 0;
+}

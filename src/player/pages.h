@@ -1,0 +1,33 @@
+// The display pages that lie over the local player's cockpit. The keys open and close them, the
+// cockpit paints them; a page that closes is painted once more, to take it away.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+enum DisplayPage : int {
+    kScoreboardPage = 0,
+    kGoalsPage = 1,
+    kMessageLogPage = 2,
+    kDamagePage = 3,
+    kEnemyRosterPage = 4,
+    kOwnRosterPage = 5,
+    kMapTextPage = 6,
+    kDisplayPages = 8,
+    kNoPage = -1,
+};
+enum PageState : std::int16_t { kPageClosed = 0, kPageOpen = 1, kPageCloses = -2 };  // others: open
+
+struct DisplayPages {
+    std::array<std::int16_t, kDisplayPages> state{};
+    int current = kNoPage, previous = kNoPage;  // opened last, and before it
+    int repair_system = -1;                     // chosen on the damage page
+};
+extern DisplayPages display_pages;
+
+void ToggleOverlayPanel(int page);
+int FindOtherOpenPanel();  // not the current one
+void StepToNextPage();
+
+bool AnyCraftSystemDamaged();     // of the local player's craft
+bool IsRepairChosen(int player);  // the damage page takes the Enter key

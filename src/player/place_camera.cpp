@@ -1,0 +1,163 @@
+// The camera of each player, once a frame: in his craft, outside of it, or over the map.
+#include <algorithm>
+#include <cstdlib>
+
+#include "player/camera.h"
+#include "player/views.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr std::uint16_t kLevel = 0x4000;
+
+void TakeAnglesOf(PlayerRecord& player, int row)
+{
+    const SpaceObject& object = world.objects[row];
+    player.camera_roll = object.roll;
+    player.camera_pitch = object.pitch;
+    player.camera_heading = object.heading;
+}
+
+CameraRows MakeRows(const PlayerRecord& player, std::uint16_t turn = 0)
+{
+    return MakeViewRows(player.camera_roll, player.camera_pitch, player.camera_heading, turn,
+                        static_cast<std::uint16_t>(player.look_pitch),
+                        static_cast<std::uint16_t>(player.look_yaw));
+}
+
+// Stays where it is and turns after his craft, which has left it behind.
+void WatchCraft(PlayerRecord& player)
+{
+    if (player.craft_row >= 0) {
+        const Vector32 way =
+            world.objects[player.craft_row].position - Vector32(player.camera_position);
+        const Direction direction = VectorToAngles(way.x, way.y, way.z);
+        player.camera_roll = 0;
+        player.camera_pitch = direction.pitch;
+        player.camera_heading = direction.heading;
+    }
+    camera.rows = MakeRows(player);
+}
+
+void Chase(PlayerRecord& player)
+{
+    const int row = player.view_object;
+    TakeAnglesOf(player, row);
+    camera.rows = MakeRows(player);
+    const int size = object_types[world.objects[row].type].size;
+    player.camera_position =
+        GoAlong(world.objects[row].position, camera.rows.depth, -(player.camera_distance + size));
+}
+
+void Ride(PlayerRecord& player, int slot)
+{
+    const SpaceObject& object = world.objects[player.view_object];
+    TakeAnglesOf(player, player.view_object);
+    camera.rows = MakeRows(player, player.camera_turn);
+    player.camera_position = object.position;
+    if (object.player == slot)
+        player.camera_position = Vector32(player.camera_position) + Vector32(player.eye_offset);
+}
+
+// A craft that jumps out runs away from its pilot's eye, which falls behind and rolls.
+void FallBehind(PlayerRecord& player, int slot)
+{
+    constexpr int kLeftBehind = 531, kRolls = 590, kRollPerTick = 8;
+    const int ticks = player.hyperspace_ticks;
+    if (player.hyperspace_stage != 2 || ticks < kLeftBehind) return;
+    if (player.view_object != kNoRow) {
+        player.external_view = 1;
+        SetPlayerView(PlayerView::Outside, slot);
+        player.view_object = kNoRow;
+    }
+    if (!IsCraft(player.craft_row)) return;
+    const int roll = ticks < kRolls ? 0 : (ticks - kRolls) * kRollPerTick;
+    camera.rows = MakeViewRows(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0, 0);
+    const SpaceObject& craft = world.objects[player.craft_row];
+    const int way = std::min(ticks - kLeftBehind, kTicksPerSecond);
+    player.camera_position.y = craft.position.y - object_types[craft.type].size - way * way;
+}
+
+// ---- Looking at an object
+
+// The same direction, each part within 16 bits.
+Vector32 Shorten(Vector32 way)
+{
+    const auto is_long = [](std::int32_t part) { return part != static_cast<std::int16_t>(part); };
+    while (is_long(way.x) || is_long(way.y) || is_long(way.z))
+        way = {way.x >> 1, way.y >> 1, way.z >> 1};
+    return way;
+}
+
+int GetApparentSize(int row)
+{
+    if (!IsCraft(row)) return object_types[world.objects[row].type].size;
+    const CraftTypeRecord& type = GetCraftType(world.craft[row]);
+    const std::int16_t(&size)[3] = type.formation_size;
+    const int smallest = std::min({size[0], size[1], size[2]});
+    return (size[0] + size[1] + size[2] - smallest) / 2 << type.size_shift;
+}
+
+// From where it fills the window.
+int GetViewDistance(int row, int mode, int window_height)
+{
+    const int divisor = window_height         ? window_height
+                        : mode == k320Picture ? 60
+                        : mode == k480Picture ? 100
+                                              : 144;
+    const int shift = mode == k640Picture || mode == k480Picture ? 9 : 8;
+    const std::int64_t distance = (std::int64_t{GetApparentSize(row)} << shift) / divisor;
+    return static_cast<int>(mode == k640Picture ? distance + distance / 4 : distance);
+}
+
+}  // namespace
+
+Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance)
+{
+    const auto go = [&](std::int32_t place, std::int32_t part) {
+        return static_cast<std::int32_t>(place + (std::int64_t{distance} * part >> 15));
+    };
+    return {go(from.x, row.x), go(from.y, row.y), go(from.z, row.z)};
+}
+
+void PlaceCamera(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    if (player.map_mode) {
+        UpdateMapCamera(slot);
+    } else if (player.view_object == kNoRow) {
+        WatchCraft(player);
+    } else if (player.target_view ? player.controls_off : player.external_view) {
+        Chase(player);
+    } else if (player.target_view) {
+        LookAtObject(player.view_object, slot);
+    } else {
+        Ride(player, slot);
+    }
+    FallBehind(player, slot);
+    camera.eye = player.camera_position;
+}
+
+void LookAtObject(int row, int slot, int window_height)
+{
+    PlayerRecord& player = world.players[slot];
+    const SpaceObject* craft =
+        !player.map_mode && player.craft_row >= 0 ? &world.objects[player.craft_row] : nullptr;
+    const Attitude base =
+        craft ? Attitude{craft->heading, craft->pitch, craft->roll}
+              : Attitude{player.camera_heading, player.camera_pitch, player.camera_roll};
+    const Vector32 target = world.objects[row].position;
+    const Vector32 eye = craft ? craft->position : player.camera_position;
+
+    // The view turns up or down first, and then, tilted, to the side.
+    const CameraRows ahead = MakeViewRows(base.roll, base.pitch, base.heading, 0, 0, 0);
+    const Vector32 way = ToCamera(ahead, Shorten(target - eye));
+    const Direction look = VectorToAngles(-way.y, way.z, way.x);
+    camera.rows = MakeViewRows(base.roll, base.pitch, base.heading, 0, look.heading,
+                               static_cast<std::uint16_t>(kLevel - look.pitch));
+    player.camera_position = GoAlong(target, camera.rows.depth,
+                                     -GetViewDistance(row, player.display_mode, window_height));
+    camera.eye = player.camera_position;
+}

@@ -1,0 +1,225 @@
+#include "player/prompts.h"
+
+#include <algorithm>
+
+#include "net/player_table.h"
+#include "player/hand.h"
+#include "player/player.h"
+#include "player/seats.h"
+#include "player/targets.h"
+#include "player/views.h"
+#include "player/wingmen.h"
+#include "world/mission.h"
+#include "world/mission_codes.h"
+
+namespace {
+
+constexpr int kCommand = 2;  // who speaks
+constexpr int kLeavingCost = 2000, kSupportCost = 5000;
+
+void SetPrompt(const Hand& hand, Prompt prompt)
+{
+    hand.player.prompt_kind = static_cast<std::uint8_t>(prompt);
+    hand.player.prompt_object = hand.player.prompt_from = kNoRow;
+    hand.player.prompt_timer = kQuestionTicks;
+}
+
+// ---- Support
+
+bool CanCallSupport(int team)
+{
+    const auto is_call = [team](const Trigger& trigger) {
+        return trigger.condition == Condition::CalledHelp && trigger.target == team;
+    };
+    return std::any_of(world.groups.begin(), world.groups.begin() + world.header.group_count,
+                       [&](const FlightGroupRecord& group) {
+                           return is_call(group.arrival_a.a) || is_call(group.arrival_a.b) ||
+                                  is_call(group.arrival_b.a) || is_call(group.arrival_b.b);
+                       });
+}
+
+// To everybody on his side.
+void TellSide(const Hand& hand, int message, int line)
+{
+    const int local = local_flight.player;
+    if (world.players[local].side != hand.player.side) return;
+    ShowFlightMessage(message, local, {}, {hand.player.side, 0});
+    SayReactionLine(kCommand, line, -1, kAlways);
+}
+
+void CallSupport(const Hand& hand)
+{
+    constexpr int kOnItsWay = 231, kOnItsWayLine = 76;
+    world.mission.team_requests[hand.player.team] = 1;
+    world.mission.goal_points[hand.player.team] -= kSupportCost;
+    TellSide(hand, kOnItsWay, kOnItsWayLine);
+}
+
+// ---- What other players asked
+
+void Report(const Hand& hand, int text)
+{
+    if (hand.player.prompt_from == local_flight.player)
+        ShowFlightGroupEventMessage(hand.row, text, GetOrderSpeech(text), false);
+}
+
+void AcceptTarget(const Hand& hand, int report)
+{
+    constexpr int kTaken = 264, kGone = 265;
+    PlayerRecord& player = hand.player;
+    if (!hand.Works(kTargetingBit)) return;
+    player.target = player.prompt_object;
+    player.target_component = 0;
+    if (player.target_view) player.view_object = player.target;
+    LoseLock(hand.slot);
+    hand.Say(IsInUse(player.target) ? kTaken : kGone);
+    Report(hand, report);
+}
+
+void PickOtherEnemy(const Hand& hand)
+{
+    const int enemy = FindEnemyOf(hand.slot, hand.player.prompt_object);
+    if (enemy != kNoRow)
+        SetPlayerTarget(enemy, hand.slot);
+    else
+        hand.player.target = kNoRow;
+}
+
+void DropTarget(const Hand& hand)
+{
+    constexpr int kLeftAlone = 266, kGone = 265;
+    const int ignored = hand.player.prompt_object;
+    if (!hand.Works(kTargetingBit) || hand.player.target != ignored) return;
+    PickOtherEnemy(hand);
+    if (ignored == kNoRow) return;
+    hand.Say(IsInUse(ignored) ? kLeftAlone : kGone);
+    Report(hand, kIgnoreOrder);
+}
+
+void ObeyThrottle(const Hand& hand, std::uint16_t throttle, int message, int report)
+{
+    hand.craft->throttle = throttle;
+    hand.Sound(kClickSound);
+    hand.Say(message);
+    Report(hand, report);
+}
+
+void AnswerPlayer(const Hand& hand, Prompt prompt)
+{
+    switch (prompt) {
+        case Prompt::TakeTarget:
+            return AcceptTarget(hand, 154);
+        case Prompt::Help:
+            return AcceptTarget(hand, 150);
+        case Prompt::DropTarget:
+            return DropTarget(hand);
+        case Prompt::GoHome:
+            Report(hand, 149);
+            return EngageHyperspace(hand.slot);
+        case Prompt::Wait:
+            return ObeyThrottle(hand, 0, 267, 152);
+        case Prompt::GoOn:
+            return ObeyThrottle(hand, 0xffff, 268, 153);
+        case Prompt::FightAtWill:
+            PickOtherEnemy(hand);
+            hand.Say(264);
+            return Report(hand, 151);
+        default:
+            return;
+    }
+}
+
+// ---- Leaving
+
+// Alone in a melee, who leaves before his team has won pays for it.
+bool CostsPoints(const PlayerRecord& player)
+{
+    return world.header.game_type == MissionStyle::Melee && world.session_player_count == 1 &&
+           world.mission.outcome[player.team][kPrimaryGoals] != GoalOutcome::Complete;
+}
+
+void Dock(const Hand& hand)
+{
+    constexpr int kFliesNextCraft = 292;
+    const GroupLink& first_home = world.groups[hand.player.flight_group].departure[0];
+    const int carrier = world.objects[hand.player.prompt_object].flight_group;
+    const bool is_first = first_home.on && carrier == first_home.group;
+    TakeCraftHome(hand.slot, is_first ? kEventAboardCarrier2 : kEventAboardCarrier3,
+                  kFliesNextCraft);
+}
+
+void GiveUp(const Hand& hand)
+{
+    constexpr int kHasLeft = 380;
+    if (CountFlyingPlayers() > 1) {
+        SilenceCraft(hand.slot);
+        ReleasePlayerCraft(hand.slot, false, true);
+    }
+    if (CostsPoints(hand.player)) {
+        hand.player.score -= kLeavingCost;
+        world.mission.kill_points[hand.player.team] -= kLeavingCost;
+    }
+    RetirePlayer(hand.slot);
+    if (!hand.IsLocal())
+        ShowFlightMessage(kHasLeft, local_flight.player, {GetNetPlayerName(hand.slot)});
+}
+
+void Leave(const Hand& hand)
+{
+    if (step.predicting) return;
+    if (hand.player.state != PlayerState::Flying)
+        LeaveSession(hand.slot);
+    else if (hand.player.prompt_object != kNoRow && hand.craft)
+        Dock(hand);
+    else
+        GiveUp(hand);
+}
+
+}  // namespace
+
+void AnswerPrompt(const Hand& hand, int)
+{
+    const auto prompt = static_cast<Prompt>(hand.player.prompt_kind);
+    if (prompt == Prompt::None) {
+        if (hand.player.map_mode) TiltMap(hand.slot);
+        return;
+    }
+    hand.player.prompt_kind = 0;
+    if (prompt == Prompt::Leave)
+        Leave(hand);
+    else if (prompt == Prompt::Support)
+        CallSupport(hand);
+    else if (hand.craft && !hand.player.map_mode)
+        AnswerPlayer(hand, prompt);
+}
+
+void AskForSupport(const Hand& hand, int)
+{
+    constexpr int kNone = 230, kCalledBefore = 232, kQuestion = 233;
+    constexpr int kNoneLine = 75, kCalledBeforeLine = 77;
+    if (hand.player.prompt_kind != 0) return;
+    if (!CanCallSupport(hand.player.team)) return TellSide(hand, kNone, kNoneLine);
+    if (world.mission.team_requests[hand.player.team])
+        return TellSide(hand, kCalledBefore, kCalledBeforeLine);
+    hand.Say(kQuestion);
+    SetPrompt(hand, Prompt::Support);
+}
+
+void AskToLeaveMission(const Hand& hand, int)
+{
+    constexpr int kQuestion = 215, kCostlyQuestion = 216, kAlreadyOut = 384;
+    if (hand.player.state != PlayerState::Flying) return hand.Say(kAlreadyOut);
+    const bool costs = CostsPoints(hand.player);
+    hand.Sound(costs ? kQuestionSound : kDoneSound);
+    hand.Say(costs ? kCostlyQuestion : kQuestion);
+    SetPrompt(hand, Prompt::Leave);
+}
+
+void AskToLeaveGame(const Hand& hand, int)
+{
+    constexpr int kGuestQuestion = 218, kHostQuestion = 219;
+    if (hand.player.state == PlayerState::Flying) return;
+    hand.Sound(kQuestionSound);
+    hand.Say(hand.player.net_player_id == GetHostPlayerId() ? kHostQuestion : kGuestQuestion);
+    SetPrompt(hand, Prompt::Leave);
+}

@@ -1,0 +1,17 @@
+// What a player's keys want of the cockpit and of the network, besides the reports of the world.
+// The same rules hold: none of these changes the world, and answers are fixed in simulation tests.
+#pragma once
+
+#include <string_view>
+
+#include "world/reports.h"
+
+// Names as the cockpit writes them. They last until the next one is made.
+enum NameStyle { kTypeAlone = 1, kTypeAndGroup = 3 };
+std::string_view FormatObjectName(int row, int style);
+std::string_view FormatCraftName(int row);  // short type, group and number
+
+void ShowTargetDescription(int row, int player);  // what it is, and what the mission wants of it
+void ResetMessageArea();                          // nothing is shown there any more
+
+void SendQuitMessage();  // the host has ended the game

@@ -1,0 +1,295 @@
+#include "player/seats.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "ai/pilots.h"
+#include "net/player_table.h"
+#include "player/player.h"
+#include "player/reports.h"
+#include "player/targets.h"
+#include "player/views.h"
+#include "world/combat.h"
+#include "world/mission.h"
+#include "world/mission_codes.h"
+#include "world/objects.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+void TellLocalPlayer(int message, const MessageArguments& arguments = {})
+{
+    ShowFlightMessage(message, local_flight.player, arguments);
+}
+
+// The cockpit keeps one name at a time.
+class NameCopy {
+public:
+    explicit NameCopy(std::string_view name) : length_(name.copy(text_, sizeof text_)) {}
+    std::string_view Get() const { return {text_, length_}; }
+
+private:
+    char text_[64];
+    std::size_t length_;
+};
+
+// ---- Who shot him down
+
+// Strangers are called by what they fly.
+std::string_view ComposeKillerName(int row)
+{
+    const int local = local_flight.player;
+    const bool is_known = world.mission.locate_players || !IsFoe(row, local) ||
+                          world.craft[row].known_to_team[world.players[local].team];
+    const int pilot = world.objects[row].player;
+    if (is_known && pilot >= 0) return GetNetPlayerName(pilot);
+    const bool hides_group = !is_known && world.header.game_type == MissionStyle::Melee;
+    return FormatObjectName(row, hides_group ? kTypeAlone : kTypeAndGroup);
+}
+
+void NameKiller(int row, int player)
+{
+    constexpr int kDestroyedBy = 398, kCreditTo = 399;
+    const int credited_row = player < 0 ? -1 : world.players[player].craft_row;
+    const NameCopy killer(local_flight.active_players <= 1 ? FormatObjectName(row, kTypeAndGroup)
+                                                           : ComposeKillerName(row));
+    if (local_flight.active_players <= 1 || !IsCraft(credited_row) || credited_row == row)
+        TellLocalPlayer(kDestroyedBy, {killer.Get()});
+    else
+        TellLocalPlayer(kCreditTo, {killer.Get(), ComposeKillerName(credited_row)});
+}
+
+// ---- Another craft
+
+void FlyNextCraft(int slot, int message)
+{
+    CheckFlightGroupWaves(world.players[slot].flight_group);
+    if (TakeOverFlightGroupCraft(slot, -1, 0, false)) {
+        if (slot == local_flight.player) ShowOwnCraftMessage(message);
+    } else {
+        RetirePlayer(slot);
+        AnnouncePlayerOut(slot);
+    }
+}
+
+bool IsWreckGone(const PlayerRecord& player)
+{
+    return player.craft_row >= 0 &&
+           !(IsInUse(player.craft_row) && world.objects[player.craft_row].serial ==
+                                              static_cast<std::uint16_t>(player.craft_serial));
+}
+
+// He watches the map, and the last craft that he could go back to is lost.
+void CheckSpectator(int slot)
+{
+    if (PlayerHasCraftLeft(slot)) return;
+    CheckFlightGroupWaves(world.players[slot].flight_group);
+    if (PlayerHasCraftLeft(slot)) return;
+    RetirePlayer(slot);
+    AnnouncePlayerOut(slot);
+}
+
+void DropPlayer(int slot)
+{
+    constexpr int kHasLeft = 380;
+    ReleasePlayerCraft(slot, false, true);
+    LeaveSession(slot);
+    TellLocalPlayer(kHasLeft, {GetNetPlayerName(slot)});
+}
+
+// ---- The jump
+
+void NameWaysHome(int slot)
+{
+    constexpr int kOneWay = 110, kTwoWays = 111;
+    int ships[2], count = 0;
+    for (int home = 0; home < 2; ++home) {
+        const GroupLink& link = world.groups[world.players[slot].flight_group].departure[home];
+        const int ship = link.on ? FindFlightGroupLeader(link.group) : kNoRow;
+        if (ship != kNoRow) ships[count++] = ship;
+    }
+    if (count == 0) return;
+    const NameCopy first(FormatCraftName(ships[0]));
+    if (count == 1)
+        ShowFlightMessage(kOneWay, slot, {first.Get()});
+    else
+        ShowFlightMessage(kTwoWays, slot, {first.Get(), FormatCraftName(ships[1])});
+}
+
+bool IsDriveHeld(const PlayerRecord& player)
+{
+    constexpr int kBlockaders[] = {51, 92};
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && std::ranges::count(kBlockaders, +world.objects[row].type) &&
+            world.extensions[row].iff != player.side && world.craft[row].systems_working_b != 0)
+            return true;
+    return false;
+}
+
+void BeginJump(int slot)
+{
+    constexpr int kBegins = 106, kPlayerJumps = 113;
+    PlayerRecord& player = world.players[slot];
+    const bool is_local = slot == local_flight.player;
+    if (is_local) ClearMessageQueue();
+    ShowFlightMessage(kBegins, slot);
+    player.hyperspace_stage = 1;
+    player.hyperspace_ticks = 0;
+    ReturnToCockpit(slot);
+    world.craft[player.craft_row].throttle = 0;
+    if (HasCruiseTrim(player.craft_row)) ChangeTrim(slot, true);
+    if (!is_local) TellLocalPlayer(kPlayerJumps, {GetNetPlayerName(slot)});
+}
+
+}  // namespace
+
+int CountFlyingPlayers()
+{
+    return static_cast<int>(std::ranges::count_if(world.players, [](const PlayerRecord& player) {
+        return player.state == PlayerState::Flying;
+    }));
+}
+
+void SilenceCraft(int slot)
+{
+    UpdateBeamWeaponLoop(false, slot);
+    if (slot == local_flight.player) UpdateIncomingLockTone(0);
+}
+
+void KillPlayer(int slot, int killer_row, int killer_player)
+{
+    constexpr int kOwnEnd = 41;
+    PlayerRecord& player = world.players[slot];
+    const bool is_local = slot == local_flight.player;
+    player.hyperspace_stage = 0;
+    player.dead = 1;
+    if (is_local) ClearMessageQueue();
+    if (player.map_mode) return;
+
+    player.camera_position = world.extensions[player.craft_row].previous;
+    player.view_object = kNoRow;
+    player.external_view = player.controls_off = 1;
+    player.target_view = 0;
+    player.look_pitch = player.look_yaw = 0;
+    SilenceCraft(slot);
+    PlaySoundEffect(kOwnEnd, -1, slot);
+    SetPlayerView(PlayerView::Outside, slot);
+    if (is_local && IsCraft(killer_row)) NameKiller(killer_row, killer_player);
+}
+
+void RetirePlayer(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    player.state = PlayerState::Out;
+    if (CountFlyingPlayers() == 0) {
+        world.mission.over = 1;
+        return;
+    }
+    player.dead = 0;
+    player.craft_row = -1;
+    ShowMapToPlayer(slot);
+}
+
+void AnnouncePlayerOut(int slot)
+{
+    constexpr int kIsOut = 381, kStillFly = 382, kYouAlone = 383;
+    if (slot == local_flight.player) return;
+    TellLocalPlayer(kIsOut, {GetNetPlayerName(slot)});
+    if (world.players[local_flight.player].state != PlayerState::Flying) return;
+    const int flying = CountFlyingPlayers();
+    if (flying == 1)
+        TellLocalPlayer(kYouAlone);
+    else
+        TellLocalPlayer(kStillFly, {flying});
+}
+
+bool PlayerHasCraftLeft(int slot)
+{
+    for (int row = 0; row < kCraftRows; ++row)
+        if (CanBeTaken(row, slot)) return true;
+    return false;
+}
+
+void CheckPlayersForRespawn()
+{
+    constexpr int kLostCraft = 290;
+    if (step.predicting) return;
+    for (int slot = 0; slot < kPlayers; ++slot) {
+        const PlayerRecord& player = world.players[slot];
+        if (player.state == PlayerState::Absent) continue;
+        if (player.dead) {
+            if (IsWreckGone(player)) FlyNextCraft(slot, kLostCraft);
+        } else if (player.map_mode && player.state != PlayerState::Out) {
+            CheckSpectator(slot);
+        }
+    }
+    for (int slot = 0; slot < kPlayers; ++slot)
+        if (local_flight.dropped[slot] && world.players[slot].state != PlayerState::Absent)
+            DropPlayer(slot);
+}
+
+void TakeCraftHome(int slot, GroupEvent how, int message)
+{
+    constexpr int kWavesCount = 1, kForEver = 99, kPointsPerValue = 40;
+    PlayerRecord& player = world.players[slot];
+    const int row = player.craft_row;
+    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    RecordCraftRemoved(row, how);
+    if (world.header.game_type != MissionStyle::Melee && world.mission.craft_waves == kWavesCount &&
+        group.waves != kForEver)
+        player.score += kPointsPerValue * GetCraftType(world.craft[row]).point_value;
+    SilenceCraft(slot);
+    StopJumpSounds(slot);
+    world.objects[row].type = 0;
+    CopyCraftStatusToPlayer(slot);
+    ReleaseCraftLinks(world.craft[row]);
+    player.hyperspace_stage = 0;
+    FlyNextCraft(slot, message);
+}
+
+void LeaveSession(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const bool is_local = slot == local_flight.player;
+    if (is_local) world.mission.over = 1;
+    player.state = PlayerState::Absent;
+    CountPlayersInGame();
+    if (player.net_player_id != GetHostPlayerId()) MarkPlayerGone(slot);
+    if (is_local && IsNetHost()) SendQuitMessage();
+}
+
+bool HasCruiseTrim(int row)
+{
+    constexpr int kFoldingTypes[] = {1, 4};
+    return std::ranges::count(kFoldingTypes, +world.objects[row].type) != 0;
+}
+
+void ChangeTrim(int slot, bool to_cruise)
+{
+    constexpr int kMotor = 85;
+    std::uint8_t& trim = world.craft[world.players[slot].craft_row].laser_lockout;
+    if (to_cruise == ((trim & kCruiseTrim) != 0)) return;
+    trim = static_cast<std::uint8_t>((trim ^ kCruiseTrim) | kTrimChanges);
+    PlaySoundEffect(kMotor, -1, slot);
+}
+
+void EngageHyperspace(int slot)
+{
+    constexpr int kDriveHeld = 109;
+    PlayerRecord& player = world.players[slot];
+    if (step.predicting || !IsCraft(player.craft_row)) return;
+    const CraftRecord& craft = world.craft[player.craft_row];
+    if (!(craft.systems_fitted_b & kJumpDriveBit)) return NameWaysHome(slot);
+    if (world.mission.course_on) {
+        world.mission.over = 1;
+        player.state = PlayerState::Out;
+    } else if (!(craft.systems_working_b & kJumpDriveBit)) {
+        ReportSystem(GetSystemText(kJumpDriveBit), slot);
+    } else if (IsDriveHeld(player)) {
+        ShowFlightMessage(kDriveHeld, slot);
+    } else {
+        BeginJump(slot);
+    }
+}

@@ -1,0 +1,228 @@
+// From the stick to the craft, or to the camera through which a player watches it.
+#include <algorithm>
+#include <cstdlib>
+
+#include "player/camera.h"
+#include "player/controls.h"
+#include "player/hand.h"
+#include "player/player.h"
+#include "player/views.h"
+#include "world/combat.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+
+namespace {
+
+// The share of a step in what happens in a second.
+int ScaleToStep(int per_second)
+{
+    return MulDiv64(per_second, step.ticks, kTicksPerSecond);
+}
+
+// ---- The craft
+
+// A craft turns best at a third of its speed.
+std::uint16_t GetAgility(const CraftRecord& craft)
+{
+    constexpr int kThird = 0x5555;
+    const int throttle = craft.systems_working_b & kEngineBit ? craft.throttle : 0;
+    return static_cast<std::uint16_t>(throttle < kThird ? 2 * throttle + kThird
+                                                        : (kThird - throttle) / 2 - 1);
+}
+
+// What shields and guns don't draw makes it more agile.
+std::uint16_t GetTopRate(const CraftRecord& craft, std::uint16_t rate)
+{
+    constexpr int kNeutral = 4, kShare = 3072;
+    const bool has_shields = craft.systems_fitted_b & kShieldBit;
+    const int drawn = craft.laser_mode + (has_shields ? craft.energy_mode : craft.laser_mode);
+    const int spare = kNeutral - drawn;
+    const std::uint16_t top = ScaleByFraction(rate, GetAgility(craft));
+    const int change = ScaleByFraction(top, static_cast<std::uint16_t>(std::abs(spare) * kShare));
+    return static_cast<std::uint16_t>(spare > 0 ? top + change : top - change);
+}
+
+// `unit` is the rate at which the stick's position is the turn that it asks for.
+int GetWantedRate(int stick, std::uint16_t top_rate, std::uint16_t unit)
+{
+    const auto position = static_cast<std::uint16_t>(std::abs(stick));
+    const int rate = position * (top_rate / unit) +
+                     ScaleByFraction(position, DivToFraction(top_rate % unit, unit));
+    return stick < 0 ? -rate : rate;
+}
+
+std::int16_t ApproachRate(std::int16_t rate, int wanted)
+{
+    const int gap = std::abs(wanted - rate);
+    const int change =
+        gap < 8 || step.per_second <= 4 ? gap : 4 * std::max(1, gap / step.per_second);
+    return static_cast<std::int16_t>(wanted > rate ? rate + change : rate - change);
+}
+
+bool ObeysStick(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    return (craft.systems_working_b & kControlsBit) &&
+           (craft.ai_vars[kHoldingBeam] == 0 || craft.countermeasure_timer != 0);
+}
+
+void RotateCraft(int row, int pitch_step, int turn_step)
+{
+    Basis basis = GetObjectBasis(row);
+    TurnBasis(basis, static_cast<std::uint16_t>(pitch_step), static_cast<std::uint16_t>(turn_step));
+    const Attitude attitude = GetAttitude(basis);
+    world.objects[row].heading = attitude.heading;
+    world.objects[row].roll = attitude.roll;
+    world.craft[row].pitch_command = static_cast<std::int16_t>(attitude.pitch);
+}
+
+// To the side the stick banks the craft into its turn, or only rolls it.
+void SteerCraft(PlayerRecord& player, int x, int y)
+{
+    constexpr std::uint16_t kTurnUnit = 14336, kPitchUnit = 5120;
+    const int row = player.craft_row;
+    const CraftRecord& craft = world.craft[row];
+    const bool obeys = ObeysStick(row), rolls = IsRolling();
+    if (player.roll_mode == rolls) {
+        const std::uint16_t top_turn = GetTopRate(craft, craft.heading_rate);
+        const std::uint16_t top_pitch = GetTopRate(craft, craft.pitch_rate);
+        player.turn_rate_x =
+            ApproachRate(player.turn_rate_x, obeys ? GetWantedRate(x, top_turn, kTurnUnit) : 0);
+        player.turn_rate_y =
+            ApproachRate(player.turn_rate_y, obeys ? GetWantedRate(y, top_pitch, kPitchUnit) : 0);
+    } else {
+        player.turn_rate_x = player.turn_rate_y = 0;
+        player.roll_mode = rolls;
+    }
+    const int turn = ScaleToStep(player.turn_rate_x), pitch = ScaleToStep(player.turn_rate_y);
+    if (!obeys || (turn == 0 && pitch == 0)) return;
+    if (pitch != 0 || !rolls) RotateCraft(row, pitch, rolls ? 0 : -turn);
+    world.objects[row].roll -= static_cast<std::uint16_t>(rolls ? 2 * turn : turn);
+    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+}
+
+// ---- The camera
+
+constexpr int kNearMargin = 512;
+
+int GetNearestDistance(int row)
+{
+    return object_types[world.objects[row].type].size + kNearMargin;
+}
+
+// On its way to look straight down, or back.
+void MoveMapTransition(PlayerRecord& player)
+{
+    const bool rises = player.map_mode & kMapReturnsFlat;
+    const int place = player.map_mode & kMapTransition;
+    const int next =
+        rises ? std::min<int>(place + step.ticks, kMapTransition) : std::max(place - step.ticks, 1);
+    player.map_mode = static_cast<std::uint8_t>(next | (rises ? kMapReturnsFlat : 0));
+    if (player.map_mode != kFlatMap || player.view_object == kNoRow) return;
+    player.camera_position = world.objects[player.view_object].position;
+    player.camera_position.z += player.camera_distance;
+    player.view_object = kNoRow;
+}
+
+void TurnCamera(PlayerRecord& player, int x, int y)
+{
+    constexpr int kHeightUnit = 16384;
+    if (player.map_mode & kMapReturnsFlat) {
+        const int scale = player.camera_position.z / kHeightUnit + 1;
+        player.camera_position.x += x * scale;
+        player.camera_position.y += y * scale;
+    } else if (player.view_object != kNoRow) {
+        player.look_yaw = static_cast<std::int16_t>(player.look_yaw + x);
+        player.look_pitch = static_cast<std::int16_t>(player.look_pitch + y);
+    } else {
+        TurnMapCamera(player, y, -x, IsRolling());
+    }
+}
+
+// The farther away, the faster; where nothing gives a distance it runs up.
+int GetZoomSpeed(const PlayerRecord& player)
+{
+    constexpr int kTopSpeed = 0x7000;
+    const int speed = player.zoom_speed + 32;
+    if (!player.map_mode) return std::min(speed, 1024);
+    if (player.map_mode >= 2) return std::clamp(player.camera_position.z / 2, 2048, kTopSpeed);
+    if (player.view_object != kNoRow) return std::clamp(player.camera_distance / 2, 256, kTopSpeed);
+    if (player.view_object_2 == kNoRow) return std::min(speed + speed / 8, 0x4000);
+    const Vector32 way =
+        world.objects[player.view_object_2].position - Vector32(player.camera_position);
+    return std::clamp(ApproxDistance(way), 1024, kTopSpeed);
+}
+
+void FlyCamera(PlayerRecord& player, int way)
+{
+    constexpr std::int32_t kEdge = 1 << 24, kLowest = 48;
+    const Vector32 ahead = GetMapRows(player).depth;
+    Vector32 place = GoAlong(player.camera_position, ahead, way);
+    if (way > 0 && player.view_object_2 != kNoRow) {
+        const int short_of = GetNearestDistance(player.view_object_2) -
+                             ApproxDistance(world.objects[player.view_object_2].position - place);
+        if (short_of > 0) place = GoAlong(place, ahead, -short_of);
+    }
+    if (way > 0 && player.map_mode >= 2) place.z = std::max(place.z, kLowest);
+    player.camera_position = {std::clamp(place.x, -kEdge, kEdge),
+                              std::clamp(place.y, -kEdge, kEdge),
+                              std::clamp(place.z, -kEdge, kEdge)};
+}
+
+void Zoom(PlayerRecord& player, bool in)
+{
+    constexpr int kNearest = 48, kFarthest = 5120;
+    const int way = ScaleToStep(player.zoom_speed);
+    if (!player.map_mode)
+        player.camera_distance =
+            std::clamp(player.camera_distance + (in ? -way : way), kNearest, kFarthest);
+    else if (player.view_object == kNoRow)
+        FlyCamera(player, in ? way : -way);
+    else if (in)
+        player.camera_distance =
+            std::max(player.camera_distance - way, GetNearestDistance(player.view_object));
+    else
+        player.camera_distance += way;
+}
+
+void SlowZoom(PlayerRecord& player)
+{
+    constexpr int kAtRest = 32, kSlow = 256;
+    const int speed = player.zoom_speed;
+    player.zoom_speed = static_cast<std::uint16_t>(
+        player.map_mode && speed > kSlow ? speed - speed / 8 - 32 : kAtRest);
+}
+
+void SteerCamera(PlayerRecord& player, int x, int y)
+{
+    constexpr int kMapDeadZoneX = 128, kMapDeadZoneY = 48;
+    enum { kZoomIn = 1, kZoomOut = 2, kAllButtons = 15 };
+    if (player.map_mode) {
+        if (!step.predicting) MoveMapTransition(player);
+        if (std::abs(x) < kMapDeadZoneX) x = 0;
+        if (std::abs(y) < kMapDeadZoneY) y = 0;
+    }
+    TurnCamera(player, ScaleToStep(x), ScaleToStep(y));
+    const int buttons = flight_controls.buttons & kAllButtons;
+    if (buttons != kZoomIn && buttons != kZoomOut) return SlowZoom(player);
+    player.zoom_speed = static_cast<std::uint16_t>(GetZoomSpeed(player));
+    Zoom(player, buttons == kZoomIn);
+}
+
+}  // namespace
+
+bool IsRolling()
+{
+    return IsSecondHeld(flight_controls.buttons);
+}
+
+void ApplyFlightInput(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    ApplyDeadZones();
+    const int x = flight_controls.x, y = 2 * flight_controls.y;
+    if (player.controls_off || player.map_mode)
+        SteerCamera(player, x, y);
+    else if (!player.hyperspace_stage && IsCraft(player.craft_row))
+        SteerCraft(player, x, y);
+}

@@ -1,0 +1,199 @@
+#include "ai/pilots.h"
+#include "model/queries.h"
+#include "player/player.h"
+#include "player/reports.h"
+#include "player/targets.h"
+#include "player/views.h"
+#include "world/combat.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+// Outside of the map his computer must work.
+bool HasTargeting(const PlayerRecord& player)
+{
+    return !IsCraft(player.craft_row) ||
+           (world.craft[player.craft_row].systems_working_b & kTargetingBit);
+}
+
+// An object that a cycle through the rows stops at.
+bool IsPickable(int row)
+{
+    const ObjectExtension* extension = GetExtension(row);
+    if (!extension) return true;
+    if (world.objects[row].object_class == kExplosionClass || IsUntargetable(row)) return false;
+    return extension->kind != ObjectKind::Craft || IsCraftPresent(row);
+}
+
+bool HasRelation(int row, int player, Relation relation)
+{
+    if (relation == Relation::Any) return true;
+    const int object_class = world.objects[row].object_class;
+    if (GetShot(row) || object_class == kMineClass) return false;
+    const ObjectExtension* extension = GetExtension(row);
+    const int team =
+        extension ? extension->team : world.groups[world.objects[row].flight_group].team;
+    return IsAllied(world.players[player].team, team) == (relation == Relation::Friendly);
+}
+
+// Worth a shot: a fighting craft, or a mine that still works.
+bool IsEnemyOf(int row, int player)
+{
+    const SpaceObject& object = world.objects[row];
+    if (!IsInUse(row) || !IsFoe(row, player)) return false;
+    if (!GetCraft(row)) return object.object_class == kMineClass && object.strength != 0;
+    const CraftRecord& craft = world.craft[row];
+    return IsCraft(row) && IsSmallCraftClass(object.object_class) && !IsUntargetable(row) &&
+           world.extensions[row].team != world.players[player].team &&
+           craft.systems_working_b != 0 &&
+           (craft.state == CraftState::Flying || craft.state == CraftState::Holding);
+}
+
+// The part of the hull to aim at. Large ships have several: the nearest, when he sits in a craft.
+int FindTargetComponent(int row, const PlayerRecord& player)
+{
+    const int type = world.objects[row].type, object_class = world.objects[row].object_class;
+    const bool is_large = object_class == kCapitalShipClass || object_class == kStationClass;
+    const bool takes_first = !is_large || player.map_mode || !IsCraft(player.craft_row);
+    Nearest nearest{kNoRow, 0x1000000};
+    for (int i = 0; i < GetModelComponentCount(type); ++i) {
+        const int kind = GetComponentType(type, i);
+        if (kind != kMainHull && kind != kFuselage) continue;
+        if (takes_first) return i;
+        nearest.Offer(i, GetObjectDistance(player.craft_row, row, i));
+    }
+    return nearest.row == kNoRow ? 0 : nearest.row;
+}
+
+void DescribeNewTarget(int slot)
+{
+    constexpr std::uint16_t kTargetDisplayBit = 1;
+    const PlayerRecord& player = world.players[slot];
+    if (!player.map_mode) {
+        const bool is_shown =
+            player.view_mode == PlayerView::Cockpit ||
+            player.view_mode == PlayerView::ReducedCockpit ||
+            (player.view_mode == PlayerView::Target && slot == local_flight.player);
+        if (!is_shown || !IsCraft(player.craft_row) ||
+            !(world.craft[player.craft_row].systems_working_a & kTargetDisplayBit))
+            return;
+    }
+    ShowTargetDescription(player.target, slot);
+}
+
+}  // namespace
+
+bool IsFoe(int row, int player)
+{
+    return !IsAllied(world.players[player].team,
+                     world.groups[world.objects[row].flight_group].team);
+}
+
+bool MayTarget(int row)
+{
+    return IsInUse(row) && (object_types[world.objects[row].type].group_flags & kPlayersMayTarget);
+}
+
+bool IsUntargetable(int row)
+{
+    constexpr int kVeil = 3;
+    if (!IsCraft(row) || world.objects[row].player < 0) return false;
+    const CraftRecord& craft = world.craft[row];
+    return (craft.systems_working_b & kBeamBit) && craft.beam_active &&
+           craft.beam_fitted == kVeil && craft.beam_energy != 0;
+}
+
+int FindNearestTarget(int slot)
+{
+    constexpr int kVeiledCraft = 257;
+    constexpr std::uint32_t kNearSight = 50, kNearSightOnMap = 250;
+    const PlayerRecord& player = world.players[slot];
+    Nearest under_sight, beside_sight{kNoRow, player.map_mode ? kNearSightOnMap : kNearSight};
+    for (int row = 0; row < kObjectRows; ++row) {
+        if (row == player.craft_row || !MayTarget(row)) continue;
+        const TargetView view = CheckTargetInView(row, true, slot);
+        if (view.in_view)
+            under_sight.Offer(row, view.distance);
+        else
+            beside_sight.Offer(row, view.aim_offset);
+    }
+    const int row = under_sight.row != kNoRow ? under_sight.row : beside_sight.row;
+    if (player.map_mode || !IsUntargetable(row)) return row;
+    ShowFlightMessage(kVeiledCraft, slot);
+    return kNoRow;
+}
+
+int NextTarget(int start_row, int direction, int player, Relation relation)
+{
+    int row = start_row == kNoRow ? -1 : start_row;
+    for (int i = 0; i < kObjectRows; ++i) {
+        row += direction;
+        if (row < 0) row = kObjectRows - 1;
+        if (row >= kObjectRows) row = 0;
+        if (row != world.players[player].craft_row && MayTarget(row) &&
+            HasRelation(row, player, relation) && IsPickable(row))
+            return row;
+    }
+    return kNoRow;
+}
+
+int FindEnemyOf(int player, int excluded_row)
+{
+    Nearest nearest;
+    for (int row = 0; row < kObjectRows; ++row) {
+        if (row == kCraftRows) row = kGunnerBase;
+        if (row != excluded_row && row != world.players[player].craft_row && IsEnemyOf(row, player))
+            nearest.Offer(row, GetDistanceToObject(player, row));
+    }
+    return nearest.row;
+}
+
+void SetPlayerTarget(int row, int slot)
+{
+    constexpr int kPicked = 49;
+    PlayerRecord& player = world.players[slot];
+    if (!IsInUse(row) || world.objects[row].object_class == kExplosionClass ||
+        row == player.craft_row)
+        return;
+    if (!HasTargeting(player)) return ReportSystem(GetSystemText(kTargetingBit), slot);
+    if (row == player.target) return;
+
+    PlaySoundEffect(kPicked, -1, slot);
+    player.target = static_cast<std::uint16_t>(row);
+    player.target_component =
+        static_cast<std::uint16_t>(GetCraft(row) ? FindTargetComponent(row, player) : 0);
+    if (player.target_view) player.view_object = player.target;
+    LoseLock(slot);
+    DescribeNewTarget(slot);
+}
+
+void LoseLock(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    player.warhead_lock_state = 0;
+    if (IsCraft(player.craft_row)) world.craft[player.craft_row].warhead_extra = 0;
+}
+
+void ValidatePlayerTarget(int slot)
+{
+    constexpr int kTargetLost = 224;
+    PlayerRecord& player = world.players[slot];
+    const int row = player.target;
+    if (row == kNoRow) return;
+    if (IsInUse(row) && world.objects[row].object_class != kExplosionClass &&
+        !IsUntargetable(row) && (player.map_mode || HasTargeting(player)))
+        return;
+    player.last_target = player.target;
+    player.target = kNoRow;
+    if (player.view_mode != PlayerView::Target) return;
+    ReturnToCockpit(slot);
+    ShowFlightMessage(kTargetLost, slot);
+}
+
+void ValidateAllTargets()
+{
+    for (int slot = 0; slot < kPlayers; ++slot)
+        if (world.players[slot].state != PlayerState::Absent) ValidatePlayerTarget(slot);
+}

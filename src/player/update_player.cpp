@@ -1,0 +1,110 @@
+// One update of a player: his input of some ticks, from the keys to the stick.
+#include "player/camera.h"
+#include "player/controls.h"
+#include "player/hand.h"
+#include "player/player.h"
+#include "player/targets.h"
+#include "player/views.h"
+#include "world/combat.h"
+#include "world/objects.h"
+#include "world/step.h"
+
+namespace {
+
+// What he looked at is gone.
+void LeaveVanishedViews(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const auto is_gone = [](int row) { return row != kNoRow && !IsInUse(row); };
+    if (is_gone(player.view_object)) {
+        if (player.map_mode)
+            player.view_object = kNoRow;
+        else
+            ReturnToCockpit(slot);
+    }
+    if (player.map_mode && is_gone(player.view_object_2)) player.view_object_2 = kNoRow;
+}
+
+// Keys that change what this machine shows, whatever its player is doing.
+void HandleGlobalKey(int slot)
+{
+    constexpr struct {
+        std::uint8_t key;
+        FlightWish wish;
+    } kWishes[] = {
+        {'L', FlightWish::MessageLog},         {kAltA + 1, FlightWish::Brightness},
+        {kAltA + 3, FlightWish::DetailPreset}, {kAltA + 8, FlightWish::SkipOddLines},
+        {kAltA + 15, FlightWish::PauseBox},    {kControlSysRq, FlightWish::Screenshot},
+    };
+    constexpr int kVersion = 0, kPriorityOff = 400, kPriorityOn = 401;
+    const std::uint8_t key = flight_controls.key;
+    for (const auto& [wanted, wish] : kWishes)
+        if (key == wanted && (wish != FlightWish::PauseBox || world.session_player_count == 1))
+            WishFor(wish);
+    if (key == kAltA + 18) {
+        local_flight.priority_messages_on = !local_flight.priority_messages_on;
+        ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kPriorityOff, slot);
+    } else if (key == kAltA + 21) {
+        PlaySoundEffect(kClickSound, -1, slot);
+        ShowFlightMessage(kVersion, slot);
+    }
+}
+
+// ---- The buttons
+
+constexpr int kTapTicks = 59;  // held for less, the second button picks a target
+
+void PickByTap(int slot)
+{
+    const PlayerRecord& player = world.players[slot];
+    int row = kNoRow;
+    if (player.map_mode)
+        row = FindNearestInView(slot);
+    else if (!world.mission.course_on && !player.controls_off)
+        row = FindNearestTarget(slot);
+    SetPlayerTarget(row, slot);
+}
+
+void HandleSecondButton(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const int buttons = flight_controls.buttons;
+    const bool was_held = IsSecondHeld(player.prev_buttons);
+    if (IsSecondHeld(buttons)) {
+        player.hold_ticks =
+            static_cast<std::uint16_t>((was_held ? player.hold_ticks : 0) + step.ticks);
+        if (player.hold_ticks < kTapTicks) flight_controls.buttons &= ~2;
+    } else {
+        if (was_held && player.hold_ticks < kTapTicks) PickByTap(slot);
+        player.hold_ticks = 0;
+    }
+    player.prev_buttons = static_cast<std::uint16_t>(buttons);
+}
+
+void HandleButtons(int slot)
+{
+    const PlayerRecord& player = world.players[slot];
+    if (player.hyperspace_stage) return;
+    if ((flight_controls.buttons & 0x0d) == 1 && !player.controls_off && !player.map_mode)
+        FirePrimaryForPlayer(slot);
+    HandleSecondButton(slot);
+}
+
+}  // namespace
+
+void UpdatePlayer(int slot)
+{
+    const PlayerRecord& player = world.players[slot];
+    if (world.mission.over) return;
+    if (!step.predicting) LeaveVanishedViews(slot);
+    ReadControlAxes(GetCurrentInput(slot));
+    if (slot == local_flight.player && !step.predicting) HandleGlobalKey(slot);
+    if (player.dead) return;
+
+    HandleButtons(slot);
+    if (player.chat_mode)
+        HandleChatKey(slot);
+    else
+        HandleFlightKey(slot);
+    if (player.state != PlayerState::Absent && !player.dead) ApplyFlightInput(slot);
+}

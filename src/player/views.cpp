@@ -1,0 +1,77 @@
+#include "player/views.h"
+
+#include "player/player.h"
+#include "player/reports.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+void SetPlayerView(int view, int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    if (player.view_mode == view) return;
+    player.view_mode = player.previous_view = static_cast<std::uint8_t>(view);
+    if (slot == local_flight.player) NoteCockpitView(view, slot);
+}
+
+void ResetPlayerView(int view, int slot)
+{
+    constexpr std::uint8_t kNoView = 255;
+    world.players[slot].view_mode = kNoView;
+    SetPlayerView(view, slot);
+    if (slot == local_flight.player) ResetMessageArea();
+}
+
+void ReturnToCockpit(int slot, int view)
+{
+    PlayerRecord& player = world.players[slot];
+    player.target_view = player.external_view = player.controls_off = 0;
+    player.view_object = static_cast<std::uint16_t>(player.craft_row);
+    player.look_pitch = player.look_yaw = 0;
+    if (slot == local_flight.player) RefreshTargetDisplay();
+    SetPlayerView(view, slot);
+}
+
+void KeepCockpitView(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    player.saved_view = player.view_mode;
+    player.saved_look_pitch = player.look_pitch;
+    player.saved_look_yaw = player.look_yaw;
+}
+
+void RefreshTargetView(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    if (player.external_view)
+        return SetPlayerView(player.target_view ? PlayerView::Target : PlayerView::Outside, slot);
+    player.controls_off = 0;
+    if (player.view_object == player.craft_row) {
+        player.look_pitch = player.saved_look_pitch;
+        player.look_yaw = player.saved_look_yaw;
+        SetPlayerView(player.saved_view, slot);
+    } else {  // others can only be seen from outside
+        player.look_pitch = player.look_yaw = 0;
+        player.external_view = 1;
+        SetPlayerView(PlayerView::Outside, slot);
+    }
+}
+
+void ShowMapToPlayer(int slot)
+{
+    constexpr int kSizesAway = 16;
+    PlayerRecord& player = world.players[slot];
+    player.map_mode = kFlatMap;
+    SetPlayerView(PlayerView::Map, slot);
+    player.controls_off = player.external_view = 1;
+    player.view_object = player.view_object_2 = kNoRow;
+    player.camera_distance = player.camera_position.z = kMapHeight;
+    if (player.target != kNoRow) {
+        const SpaceObject& target = world.objects[player.target];
+        player.camera_position.x = target.position.x;
+        player.camera_position.y = target.position.y;
+        player.camera_distance = kSizesAway * object_types[target.type].size;
+    }
+    player.prompt_timer = 0;
+    player.prompt_kind = 0;
+    if (slot == local_flight.player) UpdateCockpitSounds();  // those of his craft end
+}

@@ -1,0 +1,144 @@
+#include "player/wingmen.h"
+
+#include "ai/ai_context.h"
+#include "player/player.h"
+#include "player/targets.h"
+#include "world/goals.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+bool IsLinkedTo(const FlightGroupRecord& group, const FlightGroupRecord& own)
+{
+    constexpr int kFirstCommand = 8;
+    return (group.command_link != 0 && group.command_link == own.command_link) ||
+           group.order_source == own.command_code + kFirstCommand;
+}
+
+// In formation, or on the way out: these can't be called away.
+constexpr PlanSet kNotInterrupted = {
+    nullpln,          stationaryldrpln, stationaryflwpln, formldr1pln,       formflw1pln,
+    formevadeldr1pln, formevadeflw1pln, flyhomeevadepln,  intohyperspacepln, enterhangarpln};
+
+bool FollowsOrdersOf(int row, const PlayerRecord& player)
+{
+    if (!IsCraft(row) || row == player.craft_row || world.objects[row].player >= 0 ||
+        world.craft[row].state != CraftState::Flying)
+        return false;
+    const int group = world.objects[row].flight_group;
+    return world.groups[group].team == player.team &&
+           (group == player.flight_group ||
+            IsLinkedTo(world.groups[group], world.groups[player.flight_group]));
+}
+
+void IgnoreTarget(CraftRecord& craft, int target)
+{
+    craft.excluded_row = static_cast<std::uint16_t>(target);
+    if (craft.ai_target_row == target) craft.ai_target_row = kNoRow;
+}
+
+bool TakeTarget(int row, int target)
+{
+    CraftRecord& craft = world.craft[row];
+    const BuiltinPlan plan = GetBuiltinPlan(craft.plan);
+    if (kNotInterrupted.Has(plan)) return false;
+    if (plan == craftwaitforgopln) ReleaseFromWaiting(row);
+    craft.ai_target_row = static_cast<std::uint16_t>(target);
+    if (craft.excluded_row == target) craft.excluded_row = kNoRow;
+    return true;
+}
+
+// Does the player in this craft attack the object?
+bool IsPlayerAttacking(int row, int object)
+{
+    constexpr std::uint32_t kClose = 65536;
+    const int player = world.objects[row].player;
+    if (IsCraft(object) && world.craft[object].attacker_row == row &&
+        (world.objects[object].player < 0 || WasHitLately(object, row)))
+        return true;
+    if (world.players[player].target != object) return false;
+    return world.craft[row].warhead_extra != 0 ||
+           (ApproxObjectDistance(row, object) < kClose &&
+            CheckTargetInView(object, false, player).in_view);
+}
+
+}  // namespace
+
+bool IsWingmanTarget(int slot)
+{
+    const PlayerRecord& player = world.players[slot];
+    const int row = player.target;
+    if (!IsCraft(row) || world.objects[row].player >= 0 ||
+        world.craft[row].state != CraftState::Flying || world.craft[row].systems_working_b == 0)
+        return false;
+    const int group_number = world.objects[row].flight_group;
+    if (group_number == player.flight_group) return true;
+    const FlightGroupRecord& group = world.groups[group_number];
+    if (group.order_source == 0) return false;
+    return group.team == player.team || IsLinkedTo(group, world.groups[player.flight_group]) ||
+           group.order_source == player.team + 1;
+}
+
+void OrderWingmen(int target, WingmanOrder order, int slot)
+{
+    if (target != kNoRow && !IsFoe(target, slot)) return;
+    int obeying = 0, last = kNoRow;
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (!FollowsOrdersOf(row, world.players[slot])) continue;
+        if (order == kIgnoreOrder)
+            IgnoreTarget(world.craft[row], target);
+        else if (!TakeTarget(row, target))
+            continue;
+        ++obeying;
+        last = row;
+    }
+    if (obeying != 0 && slot == local_flight.player)
+        ShowFlightGroupEventMessage(last, order, GetOrderSpeech(order), obeying > 1);
+}
+
+int GetOrderSpeech(int order_text)
+{
+    constexpr int kFirstText = 149;
+    constexpr int kSpeeches[] = {1, 6, 7, 2, 3, 4, 5};  // home, help, attack, wait, go on, ...
+    return kSpeeches[order_text - kFirstText];
+}
+
+bool ReleaseFromWaiting(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const BuiltinPlan plan = GetBuiltinPlan(craft.plan);
+    if (plan != craftwaitforgopln && plan != starshipwaitforgopln) return false;
+    craft.plan = craft.saved_plan;
+    StartCraftPlan(row, row);
+    return true;
+}
+
+bool IsOnAttackRun(int row, int target)
+{
+    const CraftRecord& craft = world.craft[row];
+    return craft.target_word == target && IsAttackRun(craft.manoeuvre);
+}
+
+bool WasHitLately(int row, int by_row)
+{
+    constexpr int kSeconds = 5;
+    const CraftRecord& craft = world.craft[row];
+    return craft.attacker_row == by_row && GetMissionClock() - craft.attacked_at < kSeconds;
+}
+
+int FindAttacker(int object, int excluded_row)
+{
+    Nearest nearest;
+    for (int row = 0; object != kNoRow && row < kCraftRows; ++row) {
+        if (!IsCraft(row) || row == object || row == excluded_row || IsUntargetable(row) ||
+            world.craft[row].systems_working_b == 0 || world.craft[row].state != CraftState::Flying)
+            continue;
+        const bool attacks = world.objects[row].player < 0 ? IsOnAttackRun(row, object)
+                                                           : IsPlayerAttacking(row, object);
+        if (attacks) nearest.Offer(row, ObjectDistance(row, object).distance);
+    }
+    return nearest.row;
+}
