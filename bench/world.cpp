@@ -15,8 +15,11 @@ constexpr int kFrame = 29, kStart = 120 * kTicksPerSecond;
 
 void Fly(int ticks)
 {
-    for (const int end = flight_clock.last_sim_tick + ticks; flight_clock.last_sim_tick < end;)
-        WorldStep(flight_clock.last_sim_tick + kFrame);
+    for (const int end = flight_clock.last_sim_tick + ticks; flight_clock.last_sim_tick < end;) {
+        const int target = flight_clock.last_sim_tick + kFrame;
+        WorldStep(target);
+        flight_clock.last_sim_tick = target;
+    }
 }
 
 // Two minutes into the battle.

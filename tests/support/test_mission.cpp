@@ -66,8 +66,11 @@ void StartMissionFile(std::string_view name, TestGame game)
 void FlySeconds(int seconds, int frame_ticks)
 {
     const int end = flight_clock.last_sim_tick + seconds * kTicksPerSecond;
-    while (flight_clock.last_sim_tick < end)
-        WorldStep(std::min(flight_clock.last_sim_tick + frame_ticks, end));
+    while (flight_clock.last_sim_tick < end) {
+        const int target = std::min(flight_clock.last_sim_tick + frame_ticks, end);
+        WorldStep(target);
+        flight_clock.last_sim_tick = target;  // also once the mission is over
+    }
 }
 
 int FindGroup(std::string_view name)

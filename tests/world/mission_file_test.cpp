@@ -7,7 +7,10 @@
 
 #include "base/bytes.h"
 #include "missions/compiler.h"
+#include "platform/files.h"
 #include "support/test_mission.h"
+#include "world/mission.h"
+#include "world/world.h"
 
 namespace {
 
@@ -66,6 +69,18 @@ TEST(MissionFiles, ThatAreReadCanBeFlown)
         FlySeconds(20);
         ++flown;
     }
+}
+
+TEST(MissionFiles, ThatAreBrokenLeaveTheWorldEmpty)
+{
+    StartMission("[group Tench]\ncraft Hackle");
+    ASSERT_NE(FindCraft("Tench"), kNoRow);
+    const std::uint8_t broken[] = {14, 0, 1, 0};
+    ASSERT_TRUE(platform::WriteFile("test.zun", broken));
+    EXPECT_EQ(SetupMission("test.zun"), "cannot read test.zun: it ends too early");
+    CreateInitialFlightGroups();
+    EXPECT_EQ(world.header.group_count, 0);
+    EXPECT_FALSE(IsInUse(0));
 }
 
 TEST(MissionFiles, SayWhatIsWrongWithThem)
