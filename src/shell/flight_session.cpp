@@ -151,7 +151,7 @@ bool Fly()
     for (ObjectExtension& extension : world.extensions) extension.own_clock = 0;
     SaveWorld();
     RenderFrame();
-    if (!StartNetworkClock()) return false;
+    if (!StartNetworkClock() || IsWindowClosed()) return false;
     RunMainLoop();
     return true;
 }
