@@ -154,6 +154,32 @@ TEST_F(Battle, ACourseBehindAShipMeetsNobody)
     EXPECT_EQ(PredictCollision(fighter, 6), kNoRow);
 }
 
+TEST_F(Battle, TheAimSaysWhatAShotWouldMeet)
+{
+    Start(std::string(kTwoSides) + "\n[group Mine]\ncraft \"Gun mine\"\nteam 1");
+    const int shooter = FindCraft("Tench", 0), fighter = FindCraft("Tench", 1);
+    const int ship = FindCraft("Perch"), mine = kGunnerBase;
+    Place(shooter, {0, 0, 0});
+    const Vector32 gun = GetCraftType(world.craft[shooter]).guns[0].position;
+    const struct {
+        int target, sideways, ahead;
+        bool hit;
+    } cases[] = {{fighter, 0, 12000, true},   {fighter, 1500, 12000, false},
+                 {fighter, 0, -12000, false}, {fighter, 0, 90000, false},
+                 {ship, 0, 20000, true},      {mine, 0, 9000, true},
+                 {mine, 1500, 9000, false}};
+    for (const auto& [target, sideways, ahead, hit] : cases) {
+        for (int other : {fighter, ship}) Place(other, {0, 0, 1000000});
+        const Vector32 place = {gun.x + sideways, ahead, gun.y};
+        if (target < kCraftRows) Place(target, place);
+        world.objects[mine].position = place;
+        world.players[0].target_component = kNoRow;
+        world.objects[shooter].player = 0;
+        EXPECT_EQ(WeaponPathTest(shooter, target, 0) != 0, hit)
+            << target << " at " << sideways << ", " << ahead;
+    }
+}
+
 TEST_F(Battle, AnApproachingShotHitsAndCounts)
 {
     Start(kTwoSides);
