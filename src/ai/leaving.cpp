@@ -9,6 +9,7 @@
 #include "model/queries.h"
 #include "world/combat.h"
 #include "world/mission.h"
+#include "world/mission_codes.h"
 #include "world/objects.h"
 #include "world/reports.h"
 #include "world/type_tables.h"
@@ -51,8 +52,6 @@ void TurnForHome(AiContext& ai)
 
 namespace {
 
-constexpr int kFinishedCondition = 12, kTakenCondition = 44, kCarriedOffCondition = 46;
-
 // A captured craft leaves: it is taken for the team that has it, and lost for all others.
 void SettleCapture(int row)
 {
@@ -63,7 +62,7 @@ void SettleCapture(int row)
     auto& per_team = world.group_stats[group].per_team;
     ++per_team[kTaken][holder];
     if (special) ++per_team[kTaken + 1][holder];
-    PayTeamBonusGoals(kTakenCondition, group, special, holder);
+    PayTeamBonusGoals(Condition::Taken, group, special, holder);
     for (int team = 0; team < kTeams; ++team) {
         if (team == holder || team == world.groups[group].team) continue;
         ++per_team[kOutOfReach][team];
@@ -79,7 +78,7 @@ void SettleMission(int row)
         if (!called_off) CountGroupEvent(row, kEventLeftAfterJumpOrder);
     } else if (craft.task_done || !called_off) {
         CountGroupEvent(row, kEventCompletedMission);
-        PayGroupBonusGoals(kFinishedCondition, world.objects[row].flight_group,
+        PayGroupBonusGoals(Condition::Finished, world.objects[row].flight_group,
                            IsSpecialCraft(row));
     }
 }
@@ -91,7 +90,7 @@ void SettleCarried(int row)
         CountGroupEvent(row, kEventLostAfterCapture);
     } else {
         CountGroupEvent(row, kEventCarriedOut);
-        PayGroupBonusGoals(kCarriedOffCondition, world.objects[row].flight_group,
+        PayGroupBonusGoals(Condition::CarriedOff, world.objects[row].flight_group,
                            IsSpecialCraft(row));
     }
 }

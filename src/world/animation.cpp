@@ -157,7 +157,7 @@ private:
 int ShedPieces(int row)
 {
     if (!HasComponentType3(world.objects[row].type)) {
-        SpawnDebris(row, 0);
+        SpawnDebris(row, false);
         return 4;
     }
     SpawnCraftDebris(row, false);

@@ -55,7 +55,8 @@ HitCode WeaponPathTest(int row, int target_row, int slot);  // would a shot fire
 int PredictCollision(int row, int seconds);                 // the row it would meet, or kNoRow
 
 int DamageComponent(int row, HitCode hit, int damage, int source_row);  // what is left for the hull
-void SpawnDebris(int row, int force);
+// A small explosion somewhere on a hull, now and then; forced: a great one in its middle.
+void SpawnDebris(int row, bool force);
 
 struct DamageResult {
     bool sound;
@@ -83,9 +84,12 @@ void SettleGroupCounters(int flight_group);  // of a group aboard a carrier that
 void AwardKillCredit(int killer_row, int victim_row);
 void CountWeaponHit(int shot_row);
 int ChargeLossPenalty(int row, bool given_up);  // the player who is charged, or -1
+
+// Bonus goals that pay for each event, to a player's score or (-1) to his team's kills. The level
+// is 1 for the first or only one to whom the event is due; later ones get less. Returns the points.
 int AwardGoalBonusPoints(int condition, int flight_group, int player, int level, bool special,
                          int team);
 void PayGroupBonusGoals(int condition, int flight_group, bool special);
 void PayTeamBonusGoals(int condition, int flight_group, bool special, int team);
-int GetCraftValue(int row);
-int ComputeCraftValue(int row);
+int GetCraftValue(int row);      // of any object of a group
+int ComputeCraftValue(int row);  // of a craft, with the warheads that it still has

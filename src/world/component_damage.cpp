@@ -171,7 +171,7 @@ int DamageComponent(int row, HitCode hit, int damage, int source_row)
     return -left;
 }
 
-void SpawnDebris(int row, int force)
+void SpawnDebris(int row, bool force)
 {
     if (!force && GetGameRandom() >= 0x1fff) return;
     const int type = world.objects[row].type;
