@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <numbers>
 
+#include "base/fixmath.h"
+
 struct Vec3 {
     float x = 0, y = 0, z = 0;
 
@@ -23,6 +25,11 @@ struct Vec3 {
     friend Vec3 operator*(const Vec3& a, float s) { return {a.x * s, a.y * s, a.z * s}; }
     friend Vec3 operator/(const Vec3& a, float s) { return {a.x / s, a.y / s, a.z / s}; }
 };
+
+inline Vec3 ToVec3(const Vector32& v)
+{
+    return {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)};
+}
 
 inline float Dot3(const Vec3& a, const Vec3& b)
 {

@@ -43,8 +43,23 @@ void ResetMessageArea() {}
 
 // Stand-ins: a real definition takes the place of its stand-in by itself.
 #include "cockpit/cockpit.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
 
 [[gnu::weak]] void ResetCockpit() {}
 [[gnu::weak]] bool message_log_on = false;
 [[gnu::weak]] void WriteMessageLog() {}
 [[gnu::weak]] void DrawMessageFrame() {}
+// Without instruments there is nothing but the sky under the scene.
+[[gnu::weak]] void DrawCockpit(int)
+{
+    const TextStateScope text;
+    SetClipRect(0, 0, -1, -1);
+    text_state.back_color = flight_display.background_index;
+    FillClipWindow();
+}
+[[gnu::weak]] void DrawTargetCamera(int) {}
+[[gnu::weak]] void BlitDisplayAreas() {}
+[[gnu::weak]] void DrawObjectMarkers() {}
+[[gnu::weak]] void DrawObjectMarker(int, int, int) {}

@@ -75,8 +75,7 @@ std::uint8_t AimTurret(int row, int component, int target)
     if (!pivot) return 0;
     const Vector32 way =
         WorldToModel(row, world.objects[target].position - world.objects[row].position);
-    const auto real = [](std::int32_t value) { return static_cast<float>(value); };
-    const Vec3 offset = Vec3{real(way.x), real(way.y), real(way.z)} - pivot->center;
+    const Vec3 offset = ToVec3(way) - pivot->center;
     const auto along = [&](const Vec3& axis) {
         constexpr float kOne = 32768;
         return static_cast<std::int32_t>(Dot3(offset, axis / kOne));

@@ -24,11 +24,6 @@ struct HitSearch {
     int component = -1;
 };
 
-Vec3 ToVec3(const Vector32& v)
-{
-    return {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)};
-}
-
 // Where a way crosses a plane.
 std::optional<float> SegmentPlaneParam(const Vec3& normal, const Vec3& vertex, const Segment& way)
 {

@@ -1,21 +1,15 @@
 #include "world/type_tables.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
-#include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <vector>
 
 #include "base/bytes.h"
+#include "base/table_reader.h"
 
 namespace {
 
-struct TableText {
-    const char* file;
-    std::string_view text;
-};
 constexpr TableText kObjectTypeText = {
     "data/object_types.tsv",
 #include "data/object_types.inc"
@@ -27,77 +21,6 @@ constexpr TableText kCraftTypeText = {
 constexpr TableText kSequenceText = {
     "data/sequences.tsv",
 #include "data/sequences.inc"
-};
-
-// The rows of a table, whose fields are read from left to right. A table that does not fit is a
-// fault of the program: it ends with the place.
-class TableReader {
-public:
-    explicit TableReader(const TableText& table) : file_(table.file), rest_(table.text)
-    {
-        NextRow();  // the names of the columns
-    }
-
-    bool NextRow()
-    {
-        do {
-            if (rest_.empty()) return false;
-            row_ = TakeUntil(rest_, '\n');
-            ++line_;
-        } while (row_.empty() || row_.front() == '#');
-        return true;
-    }
-
-    std::string_view Text()
-    {
-        if (row_.empty()) Fail("has too few columns");
-        return TakeUntil(row_, '\t');
-    }
-    int Number()
-    {
-        std::string_view field = Text();
-        const bool hexadecimal = field.starts_with("0x");
-        if (hexadecimal) field.remove_prefix(2);
-        return Parse(field, hexadecimal ? 16 : 10);
-    }
-    template <class... T>
-    void Read(T&... fields)
-    {
-        (ReadField(fields), ...);
-    }
-    int Parse(std::string_view digits, int base)
-    {
-        int value = 0;
-        const auto [end, error] =
-            std::from_chars(digits.data(), digits.data() + digits.size(), value, base);
-        if (error != std::errc() || end != digits.data() + digits.size())
-            Fail("holds something that is no number");
-        return value;
-    }
-    [[noreturn]] void Fail(const char* what) const
-    {
-        std::fprintf(stderr, "%s:%d: this row %s\n", file_, line_, what);
-        std::exit(1);
-    }
-
-private:
-    template <class T>
-    void ReadField(T& field)
-    {
-        const int value = Number();
-        field = static_cast<T>(value);
-        if (static_cast<int>(field) != value) Fail("holds a number that is too large");
-    }
-    static std::string_view TakeUntil(std::string_view& text, char end)
-    {
-        const std::string_view part = text.substr(0, text.find(end));
-        text.remove_prefix(std::min(text.size(), part.size() + 1));
-        return part;
-    }
-
-    const char* file_;
-    std::string_view rest_, row_;
-    int line_ = 0;
 };
 
 struct Sequence {

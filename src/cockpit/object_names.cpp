@@ -1,0 +1,113 @@
+#include "cockpit/object_names.h"
+
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "cockpit/flight_texts.h"
+#include "render/text_output.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+enum NamePart { kType = 1, kGroup = 2, kColon = 4 };
+constexpr int kFirstSpecialRow = 0x8000;
+constexpr char kColorEscape = '\xfe';
+
+struct NameColors {
+    char type, group;
+};
+NameColors GetColors(int side)
+{
+    constexpr NameColors kColors[] = {{'Q', 'R'}, {'I', 'J'}, {'E', 'F'},
+                                      {'M', 'N'}, {'I', 'J'}, {'U', 'V'}};
+    return side < 6 ? kColors[side] : kColors[3];
+}
+
+std::string_view GetOtherTypeName(int type)
+{
+    constexpr int kFirstWeapon = 143, kLastWeapon = 155, kFirstOther = 70, kLastOther = 85;
+    if (type >= kFirstWeapon && type <= kLastWeapon)
+        return GetFlightText(TextSection::WeaponNames, type - kFirstWeapon);
+    if (type >= kFirstOther && type <= kLastOther)
+        return GetFlightText(TextSection::OtherNames, type - kFirstOther);
+    return {};
+}
+
+class NameWriter {
+public:
+    NameWriter(TextBuffer& name, int style) : name_(name), style_(style) { name_.Set({}); }
+
+    void AddType(char color, std::string_view type)
+    {
+        SetColor(color);
+        if (style_ & kType) name_.Append(type);
+    }
+    void AddGroup(char color, int group, int number)
+    {
+        if (style_ & kColon)
+            name_.AppendChar(':');
+        else if ((style_ & kType) && (style_ & kGroup))
+            name_.Append(": ");
+        if (!(style_ & kGroup) || group >= kFlightGroups) return;
+        SetColor(color);
+        name_.Append(GetText(world.groups[group].name));
+        if (number <= 0) return;
+        constexpr int kHighestNumber = 999;
+        name_.AppendChar(' ');
+        name_.AppendInt(std::min(number, kHighestNumber));
+    }
+
+private:
+    void SetColor(char color)
+    {
+        name_.AppendChar(kColorEscape);
+        name_.AppendChar(color);
+    }
+
+    TextBuffer& name_;
+    int style_;
+};
+
+}  // namespace
+
+std::string_view FormatObjectName(int row, int style)
+{
+    constexpr int kNothing = 32;
+    static TextBuffer name;
+    NameWriter writer(name, style);
+    if (row >= kFirstSpecialRow) {
+        if (style & kType)
+            writer.AddType('C', GetFlightText(TextSection::ObjectNames, row - kFirstSpecialRow));
+        return name;
+    }
+    if (!IsInUse(row)) {
+        name.Set(GetFlightText(TextSection::Cockpit, kNothing));
+        return name;
+    }
+    const SpaceObject& object = world.objects[row];
+    const ObjectExtension* extension = GetExtension(row);
+    if (IsCraft(row)) {
+        const CraftRecord& craft = world.craft[row];
+        const NameColors colors = GetColors(extension->iff);
+        writer.AddType(colors.type, GetCraftType(craft).long_name);
+        writer.AddGroup(colors.group, object.flight_group,
+                        GetCraftNumberInGroup(object.flight_group, craft));
+    } else if (extension) {
+        writer.AddType(GetColors(extension->iff).type, GetOtherTypeName(object.type));
+    } else {
+        const int side =
+            object.flight_group < kFlightGroups ? world.groups[object.flight_group].iff : 0;
+        const NameColors colors = GetColors(side);
+        writer.AddType(side == 5 ? colors.group : colors.type, GetOtherTypeName(object.type));
+        writer.AddGroup(colors.group, object.flight_group, 0);
+    }
+    return name;
+}
+
+int GetCraftNumberInGroup(int flight_group, const CraftRecord& craft)
+{
+    const FlightGroupRecord& group = world.groups[flight_group];
+    const bool single = group.numbering_pool == 0 && group.wave_size == 1 && group.waves == 0;
+    return group.no_numbers || single ? 0 : static_cast<int>(craft.number);
+}

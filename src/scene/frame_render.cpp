@@ -1,0 +1,83 @@
+#include "scene/frame_render.h"
+
+#include "cockpit/cockpit.h"
+#include "player/camera.h"
+#include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "scene/hyperspace.h"
+#include "scene/light_sources.h"
+#include "scene/map_view.h"
+#include "scene/world_view.h"
+#include "world/world.h"
+
+std::vector<std::uint8_t> view_mask;
+
+SceneView GetMainView()
+{
+    return {camera.viewport, view_mask};
+}
+
+namespace {
+
+// Everybody's: his record tells the simulation where he looks from.
+void PlaceCameras()
+{
+    for (int player = 0; player < kPlayers; ++player)
+        if (player != local_flight.player && world.players[player].state != PlayerState::Absent)
+            PlaceCamera(player);
+    PlaceCamera(local_flight.player);
+}
+
+void DrawJump()
+{
+    BeginSceneFrame(GetMainView());
+    DrawHyperspaceEffect();
+    DrawSceneSpans();
+}
+
+void RenderScene()
+{
+    constexpr int kAligning = 1, kJumping = 2;
+    constexpr int kLeftBehind = 531;  // ticks: then he sees his craft jump from outside
+    const PlayerRecord& player = world.players[local_flight.player];
+    const DrawBufferLock lock(FlightBuffer::Back);
+    FindExplosions();
+    if (player.hyperspace_stage == kAligning) ArmHyperspaceEffect();
+    if (player.map_mode)
+        DrawMapView();
+    else if (player.hyperspace_stage == kJumping && player.hyperspace_ticks < kLeftBehind)
+        DrawJump();
+    else
+        DrawWorldView();
+    DrawTargetCamera(local_flight.player);
+    DrawMessageFrame();
+    BlitDisplayAreas();
+}
+
+void DrawCockpitView()
+{
+    const DrawBufferLock lock(FlightBuffer::View);
+    DrawCockpit(local_flight.player);
+}
+
+}  // namespace
+
+// What the cockpit draws now lies under the scene of the next frame.
+void RenderAllViews()
+{
+    PlaceCameras();
+    RenderScene();
+    DrawCockpitView();
+    PresentFrame();
+    CopyViewToBackBuffer();
+}
+
+void RenderFrame()
+{
+    PlaceCameras();
+    DrawCockpitView();
+    CopyViewToBackBuffer();
+    RenderScene();
+    PresentFrame();
+    CopyViewToBackBuffer();
+}

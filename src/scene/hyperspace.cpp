@@ -1,0 +1,166 @@
+#include "scene/hyperspace.h"
+
+#include <algorithm>
+#include <array>
+
+#include "model/model.h"
+#include "player/camera.h"
+#include "render/flight_display.h"
+#include "render/scene_renderer.h"
+#include "scene/object_view.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kStreaks = 1024, kSoftwareStreaks = 512;
+constexpr int kAhead = 0x4000;
+constexpr int kJumpEnds = 472;  // ticks: from here on the streaks are long, and fall behind
+
+struct Streak {
+    int x, z;  // beside the craft's way
+    float half_width;
+    Basis basis;
+};
+
+struct Effect {
+    bool armed = false;
+    bool end_sound_due = false;
+    RandomRegister random;
+    std::array<Streak, kStreaks> streaks;
+};
+Effect effect;
+
+// ---- The model of a streak: a strip from its origin to the tail
+
+class StreakModel {
+public:
+    StreakModel()
+    {
+        auto top = std::make_unique<ModelNode>();
+        points_ = &Add(*top, NodeKind::Coordinate3, std::array<Vec3, 4>{});
+        Add(*top, NodeKind::TextureCoordinate2,
+            std::array<TexturePoint, 4>{{{1, 0}, {1, 1}, {0, 1}, {0, 0}}});
+        Add(*top, NodeKind::Normal, std::array<Vec3, 1>{{{0, 0, 1}}});
+        auto faces = std::make_unique<FaceList>();
+        faces->edge_count = 4;
+        faces->faces = {{{0, 1, 2, 3}, {0, 1, 2, 3}, {}, {}}};
+        faces->normals = {{0, 0, 1}};
+        faces->axes = {{{1, 0, 0}, {0, 1, 0}}};
+        top->children.push_back(std::make_unique<ModelNode>());
+        top->children.back()->kind = NodeKind::IndexedFaceSet;
+        top->children.back()->faces = std::move(faces);
+        model_.nodes.push_back(std::move(top));
+        FinishModel(model_);
+    }
+
+    const Model& Get(float half_width, float length)
+    {
+        const Vec3 corners[] = {{half_width, 0, 0},
+                                {half_width, length, 0},
+                                {-half_width, length, 0},
+                                {-half_width, 0, 0}};
+        std::ranges::copy(corners, points_->Records<Vec3>().begin());
+        return model_;
+    }
+
+private:
+    template <class Record, std::size_t n>
+    static ModelNode& Add(ModelNode& parent, NodeKind kind, const std::array<Record, n>& records)
+    {
+        parent.children.push_back(std::make_unique<ModelNode>());
+        ModelNode& node = *parent.children.back();
+        node.kind = kind;
+        node.words.resize(sizeof records / sizeof(std::uint32_t));
+        std::ranges::copy(records, node.Records<Record>().begin());
+        return node;
+    }
+
+    Model model_;
+    ModelNode* points_;
+};
+
+// ---- Where they are
+
+int DrawOffset(int spread)
+{
+    return (effect.random.Next() & 0x3fff) * spread / 8;
+}
+int GiveSign(int offset)
+{
+    return effect.random.Next() & 0x1000 ? offset : -offset;
+}
+
+Streak MakeStreak()
+{
+    constexpr int kNearest = 8;
+    int x, z;
+    do {
+        const int spread = (effect.random.Next() & 3) + 2;
+        x = DrawOffset(spread);
+        z = DrawOffset(spread);
+    } while ((x + z) / 2 < kNearest);
+    Streak streak;
+    streak.half_width = static_cast<float>((x + z) / 2 / 128 + 1);  // all look equally wide
+    streak.x = GiveSign(x);
+    streak.z = GiveSign(z);
+    const int roll = Atan2Fixed(streak.z, streak.x) + 0x4000;  // flat towards the way
+    streak.basis = MakeObjectBasis(static_cast<std::uint16_t>(roll), 0x4000, 0);
+    return streak;
+}
+
+struct Rush {
+    int back;
+    float length;
+};
+Rush GetRush(int ticks)
+{
+    if (ticks >= kJumpEnds) {
+        const int late = 2 * (ticks - kJumpEnds);
+        return {16 * kJumpEnds + late * late, 16000};
+    }
+    const int quarter = ticks / 4;
+    return {16 * ticks, static_cast<float>(quarter * quarter)};
+}
+
+// One sound begins the jump and one ends it; the sides' drives sound different.
+void PlaySounds(int ticks)
+{
+    constexpr int kBegins[] = {83, 80}, kEnds[] = {84, 81};
+    const int player = local_flight.player;
+    const bool tovan = world.players[player].side == 1;
+    if (effect.armed) PlaySoundEffect(kBegins[tovan], -1, player);
+    if (ticks < kJumpEnds) {
+        effect.end_sound_due = true;
+    } else if (effect.end_sound_due) {
+        PlaySoundEffect(kEnds[tovan], -1, player);
+        effect.end_sound_due = false;
+    }
+}
+
+}  // namespace
+
+void ArmHyperspaceEffect()
+{
+    effect.armed = true;
+}
+
+void DrawHyperspaceEffect()
+{
+    static StreakModel streak_model;
+    const int ticks = world.players[local_flight.player].hyperspace_ticks;
+    PlaySounds(ticks);
+    if (effect.armed) std::ranges::generate(effect.streaks, MakeStreak);
+    effect.armed = false;
+
+    const Rush rush = GetRush(ticks);
+    const int count = flight_display.hardware_3d ? kStreaks : kSoftwareStreaks;
+    for (const Streak& streak : std::span(effect.streaks).first(count)) {
+        ModelInView model;
+        model.model = &streak_model.Get(streak.half_width, rush.length);
+        model.origin = ToVec3(ToCamera({streak.x, kAhead - rush.back, streak.z}));
+        model.to_camera = ToMat3(ComposeObjectMatrix(streak.basis));
+        model.glows = true;
+        DrawModel(model);
+    }
+}

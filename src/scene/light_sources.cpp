@@ -1,0 +1,74 @@
+#include "scene/light_sources.h"
+
+#include "base/palette.h"
+#include "shell/engine_options.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+struct Explosion {
+    Vector32 position;
+    float intensity;
+};
+std::array<Explosion, kExtendedRows> explosions;
+std::size_t explosion_count = 0;
+
+// From the first picture of its sequence on.
+constexpr int kFirstFrame = 2;
+constexpr std::uint8_t kBursts[] = {12, 20, 30, 20, 20, 20, 20, 12, 6, 3}, kZaps[] = {3, 6, 4, 2},
+                       kAfterglow = 1;
+
+int GetGlow(std::span<const std::uint8_t> frames, int frame)
+{
+    const auto picture = static_cast<std::size_t>(frame - kFirstFrame);
+    return 16 * (picture < frames.size() ? frames[picture] : kAfterglow);
+}
+
+int GetIntensity(int row)
+{
+    constexpr int kFirstBurst = 127, kLastBurst = 130, kFirstZap = 131, kLastZap = 132;
+    constexpr int kLargeBurst = 4, kGain = 8;
+    const SpaceObject& object = world.objects[row];
+    const int size = world.extensions[row].sub_state;
+    if (object.type >= kFirstBurst && object.type <= kLastBurst) {
+        const int glow = GetGlow(kBursts, object.frame);
+        return kGain * (size < kLargeBurst ? glow : glow * ((size + 4) / 4));
+    }
+    if (object.type >= kFirstZap && object.type <= kLastZap)
+        return kGain * GetGlow(kZaps, object.frame);
+    return kGain * (static_cast<int>(brightness_factor) - 256);  // flames: as bright as the screen
+}
+
+}  // namespace
+
+void FindExplosions()
+{
+    explosion_count = 0;
+    if (!engine_options.local_lights_on) return;
+    for (int row = 0; row < kExtendedRows; ++row) {
+        const SpaceObject& object = world.objects[row];
+        if (object.type == 0 || object.object_class != kExplosionClass) continue;
+        if (const int intensity = GetIntensity(row))
+            explosions[explosion_count++] = {object.position, static_cast<float>(intensity)};
+    }
+}
+
+LightSources CollectLightSources(int row, const Basis& basis)
+{
+    constexpr std::uint32_t kReach = 0x4000;
+    LightSources sources;
+    const SpaceObject& object = world.objects[row];
+    const std::uint32_t limit = static_cast<std::uint32_t>(object_types[object.type].size) + kReach;
+    for (std::size_t i = 0; i < explosion_count && sources.count < kLightSources; ++i) {
+        const Vector32 way = explosions[i].position - object.position;
+        if (static_cast<std::uint32_t>(ApproxDistance(way)) >= limit) continue;
+        const auto along = [offset = ToVec3(way)](const Vector32& axis) {
+            return Dot3(offset, ToVec3(axis)) / 32767;
+        };
+        sources.lights[sources.count++] = {{along(basis.right), along(basis.back), along(basis.up)},
+                                           explosions[i].intensity};
+    }
+    return sources;
+}

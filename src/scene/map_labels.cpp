@@ -1,0 +1,170 @@
+// What the map tells of an object besides its picture.
+#include <algorithm>
+#include <array>
+
+#include "ai/pilots.h"
+#include "base/table_reader.h"
+#include "cockpit/object_names.h"
+#include "player/player.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/run_draw.h"
+#include "render/text_output.h"
+#include "scene/map_view.h"
+#include "scene/object_view.h"
+#include "shell/flight_graphics.h"
+#include "world/objects.h"
+#include "world/world.h"
+
+namespace {
+
+// ---- Icons
+
+constexpr TableText kIconText = {
+    "data/art/flight/icon_types.tsv",
+#include "data/art/flight/icon_types.inc"
+};
+
+struct IconNumbers {
+    std::uint8_t wide, narrow;  // in the set for views of 640 columns, and for others
+};
+constexpr int kIconTypes = 106;
+constexpr IconNumbers kOtherIcon = {19, 19};
+
+std::array<IconNumbers, kIconTypes> ReadIconTypes()
+{
+    std::array<IconNumbers, kIconTypes> icons;
+    icons.fill(kOtherIcon);
+    for (TableReader table(kIconText); table.NextRow();) {
+        const int type = table.Number();
+        if (type >= kIconTypes) table.Fail("is beyond the last type with an icon");
+        table.Read(icons[static_cast<std::size_t>(type)].wide,
+                   icons[static_cast<std::size_t>(type)].narrow);
+    }
+    return icons;
+}
+const std::array<IconNumbers, kIconTypes> icon_types = ReadIconTypes();
+
+struct PictureSize {
+    int width = 0, height = 1;
+};
+PictureSize MeasurePicture(std::span<const std::uint8_t> codes)
+{
+    PictureSize size;
+    int x = 0;
+    for (RunReader reader(codes);;) {
+        const PixelRun run = reader.Next();
+        if (run.kind == PixelRun::EndOfImage) return size;
+        x = run.kind == PixelRun::EndOfRow ? 0 : x + run.length;
+        size.height += run.kind == PixelRun::EndOfRow;
+        size.width = std::max(size.width, x);
+    }
+}
+
+// ---- Lines
+
+Vector32 See(const Vector32& position)
+{
+    return ToCamera(position - camera.eye);
+}
+
+// To where the player's target is on its way.
+void DrawCourse(int row, const Vector32& place)
+{
+    constexpr int kCourseColor = 54;
+    const CraftRecord* craft = GetCraft(row);
+    const ShotRecord* shot = GetShot(row);
+    const auto goal = static_cast<std::uint16_t>(craft  ? craft->target_word
+                                                 : shot ? shot->target_row
+                                                        : kNoRow);
+    if (goal == kNoRow) return;
+    const Vector32 point = GetPointPosition(goal, world.objects[row].flight_group);
+    DrawLineInView(See(point), place, kCourseColor);
+}
+
+// Down to the grid, and on it the way that the craft will go.
+void DrawFoot(int row, const Vector32& place)
+{
+    constexpr int kShortest = 256, kPerSpeed = 32, kLongest = 0x8000;
+    const Vector32 position = world.objects[row].position;
+    const Vector32 foot{position.x, position.y, kMapPlane};
+    const int color = GetSideColor(GetObjectSide(row));
+    DrawLineInView(place, See(foot), color);
+    if (!IsCraft(row)) return;
+    const Vector32 back = GetObjectBasis(row).back;
+    const int length = kShortest + std::min(world.extensions[row].speed * kPerSpeed, kLongest);
+    const auto part = [&](std::int32_t axis) { return static_cast<int>(-axis * length / 0x8000); };
+    DrawLineInView(See(foot), See(foot + Vector32{part(back.x), part(back.y), 0}), color);
+}
+
+// ---- Texts
+
+void DrawName(int row, int x, int bottom)
+{
+    constexpr int kGroupName = 2;
+    const std::string_view name = FormatObjectName(row, kGroupName);
+    SetTextPos(x - GetTextWidth(name) / 2, bottom - text_state.font->line_height - 1);
+    DrawString(name);
+}
+
+// In hundredths, up to 99.99.
+void DrawDistance(int row, int x, int y)
+{
+    constexpr int kDistanceColor = 64, kMost = 9999;
+    const int from = world.players[local_flight.player].view_object;
+    if (from == kNoRow) return;
+    const std::uint64_t distance = std::uint64_t{ObjectDistance(from, row).distance} * 161 >> 16;
+    const auto shown = static_cast<std::uint16_t>(std::min<std::uint64_t>(distance, kMost));
+    SetTextColor(kDistanceColor);
+    SetTextPos(x - GetTextWidth("00"), y);
+    DrawNumber(shown / 100, 2, 1);
+    DrawGlyph('.');
+    DrawNumber(shown % 100, 2, 2);
+}
+
+}  // namespace
+
+void DrawObjectIcon(int row, const Vector32& place)
+{
+    if (place.z <= 0) return;
+    const int type = world.objects[row].type;
+    const IconNumbers icon =
+        type < kIconTypes ? icon_types[static_cast<std::size_t>(type)] : kOtherIcon;
+    const int side = GetObjectSide(row), blocks = 4;
+    const int block = side == 0 ? 0 : side == 2 ? 3 : side >= 5 ? 1 : 2;
+    const bool wide = flight_display.view_width == 640;
+    const std::span<const std::uint8_t> picture =
+        GetMapIcon(CountMapIcons() / blocks * block + (wide ? icon.wide : icon.narrow));
+
+    const PictureSize size = MeasurePicture(picture);
+    const auto [screen_x, screen_y] = Project(place);
+    const int x = camera.viewport.left + screen_x - size.width / 2;
+    const int y = camera.viewport.top + screen_y - size.height / 2;
+    const PixelWindow window = GetClipWindow();
+    if (x < window.left || y < window.top || x + size.width > window.right ||
+        y + size.height > window.bottom)
+        return;
+    constexpr int kBrighterSide = 3;  // shares its block with the allied sides
+    side == kBrighterSide ? DrawRleImage(picture, x, y, 0) : DrawRleSprite(picture, x, y, 0);
+}
+
+void DrawMapLabel(int row, const Vector32& place)
+{
+    const SpaceObject& object = world.objects[row];
+    if (place.z <= 0 || object.object_class == kDebrisClass ||
+        object.object_class == kExplosionClass)
+        return;
+    if (row == world.players[local_flight.player].target) DrawCourse(row, place);
+    const bool is_shot = IsShotClass(object.object_class);
+    if (!is_shot) DrawFoot(row, place);
+
+    const Viewport& view = camera.viewport;
+    const auto [screen_x, screen_y] = Project(place);
+    const int x = view.left + screen_x, y = view.top + screen_y;
+    const float radius = static_cast<float>(GetObjectRadius(row));
+    const int size = std::clamp(static_cast<int>(radius * view.ProjectionScale() / place.z),
+                                view.width / 80, view.width / 2);
+    SetTextFont(0);
+    if (object.object_class != kMineClass) DrawName(row, x, y - (size + 4) / 2);
+    if (!is_shot) DrawDistance(row, x, y + size / 2 + 3);
+}

@@ -1,0 +1,155 @@
+#include "scene/map_view.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "cockpit/cockpit.h"
+#include "player/player.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
+#include "scene/frame_render.h"
+#include "scene/object_drawing.h"
+#include "scene/object_sprites.h"
+#include "scene/visible_list.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+VisibleList visible;
+
+// ---- What is on it
+
+bool IsOnMap(const Vector32& place, int radius)
+{
+    const int reach = place.z + radius, width = std::max(radius, reach >> 4);
+    return reach >= 0 && reach >= std::abs(place.x) - width && reach >= std::abs(place.y) - width;
+}
+
+bool HasIcon(int object_class)
+{
+    return object_class <= kStationClass || object_class == kMineClass ||
+           object_class == kStationaryClass;
+}
+
+bool IsSeen(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    const int radius = object_types[object.type].size;
+    const Vector32 place = GetPlaceInView(row);
+    if (HasIcon(object.object_class)) return IsOnMap(place, radius);
+    return GetExtension(row) && object.object_class != kCourseClass &&
+           object.object_class != kBackdropClass && IsInView(place, radius);
+}
+
+void FindObjects()
+{
+    visible.Clear();
+    for (int row = 0; row < kObjectRows; ++row) {
+        if (row == kDustBase) row += kDustRows;
+        if (IsInUse(row) && IsSeen(row)) visible.Add(row, GetPlaceInView(row).z);
+    }
+    visible.SortFarthestFirst();
+}
+
+// ---- The grid
+
+void DrawMapViewGrid()
+{
+    constexpr int kLines = 33, kSpacing = 0x10000, kEdge = 0x100000, kGridColor = 49;
+    const auto draw = [](int x0, int y0, int x1, int y1) {
+        DrawLineInView(ToCamera(Vector32{x0, y0, kMapPlane} - camera.eye),
+                       ToCamera(Vector32{x1, y1, kMapPlane} - camera.eye), kGridColor);
+    };
+    for (int line = 0; line < kLines; ++line) {
+        const int at = line * kSpacing - kEdge;
+        draw(-kEdge, at, kEdge, at);
+        draw(at, -kEdge, at, kEdge);
+    }
+}
+
+// ---- Objects
+
+// Every player's craft has a marker, unless he hides from the others.
+void DrawMapMarker(int row)
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    const SpaceObject& object = world.objects[row];
+    const CraftRecord* craft = GetCraft(row);
+    const bool known = world.mission.locate_players || !craft ||
+                       craft->known_to_team[player.team] ||
+                       IsAllied(player.team, world.groups[object.flight_group].team);
+    if (known && row != player.target && !IsUntargetable(row))
+        DrawObjectMarker(row, kNoRow, GetSideColor(GetObjectSide(row)));
+}
+
+void DrawMarkers(int row)
+{
+    constexpr int kWatchedColor = 47, kTargetColor = 59;
+    const PlayerRecord& player = world.players[local_flight.player];
+    if (row != player.view_object && world.objects[row].player >= 0) DrawMapMarker(row);
+    if (row == player.view_object) DrawObjectMarker(row, kNoRow, kWatchedColor);
+    if (row == player.target) DrawObjectMarker(row, kNoRow, kTargetColor);
+}
+
+void DrawMapObject(const VisibleObject& visible_object)
+{
+    const auto [depth, row, number] = visible_object;
+    const SpaceObject& object = world.objects[row];
+    const Vector32 place = GetPlaceInView(row);
+    if (HasIcon(object.object_class) && object_types[object.type].size < depth / 16) {
+        DrawObjectIcon(row, place);
+    } else {
+        BeginSceneFrame(GetMainView(), false);  // behind what is drawn later, before what was
+        ClearSpriteQueue();
+        DrawSceneObject(row);
+        DrawSceneSpans();
+        FlushSpriteQueue();
+    }
+    DrawMarkers(row);
+    DrawMapLabel(row, place);
+}
+
+void DrawVisibleObjects(bool above_plane)
+{
+    for (const VisibleObject& object : visible)
+        if ((world.objects[object.row].position.z >= kMapPlane) == above_plane)
+            DrawMapObject(object);
+}
+
+}  // namespace
+
+int GetSideColor(int iff)
+{
+    constexpr int kColors[] = {63, 55, 51, 59, 55};
+    return iff < 5 ? kColors[iff] : 59;
+}
+
+int GetObjectSide(int row)
+{
+    const ObjectExtension* extension = GetExtension(row);
+    if (extension) return extension->iff;
+    const int group = world.objects[row].flight_group;
+    return group < kFlightGroups ? world.groups[group].iff : 0;
+}
+
+void DrawLineInView(const Vector32& from, const Vector32& to, int color)
+{
+    if (from.z <= 0 && to.z <= 0) return;
+    const Viewport& view = camera.viewport;
+    const auto [x0, y0] = Project(from.z > 0 ? from : ClipToNearPlane(from, to));
+    const auto [x1, y1] = Project(to.z > 0 ? to : ClipToNearPlane(to, from));
+    DrawLine(view.left + x0, view.top + y0, view.left + x1, view.top + y1, color);
+}
+
+void DrawMapView()
+{
+    const Viewport& view = camera.viewport;
+    SetClipRect(view.left, view.top, view.left + view.width, view.top + view.height);
+    FindObjects();
+    BeginSceneFrame(GetMainView());
+    const bool from_above = camera.eye.z >= kMapPlane;
+    DrawVisibleObjects(!from_above);
+    DrawMapViewGrid();
+    DrawVisibleObjects(from_above);
+}

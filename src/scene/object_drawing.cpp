@@ -1,0 +1,153 @@
+#include "scene/object_drawing.h"
+
+#include <algorithm>
+
+#include "model/queries.h"
+#include "scene/light_sources.h"
+#include "scene/object_sprites.h"
+#include "world/mission.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr float kOne = 32767;  // of the 1.15 numbers of rotations
+constexpr int kTornPart = 89, kSwivel = 4;
+
+// Exact where whole numbers would make large craft tremble.
+Vec3 GetOrigin(int row)
+{
+    const Vec3 way = ToVec3(world.objects[row].position - camera.eye);
+    return RotateVec3(way, Transpose(ToMat3(camera.rows)));
+}
+
+// The sun stands still over the world, but goes with the segments of the course.
+Vec3 GetSun(const ObjectView& view)
+{
+    constexpr float kSun = 18900 / 32768.0f;
+    const Vec3 sun{kSun, kSun, kSun};
+    if (world.objects[view.row].object_class == kCourseClass) return sun;
+    const auto along = [&](const Vector32& axis) { return Dot3(sun, ToVec3(axis)) / kOne; };
+    return {along(view.basis.right), along(view.basis.back), along(view.basis.up)};
+}
+
+// The hull of this craft turns about its bridge, which stays as it is.
+void TurnAboutBridge(ModelInView& model, std::span<SceneLight> lights)
+{
+    const int bridge = FindBridgeComponent(kSwivel);
+    if (bridge < 0 || model.angles[static_cast<std::size_t>(bridge)] == 0) return;
+    const float angle = PartAngleToRadians(model.angles[static_cast<std::size_t>(bridge)]);
+    const Mat3 turn = AxisAngleMatrix({0, -1, 0}, angle);
+    model.to_camera = MultiplyMatrix3(model.to_camera, turn);
+    model.sun = RotateVec3(model.sun, turn);
+    for (SceneLight& light : lights) light.position = RotateVec3(light.position, turn);
+}
+
+ModelInView MakeModelInView(const ObjectView& view, const LightSources& lights)
+{
+    const SpaceObject& object = world.objects[view.row];
+    const ObjectExtension* extension = GetExtension(view.row);
+    ModelInView model;
+    model.model =
+        GetTypeModel(object.type == kTornPart && extension ? extension->source_type : object.type);
+    model.origin = GetOrigin(view.row);
+    model.to_camera = ToMat3(view.axes);
+    model.sun = GetSun(view);
+    model.lights = lights;
+    model.glows = IsShotClass(object.object_class);
+    model.markings = extension ? extension->markings : 0;
+    return model;
+}
+
+void DrawComponents(const ObjectView& view)
+{
+    LightSources lights = CollectLightSources(view.row, view.basis);
+    ModelInView model = MakeModelInView(view, lights);
+    if (const CraftRecord* craft = GetCraft(view.row)) {
+        model.lost = craft->component_state;
+        model.angles = craft->component_aux;
+        if (world.objects[view.row].type == kSwivel)
+            TurnAboutBridge(model, {lights.lights.data(), lights.count});
+    }
+    if (model.model) DrawModel(model);
+}
+
+// The first main hull, or else the last component.
+int FindTunnel(int type)
+{
+    const int last = GetModelComponentCount(type) - 1;
+    int component = 0;
+    while (component < last && GetComponentType(type, component) != kMainHull) ++component;
+    return component;
+}
+
+}  // namespace
+
+void DrawObjectModel(const ObjectView& view)
+{
+    AddObjectLightSprites(view);
+    DrawComponents(view);
+}
+
+void DrawObjectModelNode(const ObjectView& view, int component, std::uint8_t markings)
+{
+    const LightSources lights = CollectLightSources(view.row, view.basis);
+    ModelInView model = MakeModelInView(view, lights);
+    model.markings = markings;
+    if (model.model) DrawModelPart(model, component);
+}
+
+void DrawObjectFacingCamera(int row)
+{
+    constexpr int kQuarterTurn = 0x4000;
+    const SpaceObject& object = world.objects[row];
+    const Basis basis = GetObjectBasis(row);
+    const Vector32 to_eye = camera.eye - object.position;
+    const auto along = [&](const Vector32& axis) {
+        return static_cast<std::int32_t>(Dot3(ToVec3(to_eye), ToVec3(axis)) / kOne);
+    };
+    const int turn = Atan2Fixed(along(basis.up), along(basis.right)) - kQuarterTurn;
+    DrawComponents(ViewObject(row, MakeObjectBasis(static_cast<std::uint16_t>(object.roll + turn),
+                                                   object.pitch, object.heading)));
+}
+
+void DrawObject(const ObjectView& view)
+{
+    const SpaceObject& object = world.objects[view.row];
+    const std::uint16_t* sequence = object_types[object.type].sequence;
+    if (!sequence) {
+        if (object.frame == 0) DrawObjectModel(view);
+        return;
+    }
+    const std::uint16_t picture = sequence[object.frame];
+    if (IsSprite(picture))
+        QueueSprite(picture, view.place, GetScreenAngle(view.axes));
+    else if (picture < kFirstSprite)
+        DrawComponents(view);
+}
+
+// All of the course's tunnel can be seen, but of its obstacles only the next ones.
+void DrawCourseSegment(int row)
+{
+    constexpr std::uint8_t kTunnelPaint = 1;
+    const ObjectView view = ViewObject(row);
+    const int gate = GetCourseGate();
+    if (row == gate || row == GetNextGate(gate)) DrawObjectModel(view);
+    DrawObjectModelNode(view, FindTunnel(world.objects[row].type), kTunnelPaint);
+}
+
+void DrawSceneObject(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    if (object.object_class == kCourseClass)
+        DrawCourseSegment(row);
+    else if (!GetExtension(row))
+        DrawObject(ViewObject(row));
+    else if (IsShotClass(object.object_class))
+        DrawObjectFacingCamera(row);
+    else if (object.object_class == kDebrisClass || object.object_class == kExplosionClass)
+        AddObjectSprite(ViewObject(row));
+    else
+        DrawObjectModel(ViewObject(row));
+}

@@ -1,0 +1,142 @@
+#include "scene/object_sprites.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <limits>
+
+#include "model/queries.h"
+#include "render/sprites.h"
+#include "render/type_images.h"
+#include "scene/object_drawing.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+struct QueuedSprite {
+    std::uint16_t picture;
+    SpritePlace place;
+};
+
+class SpriteQueue {
+public:
+    void Clear() { count_ = 0; }
+    void Add(const QueuedSprite& sprite)  // what comes when it is full is not shown
+    {
+        if (count_ == sprites_.size()) return;
+        // The nearest first. Of equals, the one that was there first.
+        const auto end = sprites_.begin() + count_++;
+        const auto after = std::find_if(sprites_.begin(), end, [&](const QueuedSprite& other) {
+            return other.place.depth > sprite.place.depth;
+        });
+        std::move_backward(after, end, end + 1);
+        *after = sprite;
+    }
+    template <class Draw>
+    void DrawAll(const Draw& draw)
+    {
+        while (count_ > 0) draw(sprites_[--count_]);
+    }
+
+private:
+    std::array<QueuedSprite, 32> sprites_;
+    unsigned count_ = 0;
+};
+SpriteQueue queue;
+
+void DrawPicture(int type, int frame, const SpritePlace& place)
+{
+    const TypeImage* image = GetTypeImage(type);
+    if (!image || frame >= static_cast<int>(image->frames.size())) return;
+    const TypeImage::Frame& picture = image->frames[static_cast<std::size_t>(frame)];
+    DrawSprite(picture, picture.pixels, place);
+}
+
+void DrawQueuedSprite(const QueuedSprite& sprite)
+{
+    const int type = sprite.picture >> 7 & 0xff, frame = sprite.picture & 0x7f;
+    SpritePlace place = sprite.place;
+    place.scale = SpriteScaleForDistance(place.depth, object_types[type].size, place.scale);
+    DrawPicture(type, frame, place);
+}
+
+// Explosions come in sizes.
+int GetExplosionScale(int size)
+{
+    constexpr int kStep = kNaturalScale / 4, kLarge = 4;
+    if (size == 0) return kNaturalScale;
+    return size * kStep + (size < kLarge ? 0 : kNaturalScale);
+}
+
+// A torn-off part of a craft is drawn from its model.
+void DrawTornPart(const ObjectView& view)
+{
+    DrawObjectModelNode(view, world.objects[view.row].frame / 2);
+}
+
+}  // namespace
+
+std::uint16_t GetScreenAngle(const CameraRows& axes)
+{
+    // The one of its axes that lies flatter in the picture.
+    const bool right = std::abs(axes.depth.y) > std::abs(axes.depth.x);
+    const int u = right ? axes.x.x : axes.x.y, v = right ? axes.y.x : axes.y.y;
+    const int angle = u < 0 ? Atan2Fixed(v, -u) : -Atan2Fixed(v, u);
+    return static_cast<std::uint16_t>(angle);
+}
+
+void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t angle, int scale)
+{
+    constexpr int kFarOutside = 0x10000;
+    if (place.z <= 0) return;
+    const auto [x, y] = Project(place);
+    const auto is_near = [](int at) { return at >= -kFarOutside && at < kFarOutside; };
+    if (is_near(x) && is_near(y)) queue.Add({picture, {x, y, place.z, scale, angle}});
+}
+
+void AddObjectSprite(const ObjectView& view)
+{
+    constexpr int kTornPart = 89;
+    const SpaceObject& object = world.objects[view.row];
+    if (object.type == kTornPart) return DrawTornPart(view);
+    const std::uint16_t* sequence = object_types[object.type].sequence;
+    if (!sequence) return;
+    const std::uint16_t picture = sequence[object.frame];
+    if (picture < kFirstSprite) DrawObjectModelNode(view, picture);
+    if (!IsSprite(picture)) return;
+    const ObjectExtension* extension = GetExtension(view.row);
+    QueueSprite(picture, view.place, GetScreenAngle(view.axes),
+                GetExplosionScale(extension ? extension->sub_state : 0));
+}
+
+void AddObjectLightSprites(const ObjectView& view)
+{
+    const CraftRecord* craft = GetCraft(view.row);
+    const SpaceObject& object = world.objects[view.row];
+    const int count = GetModelComponentCount(object.type);
+    if (!craft || count >= kComponents) return;
+    // The byte after those of the components is the fire's place in its sequence.
+    const std::uint16_t picture = hull_fire_sequence[craft->component_state[count]];
+    if (!IsSprite(picture)) return;
+    const auto angle = static_cast<std::uint16_t>(GetScreenAngle(view.axes) + object.roll);
+    for (int component = 0; component < count; ++component)
+        if (GetComponentType(object.type, component) == kFuselage &&
+            craft->component_state[component] == 0)
+            QueueSprite(picture, view.place, angle);
+}
+
+void ClearSpriteQueue()
+{
+    queue.Clear();
+}
+
+void FlushSpriteQueue()
+{
+    queue.DrawAll(DrawQueuedSprite);
+}
+
+void DrawTypeSprite(int type, int x, int y, std::uint16_t angle)
+{
+    DrawPicture(type, 0, {x, y, std::numeric_limits<int>::max(), kNaturalScale, angle});
+}

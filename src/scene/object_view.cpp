@@ -1,0 +1,34 @@
+#include "scene/object_view.h"
+
+#include <cstdlib>
+
+#include "world/objects.h"
+#include "world/world.h"
+
+Vector32 GetPlaceInView(int row)
+{
+    return ToCamera(world.objects[row].position - camera.eye);
+}
+
+ObjectView ViewObject(int row)
+{
+    return ViewObject(row, GetObjectBasis(row));
+}
+
+ObjectView ViewObject(int row, const Basis& turned)
+{
+    return {row, GetPlaceInView(row), turned, ComposeObjectMatrix(turned)};
+}
+
+Mat3 ToMat3(const CameraRows& axes)
+{
+    constexpr float kOne = 32767;
+    return {{ToVec3(axes.x) / kOne, ToVec3(axes.y) / kOne, ToVec3(axes.depth) / kOne}};
+}
+
+bool IsInView(const Vector32& place, int radius)
+{
+    const int reach = place.z + radius;
+    return reach >= 0 && radius >= reach >> 8 && reach >= std::abs(place.x) - radius &&
+           reach >= std::abs(place.y) - radius;
+}

@@ -1,0 +1,40 @@
+// What a view shows, in the order in which it is drawn.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <functional>
+
+struct VisibleObject {
+    int depth, row;
+    int number;  // of those that were added
+};
+
+class VisibleList {
+public:
+    void Clear() { count_ = 0; }
+    void Add(int row, int depth)  // what comes when it is full is not shown
+    {
+        if (count_ < kMost) objects_[count_] = {depth, row, count_}, ++count_;
+    }
+    // Of equally far ones, the last added comes first.
+    void SortNearestFirst() { Sort(std::less<int>()); }
+    void SortFarthestFirst() { Sort(std::greater<int>()); }
+
+    const VisibleObject* begin() const { return objects_.data(); }
+    const VisibleObject* end() const { return begin() + count_; }
+
+private:
+    static constexpr int kMost = 296;
+
+    template <class Comes>
+    void Sort(Comes comes_before)
+    {
+        std::sort(objects_.data(), objects_.data() + count_, [&](const auto& a, const auto& b) {
+            return a.depth != b.depth ? comes_before(a.depth, b.depth) : a.number > b.number;
+        });
+    }
+
+    std::array<VisibleObject, kMost> objects_;
+    int count_ = 0;
+};

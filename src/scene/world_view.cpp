@@ -1,0 +1,80 @@
+#include "scene/world_view.h"
+
+#include "cockpit/cockpit.h"
+#include "scene/backdrop.h"
+#include "scene/frame_render.h"
+#include "scene/object_drawing.h"
+#include "scene/object_sprites.h"
+#include "scene/visible_list.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+VisibleList visible;
+
+constexpr int kJumping = 2;
+
+bool ShowsDust(const PlayerRecord& player)
+{
+    return local_flight.space_dust_on && !world.mission.course_on &&
+           player.hyperspace_stage != kJumping;
+}
+
+bool IsDust(int row)
+{
+    return row >= kDustBase && row < kDustBase + kDustRows;
+}
+
+// What never moves has rows of its own. Debris may lie among it, and fly about.
+bool IsDrawnIn(int row, int object_class)
+{
+    const bool still = object_class >= kMineClass && object_class <= kFieldClass;
+    return object_class == kDebrisClass ||
+           (object_class != kBackdropClass && still != (GetExtension(row) != nullptr));
+}
+
+void FindVisibleObjects()
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    const int own_row = player.external_view ? -1 : player.view_object;
+    const bool shows_dust = ShowsDust(player);
+    visible.Clear();
+    for (int row = 0; row < kObjectRows; ++row) {
+        const SpaceObject& object = world.objects[row];
+        if (object.type == 0 || row == own_row || !IsDrawnIn(row, object.object_class) ||
+            (IsDust(row) && !shows_dust))
+            continue;
+        const Vector32 place = GetPlaceInView(row);
+        if (IsInView(place, object_types[object.type].size)) visible.Add(row, place.z);
+    }
+    visible.SortNearestFirst();
+}
+
+void MarkTarget()
+{
+    constexpr int kTargetColor = 59;
+    const PlayerRecord& player = world.players[local_flight.player];
+    if (player.target == kNoRow) return;
+    const int object_class = world.objects[player.target].object_class;
+    const bool has_parts = object_class == kCapitalShipClass || object_class == kStationClass;
+    DrawObjectMarker(player.target, has_parts ? player.target_component : kNoRow, kTargetColor);
+}
+
+}  // namespace
+
+void DrawWorldView()
+{
+    BeginSceneFrame(GetMainView());
+    ClearSpriteQueue();
+    FindVisibleObjects();
+    for (const VisibleObject& object : visible) DrawSceneObject(object.row);
+
+    // The sky is drawn only where no face will be.
+    DrawBackdropStars();
+    DrawPointStars();
+    DrawSceneSpans();
+    FlushSpriteQueue();
+    MarkTarget();
+    DrawObjectMarkers();
+}

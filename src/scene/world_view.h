@@ -1,0 +1,4 @@
+// The view from a craft, or of one.
+#pragma once
+
+void DrawWorldView();
