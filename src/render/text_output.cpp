@@ -238,13 +238,19 @@ void DrawNumber(std::uint16_t value, int places, int shown)
         text_state.shadow_on = shadow;
         return;
     }
-    constexpr int kPowers[] = {1, 10, 100, 1000, 10000};
+    DrawNumber32(value, places, shown);
+}
+
+void DrawNumber32(std::int32_t value, int places, int shown)
+{
+    int power = 1;
+    for (int place = 1; place < places; ++place) power *= 10;
     bool begun = false;
-    for (int place = places; place > 0; --place) {
-        const int digit = value / kPowers[place - 1];
-        value = static_cast<std::uint16_t>(value % kPowers[place - 1]);
+    for (int place = places; place > 0; --place, power /= 10) {
+        const int digit = value / power;
+        value %= power;
         begun |= digit > 0 || place <= shown;
-        DrawGlyph(static_cast<std::uint8_t>(begun ? '0' + std::min(digit, 9) : ' '));
+        DrawGlyph(static_cast<std::uint8_t>(begun ? '0' + std::clamp(digit, 0, 9) : ' '));
     }
 }
 

@@ -77,6 +77,7 @@ void DrawGlyph(std::uint8_t character);          // '\n' breaks the line
 // draws dimmed zeros.
 constexpr std::uint16_t kNoNumber = 0xffff;
 void DrawNumber(std::uint16_t value, int places, int shown);
+void DrawNumber32(std::int32_t value, int places, int shown);  // the same without kNoNumber
 
 int GetTextWidth(std::string_view text);  // up to the first line break
 

@@ -60,24 +60,36 @@ void DrawCockpitView()
     DrawCockpit(local_flight.player);
 }
 
-}  // namespace
-
 // What the cockpit draws now lies under the scene of the next frame.
-void RenderAllViews()
+void FinishFrame()
 {
-    PlaceCameras();
-    RenderScene();
     DrawCockpitView();
     PresentFrame();
     CopyViewToBackBuffer();
 }
 
-void RenderFrame()
+}  // namespace
+
+void RenderAllViews()
 {
     PlaceCameras();
+    RenderScene();
+    FinishFrame();
+}
+
+void RenderFrame()
+{
     DrawCockpitView();
     CopyViewToBackBuffer();
+    RenderAllViews();
+}
+
+void ShowFrame(const std::function<void()>& draw_over_it)
+{
     RenderScene();
-    PresentFrame();
-    CopyViewToBackBuffer();
+    {
+        const DrawBufferLock lock(FlightBuffer::Back);
+        draw_over_it();
+    }
+    FinishFrame();
 }

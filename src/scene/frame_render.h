@@ -3,12 +3,14 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "render/scene_renderer.h"
 
 void RenderAllViews();  // once a frame; places the cameras of all players
 void RenderFrame();     // the first picture, before the clock runs
+void ShowFrame(const std::function<void()>& draw_over_it);  // between two steps: nobody has moved
 
 // What the panel of the local player's view leaves of it (cockpit/window_mask.h); empty: all.
 extern std::vector<std::uint8_t> view_mask;

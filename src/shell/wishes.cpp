@@ -105,7 +105,6 @@ void CountCourseBonus()
         const int bonus = counted * kPointsPerSecond;
         if (bonus % 100 == 0) PlaySoundEffect(kHundredSound, -1, local_flight.player);
         DrawCourseClock(seconds - counted, bonus);
-        PresentFrame();
         platform::SleepMs(kPause * kTickMs);
     }
     DiscardTime();
