@@ -30,10 +30,6 @@ void RefreshTargetDisplay() {}
 void RefreshCockpitLayout(int) {}
 void NoteCockpitView(int, int) {}
 void NoteShieldHit(int) {}
-std::string_view FormatObjectName(int, int)
-{
-    return {};
-}
 std::string_view FormatCraftName(int)
 {
     return {};
@@ -61,5 +57,3 @@ void ResetMessageArea() {}
 }
 [[gnu::weak]] void DrawTargetCamera(int) {}
 [[gnu::weak]] void BlitDisplayAreas() {}
-[[gnu::weak]] void DrawObjectMarkers() {}
-[[gnu::weak]] void DrawObjectMarker(int, int, int) {}

@@ -4,13 +4,14 @@
 
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
+#include "player/reports.h"
 #include "render/text_output.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {
 
-enum NamePart { kType = 1, kGroup = 2, kColon = 4 };
+enum NamePart { kType = 1, kGroup = 2, kColon = 4 };  // of a style
 constexpr int kFirstSpecialRow = 0x8000;
 constexpr char kColorEscape = '\xfe';
 
@@ -86,19 +87,16 @@ std::string_view FormatObjectName(int row, int style)
         return name;
     }
     const SpaceObject& object = world.objects[row];
-    const ObjectExtension* extension = GetExtension(row);
+    const int side = GetObjectSide(row);
+    const NameColors colors = GetColors(side);
     if (IsCraft(row)) {
         const CraftRecord& craft = world.craft[row];
-        const NameColors colors = GetColors(extension->iff);
         writer.AddType(colors.type, GetCraftType(craft).long_name);
         writer.AddGroup(colors.group, object.flight_group,
                         GetCraftNumberInGroup(object.flight_group, craft));
-    } else if (extension) {
-        writer.AddType(GetColors(extension->iff).type, GetOtherTypeName(object.type));
+    } else if (GetExtension(row)) {
+        writer.AddType(colors.type, GetOtherTypeName(object.type));
     } else {
-        const int side =
-            object.flight_group < kFlightGroups ? world.groups[object.flight_group].iff : 0;
-        const NameColors colors = GetColors(side);
         writer.AddType(side == 5 ? colors.group : colors.type, GetOtherTypeName(object.type));
         writer.AddGroup(colors.group, object.flight_group, 0);
     }
@@ -110,4 +108,17 @@ int GetCraftNumberInGroup(int flight_group, const CraftRecord& craft)
     const FlightGroupRecord& group = world.groups[flight_group];
     const bool single = group.numbering_pool == 0 && group.wave_size == 1 && group.waves == 0;
     return group.no_numbers || single ? 0 : static_cast<int>(craft.number);
+}
+
+int GetObjectSide(int row)
+{
+    if (const ObjectExtension* extension = GetExtension(row)) return extension->iff;
+    const int group = world.objects[row].flight_group;
+    return group < kFlightGroups ? world.groups[group].iff : 0;
+}
+
+int GetSideColor(int side)
+{
+    constexpr int kColors[] = {63, 55, 51, 59, 55};
+    return side < 5 ? kColors[side] : 59;
 }

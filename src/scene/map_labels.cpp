@@ -6,6 +6,7 @@
 #include "base/table_reader.h"
 #include "cockpit/object_names.h"
 #include "player/player.h"
+#include "player/reports.h"
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/run_draw.h"
@@ -45,12 +46,12 @@ std::array<IconNumbers, kIconTypes> ReadIconTypes()
 }
 const std::array<IconNumbers, kIconTypes> icon_types = ReadIconTypes();
 
-struct PictureSize {
+struct IconSize {
     int width = 0, height = 1;
 };
-PictureSize MeasurePicture(std::span<const std::uint8_t> codes)
+IconSize MeasureIcon(std::span<const std::uint8_t> codes)
 {
-    PictureSize size;
+    IconSize size;
     int x = 0;
     for (RunReader reader(codes);;) {
         const PixelRun run = reader.Next();
@@ -101,8 +102,7 @@ void DrawFoot(int row, const Vector32& place)
 
 void DrawName(int row, int x, int bottom)
 {
-    constexpr int kGroupName = 2;
-    const std::string_view name = FormatObjectName(row, kGroupName);
+    const std::string_view name = FormatObjectName(row, kGroupAlone);
     SetTextPos(x - GetTextWidth(name) / 2, bottom - text_state.font->line_height - 1);
     DrawString(name);
 }
@@ -136,7 +136,7 @@ void DrawObjectIcon(int row, const Vector32& place)
     const std::span<const std::uint8_t> picture =
         GetMapIcon(CountMapIcons() / blocks * block + (wide ? icon.wide : icon.narrow));
 
-    const PictureSize size = MeasurePicture(picture);
+    const IconSize size = MeasureIcon(picture);
     const auto [screen_x, screen_y] = Project(place);
     const int x = camera.viewport.left + screen_x - size.width / 2;
     const int y = camera.viewport.top + screen_y - size.height / 2;

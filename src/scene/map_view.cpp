@@ -1,9 +1,7 @@
 #include "scene/map_view.h"
 
-#include <algorithm>
-#include <cstdlib>
-
 #include "cockpit/cockpit.h"
+#include "cockpit/object_names.h"
 #include "player/player.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
@@ -20,12 +18,6 @@ VisibleList visible;
 
 // ---- What is on it
 
-bool IsOnMap(const Vector32& place, int radius)
-{
-    const int reach = place.z + radius, width = std::max(radius, reach >> 4);
-    return reach >= 0 && reach >= std::abs(place.x) - width && reach >= std::abs(place.y) - width;
-}
-
 bool HasIcon(int object_class)
 {
     return object_class <= kStationClass || object_class == kMineClass ||
@@ -37,7 +29,7 @@ bool IsSeen(int row)
     const SpaceObject& object = world.objects[row];
     const int radius = object_types[object.type].size;
     const Vector32 place = GetPlaceInView(row);
-    if (HasIcon(object.object_class)) return IsOnMap(place, radius);
+    if (HasIcon(object.object_class)) return IsInMapView(place, radius);
     return GetExtension(row) && object.object_class != kCourseClass &&
            object.object_class != kBackdropClass && IsInView(place, radius);
 }
@@ -118,20 +110,6 @@ void DrawVisibleObjects(bool above_plane)
 }
 
 }  // namespace
-
-int GetSideColor(int iff)
-{
-    constexpr int kColors[] = {63, 55, 51, 59, 55};
-    return iff < 5 ? kColors[iff] : 59;
-}
-
-int GetObjectSide(int row)
-{
-    const ObjectExtension* extension = GetExtension(row);
-    if (extension) return extension->iff;
-    const int group = world.objects[row].flight_group;
-    return group < kFlightGroups ? world.groups[group].iff : 0;
-}
 
 void DrawLineInView(const Vector32& from, const Vector32& to, int color)
 {

@@ -12,9 +12,6 @@ void DrawMapView();
 
 constexpr std::int32_t kMapPlane = -0x10000;  // the height of the grid
 
-int GetSideColor(int iff);
-int GetObjectSide(int row);
-
 // Between two places before the camera, as far as it lies before the eye.
 void DrawLineInView(const Vector32& from, const Vector32& to, int color);
 
