@@ -199,6 +199,7 @@ void Begin(const Options& options)
 
     world.random.state = static_cast<std::uint16_t>(options.seed);
     world.session_player_count = options.keys.empty() ? 0 : 1;
+    world.fire_timing_flag = 1;
     if (!options.keys.empty()) world.players[0].state = PlayerState::Flying;
     MissionState& mission = world.mission;
     mission.difficulty = 1;

@@ -22,6 +22,7 @@ void ResetGame(const TestGame& game)
     world = {};
     world.random.state = 0x1234;
     world.session_player_count = game.players;
+    world.fire_timing_flag = 1;
     for (int i = 0; i < game.players; ++i) world.players[i].state = PlayerState::Flying;
     MissionState& mission = world.mission;
     mission.difficulty = 1;
