@@ -13,7 +13,6 @@
 namespace {
 
 constexpr std::uint16_t kLevel = 0x4000;
-constexpr std::int16_t kStraightDown = -0x4000;
 
 bool IsTilting(const PlayerRecord& player)
 {
@@ -51,31 +50,23 @@ void TurnAhead(PlayerRecord& player)
     player.camera_pitch = kLevel;
 }
 
-// Half of what is left, once a frame.
-std::int16_t EaseToward(std::int16_t angle, std::int16_t goal)
+std::int16_t GetTilt(const PlayerRecord& player)
 {
-    const int rest = static_cast<std::int16_t>(goal - angle);
-    const int part = std::clamp(std::abs(rest) / 2, 16, 4096);
-    return static_cast<std::int16_t>(angle + std::clamp(rest, -part, part));
+    return static_cast<std::int16_t>((player.map_mode & kMapTransition) * 0x4000 / -127);
 }
 
+// By how far it is on its way, however many pictures that takes.
 void TiltCamera(PlayerRecord& player)
 {
-    const bool rises = player.map_mode & kMapReturnsFlat;
-    if (rises) TurnAhead(player);
-    player.look_yaw = EaseToward(player.look_yaw, 0);
-    player.look_pitch = EaseToward(player.look_pitch, rises ? kStraightDown : 0);
+    if (player.view_object == kNoRow || player.map_mode & kMapReturnsFlat) TurnAhead(player);
+    player.look_pitch = GetTilt(player);
+    player.look_yaw = 0;
 }
 
 Viewport GetPicture(int size)
 {
     if (size == k320Picture) return {320, 240, 0, 0, 8};
     return {size == k480Picture ? 480 : 640, size == k480Picture ? 360 : 480};
-}
-
-std::int16_t GetTilt(const PlayerRecord& player)
-{
-    return static_cast<std::int16_t>((player.map_mode & kMapTransition) * 0x4000 / -127);
 }
 
 }  // namespace
@@ -103,9 +94,7 @@ void UpdateMapCamera(int slot)
         player.camera_position =
             GoAlong(object.position, MakeRows(player).depth, -player.camera_distance);
     } else if (IsTilting(player)) {
-        TurnAhead(player);
-        player.look_pitch = GetTilt(player);
-        player.look_yaw = 0;
+        TiltCamera(player);
     } else {
         FoldLookAngles(player);
     }

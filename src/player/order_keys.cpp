@@ -174,7 +174,7 @@ void CallBoarder(const Hand& hand, int)
     SayReactionLine(kPilot, kOnMyWay, boat, kAlways);
 }
 
-// What a computer pilot is doing, by his plan.
+// What a computer pilot is doing, by the place of his plan in the plan file.
 constexpr std::uint8_t kActivities[] = {
     159, 159, 159, 183, 178, 186, 183, 178, 183, 178, 183, 178, 162, 164, 166, 163, 162, 165, 165,
     167, 164, 166, 165, 165, 168, 169, 164, 166, 165, 169, 164, 166, 165, 170, 173, 170, 170, 171,
@@ -188,7 +188,7 @@ void AskForReport(const Hand& hand, int)
     if (!IsCraft(target) || IsFoe(target, hand.slot)) return;
     const int pilot = world.objects[target].player;
     if (pilot < 0) {
-        const auto plan = static_cast<std::size_t>(GetBuiltinPlan(world.craft[target].plan));
+        const std::size_t plan = world.craft[target].plan;
         if (plan < std::size(kActivities) && hand.IsLocal())
             ShowCraftEventMessage(target, kActivities[plan]);
     } else if (pilot == local_flight.player && pilot != hand.slot &&

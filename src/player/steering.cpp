@@ -118,6 +118,7 @@ void MoveMapTransition(PlayerRecord& player)
     const int next =
         rises ? std::min<int>(place + step.ticks, kMapTransition) : std::max(place - step.ticks, 1);
     player.map_mode = static_cast<std::uint8_t>(next | (rises ? kMapReturnsFlat : 0));
+    if (next == 1 && place != 1) player.look_pitch = 0;
     if (player.map_mode != kFlatMap || player.view_object == kNoRow) return;
     player.camera_position = world.objects[player.view_object].position;
     player.camera_position.z += player.camera_distance;

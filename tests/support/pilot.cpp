@@ -1,0 +1,71 @@
+#include "support/pilot.h"
+
+#include <algorithm>
+
+#include "model/queries.h"
+#include "world/objects.h"
+#include "world/world.h"
+
+namespace {
+
+std::int8_t ToStick(std::int64_t part, std::int64_t ahead)
+{
+    constexpr int kFullAt = 8;  // an eighth of the way ahead
+    if (ahead <= 0) return part < 0 ? -120 : 120;
+    return static_cast<std::int8_t>(
+        std::clamp<std::int64_t>(part * kFullAt * 120 / ahead, -120, 120));
+}
+
+Vector32 GetPlace(int row, int component)
+{
+    if (component < 0) return world.objects[row].position;
+    const ModelPoint centre = GetComponentCentre(world.objects[row].type, component);
+    return world.objects[row].position + ModelToWorld(row, {centre.x, centre.y, centre.z});
+}
+
+}  // namespace
+
+void Pilot::Frame(std::uint8_t key)
+{
+    const int tick = flight_clock.last_sim_tick + frame_;
+    FlightInput input = input_;
+    input.key = key;
+    InsertTimedInput(player_, tick, input);
+    WorldStep(tick);
+}
+
+void Pilot::Fly(double seconds)
+{
+    for (int ticks = static_cast<int>(seconds * kTicksPerSecond); ticks > 0; ticks -= frame_)
+        Frame(0);
+}
+
+void Pilot::Press(std::uint8_t key)
+{
+    Frame(key);
+}
+
+void Pilot::Type(std::string_view keys)
+{
+    for (char key : keys) Press(static_cast<std::uint8_t>(key));
+}
+
+void Pilot::Steer(int x, int y)
+{
+    input_.x = static_cast<std::int8_t>(x);
+    input_.y = static_cast<std::int8_t>(y);
+}
+
+void Pilot::FlyToward(int row, double seconds, int component)
+{
+    const int own = world.players[player_].craft_row;
+    for (int ticks = static_cast<int>(seconds * kTicksPerSecond);
+         ticks > 0 && IsCraft(row) && IsCraft(own); ticks -= frame_) {
+        const Vector32 way = GetPlace(row, component) - world.objects[own].position;
+        const Vector32 seen = WorldToModel(own, way);
+        input_.x = ToStick(seen.x, -seen.y);
+        input_.y = ToStick(seen.z, -seen.y);
+        Frame(0);
+    }
+    Steer(0, 0);
+}
