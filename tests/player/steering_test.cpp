@@ -123,10 +123,10 @@ TEST_F(Steering, ShowsAnObjectFromThePlayersSide)
         const Vector32 seen = ToCamera(world.objects[target].position - camera.eye);
         EXPECT_LT(std::abs(seen.x) + std::abs(seen.y), 6) << place.x;
         const double length = std::hypot(place.x, place.y, place.z);
-        const double along = (place.x / length * camera.rows.depth.x +
-                              place.y / length * camera.rows.depth.y +
-                              place.z / length * camera.rows.depth.z) /
-                             32767;
+        const double along =
+            (place.x / length * camera.rows.depth.x + place.y / length * camera.rows.depth.y +
+             place.z / length * camera.rows.depth.z) /
+            32767;
         EXPECT_GT(along, 0.9995) << place.x;
     }
 }

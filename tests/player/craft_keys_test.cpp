@@ -1,0 +1,224 @@
+// The keys that act on a player's own craft.
+#include <gtest/gtest.h>
+
+#include "player/keys.h"
+#include "player/pages.h"
+#include "player/player.h"
+#include "player/views.h"
+#include "support/battle.h"
+#include "support/pilot.h"
+#include "world/combat.h"
+#include "world/ship_systems.h"
+
+namespace {
+
+class CraftKeys : public Battle {
+protected:
+    void Begin(std::string_view craft, std::string_view more = "")
+    {
+        Start("[group Tench]\ncraft " + std::string(craft) +
+                  "\nplayer 1\nstart 0 0\nway1 0 -200\n" + std::string(more),
+              1);
+        row = world.players[0].craft_row;
+    }
+    CraftRecord& Craft() { return world.craft[row]; }
+    int SumCharge()
+    {
+        int charge = 0;
+        for (int i = 0; i < Craft().bank_charge_sum; ++i) charge += Craft().hardpoint[i].charge;
+        return charge;
+    }
+    void SetCharge(int charge)
+    {
+        for (int i = 0; i < Craft().bank_charge_sum; ++i) Craft().hardpoint[i].charge = charge;
+    }
+
+    PlayerRecord& player = world.players[0];
+    int row = 0;
+    Pilot hands;
+};
+
+TEST_F(CraftKeys, SetTheThrottle)
+{
+    Begin("Hackle");
+    constexpr struct {
+        int key, throttle;
+    } kCases[] = {{kBackspaceKey, 0xffff},
+                  {'+', 0xffff},
+                  {'-', 0xf7ff},
+                  {'[', 0x5555},
+                  {']', 0xaaaa},
+                  {'\\', 0},
+                  {'-', 0},
+                  {kKeypadPlus, 2048},
+                  {kThrottleKeys, 0x1000},
+                  {kThrottleKeys + 6, 0x8000},
+                  {kThrottleKeys + 12, 0xf000}};
+    for (const auto& [key, throttle] : kCases) {
+        hands.Press(static_cast<std::uint8_t>(key));
+        EXPECT_EQ(Craft().throttle, throttle) << key;
+    }
+    hands.Type("]");
+    hands.Press(kF1 + 8);
+    hands.Type("(\\");
+    hands.Press(kF1 + 8);
+    hands.Type("9");
+    EXPECT_EQ(Craft().throttle, 0xaaaa);
+    EXPECT_EQ(Craft().laser_mode, 3);
+}
+
+TEST_F(CraftKeys, MatchTheSpeedOfTheTarget)
+{
+    Begin("Hackle",
+          "[group Perch]\ncraft Hoy\nteam 1\nstart 0 -60\nway1 0 -900\norder patrol count 255");
+    hands.Type("t");
+    Craft().laser_mode = 4;
+    hands.Fly(10);
+    hands.Press(kEnterKey);
+    const int target_speed = world.extensions[player.target].speed;
+    ASSERT_GT(target_speed, 50);
+    hands.Fly(10);
+    EXPECT_NEAR(world.extensions[row].speed, target_speed, 2);
+}
+
+TEST_F(CraftKeys, MoveEnergyWithoutMakingAny)
+{
+    Begin("Hackle");
+    constexpr int kFull = 5000;
+    constexpr struct {
+        int mode, key, front, rear, charge;  // before
+        int front_after, rear_after, charge_after;
+    } kCases[] = {
+        {0, '\'', 1000, 1000, 100, 1400, 1000, 300},  // a burst of 100 units
+        {1, '\'', 1000, 1000, 100, 1200, 1200, 300},
+        {2, '\'', 1000, 1000, 100, 1000, 1400, 300},
+        {0, '\'', kFull, 1000, 100, kFull, 1400, 300},  // into the other when it is full
+        {1, '\'', kFull, kFull, 100, kFull, kFull, 400},
+        {1, '\'', 1000, 1000, 10, 1080, 1080, 0},
+        {1, '"', 1000, 1000, 100, 1802, 1802, 0},  // and one unit from the reserve
+        {1, '"', 1000, 1000, 0, 1002, 1002, 0},
+        {1, '"', kFull - 40, kFull, 100, kFull, kFull, 390},
+        {0, ';', 1000, 1000, 100, 600, 1000, 500},
+        {1, ';', 1000, 1000, 100, 800, 800, 500},
+        {2, ';', 1000, 100, 100, 1000, 0, 425},
+        {2, ';', 1000, 0, 100, 1000, 0, 400},
+        {1, 's', 3000, 4000, 0, 2000, kFull, 0},  // to the rear
+        {2, 's', 1000, 4500, 0, kFull, 500, 0},
+        {0, 's', 4000, 1001, 0, 2501, 2500, 0},
+    };
+    for (const auto& c : kCases) {
+        Craft().shield_mode = static_cast<std::uint8_t>(c.mode);
+        Craft().shield_a = c.front;
+        Craft().shield_b = c.rear;
+        SetCharge(c.charge);
+        world.countdowns[kCraftSystemsCountdown] = 200;  // nothing recharges
+        hands.Press(static_cast<std::uint8_t>(c.key));
+        const std::string what = std::string(1, static_cast<char>(c.key)) + " in mode " +
+                                 std::to_string(c.mode) + " from " + std::to_string(c.front);
+        EXPECT_EQ(Craft().shield_a, c.front_after) << what;
+        EXPECT_EQ(Craft().shield_b, c.rear_after) << what;
+        EXPECT_EQ(SumCharge(), c.charge_after) << what;
+    }
+}
+
+TEST_F(CraftKeys, StepThroughTheWeapons)
+{
+    Begin("Plinth", "warhead missile");
+    const auto weapon = [&] { return player.weapon_mode * 10 + player.selected_bank; };
+    std::vector<int> seen;
+    for (int i = 0; i < 4; ++i) {
+        hands.Type("w");
+        seen.push_back(weapon());
+    }
+    EXPECT_EQ(seen, (std::vector{1, 10, 0, 1}));
+
+    for (Hardpoint& tube : Craft().hardpoint) tube.ammunition = 0;
+    hands.Type("w");
+    EXPECT_EQ(weapon(), 0);
+
+    std::vector<int> modes;
+    for (int i = 0; i < 3; ++i) {
+        hands.Type("x");
+        modes.push_back(Craft().bank_player[0]);
+    }
+    EXPECT_EQ(modes, (std::vector{3, 1, 3}));  // two guns: one of them, or both
+}
+
+TEST_F(CraftKeys, LookAroundAndComeBack)
+{
+    Begin("Hackle", "[group Perch]\ncraft Hoy\nteam 1\nstart 0 -60\nway1 0 -900\norder hold");
+    constexpr struct {
+        int key, view, pitch, yaw;
+    } kCases[] = {{kKeypad0 + 6, 6, 0, 0x4000},
+                  {kKeypad0, 14, 0x2000, 0x4000},  // raised
+                  {kKeypad8, 8, 0x2000, 0},
+                  {kKeypad0, 0, 0, 0},
+                  {kKeypad0 + 5, 16, 0x4000, 0},
+                  {kKeypad0, 16, 0x4000, 0},
+                  {kKeypad8, 0, 0, 0},
+                  {'.', 19, 0, 0},
+                  {kKeypad0 + 4, 2, 0, -0x4000},
+                  {kKeypad8, 19, 0, 0},
+                  {'/', 18, 0, 0},
+                  {'/', 19, 0, 0},
+                  {'z', 19, 0, 0}};  // no target
+    for (const auto& [key, view, pitch, yaw] : kCases) {
+        hands.Press(static_cast<std::uint8_t>(key));
+        EXPECT_EQ(player.view_mode, view) << key;
+        EXPECT_EQ(player.look_pitch, pitch) << key;
+        EXPECT_EQ(player.look_yaw, yaw) << key;
+    }
+    hands.Type("tz");
+    EXPECT_EQ(player.view_mode, PlayerView::Target);
+    EXPECT_EQ(player.view_object, player.target);
+    world.objects[player.target].object_class = kExplosionClass;
+    hands.Fly(0.2);
+    EXPECT_EQ(player.view_mode, PlayerView::Cockpit);
+    EXPECT_EQ(player.view_object, row);
+    EXPECT_TRUE(WasReported("message 224 for 0"));
+}
+
+TEST_F(CraftKeys, TakeTheCraftIntoTheHangar)
+{
+    Begin(
+        "Quoin 2",
+        "returns Cloister\n[group Cloister]\ncraft Cloister\nstart 0 -20\nway1 0 -900\norder hold");
+    player.prompt_kind = 2;
+    player.prompt_object = static_cast<std::uint16_t>(FindCraft("Cloister"));
+    player.prompt_timer = 500;
+    hands.Type(" ");
+    EXPECT_EQ(world.group_stats[0].counters[kEventAboardCarrier2], 1);
+    EXPECT_NE(player.craft_row, row);
+    EXPECT_FALSE(IsInUse(row));
+    EXPECT_TRUE(WasReported("own craft 292"));
+
+    hands.Press(kAltA + 4);
+    hands.Fly(8);
+    EXPECT_EQ(player.state, PlayerState::Out);
+    EXPECT_TRUE(world.mission.over);
+}
+
+TEST_F(CraftKeys, OpenPagesThatShareTheirPlaces)
+{
+    Begin("Hackle");
+    display_pages = {};
+    hands.Type("gfF");
+    EXPECT_EQ(display_pages.state[kOwnRosterPage], kPageCloses);
+    EXPECT_EQ(display_pages.current, kEnemyRosterPage);
+    EXPECT_EQ(display_pages.previous, kGoalsPage);
+    hands.Press(kLeftKey);
+    EXPECT_EQ(display_pages.current, kGoalsPage);
+
+    hands.Type("d");  // nothing is damaged
+    EXPECT_EQ(display_pages.state[kDamagePage], kPageClosed);
+    StartRepair(Craft(), kLaserSystemIndex);
+    hands.Type("d");
+    EXPECT_EQ(display_pages.current, kDamagePage);
+
+    hands.Type("mk");
+    EXPECT_EQ(display_pages.state[kGoalsPage], kPageCloses);
+    EXPECT_EQ(display_pages.current, kScoreboardPage);
+    display_pages = {};
+}
+
+}  // namespace

@@ -1,0 +1,165 @@
+#include "player/targets.h"
+
+#include <gtest/gtest.h>
+
+#include "model/queries.h"
+#include "player/keys.h"
+#include "player/player.h"
+#include "player/wingmen.h"
+#include "support/battle.h"
+#include "support/pilot.h"
+#include "world/ship_systems.h"
+
+namespace {
+
+class Targets : public Battle {
+protected:
+    void Begin(std::string_view more)
+    {
+        Start(R"(
+[group Tench]
+craft Hackle
+side tovan
+player 1
+start 0 0
+way1 0 -200
+)" + std::string(more),
+              1);
+        row = world.players[0].craft_row;
+    }
+    // So far ahead and to the right of the player.
+    void PlaceAhead(int other, int ahead, int right)
+    {
+        const Vector32 own = world.objects[row].position;
+        Place(other, {own.x + right, own.y + ahead, own.z});
+    }
+
+    PlayerRecord& player = world.players[0];
+    int row = 0;
+    Pilot hands;
+};
+
+TEST_F(Targets, AreWhatASecondButtonsTapFindsUnderTheSight)
+{
+    Begin(R"([group Perch]
+craft Quoin 3
+side kelmarin
+team 1
+start 0 -100
+order hold)");
+    const int near = FindCraft("Perch"), far = FindCraft("Perch", 1), aside = FindCraft("Perch", 2);
+    const auto tap = [&](double seconds) {
+        player.target = kNoRow;
+        hands.Hold(2);
+        hands.Fly(seconds);
+        hands.Hold(0);
+        hands.Fly(0.1);
+        return +player.target;
+    };
+    PlaceAhead(near, 30000, 100);
+    PlaceAhead(far, 60000, 100);
+    PlaceAhead(aside, 10000, 3000);
+    EXPECT_EQ(tap(0.1), near);
+    PlaceAhead(near, -30000, 0);
+    EXPECT_EQ(tap(0.1), far);
+    PlaceAhead(far, -60000, 0);
+    EXPECT_EQ(tap(0.1), kNoRow);  // 77 of 256 beside it
+    PlaceAhead(aside, 20000, 3000);
+    EXPECT_EQ(tap(0.1), aside);
+    EXPECT_EQ(tap(0.5), kNoRow);
+
+    // A veiled player can't be picked.
+    world.objects[aside].player = 1;
+    CraftRecord& craft = world.craft[aside];
+    craft.systems_working_b |= kBeamBit;
+    craft.beam_fitted = 3;
+    craft.beam_active = 1;
+    craft.beam_energy = 500;
+    EXPECT_EQ(tap(0.1), kNoRow);
+    EXPECT_TRUE(WasReported("message 257 for 0"));
+}
+
+TEST_F(Targets, ComeInTheirOrderAndByTheirSide)
+{
+    Begin(R"([group Roach]
+craft Hackle
+side tovan
+start 30 0
+[group Perch]
+craft Quoin 2
+side kelmarin
+team 1
+start 0 -100
+[group Mines]
+craft "Gun mine" 2
+side kelmarin
+team 1
+start 0 -300)");
+    const int friendly = FindCraft("Roach"), foe = FindCraft("Perch"),
+              other = FindCraft("Perch", 1);
+    const auto press = [&](int key) {
+        hands.Press(static_cast<std::uint8_t>(key));
+        return +player.target;
+    };
+    EXPECT_EQ(press(kF1), friendly);
+    EXPECT_EQ(press(kF1), friendly);
+    const int first = std::min(foe, other), second = std::max(foe, other);
+    EXPECT_EQ(press(kF1 + 2), first);
+    EXPECT_EQ(press(kShiftF1 + 4), first);
+    EXPECT_EQ(press(kF1 + 2), second);
+    EXPECT_EQ(press(kF1 + 2), first);  // mines don't count
+    EXPECT_EQ(press(kF1 + 3), second);
+    EXPECT_EQ(press(kF1 + 4), first);
+    player.target = static_cast<std::uint16_t>(second);
+    EXPECT_EQ(press('t'), kGunnerBase);  // here they do
+    EXPECT_EQ(press('y'), second);
+
+    // Whoever is lost is no target any more, but the next search begins there.
+    world.objects[second].type = 0;
+    hands.Fly(0.1);
+    EXPECT_EQ(player.target, kNoRow);
+    EXPECT_EQ(player.last_target, second);
+    EXPECT_EQ(press('t'), kGunnerBase);
+    world.craft[row].systems_working_b &= ~kTargetingBit;
+    EXPECT_EQ(press('r'), kNoRow);
+    EXPECT_TRUE(WasReported("message 86 for 0: 96 87"));
+}
+
+TEST_F(Targets, AreTheCraftThatTheGoalsAreAbout)
+{
+    Begin(R"([group Perch]
+craft Hoy 2
+side kelmarin
+team 1
+start 0 -100
+order hold
+goal primary identified all for 0
+[group Roach]
+craft Hoy
+side kelmarin
+team 1
+start 0 -50
+order hold
+[group Bream]
+craft Hoy
+side kelmarin
+team 1
+start 0 -150
+order hold
+goal primary captured for 0)");
+    const int near = FindCraft("Perch"), far = FindCraft("Perch", 1), prize = FindCraft("Bream");
+    FlySeconds(2);  // the goals have been looked at
+    PlaceAhead(near, 50000, 0);
+    PlaceAhead(far, 70000, 0);
+    hands.Type("o");
+    EXPECT_EQ(player.target, near);
+    EXPECT_EQ(GetTargetTask(near, 0).text, 344);
+    world.craft[near].known_to_team[0] = 1;  // that is done
+    hands.Type("o");
+    EXPECT_EQ(player.target, far);
+    EXPECT_EQ(GetTargetTask(near, 0).text, 331);
+    EXPECT_EQ(GetTargetTask(prize, 0).text, 341);
+    EXPECT_EQ(GetTargetTask(FindCraft("Roach"), 0).text, 331);
+}
+
+}  // namespace
