@@ -1,67 +1,63 @@
 // What the front end will answer once it is built.
+#include "frontend/game/craft_review.h"
 #include "frontend/game/credits_screen.h"
+#include "frontend/game/game_screens.h"
+#include "frontend/game/game_setup.h"
+#include "frontend/pilots/config_screen.h"
 #include "frontend/pilots/home_screen.h"
-#include "frontend/ui/fonts.h"
-#include "frontend/ui/front_display.h"
-#include "frontend/ui/front_input.h"
-#include "frontend/ui/front_music.h"
-#include "frontend/ui/list_files.h"
-#include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
-#include "profile/reports.h"
 
-void ReportPilotFault(std::string_view) {}
-void SelectFirstMissions() {}
+namespace {
 
-// The home screen: its backdrop, and that there is no more yet.
-void InitFrontEnd()
+// A screen that isn't there yet says so and leads back to the pilots.
+bool TurnBack(std::string_view reason)
 {
-    DisableAutoClear();
-    EnableBackgroundRestore();
-    ShowSoftCursor();
-    LoadFrontFont(12);
-    LoadBitmapList("frontres\\top.lst");
-    PrepareBitmapAsCursor("cursor");
-}
-bool RunRegistrationScreen(int frame)
-{
-    if (frame == 0) {
-        LoadNamedBitmap("frontres\\reg0.bmp", "background");
-        ComposeBackdrop({{"background", Layer::Opaque}, {"frame"}, {"alloff"}});
-    }
-    DrawTextCentered(12, "The pilots' pages are still being built.", {84, 90, 434, 106});
-    DrawVersionLine();
-    return ReadFrontKey() == kEscape;
-}
-void LeaveRegistrationScreen()
-{
-    ReleaseScreenBackground();
-}
-
-// Music of the menus.
-bool OpenFrontCdAudio()
-{
-    return true;
-}
-void CloseFrontCdAudio() {}
-bool PlayFrontCdTrack(int, int, int)
-{
+    NoticeBox(reason);
+    game_setup.play_mode = PlayMode::Home;
+    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
     return false;
 }
-void StopFrontCdAudio() {}
-bool IsFrontCdTrackDone()
+
+}  // namespace
+
+// Games.
+bool RunGameSetupScreen(int)
 {
+    return TurnBack("The hangars are still being built. Your pilot is on the Register and waits.");
+}
+void LeaveGameSetupScreen() {}
+bool RunJoinScreen(int)
+{
+    return TurnBack("No line to other pilots has been laid yet.");
+}
+void LeaveJoinScreen() {}
+bool RunCreateGameScreen(int)
+{
+    return TurnBack("No line to other pilots has been laid yet.");
+}
+
+// Popups.
+bool RunConfigScreen(int)
+{
+    CloseConfigScreen();
+    NoticeBox("The settings desk is still being built.");
     return false;
 }
-void SetFrontCdRepeatOn() {}
-void SetFrontCdRepeatOff() {}
-void PauseFrontCdAudio() {}
-void ResumeFrontCdAudioLater() {}
-void SetFrontCdVolume(int) {}
-void FadeFrontCdVolume(int, int, std::uint32_t) {}
-void RunFrontCdAudio() {}
-void FadeOutFrontCdAudio() {}
+void CloseConfigScreen()
+{
+    PopPopup();
+}
+bool RunCraftReviewScreen(int)
+{
+    CloseCraftReview();
+    NoticeBox("The craft are not on show yet.");
+    return false;
+}
+void CloseCraftReview()
+{
+    PopPopup();
+}
 
 // The credits: straight to the home screen.
 void PrepareCredits() {}

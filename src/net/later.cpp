@@ -1,7 +1,26 @@
 // The session of the menus with the other players of a game, until it is built.
 #include "net/lobby_session.h"
 
+bool OpenLobbySession(const SessionOpening&)
+{
+    return false;
+}
+void CloseLobbySession() {}
+void CloseLobbySessionQuiet() {}
+std::int32_t GetLobbyLocalId()
+{
+    return 0;
+}
+std::int32_t GetLobbyHostId()
+{
+    return 0;
+}
+bool SetPlayerReady(std::int32_t)
+{
+    return false;
+}
 void PumpFrontNetwork() {}
+void SendFrontNetMessage(std::int32_t, std::span<const std::uint8_t>) {}
 bool IsFrontNetMessageQueued(std::uint8_t)
 {
     return false;

@@ -49,6 +49,12 @@ bool RaiseRunningInstance(const std::string& name)
     return asked;
 }
 
+void EndInstance()
+{
+    if (held_socket >= 0) close(held_socket);
+    held_socket = -1;
+}
+
 bool RaiseRequested()
 {
     char request;

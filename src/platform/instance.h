@@ -9,5 +9,6 @@ namespace platform {
 // Otherwise this copy holds the name until it ends.
 bool RaiseRunningInstance(const std::string& name);
 bool RaiseRequested();  // a later copy asked; the window looks here
+void EndInstance();     // the next copy is the first again
 
 }  // namespace platform

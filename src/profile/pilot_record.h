@@ -241,6 +241,14 @@ struct CampaignResult {
     std::int32_t best_score;
     std::array<std::int32_t, 4> unused_2;
 };
+// The record of a mission or sequence, by its id; none for an id outside.
+template <class Records>
+const typename Records::value_type* FindRecord(const Records& records, std::int32_t id)
+{
+    const auto index = static_cast<std::size_t>(id);
+    return index < records.size() ? &records[index] : nullptr;
+}
+
 // A training mission as a member of a campaign. A mission that is locked in its list opens with
 // its record: when campaign_id is not 0.
 struct CampaignMemberRecord {

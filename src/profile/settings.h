@@ -42,10 +42,12 @@ struct GameOptions {
 };
 static_assert(sizeof(GameOptions) == 12);
 
+enum NetworkType : std::uint8_t { kIpx, kTcpIp, kModem, kSerialCable };
+
 struct SettingsBlock {
     std::array<GraphicsProfile, 2> graphics;  // solo, multiplayer
 
-    std::uint8_t networktype;  // 0 IPX, 1 TCP/IP, 2 modem, 3 serial
+    std::uint8_t networktype;  // NetworkType
     char phonenumber[64];
     char ipaddress[64];
     char lastpilot[13];

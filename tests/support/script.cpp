@@ -171,6 +171,7 @@ void ScriptReader::Read(std::string_view text)
         }
         if (!TakeWord(rest_).empty()) Fail("too much in the line");
     }
+    if (script_.starts.empty()) script_.starts.emplace_back();
     if (!closes_) {
         now_ += kClosingMs;
         period_ = 0;
@@ -222,8 +223,9 @@ void ScriptReader::Expect(std::function<std::string(const ScriptedRun&)> check)
 
 void ScriptReader::ReadArguments()
 {
+    auto& arguments = script_.starts.emplace_back();
     while (!rest_.empty())
-        if (const auto word = TakeWord(rest_); !word.empty()) script_.arguments.emplace_back(word);
+        if (const auto word = TakeWord(rest_); !word.empty()) arguments.emplace_back(word);
 }
 
 void ScriptReader::ReadUse()

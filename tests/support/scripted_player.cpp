@@ -161,9 +161,11 @@ void ScriptedPlayer::Fail(int line, const std::string& reason)
 ScriptedRun ScriptedPlayer::Play(const ScriptedProgram& program)
 {
     try {
-        run_.exit_status = program(script_.arguments);
-        if (run_.exit_status != script_.expected_exit)
-            Fail(0, "the program ended with " + std::to_string(run_.exit_status));
+        for (const auto& arguments : script_.starts) {
+            run_.exit_status = program(arguments);
+            if (run_.exit_status != script_.expected_exit)
+                Fail(0, "the program ended with " + std::to_string(run_.exit_status));
+        }
     } catch (const std::exception& error) {
         Fail(0, std::string("the program failed: ") + error.what());
     } catch (const StillRunning&) {

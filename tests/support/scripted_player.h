@@ -4,7 +4,8 @@
 // A script is a text, one thing a line; what follows a # is a comment.
 //
 //   arguments WORDS             the program's arguments; scripted_run also takes "flight" and a
-//                               launch line, which flies a mission without the menus
+//                               launch line, which flies a mission without the menus. A second
+//                               such line starts the program again, as soon as it has ended
 //   use FILE [NAME]             a file beside the script lies in the player's folder, as NAME
 //
 //   at MS ACTION                this long after the start

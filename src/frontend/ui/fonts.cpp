@@ -239,6 +239,11 @@ std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> bytes, int 
     return font;
 }
 
+std::string InColor(TextColor color, std::string_view text)
+{
+    return std::string{color}.append(text);
+}
+
 bool LoadFrontFont(int size)
 {
     size = std::clamp(size, 1, 255);

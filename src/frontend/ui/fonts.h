@@ -2,6 +2,7 @@
 // to 6 choose colours and take no room.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "frontend/ui/rects.h"
@@ -14,6 +15,8 @@ enum TextColor : char {
     kTextBlue,
     kTextLightBlue,
 };
+
+std::string InColor(TextColor color, std::string_view text);
 
 bool LoadFrontFont(int size);
 int GetFontHeight(int size);  // of a character's cell, more than size

@@ -93,6 +93,11 @@ platform::Window& GetMainWindow()
     return *front.display.window;
 }
 
+bool AreMenusShown()
+{
+    return !front.display.shown.empty();
+}
+
 void LockBackgroundSurface()
 {
     front.display.draw_on_background = true;

@@ -10,6 +10,7 @@
 #include "platform/window.h"
 
 platform::Window& GetMainWindow();
+bool AreMenusShown();  // and no film or flight has the window
 
 // The flight uses the same window. In between, the front end's window, fonts and bitmaps stay;
 // its sounds go and must be loaded again.

@@ -16,6 +16,7 @@
 #include "platform/files.h"
 #include "platform/instance.h"
 #include "profile/pilot_files.h"
+#include "profile/settings.h"
 
 namespace {
 
@@ -63,7 +64,9 @@ int RunFrontEnd(std::span<const std::string> arguments)
     launch_options = ReadLaunchOptions(arguments);
     const std::string root = platform::GetDataRoots().writable.string();
     if (platform::RaiseRunningInstance("Dravolis " + root)) return 0;
-    return StartFrontShell(ChooseFirstScreen());
+    const int status = StartFrontShell(ChooseFirstScreen());
+    platform::EndInstance();
+    return status;
 }
 
 int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
@@ -82,7 +85,7 @@ int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
         std::cerr << "Dravolis: " << error.what() << '\n';
         status = 1;
     }
-    SavePilot();
+    if (SavePilot()) WriteConfig();  // which says who is to be found the next time
     ShutdownFrontEnd();
     return status;
 }

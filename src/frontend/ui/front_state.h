@@ -103,6 +103,17 @@ struct FrontWidgets {
     int repeat_counter = 0, repeat_interval = 0;
 };
 
+enum class MusicPause { None, Paused, ResumeDue };
+struct FrontMusic {
+    bool open = false, repeat = false;
+    int track = 0;  // 0: none
+    bool finished = false;
+    std::uint32_t length = 0, end_time = 0;
+    MusicPause pause = MusicPause::None;
+    std::uint32_t left = 0, resume_time = 0;  // of the track, and when it goes on
+    int volume = 0xFFFF;
+};
+
 struct FrontEndState {
     FrontDisplay display;
     ScreenStack screens;
@@ -113,6 +124,7 @@ struct FrontEndState {
     FrontWidgets widgets;
     std::vector<CutsceneEntry> cutscenes;
     SampleBank sounds{128, 12};
+    FrontMusic music;
 
     std::uint32_t last_present = 0, last_joystick_poll = 0;
     bool closing = false;

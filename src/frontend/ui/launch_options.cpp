@@ -12,8 +12,6 @@ LaunchOptions launch_options;
 
 namespace {
 
-constexpr std::uint8_t kTcpIp = 1;
-
 // For lobbies that give every player one of two names.
 constexpr std::string_view kPilotNames[] = {
     "Issa Corker",  "Pell Netter",  "Wenna Roper",  "Joss Caulker", "Tarro Salter", "Merra Cooper",

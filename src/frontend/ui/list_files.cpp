@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "base/text_lines.h"
-#include "frontend/ui/front_display.h"
-#include "frontend/ui/front_music.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/movie_player.h"
@@ -66,25 +64,6 @@ std::optional<CutsceneEntry> ReadCutscene(TextLines& lines)
                          *mission};
 }
 
-// The film leaves black behind, and the screen below draws its backdrop again.
-MovieResult PlayBetweenScreens(std::string_view movie)
-{
-    auto blacken = [] {
-        ClearFrontBackBuffer();
-        PresentFrontFrame();
-        ClearFrontBackBuffer();
-    };
-    PauseFrontCdAudio();
-    DisableBackgroundRestore();
-    blacken();
-    const MovieResult result = PlayMovie(movie);
-    blacken();
-    ClearBackgroundSurface();
-    EnableBackgroundRestore();
-    ResumeFrontCdAudioLater();
-    return result;
-}
-
 }  // namespace
 
 bool LoadBitmapList(std::string_view list)
@@ -142,7 +121,7 @@ bool PlayMissionCutscene(int stage)
     for (const CutsceneEntry& entry : front.cutscenes) {
         if (entry.campaign_id == selection.mission_id[GameType::Campaign] && entry.stage == stage &&
             entry.mission_id == selection.mission_id[GameType::Training] &&
-            PlayBetweenScreens(entry.movie) != MovieResult::Played)
+            PlayMovieBetweenScreens(entry.movie) != MovieResult::Played)
             return false;
     }
     return !front.cutscenes.empty();

@@ -9,6 +9,7 @@
 #include "frontend/ui/draw_target.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
+#include "frontend/ui/front_music.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
@@ -158,6 +159,24 @@ MovieResult PlayMovie(std::string_view name)
     ClearFrontBackBuffer();
     ResumeFade();
     return MovieResult::Played;
+}
+
+MovieResult PlayMovieBetweenScreens(std::string_view name)
+{
+    auto blacken = [] {
+        ClearFrontBackBuffer();
+        PresentFrontFrame();
+        ClearFrontBackBuffer();
+    };
+    PauseFrontCdAudio();
+    DisableBackgroundRestore();
+    blacken();
+    const MovieResult result = PlayMovie(name);
+    blacken();
+    ClearBackgroundSurface();
+    EnableBackgroundRestore();
+    ResumeFrontCdAudioLater();
+    return result;
 }
 
 void InitOpeningScreen()

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/bytes.h"
+#include "base/text_lines.h"
 #include "base/text_table.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
@@ -48,8 +49,8 @@ void DrawPilotLine(int frame, int left, int right)
 {
     const std::string_view name = GetText(pilot.name);
     if (name.empty()) return;
-    std::string line{kTextLightBlue};
-    line.append(GetText(pilot.rank_title)).append({' ', kTextCaller}).append(name);
+    const std::string line =
+        InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' + InColor(kTextCaller, name);
     DrawTextCentered(12, line, {200, 452, 436, 464}, front_colors.yellow);
     DrawEmblem(left, frame, 204);
     DrawEmblem(right, frame, 420);
@@ -76,6 +77,22 @@ void NoticeBox(int first_text)
 {
     ShowMessageBox(GetFrontText(first_text), GetFrontText(first_text + 1),
                    GetFrontText(first_text + 2));
+}
+
+void NoticeBox(std::string_view text)
+{
+    constexpr int kWidth = 270;  // between the buttons
+    std::array<std::string, 3> lines;
+    std::size_t line = 0;
+    for (std::string_view word = TakeWord(text); !word.empty(); word = TakeWord(text)) {
+        const std::string longer = lines[line] + (lines[line].empty() ? "" : " ");
+        if (MeasureText(longer + std::string(word), 15) <= kWidth || line + 1 == lines.size())
+            lines[line] = longer;
+        else
+            ++line;
+        lines[line] += word;
+    }
+    ShowMessageBox(lines[0], lines[1], lines[2]);
 }
 
 int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id)

@@ -29,6 +29,7 @@ bool DoLeaveButton(int label, int tooltip = 0);
 // Three texts in a row from this number on, with OK and Cancel or with OK alone.
 bool ConfirmBox(int first_text);
 void NoticeBox(int first_text);
+void NoticeBox(std::string_view text);  // broken into up to three lines
 
 // A description that gets a scroll bar when it has too many lines. Returns the first line to show
 // the next time.

@@ -317,15 +317,14 @@ int DoScrollBar(const ScreenRect& rect, int position, int end, int id)
 
 void DrawMenuLights(const std::array<int, 8>& entries)
 {
-    enum { kActive = 1, kLit = 2 };
     // From the top down; the last two stand apart.
     constexpr std::size_t kPlaces[] = {0, 1, 2, 3, 4, 7, 5, 6};
     constexpr std::size_t kLower = 6;
 
     for (std::size_t i = 0; i < entries.size(); ++i)
-        if (entries[i] == kActive) DrawNamedBitmap("active" + std::to_string(i + 1));
+        if (entries[i] == kLightActive) DrawNamedBitmap("active" + std::to_string(i + 1));
     for (std::size_t place = 0; place < entries.size(); ++place) {
-        if (entries[kPlaces[place]] != kLit) continue;
+        if (entries[kPlaces[place]] != kLightLit) continue;
         auto join = [&](const char* light, std::size_t neighbour) {
             DrawNamedBitmap(std::to_string(place + 1) + light +
                             std::to_string(entries[kPlaces[neighbour]]));

@@ -38,7 +38,8 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
                  int font = 12, bool (*accepts)(char) = nullptr);
 void SetEditFocus(int id);  // the field that typed characters go to
 
-// 0 off, 1 active, 2 lit, for the eight buttons at the left edge.
+enum MenuLight { kLightOff, kLightActive, kLightLit };
+// For the eight buttons at the left edge.
 void DrawMenuLights(const std::array<int, 8>& entries);
 
 // Scroll bars take the keys when they come first in the ring; Tab goes on to the next.

@@ -1,0 +1,27 @@
+#include "frontend/game/lobby_messages.h"
+
+#include "base/bytes.h"
+#include "frontend/ui/front_shell.h"
+#include "net/lobby_session.h"
+#include "profile/settings.h"
+
+void SendLobbyMessage(std::int32_t to, LobbyMessage message)
+{
+    ByteWriter bytes;
+    bytes.Write(message);
+    SendFrontNetMessage(to, bytes.Bytes());
+}
+
+void SendGameOptions(std::int32_t to)
+{
+    ByteWriter bytes;
+    bytes.Write(LobbyMessage::GameOptions);
+    for (const std::uint8_t option : LoadArray<std::uint8_t, sizeof(GameOptions)>(&settings.game))
+        bytes.Write(std::int32_t{option});
+    for (const std::int32_t value :
+         {std::int32_t{FrontRand()}, std::int32_t{settings.async_flag},
+          std::int32_t{settings.ai_opponents}, std::int32_t{settings.server_update_rate},
+          std::int32_t{settings.combat_balance}, std::int32_t{settings.continue_stored}})
+        bytes.Write(value);
+    SendFrontNetMessage(to, bytes.Bytes());
+}

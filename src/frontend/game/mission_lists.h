@@ -1,0 +1,30 @@
+// The lists of missions that players choose from: one for each game type and, for some types, for
+// each career. A mission may be locked until the pilot has reached it in a campaign.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "profile/pilot_record.h"
+
+struct MissionListEntry {
+    std::string file;     // in the folder of the game type, in lower case
+    std::string title;    // as the list has it
+    std::string section;  // empty before the first
+    int id = 0;           // by which pilots remember the mission
+    bool locked = false;
+};
+
+// Without the last bracket, in which lists say whose mission it is.
+std::string GetShownTitle(const MissionListEntry& mission);
+
+std::string_view GetMissionFolder(int game_type);
+
+// The careers by Faction, and games with other players. So pilots number their careers, too.
+enum class MissionsOf { Tovan, Kelmarin, Multiplayer };
+
+// Of the current career or of several players, as the game is played. While the list is missing the
+// player is asked to put it there; empty when he gives up.
+std::vector<MissionListEntry> LoadMissionList(int game_type);
+std::vector<MissionListEntry> LoadMissionList(int game_type, MissionsOf missions_of);

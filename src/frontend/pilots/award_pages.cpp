@@ -1,0 +1,131 @@
+#include <algorithm>
+
+#include "base/text_table.h"
+#include "frontend/pilots/record_pages.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+// ---- Medals
+
+namespace {
+
+struct AwardStand {
+    ScreenPoint place;
+    int heading;
+    const AwardCounts& counts;
+    std::string_view bitmap;
+    int tooltip;  // of the best award
+};
+
+// A row for each award that the pilot has: the picture, and how many.
+template <class DrawRow>
+void DrawAwards(const AwardStand& stand, DrawRow&& draw_row)
+{
+    constexpr int kFirstRow = 15, kPitch = 22, kLeft = 85;
+    for (std::size_t i = 0; i < stand.counts.size(); ++i) {
+        const int level = static_cast<int>(i), x = stand.place.x + kLeft,
+                  y = stand.place.y + kFirstRow + kPitch * level;
+        if (stand.counts[i]) draw_row(level, ScreenRect{x, y, x + 34, y + 13});
+    }
+}
+
+void DrawAwardStand(const AwardStand& stand)
+{
+    constexpr int kCountX = 50;
+    const auto [left, top] = stand.place;
+    DrawTextCentered(12, GetFrontText(stand.heading), {left, top, left + 156, top + 14});
+    DrawAwards(stand, [&](int level, const ScreenRect& row) {
+        DrawNamedBitmap(std::string(stand.bitmap) + std::to_string(level + 1), row.left, row.top);
+        DrawTextAt(10, std::to_string(stand.counts[static_cast<std::size_t>(level)]),
+                   row.left + kCountX, row.top + 1);
+    });
+}
+
+void DrawAwardTooltips(const AwardStand& stand)
+{
+    DrawAwards(stand, [&](int level, const ScreenRect& row) {
+        DrawImageWithTooltip(row, {}, GetFrontText(stand.tooltip + level));
+    });
+}
+
+}  // namespace
+
+void DrawMedalsPage(bool)
+{
+    constexpr int kTextTitle = 9, kTextMedals = 382, kTextCitations = 660;
+    if (!DrawRecordTitle(kTextTitle)) return;
+    const CareerBlock& career = pilot.Career();
+    const char* citation = pilot.career_faction == Faction::Tovan ? "rcitlvl" : "citlvl";
+    const AwardStand stands[] = {{{268, 118}, 379, career.tournament_awards, "medlvl", kTextMedals},
+                                 {{97, 118}, 378, career.melee_awards, "medlvl", kTextMedals},
+                                 {{268, 269}, 381, career.battle_awards, "medlvl", kTextMedals},
+                                 {{97, 269}, 380, career.citations, citation, kTextCitations}};
+    for (const AwardStand& stand : stands) DrawAwardStand(stand);
+    for (const AwardStand& stand : stands) DrawAwardTooltips(stand);
+}
+
+// ---- Ranks: six groups of four on a board, and the highest above them
+
+namespace {
+
+constexpr int kRanksInGroup = 4, kGroups = 6, kHighestRank = kRanksInGroup * kGroups;
+
+// Two groups side by side, the first at the bottom right.
+ScreenPoint GetGroupPlace(int group)
+{
+    return {group % 2 ? 103 : 270, 349 - group / 2 * 75};
+}
+
+ScreenRect GetInsigniaPlace(int rank)
+{
+    if (rank == kHighestRank) return {187, 123, 325, 182};
+    const ScreenPoint group = GetGroupPlace(rank / kRanksInGroup);
+    const int x = group.x + 94, y = group.y + 48 - rank % kRanksInGroup * 16;
+    return {x, y, x + 51, y + 11};
+}
+
+void DrawRankGroups()
+{
+    constexpr std::string_view kPlaques[] = {"cadet", "officer", "veteran",
+                                             "ace",   "topace",  "master"};
+    constexpr int kTextGroups = 393, kNewPilotsRank = 2;
+    for (int group = 0; group < kGroups; ++group) {
+        const int before = group == 0 ? kNewPilotsRank : group * kRanksInGroup - 1;
+        if (pilot.rank <= before) break;
+        const auto [x, y] = GetGroupPlace(group);
+        DrawNamedBitmap(kPlaques[group], x, y);
+        DrawTextCentered(12, GetFrontText(kTextGroups + group), {x, y - 15, x + 145, y - 1});
+    }
+    if (pilot.rank == kHighestRank)
+        DrawTextCentered(12, GetFrontText(kTextGroups + kGroups), {187, 107, 323, 121});
+}
+
+// The two lowest are below a new pilot's: only who was demoted to them has them.
+bool HasHeldRank(int rank)
+{
+    constexpr int kNewPilotsRank = 2;
+    return rank >= kNewPilotsRank || pilot.rank_history[static_cast<std::size_t>(rank)] != 0;
+}
+
+}  // namespace
+
+void DrawRanksPage(bool)
+{
+    constexpr int kTextTitle = 8, kTextRankTitles = 122, kTextSince = 644;
+    if (!DrawRecordTitle(kTextTitle)) return;
+    DrawRankGroups();
+    std::string tooltip;
+    for (int rank = 0; rank <= std::max(pilot.rank, 1); ++rank) {
+        if (!HasHeldRank(rank)) continue;
+        const ScreenRect place = GetInsigniaPlace(rank);
+        DrawNamedBitmap("rank" + std::to_string(rank), place.left, place.top);
+        if (IsPointInScreenRect(place, GetFrontMousePos()))
+            tooltip = std::string(GetFrontText(kTextRankTitles + rank)) + ' ' +
+                      GetFrontText(kTextSince) + ' ' +
+                      std::to_string(pilot.rank_history[static_cast<std::size_t>(rank)]);
+    }
+    DrawImageWithTooltip(kWholeScreen, {}, tooltip);
+}

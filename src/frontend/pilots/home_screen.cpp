@@ -1,0 +1,228 @@
+#include "frontend/pilots/home_screen.h"
+
+#include <utility>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/game_screens.h"
+#include "frontend/game/game_setup.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/pilots/record_pages.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/launch_options.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "net/lobby_session.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+struct RecordPage {
+    std::string_view overlay;
+    void (*draw)(bool rebuild);
+};
+constexpr RecordPage kPages[] = {
+    {"regoverlay", DrawPilotRecordPage},    {"awardoverlay", DrawMedalsPage},
+    {"promotionoverlay", DrawRanksPage},    {"regoverlay", DrawMissionRecordPage},
+    {"regoverlay", DrawCampaignAwardsPage}, {{}, DrawCampaignRecordPage}};
+constexpr std::size_t kMedalsPage = 1;
+
+struct HomeScreen {
+    std::size_t page = 0;
+    bool rebuild = true;  // the page has to look at the record again
+} home;
+
+void ShowOtherRecord()
+{
+    home.rebuild = true;
+    DrawRegistrationBackdrop();
+}
+
+// ---- The buttons at the left
+
+struct SideButton {
+    int id, top;
+    std::string_view up, down;
+    int tooltip;
+    std::size_t value;  // page or career
+};
+// From the bottom up, so that no button lies over a tooltip of the one above it.
+constexpr SideButton kCareerButtons[] = {{17, 334, "reg7u", "reg7d", 643, Faction::Kelmarin},
+                                         {16, 306, "reg6u", "reg6d", 642, Faction::Tovan}};
+constexpr SideButton kPageButtons[] = {
+    {18, 254, "reg8u", "reg8d", 796, 5}, {15, 226, "reg5u", "reg5d", 826, 4},
+    {14, 198, "reg4u", "reg4d", 10, 3},  {13, 170, "reg3u", "reg3d", 8, 2},
+    {12, 142, "reg2u", "reg2d", 9, 1},   {11, 114, "reg1u", "reg1d", 7, 0}};
+
+// True when a button was pressed that is not the current one.
+bool DoSideButton(const SideButton& button, std::size_t current)
+{
+    const ScreenRect rect{22, button.top, 42, button.top + 24};
+    const char* tooltip = GetFrontText(button.tooltip);
+    if (button.value == current) {
+        DrawImageWithTooltip(rect, button.down, tooltip);
+        return false;
+    }
+    return DoImageButton({.rect = rect,
+                          .up = button.up,
+                          .down = button.up,
+                          .tooltip = tooltip,
+                          .id = button.id,
+                          .sound = "jewelsound"});
+}
+
+void DoRegistrationPageButtons()
+{
+    constexpr std::size_t kCareerLights = 5, kLastPage = 5, kLastPageLight = 7;
+    const auto career = static_cast<std::size_t>(pilot.career_faction);
+    std::array<int, 8> lights;
+    lights.fill(kLightActive);
+    lights[home.page == kLastPage ? kLastPageLight : home.page] = kLightLit;
+    lights[kCareerLights + career] = kLightLit;
+    DrawMenuLights(lights);
+
+    for (const SideButton& button : kCareerButtons) {
+        if (!DoSideButton(button, career)) continue;
+        pilot.career_faction = static_cast<std::int32_t>(button.value);
+        TakeCareerSelection();
+        ShowOtherRecord();
+    }
+    for (const SideButton& button : kPageButtons) {
+        if (!DoSideButton(button, home.page)) continue;
+        home.page = button.value;
+        ShowOtherRecord();
+    }
+}
+
+// ---- Arriving
+
+// For a program that a lobby has started: straight into its game.
+bool HostAtOnce()
+{
+    launch_options.is_host = false;
+    settings.networktype = kTcpIp;
+    SetText(pilot.selection.game_name, "Internet game.");
+    if (!OpenLobbySession({.pilot = std::string(GetText(pilot.name)),
+                           .rank = pilot.rank,
+                           .game = std::string(GetText(pilot.selection.game_name)),
+                           .network_type = kTcpIp,
+                           .address = std::string(GetText(settings.ipaddress)),
+                           .host = true}))
+        return false;
+    game_setup.play_mode = PlayMode::Host;
+    game_setup.host = true;
+    SetPlayerReady(GetLobbyLocalId());
+    LobbyPlayer& self = game_setup.players[0];
+    SetText(self.name, GetText(pilot.name));
+    self.id = GetLobbyLocalId();
+    self.rank = pilot.rank;
+    SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+    return true;
+}
+
+bool JoinAtOnce()
+{
+    launch_options.is_client = false;
+    settings.networktype = kTcpIp;
+    game_setup.play_mode = PlayMode::Join;
+    SwitchScreen(RunJoinScreen, LeaveJoinScreen);
+    return true;
+}
+
+void ReportMissingMusic()
+{
+    constexpr int kTextNoMusic = 765;
+    static bool reported = false;
+    if (!HasFrontCdAudio() && !std::exchange(reported, true)) NoticeBox(kTextNoMusic);
+}
+
+// False when the screen is left at once.
+bool Arrive()
+{
+    FlushFrontKeys();
+    ClearFrontBackBuffer();
+    ReportMissingMusic();
+    constexpr ScreenPoint kOverFirstPage{32, 127};
+    SetFrontMousePos(kOverFirstPage);
+    game_setup = {};
+    home = {};
+    if (launch_options.skip_intro) TakeCareerSelection();
+    if (launch_options.is_host && HostAtOnce()) return false;
+    if (launch_options.is_client && JoinAtOnce()) return false;
+
+    LoadNamedBitmap("frontres\\reg0.bmp", "background0");
+    LoadNamedBitmap("frontres\\reg1.bmp", "background1");
+    DrawRegistrationBackdrop();
+    StartFadeIn();
+    return true;
+}
+
+bool IsJoystickMissing()
+{
+    constexpr int kErrorLine = 2;
+    if (CountFrontJoysticks() > 0) return false;
+    ShowWarningBox(GetErrorText(kErrorLine)
+                       .value_or("ERROR:  Joystick not detected!\n\n"
+                                 "The game will not work properly\n"
+                                 "without a joystick attached.\n\n"
+                                 "Press ENTER to exit."));
+    return true;
+}
+
+}  // namespace
+
+void DrawRegistrationBackdrop()
+{
+    const bool kelmarin = pilot.career_faction == Faction::Kelmarin;
+    const bool medals = home.page == kMedalsPage;
+    const auto stand = [&](std::string_view of_tovan, std::string_view of_kelmarin) {
+        return BackdropLayer{!medals ? "" : kelmarin ? of_kelmarin : of_tovan};
+    };
+    ComposeBackdrop({{kelmarin ? "background1" : "background0", Layer::Opaque},
+                     {"frame"},
+                     {"allactive"},
+                     {"nameoverlay", Layer::Translucent},
+                     {kPages[home.page].overlay, Layer::Translucent},
+                     stand("tovplaque", "kelplaque"),
+                     stand("tovmedal", "kelmedal"),
+                     stand("tovtrophy", "keltrophy"),
+                     stand("tovcitation", "kelcitation")});
+}
+
+void TakeCareerSelection()
+{
+    const SavedSelection& saved = pilot.Career().selection;
+    GameSelection& current = pilot.selection;
+    current.team = saved.team;
+    current.game_type = saved.game_type;
+    current.mission_id = saved.mission_id;
+    current.sequence_flag = saved.sequence_flag;
+    current.previous_selection = saved.previous_selection;
+}
+
+bool RunRegistrationScreen(int frame)
+{
+    if (frame == 0) {
+        if (IsJoystickMissing()) return true;
+        if (!Arrive()) return false;
+    }
+    if (DrawPilotRoster(frame)) ShowOtherRecord();
+    DrawVersionLine();
+    DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+    kPages[home.page].draw(std::exchange(home.rebuild, false));
+    DoRegistrationPageButtons();
+    return DrawMainMenuBar(MenuBar::Home);
+}
+
+void LeaveRegistrationScreen()
+{
+    FreeNamedBitmap("background0");
+    FreeNamedBitmap("background1");
+    ClearFocusRing();
+}

@@ -1,0 +1,225 @@
+#include "frontend/pilots/menu_bar.h"
+
+#include "base/text_table.h"
+#include "frontend/game/craft_review.h"
+#include "frontend/game/game_screens.h"
+#include "frontend/game/game_setup.h"
+#include "frontend/game/lobby_messages.h"
+#include "frontend/pilots/config_screen.h"
+#include "frontend/pilots/home_screen.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "net/lobby_session.h"
+#include "profile/pilot_files.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+struct BarButton {
+    int id;
+    ScreenRect rect;
+    std::string_view down;
+    int label;
+    std::string_view up = {};
+};
+constexpr BarButton kHome{0, {9, 4, 62, 71}, "pilotregdown", 565};
+constexpr BarButton kReview{1, {63, 4, 147, 57}, "reviewcraftdown", 566};
+constexpr BarButton kSolo{2, {153, 4, 252, 43}, "flysolodown", 2};
+constexpr BarButton kJoin{3, {390, 4, 496, 43}, "joinindown", 3};
+constexpr BarButton kHost{4, {257, 4, 389, 42}, "creategamedown", 4};
+constexpr BarButton kConfig{5, {503, 4, 581, 56}, "configdown", 567};
+constexpr BarButton kExit{6, {586, 4, 633, 71}, "exitdown", 568};
+
+ImageButton MakeButton(const BarButton& button, int tooltip)
+{
+    return {.rect = button.rect,
+            .up = button.up,
+            .down = button.down,
+            .tooltip = GetFrontText(tooltip),
+            .label = GetFrontText(button.label),
+            .id = button.id};
+}
+
+bool DoBarButton(const BarButton& button, int tooltip)
+{
+    return DoImageButton(MakeButton(button, tooltip));
+}
+
+// The popup that a lit button stands for closes by it.
+bool DoLitButton(const BarButton& button, int tooltip)
+{
+    DrawLitButton(MakeButton(button, tooltip));
+    if (!WasClicked() || !IsPointInScreenRect(button.rect, GetFrontMousePos())) return false;
+    PlayButtonSound("buttonsound");
+    return true;
+}
+
+bool HasTopButtons(MenuBar bar)
+{
+    return bar == MenuBar::Home || bar == MenuBar::Setup;
+}
+
+// ---- Leaving
+
+constexpr int kNoQuestion = 0;
+
+// The first text of the question that stands before leaving a game.
+int FindLeaveQuestion()
+{
+    enum { kAsGuest = 555, kAsHost = 558, kTournament = 678, kBattle = 681, kCampaign = 779 };
+    if (!game_setup.under_way) return kNoQuestion;
+    if (game_setup.play_mode != PlayMode::Solo) return game_setup.host ? kAsHost : kAsGuest;
+    if (!pilot.selection.sequence_flag) return kNoQuestion;
+    switch (pilot.selection.game_type) {
+        case GameType::Melee:
+            return kTournament;
+        case GameType::Combat:
+            return kBattle;
+        default:
+            return kCampaign;
+    }
+}
+
+bool MayLeaveGame()
+{
+    const int question = FindLeaveQuestion();
+    return question == kNoQuestion || ConfirmBox(question);
+}
+
+void TellOthers(MenuBar bar)
+{
+    if (game_setup.play_mode == PlayMode::Solo) return;
+    const bool others_go_on = bar == MenuBar::Debriefing && !pilot.selection.sequence_flag;
+    if (game_setup.host)
+        SendLobbyMessage(kToAll, others_go_on ? LobbyMessage::HostQuits : LobbyMessage::HostLeaves);
+    else
+        SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
+}
+
+void LeaveFor(PlayMode mode, MenuBar bar)
+{
+    if (bar == MenuBar::Setup) TellOthers(bar);
+    CloseLobbySession();
+    game_setup.players = {};
+    game_setup.host = game_setup.started = false;
+    game_setup.play_mode = mode;
+}
+
+bool HasPilot()
+{
+    constexpr int kTextNoPilot = 524;
+    if (!GetCurrentPilotFile().empty()) return true;
+    NoticeBox(kTextNoPilot);
+    return false;
+}
+
+// ---- Buttons
+
+void DoHelpButton()
+{
+    constexpr int kTextShowNames = 703, kTextHideNames = 704;
+    constexpr ScreenRect kRect{610, 445, 634, 469};
+    DrawNamedBitmap(settings.help_on ? "helpdown" : "helpup", kRect.left, kRect.top);
+    if (DoImageButton({.rect = kRect,
+                       .tooltip = GetFrontText(settings.help_on ? kTextHideNames : kTextShowNames),
+                       .id = 35}))
+        settings.help_on = !settings.help_on;
+}
+
+bool DoExitButton(MenuBar bar)
+{
+    constexpr int kTextExit = 6, kTextQuestion = 634;
+    BarButton button = kExit;
+    if (bar == MenuBar::Debriefing) {
+        DrawNamedBitmap("configup");
+        button.up = "exitup";
+    }
+    bool pressed = DoBarButton(button, kTextExit);
+    if (PeekFrontKey() == kEscape) {
+        ReadFrontKey();
+        pressed = true;
+    }
+    if (!pressed) return false;
+
+    const int question = FindLeaveQuestion();
+    if (!ConfirmBox(question == kNoQuestion ? kTextQuestion : question)) return false;
+    if (bar != MenuBar::Home) TellOthers(bar);
+    WriteConfig();
+    CloseLobbySessionQuiet();
+    return true;
+}
+
+void DoPopupButtons(MenuBar bar)
+{
+    constexpr int kTextConfig = 5, kTextCloseConfig = 570, kTextReview = 1, kTextCloseReview = 571;
+    if (bar == MenuBar::Settings) {
+        if (DoLitButton(kConfig, kTextCloseConfig)) CloseConfigScreen();
+    } else if (bar == MenuBar::Review) {
+        if (DoLitButton(kReview, kTextCloseReview)) CloseCraftReview();
+    } else {
+        if (DoBarButton(kConfig, kTextConfig)) QueuePopup(RunConfigScreen);
+        if (HasTopButtons(bar) && DoBarButton(kReview, kTextReview))
+            QueuePopup(RunCraftReviewScreen);
+    }
+}
+
+// What the button of joining says about the way to the host; that of opening a game is kOpen less.
+constexpr int kOpen = 6;
+int FindJoinText()
+{
+    constexpr int kTexts[][2] = {{728, 727}, {730, 729}, {731, 731}, {732, 732}};
+    const std::size_t type = settings.networktype;
+    return kTexts[type < std::size(kTexts) ? type : kTcpIp][settings.async_flag ? 1 : 0];
+}
+
+struct Activity {
+    BarButton button;
+    PlayMode mode;
+    bool (*frame)(int);
+    void (*leave)();
+};
+constexpr Activity kActivities[] = {
+    {kJoin, PlayMode::Join, RunJoinScreen, LeaveJoinScreen},
+    {kHost, PlayMode::Host, RunCreateGameScreen, ReleaseScreenBackground},
+    {kSolo, PlayMode::Solo, RunGameSetupScreen, LeaveGameSetupScreen},
+    {kHome, PlayMode::Home, RunRegistrationScreen, LeaveRegistrationScreen}};
+
+int FindActivityText(PlayMode mode)
+{
+    constexpr int kTextHome = 0, kTextSolo = 2;
+    if (mode == PlayMode::Home) return kTextHome;
+    if (mode == PlayMode::Solo) return kTextSolo;
+    return mode == PlayMode::Join ? FindJoinText() : FindJoinText() - kOpen;
+}
+
+void DoActivityButton(const Activity& activity, MenuBar bar)
+{
+    const int tooltip = FindActivityText(activity.mode);
+    if (game_setup.play_mode == activity.mode) {
+        DrawLitButton(MakeButton(activity.button, tooltip));
+        return;
+    }
+    if (!DoBarButton(activity.button, tooltip)) return;
+    if (activity.mode != PlayMode::Home && !HasPilot()) return;
+    if (!MayLeaveGame()) return;
+    LeaveFor(activity.mode, bar);
+    SwitchScreen(activity.frame, activity.leave);
+}
+
+}  // namespace
+
+bool DrawMainMenuBar(MenuBar bar)
+{
+    DoHelpButton();
+    const bool popup = bar == MenuBar::Settings || bar == MenuBar::Review;
+    if (!popup && DoExitButton(bar)) return true;
+    DoPopupButtons(bar);
+    if (!HasTopButtons(bar)) return false;
+    for (const Activity& activity : kActivities) DoActivityButton(activity, bar);
+    return false;
+}

@@ -1,0 +1,15 @@
+// The buttons along the top of every screen: the only way between the front end's activities, and
+// out of the program.
+#pragma once
+
+enum class MenuBar {
+    Home,   // and the screens before a game: leaving needs no word to anybody
+    Setup,  // a game is being set up: leaving it tells the other players
+    Settings,
+    Review,
+    Debriefing,
+};
+
+// Drawn after the screen's own content. True: the player has confirmed that he leaves the program.
+// May also switch the screen, or open and close the two popups.
+bool DrawMainMenuBar(MenuBar bar);

@@ -1,0 +1,154 @@
+#include <algorithm>
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/pilots/home_screen.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/widgets.h"
+#include "platform/files.h"
+#include "profile/pilot_files.h"
+#include "profile/pilot_record.h"
+#include "profile/reports.h"
+
+namespace {
+
+constexpr int kShownPilots = 13, kRowPitch = 15;
+constexpr int kNameField = 0, kScrollBar = 4, kDeleteButton = 20;
+
+struct PilotRoster {
+    std::vector<PilotFile> pilots;
+    int first_row = 0;
+    std::string new_name;
+} roster;
+
+bool IsCurrentPilot(const PilotFile& listed)
+{
+    return platform::IsSameName(listed.file, GetCurrentPilotFile());
+}
+
+void ShowCurrentPilot()
+{
+    roster.pilots = ListPilots();
+    const auto current = std::ranges::find_if(roster.pilots, IsCurrentPilot);
+    if (current != roster.pilots.end() && std::ssize(roster.pilots) > kShownPilots)
+        roster.first_row = static_cast<int>(current - roster.pilots.begin());
+}
+
+void LogOn(const PilotFile& listed)
+{
+    SavePilot();
+    if (!LoadPilot(listed.file)) return;
+    PlayButtonSound("logonsound");
+    TakeCareerSelection();
+}
+
+// A name that is known already logs its pilot on.
+void SignOn(const std::string& name)
+{
+    const auto known = std::ranges::find_if(roster.pilots, [&](const PilotFile& listed) {
+        return platform::IsSameName(listed.name, name);
+    });
+    if (known != roster.pilots.end()) {
+        LogOn(*known);
+        return;
+    }
+    SavePilot();
+    PlayButtonSound("logonsound");
+    CreatePilot(name);
+    ShowCurrentPilot();
+}
+
+// ---- What is drawn
+
+// The pilot that was clicked, or none.
+const PilotFile* DrawPilotList(const ScreenRect& list)
+{
+    const PilotFile* clicked = nullptr;
+    ScreenRect row{list.left, list.top, list.right, list.top + kRowPitch - 1};
+    const int last =
+        std::min(roster.first_row + kShownPilots, static_cast<int>(roster.pilots.size()));
+    for (int i = roster.first_row; i < last; ++i, row = MoveScreenRect(row, 0, kRowPitch)) {
+        const PilotFile& listed = roster.pilots[static_cast<std::size_t>(i)];
+        if (IsPointInScreenRect(row, GetFrontMousePos())) {
+            BlendFillRect(row, front_colors.highlight_green);
+            if (WasClicked()) clicked = &listed;
+        }
+        const ScreenRect clip = SetDrawClip(row);
+        DrawTextInRect(12, listed.name, row, TextAlign::Left,
+                       IsCurrentPilot(listed) ? front_colors.yellow : kWhite);
+        SetDrawClip(clip);
+    }
+    return clicked;
+}
+
+bool DoPilotList()
+{
+    const int count = static_cast<int>(roster.pilots.size());
+    if (count > kShownPilots)
+        roster.first_row = DoScrollBar({596, 117, 605, 320}, roster.first_row, count, kScrollBar);
+    const PilotFile* clicked = DrawPilotList({461, 117, 595, 320});
+    if (!clicked) return false;
+    if (!IsCurrentPilot(*clicked)) LogOn(*clicked);
+    roster.new_name.clear();
+    roster.pilots = ListPilots();
+    return true;
+}
+
+bool DoNewPilot()
+{
+    if (roster.pilots.empty())
+        roster.new_name = AskName();
+    else if (!DoEditField({461, 321, 595, 340}, roster.new_name, kPilotNameLength + 1, kNameField,
+                          12, IsPilotNameCharacter))
+        return false;
+    if (roster.new_name.empty()) return false;
+    SignOn(roster.new_name);
+    roster.new_name.clear();
+    return true;
+}
+
+bool DoDeleteButton()
+{
+    constexpr int kTextDelete = 464, kTextQuestion = 527, kTextYes = 529, kTextNo = 530;
+    constexpr std::uint8_t kDeleteKey = 0x2E;
+    const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), 15,
+                                      kDeleteButton) != kNotClicked;
+    if ((!pressed && !IsFrontKeyDown(kDeleteKey)) || GetCurrentPilotFile().empty()) return false;
+    roster.first_row = 0;
+    if (!ShowMessageBox(GetFrontText(kTextQuestion), GetFrontText(kTextQuestion + 1), {},
+                        GetFrontText(kTextYes), GetFrontText(kTextNo)))
+        return false;
+    DeletePilot();
+    roster.pilots = ListPilots();
+    return true;
+}
+
+}  // namespace
+
+bool DrawPilotRoster(int frame)
+{
+    constexpr int kTextTitle = 463;
+    DrawTextCentered(12, GetFrontText(kTextTitle), {451, 90, 605, 106});
+    if (frame == 0) {
+        FlushFrontKeys();
+        roster.new_name.clear();
+        roster.pilots = ListPilots();
+    }
+    const bool chosen = DoPilotList(), signed_on = DoNewPilot(), deleted = DoDeleteButton();
+    return chosen || signed_on || deleted;
+}
+
+void ReportPilotFault(std::string_view text)
+{
+    if (AreMenusShown() && !IsFrontEndClosing())
+        NoticeBox(text);
+    else
+        ShowWarningBox(text);
+}

@@ -1,0 +1,93 @@
+#include "frontend/pilots/record_pages.h"
+
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr int kShownRows = 21, kRowPitch = 15, kFirstRowY = 111, kScrollBar = 3;
+constexpr int kTitleLeft = 125, kTitleRight = 303;
+
+std::string FormatTwoDigits(std::uint32_t number)
+{
+    return (number < 10 ? "0" : "") + std::to_string(number);
+}
+
+void DrawRecordRow(const RecordRow& row, int y)
+{
+    for (const RecordCell& cell : row.cells)
+        DrawTextAt(kRecordFont, cell.text, cell.x, y, cell.color);
+    if (row.title.empty()) return;
+    const ScreenRect clip = SetDrawClip({kTitleLeft, y, kTitleRight, y + kRowPitch});
+    const int cut = DrawTextAt(kRecordFont, row.title, kTitleLeft, y, row.title_color);
+    SetDrawClip(clip);
+    if (cut & kCutRight) DrawTextAt(kRecordFont, row.cut_mark, kTitleRight, y, row.title_color);
+}
+
+void DrawAward(const RecordRow& row, int y)
+{
+    if (row.award.empty()) return;
+    DrawNamedBitmap(row.award, kRecordLeft, y);
+    DrawImageWithTooltip({kRecordLeft, y, kTitleLeft, y + kRowPitch - 1}, {},
+                         GetFrontText(row.award_tooltip));
+}
+
+struct RecordTable {
+    std::vector<RecordRow> rows;
+    int first_row = 0;
+} table;  // of the page on show
+
+void DrawTable(bool rebuild, std::vector<RecordRow> (*make_rows)())
+{
+    if (rebuild) table = {make_rows()};
+    const int count = static_cast<int>(table.rows.size());
+    if (count > kShownRows)
+        table.first_row = DoScrollBar({425, 107, 434, 433}, table.first_row, count, kScrollBar);
+    const int last = std::min(count, table.first_row + kShownRows);
+    // Awards last: their tooltips lie over the rows.
+    for (const auto draw : {DrawRecordRow, DrawAward})
+        for (int row = table.first_row; row < last; ++row)
+            draw(table.rows[static_cast<std::size_t>(row)],
+                 kFirstRowY + kRowPitch * (row - table.first_row));
+}
+
+}  // namespace
+
+std::string FormatElapsedTime(std::uint32_t seconds)
+{
+    const std::string short_time =
+        FormatTwoDigits(seconds / 60 % 60) + ':' + FormatTwoDigits(seconds % 60);
+    const std::uint32_t hours = seconds / 3600;
+    return hours ? FormatTwoDigits(hours) + ':' + short_time : short_time;
+}
+
+bool DrawRecordTitle(int text, int right)
+{
+    std::string title = GetFrontText(text);
+    const std::string_view name = GetText(pilot.name);
+    if (!name.empty()) {
+        title += ": " + InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' +
+                 InColor(kTextYellow, name);
+    }
+    DrawTextCentered(15, title, {84, 90, right, 106});
+    return !name.empty();
+}
+
+void DrawPilotRecordPage(bool rebuild)
+{
+    constexpr int kText = 7, kPanelRight = 434;
+    if (DrawRecordTitle(kText, kPanelRight)) DrawTable(rebuild, MakeStatisticsRows);
+}
+
+void DrawMissionRecordPage(bool rebuild)
+{
+    constexpr int kText = 10;
+    if (DrawRecordTitle(kText)) DrawTable(rebuild, MakeMissionRecordRows);
+}

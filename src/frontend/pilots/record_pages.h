@@ -1,0 +1,43 @@
+// The pages of the current pilot's records on the home screen. A page looks at the record when it
+// is told to rebuild, which it must be whenever the pilot, his career or the page has changed.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "frontend/ui/rects.h"
+
+void DrawPilotRecordPage(bool rebuild);  // the career in numbers
+void DrawMedalsPage(bool rebuild);
+void DrawRanksPage(bool rebuild);
+void DrawMissionRecordPage(bool rebuild);  // what was reached in each mission
+void DrawCampaignAwardsPage(bool rebuild);
+void DrawCampaignRecordPage(bool rebuild);  // the films that can be watched again
+
+std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
+
+// ---- What the pages share
+
+inline constexpr int kRecordFont = 12, kRecordLeft = 88;
+
+// The page's name and the pilot's. False without a pilot: there is nothing more to show.
+bool DrawRecordTitle(int text, int right = 404);
+
+struct RecordCell {
+    int x;
+    std::string text;
+    FrontColor color = kWhite;
+};
+struct RecordRow {
+    std::vector<RecordCell> cells;
+    // Of a mission: an award in front of a title that is cut with a mark when it is too long.
+    std::string title = {};
+    FrontColor title_color = kWhite;
+    std::string_view cut_mark = {};
+    std::string award = {};
+    int award_tooltip = 0;
+};
+std::vector<RecordRow> MakeStatisticsRows();
+std::vector<RecordRow> MakeMissionRecordRows();

@@ -1,0 +1,163 @@
+#include "frontend/ui/front_music.h"
+
+#include <algorithm>
+
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_state.h"
+#include "platform/clock.h"
+#include "platform/sound.h"
+#include "profile/settings.h"
+#include "sound/music_tracks.h"
+
+namespace {
+
+constexpr std::uint32_t kSilenceAfterTrack = 2000, kResumeDelay = 1000;  // milliseconds
+constexpr int kFullVolume = 0xFFFF, kVolumeStep = 256;
+
+bool IsPast(std::uint32_t time)
+{
+    return static_cast<std::int32_t>(GetFrontTicks() - time) > 0;
+}
+
+bool StartTrack(int track, std::uint32_t position)
+{
+    FrontMusic& music = front.music;
+    if (!music.open) return false;
+    const std::uint32_t length = PlayMusicTrack(track, position);
+    if (length == 0) return false;
+    music.track = track;
+    music.finished = false;
+    music.pause = MusicPause::None;
+    music.length = length;
+    // A start in the middle counts as a whole track, too.
+    music.end_time = GetFrontTicks() + length + kSilenceAfterTrack;
+    return true;
+}
+
+void Resume()
+{
+    const std::uint32_t left = front.music.left;
+    if (StartTrack(front.music.track, front.music.length - left))
+        front.music.end_time = GetFrontTicks() + left + kSilenceAfterTrack;
+    front.music.pause = MusicPause::None;
+}
+
+}  // namespace
+
+bool OpenFrontCdAudio()
+{
+    CloseFrontCdAudio();
+    front.music.open = AreMusicTracksThere();
+    return front.music.open;
+}
+
+bool HasFrontCdAudio()
+{
+    return front.music.open;
+}
+
+void CloseFrontCdAudio()
+{
+    StopFrontCdAudio();
+    front.music.open = false;
+}
+
+bool PlayFrontCdTrack(int track, int minute, int second)
+{
+    return StartTrack(track, static_cast<std::uint32_t>(minute * 60 + second) * 1000);
+}
+
+void StopFrontCdAudio()
+{
+    FrontMusic& music = front.music;
+    if (!music.open || music.track == 0) return;
+    StopMusicTrack();
+    music.track = 0;
+    music.finished = false;
+    music.pause = MusicPause::None;
+}
+
+bool IsFrontCdTrackDone()
+{
+    return front.music.finished;
+}
+
+void SetFrontCdRepeatOn()
+{
+    front.music.repeat = true;
+}
+
+void SetFrontCdRepeatOff()
+{
+    front.music.repeat = false;
+}
+
+void PauseFrontCdAudio()
+{
+    FrontMusic& music = front.music;
+    if (music.pause == MusicPause::ResumeDue) music.pause = MusicPause::Paused;
+    if (music.pause == MusicPause::Paused || music.track == 0 || music.finished) return;
+    const std::uint32_t left = music.end_time - GetFrontTicks() - kSilenceAfterTrack;
+    music.left = left <= music.length ? left : 0;  // less than none: in the silence after it
+    StopMusicTrack();
+    music.pause = MusicPause::Paused;
+}
+
+void ResumeFrontCdAudioLater()
+{
+    if (front.music.pause != MusicPause::Paused) return;
+    front.music.pause = MusicPause::ResumeDue;
+    front.music.resume_time = GetFrontTicks() + kResumeDelay;
+}
+
+void SetFrontCdVolume(int volume)
+{
+    front.music.volume = std::min(volume, kFullVolume);
+    platform::GetSoundDevice().SetMusicVolume(front.music.volume);
+}
+
+void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds)
+{
+    if (!front.music.open || from == to) return;
+    const int steps = (std::abs(to - from) + kVolumeStep - 1) / kVolumeStep;
+    const std::uint32_t begin = GetFrontTicks();
+    for (int step = 1; step <= steps; ++step) {
+        const std::uint32_t due =
+            milliseconds * static_cast<std::uint32_t>(step) / static_cast<std::uint32_t>(steps);
+        while (GetFrontTicks() - begin < due) platform::SleepMs();
+        const int change = std::min(step * kVolumeStep, std::abs(to - from));
+        SetFrontCdVolume(to > from ? from + change : from - change);
+    }
+}
+
+void PlayMenuMusic()
+{
+    constexpr int kMenuTrack = 7;
+    if (settings.datapad_music) {
+        SetFrontCdVolume(settings.music_volume * kFullVolume / 9);
+        PlayFrontCdTrack(kMenuTrack);
+    } else {
+        StopFrontCdAudio();
+    }
+}
+
+void RunFrontCdAudio()
+{
+    FrontMusic& music = front.music;
+    if (music.pause == MusicPause::ResumeDue && IsPast(music.resume_time)) Resume();
+    const bool plays = music.track != 0 && !music.finished && music.pause == MusicPause::None;
+    if (!plays || !IsPast(music.end_time)) return;
+    if (music.repeat)
+        PlayFrontCdTrack(music.track);
+    else
+        music.finished = true;
+}
+
+void FadeOutFrontCdAudio()
+{
+    constexpr int kSoft = 0x200;
+    constexpr std::uint32_t kDuration = 2000;
+    const FrontMusic& music = front.music;
+    if (music.track != 0 && !music.finished) FadeFrontCdVolume(music.volume, kSoft, kDuration);
+    CloseFrontCdAudio();
+}

@@ -1,0 +1,96 @@
+#include <gmock/gmock.h>
+
+#include "base/text_table.h"
+#include "frontend/front_test.h"
+#include "frontend/game/game_setup.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/front_state.h"
+#include "platform/files.h"
+#include "profile/pilot_files.h"
+#include "profile/pilot_record.h"
+#include "program.h"
+#include "support/scripted_player.h"
+
+namespace {
+
+// The pictures stay in build/pictures/roster/.
+TEST(HomeScreen, ReportsADamagedPilotAndHarmsNoOther)
+{
+    constexpr std::string_view kScript = R"(
+at 1000 click 500 139          # Odran, the second
+after 1500 picture damaged
+key Return                     # of one file,
+after 1000 key Return          # and of the other
+after 1000 picture nobody
+click 500 154                  # Wynn, the third
+after 1000 picture third
+key Delete
+after 1500 picture question
+key Escape
+after 1000 click 500 124
+after 1000 picture first
+expect picture damaged unlike nobody
+expect picture third unlike first
+)";
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/roster", [&](auto) {
+        LoadFrontTexts("fronttxt.txt");
+        for (const char* name : {"Issa", "Odran", "Wynn"}) {
+            EXPECT_TRUE(CreatePilot(name));
+            pilot.career_score = name[0];
+            SavePilot();
+        }
+        for (const char* file : {"Odran0.pl2", "Odran0.plt"}) {
+            auto bytes = *platform::ReadFile(file);
+            bytes.resize(900);
+            platform::WriteFile(file, bytes);
+        }
+        const std::string arguments[] = {"skipintro"};
+        const int status = RunProgram(arguments);
+        for (const char* name : {"Issa", "Wynn"}) {
+            EXPECT_TRUE(LoadPilotByName(name));
+            EXPECT_EQ(pilot.career_score, name[0]);
+        }
+        EXPECT_EQ(platform::ReadFile("Odran0.pl2")->size(), 900u) << "left for whoever mends it";
+        return status;
+    });
+    for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
+    ClearPilot();
+}
+
+class FrontMusicTest : public FrontTest {};
+
+TEST_F(FrontMusicTest, WaitsWherePausedAndBeginsAgainAtItsEnd)
+{
+    const auto pass = [](std::uint32_t milliseconds) {
+        platform::SleepMs(milliseconds);
+        RunFrontCdAudio();
+    };
+    ASSERT_TRUE(OpenFrontCdAudio());
+    EXPECT_FALSE(PlayFrontCdTrack(1)) << "holds no music";
+    ASSERT_TRUE(PlayFrontCdTrack(7));
+    const std::uint32_t length = front.music.length;
+    ASSERT_GT(length, 20'000u);
+
+    pass(10'000);
+    PauseFrontCdAudio();
+    pass(length * 2);
+    EXPECT_EQ(front.music.pause, MusicPause::Paused) << "no end while it waits";
+    ResumeFrontCdAudioLater();
+    pass(500);
+    PauseFrontCdAudio();
+    pass(5'000);
+    EXPECT_EQ(front.music.pause, MusicPause::Paused) << "the second pause holds";
+    ResumeFrontCdAudioLater();
+    pass(1'001);
+    EXPECT_EQ(front.music.pause, MusicPause::None);
+    EXPECT_EQ(front.music.end_time - platform::NowMs(), length - 10'000 + 2'000);
+
+    SetFrontCdRepeatOn();
+    pass(length);
+    EXPECT_FALSE(IsFrontCdTrackDone());
+    SetFrontCdRepeatOff();
+    pass(length + 2'001);
+    EXPECT_TRUE(IsFrontCdTrackDone());
+}
+
+}  // namespace

@@ -1,0 +1,179 @@
+// The records of a pilot who has flown for a while. The pictures stay in build/pictures/records/.
+#include "frontend/pilots/record_pages.h"
+
+#include <gmock/gmock.h>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/pilots/home_screen.h"
+#include "frontend/ui/front_shell.h"
+#include "profile/pilot_files.h"
+#include "profile/pilot_record.h"
+#include "support/scripted_player.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+
+namespace {
+
+// In training, melees and combat.
+void FlyForAWhile(StatsBlock& stats)
+{
+    enum { kQuoin = 5, kCorbel = 6, kLancet = 7 };
+    stats.missions = {4, 9, 12};
+    stats.sequence_missions = {2, 0, 1};
+    stats.kills = {14, 22, 31};
+    stats.type_kills[0][kQuoin] = 14;
+    stats.type_kills[1][kCorbel] = 22;
+    stats.type_kills[2][kLancet] = 31;
+    stats.type_shared_kills[0][kQuoin] = 3;
+    stats.type_shared_kills[2][kCorbel] = 12;
+    stats.type_assists[2][kCorbel] = 11;
+    stats.player_kills[1][4] = 4;
+    stats.player_shared_kills[1][4] = 1;
+    stats.computer_kills = {{{14}, {10, 8}, {29}}};
+    stats.inspections = {3, 0, 8};
+    stats.laser_hits = {31, 28, 34};
+    stats.laser_shots = {100, 100, 0};
+    stats.losses = {1, 5, 2};
+    stats.losses_to_players[1][12] = 3;
+    stats.hazard_losses = {1, 0, 0};
+}
+
+// Won alone to the last of its missions, and begun with others.
+void FlyCampaign(CareerBlock& career)
+{
+    enum { kClosedDoor = 1, kFirstMember = 11, kLastMember = 13 };
+    CampaignResult& campaign = career.solo_campaigns[kClosedDoor];
+    campaign.started = 1;
+    campaign.furthest_member = 2;
+    campaign.best_score = 5150;
+    for (std::size_t member = kFirstMember; member <= kLastMember; ++member) {
+        CampaignMemberRecord& record = career.solo_members[member];
+        record.campaign_id = kClosedDoor;
+        record.flown = record.award_earned = record.won = 1;
+        record.citation = 3;
+    }
+    career.network_members[kFirstMember] = career.solo_members[kFirstMember];
+}
+
+void MakeVeteran()
+{
+    pilot.career_score = 12480;
+    pilot.rank = 14;
+    SetText(pilot.rank_title, GetFrontText(122 + pilot.rank));
+    pilot.promotion_progress = 46;
+    for (int rank = 2; rank <= pilot.rank; ++rank)
+        pilot.rank_history[static_cast<std::size_t>(rank)] = rank * 3;
+
+    CareerBlock& career = pilot.careers[Faction::Tovan];
+    FlyForAWhile(career.stats);
+    career.melee_awards = {2, 3, 5, 1, 1, 2};
+    career.tournament_awards = {1, 0, 2, 1};
+    career.citations = {1, 4, 2, 3, 0, 1};
+    career.battle_awards = {0, 1, 0, 0, 1};
+
+    SoloMissionRecord& training = career.solo_training[1];
+    training.flown = training.award = 2;
+    training.best_score = 1200;
+    training.best_time = 312;
+    SoloMissionRecord& melee = career.solo_melees[2];
+    melee.flown = melee.award = 1;
+    melee.best_score = 800;
+    melee.best_place = 2;
+    SoloBattleRecord& battle = career.solo_battles[1];
+    battle.started = battle.won = 1;
+    battle.best_score = 4000;
+    battle.best_margin = 2;
+    career.network_training[2].flown = 1;
+    career.network_training[2].best_score = 90;
+    FlyCampaign(career);
+}
+
+std::vector<std::string> Describe(const std::vector<RecordRow>& rows)
+{
+    std::vector<std::string> lines;
+    for (const RecordRow& row : rows) {
+        std::string line = row.award.empty() ? row.title : row.award + ' ' + row.title;
+        for (const RecordCell& cell : row.cells) line += '|' + cell.text;
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+TEST(RecordPages, ShowAVeteransCareer)
+{
+    std::vector<std::string> statistics, missions, newcomer;
+    const auto show_veteran = [&](int frame) {
+        if (frame == 0) {
+            ASSERT_TRUE(CreatePilot("Odran"));
+            newcomer = Describe(MakeStatisticsRows());
+            ASSERT_TRUE(CreatePilot("Issa"));
+            MakeVeteran();
+            statistics = Describe(MakeStatisticsRows());
+            missions = Describe(MakeMissionRecordRows());
+        }
+    };
+    constexpr std::string_view kScript = R"(
+at 1500 picture statistics
+click 32 154
+after 100 move 200 130
+after 300 picture medals
+click 32 182
+after 100 move 230 325
+after 300 picture ranks
+click 32 210
+after 100 move 100 145
+after 300 picture missions
+click 32 238
+after 100 move 300 450
+after 300 picture awards
+click 32 266
+after 100 move 260 200
+after 300 picture films
+click 260 200
+after 2000 picture film
+key Escape
+after 3000 picture back
+expect picture films like back
+expect picture film unlike films
+)";
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/records", [&](auto) {
+        return StartFrontShell({.frame =
+                                    [&](int frame) {
+                                        show_veteran(frame);
+                                        return RunRegistrationScreen(frame);
+                                    },
+                                .leave = LeaveRegistrationScreen,
+                                .init = InitFrontEnd});
+    });
+    for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
+    ClearPilot();
+
+    EXPECT_EQ(newcomer.size(), 26u);
+    for (const char* line :
+         {"|Craft destroyed|14 (3)|22 (0)|31 (12)", "|Players|----|4 (1)|----",
+          "|Computer pilots|14 (0)|18 (0)|29 (0)", "|Gun hits|31%|28%|----",
+          "|Craft destroyed|2.3 (0.5)|2.4 (0.0)|2.4 (0.9)", "|to players|----|3|----"})
+        EXPECT_THAT(statistics, Contains(line));
+    EXPECT_THAT(
+        missions,
+        ElementsAre(
+            "|Solo|Best|Best", "|Training missions|Score|Time", "rcitlvl2 Loose Corks|1200|05:12",
+            "", "|Solo|Best|Best", "|Melee missions|Score|Place", "medlvl1 Cast and Count|800|2nd",
+            "", "|Solo|Best|Best", "|Battles|Score|Lead", "The Narrows|4000|2 wins", "",
+            "|Solo|Best|Best", "|Campaigns|Score|Progress", "The Closed Door|5150|Stage 3",
+            "rcitlvl3 Two Luggers", "rcitlvl3 Fog Signal", "rcitlvl3 The Long Cut", "",
+            "|Multiplayer|Best|Best", "|Training missions|Score|Time", "Soft Bite|90|None"));
+}
+
+TEST(RecordPages, CountTimeInHoursWhenThereAreAny)
+{
+    const struct {
+        std::uint32_t seconds;
+        const char* text;
+    } cases[] = {{0, "00:00"}, {3599, "59:59"}, {3600, "01:00:00"}, {90'000, "25:00:00"}};
+    for (const auto& [seconds, text] : cases) EXPECT_EQ(FormatElapsedTime(seconds), text);
+}
+
+}  // namespace
