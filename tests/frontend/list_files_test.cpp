@@ -9,7 +9,7 @@
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
-#include "support/fresh_home.h"
+#include "support/built_data.h"
 
 namespace {
 
@@ -76,7 +76,7 @@ protected:
         launch_options = ReadLaunchOptions(arguments);
         ParseLaunchParams();
     }
-    FreshHome home_;
+    BuiltDataHome home_;
 };
 
 TEST_F(LaunchParams, ChooseAPilotAndAnAddress)
