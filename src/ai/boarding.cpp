@@ -8,6 +8,7 @@
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/steering.h"
+#include "model/queries.h"
 #include "world/combat.h"
 #include "world/objects.h"
 #include "world/reports.h"
@@ -86,9 +87,11 @@ void AskToHoldStill(const AiContext& ai, int player)
 void Approach(AiContext& ai, int row)
 {
     ai.craft.target_point = GetDockingPoint(ai, row, true);
-    const unsigned distance = SteerTowardPoint(ai).distance;
-    if (distance > 0x800) {
-        ai.craft.throttle = distance > 0x2000 ? 0x8000 : 0x4000;
+    const Direction aim = SteerTowardPoint(ai);
+    if (aim.distance > 0x800) {
+        ai.craft.throttle = IsInsideTurn(ai, aim, ai.extension.speed) ? 0
+                            : aim.distance > 0x2000                   ? 0x8000
+                                                                      : 0x4000;
     } else if (IsMovingPlayer(row)) {
         AskToHoldStill(ai, world.objects[row].player);
     } else {
@@ -450,9 +453,20 @@ void StayDocked(AiContext& ai, int row)
         Supply(ai, row);
 }
 
+// Above the highest part of the other craft, or away from it.
+bool IsClearOf(const AiContext& ai, int row)
+{
+    constexpr int kClearance = 0x400;
+    if (!GetCraft(row) || !IsInUse(row) || row == ai.craft.carried_row) return true;
+    const int type = world.objects[row].type;
+    const Vector32 way = ai.object.position - world.objects[row].position;
+    return WorldToModel(row, way).z > GetModelMax(type).z + kClearance ||
+           static_cast<int>(GetApproxDistance(ai, row)) > object_types[type].size;
+}
+
 bool LetGo(AiContext& ai, int row)
 {
-    if (ai.craft.manoeuvre_timer == 0) {
+    if (ai.craft.manoeuvre_timer == 0 && IsClearOf(ai, row)) {
         ClearTarget(ai);
         return true;
     }

@@ -8,6 +8,7 @@
 #include "ai/steering.h"
 #include "model/queries.h"
 #include "world/combat.h"
+#include "world/contacts.h"
 #include "world/mission.h"
 #include "world/mission_codes.h"
 #include "world/objects.h"
@@ -126,11 +127,26 @@ void SettleDeparture(int row, GroupEvent removal)
 
 namespace {
 
-void SteerToHangarPoint(AiContext& ai, int mothership, const Vector32& point)
+void SetHangarTarget(AiContext& ai, int mothership, const Vector32& point)
 {
     SetTarget(ai, mothership, false);
     ai.craft.target_point = world.objects[mothership].position +
                             ObjectLocalToWorld(mothership, point.x, point.y, point.z);
+}
+
+// Hangars open downward. Who would have to fly through the hull to get there dives beside it first.
+void AvoidHullOnWayIn(AiContext& ai, int mothership)
+{
+    constexpr int kClearance = 0x800;
+    Contact contact = LoadContact(ai.row, mothership);
+    contact.mover = {ai.object.position, ai.craft.target_point};
+    if (HitTestModel(contact, ai.row, mothership) == 0) return;
+    const Vector32 ship = world.objects[mothership].position;
+    Vector32 beside = WorldToModel(mothership, ai.object.position - ship);
+    const int half_width = GetModelMax(world.objects[mothership].type).x + kClearance;
+    beside.x = beside.x < 0 ? std::min(beside.x, -half_width) : std::max(beside.x, half_width);
+    beside.z = WorldToModel(mothership, ai.craft.target_point - ship).z;
+    ai.craft.target_point = ship + ModelToWorld(mothership, beside);
 }
 
 void Dock(AiContext& ai, GroupEvent dock)
@@ -147,15 +163,22 @@ void Dock(AiContext& ai, GroupEvent dock)
 
 }  // namespace
 
+bool SteerForHangar(AiContext& ai)
+{
+    const int home = FindMothership(ai).row;
+    if (home == kNoRow) return false;
+    SetHangarTarget(ai, home, GetCraftType(world.craft[home]).launch_point_b);
+    AvoidHullOnWayIn(ai, home);
+    return true;
+}
+
 bool FlyHomeOrder(AiContext& ai)
 {
     ai.craft.spacing = 1;
-    const Mothership home = FindMothership(ai);
-    if (home.row == kNoRow) {
+    if (!SteerForHangar(ai)) {
         SetWaypointTarget(ai, IsWaypointSet(ai, kHomeWaypoint) ? kHomeWaypoint : 0);
         return false;
     }
-    SteerToHangarPoint(ai, home.row, GetCraftType(world.craft[home.row]).launch_point_b);
 
     constexpr struct {
         unsigned distance;
@@ -164,7 +187,7 @@ bool FlyHomeOrder(AiContext& ai)
     const unsigned distance = AimAtTargetPoint(ai).distance;
     for (const auto& leg : kApproach) {
         if (distance >= leg.distance) continue;
-        SetAiThrottleForSpeed(ai, leg.speed);
+        SetAiThrottleForSpeed(ai, leg.speed + world.extensions[ai.craft.target_word].speed);
         break;
     }
     return distance < 0x800;
@@ -179,12 +202,15 @@ bool EnterHangarOrder(AiContext& ai)
         SetAiThrottleForSpeed(ai, 35);
         return true;
     }
-    SteerToHangarPoint(ai, home.row, GetCraftType(world.craft[home.row]).launch_point_a);
+    SetHangarTarget(ai, home.row, GetCraftType(world.craft[home.row]).launch_point_a);
+    const Direction aim = AimAtTargetPoint(ai);
     const int home_speed = world.extensions[home.row].speed;
-    SetAiThrottleForSpeed(ai, home_speed < 25 ? 40 : home_speed + 25);
+    SetAiThrottleForSpeed(ai, IsInsideTurn(ai, aim, ai.extension.speed) ? 0
+                              : home_speed < 25                         ? 40
+                                                                        : home_speed + 25);
 
     const unsigned docked = ai.object.object_class == kCapitalShipClass ? 0x400 : 0x200;
-    if (AimAtTargetPoint(ai).distance < docked) Dock(ai, home.dock);
+    if (aim.distance < docked) Dock(ai, home.dock);
     return false;
 }
 
@@ -287,6 +313,13 @@ bool HandOver(AiContext& ai)
     return true;
 }
 
+bool HasArrived(const AiContext& ai)
+{
+    const Direction aim = AimAtTargetPoint(ai);
+    return HasReached(ai, aim, 0x1000) ||
+           GetAngleBetween(aim.heading, ai.object.heading) > 0x4000;  // flown past
+}
+
 bool HasLeaderArrived(const AiContext& ai)
 {
     const int leader = ai.craft.leader;
@@ -318,10 +351,8 @@ bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
         ai.extension.speed = kSpeeds[craft.manoeuvre_phase];
         craft.wait_timer = kTicksPerSecond;
     }
-    const bool arrived = ai.Leads()
-                             ? AimAtTargetPoint(ai).distance < 0x1000 || craft.manoeuvre_timer == 0
-                             : HasLeaderArrived(ai);
-    if (!arrived) return false;
+    const bool leader_has_arrived = !ai.Leads() && HasLeaderArrived(ai);
+    if (!leader_has_arrived && !HasArrived(ai) && craft.manoeuvre_timer != 0) return false;
 
     HandOver(ai);
     constexpr PlanSet kStandsStill = {nullpln, stationaryldrpln, stationaryflwpln};

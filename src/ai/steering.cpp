@@ -76,6 +76,26 @@ Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset)
     return aim;
 }
 
+bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed)
+{
+    // The circle on which the craft turns at this speed touches its way; a point in the direction
+    // of the angle lies inside when it is nearer than the chord, 2 r sin(angle).
+    constexpr int kAnglePerRadian = 10430;
+    const int turn_per_second = ScaleByFraction(ai.craft.heading_rate, GetSteerRate(ai));
+    if (turn_per_second == 0) return false;
+    const int radius =
+        MulDiv64(GetTravel(speed, kTicksPerSecond), kAnglePerRadian, turn_per_second);
+    const std::uint16_t angle = GetAngleBetween(aim.heading, ai.object.heading);
+    const std::uint16_t part = angle < 0x4000 ? SinFixed(angle) : 0xffff;
+    return aim.distance < 2 * static_cast<std::uint32_t>(MulFraction32(radius, part));
+}
+
+bool HasReached(const AiContext& ai, const Direction& aim, int near)
+{
+    const int travel = GetTravel(ai.extension.speed, ai.craft.ai_period);
+    return aim.distance < static_cast<unsigned>(std::max(near, travel / 2));
+}
+
 namespace {
 
 // The kind of shot that the pilot will fire at his target: ion bolts to disable it.
@@ -99,9 +119,9 @@ int GetLead(const AiContext& ai, int target_row)
     const int closing = GetWeaponKind(GetShotKind(ai)).speed + ai.extension.speed - along;
     int travel_per_second = closing * 18 + closing / 5;
     if (travel_per_second == 0) travel_per_second = 19;
-    const int seconds =
-        static_cast<int>(ObjectDistance(ai.row, target_row).distance) / travel_per_second;
-    return ScaleByFraction(static_cast<std::uint16_t>(seconds * step.per_second), ai.skill);
+    const auto distance = static_cast<int>(ObjectDistance(ai.row, target_row).distance);
+    const int steps = MulDiv64(distance, step.per_second, travel_per_second);
+    return ScaleByFraction(static_cast<std::uint16_t>(steps), ai.skill);
 }
 
 void LeadTargetPoint(AiContext& ai, int target_row)

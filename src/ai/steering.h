@@ -33,6 +33,11 @@ void StopTurning(CraftRecord& craft);
 
 // The offset is 0 to fly at the target point, 0x8000 to fly away from it.
 Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset = 0);
+// Does the craft, at this speed, turn too widely to reach the point from here? Then it must slow
+// down, or it would circle about it for ever.
+bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed);
+// Near enough, or as near as the craft comes between two decisions of its pilot.
+bool HasReached(const AiContext& ai, const Direction& aim, int near);
 void PursueTarget(AiContext& ai);  // leads its aim when the target moves
 
 void SetAiThrottleForSpeed(AiContext& ai, int speed);

@@ -1,6 +1,5 @@
 // A player's craft leaves the mission by hyperspace: it levels out, looks whether the way is clear,
 // accelerates for five seconds and is gone. Then he flies the next craft of his group, if any.
-#include <algorithm>
 #include <cstdlib>
 
 #include "player/player.h"
@@ -17,20 +16,13 @@ enum JumpStage : std::uint8_t { kNoJump, kLevelling, kJumping };
 constexpr int kStageTicks = 5 * kTicksPerSecond;
 constexpr std::uint16_t kLevelPitch = 0x4000;
 
-// The shorter way round, without passing the goal.
-std::uint16_t TurnAngle(std::uint16_t angle, std::uint16_t goal, int most)
-{
-    const auto rest = static_cast<std::int16_t>(goal - angle);
-    return static_cast<std::uint16_t>(angle + std::clamp<int>(rest, -most, most));
-}
-
 void LevelOut(PlayerRecord& player, int row)
 {
     constexpr int kJumpBegins = 108;
     SpaceObject& object = world.objects[row];
-    object.roll = TurnAngle(object.roll, 0, 32 * step.ticks);
-    object.heading = TurnAngle(object.heading, 0, 16 * step.ticks);
-    object.pitch = TurnAngle(object.pitch, kLevelPitch, 16 * step.ticks);
+    object.roll = TurnToward(object.roll, 0, 32 * step.ticks);
+    object.heading = TurnToward(object.heading, 0, 16 * step.ticks);
+    object.pitch = TurnToward(object.pitch, kLevelPitch, 16 * step.ticks);
     world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
     world.craft[row].pitch_command = static_cast<std::int16_t>(object.pitch);
     Decelerate(row, 200);

@@ -20,7 +20,7 @@ namespace {
 void ResetGame(const TestGame& game)
 {
     world = {};
-    world.random.state = 0x1234;
+    world.random.state = static_cast<std::uint16_t>(game.seed);
     world.session_player_count = game.players;
     world.fire_timing_flag = 1;
     for (int i = 0; i < game.players; ++i) world.players[i].state = PlayerState::Flying;

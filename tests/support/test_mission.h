@@ -9,6 +9,7 @@ struct TestGame {
     int players = 0;       // in the first seats
     bool whole = false;    // with its models and the pilots' plans: craft can think, and be hit
     int course_craft = 0;  // on the training course
+    int seed = 0x1234;
 };
 // Sets it up and creates what is there at the start.
 void StartMission(std::string_view source, TestGame game = {});

@@ -1,0 +1,313 @@
+// One small mission for each kind of order, and the line of events that it must lead to.
+#include "support/pilots.h"
+
+namespace {
+
+struct Scenario {
+    const char* name;
+    const char* mission;
+    std::vector<std::string> line;
+    int seconds;
+    std::vector<std::string> never;
+};
+
+std::ostream& operator<<(std::ostream& out, const Scenario& scenario)
+{
+    return out << scenario.name;
+}
+
+class MissionOrders : public PilotTest, public testing::WithParamInterface<Scenario> {};
+
+TEST_P(MissionOrders, LeadToWhatTheySay)
+{
+    const Scenario& scenario = GetParam();
+    StartPilots(scenario.mission);
+    FlightStory story;
+    EXPECT_EQ(story.Follow(scenario.line, scenario.seconds), "");
+    for (const std::string& event : scenario.never) EXPECT_EQ(story.Count(event), 0) << event;
+}
+
+const Scenario kScenarios[] = {
+    {"Patrol",
+     R"(
+[group Tench]
+craft Hackle 3
+start 0 0
+way1 0 -40
+way2 40 -40
+way3 40 0
+home 0 60
+order patrol count 2
+)",
+     {"Tench finished", "Tench finished", "Tench jumped out", "Tench jumped out",
+      "Tench jumped out"},
+     120,
+     {}},
+
+    {"Attack",
+     R"(
+[group Tench]
+craft Hackle 3
+rank expert
+warhead missile
+start 0 0
+way1 0 -100
+home 0 60
+order attack
+target Dray
+[group Dray]
+craft Dray 2
+team 1
+start 0 -100
+way1 0 -300
+order patrol speed 5 count 255
+)",
+     {"Dray attacked", "Dray destroyed", "Dray destroyed", "Tench finished", "Tench jumped out"},
+     300,
+     {"Tench destroyed"}},
+
+    {"Escort",
+     R"(
+[group Dray]
+craft Dray
+start 0 0
+way1 0 -100
+way2 0 -160
+home 0 -200
+order patrol count 1
+[group Tench]
+craft Hackle 2
+rank ace
+start 20 10
+way1 0 -100
+home 0 60
+order escort place level-beside-left
+target Dray
+[group Rudd]
+craft Barb 2
+team 1
+rank trained
+start 0 -300
+way1 0 -100
+home 0 -400
+order attack
+target Dray
+)",
+     {"Rudd attacked", "Rudd destroyed", "Rudd destroyed", "Dray jumped out", "Tench jumped out"},
+     200,
+     {"Dray destroyed", "Tench destroyed"}},
+
+    {"DisableAndCapture",
+     R"(
+[group Dredge]
+craft Dredge 2
+rank ace
+start 0 0
+way1 0 -100
+home 0 60
+order disable
+target Ox
+[group Ox]
+craft Ox
+team 1
+start 0 -100
+way1 0 -400
+order patrol speed 5 count 255
+[group Hoy]
+craft Hoy
+arrive Ox disabled
+start 0 40
+way1 0 -100
+home 0 60
+order board-capture count 4 times 1
+target Ox
+)",
+     {"Ox attacked", "Ox disabled", "Hoy arrived", "Dredge finished", "Ox captured",
+      "Ox jumped out", "Hoy finished", "Hoy jumped out"},
+     300,
+     {"Ox destroyed"}},
+
+    {"HandOver",
+     R"(
+[group Hoy]
+craft Hoy
+start 0 0
+way1 0 -80
+home 0 60
+order board-give count 2 times 1
+target Lugger
+[group Lugger]
+craft Lugger
+start 0 -80
+way1 0 -200
+home 0 -260
+order await-boarding count 1
+)",
+     {"Hoy boarded another", "Lugger boarded", "Lugger jumped out", "Hoy jumped out"},
+     200,
+     {}},
+
+    // Being unloaded ends the wait too.
+    {"TakeAway",
+     R"(
+[group Hoy]
+craft Hoy
+start 0 0
+way1 0 -80
+home 0 60
+order board-take count 2 times 2
+target Lugger
+[group Lugger]
+craft Lugger 2
+formation 0 8
+start 0 -80
+way1 0 -200
+home 0 -260
+order await-boarding count 1
+)",
+     {"Lugger jumped out", "Lugger boarded", "Hoy jumped out", "Lugger jumped out"},
+     300,
+     {}},
+
+    {"PickUp",
+     R"(
+[group Hoy]
+craft Hoy
+team 1
+start 0 0
+way1 0 -80
+home 0 60
+order board-pickup count 2 times 1
+target Cask
+[group Cask]
+craft Cask
+start 0 -80
+order hold
+)",
+     {"Cask boarded", "Cask captured", "Hoy jumped out", "Cask jumped out"},
+     200,
+     {}},
+
+    {"DropOff",
+     R"(
+[group Ox]
+craft Ox
+start 0 0
+way1 0 -60
+home 0 60
+order drop-off deliver Post
+[group Post]
+craft Bollard 2
+arrive none
+start 10 -80
+formation 0 10
+order hold
+)",
+     {"Post arrived", "Post arrived", "Ox finished", "Ox jumped out"},
+     200,
+     {}},
+
+    {"WaitAndGo",
+     R"(
+[group Tench]
+craft Hackle 2
+start 0 0
+way1 0 -60
+home 0 60
+order wait count 6
+order patrol count 1
+[group Rudd]
+craft Barb
+start 60 0
+way1 60 -60
+home 60 60
+order hold
+signal Tench gone
+signal-order patrol count 1
+)",
+     {"Tench finished", "Tench jumped out", "Rudd jumped out"},
+     200,
+     {"Rudd finished"}},
+
+    {"HangarAndJump",
+     R"(
+[group Sturgeon]
+craft Buttress
+start 0 0
+way1 0 -100
+home 0 -300
+order ship-await-launches
+order ship-await-returns
+order ship-jump
+[group Tench]
+craft Finial 3
+waves 1
+arrive always
+after 0:10
+from Sturgeon
+returns Sturgeon
+start 0 0
+way1 0 -100
+way2 60 -100
+order patrol count 1
+)",
+     {"Tench arrived", "Tench finished", "Tench docked", "Tench docked", "Tench docked",
+      "Tench arrived", "Tench docked", "Tench docked", "Tench docked", "Sturgeon jumped out"},
+     400,
+     {"Tench destroyed"}},
+
+    {"Ram",
+     R"(
+[group Brander]
+craft Brander
+start 0 0
+way1 0 -200
+order ram
+target Lugger
+[group Lugger]
+craft Lugger
+team 1
+start 0 -200
+way1 0 -400
+order hold
+)",
+     {"Brander destroyed", "Lugger destroyed"},
+     120,
+     {}},
+
+    // Hurt, they leave the fight: the first shots send them home.
+    {"AbortAndTimeUp",
+     R"(
+[group Tench]
+craft Hackle
+rank ace
+start 0 0
+way1 0 -200
+leave-at 2:00
+home 0 60
+order attack
+target Lugger or Dray
+[group Dray]
+craft Dray
+team 1
+abort attacked
+start 0 -100
+way1 0 -400
+home 0 -500
+order patrol count 255
+[group Lugger]
+craft Bartizan
+team 1
+status invulnerable
+start 500 0
+order hold
+)",
+     {"Dray attacked", "Dray ordered home", "Dray jumped out", "Tench gave up", "Tench jumped out"},
+     300,
+     {"Dray finished"}},
+};
+
+INSTANTIATE_TEST_SUITE_P(Each, MissionOrders, testing::ValuesIn(kScenarios),
+                         [](const auto& scenario) { return std::string(scenario.param.name); });
+
+}  // namespace

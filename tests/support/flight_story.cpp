@@ -1,0 +1,105 @@
+#include "support/flight_story.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "base/bytes.h"
+#include "support/test_mission.h"
+#include "world/world.h"
+
+namespace {
+
+// Only what happens, not what can no longer happen.
+constexpr struct {
+    GroupEvent event;
+    const char* text;
+} kEvents[] = {
+    {kEventArrived, "arrived"},
+    {kEventAttacked, "attacked"},
+    {kEventDisabled, "disabled"},
+    {kEventBoardedOther, "boarded another"},
+    {kEventBoarded, "boarded"},
+    {kEventCaptured, "captured"},
+    {kEventDestroyed, "destroyed"},
+    {kEventOrderedHome, "ordered home"},
+    {kEventGaveUp, "gave up"},
+    {kEventCompletedMission, "finished"},
+    {kEventLeftByHyperspace, "jumped out"},
+    {kEventAboardCarrier2, "docked"},
+    {kEventAboardCarrier3, "docked"},
+    {kEventAboardCarrier4, "docked"},
+    {kEventCarriedOut, "carried out"},
+};
+
+void TellCraft(std::ostream& out, int row)
+{
+    const SpaceObject& object = world.objects[row];
+    const CraftRecord& craft = world.craft[row];
+    out << row << ' ' << GetText(world.groups[object.flight_group].name) << ' ' << craft.member + 1
+        << ": " << world.plans[craft.plan].name << ", manoeuvre "
+        << static_cast<int>(craft.manoeuvre) << '/' << int{craft.manoeuvre_phase} << ", target ";
+    if (craft.target_word < kObjectRows)
+        out << craft.target_word;
+    else
+        out << 'w' << craft.target_word - 0x8000;
+    out << ", at " << object.position.x / 256 << ' ' << -object.position.y / 256 << ' '
+        << object.position.z / 256 << ", speed " << world.extensions[row].speed << ", state "
+        << static_cast<int>(craft.state) << ", shield " << craft.shield_a << ", hull "
+        << craft.hull_damage << '/' << craft.type_figure_b << ", lasers " << craft.laser_hits << '/'
+        << craft.lasers_fired << ", warheads " << int{craft.warhead_hits} << '/'
+        << int{craft.warheads_fired} << '\n';
+}
+
+}  // namespace
+
+void FlightStory::Fly(int seconds)
+{
+    for (int i = 0; i < seconds; ++i) {
+        Note();
+        FlySeconds(1);
+    }
+    Note();
+}
+
+std::string FlightStory::Follow(const std::vector<std::string>& line, int seconds)
+{
+    std::size_t heard = 0, told = 0;
+    for (int second = 0; heard < line.size(); ++second) {
+        if (second > seconds) return "no \"" + line[heard] + "\" after\n" + Tell();
+        Fly(1);
+        for (; told < events_.size() && heard < line.size(); ++told)
+            heard += events_[told] == line[heard];
+    }
+    return {};
+}
+
+int FlightStory::Count(const std::string& event) const
+{
+    return static_cast<int>(std::ranges::count(events_, event));
+}
+
+void FlightStory::Note()
+{
+    for (int group = 0; group < world.header.group_count; ++group) {
+        for (const auto& [event, text] : kEvents) {
+            const int now = world.group_stats[group].counters[event];
+            for (int& counted = counted_[group][event]; counted != now;
+                 counted += counted < now ? 1 : -1) {
+                if (counted > now) continue;
+                events_.push_back(std::string(GetText(world.groups[group].name)) + ' ' + text);
+                times_.push_back(GetMissionClock());
+            }
+        }
+    }
+}
+
+std::string FlightStory::Tell() const
+{
+    std::ostringstream out;
+    for (std::size_t i = 0; i < events_.size(); ++i)
+        out << times_[i] << " s: " << events_[i] << '\n';
+    out << GetMissionClock() << " s:\n";
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row)) TellCraft(out, row);
+    return out.str();
+}

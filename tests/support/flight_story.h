@@ -1,0 +1,27 @@
+// What happens to the craft of a mission's groups while it is flown: one event for each craft, such
+// as "Tench arrived" or "Roach destroyed".
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "world/mission_records.h"
+
+class FlightStory {
+public:
+    void Fly(int seconds);  // of game time
+    // Flies until all of these have happened, in this sequence and with others between them. An
+    // empty string, or which one has not come and how the story went instead.
+    std::string Follow(const std::vector<std::string>& line, int seconds);
+
+    int Count(const std::string& event) const;
+    std::string Tell() const;  // the events with their times, and what everybody is doing now
+
+private:
+    void Note();
+
+    std::array<std::array<int, kGroupEvents>, kFlightGroups> counted_{};
+    std::vector<std::string> events_;
+    std::vector<int> times_;
+};
