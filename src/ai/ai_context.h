@@ -42,7 +42,6 @@ struct AiContext {
     // No evasive manoeuvre has taken the place of the plan's own.
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
 };
-constexpr int kMuteTurrets = 14, kEndlessWeapons = 21;  // status codes
 
 int GetTurnRateBand(std::uint16_t skill);
 

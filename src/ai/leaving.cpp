@@ -56,18 +56,17 @@ namespace {
 // A captured craft leaves: it is taken for the team that has it, and lost for all others.
 void SettleCapture(int row)
 {
-    enum { kTaken = 4, kOutOfReach = 6 };  // the next ones are for special craft
     const int group = world.objects[row].flight_group;
     const int holder = world.extensions[row].team;
     const bool special = IsSpecialCraft(row);
     auto& per_team = world.group_stats[group].per_team;
-    ++per_team[kTaken][holder];
-    if (special) ++per_team[kTaken + 1][holder];
+    ++per_team[kTakenByTeam][holder];
+    if (special) ++per_team[kTakenByTeam + 1][holder];
     PayTeamBonusGoals(Condition::Taken, group, special, holder);
     for (int team = 0; team < kTeams; ++team) {
         if (team == holder || team == world.groups[group].team) continue;
-        ++per_team[kOutOfReach][team];
-        if (special) per_team[kOutOfReach + 1][team] = 1;
+        ++per_team[kNoLongerCapturable][team];
+        if (special) per_team[kNoLongerCapturable + 1][team] = 1;
     }
 }
 

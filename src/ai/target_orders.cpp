@@ -2,7 +2,6 @@
 #include "ai/leaving.h"
 #include "ai/orders.h"
 #include "ai/target_search.h"
-#include "ai/warheads.h"
 #include "player/player.h"
 #include "world/combat.h"
 #include "world/reports.h"
@@ -239,7 +238,7 @@ bool HasLostWarheads(const AiContext& ai)
 {
     if (!(ai.craft.systems_working_b & kLauncherBit)) return true;
     for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
-        if (HasAmmunition(ai.craft, bank)) return false;
+        if (HasWarheads(ai.craft, bank)) return false;
     return true;
 }
 

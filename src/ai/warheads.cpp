@@ -28,20 +28,6 @@ int FindShot(Test test)
 
 }  // namespace
 
-Vector32 GetGunPosition(int row, int slot)
-{
-    const Vector32 mount = GetCraftType(world.craft[row]).guns[slot].position;
-    return world.objects[row].position + ObjectLocalToWorld(row, mount.x, mount.y, mount.z);
-}
-
-bool HasAmmunition(const CraftRecord& craft, int launcher)
-{
-    const CraftTypeRecord& type = GetCraftType(craft);
-    for (int slot = type.launcher_first[launcher]; slot <= type.launcher_last[launcher]; ++slot)
-        if (craft.hardpoint[slot].ammunition != 0) return true;
-    return false;
-}
-
 bool IsHomingOn(int shot_row, int target_row)
 {
     const ShotRecord& shot = world.shots[shot_row - kShotBase];
@@ -73,7 +59,7 @@ void UseCountermeasure(AiContext& ai, int warhead_row)
         if (!(craft.systems_working_b & kCountermeasureBit) || craft.countermeasure_timer != 0)
             return;
         craft.countermeasure_timer = kSeconds;
-        if (!HasStatus(ai.group, kEndlessWeapons)) --craft.countermeasure_count;
+        if (!HasStatus(ai.group, kNeverDepletes)) --craft.countermeasure_count;
         return;
     }
     const bool is_chased =
@@ -233,7 +219,7 @@ bool RocketsOnBoardOrder(AiContext& ai)
     if (!GetCraft(target)) return false;
     const bool heavy = GetWarheadNeed(ai, world.objects[target]).heavy;
     for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
-        if (Suits(ai.craft.warhead_type[bank], heavy) && HasAmmunition(ai.craft, bank)) return true;
+        if (Suits(ai.craft.warhead_type[bank], heavy) && HasWarheads(ai.craft, bank)) return true;
     return false;
 }
 

@@ -3,8 +3,6 @@
 
 #include "ai/ai_context.h"
 
-Vector32 GetGunPosition(int row, int slot);  // in the world
-bool HasAmmunition(const CraftRecord& craft, int launcher);
 bool IsHomingOn(int shot_row, int target_row);
 
 // The first one that is aimed at the craft and near enough to be noticed. Missiles, and swift ones

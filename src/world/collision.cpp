@@ -188,12 +188,10 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
     const int bank = world.players[local_flight.player].selected_bank;
     const int type = craft_type.bank_kind[bank] + (craft.hardpoint[slot].charge > 63);
     const int ticks = WeaponTicks(type);
-    const Vector32 mount = craft_type.guns[slot].position;
 
     Contact contact = LoadContact(row, target_row);
     contact.aiming = true;
-    contact.mover.from =
-        world.objects[row].position + ObjectLocalToWorld(row, mount.x, mount.y, mount.z);
+    contact.mover.from = GetGunPosition(row, slot);
     contact.mover.to =
         contact.mover.from +
         GetWayAhead(row, GetTravel(GetWeaponKind(type).speed + world.extensions[row].speed, ticks));

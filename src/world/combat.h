@@ -36,6 +36,7 @@ struct WeaponKind {
 const WeaponKind& GetWeaponKind(int type);  // object types 137 to 160; all zero for others
 int WeaponTicks(int type);
 bool HasWarheads(const CraftRecord& craft, int bank);
+Vector32 GetGunPosition(int row, int slot);  // in the world
 void FirePrimaryForPlayer(int player);
 void FireLasers(int row, int bank);
 void FireWarheadBank(int row, int bank);

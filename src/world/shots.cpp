@@ -176,6 +176,12 @@ void AimShot(int shot_row, int target_row)
     shot.target_serial = aimed ? std::uint16_t{world.objects[target_row].serial} : 0;
 }
 
+Vector32 GetGunPosition(int row, int slot)
+{
+    const Vector32 mount = GetCraftType(world.craft[row]).guns[slot].position;
+    return world.objects[row].position + ObjectLocalToWorld(row, mount.x, mount.y, mount.z);
+}
+
 int LaunchProjectile(int row, int slot, int type)
 {
     const int shot = TakeShotRow(row, type);
@@ -188,10 +194,9 @@ int LaunchProjectile(int row, int slot, int type)
     GetShot(shot)->top_speed = extension.speed;
     if (launcher.player >= 0) extension.own_clock = world.players[launcher.player].last_input_tick;
 
-    const Vector32 mount = GetCraftType(world.craft[row]).guns[slot].position;
-    const Vector32 muzzle = launcher.position + ObjectLocalToWorld(row, mount.x, mount.y, mount.z);
+    const Vector32 muzzle = GetGunPosition(row, slot);
     if (IsWarhead(type) && IsLargeCraftClass(launcher.object_class))
-        EjectFromTube(shot, muzzle, mount.y < 0);
+        EjectFromTube(shot, muzzle, GetCraftType(world.craft[row]).guns[slot].position.y < 0);
     else
         PlaceAtMuzzle(shot, muzzle);
     return shot;
