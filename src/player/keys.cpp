@@ -30,14 +30,14 @@ constexpr void AddLetters(KeyCodeTable& table)
             const int letter = kRows[row][i] - 'a';
             table[kFirstScans[row] + i] = {
                 static_cast<std::uint8_t>('a' + letter), static_cast<std::uint8_t>('A' + letter),
-                static_cast<std::uint8_t>(1 + letter), static_cast<std::uint8_t>(128 + letter)};
+                static_cast<std::uint8_t>(1 + letter), static_cast<std::uint8_t>(kAltA + letter)};
         }
 }
 
 constexpr void AddDigits(KeyCodeTable& table)
 {
     constexpr std::string_view kDigits = "1234567890", kShifted = "!@#$%^&*()";
-    constexpr int kAltDigits = 154, kFirstScan = 2;
+    constexpr int kFirstScan = 2;
     for (std::size_t i = 0; i < kDigits.size(); ++i) {
         const auto shifted = static_cast<std::uint8_t>(kShifted[i]);
         table[kFirstScan + i] = {static_cast<std::uint8_t>(kDigits[i]), shifted, shifted,
@@ -71,15 +71,15 @@ constexpr KeyCodeTable MakeKeyCodeTable()
     AddKeys(table, {1}, kEscapeKey);
     AddKeys(table, {14, 15}, kBackspaceKey);  // and Tab
     AddKeys(table, {57}, ' ');
-    AddKeys(table, {203, 205, 200, 208, 210, 211, 199, 207, 201, 209}, 164);  // Left to Page Down
-    AddKeys(table, {58}, 177);                                                // Caps Lock
+    AddKeys(table, {203, 205, 200, 208, 210, 211, 199, 207, 201, 209}, kLeftKey);  // to Page Down
+    AddKeys(table, {58}, 177);                                                     // Caps Lock
     AddKeys(table, {82, 79, 80, 81, 75, 76, 77, 71, 72, 73}, kKeypad0);
     AddKeys(table, {69, 181, 55, 74, 78, 156, 83}, 188);  // Num Lock, / * - + Enter . of the keypad
 
     constexpr int kFunctionKeys[] = {59, 60, 61, 62, 63, 64, 65, 66, 67, 68, 87, 88};
     for (int i = 0; i < 12; ++i) {
-        table[kFunctionKeys[i]] = Same(207 + i);
-        table[kFunctionKeys[i]].plain = static_cast<std::uint8_t>(195 + i);
+        table[kFunctionKeys[i]] = Same(kShiftF1 + i);
+        table[kFunctionKeys[i]].plain = static_cast<std::uint8_t>(kF1 + i);
     }
     return table;
 }

@@ -152,35 +152,26 @@ void ClearTextLine()
 
 // ---- Blocks
 
-namespace {
-
-DrawTarget AsTarget(const PixelBlock& block)
-{
-    const int size = draw_target.bytes_per_pixel;
-    return {const_cast<std::uint8_t*>(block.pixels.data()), block.width, block.height,
-            block.width * size, size};
-}
-
-}  // namespace
-
 PixelBlock ReadBlock(int x, int y, int width, int height)
 {
-    const PixelWindow part = Intersect({x, y, x + width, y + height}, GetWholeTarget());
-    PixelBlock block{part.left, part.top, 0, 0, {}};
-    if (part.IsEmpty()) return block;
-    block.width = part.right - part.left;
-    block.height = part.bottom - part.top;
-    block.pixels.resize(static_cast<std::size_t>(block.width * block.height) *
-                        static_cast<std::size_t>(draw_target.bytes_per_pixel));
-    const DrawTarget source = draw_target;
-    const DrawTargetScope scope(AsTarget(block));
-    BlitKeyedRect(source, kNoColorKey, part.left, part.top, 0, 0, block.width, block.height);
+    const PixelWindow place = Intersect({x, y, x + width, y + height}, GetWholeTarget());
+    if (place.IsEmpty()) return {};
+    PixelBlock block{place, {}};
+    for (int line = place.top; line < place.bottom; ++line)
+        block.pixels.insert(block.pixels.end(), draw_target.At(place.left, line),
+                            draw_target.At(place.right, line));
     return block;
 }
 
 void WriteBlock(const PixelBlock& block)
 {
-    BlitKeyedRect(AsTarget(block), kNoColorKey, 0, 0, block.x, block.y, block.width, block.height);
+    const PixelWindow& place = block.place;
+    const std::uint8_t* from = block.pixels.data();
+    for (int line = place.top; line < place.bottom; ++line) {
+        const auto length = draw_target.At(place.right, line) - draw_target.At(place.left, line);
+        std::copy_n(from, length, draw_target.At(place.left, line));
+        from += length;
+    }
 }
 
 void BlitKeyedRect(const DrawTarget& source, int key, int source_x, int source_y, int x, int y,

@@ -23,13 +23,12 @@ void DrawLine(int x0, int y0, int x1, int y1, int color);
 
 // These fill with the text's background colour, inside the clip window.
 void FillClipWindow();
-void FillRect(int left, int top, int right, int bottom,
-              int frame_width = 0);  // 0: all of it, else only its edges
-void ClearTextLine();                // from the cursor to the window's right edge, one line high
+void FillRect(int left, int top, int right, int bottom, int frame_width = 0);  // 0: filled
+void ClearTextLine();  // from the cursor to the window's right edge, one line high
 
-// What lies under a box while it is shown.
+// What lies under a box while it is shown. It goes back to where it was.
 struct PixelBlock {
-    int x = 0, y = 0, width = 0, height = 0;
+    PixelWindow place{};
     std::vector<std::uint8_t> pixels;
 };
 PixelBlock ReadBlock(int x, int y, int width, int height);

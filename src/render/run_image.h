@@ -2,10 +2,13 @@
 // go from the top; a row may end early.
 //
 // Panels and icons (Screen) and the frames of image sets have the same codes but for three:
-//   0 to 250   a packed run: its lowest bits are the length - 1, the rest is added to the base
-//   colour 251 b      the base colour is b (image sets: two bytes) 252 c n    n + 1 pixels of
-//   colours c and c + 1 in turn (image sets: 252 n, transparent pixels) 253 n c    n + 1 pixels of
-//   colour c 254, 255   the row ends, the picture ends
+//   0 to 250   a packed run: the lowest two bits (image sets say how many) are its length - 1,
+//              the others its colour, counted from the base
+//   251 b      the base colour is b (image sets: two bytes)
+//   252 c n    n + 1 pixels of the colours c and c + 1 in turn (image sets: 252 n, a gap)
+//   253 n c    n + 1 pixels of colour c
+//   254        the row ends
+//   255        the picture ends
 #pragma once
 
 #include <cstdint>

@@ -63,8 +63,7 @@ void SetTextBackColor(int code);
 void SetTextShadowColor(int code);
 void SetTextWrap(bool on);
 void SetClearToEol(bool on);
-void SetTextFont(
-    int font);  // 0 for labels, 1 and 2 for reading; which they are depends on the view
+void SetTextFont(int font);  // 0 for labels, 1 and 2 for reading: the wider the view, the larger
 
 // A text at the cursor, which ends behind it. In it, byte 254 sets the text colour by the code that
 // follows, and bytes 1 to 15 are colours themselves.

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kBoxBorder = 249, kBoxGround = 0;
-constexpr int kReadingFont = 1, kLabelFont = 0;
+constexpr int kReadingFont = 1;
 
 // The engine's texts that boxes use.
 enum { kPressAKey = 3, kCannotRead = 9, kRetryOrFail = 10 };
@@ -26,13 +26,13 @@ std::string_view GetEngineText(int entry)
 // Draws on the view, with a state of the text of one's own.
 class BoxDrawing {
 public:
-    explicit BoxDrawing(FlightBuffer buffer, int font) : lock_(buffer)
+    explicit BoxDrawing(FlightBuffer buffer) : lock_(buffer)
     {
         SetClipRect(0, 0, draw_target.width, draw_target.height);
         SetTextWrap(false);
         SetClearToEol(false);
         text_state.shadow_on = false;
-        SetTextFont(font);
+        SetTextFont(kReadingFont);
     }
 
 private:
@@ -60,12 +60,13 @@ void ShowView()
 // Two lines in the middle of the view, until a key is pressed.
 std::uint8_t ShowBox(std::string_view first, std::string_view second)
 {
-    const BoxDrawing drawing(FlightBuffer::View, kReadingFont);
+    const BoxDrawing drawing(FlightBuffer::View);
     const int width = draw_target.width, middle = draw_target.height / 2;
     const int line_height = text_state.font->line_height;
     const PixelWindow box{width / 16, middle - 2 * line_height, width - width / 16,
                           middle + 2 * line_height};
-    const PixelBlock under = ReadBlock(box.left, box.top, width, 4 * line_height);
+    // A long text may reach beyond the box.
+    const PixelBlock under = ReadBlock(0, box.top, width, box.bottom - box.top);
 
     Fill(box, kBoxBorder);
     Fill(Shrink(box, 1), kBoxGround);
@@ -116,7 +117,7 @@ constexpr int kFullBar = 128;
 void DrawLoadingBar()
 {
     constexpr int kFirstColor = 48, kColors = 9;
-    const BoxDrawing drawing(FlightBuffer::View, kReadingFont);
+    const BoxDrawing drawing(FlightBuffer::View);
     const int width = draw_target.width, top = draw_target.height / 2;
     const int color = kFirstColor + loading_bar.steps / kFullBar % kColors;
     const int progress = loading_bar.steps % kFullBar + 1;
@@ -172,7 +173,7 @@ PixelWindow GetWaitBox()
 
 void OpenWaitBox()
 {
-    const BoxDrawing drawing(FlightBuffer::Back, kLabelFont);
+    const BoxDrawing drawing(FlightBuffer::Back);
     const PixelWindow border = Shrink(GetWaitBox(), -1);
     under_wait_box =
         ReadBlock(border.left, border.top, border.right - border.left, border.bottom - border.top);
@@ -180,7 +181,7 @@ void OpenWaitBox()
 
 void ShowWaitBoxText(WaitBoxLine line, std::string_view text, int color)
 {
-    const BoxDrawing drawing(FlightBuffer::Back, kLabelFont);
+    const BoxDrawing drawing(FlightBuffer::Back);
     const int line_height = text_state.font->line_height;
     PixelWindow box = GetWaitBox();
     const int text_top = box.top + static_cast<int>(line) * line_height;

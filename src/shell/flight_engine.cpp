@@ -1,6 +1,7 @@
 #include "shell/flight_engine.h"
 
 #include <algorithm>
+#include <iostream>
 
 #include "base/palette.h"
 #include "frontend/ui/front_display.h"
@@ -74,8 +75,9 @@ void ReleaseMouse()
     platform::FlyWithMouse(false);
 }
 
-bool FailStart()
+bool FailStart(std::string_view reason)
 {
+    std::cerr << "Dravolis: the flight cannot start: " << reason << '\n';
     ShowWarningBox("Game could not start");
     return false;
 }
@@ -97,12 +99,12 @@ bool RunFlightEngine(std::string_view launch_line)
         static_cast<std::uint32_t>(std::clamp((profile.brightness + 4) * 64, 256, 704));
 
     const Lent<CloseFlightDisplay> display;
-    if (!InitDisplay(profile)) return FailStart();
+    if (!InitDisplay(profile)) return FailStart("no size of the screen suits");
     const Lent<ShutdownKeyboardInput> keyboard;
     InitKeyboardInput(GetMainWindow());
     const Lent<ReleaseMouse> mouse;
     platform::FlyWithMouse(true);
     const Lent<ShutdownSound> sound;
-    if (!InitSound()) return FailStart();
+    if (!InitSound()) return FailStart("there is no sound output");
     return RunFlightSession(launch->mission);
 }

@@ -43,6 +43,7 @@ std::string GetMissionFile(std::string_view mission, std::string_view ending)
 
 namespace {
 
+constexpr char kStandardPalette[] = "newpal.act";
 constexpr std::size_t kColorBytes = 3;
 
 std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int divisor)
@@ -57,12 +58,11 @@ std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int div
 // The last entry comes first, in 8 bits a component.
 void LoadStandardPalette()
 {
-    constexpr char kFile[] = "newpal.act";
     constexpr std::size_t kSize = 256 * kColorBytes;
-    auto file = ReadDataFile(kFile);
+    auto file = ReadDataFile(kStandardPalette);
     while (file.size() != kSize) {
-        AskToReadAgain(kFile, "is no palette of 256 colours");
-        file = ReadDataFile(kFile);
+        AskToReadAgain(kStandardPalette, "is no palette of 256 colours");
+        file = ReadDataFile(kStandardPalette);
     }
     auto colors = ReadColors(file, 4);
     std::ranges::reverse(colors);
@@ -82,17 +82,23 @@ void LoadMissionColors(std::string_view mission)
         std::cerr << "Dravolis: " << name << " is no palette of 192 colours\n";
 }
 
-// From the mission's file, else from the one that fits the standard palette, else made and kept.
-void LoadInverseColors(std::string_view mission)
+bool ReadInverseColors(const std::string& name, const std::string& palette)
 {
     constexpr std::size_t kSize = 65536;
-    const std::string name = GetMissionFile(mission, "inv");
-    for (const std::string& file : {name, std::string("newpal.inv")}) {
-        auto colors = platform::ReadFile(file);
-        if (!colors || colors->size() != kSize) continue;
-        inverse_colors = std::move(*colors);
-        return;
-    }
+    if (!platform::IsDerivedFileCurrent(name, palette)) return false;
+    auto colors = platform::ReadFile(name);
+    if (!colors || colors->size() != kSize) return false;
+    inverse_colors = std::move(*colors);
+    return true;
+}
+
+// From the file that fits the mission's palette, else made and kept.
+void LoadInverseColors(std::string_view mission)
+{
+    const std::string palette = GetMissionFile(mission, "pal"),
+                      name = GetMissionFile(mission, "inv");
+    if (ReadInverseColors(name, palette)) return;
+    if (!platform::FindFile(palette) && ReadInverseColors("newpal.inv", kStandardPalette)) return;
     inverse_colors = BuildRgb565Map(game_palette, kFirstMissionColor, 256);
     platform::WriteFile(name, inverse_colors);
 }

@@ -100,6 +100,7 @@ void ResetWorld()
     world.session_player_count = local_flight.active_players = GetNetPlayerCount();
     local_flight.player = FindNetPlayer(GetLocalPlayerId());
     local_flight.space_dust_on = space_dust;
+    local_flight.async_mode = settings.async_flag;
     for (int player = 0; player < GetNetPlayerCount(); ++player)
         world.players[player].state = PlayerState::Flying;
     SetMissionOptions();

@@ -20,9 +20,8 @@ FrameLoop frame_loop;
 
 namespace {
 
-constexpr int kSecond = 236;
 constexpr int kShortestStep = 4;
-constexpr int kHostSilence = 30 * kSecond, kMostAhead = 7 * kSecond, kLastWait = 5 * kSecond;
+constexpr int kMostAhead = 7 * kTicksPerSecond, kLastWait = 5 * kTicksPerSecond;
 
 std::uint32_t tick_base = 0;  // milliseconds; 0: not started
 
@@ -89,7 +88,7 @@ int BeginStep()
 void StepAlone()
 {
     // The machine was asleep or busy: nobody was there to fly.
-    if (flight_clock.tick_counter - flight_clock.last_sim_tick > kSecond)
+    if (flight_clock.tick_counter - flight_clock.last_sim_tick > kTicksPerSecond)
         flight_clock.tick_counter = flight_clock.last_sim_tick + kShortestFrame;
     const int clock = flight_clock.tick_counter, target = BeginStep();
     SendLocalInput();
@@ -172,14 +171,17 @@ void RunMainLoop()
         WaitForNextFrame();
         ServiceMessages();
         ReceiveNetworkMessages();
-        if (IsWindowClosed() || (!IsNetHost() && frame_loop.client_stall > kHostSilence)) {
+        if (IsWindowClosed() || (!IsNetHost() && frame_loop.client_stall > kLongestSilence)) {
             LeaveSession();
             break;
         }
         AdvanceClock();
         const Ending ending = FindEnding();
         if (ending == Ending::Now) break;
-        if (ending == Ending::Waiting) continue;
+        if (ending == Ending::Waiting) {
+            platform::SleepMs(kTickMs);
+            continue;
+        }
 
         if (alone) {
             StepAlone();
@@ -190,7 +192,7 @@ void RunMainLoop()
         }
         ServeWishes();
         AdvanceClock();
-        frame_loop.lag_level = std::clamp(GetTicksAheadOfHost() / (2 * kSecond), 0, 3);
+        frame_loop.lag_level = std::clamp(GetTicksAheadOfHost() / (2 * kTicksPerSecond), 0, 3);
         RenderViews();
     }
     if (message_log_on) WriteMessageLog();

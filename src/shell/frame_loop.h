@@ -5,8 +5,11 @@
 
 #include <cstdint>
 
+#include "world/records.h"
+
 constexpr int kTickMs = 4;
-constexpr int kShortestFrame = 8;  // ticks
+constexpr int kShortestFrame = 8;                      // ticks
+constexpr int kLongestSilence = 30 * kTicksPerSecond;  // of the host: then a client leaves
 
 void ResetTicks();      // time is counted from the next call of GetElapsedTicks
 int GetElapsedTicks();  // since the last call; what is left of a tick counts for the next one

@@ -16,12 +16,12 @@ namespace {
 
 enum { kWaitingFor = 22, kPleaseWait = 24, kHowToLeave = 28, kTimeLeft = 29 };
 constexpr int kBoxColor = 52;
-constexpr int kHalfSecond = 118, kLongestStall = 60 * kHalfSecond;
+constexpr int kHalfSecond = kTicksPerSecond / 2;
 
 bool HasLeft()
 {
     const bool escape = WaitForKeyPress() && ReadKeyChar() == kEscapeKey;
-    return escape || IsWindowClosed() || frame_loop.client_stall > kLongestStall;
+    return escape || IsWindowClosed() || frame_loop.client_stall > kLongestSilence;
 }
 
 // At first two texts in turn, then the time until the wait is given up.
@@ -58,7 +58,7 @@ public:
 
     void ShowTimeLeft()
     {
-        const int left = (kLongestStall - frame_loop.client_stall) / kHalfSecond;
+        const int left = (kLongestSilence - frame_loop.client_stall) / kHalfSecond;
         if (left == shown_) return;
         shown_ = left;
         ShowWaitBoxText(WaitBoxLine::Status, FindStatus(left), kBoxColor);
@@ -78,7 +78,6 @@ bool IsFlightDecided()
 // The local clock stands still meanwhile; only server frames move the game.
 bool WaitForHost()
 {
-    constexpr int kKeepAlivePause = 236;
     SendPlayerGone(local_flight.player);
     frame_loop.client_stall = 0;
     AdvanceClock();
@@ -96,7 +95,7 @@ bool WaitForHost()
         const int passed = flight_clock.tick_counter - clock;
         flight_clock.tick_counter = clock;
         frame_loop.client_stall += passed;
-        if ((quiet += passed) > kKeepAlivePause) {
+        if ((quiet += passed) > kTicksPerSecond) {
             quiet = 0;
             SendKeepAlive();
         }

@@ -16,10 +16,11 @@ struct LaunchLine {
     // Option words are found anywhere in the line, inside fields too.
     bool training_course = false;  // "traincourse"
     bool no_pilot = false;         // "nopilot": seats go by their numbers, not by the menus' choice
-    bool sound_effects = true, music = true,
-         voices = true;        // but for "nosfx", "nomusic", "novoice"
-    bool in_progress = false;  // "inprogress": join a flight
-    bool new_net = false;      // "newnet"
+    bool sound_effects = true;     // but with "nosfx"
+    bool music = true;             // but with "nomusic"
+    bool voices = true;            // but with "novoice"
+    bool in_progress = false;      // "inprogress": join a flight
+    bool new_net = false;          // "newnet"
 };
 // None: there are fewer than seven fields. A field may hold blanks between two tildes.
 std::optional<LaunchLine> ReadLaunchLine(std::string_view line);

@@ -28,8 +28,9 @@ bool AskToRetryFile(std::string_view name, std::string_view reason)
 void FatalError(FatalText text, std::string_view detail)
 {
     const int number = static_cast<int>(text);
-    const std::string message =
-        std::string(GetFlightText(TextSection::Engine, number)) + " " + std::string(detail);
+    std::string message(GetFlightText(TextSection::Engine, number));  // none before they are read
+    if (!message.empty()) message += ' ';
+    message += detail;
     std::cerr << "Dravolis: " << message << std::endl;
     if (CanShowFlightBoxes())
         ShowFlightMessageBox(message);

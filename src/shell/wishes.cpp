@@ -1,6 +1,7 @@
 #include "shell/wishes.h"
 
 #include <bitset>
+#include <iostream>
 
 #include "base/palette.h"
 #include "cockpit/cockpit.h"
@@ -34,7 +35,7 @@ void Say(int message, const MessageArguments& arguments = {})
 void TakeScreenshot()
 {
     Click();
-    SaveFlightScreenshot();
+    if (!SaveFlightScreenshot()) std::cerr << "Dravolis: cannot write the screenshot\n";
 }
 
 // Few colours alone can be brightened while they are shown.

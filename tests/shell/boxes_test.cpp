@@ -84,6 +84,10 @@ TEST_P(Boxes, ShowAndGoWithoutATrace)
         PressAfter(50, ' ');
         EXPECT_EQ(ShowFlightMessageBox("Not enough memory"), ' ');
     });
+    ExpectNoTrace("long", [&] {
+        PressAfter(50, ' ');
+        ShowFlightMessageBox(std::string(200, 'M'));  // wider than the box
+    });
     ExpectNoTrace("wait", [&] {
         OpenWaitBox();
         ShowWaitBoxText(WaitBoxLine::Heading, "Waiting for Issa Corker", 52);

@@ -48,7 +48,7 @@ TEST_F(FlightEngine, StartsAgainWithoutGrowing)
         return mallinfo2().uordblks;
     };
     const std::size_t before = fly(3);
-    EXPECT_LT(fly(10), before + 100'000);
+    EXPECT_LT(fly(100), before + 100'000);
 }
 
 TEST_F(FlightEngine, UndoesAStartThatFails)
@@ -89,6 +89,18 @@ TEST_F(FlightEngine, ServesTheWishesOfItsPlayer)
         EXPECT_NEAR(part(1), (pixel >> 5 & 63) << 2, 8);
         EXPECT_NEAR(part(2), (pixel >> 11) << 3, 8);
     }
+}
+
+// A mission's colours that somebody has changed since its table was made.
+TEST_F(FlightEngine, MatchesColorsToTheMissionsPalette)
+{
+    home.Put("home/config2.cfg", "bpp1 0\n");
+    home.Put("home/train/2loosecorks.pal", std::string(192 * 3 - 3, 40) + std::string(3, 9));
+    ASSERT_TRUE(FlyFor(100));
+    const std::string table = home.Get("home/train/2loosecorks.inv");
+    ASSERT_EQ(table.size(), 65536u);
+    EXPECT_EQ(static_cast<std::uint8_t>(table[0]), 255);  // the only dark one
+    EXPECT_EQ(static_cast<std::uint8_t>(table[0xffff]), kFirstMissionColor);
 }
 
 TEST_F(FlightEngine, EndsWithTheWindow)
