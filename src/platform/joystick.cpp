@@ -129,6 +129,7 @@ std::optional<JoystickState> ReadJoystick(int id)
 
 void FlyWithMouse(bool on)
 {
+    if (on) CountJoysticks();  // the last one may have been pulled out meanwhile
     SwitchMouseStick(on && IsMouse(0));
 }
 

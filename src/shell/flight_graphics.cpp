@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <iostream>
+#include <string>
 #include <vector>
 
 #include "base/data_file.h"
@@ -32,16 +33,13 @@ bool IsPalettized()
     return flight_display.mode.bytes_per_pixel == 1;
 }
 
-}  // namespace
+// ---- Colours
 
+// "train\\first.zun" has its colours in "train\\first.pal".
 std::string GetMissionFile(std::string_view mission, std::string_view ending)
 {
     return std::string(mission.substr(0, mission.rfind('.') + 1)) + std::string(ending);
 }
-
-// ---- Colours
-
-namespace {
 
 constexpr char kStandardPalette[] = "newpal.act";
 constexpr std::size_t kColorBytes = 3;
@@ -49,7 +47,9 @@ constexpr std::size_t kColorBytes = 3;
 std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int divisor)
 {
     std::vector<PaletteColor> colors;
-    const auto part = [&](std::size_t at) { return static_cast<std::uint8_t>(file[at] / divisor); };
+    const auto part = [&](std::size_t at) {
+        return static_cast<std::uint8_t>(file[at] / divisor & 63);
+    };
     for (std::size_t at = 0; at + kColorBytes <= file.size(); at += kColorBytes)
         colors.push_back({part(at), part(at + 1), part(at + 2)});
     return colors;
@@ -95,8 +95,8 @@ bool ReadInverseColors(const std::string& name, const std::string& palette)
 // From the file that fits the mission's palette, else made and kept.
 void LoadInverseColors(std::string_view mission)
 {
-    const std::string palette = GetMissionFile(mission, "pal"),
-                      name = GetMissionFile(mission, "inv");
+    const std::string palette = GetMissionFile(mission, "pal");
+    const std::string name = GetMissionFile(mission, "inv");
     if (ReadInverseColors(name, palette)) return;
     if (!platform::FindFile(palette) && ReadInverseColors("newpal.inv", kStandardPalette)) return;
     inverse_colors = BuildRgb565Map(game_palette, kFirstMissionColor, 256);

@@ -4,11 +4,7 @@
 
 #include <cstdint>
 #include <span>
-#include <string>
 #include <string_view>
-
-// "train\\first.zun" has its colours in "train\\first.pal".
-std::string GetMissionFile(std::string_view mission, std::string_view ending);
 
 void LoadFlightPalette(std::string_view mission);
 void InitFlightGraphics();  // texts, fonts and icons; shows the loading screen

@@ -8,7 +8,6 @@
 #include "world/records.h"
 
 constexpr int kTickMs = 4;
-constexpr int kShortestFrame = 8;                      // ticks
 constexpr int kLongestSilence = 30 * kTicksPerSecond;  // of the host: then a client leaves
 
 void ResetTicks();      // time is counted from the next call of GetElapsedTicks

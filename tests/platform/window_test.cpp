@@ -9,6 +9,7 @@
 #include "platform/font.h"
 #include "platform/instance.h"
 #include "platform/joystick.h"
+#include "support/scripted_devices.h"
 
 namespace platform {
 namespace {
@@ -146,6 +147,11 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
     push(SDL_MOUSEBUTTONDOWN, press);
     expect_rest(*ReadJoystick(0));
 
+    {
+        const ScriptedDevices pulled_out(true);
+        CountJoysticks();
+        EXPECT_GT(GetJoystickInfo(0)->buttons, 5);
+    }
     FlyWithMouse(true);
     push(SDL_MOUSEMOTION, move);
     push(SDL_MOUSEBUTTONDOWN, press);
