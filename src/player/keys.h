@@ -23,8 +23,7 @@ enum FlightKey : std::uint8_t {
     kAltDigits = 154,
     kPrimaryFireButton = 156,  // assigned to joystick buttons alone: fire while they are held
     kSecondaryFireButton = 157,
-    kLeftKey = 164,
-    kRightKey = 165,
+    kLeftKey = 164,  // the next one is the key to the right
     kKeypad0 = 178,
     kKeypad8 = 186,
     kKeypad9 = 187,

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "player/player.h"
+#include "player/seats.h"
 #include "profile/pilot_record.h"
 #include "world/world.h"
 
@@ -16,10 +17,8 @@ void CountPlayersInGame()
 bool IsSessionOver()
 {
     CountPlayersInGame();
-    const bool anybody_flies = std::ranges::any_of(world.players, [](const PlayerRecord& player) {
-        return player.state == PlayerState::Flying;
-    });
-    if (!anybody_flies || world.players[local_flight.player].state == PlayerState::Absent)
+    if (CountFlyingPlayers() == 0 ||
+        world.players[local_flight.player].state == PlayerState::Absent)
         world.mission.over = 1;
     return world.mission.over != 0;
 }

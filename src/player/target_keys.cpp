@@ -45,32 +45,28 @@ void PickAttackerOfTarget(const Hand& hand, int)
     SetPlayerTarget(FindAttacker(hand.player.target, hand.player.craft_row), hand.slot);
 }
 
-// The first craft after his target, in the order of rows, that the test accepts; himself never.
+bool CanPick(int row, const Hand& hand)
+{
+    return IsCraftPresent(row) && row != hand.row && !IsUntargetable(row);
+}
+
+// The first craft after his target, in the order of rows, that the test accepts.
 template <class Test>
 int FindNextCraft(const Hand& hand, const Test& test)
 {
     const int start = GetCraft(hand.player.target) ? hand.player.target : kCraftRows - 1;
     for (int i = 1; i <= kCraftRows; ++i) {
         const int row = (start + i) % kCraftRows;
-        if (IsCraftPresent(row) && row != hand.row && !IsUntargetable(row) && test(row)) return row;
+        if (CanPick(row, hand) && test(row)) return row;
     }
     return kNoRow;
-}
-
-template <class Distance>
-int FindNearestCraft(const Hand& hand, const Distance& distance)  // none: not meant
-{
-    Nearest nearest;
-    for (int row = 0; row < kCraftRows; ++row)
-        if (IsCraftPresent(row) && row != hand.row && !IsUntargetable(row))
-            if (const auto value = distance(row)) nearest.Offer(row, *value);
-    return nearest.row;
 }
 
 bool IsAttacking(int row, const Hand& hand)
 {
     const CraftRecord& craft = world.craft[row];
-    if (craft.systems_working_b == 0 || craft.state != CraftState::Flying) return false;
+    if (!hand.craft || craft.systems_working_b == 0 || craft.state != CraftState::Flying)
+        return false;
     const int pilot = world.objects[row].player;
     if (pilot < 0) return IsOnAttackRun(row, hand.row);
     return WasHitLately(hand.row, row) ||
@@ -111,13 +107,11 @@ void PickGoal(const Hand& hand, int)
 void PickHostilePlayer(const Hand& hand, int)
 {
     if (!world.mission.locate_players) return;
-    SetPlayerTarget(
-        FindNearestCraft(hand,
-                         [&](int row) -> std::optional<std::uint32_t> {
-                             if (world.objects[row].player < 0 || !IsFoe(row, hand.slot)) return {};
-                             return GetDistanceToObject(hand.slot, row);
-                         }),
-        hand.slot);
+    Nearest nearest;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (CanPick(row, hand) && world.objects[row].player >= 0 && IsFoe(row, hand.slot))
+            nearest.Offer(row, GetDistanceToObject(hand.slot, row));
+    SetPlayerTarget(nearest.row, hand.slot);
 }
 
 void PickNextPlayer(const Hand& hand, int)
@@ -131,19 +125,16 @@ void PickNextPlayer(const Hand& hand, int)
     SetPlayerTarget(row, hand.slot);
 }
 
-// Whoever fought last: a craft's age begins anew when it is hit or fires.
-void PickBusiestCraft(const Hand& hand, int)
+void PickNewestLeader(const Hand& hand, int)
 {
-    SetPlayerTarget(FindNearestCraft(hand,
-                                     [](int row) -> std::optional<std::uint32_t> {
-                                         const CraftRecord& craft = world.craft[row];
-                                         if (craft.leader != kLeads ||
-                                             craft.state == CraftState::Slowing ||
-                                             craft.state == CraftState::Launching)
-                                             return {};
-                                         return +world.extensions[row].age;
-                                     }),
-                    hand.slot);
+    Nearest newest;
+    for (int row = 0; row < kCraftRows; ++row) {
+        const CraftRecord& craft = world.craft[row];
+        if (CanPick(row, hand) && craft.leader == kLeads && craft.state != CraftState::Slowing &&
+            craft.state != CraftState::Launching)
+            newest.Offer(row, static_cast<std::uint32_t>(world.extensions[row].age));
+    }
+    SetPlayerTarget(newest.row, hand.slot);
 }
 
 void ClearTarget(const Hand& hand, int)
@@ -206,7 +197,7 @@ constexpr KeyCommand kKeys[] = {
     {'o', 0, PickGoal},
     {'p', 0, PickHostilePlayer},
     {'P', 0, PickNextPlayer},
-    {'u', kNotOnCourse, PickBusiestCraft},
+    {'u', kNotOnCourse, PickNewestLeader},
     {kAltA + 2, 0, ClearTarget},
     {',', 0, PickNextComponent, 1},
     {'<', 0, PickNextComponent, -1},

@@ -17,12 +17,6 @@ int GetSize(int row)
     return object_types[world.objects[row].type].size;
 }
 
-std::int32_t GetDistanceFromCamera(const PlayerRecord& player, int row)
-{
-    const Vector32 way = world.objects[row].position - Vector32(player.camera_position);
-    return ApproxDistance(way.x, way.y, way.z);
-}
-
 // ---- From the cockpit
 
 bool SitsInCockpit(const PlayerRecord& player)
@@ -102,16 +96,9 @@ void SteerCamera(const Hand& hand, int)
 
 // ---- On the map
 
-void TakePlaceAbove(PlayerRecord& player, int row)
-{
-    player.camera_position.x = world.objects[row].position.x;
-    player.camera_position.y = world.objects[row].position.y;
-}
-
 void CentreMap(const Hand& hand, int)
 {
-    if (hand.player.map_mode >= 2 && hand.HasTarget())
-        TakePlaceAbove(hand.player, hand.player.target);
+    if (hand.player.map_mode >= 2 && hand.HasTarget()) CentreMapOn(hand.player, hand.player.target);
 }
 
 void FrameOnMap(const Hand& hand, int)
@@ -229,30 +216,6 @@ constexpr KeyCommand kKeys[] = {
 };
 
 }  // namespace
-
-void TiltMap(int slot)
-{
-    PlayerRecord& player = world.players[slot];
-    const auto follow = [&](int row) {
-        player.camera_distance = GetDistanceFromCamera(player, row);
-        player.view_object = static_cast<std::uint16_t>(row);
-    };
-    if (player.map_mode == 1) {
-        const int row = player.view_object != kNoRow     ? player.view_object
-                        : player.view_object_2 != kNoRow ? player.view_object_2
-                                                         : player.target;
-        if (row != kNoRow) {
-            follow(row);
-            TakePlaceAbove(player, row);
-        } else {
-            player.camera_distance = player.camera_position.z = kMapHeight;
-        }
-        player.view_object_2 = kNoRow;
-    } else if (player.target != kNoRow) {
-        follow(player.target);
-    }
-    player.map_mode ^= kMapReturnsFlat;
-}
 
 KeyTable GetViewKeys()
 {

@@ -2,6 +2,7 @@
 
 #include "player/player.h"
 #include "player/reports.h"
+#include "world/objects.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -66,12 +67,41 @@ void ShowMapToPlayer(int slot)
     player.view_object = player.view_object_2 = kNoRow;
     player.camera_distance = player.camera_position.z = kMapHeight;
     if (player.target != kNoRow) {
-        const SpaceObject& target = world.objects[player.target];
-        player.camera_position.x = target.position.x;
-        player.camera_position.y = target.position.y;
-        player.camera_distance = kSizesAway * object_types[target.type].size;
+        CentreMapOn(player, player.target);
+        player.camera_distance = kSizesAway * object_types[world.objects[player.target].type].size;
     }
     player.prompt_timer = 0;
     player.prompt_kind = 0;
     if (slot == local_flight.player) UpdateCockpitSounds();  // those of his craft end
+}
+
+void CentreMapOn(PlayerRecord& player, int row)
+{
+    player.camera_position.x = world.objects[row].position.x;
+    player.camera_position.y = world.objects[row].position.y;
+}
+
+void TiltMap(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const auto follow = [&player](int row) {
+        player.camera_distance =
+            ApproxDistance(world.objects[row].position - Vector32(player.camera_position));
+        player.view_object = static_cast<std::uint16_t>(row);
+    };
+    if (player.map_mode == 1) {
+        const int row = player.view_object != kNoRow     ? player.view_object
+                        : player.view_object_2 != kNoRow ? player.view_object_2
+                                                         : player.target;
+        if (row != kNoRow) {
+            follow(row);
+            CentreMapOn(player, row);
+        } else {
+            player.camera_distance = player.camera_position.z = kMapHeight;
+        }
+        player.view_object_2 = kNoRow;
+    } else if (player.target != kNoRow) {
+        follow(player.target);
+    }
+    player.map_mode ^= kMapReturnsFlat;
 }

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "world/session_records.h"
+
 struct PlayerView {  // 1 to 15 look aside from the cockpit, in eighths of a turn; from 8 on upwards
     enum Code : std::uint8_t {
         Cockpit = 0,
@@ -27,4 +29,5 @@ constexpr std::uint8_t kFlatMap = 0xff;  // it does
 constexpr std::uint8_t kMapTransition = 0x7f;  // how far it is on its way, 1 to 127
 constexpr int kMapHeight = 0x40000;
 void ShowMapToPlayer(int player);  // he has left his craft
-void TiltMap(int player);          // to look straight down, or to follow what he looks at
+void CentreMapOn(PlayerRecord& player, int row);
+void TiltMap(int player);  // to look straight down, or to follow what he looks at

@@ -1,7 +1,9 @@
 // Whole flights of a player, by his own hands.
 #include <algorithm>
 #include <iterator>
+#include <random>
 
+#include "player/camera.h"
 #include "player/keys.h"
 #include "player/player.h"
 #include "player/views.h"
@@ -171,8 +173,10 @@ way1 0 0
 order attack
 target team 0)";
 
+using Input = FlightInput (*)(int player, int frame);
+
 // Keys at their frames, and what is held between them.
-FlightInput GetInput(int frame)
+FlightInput FlyByPlan(int player, int frame)
 {
     constexpr struct {
         int frame;
@@ -181,6 +185,7 @@ FlightInput GetInput(int frame)
                  {20, '\''},         {30, kF1 + 8}, {34, 'z'},  {44, 'z'},  {60, 'w'},
                  {70, 'A'},          {80, 'j'},     {100, 'M'}, {110, ' '}, {130, 'm'},
                  {150, kAltA + 4},   {190, 'h'}};
+    frame += 25 * player;
     FlightInput input{0, 0, 0, 0};
     for (const auto& [at, key] : kKeys)
         if (at == frame) input.key = key;
@@ -191,27 +196,45 @@ FlightInput GetInput(int frame)
     return input;
 }
 
-void FlyFrame(int frame, InputState state, bool predicting)
+// A cat on each keyboard; only leaving needs more than that.
+int cat = 1;
+FlightInput WalkOverKeys(int player, int frame)
+{
+    std::mt19937 random(static_cast<unsigned>(cat * 100000 + frame * 2 + player));
+    FlightInput input{0, 0, 0, 0};
+    const auto key = static_cast<std::uint8_t>(random() % 2 ? random() % 234 : 0);
+    if (key != 'q') input.key = key;
+    std::mt19937 held(static_cast<unsigned>(cat * 100000 + frame / 12 * 2 + player));
+    input.x = static_cast<std::int8_t>(held());
+    input.y = static_cast<std::int8_t>(held());
+    input.buttons = held() % 4;
+    return input;
+}
+
+void FlyFrame(Input get_input, int frame, InputState state, bool predicting)
 {
     const int tick = (frame + 1) * kFrame;
     for (int player : {0, 1})
-        if (TimedInput* entry = InsertTimedInput(player, tick, GetInput(frame + 25 * player)))
+        if (TimedInput* entry = InsertTimedInput(player, tick, get_input(player, frame)))
             entry->state = state;
     step.predicting = predicting;
     WorldStep(tick);
     step.predicting = false;
 }
 
-std::vector<std::uint8_t> FlyAhead(int frames, int ahead)
+std::vector<std::uint8_t> FlyAhead(Input get_input, int frames, int ahead)
 {
+    constexpr int kUnlimited = 2;
     StartMission(kTwoPlayers, TestGame{.players = 2, .whole = true});
     world.mission.craft_jumping = 1;
+    world.mission.craft_waves = kUnlimited;
     SaveWorld();
     for (int frame = 0; frame < frames; ++frame) {
-        for (int i = 0; i < ahead; ++i) FlyFrame(frame + i, InputState::Real, true);
+        for (int i = 0; i < ahead; ++i) FlyFrame(get_input, frame + i, InputState::Real, true);
         RestoreWorld();
         flight_clock.last_sim_tick = frame * kFrame;
-        FlyFrame(frame, InputState::Authoritative, false);
+        FlyFrame(get_input, frame, InputState::Authoritative, false);
+        for (int player : {1, 0}) PlaceCamera(player);
         SaveWorld();
     }
     const auto saved = GetSavedWorld();
@@ -229,14 +252,20 @@ std::vector<std::string> GetWords()
 
 TEST_F(PlayersFlight, IsTheSameHoweverOftenItsInputsWereTriedBefore)
 {
-    const auto plain = FlyAhead(250, 0);
+    const auto plain = FlyAhead(FlyByPlan, 250, 0);
     const std::vector<std::string> reports = GetWords();
     EXPECT_TRUE(WasReported("own craft 289"));  // another craft, the map, the loss of one
     EXPECT_TRUE(WasReported("view 21 0"));
     EXPECT_TRUE(WasReported("own craft 290"));
-    const auto ahead = FlyAhead(250, 4);
+    const auto ahead = FlyAhead(FlyByPlan, 250, 4);
     EXPECT_TRUE(plain == ahead);
     EXPECT_EQ(reports, GetWords());
+}
+
+TEST_F(PlayersFlight, SurvivesEveryKey)
+{
+    for (cat = 1; cat <= 4; ++cat)
+        EXPECT_TRUE(FlyAhead(WalkOverKeys, 800, 0) == FlyAhead(WalkOverKeys, 800, 3)) << cat;
 }
 
 }  // namespace
