@@ -131,6 +131,25 @@ TEST_F(Steering, ShowsAnObjectFromThePlayersSide)
     }
 }
 
+TEST_F(Steering, LeavesThePilotsEyeBehindInAJump)
+{
+    const SpaceObject& craft = world.objects[row_];
+    player_.eye_offset = {0, 90, 40};
+    PlaceCamera(0);
+    EXPECT_EQ(camera.eye, craft.position + Vector32(0, 90, 40));
+    EXPECT_EQ(player_.view_mode, PlayerView::Cockpit);
+
+    player_.hyperspace_stage = 2;
+    for (const auto& [ticks, way] : {std::pair{531, 0}, {631, 100}, {900, 236}}) {
+        player_.hyperspace_ticks = ticks;
+        PlaceCamera(0);
+        EXPECT_EQ(player_.view_mode, PlayerView::Outside);
+        EXPECT_EQ(craft.position.y - camera.eye.y, object_types[craft.type].size + way * way);
+        EXPECT_GT(camera.rows.depth.y, 32700);
+    }
+    EXPECT_LT(camera.rows.x.x, 32000);  // it has begun to roll
+}
+
 TEST_F(Steering, TiltsTheMapBetweenAboveAndBehindTheTarget)
 {
     const int target = FindCraft("Perch");
