@@ -3,7 +3,6 @@
 #include "frontend/game/credits_screen.h"
 #include "frontend/game/game_screens.h"
 #include "frontend/game/game_setup.h"
-#include "frontend/pilots/config_screen.h"
 #include "frontend/pilots/home_screen.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
@@ -38,16 +37,6 @@ bool RunCreateGameScreen(int)
 }
 
 // Popups.
-bool RunConfigScreen(int)
-{
-    CloseConfigScreen();
-    NoticeBox("The settings desk is still being built.");
-    return false;
-}
-void CloseConfigScreen()
-{
-    PopPopup();
-}
 bool RunCraftReviewScreen(int)
 {
     CloseCraftReview();

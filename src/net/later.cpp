@@ -19,6 +19,10 @@ bool SetPlayerReady(std::int32_t)
 {
     return false;
 }
+bool HasLobbyPlayerJoined()
+{
+    return false;
+}
 void PumpFrontNetwork() {}
 void SendFrontNetMessage(std::int32_t, std::span<const std::uint8_t>) {}
 bool IsFrontNetMessageQueued(std::uint8_t)

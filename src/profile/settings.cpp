@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -196,6 +197,13 @@ void ReadConfig()
         const Setting* setting = ReadLine(*line);
         if (setting && shipped) ConvertKeyCode(*setting);
     }
+}
+
+SettingsBlock GetDefaultSettings()
+{
+    const SettingsBlock current = settings;
+    SetDefaults();
+    return std::exchange(settings, current);
 }
 
 bool WriteConfig()

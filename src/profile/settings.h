@@ -42,9 +42,18 @@ struct GameOptions {
 };
 static_assert(sizeof(GameOptions) == 12);
 
+struct SoundSettings {
+    std::uint8_t sfx_exterior, sfx_interior, sfx_engine, sfx_datapad;
+    std::uint8_t voice_pilot, voice_tactical_officer;  // 0 to 2: off, few, all
+    std::uint8_t voice_commander, voice_special;
+    std::uint8_t music, datapad_music;
+    std::uint8_t sfx_datapad_volume, sfx_exterior_volume, sfx_interior_volume;  // 0 to 9
+    std::uint8_t sfx_engine_volume, voice_volume, music_volume;
+};
+
 enum NetworkType : std::uint8_t { kIpx, kTcpIp, kModem, kSerialCable };
 
-struct SettingsBlock {
+struct SettingsBlock : SoundSettings {
     std::array<GraphicsProfile, 2> graphics;  // solo, multiplayer
 
     std::uint8_t networktype;  // NetworkType
@@ -54,13 +63,6 @@ struct SettingsBlock {
     char password[16];  // the lobby compares and sends all sixteen bytes
     std::uint8_t async_flag;
     std::uint8_t server_update_rate;  // 4, 6 or 8 a second
-
-    std::uint8_t sfx_exterior, sfx_interior, sfx_engine, sfx_datapad;
-    std::uint8_t voice_pilot, voice_tactical_officer;  // 0 to 2: off, few, all
-    std::uint8_t voice_commander, voice_special;
-    std::uint8_t music, datapad_music;
-    std::uint8_t sfx_datapad_volume, sfx_exterior_volume, sfx_interior_volume;  // 0 to 9
-    std::uint8_t sfx_engine_volume, voice_volume, music_volume;
 
     std::array<std::uint8_t, 20> joybutton;  // key code of 16 buttons and 4 directions of the hat
 
@@ -77,5 +79,6 @@ extern SettingsBlock settings;
 
 // Defaults, and over them the player's file; without one the shipped "config.cfg".
 void ReadConfig();
+SettingsBlock GetDefaultSettings();
 // Also notes the current pilot as the last one. False when the file cannot be written.
 bool WriteConfig();

@@ -15,8 +15,9 @@ struct LobbyPlayer {
 
 struct GameSetup {
     PlayMode play_mode = PlayMode::Home;
-    bool under_way = false;  // leaving asks first
-    bool quick_fly = false;  // every choice is left as it is
+    bool under_way = false;       // leaving asks first
+    bool quick_fly = false;       // every choice is left as it is
+    bool connection_open = true;  // the way to the others can still be chosen
 
     std::array<LobbyPlayer, 8> players{};  // alone: the one
     bool host = false;                     // this machine has opened the game

@@ -55,8 +55,7 @@ void DrawAwardTooltips(const AwardStand& stand)
 
 void DrawMedalsPage(bool)
 {
-    constexpr int kTextTitle = 9, kTextMedals = 382, kTextCitations = 660;
-    if (!DrawRecordTitle(kTextTitle)) return;
+    constexpr int kTextMedals = 382, kTextCitations = 660;
     const CareerBlock& career = pilot.Career();
     const char* citation = pilot.career_faction == Faction::Tovan ? "rcitlvl" : "citlvl";
     const AwardStand stands[] = {{{268, 118}, 379, career.tournament_awards, "medlvl", kTextMedals},
@@ -114,8 +113,7 @@ bool HasHeldRank(int rank)
 
 void DrawRanksPage(bool)
 {
-    constexpr int kTextTitle = 8, kTextRankTitles = 122, kTextSince = 644;
-    if (!DrawRecordTitle(kTextTitle)) return;
+    constexpr int kTextRankTitles = 122, kTextSince = 644;
     DrawRankGroups();
     std::string tooltip;
     for (int rank = 0; rank <= std::max(pilot.rank, 1); ++rank) {

@@ -164,8 +164,7 @@ const CutsceneEntry* DrawFilms()
 
 void DrawCampaignAwardsPage(bool rebuild)
 {
-    constexpr int kTextTitle = 826, kMiddleY = 279, kScrollBarId = 12;
-    if (!DrawRecordTitle(kTextTitle)) return;
+    constexpr int kMiddleY = 279, kScrollBarId = 12;
     if (rebuild) award_page = {FindAwards()};
     const int count = static_cast<int>(award_page.awards.size());
     if (count == 0) return;
@@ -180,8 +179,7 @@ void DrawCampaignAwardsPage(bool rebuild)
 
 void DrawCampaignRecordPage(bool rebuild)
 {
-    constexpr int kTextTitle = 796, kShownRows = 21, kScrollBarId = 11;
-    if (!DrawRecordTitle(kTextTitle)) return;
+    constexpr int kShownRows = 21, kScrollBarId = 11;
     if (rebuild) FindFilms();
     if (film_page.rows > kShownRows)
         film_page.first_row =

@@ -1,5 +1,6 @@
-// The settings, as a popup over any screen that has the menu bar.
+// The settings, as a popup over any screen that has the menu bar. Every change counts at once; the
+// file is written when the popup closes.
 #pragma once
 
 bool RunConfigScreen(int frame);
-void CloseConfigScreen();  // keeps the settings
+void CloseConfigScreen();

@@ -9,6 +9,7 @@
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_music.h"
@@ -26,17 +27,34 @@ namespace {
 struct RecordPage {
     std::string_view overlay;
     void (*draw)(bool rebuild);
+    SideButton button;
+    int title_right = 404;
 };
 constexpr RecordPage kPages[] = {
-    {"regoverlay", DrawPilotRecordPage},    {"awardoverlay", DrawMedalsPage},
-    {"promotionoverlay", DrawRanksPage},    {"regoverlay", DrawMissionRecordPage},
-    {"regoverlay", DrawCampaignAwardsPage}, {{}, DrawCampaignRecordPage}};
+    {"regoverlay", DrawPilotRecordPage, {11, 114, "reg1u", "reg1d", 7}, 434},
+    {"awardoverlay", DrawMedalsPage, {12, 142, "reg2u", "reg2d", 9}},
+    {"promotionoverlay", DrawRanksPage, {13, 170, "reg3u", "reg3d", 8}},
+    {"regoverlay", DrawMissionRecordPage, {14, 198, "reg4u", "reg4d", 10}},
+    {"regoverlay", DrawCampaignAwardsPage, {15, 226, "reg5u", "reg5d", 826}},
+    {{}, DrawCampaignRecordPage, {18, 254, "reg8u", "reg8d", 796}}};
 constexpr std::size_t kMedalsPage = 1;
 
 struct HomeScreen {
     std::size_t page = 0;
     bool rebuild = true;  // the page has to look at the record again
 } home;
+
+// The page's name and the pilot's. False without a pilot: there is nothing more to show.
+bool DrawRecordTitle(int text, int right)
+{
+    std::string title = GetFrontText(text);
+    const std::string_view name = GetText(pilot.name);
+    if (!name.empty())
+        title += ": " + InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' +
+                 InColor(kTextYellow, name);
+    DrawTextCentered(15, title, {84, 90, right, 106});
+    return !name.empty();
+}
 
 void ShowOtherRecord()
 {
@@ -46,36 +64,11 @@ void ShowOtherRecord()
 
 // ---- The buttons at the left
 
-struct SideButton {
-    int id, top;
-    std::string_view up, down;
-    int tooltip;
-    std::size_t value;  // page or career
-};
-// From the bottom up, so that no button lies over a tooltip of the one above it.
-constexpr SideButton kCareerButtons[] = {{17, 334, "reg7u", "reg7d", 643, Faction::Kelmarin},
-                                         {16, 306, "reg6u", "reg6d", 642, Faction::Tovan}};
-constexpr SideButton kPageButtons[] = {
-    {18, 254, "reg8u", "reg8d", 796, 5}, {15, 226, "reg5u", "reg5d", 826, 4},
-    {14, 198, "reg4u", "reg4d", 10, 3},  {13, 170, "reg3u", "reg3d", 8, 2},
-    {12, 142, "reg2u", "reg2d", 9, 1},   {11, 114, "reg1u", "reg1d", 7, 0}};
-
-// True when a button was pressed that is not the current one.
-bool DoSideButton(const SideButton& button, std::size_t current)
-{
-    const ScreenRect rect{22, button.top, 42, button.top + 24};
-    const char* tooltip = GetFrontText(button.tooltip);
-    if (button.value == current) {
-        DrawImageWithTooltip(rect, button.down, tooltip);
-        return false;
-    }
-    return DoImageButton({.rect = rect,
-                          .up = button.up,
-                          .down = button.up,
-                          .tooltip = tooltip,
-                          .id = button.id,
-                          .sound = "jewelsound"});
-}
+constexpr struct {
+    SideButton button;
+    std::int32_t career;
+} kCareerButtons[] = {{{17, 334, "reg7u", "reg7d", 643}, Faction::Kelmarin},
+                      {{16, 306, "reg6u", "reg6d", 642}, Faction::Tovan}};
 
 void DoRegistrationPageButtons()
 {
@@ -87,15 +80,16 @@ void DoRegistrationPageButtons()
     lights[kCareerLights + career] = kLightLit;
     DrawMenuLights(lights);
 
-    for (const SideButton& button : kCareerButtons) {
-        if (!DoSideButton(button, career)) continue;
-        pilot.career_faction = static_cast<std::int32_t>(button.value);
+    // From the bottom up, so that no button lies over a tooltip of the one above it.
+    for (const auto& [button, other_career] : kCareerButtons) {
+        if (!DoSideButton(button, other_career == pilot.career_faction)) continue;
+        pilot.career_faction = other_career;
         TakeCareerSelection();
         ShowOtherRecord();
     }
-    for (const SideButton& button : kPageButtons) {
-        if (!DoSideButton(button, home.page)) continue;
-        home.page = button.value;
+    for (std::size_t page = std::size(kPages); page-- > 0;) {
+        if (!DoSideButton(kPages[page].button, page == home.page)) continue;
+        home.page = page;
         ShowOtherRecord();
     }
 }
@@ -215,7 +209,9 @@ bool RunRegistrationScreen(int frame)
     if (DrawPilotRoster(frame)) ShowOtherRecord();
     DrawVersionLine();
     DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
-    kPages[home.page].draw(std::exchange(home.rebuild, false));
+    const RecordPage& page = kPages[home.page];
+    if (DrawRecordTitle(page.button.tooltip, page.title_right))
+        page.draw(std::exchange(home.rebuild, false));
     DoRegistrationPageButtons();
     return DrawMainMenuBar(MenuBar::Home);
 }

@@ -173,8 +173,7 @@ constexpr int kOpen = 6;
 int FindJoinText()
 {
     constexpr int kTexts[][2] = {{728, 727}, {730, 729}, {731, 731}, {732, 732}};
-    const std::size_t type = settings.networktype;
-    return kTexts[type < std::size(kTexts) ? type : kTcpIp][settings.async_flag ? 1 : 0];
+    return kTexts[settings.networktype][settings.async_flag ? 1 : 0];
 }
 
 struct Activity {

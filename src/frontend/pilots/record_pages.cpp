@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "base/bytes.h"
 #include "base/text_table.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/widgets.h"
-#include "profile/pilot_record.h"
 
 namespace {
 
@@ -68,26 +66,12 @@ std::string FormatElapsedTime(std::uint32_t seconds)
     return hours ? FormatTwoDigits(hours) + ':' + short_time : short_time;
 }
 
-bool DrawRecordTitle(int text, int right)
-{
-    std::string title = GetFrontText(text);
-    const std::string_view name = GetText(pilot.name);
-    if (!name.empty()) {
-        title += ": " + InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' +
-                 InColor(kTextYellow, name);
-    }
-    DrawTextCentered(15, title, {84, 90, right, 106});
-    return !name.empty();
-}
-
 void DrawPilotRecordPage(bool rebuild)
 {
-    constexpr int kText = 7, kPanelRight = 434;
-    if (DrawRecordTitle(kText, kPanelRight)) DrawTable(rebuild, MakeStatisticsRows);
+    DrawTable(rebuild, MakeStatisticsRows);
 }
 
 void DrawMissionRecordPage(bool rebuild)
 {
-    constexpr int kText = 10;
-    if (DrawRecordTitle(kText)) DrawTable(rebuild, MakeMissionRecordRows);
+    DrawTable(rebuild, MakeMissionRecordRows);
 }

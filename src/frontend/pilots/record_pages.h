@@ -1,5 +1,6 @@
-// The pages of the current pilot's records on the home screen. A page looks at the record when it
-// is told to rebuild, which it must be whenever the pilot, his career or the page has changed.
+// The pages of the current pilot's records on the home screen, drawn only while there is a pilot. A
+// page looks at the record when it is told to rebuild, which it must be whenever the pilot, his
+// career or the page has changed.
 #pragma once
 
 #include <cstdint>
@@ -21,9 +22,6 @@ std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
 // ---- What the pages share
 
 inline constexpr int kRecordFont = 12, kRecordLeft = 88;
-
-// The page's name and the pilot's. False without a pilot: there is nothing more to show.
-bool DrawRecordTitle(int text, int right = 404);
 
 struct RecordCell {
     int x;

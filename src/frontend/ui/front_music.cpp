@@ -134,11 +134,16 @@ void PlayMenuMusic()
 {
     constexpr int kMenuTrack = 7;
     if (settings.datapad_music) {
-        SetFrontCdVolume(settings.music_volume * kFullVolume / 9);
+        SetMenuMusicVolume();
         PlayFrontCdTrack(kMenuTrack);
     } else {
         StopFrontCdAudio();
     }
+}
+
+void SetMenuMusicVolume()
+{
+    SetFrontCdVolume(settings.music_volume * kFullVolume / 9);
 }
 
 void RunFrontCdAudio()

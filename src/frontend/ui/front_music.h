@@ -18,6 +18,7 @@ void SetFrontCdVolume(int volume);                                     // 0 to 0
 void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);  // returns when it is done
 
 void PlayMenuMusic();  // or stops it, as the player has it set
+void SetMenuMusicVolume();
 
 void RunFrontCdAudio();      // once a frame: resumes what is due, repeats or ends the track
 void FadeOutFrontCdAudio();  // when the front end ends

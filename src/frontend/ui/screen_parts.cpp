@@ -12,6 +12,7 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screens.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
@@ -38,6 +39,8 @@ void ComposeBackdrop(std::initializer_list<BackdropLayer> layers)
         if (layer.kind == Layer::Translucent) DrawNamedBitmapTranslucent(layer.bitmap);
     }
     UnlockBackgroundSurface();
+    // A new screen's first frame began as a copy of the old one's.
+    if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();
 }
 
 void DrawVersionLine()
@@ -54,6 +57,21 @@ void DrawPilotLine(int frame, int left, int right)
     DrawTextCentered(12, line, {200, 452, 436, 464}, front_colors.yellow);
     DrawEmblem(left, frame, 204);
     DrawEmblem(right, frame, 420);
+}
+
+bool DoSideButton(const SideButton& button, bool current)
+{
+    const ScreenRect rect{22, button.top, 42, button.top + 24};
+    const char* tooltip = GetFrontText(button.tooltip);
+    if (!current)
+        return DoImageButton({.rect = rect,
+                              .up = button.up,
+                              .down = button.up,
+                              .tooltip = tooltip,
+                              .id = button.id,
+                              .sound = "jewelsound"});
+    DrawImageWithTooltip(rect, button.down, tooltip);
+    return false;
 }
 
 bool DoLeaveButton(int label, int tooltip)

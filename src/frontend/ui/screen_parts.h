@@ -23,6 +23,15 @@ void DrawVersionLine();
 inline constexpr int kNoEmblem = -1;
 void DrawPilotLine(int frame, int left, int right);
 
+// One of the eight buttons at the left edge.
+struct SideButton {
+    int id, top;
+    std::string_view up, down;
+    int tooltip;  // a text's number
+};
+// True when it was pressed; the current one cannot be.
+bool DoSideButton(const SideButton& button, bool current);
+
 // The texts are numbers of the help label and the tooltip; 0 is none.
 bool DoLeaveButton(int label, int tooltip = 0);
 

@@ -1,0 +1,18 @@
+// The pages of the settings, drawn and run once a frame. A reset brings back what the settings were
+// at first.
+#pragma once
+
+void DrawNetworkPage();
+void ResetNetworkPage();
+void DrawSoloGraphicsPage();
+void ResetSoloGraphicsPage();
+void DrawMultiplayerGraphicsPage();
+void ResetMultiplayerGraphicsPage();
+void DrawSoundPage();
+void ResetSoundPage();
+void DrawTauntsPage();
+void ResetTauntsPage();
+
+void OpenJoystickPage();  // once with the popup
+void DrawJoystickPage();
+void ResetJoystickPage();

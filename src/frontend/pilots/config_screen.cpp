@@ -1,0 +1,140 @@
+#include "frontend/pilots/config_screen.h"
+
+#include <array>
+
+#include "base/text_table.h"
+#include "frontend/game/game_setup.h"
+#include "frontend/game/lobby_messages.h"
+#include "frontend/pilots/config_pages.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "net/lobby_session.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+struct ConfigPage {
+    void (*draw)();
+    void (*reset)();
+    SideButton button;
+    std::size_t light;
+};
+constexpr ConfigPage kPages[] = {
+    {DrawNetworkPage, ResetNetworkPage, {11, 114, "config1u", "config1d", 304}, 0},
+    {DrawSoloGraphicsPage, ResetSoloGraphicsPage, {12, 142, "config2u", "config2d", 219}, 1},
+    {DrawMultiplayerGraphicsPage,
+     ResetMultiplayerGraphicsPage,
+     {13, 170, "config3u", "config3d", 641},
+     2},
+    {DrawSoundPage, ResetSoundPage, {14, 198, "config4u", "config4d", 310}, 3},
+    {DrawJoystickPage, ResetJoystickPage, {15, 226, "config5u", "config5d", 415}, 4},
+    {DrawTauntsPage, ResetTauntsPage, {18, 254, "config8u", "config8d", 794}, 7}};
+constexpr std::size_t kNetworkPage = 0, kResetLight = 5;
+
+bool open = false;
+std::size_t page = kNetworkPage;
+
+void OpenPage(std::size_t new_page)
+{
+    page = new_page;
+    SetEditFocus(0);
+    FlushFrontKeys();
+    GetMainWindow()
+        .ForgetInput();  // keys of the page before, of which the joystick page knows more
+}
+
+void Open()
+{
+    constexpr ScreenPoint kOverFirstPage{32, 127};
+    open = true;
+    SetFrontMousePos(kOverFirstPage);
+    SaveFocusRing();
+    ClearFocusRing();
+    OpenPage(kNetworkPage);
+    OpenJoystickPage();
+    LoadNamedBitmap("frontres\\configb.bmp", "backconfig");
+    ComposeBackdrop({{"backconfig", Layer::Opaque},
+                     {"frame"},
+                     {"alloff"},
+                     {"configoverlay", Layer::Translucent}});
+    StartFadeIn();
+}
+
+// With others the connection is what the game agreed on.
+bool CanReset()
+{
+    const bool alone =
+        game_setup.play_mode == PlayMode::Home || game_setup.play_mode == PlayMode::Solo;
+    return page != kNetworkPage || alone;
+}
+
+void DoResetButton()
+{
+    constexpr int kTextReset = 420, kTextQuestion = 672;
+    constexpr ScreenRect kRect{22, 306, 42, 330};
+    if (!DoImageButton({.rect = kRect,
+                        .up = "config6u",
+                        .down = "config6d",
+                        .tooltip = GetFrontText(kTextReset),
+                        .id = 16,
+                        .sound = "jewelsound"}))
+        return;
+    if (ConfirmBox(kTextQuestion)) kPages[page].reset();
+}
+
+void DrawConfigTabs()
+{
+    std::array<int, 8> lights{};
+    for (const ConfigPage& entry : kPages) lights[entry.light] = kLightActive;
+    lights[kPages[page].light] = kLightLit;
+    if (CanReset()) lights[kResetLight] = kLightActive;
+    DrawMenuLights(lights);
+
+    if (CanReset()) DoResetButton();
+    // From the bottom up, so that no button lies over a tooltip of the one above it.
+    for (std::size_t i = std::size(kPages); i-- > 0;)
+        if (DoSideButton(kPages[i].button, i == page)) OpenPage(i);
+}
+
+bool MustClose()
+{
+    constexpr int kTextFinished = 206;
+    return DoLeaveButton(kTextFinished, kTextFinished) || IsLobbyInterruptQueued() ||
+           (game_setup.play_mode == PlayMode::Host && HasLobbyPlayerJoined());
+}
+
+}  // namespace
+
+bool RunConfigScreen(int frame)
+{
+    if (frame == 0) Open();
+    DrawTextCentered(15, GetFrontText(kPages[page].button.tooltip), {84, 90, 604, 106});
+    kPages[page].draw();
+    DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    DrawConfigTabs();
+    if (DrawMainMenuBar(MenuBar::Settings)) return true;
+    if (open && MustClose()) CloseConfigScreen();  // the bar may have closed it
+    return false;
+}
+
+void CloseConfigScreen()
+{
+    open = false;
+    WriteConfig();
+    SetEditFocus(0);
+    FlushFrontKeys();
+    PopPopup();
+    ReleaseMouseCapture();
+    FreeNamedBitmap("backconfig");
+    StopFade();
+    RestoreFocusRing();
+    if (game_setup.play_mode == PlayMode::Host) SendGameOptions(kToAll);
+}

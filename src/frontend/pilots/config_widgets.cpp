@@ -1,0 +1,125 @@
+#include "frontend/pilots/config_widgets.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/widgets.h"
+
+namespace {
+
+constexpr int kFont = 12, kCaptionDrop = 15;
+
+bool IsMouseIn(const ScreenRect& rect)
+{
+    return IsPointInScreenRect(rect, GetFrontMousePos());
+}
+
+void ChangeSetting(std::uint8_t& setting, int value)
+{
+    if (setting == value) return;
+    // Before the change, so that the sounds themselves click for the last time.
+    PlayButtonSound("configsound");
+    setting = static_cast<std::uint8_t>(value);
+}
+
+int GetWidth(std::string_view bitmap)
+{
+    return GetNamedBitmapRect(bitmap).right;
+}
+
+// Under a bar whose last pixel is right: one text at each end, and one in the middle.
+void DrawCaptions(const ScreenRect& bar, int right, int left_text, int middle_text, int right_text)
+{
+    const ScreenRect row = MoveScreenRect(bar, 0, kCaptionDrop);
+    const auto draw = [&](int text, int x) {
+        DrawTextInRect(kFont, GetFrontText(text), {x, row.top, x, row.bottom}, TextAlign::Left,
+                       front_colors.yellow);
+    };
+    const auto measure = [](int text) { return MeasureText(GetFrontText(text), kFont); };
+    draw(left_text, row.left);
+    if (middle_text) draw(middle_text, (row.left + right - measure(middle_text)) / 2);
+    draw(right_text, right - measure(right_text));
+}
+
+}  // namespace
+
+void DrawLabel(const ScreenRect& rect, int text, FrontColor color)
+{
+    DrawTextInRect(kFont, GetFrontText(text), rect, TextAlign::Left, color);
+}
+
+bool DrawChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, bool chosen,
+                    WidgetState state)
+{
+    const ScreenRect place{rect.left, rect.top, rect.left + GetWidth(slot), rect.bottom};
+    DrawNamedBitmapTranslucent(slot, place.left, place.top);
+    if (chosen && state.dimmed) DrawNamedBitmapTranslucent("3conbtn", place.left, place.top);
+    if (chosen && !state.dimmed) DrawNamedBitmap("3conbtn", place.left, place.top);
+    DrawLabel({place.right + 5, rect.top, place.right + 105, rect.bottom}, text,
+              front_colors.yellow);
+    return !state.locked && WasClicked() && IsMouseIn(place);
+}
+
+void DrawOnOffSlot(std::uint8_t& setting, const ScreenRect& rect, int first_text, WidgetState state)
+{
+    constexpr int kDistance = 130;
+    const std::uint8_t shown = setting;
+    for (const int value : {0, 1})
+        if (DrawChoiceSlot(MoveScreenRect(rect, kDistance * value, 0), value ? "onslot" : "offslot",
+                           first_text + value, shown == value, state))
+            ChangeSetting(setting, value);
+}
+
+void DrawThreeWaySelector(std::uint8_t& setting, const ScreenRect& rect, int first_text,
+                          bool locked)
+{
+    const int width = GetWidth("3conbar"), knob = GetWidth("3conbtn") + 1;
+    const int places[] = {rect.left, rect.left + 1 + (width - knob) / 2,
+                          rect.left + width - knob + 1};
+    DrawNamedBitmapTranslucent("3conbar", rect.left, rect.top);
+    const std::uint8_t shown = setting;
+    for (int value = 0; value < 3; ++value) {
+        const int x = places[value];
+        if (shown == value)
+            DrawNamedBitmap("3conbtn", x, rect.top);
+        else if (!locked && WasClicked() && IsMouseIn({x, rect.top, x + knob - 1, rect.bottom}))
+            ChangeSetting(setting, value);
+    }
+    DrawCaptions(rect, rect.left + width, first_text, first_text + 1, first_text + 2);
+}
+
+void DrawSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int first_text,
+                SliderSound sound)
+{
+    constexpr int kBarTop = 5, kShift = 2;
+    DrawNamedBitmapTranslucent("conbar", rect.left, rect.top + kBarTop);
+    DrawCaptions(rect, rect.right, first_text, 0, first_text + 1);
+
+    const ScreenRect way = MoveScreenRect(rect, kShift, 0);
+    const int length = way.right - way.left + 1;
+    const int handle = (GetWidth("conhandle") + 2) / 2;
+    DrawNamedBitmap("conhandle", way.left - handle + setting * length / (positions - 1), way.top);
+
+    if (!(IsLeftButtonDown() || IsRightButtonDown()) || !IsMouseIn(way)) return;
+    const int position =
+        ((GetFrontMousePos().x - way.left) * (positions - 1) + length / 2) / length;
+    if (sound == SliderSound::Click)
+        ChangeSetting(setting, position);
+    else
+        setting = static_cast<std::uint8_t>(position);
+}
+
+bool DoSettingField(const ScreenRect& rect, std::span<char> text, std::size_t capacity, int id)
+{
+    BlendFillRect(rect, front_colors.dim_green);
+    std::string typed(GetText(text));
+    const bool committed = DoEditField(rect, typed, capacity, id);
+    SetText(text, typed);
+    return committed;
+}

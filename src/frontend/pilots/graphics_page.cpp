@@ -1,0 +1,102 @@
+#include <algorithm>
+
+#include "base/text_table.h"
+#include "frontend/pilots/config_pages.h"
+#include "frontend/pilots/config_widgets.h"
+#include "frontend/ui/fonts.h"
+#include "profile/settings.h"
+
+namespace {
+
+enum class Widget { OnOff, ThreeWay, Slider };
+enum class Disabled { Never, WithHardware, LockedWithHardware, WithoutHardware };
+
+struct GraphicsRow {
+    int x, y, label;
+    std::uint8_t GraphicsProfile::*setting;
+    Widget widget;
+    int first_text, positions = 0;
+    Disabled disabled = Disabled::Never;
+};
+
+constexpr int kLeft = 88, kRight = 356, kOffOn = 236;
+constexpr GraphicsRow kRows[] = {
+    {kLeft, 111, 220, &GraphicsProfile::screenres, Widget::ThreeWay, 221},
+    {kLeft, 160, 224, &GraphicsProfile::windowsize, Widget::ThreeWay, 225},
+    {kLeft, 209, 232, &GraphicsProfile::bpp, Widget::OnOff, 233, 0, Disabled::LockedWithHardware},
+    {kLeft, 243, 255, &GraphicsProfile::brightness, Widget::Slider, 256, 8},
+    {kLeft, 292, 238, &GraphicsProfile::debris, Widget::OnOff, kOffOn},
+    {kLeft, 326, 235, &GraphicsProfile::backdrop, Widget::OnOff, kOffOn},
+    {kLeft, 360, 228, &GraphicsProfile::stardensity, Widget::ThreeWay, 229},
+    {kRight, 111, 251, &GraphicsProfile::lod, Widget::Slider, 252, 20},
+    {kRight, 155, 243, &GraphicsProfile::textureres, Widget::ThreeWay, 244},
+    {kRight, 199, 242, &GraphicsProfile::dither, Widget::OnOff, kOffOn},
+    {kRight, 228, 247, &GraphicsProfile::mipmap, Widget::Slider, 248, 20},
+    {kRight, 272, 239, &GraphicsProfile::locallights, Widget::OnOff, kOffOn},
+    {kRight, 301, 240, &GraphicsProfile::specular, Widget::OnOff, kOffOn, 0,
+     Disabled::WithHardware},
+    {kRight, 330, 241, &GraphicsProfile::diffuse, Widget::OnOff, kOffOn},
+    {kRight, 359, 802, &GraphicsProfile::use_3d_hardware, Widget::OnOff, kOffOn},
+    {kRight, 388, 803, &GraphicsProfile::bilinear, Widget::OnOff, kOffOn, 0,
+     Disabled::WithoutHardware}};
+
+bool IsDisabled(const GraphicsRow& row, const GraphicsProfile& profile)
+{
+    if (row.disabled == Disabled::Never) return false;
+    return (row.disabled == Disabled::WithoutHardware) != (profile.use_3d_hardware != 0);
+}
+
+void DrawGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)
+{
+    const ScreenRect label{row.x, row.y, row.x + 244, row.y + 14};
+    const ScreenRect place = MoveScreenRect(label, 0, 15);
+    const bool disabled = IsDisabled(row, profile);
+    DrawLabel(label, row.label, disabled ? front_colors.grey : kWhite);
+    std::uint8_t& setting = profile.*row.setting;
+    switch (row.widget) {
+        case Widget::OnOff:
+            DrawOnOffSlot(setting, place, row.first_text,
+                          {disabled, disabled && row.disabled == Disabled::LockedWithHardware});
+            break;
+        case Widget::ThreeWay:
+            DrawThreeWaySelector(setting, place, row.first_text);
+            break;
+        case Widget::Slider:
+            DrawSlider(setting, place, row.positions, row.first_text);
+    }
+}
+
+void DrawGraphicsPage(GraphicsProfile& profile)
+{
+    const GraphicsProfile before = profile;
+    for (const GraphicsRow& row : kRows) DrawGraphicsRow(row, profile);
+    constexpr int kTextFar = 250;  // between near and off
+    DrawTextCentered(12, GetFrontText(kTextFar), {kRight, 258, kRight + 244, 272},
+                     front_colors.yellow);
+
+    if (profile.screenres != before.screenres) profile.windowsize = profile.screenres;
+    profile.windowsize = std::min(profile.windowsize, profile.screenres);
+    if (profile.use_3d_hardware && !before.use_3d_hardware) profile.bpp = 1;
+}
+
+}  // namespace
+
+void DrawSoloGraphicsPage()
+{
+    DrawGraphicsPage(settings.graphics[0]);
+}
+
+void ResetSoloGraphicsPage()
+{
+    settings.graphics[0] = GetDefaultSettings().graphics[0];
+}
+
+void DrawMultiplayerGraphicsPage()
+{
+    DrawGraphicsPage(settings.graphics[1]);
+}
+
+void ResetMultiplayerGraphicsPage()
+{
+    settings.graphics[1] = GetDefaultSettings().graphics[1];
+}

@@ -1,0 +1,245 @@
+// What the buttons of the joystick and the directions of its hat do in flight. Each sends a flight
+// key code; an action is such a code with its name.
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/text_lines.h"
+#include "base/text_table.h"
+#include "frontend/pilots/config_pages.h"
+#include "frontend/pilots/config_widgets.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/widgets.h"
+#include "platform/files.h"
+#include "player/keys.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr int kTextButton = 416, kTextDoes = 417, kTextHat = 646;  // its directions follow
+constexpr int kFont = 12, kButtons = 16, kDirections = 4;
+
+struct JoystickAction {
+    std::uint8_t code;
+    std::string name, description;
+};
+
+struct JoystickPage {
+    std::vector<JoystickAction> actions;
+    int input = 0;   // the selected one: a button, or 16 and a direction
+    int action = 0;  // the selected row
+    int first_input = 0, first_action = 0;
+} page;
+
+std::vector<JoystickAction> ReadJoystickActions()
+{
+    std::vector<JoystickAction> actions;
+    const auto file = platform::ReadFile("joystick.txt");
+    if (!file) return actions;
+    TextLines lines(*file);
+    while (auto line = lines.Next()) {
+        const int code = ParseLeadingNumber(TakeWord(*line));
+        std::string name(TakeWord(*line));
+        if (name.empty()) continue;
+        line->remove_prefix(std::min<std::size_t>(line->size(), 1));
+        actions.push_back({static_cast<std::uint8_t>(code), std::move(name), std::string(*line)});
+    }
+    return actions;
+}
+
+const JoystickAction& GetAction(int row)
+{
+    return page.actions[static_cast<std::size_t>(row)];
+}
+
+std::uint8_t& GetSetting(int input)
+{
+    return settings.joybutton[static_cast<std::size_t>(input)];
+}
+
+// The last action that the selected input has; without one the row stays.
+void SelectActionOfInput()
+{
+    for (int row = 0; row < std::ssize(page.actions); ++row)
+        if (GetAction(row).code == GetSetting(page.input)) page.action = row;
+}
+
+void SelectInput(int input)
+{
+    if (page.input != input) PlayButtonSound("configsound");
+    page.input = input;
+}
+
+void AssignAction(int row)
+{
+    if (page.action != row) PlayButtonSound("settingsound");
+    page.action = row;
+    GetSetting(page.input) = GetAction(row).code;
+}
+
+std::string GetInputName(int input)
+{
+    if (input < kButtons) return GetFrontText(kTextButton) + (' ' + std::to_string(input + 1));
+    return std::string(GetFrontText(kTextHat)) + ' ' +
+           GetFrontText(kTextHat + 1 + input - kButtons);
+}
+
+std::string GetActionText(const JoystickAction& action)
+{
+    return InColor(kTextGreen, action.name + ": ") + InColor(kTextCaller, action.description);
+}
+
+// ---- Lists
+
+constexpr int kRowPitch = 15;
+
+// Draws a list's edge and calls do_row with each row that shows.
+template <class DoRow>
+void DrawList(const ScreenRect& list, int first, int last, DoRow&& do_row)
+{
+    FrameScreenRect(list, kWhite);
+    FrameScreenRect(InsetScreenRect(list, 2, 2), kBlack);
+    ScreenRect row{list.left + 4, list.top + 2, list.right - 4, list.top + 15};
+    for (int i = first; i < last; ++i, row = MoveScreenRect(row, 0, kRowPitch)) do_row(i, row);
+}
+
+bool DoListRow(const ScreenRect& row, const std::string& text, bool selected)
+{
+    const bool over = IsPointInScreenRect(row, GetFrontMousePos());
+    if (over) FrameScreenRect(row, front_colors.highlight_green);
+    const ScreenRect clip = SetDrawClip(row);
+    DrawTextInRect(kFont, text, row, TextAlign::Left, selected ? front_colors.yellow : kWhite);
+    SetDrawClip(clip);
+    return over && WasClicked();
+}
+
+// ---- Inputs: the buttons that the joystick has, then its hat
+
+constexpr int kShownInputs = 10;
+
+int CountButtons()
+{
+    return std::min(GetJoystickButtonCount(0), kButtons);
+}
+
+int GetInputOfRow(int row)
+{
+    return row < CountButtons() ? row : kButtons + row - CountButtons();
+}
+
+void TakePressedInput()
+{
+    const int button = GetHeldJoystickButton(0), direction = GetJoystickPov(0);
+    int row;
+    if (button >= 0 && button < kButtons)
+        row = button;
+    else if (direction > 0)
+        row = CountButtons() + direction - 1;
+    else
+        return;
+    SelectInput(GetInputOfRow(row));
+    if (row < page.first_input || row >= page.first_input + kShownInputs) page.first_input = row;
+    SelectActionOfInput();
+}
+
+void DoInputRow(int row, const ScreenRect& place)
+{
+    const int input = GetInputOfRow(row);
+    const auto action = std::ranges::find(page.actions, GetSetting(input), &JoystickAction::code);
+    if (action == page.actions.end()) return;
+    if (!DoListRow(place, GetInputName(input) + ": " + InColor(kTextGreen, action->name),
+                   input == page.input))
+        return;
+    SelectInput(input);
+    page.action = static_cast<int>(action - page.actions.begin());
+}
+
+void DoInputList()
+{
+    constexpr int kTextTitle = 652, kScrollBar = 1;
+    constexpr ScreenRect kList{88, 261, 322, 415};
+    DrawTextCentered(kFont, GetFrontText(kTextTitle), {88, 246, 322, 260}, front_colors.yellow);
+    const int rows = CountButtons() + (HasJoystickPov(0) ? kDirections : 0);
+    ScreenRect list = kList;
+    if (rows > kShownInputs) {
+        list.right = 312;
+        page.first_input = DoScrollBar({313, 261, 322, 415}, page.first_input, rows, kScrollBar);
+    }
+    DrawList(list, page.first_input, std::min(page.first_input + kShownInputs, rows), DoInputRow);
+}
+
+// ---- Actions
+
+void DoActionRow(int row, const ScreenRect& place)
+{
+    if (DoListRow(place, GetActionText(GetAction(row)), row == page.action)) AssignAction(row);
+}
+
+void DoActionList()
+{
+    constexpr int kTextTitle = 651, kScrollBar = 2, kShownActions = 19;
+    constexpr ScreenRect kList{330, 126, 590, 415};
+    BlendFillRect({330, 111, 590, 415}, MakeFrontColor(0, 0, 64));
+    DrawTextCentered(kFont, GetFrontText(kTextTitle), {330, 111, 590, 125}, front_colors.yellow);
+    const int rows = static_cast<int>(page.actions.size());
+    page.first_action = DoScrollBar({591, 126, 600, 415}, page.first_action, rows, kScrollBar);
+    DrawList(kList, page.first_action, std::min(page.first_action + kShownActions, rows),
+             DoActionRow);
+}
+
+// The key that does it in flight names the action, too.
+void TakePressedKey()
+{
+    if (!WaitForKeyPress()) return;
+    const std::uint8_t code = ReadKeyChar();
+    for (int row = 0; row < std::ssize(page.actions); ++row) {
+        if (GetAction(row).code != code) continue;
+        page.first_action = row;
+        AssignAction(row);
+    }
+}
+
+void DrawSelection()
+{
+    constexpr int kTextHelp = 653, kHelpLines = 5;
+    ScreenRect line{88, 111, 322, 125};
+    const auto draw = [&](const std::string& text, FrontColor color = kWhite) {
+        DrawTextInRect(kFont, text, line, TextAlign::Left, color);
+        line = MoveScreenRect(line, 0, kRowPitch);
+    };
+    draw(InColor(kTextYellow, GetInputName(page.input)) + ' ' +
+         InColor(kTextCaller, GetFrontText(kTextDoes)));
+    if (page.actions.empty()) return;
+    const JoystickAction& action = GetAction(page.action);
+    draw(page.action == 0 ? InColor(kTextGreen, action.name) : GetActionText(action));
+    line = MoveScreenRect(line, 0, kRowPitch);
+    for (int i = 0; i < kHelpLines; ++i)
+        draw(GetFrontText(kTextHelp + i), front_colors.highlight_green);
+}
+
+}  // namespace
+
+void OpenJoystickPage()
+{
+    page = {ReadJoystickActions()};
+    SelectActionOfInput();
+    InitKeyboardInput(GetMainWindow());
+}
+
+void DrawJoystickPage()
+{
+    DrawSelection();
+    TakePressedInput();
+    DoInputList();
+    DoActionList();
+    TakePressedKey();
+}
+
+void ResetJoystickPage()
+{
+    settings.joybutton = GetDefaultSettings().joybutton;
+    SelectActionOfInput();
+}

@@ -1,0 +1,99 @@
+#include <algorithm>
+
+#include "base/text_table.h"
+#include "frontend/game/game_setup.h"
+#include "frontend/pilots/config_pages.h"
+#include "frontend/pilots/config_widgets.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/widgets.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr int kLeft = 88, kFont = 12, kMargin = 15;
+enum Field { kAddressField, kNumberField, kPasswordField };
+
+ScreenRect GetRow(int y)
+{
+    return {kLeft, y, kLeft + 244, y + 14};
+}
+
+// A text and behind it a field, 200 pixels wide, which begins where the longest text would end.
+void DoTextField(int x, int y, int text, int text_width, std::span<char> value,
+                 std::size_t capacity, Field field, Field next)
+{
+    DrawLabel({x, y, x + text_width, y + 14}, text, front_colors.yellow);
+    const int left = x + text_width + kMargin;
+    if (DoSettingField({left, y - 2, left + 199, y + 16}, value, capacity, field))
+        SetEditFocus(next);
+}
+
+int MeasureFrontText(int text)
+{
+    return MeasureText(GetFrontText(text), kFont);
+}
+
+void DoConnections()
+{
+    enum { kTextChoose = 477, kTextFixed = 692, kTextAddress = 308, kTextNumber = 309 };
+    constexpr int kTexts[] = {305, 306, 307, 449}, kFirstRow = 131, kPitch = 25, kFieldX = 213;
+    const bool open = game_setup.connection_open || game_setup.play_mode == PlayMode::Solo;
+    DrawLabel(GetRow(111), open ? kTextChoose : kTextFixed);
+    const std::uint8_t shown = settings.networktype;
+    for (std::uint8_t type = kIpx; type <= kSerialCable; ++type) {
+        const ScreenRect row = GetRow(kFirstRow + kPitch * type);
+        if (!DrawChoiceSlot(row, open ? "offslot" : "", kTexts[type], type == shown,
+                            {.locked = !open}) ||
+            type == shown)
+            continue;
+        PlayButtonSound("configsound");
+        settings.networktype = type;
+        settings.async_flag = type == kTcpIp;
+    }
+    const int width = std::max(MeasureFrontText(kTextAddress), MeasureFrontText(kTextNumber));
+    DoTextField(kFieldX, kFirstRow + kPitch * kTcpIp, kTextAddress, width, settings.ipaddress,
+                sizeof settings.ipaddress, kAddressField, kNumberField);
+    DoTextField(kFieldX, kFirstRow + kPitch * kModem, kTextNumber, width, settings.phonenumber,
+                sizeof settings.phonenumber, kNumberField, kPasswordField);
+}
+
+void DoPassword()
+{
+    constexpr int kTextHeading = 478, kTextPassword = 482;
+    DrawLabel(GetRow(241), kTextHeading);
+    DoTextField(kLeft, 261, kTextPassword, MeasureFrontText(kTextPassword), settings.password,
+                sizeof settings.password, kPasswordField, kAddressField);
+}
+
+// Who has joined sees what the host has set.
+void DoGameOptions()
+{
+    enum { kTextOptions = 742, kTextHosts = 747, kTextMode = 479, kTextRate = 743 };
+    const bool joined = game_setup.play_mode == PlayMode::Join;
+    DrawLabel(GetRow(296), joined ? kTextHosts : kTextOptions);
+    DrawLabel(GetRow(316), kTextMode, front_colors.yellow);
+    DrawOnOffSlot(settings.async_flag, GetRow(333), kTextMode + 1, {.locked = joined});
+
+    DrawLabel(GetRow(353), kTextRate, front_colors.yellow);
+    std::uint8_t position = settings.server_update_rate / 2 - 2;  // of 4, 6 and 8 a second
+    DrawThreeWaySelector(position, GetRow(370), kTextRate + 1, joined);
+    if (!joined) settings.server_update_rate = position * 2 + 4;
+}
+
+}  // namespace
+
+void DrawNetworkPage()
+{
+    DoConnections();
+    DoPassword();
+    DoGameOptions();
+}
+
+void ResetNetworkPage()
+{
+    const SettingsBlock first = GetDefaultSettings();
+    settings.server_update_rate = first.server_update_rate;
+    settings.networktype = first.networktype;
+    settings.async_flag = first.async_flag;
+}

@@ -1,0 +1,88 @@
+#include "base/text_table.h"
+#include "frontend/pilots/config_pages.h"
+#include "frontend/pilots/config_widgets.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/front_sound.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr int kLeft = 88, kRight = 356, kOffOn = 236, kOffFewAll = 400, kQuietLoud = 403;
+
+ScreenRect GetRow(int x, int y)
+{
+    return {x, y, x + 244, y + 14};
+}
+
+void DrawSwitch(int x, int y, int label, std::uint8_t& setting)
+{
+    DrawLabel(GetRow(x, y), label);
+    DrawOnOffSlot(setting, GetRow(x, y + 15), kOffOn);
+}
+
+// Lets the new volume be heard.
+void DrawVolume(int x, int y, std::uint8_t& volume)
+{
+    const std::uint8_t before = volume;
+    DrawSlider(volume, GetRow(x, y), 10, kQuietLoud, SliderSound::None);
+    if (volume != before && settings.sfx_datapad)
+        PlayFrontSound("configsound", {.volume = volume * 12});
+}
+
+void DrawEffects()
+{
+    const struct {
+        int y, label;
+        std::uint8_t &on, &volume;
+    } rows[] = {{111, 408, settings.sfx_datapad, settings.sfx_datapad_volume},
+                {196, 405, settings.sfx_exterior, settings.sfx_exterior_volume},
+                {281, 406, settings.sfx_interior, settings.sfx_interior_volume},
+                {366, 407, settings.sfx_engine, settings.sfx_engine_volume}};
+    for (const auto& [y, label, on, volume] : rows) {
+        DrawSwitch(kLeft, y, label, on);
+        DrawVolume(kLeft, y + 30, volume);
+    }
+}
+
+void DrawVoices()
+{
+    const struct {
+        int y, label;
+        std::uint8_t& setting;
+    } rows[] = {{111, 409, settings.voice_pilot}, {161, 410, settings.voice_tactical_officer}};
+    for (const auto& [y, label, setting] : rows) {
+        DrawLabel(GetRow(kRight, y), label);
+        DrawThreeWaySelector(setting, GetRow(kRight, y + 15), kOffFewAll);
+    }
+    DrawSwitch(kRight, 211, 411, settings.voice_commander);
+    DrawSwitch(kRight, 246, 412, settings.voice_special);
+    DrawLabel(GetRow(kRight, 286), 414);
+    DrawVolume(kRight, 301, settings.voice_volume);
+}
+
+void DrawMusic()
+{
+    const std::uint8_t played = settings.datapad_music, volume = settings.music_volume;
+    DrawSwitch(kRight, 336, 735, settings.datapad_music);
+    if (settings.datapad_music != played) PlayMenuMusic();
+    DrawSwitch(kRight, 366, 413, settings.music);
+    DrawSlider(settings.music_volume, GetRow(kRight, 396), 10, kQuietLoud);
+    if (settings.music_volume != volume && settings.datapad_music) SetMenuMusicVolume();
+}
+
+}  // namespace
+
+void DrawSoundPage()
+{
+    DrawEffects();
+    DrawVoices();
+    DrawMusic();
+}
+
+void ResetSoundPage()
+{
+    const bool played = settings.datapad_music;
+    static_cast<SoundSettings&>(settings) = GetDefaultSettings();
+    if (!played) PlayMenuMusic();
+}
