@@ -85,8 +85,9 @@ void DrawBackdropStars()
 
 namespace {
 
-constexpr int kDensestGrid = 32;
-constexpr int kGreys = 16, kLattice = 5;
+// In parts of the cube.
+constexpr int kHalfSide = 512, kScatter = 32;
+constexpr int kDensestGrid = 32, kGreys = 16;
 
 struct Star {
     std::uint8_t grey;
@@ -99,13 +100,10 @@ const Stars& GetStars()
     static const Stars stars = [] {
         Stars made{};
         RandomRegister random;
-        for (Star& star : made) star.grey = static_cast<std::uint8_t>(random.Next() % kGreys);
         for (Star& star : made) {
-            int place;
-            do place = random.Next() & 127;
-            while (place >= kLattice * kLattice * kLattice);
-            for (int axis = 2; axis >= 0; --axis, place /= kLattice)
-                star.away[axis] = static_cast<std::int8_t>(place % kLattice - kLattice / 2);
+            star.grey = static_cast<std::uint8_t>(random.Next() % kGreys);
+            for (std::int8_t& away : star.away)
+                away = static_cast<std::int8_t>(random.Next() % (2 * kScatter + 1) - kScatter);
         }
         return made;
     }();
@@ -138,7 +136,6 @@ void DrawStars()
     const Vector32 axes[3] = {SeeAxis(&Vector32::x), SeeAxis(&Vector32::y), SeeAxis(&Vector32::z)};
 
     const auto put = [&](const Star& star, const Vector32& place) {
-        // All lengths are 128 times those of the camera's rows: nothing is lost.
         Vector32 way =
             place + axes[0] * star.away[0] + axes[1] * star.away[1] + axes[2] * star.away[2];
         if (way.z < 0) way = way * -1;
@@ -149,7 +146,6 @@ void DrawStars()
         if (pixel == sky) pixel = greys[star.grey];
     };
 
-    constexpr int kHalfSide = 32;
     const Vector32 corner = (axes[0] + axes[1] + axes[2]) * -kHalfSide;
     const Star* star = GetStars().data();
     for (const auto& [a, b] : {std::pair(0, 1), {0, 2}, {1, 2}})

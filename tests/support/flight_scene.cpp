@@ -1,0 +1,122 @@
+#include "support/flight_scene.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <stdexcept>
+
+#include "base/palette.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_state.h"
+#include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "scene/light_sources.h"
+#include "shell/engine_options.h"
+#include "shell/flight_graphics.h"
+#include "support/simulation_reports.h"
+#include "support/test_mission.h"
+#include "world/destruction.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+std::vector<std::string> simulation_reports;  // stays empty: here the game itself is told
+
+FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, int width)
+{
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    front = {};
+    InitFrontWindowAndVideo(false, PixelFormat::Rgb565);
+    const int height = width * 3 / 4;
+    flight_display = {};
+    flight_display.mode = {width, height, bytes_per_pixel};
+    flight_display.view_width = width;
+    flight_display.view_height = height;
+    OpenFlightDisplay(GetMainWindow());
+    camera.viewport = {.width = width, .height = height, .projection_shift = width == 320 ? 8 : 9};
+
+    engine_options = {};
+    LoadFlightPalette("test.zun");
+    InitFlightGraphics();
+    StartMission(mission_source, TestGame{.players = 1, .whole = true});
+    LoadCraftGraphics("test.zun");
+}
+
+FlightScene::~FlightScene()
+{
+    FreeFlightGraphics();
+    CloseFlightDisplay();
+    ShutdownFrontEnd();
+    ResetTypeTables();
+}
+
+void FlightScene::Place(int row, const Vector32& position, std::uint16_t heading,
+                        std::uint16_t pitch, std::uint16_t roll)
+{
+    SpaceObject& object = world.objects[row];
+    object.position = position;
+    object.heading = heading;
+    object.pitch = pitch;
+    object.roll = roll;
+    if (ObjectExtension* extension = GetExtension(row)) {
+        extension->previous = position;
+        extension->matrix_rebuild = extension->matrix_dirty = 1;
+    }
+}
+
+int FlightScene::Add(int type, const Vector32& position, int frame, int object_class)
+{
+    if (object_class < 0) object_class = object_types[type].object_class;
+    const bool still = object_class >= kMineClass && object_class <= kFieldClass;
+    const int row = still ? AllocExtraObjectSlot() : AllocObjectSlot(object_class);
+    if (row == kNoRow) throw std::length_error("no free row for another object of this class");
+    SpaceObject& object = world.objects[row];
+    const std::uint32_t link = object.extension;
+    object = {};
+    object.type = static_cast<std::uint8_t>(type);
+    object.object_class = static_cast<std::uint8_t>(object_class);
+    object.frame = static_cast<std::uint8_t>(frame);
+    object.flight_group = 255;
+    object.player = -1;
+    object.extension = link;
+    if (ObjectExtension* extension = GetExtension(row)) extension->kind = object_types[type].kind;
+    Place(row, position);
+    return row;
+}
+
+void FlightScene::LookFrom(const Vector32& eye, std::uint16_t heading, std::uint16_t pitch)
+{
+    camera.rows = MakeViewRows(0, pitch, heading, 0, 0, 0);
+    camera.eye = eye;
+    world.players[0].camera_position = eye;
+}
+
+ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
+{
+    const DrawBufferLock lock(FlightBuffer::Back);
+    const int sky = flight_display.background_index;
+    ScreenPicture picture{draw_target.width, draw_target.height, {}};
+    const auto for_pixels = [](const auto& visit) {
+        for (int y = 0; y < draw_target.height; ++y)
+            for (int x = 0; x < draw_target.width; ++x) visit(draw_target.At(x, y));
+    };
+    const bool bytes = draw_target.bytes_per_pixel == 1;
+    for_pixels([&](std::uint8_t* pixel) {
+        bytes ? void(*pixel = static_cast<std::uint8_t>(sky))
+              : void(std::memcpy(pixel, &hicolor_table[sky], 2));
+    });
+    FindExplosions();
+    draw();
+    for_pixels([&](const std::uint8_t* pixel) {
+        std::uint16_t color = bytes ? hicolor_table[*pixel] : 0;
+        if (!bytes) std::memcpy(&color, pixel, 2);
+        picture.pixels.push_back(color);
+    });
+    if (!name.empty()) {
+        const std::filesystem::path folder = "build/pictures/scene";
+        std::filesystem::create_directories(folder);
+        WritePng(picture, folder / (std::string(name) + ".png"));
+    }
+    return picture;
+}
