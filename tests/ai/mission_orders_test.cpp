@@ -1,5 +1,5 @@
 // One small mission for each kind of order, and the line of events that it must lead to.
-#include "support/pilots.h"
+#include "support/computer_pilots.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "support/pilots.h"
+#include "support/computer_pilots.h"
 
 namespace {
 
