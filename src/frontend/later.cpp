@@ -1,6 +1,5 @@
 // What the front end will answer once it is built.
 #include "frontend/game/craft_review.h"
-#include "frontend/game/credits_screen.h"
 #include "frontend/game/game_screens.h"
 #include "frontend/game/game_setup.h"
 #include "frontend/pilots/home_screen.h"
@@ -47,13 +46,3 @@ void CloseCraftReview()
 {
     PopPopup();
 }
-
-// The credits: straight to the home screen.
-void PrepareCredits() {}
-bool RunCreditsScreen(int)
-{
-    InitFrontEnd();
-    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
-    return false;
-}
-void LeaveCreditsScreen() {}

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/movie_player.h"
 #include "frontend/ui/subtitles.h"
-#include "platform/files.h"
-#include "program.h"
 #include "support/scripted_player.h"
 
 namespace {
@@ -36,11 +36,12 @@ expect picture later unlike home
 expect sound 4000 7000
 expect silence 8500 9000
 )";
-    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/film", [](auto arguments) {
-        constexpr std::string_view kNoMusic = "datapad_music 0\n";
-        platform::WriteFile("config2.cfg", {reinterpret_cast<const std::uint8_t*>(kNoMusic.data()),
-                                            kNoMusic.size()});
-        return RunProgram(arguments);
+    const auto show_film = [](int frame) {
+        if (frame == 0) PlayMovie("Opening");
+        return false;
+    };
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/film", [&](auto) {
+        return StartFrontShell({.frame = show_film, .init = InitOpeningScreen});
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     const ScreenPicture& picture = run.pictures.at("subtitle");

@@ -1,0 +1,82 @@
+#include "frontend/game/credits_page.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "base/text_lines.h"
+
+namespace {
+
+constexpr std::size_t kMostLines = 32;
+
+class CreditsReader {
+public:
+    explicit CreditsReader(std::span<const std::uint8_t> file) : lines_(file) {}
+
+    std::vector<CreditsPage> Read()
+    {
+        std::vector<CreditsPage> pages;
+        bool more = true;
+        while (more) {
+            auto page = ReadHeader();
+            if (!page) break;
+            more = ReadLines(*page);
+            pages.push_back(std::move(*page));
+        }
+        return pages;
+    }
+
+private:
+    // Ten numbers, on one line or several. None at the end of the file.
+    std::optional<CreditsPage> ReadHeader()
+    {
+        std::array<int, 10> numbers{};
+        std::size_t count = 0;
+        while (count < numbers.size()) {
+            auto line = lines_.Next();
+            if (!line) break;
+            for (auto word = TakeWord(*line); !word.empty() && count < numbers.size();
+                 word = TakeWord(*line))
+                numbers[count++] = ParseLeadingNumber(word);
+        }
+        if (count == 0) return {};
+        const auto& [x, y, block, fade, duration, logo, logo_x, logo_y, unused1, unused2] = numbers;
+        return CreditsPage{{x, y}, {logo_x, logo_y}, block == 1 ? 0u : 1u, fade, duration, logo,
+                           {}};
+    }
+
+    // True when another page follows.
+    bool ReadLines(CreditsPage& page)
+    {
+        while (const auto line = lines_.Next()) {
+            if (line->starts_with('*')) return true;
+            if (line->starts_with("//") || page.lines.size() == kMostLines) continue;
+            page.lines.push_back({TakeColor(*line), color_});
+        }
+        return false;
+    }
+
+    // "~255 0 0 text" changes the colour for this line and all that follow.
+    std::string TakeColor(std::string_view line)
+    {
+        if (!line.starts_with('~')) return std::string(line);
+        line.remove_prefix(1);
+        for (int* part : {&color_.red, &color_.green, &color_.blue}) {
+            const std::size_t end = std::min(line.find(' '), line.size());
+            *part = ParseLeadingNumber(line.substr(0, end)) & 0xFF;
+            line.remove_prefix(std::min(end + 1, line.size()));
+        }
+        return std::string(line);
+    }
+
+    TextLines lines_;
+    CreditsLine::Color color_;
+};
+
+}  // namespace
+
+std::vector<CreditsPage> ReadCredits(std::span<const std::uint8_t> file)
+{
+    return CreditsReader(file).Read();
+}

@@ -1,0 +1,183 @@
+#include "frontend/game/credits_screen.h"
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/text_lines.h"
+#include "frontend/game/credits_page.h"
+#include "frontend/pilots/home_screen.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/list_files.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr int kFont = 15, kLinePitch = 19, kVolume = 0x8000;
+
+struct NamedPicture {
+    std::string_view name, file;
+    bool encode = true;
+};
+constexpr NamedPicture kPictures[] = {{"background", "frontres\\credits.bmp"},
+                                      {"doplogo", "frontres\\doplogo.bmp", false},
+                                      {"skavonilogo", "frontres\\skavonip.bmp", false},
+                                      {"comp01", "frontres\\comp01.bmp"},
+                                      {"testers", "frontres\\test.bmp"},
+                                      {"pemrit", "frontres\\wotk.bmp"},
+                                      {"artists", "frontres\\arts.bmp"}};
+
+struct Credits {
+    std::vector<CreditsPage> pages;
+    std::size_t page = 0;     // shown last
+    int next_page_frame = 0;  // when its time is over
+    std::array<const CreditsPage*, 2>
+        blocks{};  // each keeps its page until another takes its place
+    bool done = false;
+} credits;
+
+const CreditsPage& GetPage()
+{
+    return credits.pages[credits.page];
+}
+
+std::string_view GetLogo(const CreditsPage* page)
+{
+    if (!page) return {};
+    return page->logo == 1 ? "skavonilogo" : page->logo == 2 ? "doplogo" : "";
+}
+
+void ShowPage(std::size_t page)
+{
+    credits.page = page;
+    credits.blocks[GetPage().block] = &GetPage();
+    credits.next_page_frame += GetPage().duration;
+
+    LockBackgroundSurface();
+    DrawNamedBitmapOpaque("background");
+    for (const CreditsPage* block : credits.blocks)
+        if (block)
+            DrawNamedBitmapTranslucent(GetLogo(block), block->logo_place.x, block->logo_place.y);
+    UnlockBackgroundSurface();
+}
+
+void DrawBlock(const CreditsPage* page)
+{
+    if (!page) return;
+    int y = page->text_place.y;
+    for (const auto& [text, color] : page->lines) {
+        DrawTextAt(kFont, text, page->text_place.x, y,
+                   MakeFrontColor(color.red, color.green, color.blue));
+        y += kLinePitch;
+    }
+}
+
+// Only the text that came last fades in.
+void DrawBlocks()
+{
+    for (std::size_t block = 0; block < credits.blocks.size(); ++block) {
+        const bool fades = block == GetPage().block;
+        if (!fades) SuspendFade();
+        DrawBlock(credits.blocks[block]);
+        if (!fades) ResumeFade();
+    }
+}
+
+void DrawHiddenPicture()
+{
+    constexpr std::uint8_t kShift = 16, kAlt = 18, kF12 = 123;
+    if (!IsFrontKeyDown(kShift) || !IsFrontKeyDown(kAlt) || !IsFrontKeyDown(kF12)) return;
+    const struct {
+        std::size_t page;
+        std::string_view picture;
+        int y;
+    } pictures[] = {
+        {0, "comp01", 157}, {1, "artists", 163}, {2, "testers", 152}, {4, "pemrit", 143}};
+    for (const auto& [page, picture, y] : pictures)
+        if (page == credits.page) DrawNamedBitmap(picture, 160, y);
+}
+
+void End()
+{
+    constexpr int kSoft = 0x1000;
+    constexpr std::uint32_t kFadeTime = 2000;
+    credits.done = true;
+    ClearBackgroundSurface();
+    ClearFrontBackBuffer();
+    PresentFrontFrame();
+    FadeFrontCdVolume(kVolume, kSoft, kFadeTime);
+}
+
+bool HasPlayerSeenEnough()
+{
+    const int key = ReadFrontKey();
+    return WasClicked() || key == kEscape || key == kEnter || key == kSpace;
+}
+
+void RunPages(int frame)
+{
+    constexpr int kFirstFade = 200;
+    if (frame == 0) {
+        FlushFrontKeys();
+        ShowPage(0);
+        StartFadeIn(kFirstFade);
+        CopyBackgroundToBackBuffer();
+    }
+    DrawHiddenPicture();
+    DrawBlocks();
+    const bool last = credits.page + 1 == credits.pages.size();
+    if (HasPlayerSeenEnough() || (last && frame >= credits.next_page_frame)) {
+        End();
+    } else if (frame >= credits.next_page_frame) {
+        ShowPage(credits.page + 1);
+        StartFadeIn(GetPage().fade_frames);
+        if (credits.page + 1 == credits.pages.size()) SetFrontCdRepeatOff();
+    }
+}
+
+}  // namespace
+
+void PrepareCredits()
+{
+    constexpr int kTrack = 4;
+    SetClearColor(kBlack);
+    HideSoftCursor();
+    DisableAutoClear();
+    EnableBackgroundRestore();
+    LoadFrontFont(kFont);
+    LoadFrontSoundList("sfx\\sfx.lst");
+    for (const auto& [name, file, encode] : kPictures) LoadNamedBitmap(file, name, encode);
+    OpenFrontCdAudio();
+    SetFrontCdRepeatOn();
+    SetFrontCdVolume(kVolume);
+    PlayFrontCdTrack(kTrack);
+
+    credits = {};
+    if (const auto file = platform::ReadFile("credits.txt")) credits.pages = ReadCredits(*file);
+    credits.done = credits.pages.empty();
+}
+
+bool RunCreditsScreen(int frame)
+{
+    if (credits.done)
+        SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+    else
+        RunPages(frame);
+    return false;
+}
+
+void LeaveCreditsScreen()
+{
+    credits = {};
+    for (const NamedPicture& picture : kPictures) FreeNamedBitmap(picture.name);
+    StopFade();
+    InitFrontEnd();
+}
