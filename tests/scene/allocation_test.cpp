@@ -1,0 +1,75 @@
+// Nothing allocates while a frame is drawn.
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <new>
+
+#include "scene/frame_render.h"
+#include "scene/hyperspace.h"
+#include "support/flight_scene.h"
+#include "support/test_mission.h"
+#include "world/world.h"
+
+namespace {
+
+int allocations = 0;
+
+}  // namespace
+
+void* operator new(std::size_t size)
+{
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept
+{
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept
+{
+    std::free(memory);
+}
+
+namespace {
+
+TEST(Frame, AllocatesNothing)
+{
+    const FlightScene scene(R"(
+[mission]
+type training
+[group Tench]
+craft Hackle
+player 1
+[group Mallet]
+craft Quoin 6
+side kelmarin
+start 0 -20
+[group Abbot]
+craft Cloister
+side kelmarin
+start 10 -200
+[group Bell]
+craft "Bell buoy"
+start -5 -20
+[group Lamps]
+sky 4 north -2 2
+)");
+    for (int i = 0; i < 10; ++i) FlightScene::Add(127, {400 * i - 2000, 4000, 0}, 4);
+    PlayerRecord& player = world.players[0];
+    struct {
+        const char* view;
+        std::uint8_t map_mode, hyperspace_stage;
+    } cases[] = {{"world", 0, 0}, {"map", 1, 0}, {"jump", 0, 2}};
+    ArmHyperspaceEffect();
+    for (const auto& [view, map_mode, hyperspace_stage] : cases) {
+        player.map_mode = map_mode;
+        player.hyperspace_stage = hyperspace_stage;
+        player.hyperspace_ticks = 300;
+        RenderAllViews();  // the first one may make what the others use
+        const int before = allocations;
+        for (int frame = 0; frame < 3; ++frame) RenderAllViews();
+        EXPECT_EQ(allocations, before) << view;
+    }
+}
+
+}  // namespace
