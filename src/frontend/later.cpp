@@ -1,5 +1,4 @@
 // What the front end will answer once it is built.
-#include "frontend/game/craft_review.h"
 #include "frontend/game/game_screens.h"
 #include "frontend/game/game_setup.h"
 #include "frontend/pilots/home_screen.h"
@@ -33,16 +32,4 @@ void LeaveJoinScreen() {}
 bool RunCreateGameScreen(int)
 {
     return TurnBack("No line to other pilots has been laid yet.");
-}
-
-// Popups.
-bool RunCraftReviewScreen(int)
-{
-    CloseCraftReview();
-    NoticeBox("The craft are not on show yet.");
-    return false;
-}
-void CloseCraftReview()
-{
-    PopPopup();
 }

@@ -23,7 +23,7 @@ constexpr ScreenRect kField{461, 321, 595, 340}, kTextButton{451, 358, 605, 378}
 struct Gallery {
     std::string typed = "Issa";
     int scroll = 0, text_clicks = 0, page = 0, popups = 0;
-    int mission = kNoRow, first_mission = 0;
+    int mission = kNoMission, first_mission = 0;
     bool answer = false;
 } gallery;
 
@@ -92,7 +92,7 @@ bool RunMissionList(int)
         rows.push_back({.title = name, .award = "medlvl2", .award_tooltip = "Second level"});
     rows[0] = {.title = "A heading", .color = front_colors.red, .heading = true};
     const int row = DrawMissionPopup(rows, gallery.first_mission);
-    if (row != kNoRow) {
+    if (row != kNoMission) {
         gallery.mission = row;
         PopPopup();
     }

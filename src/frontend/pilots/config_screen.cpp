@@ -76,39 +76,22 @@ bool CanReset()
     return page != kNetworkPage || alone;
 }
 
-void DoResetButton()
-{
-    constexpr int kTextReset = 420, kTextQuestion = 672;
-    constexpr ScreenRect kRect{22, 306, 42, 330};
-    if (!DoImageButton({.rect = kRect,
-                        .up = "config6u",
-                        .down = "config6d",
-                        .tooltip = GetFrontText(kTextReset),
-                        .id = 16,
-                        .sound = "jewelsound"}))
-        return;
-    if (ConfirmBox(kTextQuestion)) kPages[page].reset();
-}
+constexpr SideButton kResetButton{16, 306, "config6u", "config6d", 420};
 
 void DrawConfigTabs()
 {
     std::array<int, 8> lights{};
     for (const ConfigPage& entry : kPages) lights[entry.light] = kLightActive;
     lights[kPages[page].light] = kLightLit;
-    if (CanReset()) lights[kResetLight] = kLightActive;
+    if (CanReset()) lights[kResetLight] = GetActionLight(kResetButton);
     DrawMenuLights(lights);
 
-    if (CanReset()) DoResetButton();
+    constexpr int kTextQuestion = 672;
+    if (CanReset() && DoActionButton(kResetButton) && ConfirmBox(kTextQuestion))
+        kPages[page].reset();
     // From the bottom up, so that no button lies over a tooltip of the one above it.
     for (std::size_t i = std::size(kPages); i-- > 0;)
         if (DoSideButton(kPages[i].button, i == page)) OpenPage(i);
-}
-
-bool MustClose()
-{
-    constexpr int kTextFinished = 206;
-    return DoLeaveButton(kTextFinished, kTextFinished) || IsLobbyInterruptQueued() ||
-           (game_setup.play_mode == PlayMode::Host && HasLobbyPlayerJoined());
 }
 
 }  // namespace
@@ -121,7 +104,7 @@ bool RunConfigScreen(int frame)
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     DrawConfigTabs();
     if (DrawMainMenuBar(MenuBar::Settings)) return true;
-    if (open && MustClose()) CloseConfigScreen();  // the bar may have closed it
+    if (open && MustClosePopup()) CloseConfigScreen();  // the bar may have closed it
     return false;
 }
 

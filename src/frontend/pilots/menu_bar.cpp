@@ -7,6 +7,7 @@
 #include "frontend/game/lobby_messages.h"
 #include "frontend/pilots/config_screen.h"
 #include "frontend/pilots/home_screen.h"
+#include "frontend/ui/dialogs.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"
@@ -221,4 +222,11 @@ bool DrawMainMenuBar(MenuBar bar)
     if (!HasTopButtons(bar)) return false;
     for (const Activity& activity : kActivities) DoActivityButton(activity, bar);
     return false;
+}
+
+bool MustClosePopup()
+{
+    constexpr int kTextFinished = 206;
+    return DoLeaveButton(kTextFinished, kTextFinished) || IsLobbyInterruptQueued() ||
+           (game_setup.play_mode == PlayMode::Host && HasLobbyPlayerJoined());
 }

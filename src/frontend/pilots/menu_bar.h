@@ -13,3 +13,7 @@ enum class MenuBar {
 // Drawn after the screen's own content. True: the player has confirmed that he leaves the program.
 // May also switch the screen, or open and close the two popups.
 bool DrawMainMenuBar(MenuBar bar);
+
+// Draws the leave button of the settings and of the review. True when it was pressed, or when the
+// screen below has to react to another player.
+bool MustClosePopup();

@@ -59,19 +59,35 @@ void DrawPilotLine(int frame, int left, int right)
     DrawEmblem(right, frame, 420);
 }
 
+ScreenRect GetSideButtonRect(const SideButton& button)
+{
+    return {22, button.top, 42, button.top + 24};
+}
+
 bool DoSideButton(const SideButton& button, bool current)
 {
-    const ScreenRect rect{22, button.top, 42, button.top + 24};
-    const char* tooltip = GetFrontText(button.tooltip);
     if (!current)
-        return DoImageButton({.rect = rect,
-                              .up = button.up,
-                              .down = button.up,
-                              .tooltip = tooltip,
-                              .id = button.id,
-                              .sound = "jewelsound"});
-    DrawImageWithTooltip(rect, button.down, tooltip);
+        return DoActionButton({button.id, button.top, button.up, button.up, button.tooltip});
+    DrawImageWithTooltip(GetSideButtonRect(button), button.down, GetFrontText(button.tooltip));
     return false;
+}
+
+bool DoActionButton(const SideButton& button)
+{
+    return DoImageButton({.rect = GetSideButtonRect(button),
+                          .up = button.up,
+                          .down = button.down,
+                          .tooltip = GetFrontText(button.tooltip),
+                          .id = button.id,
+                          .sound = "jewelsound"});
+}
+
+int GetActionLight(const SideButton& button)
+{
+    const bool pressed = IsLeftButtonDown() || IsRightButtonDown() || WasClicked();
+    return pressed && IsPointInScreenRect(GetSideButtonRect(button), GetFrontMousePos())
+               ? kLightLit
+               : kLightActive;
 }
 
 bool DoLeaveButton(int label, int tooltip)
@@ -171,7 +187,7 @@ int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row)
     if (scrolls) first_row = DoScrollBar({424, 131, 434, 424}, first_row, count, kListBar);
     const ScreenRect box = DrawListBox(shown, scrolls);
 
-    int clicked = kNoRow;
+    int clicked = kNoMission;
     ScreenRect place{box.left, box.top, box.right, box.top + kRowPitch - 1};
     for (int row = first_row; row < std::min(first_row + shown, count); ++row) {
         if (DoMissionRow(rows[static_cast<std::size_t>(row)], place)) clicked = row;

@@ -29,8 +29,12 @@ struct SideButton {
     std::string_view up, down;
     int tooltip;  // a text's number
 };
-// True when it was pressed; the current one cannot be.
+ScreenRect GetSideButtonRect(const SideButton& button);
+// One that chooses a page. True when it was pressed; the current one cannot be.
 bool DoSideButton(const SideButton& button, bool current);
+// One that does something, and its light (widgets.h), which is lit meanwhile.
+bool DoActionButton(const SideButton& button);
+int GetActionLight(const SideButton& button);
 
 // The texts are numbers of the help label and the tooltip; 0 is none.
 bool DoLeaveButton(int label, int tooltip = 0);
@@ -52,6 +56,6 @@ struct MissionRow {
     bool locked = false;
     std::string_view award = {}, award_tooltip = {};
 };
-inline constexpr int kNoRow = -1, kOutsideList = -2;
+inline constexpr int kNoMission = -1, kOutsideList = -2;
 // The row that was clicked, or one of the two above. Moves first_row with its scroll bar.
 int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row);
