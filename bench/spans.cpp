@@ -1,0 +1,131 @@
+// A whole view of 640 x 480 textured pixels, light grid and all, in spans of about the same length:
+// the renderer's spans against the plain ones.
+#include <array>
+#include <benchmark/benchmark.h>
+#include <random>
+
+#include "../tests/support/plain_spans.h"
+#include "render/span/light_grid.h"
+
+namespace {
+
+constexpr int kWidth = 640, kHeight = 480, kFaces = 4, kSide = 256;
+
+struct Piece {
+    int y, x, end, face;
+};
+
+// Faces in bands, about as high as they are wide, but 16 rows at most.
+std::vector<Piece> CutView(int mean)
+{
+    std::minstd_rand random(1);
+    std::uniform_int_distribution<int> length(std::max(1, mean / 2), mean * 3 / 2);
+    std::vector<Piece> pieces;
+    int face = 0;
+    const int height = std::min(mean, 16);
+    for (int band = 0; band < kHeight; band += height)
+        for (int x = 0; x < kWidth; ++face) {
+            const int end = mean >= kWidth ? kWidth : std::min(kWidth, x + length(random));
+            for (int y = band; y < band + height; ++y) pieces.push_back({y, x, end, face});
+            x = end;
+        }
+    return pieces;
+}
+
+template <class Pixel>
+struct Scene {
+    explicit Scene(int mean) : pieces(CutView(mean)), frame(kWidth * kHeight)
+    {
+        std::minstd_rand random(2);
+        for (auto& texture : textures)
+            for (auto& texel : texture) texel = std::uint8_t(random() >> 8);
+        for (auto& color : colors) color = Pixel(random() >> 8);
+    }
+
+    std::vector<Piece> pieces;
+    std::vector<Pixel> frame;
+    std::array<std::array<std::uint8_t, kSide * kSide>, kFaces> textures;
+    std::array<Pixel, 4096> colors;
+};
+
+constexpr float kUPlane[3] = {.002f, .0004f, .1f}, kVPlane[3] = {-.0004f, .002f, .2f};
+constexpr float kQPlane[3] = {.0004f, .0003f, .5f};
+
+// About what looking at one lamp costs.
+float SampleLight(int x, int y, float q)
+{
+    const float depth = 1.0f / q, a = float(x) * depth, b = float(y) * depth;
+    return 100.0f / (a * a + b * b + 1000.0f);
+}
+
+template <class Pixel>
+void DrawPlain(benchmark::State& state)
+{
+    Scene<Pixel> scene(int(state.range(0)));
+    const plain::SpanFace face{{kUPlane[0], kUPlane[1], kUPlane[2]},
+                               {kVPlane[0], kVPlane[1], kVPlane[2]},
+                               {kQPlane[0], kQPlane[1], kQPlane[2]},
+                               0,
+                               .3f,
+                               .0005f};
+    const auto sample = SampleLight;
+    plain::LightGrid grid(kWidth, sample);
+    for (auto _ : state) {
+        for (std::size_t i = 0; i < scene.pieces.size();) {
+            const int number = scene.pieces[i].face;
+            const plain::TextureLevel<Pixel> level(scene.textures[number % kFaces].data(),
+                                                   scene.colors.data(), kSide, kSide);
+            grid.BeginFace();
+            for (; i < scene.pieces.size() && scene.pieces[i].face == number; ++i) {
+                const auto& [y, x, end, same] = scene.pieces[i];
+                grid.BeginRow(y);
+                plain::DrawTexturedSpan(&scene.frame[y * kWidth], y, x, end,
+                                        face.q.AtRow(y) + float(x) * face.q.dx, face, level, grid);
+            }
+        }
+        benchmark::ClobberMemory();
+    }
+}
+
+template <class Pixel>
+void DrawFast(benchmark::State& state)
+{
+    Scene<Pixel> scene(int(state.range(0)));
+    const FacePlanes face{{kUPlane[0], kVPlane[0], kQPlane[0]},
+                          {kUPlane[1], kVPlane[1], kQPlane[1]},
+                          {kUPlane[2], kVPlane[2], kQPlane[2]}};
+    const SpanLight light{0, .3f, .0005f};
+    LightColumns columns(kWidth);
+    SpanLanes lanes(kWidth);
+    const auto sample = SampleLight;
+    for (auto _ : state) {
+        for (std::size_t i = 0; i < scene.pieces.size();) {
+            const int number = scene.pieces[i].face;
+            LightGrid grid(columns, sample);
+            const TextureLevel<Pixel> level(scene.textures[number % kFaces].data(),
+                                            scene.colors.data(), kSide, kSide);
+            for (; i < scene.pieces.size() && scene.pieces[i].face == number; ++i) {
+                const auto& [y, x, end, same] = scene.pieces[i];
+                grid.BeginRow(y);
+                DrawTexturedSpan(&scene.frame[y * kWidth], y, x, end, face, light, level, grid,
+                                 lanes);
+            }
+        }
+        benchmark::ClobberMemory();
+    }
+}
+
+void EachLength(benchmark::internal::Benchmark* benchmark)
+{
+    for (int mean : {640, 100, 20, 6}) benchmark->Arg(mean);
+    benchmark->Unit(benchmark::kMillisecond)->MinTime(.02)->Repetitions(20);
+    benchmark->ReportAggregatesOnly()->ComputeStatistics(
+        "fastest", [](const auto& times) { return *std::ranges::min_element(times); });
+}
+
+}  // namespace
+
+BENCHMARK(DrawPlain<std::uint8_t>)->Apply(EachLength);
+BENCHMARK(DrawFast<std::uint8_t>)->Apply(EachLength);
+BENCHMARK(DrawPlain<std::uint16_t>)->Apply(EachLength);
+BENCHMARK(DrawFast<std::uint16_t>)->Apply(EachLength);

@@ -1,0 +1,263 @@
+// One row of a textured, lit and dithered face, for both depths of pixels and every size of
+// texture.
+//
+// A span is cut at the columns that are multiples of 16. Only there are the place on the texture
+// and the light worked out; between them both change evenly, in whole numbers. So the same pixel
+// gets the same colour on every machine, as long as nothing in here is fused or reordered.
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+#include <cstring>
+#include <vector>
+
+constexpr int kSegment = 16;       // pixels of a segment, and of a cell of the light grid
+constexpr int kBrightest = 0xeff;  // shade 14 and 255/256: with what dithering adds still shade 15
+
+// Values along u, along v, and 1 / depth, reckoned at once on any processor. The fourth is unused.
+using Values = float __attribute__((vector_size(16)));
+using Numbers = std::int32_t __attribute__((vector_size(16)));
+constexpr int kU = 0, kV = 1, kQ = 2;
+
+// Turns x into the nearest even number to x * 2^(8 + k). Out of range it is some other number.
+constexpr float FixedPoint(int k)
+{
+    return 3.0f * float(1 << (14 - k));
+}
+inline std::int32_t ToNumber(float x, float fixed_point)
+{
+    return std::int32_t(std::bit_cast<std::uint32_t>(x + fixed_point) -
+                        std::bit_cast<std::uint32_t>(fixed_point));
+}
+inline Numbers ToNumbers(Values x, Values fixed_points)
+{
+    using Bits = std::uint32_t __attribute__((vector_size(16)));
+    return Numbers(Bits(x + fixed_points) - Bits(fixed_points));
+}
+
+using Lanes = std::uint16_t __attribute__((vector_size(16)));  // of 8 pixels
+inline Lanes Spread(std::uint32_t number)
+{
+    return Lanes{} + static_cast<std::uint16_t>(number);
+}
+
+// Texels that a face is drawn with. Its sides are data: the masks say how coordinates wrap.
+template <class Pixel>  // std::uint8_t: entries of the game palette, std::uint16_t: colours
+struct TextureLevel {
+    const std::uint8_t* texels;
+    const Pixel* colors;  // 16 shades of 256
+    int log2_width, log2_height;
+    std::uint32_t index_mask;
+    bool wraps_each_side;  // past the edge of a larger one, a row goes on in the next row
+    Lanes column_mask, row_mask;
+    Values fixed_points;  // from repeats to texels x 256
+
+    TextureLevel(const std::uint8_t* first, const Pixel* shades, int width, int height)
+        : texels(first),
+          colors(shades),
+          log2_width(std::bit_width(unsigned(width)) - 1),
+          log2_height(std::bit_width(unsigned(height)) - 1),
+          index_mask(unsigned(width * height) - 1),
+          wraps_each_side(std::max(width, height) <= 256),
+          column_mask(Spread(unsigned(width) - 1)),
+          row_mask(Spread((unsigned(height) - 1) << 8)),
+          fixed_points{FixedPoint(log2_width), FixedPoint(log2_height)}
+    {
+    }
+};
+
+struct Segment {
+    int pixels;
+    Numbers texel, texel_step;  // x 256: where the first pixel lies, and the way to the next one
+    int light, light_step;      // shades x 256
+};
+
+// What a row's pixels are made of: the number of each texel, and 256 x its shade.
+struct SpanLanes {
+    explicit SpanLanes(int view_width = 0) : texel(view_width + kSegment), shade(texel.size()) {}
+    std::vector<std::uint16_t> texel, shade;
+};
+
+// The fraction of a shade that a segment leaves for the next one.
+inline std::uint32_t CarryDither(const Segment& segment, std::uint32_t carry)
+{
+    const int n = segment.pixels;
+    return (carry + n * segment.light + (unsigned(n * (n - 1)) >> 1) * segment.light_step) & 0xff;
+}
+
+template <int part>  // the lower half of one of the numbers
+Lanes Spread(Numbers numbers)
+{
+    constexpr int p = 2 * part;
+    return __builtin_shufflevector(Lanes(numbers), Lanes(numbers), p, p, p, p, p, p, p, p);
+}
+
+// Fills lanes from x on, 8 or 16 of them whatever the segment's length. For textures that wrap each
+// side.
+template <class Pixel>
+void PrepareSegment(SpanLanes& lanes, int x, const Segment& segment,
+                    const TextureLevel<Pixel>& level, std::uint32_t carry)
+{
+    constexpr Lanes kPlace[2] = {{0, 1, 2, 3, 4, 5, 6, 7}, {8, 9, 10, 11, 12, 13, 14, 15}};
+    constexpr Lanes kPairs[2] = {{0, 0, 1, 3, 6, 10, 15, 21},  // k (k - 1) / 2
+                                 {28, 36, 45, 55, 66, 78, 91, 105}};
+
+    const Lanes u = Spread<kU>(segment.texel), u_step = Spread<kU>(segment.texel_step);
+    const Lanes v = Spread<kV>(segment.texel & ~1), v_step = Spread<kV>(segment.texel_step & ~1);
+    const Lanes light = Spread(segment.light), light_step = Spread(segment.light_step);
+#pragma GCC unroll 2
+    for (int half = 0; half < 2; ++half) {
+        const Lanes k = kPlace[half];
+        const Lanes row = (v + k * v_step) & level.row_mask;
+        const Lanes column = (u + k * u_step) >> 8 & level.column_mask;
+        const Lanes texel = row >> (8 - level.log2_width) | column;
+        const Lanes carries = (Spread(carry) + k * light + kPairs[half] * light_step) & 0xff;
+        const Lanes shade = (carries + light + k * light_step) & 0xf00;
+        std::memcpy(&lanes.texel[x + 8 * half], &texel, sizeof texel);
+        std::memcpy(&lanes.shade[x + 8 * half], &shade, sizeof shade);
+        if (segment.pixels <= 8) return;
+    }
+}
+
+// Four pixels at a time; the last four may repeat earlier ones.
+template <class Pixel>
+void DrawPrepared(Pixel* row, int x, int end, const SpanLanes& lanes,
+                  const TextureLevel<Pixel>& level)
+{
+    const std::uint16_t *texel = &lanes.texel[x], *shade = &lanes.shade[x];
+    const std::uint8_t* texels = level.texels;
+    const Pixel* colors = level.colors;
+    const auto pixel = [&](std::size_t i) { return colors[unsigned{shade[i]} | texels[texel[i]]]; };
+    const auto four = [&](std::size_t i) __attribute__((always_inline))
+    {
+        const Pixel a = pixel(i), b = pixel(i + 1), c = pixel(i + 2), d = pixel(i + 3);
+        row[i] = a, row[i + 1] = b, row[i + 2] = c, row[i + 3] = d;
+    };
+    row += x;
+    const std::size_t count = end - x;
+    if (count < 4) {
+        for (std::size_t i = 0; i < count; ++i) row[i] = pixel(i);
+        return;
+    }
+    std::size_t i = 0;
+    for (; i + 4 < count; i += 4) four(i);
+    four(count - 4);
+}
+
+// For textures with a side above 256.
+template <class Pixel>
+void DrawSegment(Pixel* out, const Segment& segment, const TextureLevel<Pixel>& level,
+                 std::uint32_t carry)
+{
+    std::uint32_t u = segment.texel[kU], v = segment.texel[kV], light = segment.light;
+    for (int k = 0; k < segment.pixels; ++k) {
+        const std::uint32_t column = std::int32_t(u) >> 8, row = std::int32_t(v) >> 8;
+        const std::uint32_t texel =
+            level.texels[((row << level.log2_width) + column) & level.index_mask];
+        const std::uint32_t sum = carry + light;
+        out[k] = level.colors[(sum & 0xf00) | texel];
+        carry = sum & 0xff;
+        u += segment.texel_step[kU], v += segment.texel_step[kV], light += segment.light_step;
+    }
+}
+
+// Light from 0 to 1 in shades x 256.
+inline int ToShade(float light)
+{
+    return std::clamp(ToNumber(light * 15.0f, FixedPoint(0)), 0, kBrightest);
+}
+struct Reciprocals {  // 1 / n
+    constexpr Reciprocals()
+    {
+        for (int n = 1; n <= kSegment; ++n) of[n] = 1.0f / float(n);
+    }
+    float of[kSegment + 1] = {};
+};
+inline constexpr Reciprocals kReciprocals;
+
+// Over the pixels of a segment that starts anywhere. It never leads past the brightest.
+inline int FindFirstLightStep(int start, int end, int pixels)
+{
+    const int change = end - start, rounded = change + (change >> 31 & kSegment);
+    const int step = ToNumber(float(rounded) * kReciprocals.of[pixels], FixedPoint(-8));
+    return start + (pixels - 1) * step > kBrightest ? (kBrightest - start) / (pixels - 1) : step;
+}
+
+// Over the 16 columns to the next segment.
+inline Numbers FindTexelStep(Numbers start, Numbers end)
+{
+    using Bits = std::uint32_t __attribute__((vector_size(16)));
+    return Numbers(Bits(end) - Bits(start)) >> 4;
+}
+inline int FindLightStep(int start, int end)
+{
+    return (end - start + (end < start ? kSegment : 0)) >> 4;
+}
+
+// What a face shows changes evenly over the view when it is divided by the depth: u and v in
+// repeats of the texture, and 1.
+struct FacePlanes {
+    Values dx, dy, origin;
+    Values At(int x, int y) const { return float(y) * dy + origin + float(x) * dx; }
+};
+
+struct SpanLight {  // along a row: from 0 to 1
+    float x, value, slope;
+};
+
+// Draws columns x to end - 1 of a row. The grid (light_grid.h) adds the light of lamps nearby.
+template <class Pixel, class Grid>
+[[gnu::always_inline]] inline void DrawTexturedSpan(Pixel* row, int y, int x, int end,
+                                                    const FacePlanes& face, const SpanLight& light,
+                                                    const TextureLevel<Pixel>& level, Grid& grid,
+                                                    SpanLanes& lanes)
+{
+    if (x >= end) return;
+    const int first = x, inside = x & (kSegment - 1), distance = kSegment - inside;
+    int column = x >> 4;
+
+    grid.Cover(face, x, end);
+    const float left = grid.At(column), right = grid.At(column + 1);
+
+    // at_end and everything called next are those of the current segment's end, a grid column.
+    const Values at_first = face.At(x, y);
+    Values at_end = face.At(++column * kSegment, y);
+
+    Segment segment;
+    segment.pixels = std::min(distance, end - x);
+    const float linear = light.value + (float(x) - light.x) * light.slope;
+    float linear_end = linear + float(segment.pixels) * light.slope;
+    int next_light = ToShade(right + linear_end);
+    segment.light = ToShade(left + (right - left) * float(inside) * (1.0f / kSegment) + linear);
+    segment.light_step = FindFirstLightStep(segment.light, next_light, segment.pixels);
+
+    const Values place = at_first * (1.0f / at_first[kQ]);
+    const Values next_place = at_end * (1.0f / at_end[kQ]);
+    Numbers next_texel = ToNumbers(next_place, level.fixed_points);
+    segment.texel = ToNumbers(place, level.fixed_points);
+    segment.texel_step =
+        ToNumbers((next_place - place) * kReciprocals.of[distance], level.fixed_points);
+
+    std::uint32_t carry = y & 1 ? 0x80 : 0;
+    for (;;) {
+        if (level.wraps_each_side)
+            PrepareSegment(lanes, x, segment, level, carry);
+        else
+            DrawSegment(row + x, segment, level, carry);
+        if (x + segment.pixels == end) break;
+
+        carry = CarryDither(segment, carry);
+        x += segment.pixels;
+        segment.pixels = std::min(kSegment, end - x);
+        segment.texel = next_texel;
+        segment.light = next_light;
+        at_end += face.dx * float(kSegment);
+        linear_end += light.slope * kSegment;
+        next_texel = ToNumbers(at_end * (1.0f / at_end[kQ]), level.fixed_points);
+        next_light = ToShade(grid.At(++column) + linear_end);
+        segment.texel_step = FindTexelStep(segment.texel, next_texel);
+        segment.light_step = FindLightStep(segment.light, next_light);
+    }
+    if (level.wraps_each_side) DrawPrepared(row, first, end, lanes, level);
+}
