@@ -14,6 +14,9 @@
 
 struct Model;
 
+// Once a flight's palette and depth are set, before its first frame.
+void AllocSceneBuffers();
+
 struct SceneView {
     Viewport viewport;  // on the draw target
     // What the panel leaves of it (cockpit/window_mask.h, as in memory); empty: everything.
@@ -39,6 +42,7 @@ struct ModelInView {
     std::uint8_t markings = 0;           // which of its paints it wears
     // By component. Empty: all are there, and none is turned.
     std::span<const std::uint8_t> lost, angles;
+    int detail = 0;  // 1 for the finest; 0: as the distance asks
 };
 void DrawModel(const ModelInView& model);
 void DrawModelPart(const ModelInView& model, int component);  // as it was built

@@ -3,9 +3,17 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <vector>
 
-struct ImageFrame;  // render/image_set.h
+#include "render/image_set.h"
+
+struct SpriteImage {  // a frame of an image set, ready to be drawn
+    int width = 0, height = 0;
+    int hot_x = 0, hot_y = 0;           // what lies on the object's place
+    std::vector<std::uint16_t> texels;  // by rows: 0 for nothing, else 1 + the colour's number
+    std::vector<std::uint16_t> colors;  // as the display has them
+};
+SpriteImage MakeSprite(const ImageFrame& frame, int bytes_per_pixel);
 
 struct SpritePlace {
     int x, y;  // of its hot spot, in the view
@@ -13,9 +21,7 @@ struct SpritePlace {
     int scale = 256;          // 256: as large as it is painted
     std::uint16_t angle = 0;  // by which it is turned to the left
 };
-// The pixels stand for the colours of the frame's palette.
-void DrawSprite(const ImageFrame& frame, std::span<const std::uint16_t> pixels,
-                const SpritePlace& place);
+void DrawSprite(const SpriteImage& image, const SpritePlace& place);
 
 // A picture is as large as painted at a distance of its type's size.
 int SpriteScaleForDistance(int distance, int size, int scale);

@@ -10,13 +10,6 @@ namespace {
 
 std::array<std::shared_ptr<const TypeImage>, kObjectTypes> images;
 
-std::vector<std::uint16_t> MakePixels(std::span<const ImageColor> colors)
-{
-    if (flight_display.mode.bytes_per_pixel == 2) return ConvertImagePalette16(colors);
-    const auto entries = MapImagePalette8(colors);
-    return {entries.begin(), entries.end()};
-}
-
 std::vector<ImageFrame> ReadFrames(std::string_view file)
 {
     for (;;) {
@@ -35,10 +28,8 @@ const TypeImage* GetTypeImage(int object_type)
 void LoadTypeImage(std::string_view file, std::span<const int> types)
 {
     const auto image = std::make_shared<TypeImage>();
-    for (ImageFrame& frame : ReadFrames(file)) {
-        std::vector<std::uint16_t> pixels = MakePixels(frame.palette);
-        image->frames.push_back({std::move(frame), std::move(pixels)});
-    }
+    for (const ImageFrame& frame : ReadFrames(file))
+        image->frames.push_back(MakeSprite(frame, flight_display.mode.bytes_per_pixel));
     for (const int type : types) images[type] = image;
 }
 

@@ -8,13 +8,10 @@
 #include <string_view>
 #include <vector>
 
-#include "render/image_set.h"
+#include "render/sprites.h"
 
 struct TypeImage {
-    struct Frame : ImageFrame {
-        std::vector<std::uint16_t> pixels;  // by colour of the palette
-    };
-    std::vector<Frame> frames;
+    std::vector<SpriteImage> frames;
 };
 
 const TypeImage* GetTypeImage(int object_type);  // none: the type is no sprite, or not needed

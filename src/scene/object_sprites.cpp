@@ -49,8 +49,7 @@ void DrawPicture(int type, int frame, const SpritePlace& place)
 {
     const TypeImage* image = GetTypeImage(type);
     if (!image || frame >= static_cast<int>(image->frames.size())) return;
-    const TypeImage::Frame& picture = image->frames[static_cast<std::size_t>(frame)];
-    DrawSprite(picture, picture.pixels, place);
+    DrawSprite(image->frames[static_cast<std::size_t>(frame)], place);
 }
 
 void DrawQueuedSprite(const QueuedSprite& sprite)

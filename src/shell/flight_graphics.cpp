@@ -17,6 +17,7 @@
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
+#include "render/scene_renderer.h"
 #include "render/type_images.h"
 #include "shell/engine_options.h"
 #include "sound/flight_sound.h"
@@ -231,6 +232,7 @@ void LoadCraftGraphics(std::string_view mission)
     texture_options = {flight_display.mode.bytes_per_pixel * 8, engine_options.fine_textures,
                        engine_options.mipmaps_on, inverse_colors.data()};
     LoadNeededModels();
+    AllocSceneBuffers();
     const int columns = flight_display.view_width == 320 ? 320 : 640;
     for (const NeededGraphics& graphics : FindNeededGraphics(columns)) {
         if (graphics.is_model) continue;

@@ -1,0 +1,94 @@
+#include "render/lighting.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "render/model_shadow.h"
+
+namespace {
+
+// The largest part of a vector counts by the first factor, the two others by the second.
+struct LengthEstimate {
+    float largest, others;
+    float operator()(const Vec3& v) const
+    {
+        const float x = std::abs(v.x), y = std::abs(v.y), z = std::abs(v.z);
+        const float most = std::max({x, y, z});
+        return largest * most + others * (x + y + z - most);
+    }
+};
+constexpr LengthEstimate kDistance = {1, .2941f}, kHalfLength = {.4632f, .1936f},
+                         kViewLength = {.9264f, .3872f};
+
+float Power48(float x)
+{
+    const float x2 = x * x, x4 = x2 * x2, x8 = x4 * x4, x16 = x8 * x8;
+    return x16 * x16 * x16;
+}
+
+float FindSunlight(const Lights& lights, const LightOptions& options, const Vec3& normal,
+                   const Vec3& corner)
+{
+    constexpr float kSunDistance = 32767;
+    if (!options.sun) return .4f;
+    const float light = .8f * Dot3(normal, lights.sun);
+    if (light <= 0) return 0;
+    const bool is_shaded =
+        lights.shadow &&
+        IsSegmentBlockedByModel(*lights.shadow, corner, corner + lights.sun * kSunDistance);
+    return is_shaded ? 0 : light;
+}
+
+}  // namespace
+
+float VertexLightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
+                           const Vec3& corner, const Vec3& eye)
+{
+    constexpr float kFarthestRound = -.3f;
+    float intensity = FindSunlight(lights, options, normal, corner);
+    for (const SceneLight& source : lights.Nearby()) {
+        const Vec3 way = source.position - corner;
+        const float distance = kDistance(way);
+        float facing = Dot3(normal, way);
+        if (facing < (options.soft ? kFarthestRound * distance : 0) || distance == 0) continue;
+        if (lights.shadow && IsSegmentBlockedByModel(*lights.shadow, corner, source.position))
+            continue;
+        if (options.soft) facing = distance / 2;
+
+        float light = facing / (distance * distance);
+        if (options.specular) {
+            const Vec3 half = eye - corner + way;
+            const float shine = Dot3(normal, half) / 2 / kHalfLength(half);
+            if (shine >= .5f) light += Power48(shine);
+        }
+        intensity += source.intensity * light;
+        if (intensity >= 1) return 1;
+    }
+    return intensity;
+}
+
+float LightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
+                     const Vec3& point)
+{
+    float intensity = 0;
+    if (options.specular) {
+        const float shine = Dot3(lights.sun - point / kViewLength(point), normal);
+        if (shine > 0) intensity = .7f * Power48(shine / 2);
+        if (intensity >= 1) return 1;
+    }
+    for (const SceneLight& source : lights.Nearby()) {
+        const Vec3 way = source.position - point;
+        const float facing = Dot3(normal, way);
+        if (facing <= 0) continue;
+        const float distance = kDistance(way);
+        float light = facing / (distance * distance);
+        if (options.specular) {
+            const Vec3 half = way - point;
+            const float length = kHalfLength(half), shine = Dot3(normal, half) / 2 / length;
+            if (shine >= 0) light += Power48(shine) / length;
+        }
+        intensity += source.intensity * light;
+        if (intensity >= 1) return 1;
+    }
+    return intensity;
+}

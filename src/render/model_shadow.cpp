@@ -1,0 +1,71 @@
+#include "render/model_shadow.h"
+
+#include "render/placement.h"
+
+namespace {
+
+constexpr float kOnFace = 40;
+
+// Each side of the face lies on the same side of the point.
+bool IsInside(const Vec3& point, std::span<const Vec3> corners, const Vec3& normal)
+{
+    // Seen along the axis that the normal follows most.
+    const bool drop_z = normal.z > normal.x && normal.z > normal.y;
+    const bool drop_y = !drop_z && normal.y > normal.x && normal.y > normal.z;
+    const int a = drop_z || drop_y ? 0 : 1, b = drop_z ? 1 : 2;
+    const auto is_left = [&](std::size_t i) {
+        const Vec3 side = corners[(i + 1) % corners.size()] - corners[i], to = point - corners[i];
+        return side[a] * to[b] - side[b] * to[a] >= 0;
+    };
+    for (std::size_t i = 1; i < corners.size(); ++i)
+        if (is_left(i) != is_left(0)) return false;
+    return true;
+}
+
+bool DoesFaceBlock(std::span<const Vec3> corners, const Vec3& normal, const Vec3& start,
+                   const Vec3& end)
+{
+    ModelBox box{corners[0], corners[0]};
+    for (const Vec3& corner : corners) box.Include(corner);
+    if (box.IsMissedBy(start, end)) return false;
+    const float before = Dot3(start - corners[0], normal), after = Dot3(end - corners[0], normal);
+    if (!(before <= -kOnFace && after > 0) && !(before >= kOnFace && after < 0)) return false;
+    return IsInside(start + (end - start) * (before / (before - after)), corners, normal);
+}
+
+struct Context {
+    Placement place;  // for the model itself
+    std::span<const Vec3> points;
+};
+
+bool DoesNodeBlock(const ModelNode& reference, Context& context, const Vec3& start, const Vec3& end)
+{
+    const ModelNode& node = reference.Followed();
+    if (node.kind == NodeKind::Coordinate3) context.points = node.Points();
+    context.place.Enter(node);
+    if (node.faces && !context.points.empty())
+        for (std::size_t i = 0; i < node.faces->faces.size(); ++i) {
+            const ModelFace& face = node.faces->faces[i];
+            std::array<Vec3, 4> corners;
+            const auto count = static_cast<std::size_t>(face.Corners());
+            for (std::size_t corner = 0; corner < count; ++corner)
+                corners[corner] = context.place.ToCamera(
+                    context.points[static_cast<std::size_t>(face.vertex[corner])]);
+            const Vec3 normal = RotateVec3(node.faces->normals[i], context.place.normal_turn);
+            if (DoesFaceBlock(std::span(corners).first(count), normal, start, end)) return true;
+        }
+    Context below = context;
+    for (const auto& child : node.children)
+        if (DoesNodeBlock(*child, below, start, end)) return true;
+    return false;
+}
+
+}  // namespace
+
+bool IsSegmentBlockedByModel(const Model& model, const Vec3& start, const Vec3& end)
+{
+    Context context;
+    for (const auto& node : model.nodes)
+        if (DoesNodeBlock(*node, context, start, end)) return true;
+    return false;
+}

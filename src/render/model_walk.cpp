@@ -1,0 +1,154 @@
+// Draws a model: walks its nodes, and hands over every list of faces with what is in effect at it.
+#include <algorithm>
+
+#include "render/span/scene_frame.h"
+#include "shell/engine_options.h"
+
+namespace {
+
+struct PartContext {
+    Placement place;
+    const ModelNode* points = nullptr;
+    const ModelNode* texture_points = nullptr;
+    const ModelNode* normals = nullptr;
+    const Texture* texture = nullptr;
+};
+
+class ModelWalk {
+public:
+    ModelWalk(const ModelInView& model, std::size_t object) : model_(model), object_(object)
+    {
+        top_.place = {Transpose(model.to_camera), model.origin};
+    }
+
+    // The angle turns the part about its pivot.
+    void Draw(const ModelNode& part, std::uint8_t angle = 0)
+    {
+        angle_ = angle;
+        Walk(part, top_);
+    }
+
+private:
+    void Walk(const ModelNode& reference, PartContext& context);
+    void PutIntoEffect(const ModelNode& node, PartContext& context);
+    void AddFaces(const FaceList& faces, const PartContext& context) const;
+    const ModelNode* ChooseChild(const ModelNode& node) const;
+    const ModelNode* ChooseLevel(const ModelNode& node) const;
+
+    const ModelInView& model_;
+    std::size_t object_;
+    PartContext top_;
+    std::uint8_t angle_ = 0;
+    const Texture* last_texture_ = scene.white.get();  // for parts that name none
+};
+
+void ModelWalk::PutIntoEffect(const ModelNode& node, PartContext& context)
+{
+    switch (node.kind) {
+        case NodeKind::Coordinate3:
+            context.points = &node;
+            return;
+        case NodeKind::TextureCoordinate2:
+            context.texture_points = &node;
+            return;
+        case NodeKind::Normal:
+            context.normals = &node;
+            return;
+        case NodeKind::Texture2:
+            if (node.texture) context.texture = last_texture_ = node.texture.get();
+            return;
+        case NodeKind::Pivot:
+            if (angle_ != 0) context.place.Turn(PartTurn(node.Pivot(), angle_));
+            return;
+        default:
+            context.place.Enter(node);
+    }
+}
+
+void ModelWalk::AddFaces(const FaceList& faces, const PartContext& context) const
+{
+    if (!context.points || faces.faces.empty()) return;
+    AddPartToScene({context.place, context.points->Points(),
+                    context.normals ? context.normals->Points() : std::span(faces.vertex_normals),
+                    context.texture_points ? context.texture_points->TexturePoints()
+                                           : std::span<const TexturePoint>(),
+                    &faces, context.texture ? context.texture : last_texture_, object_});
+}
+
+const ModelNode* ModelWalk::ChooseLevel(const ModelNode& node) const
+{
+    const auto count = static_cast<int>(node.children.size());
+    if (model_.detail > 0)
+        return model_.detail <= count ? node.children[std::size_t(model_.detail - 1)].get()
+                                      : nullptr;
+    const float depth = model_.origin.z * engine_options.lod_scale;
+    if (depth <= 0) return node.children.front().get();
+    const std::span<const float> thresholds = node.Thresholds();
+    const auto level = std::ranges::find_if(thresholds, [&](float t) { return t <= 1 / depth; });
+    const auto number = level - thresholds.begin();
+    return level != thresholds.end() && number < count ? node.children[std::size_t(number)].get()
+                                                       : nullptr;
+}
+
+const ModelNode* ModelWalk::ChooseChild(const ModelNode& node) const
+{
+    if (node.kind == NodeKind::LevelOfDetail) return ChooseLevel(node);
+    return node.children[std::min<std::size_t>(model_.markings, node.children.size() - 1)].get();
+}
+
+void ModelWalk::Walk(const ModelNode& reference, PartContext& context)
+{
+    const ModelNode& node = reference.Followed();
+    PutIntoEffect(node, context);
+    if (node.faces) AddFaces(*node.faces, context);
+    if (node.children.empty()) return;
+    if (node.kind == NodeKind::LevelOfDetail || node.kind == NodeKind::CamoSwitch) {
+        if (const ModelNode* child = ChooseChild(node)) Walk(*child, context);
+        return;
+    }
+    PartContext below = context;
+    for (const auto& child : node.children) Walk(*child, below);
+}
+
+// Lights are given in the axes of the model.
+std::size_t AddObject(const ModelInView& model)
+{
+    const Placement place(Transpose(model.to_camera), model.origin);
+    SceneObject& object = scene.objects.emplace_back();
+    object.glows = model.glows;
+    object.lights.sun = RotateVec3(model.sun, place.turn);
+    for (const SceneLight& light : model.lights) {
+        if (object.lights.count == kMostLights) break;
+        object.lights.lights[object.lights.count++] = {place.ToCamera(light.position),
+                                                       light.intensity};
+    }
+    return scene.objects.size() - 1;
+}
+
+}  // namespace
+
+void DrawModel(const ModelInView& model)
+{
+    ModelWalk walk(model, AddObject(model));
+    std::size_t component = 0;
+    for (const auto& node : model.model->nodes) {
+        if (node->kind == NodeKind::Texture2) {
+            walk.Draw(*node);
+            continue;
+        }
+        const std::size_t number = component++;
+        const bool is_lost = number < model.lost.size() && model.lost[number] != 0;
+        if (!is_lost) walk.Draw(*node, number < model.angles.size() ? model.angles[number] : 0);
+    }
+}
+
+void DrawModelPart(const ModelInView& model, int component)
+{
+    const auto& components = model.model->components;
+    if (components.empty()) return;
+    const auto number = std::min(static_cast<std::size_t>(component), components.size() - 1);
+    ModelWalk walk(model, AddObject(model));
+    for (const auto& node : model.model->nodes)
+        if (node->kind == NodeKind::Texture2 || node.get() == components[number].node)
+            walk.Draw(*node);
+}
