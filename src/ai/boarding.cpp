@@ -167,16 +167,6 @@ void PullAlongside(AiContext& ai, int row)
 // ---- Supplying a player
 // ---------------------------------------------------------------------------
 
-int GetFullLoad(const CraftRecord& craft, int group, int launcher)
-{
-    constexpr int kSwiftMissiles = 5;  // the second launcher's code
-    const int code = launcher == 0 ? int{world.groups[group].warhead_code} : kSwiftMissiles;
-    const int load = ScaleByFraction(GetCraftType(craft).warheads_per_hardpoint[launcher],
-                                     GetLoadOfWarheadCode(code));
-    const int changed = HasStatus(group, 1) ? load * 2 : HasStatus(group, 2) ? load / 2 : load;
-    return std::clamp(changed, 1, 99);
-}
-
 bool AddWarheads(int row)
 {
     CraftRecord& craft = world.craft[row];
@@ -184,7 +174,7 @@ bool AddWarheads(int row)
     bool added = false;
     for (int launcher = 0; launcher < 2; ++launcher) {
         if (craft.warhead_type[launcher] == 0) continue;
-        const int full = GetFullLoad(craft, world.objects[row].flight_group, launcher);
+        const int full = GetWarheadLoad(world.objects[row].flight_group, type, launcher);
         for (int slot = type.launcher_first[launcher]; slot <= type.launcher_last[launcher];
              ++slot) {
             if (craft.hardpoint[slot].ammunition >= full) continue;

@@ -79,23 +79,18 @@ bool IsPlayerAtRest(int row)
 }
 
 // The member's place from the leader's own place, turned with him.
-Vector32 GetFormationOffset(const AiContext& ai)
+Vector32 GetPlaceBesideLeader(const AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
     const CraftTypeRecord& type = GetCraftType(craft);
-    const FormationSlot own = GetFormationSlot(craft.formation, craft.member);
-    const FormationSlot first = GetFormationSlot(craft.formation, 0);
-    const int spacing = world.craft[craft.leader].spacing;
-    const auto along = [&](int slots, int size) {
-        const int close = spacing == 0 ? size / 2 * slots : 0;
-        return ((spacing + 1) * slots * size + close) / GetFormationDivisor(craft.formation);
+    const auto place_of = [&](int member) {
+        return GetFormationOffset(type, craft.formation, member, world.craft[craft.leader].spacing,
+                                  kClosestInFlight);
     };
-    const Vector32 offset =
-        ObjectLocalToWorld(craft.leader, along(own.right - first.right, type.formation_size[0]),
-                           along(own.above - first.above, type.formation_size[1]),
-                           along(own.ahead - first.ahead, type.formation_size[2]));
-    const int scale = 1 << type.size_shift;
-    return {offset.x * scale, offset.y * scale, offset.z * scale};
+    const Vector32 way = place_of(craft.member) - place_of(0);
+    const int divisor = GetFormationDivisor(craft.formation);
+    return ObjectLocalToWorld(craft.leader, way.x / divisor, way.y / divisor, way.z / divisor) *
+           (1 << type.size_shift);
 }
 
 // Three layers of three rows of three places, and one in the middle.
@@ -130,7 +125,7 @@ bool TickFollowLeaderManoeuvre(AiContext& ai)
     if (IsPlayerAtRest(leader))
         ai.craft.push = {};
     else
-        HoldPlace(ai, leader, GetFormationOffset(ai));
+        HoldPlace(ai, leader, GetPlaceBesideLeader(ai));
     return false;
 }
 

@@ -7,6 +7,8 @@
 #include "world/mission_records.h"
 #include "world/records.h"
 
+struct CraftTypeRecord;
+
 constexpr int kTurretHardpoint = 2;             // kind of a hardpoint that aims by itself
 constexpr int kTimedJammer = 1;                 // kind of countermeasure; others are decoys
 enum { kHoldingBeam = 1, kDisablingBeam = 2 };  // places of a craft's beam effects
@@ -36,7 +38,8 @@ struct WeaponKind {
 const WeaponKind& GetWeaponKind(int type);  // object types 137 to 160; all zero for others
 int WeaponTicks(int type);
 bool HasWarheads(const CraftRecord& craft, int bank);
-Vector32 GetGunPosition(int row, int slot);  // in the world
+int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);  // of a hardpoint
+Vector32 GetGunPosition(int row, int slot);                                       // in the world
 void FirePrimaryForPlayer(int player);
 void FireLasers(int row, int bank);
 void FireWarheadBank(int row, int bank);

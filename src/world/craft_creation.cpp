@@ -3,6 +3,7 @@
 
 #include "ai/pilots.h"
 #include "model/queries.h"
+#include "world/combat.h"
 #include "world/formations.h"
 #include "world/mission.h"
 #include "world/mission_codes.h"
@@ -40,8 +41,6 @@ bool HasClockStarted()
 // ---- Status codes
 
 enum Status : int {
-    kDoubleWarheads = 1,
-    kHalfWarheads = 2,
     kNoShields = 3,
     kWeakShields = 4,
     kNoTurrets = 5,
@@ -51,7 +50,6 @@ enum Status : int {
     kAddDrive = 9,
     kDoubleShields = 12,
     kHalfShields = 13,
-    kMuteTurrets = 14,
     kAddBoth = 16,
     kDoubleShieldsToo = 18,
     kHalfShieldsToo = 19,
@@ -82,14 +80,6 @@ void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
     }
 }
 
-int GetWarheadLoad(int group, const CraftTypeRecord& type, int launcher, std::uint16_t fraction)
-{
-    int load = ScaleByFraction(type.warheads_per_hardpoint[launcher], fraction);
-    if (HasStatus(group, kDoubleWarheads)) load *= 2;
-    if (HasStatus(group, kHalfWarheads)) load = std::max(load / 2, 1);
-    return load;
-}
-
 void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTypeRecord& type)
 {
     constexpr int kSwiftMissile = 149, kMostForPlayers = 9;
@@ -100,8 +90,7 @@ void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTyp
         if (launcher == 1 && object_type != kBarrow) continue;
         const bool second = launcher == 1;
         const int kind = second && !world.mission.course_on ? kSwiftMissile : warhead;
-        int load = GetWarheadLoad(group, type, launcher,
-                                  second ? 0xffff : GetLoadOfWarheadCode(record.warhead_code));
+        int load = GetWarheadLoad(group, type, launcher);
         if (record.player_slot >= 0 && object_type != kBarrow)
             load = std::min(load, kMostForPlayers);
         craft.warhead_type[launcher] = static_cast<std::uint8_t>(kind);
@@ -221,18 +210,6 @@ void StartFlying(int row, const Staging& staging)
 
 // ---- Places
 
-// In whole formation places: the craft's own size, wider apart with the group's spacing.
-Vector32 GetFormationOffset(const CraftTypeRecord& type, int formation, int member, int spacing)
-{
-    const FormationSlot slot = GetFormationSlot(formation, member);
-    const auto along = [&](int factor, int size, int closest) {
-        return factor * (size * (spacing + 1) + (spacing ? 0 : size / closest));
-    };
-    return {along(slot.right, type.formation_size[0], 2),
-            along(slot.above, type.formation_size[1], 2),
-            along(slot.ahead, type.formation_size[2], 4)};
-}
-
 // Sizes of large craft are kept in halves, quarters and so on.
 Vector32 Enlarge(const Vector32& offset, const CraftTypeRecord& type)
 {
@@ -241,7 +218,8 @@ Vector32 Enlarge(const Vector32& offset, const CraftTypeRecord& type)
 
 Vector32 GetPlaceInWave(const Staging& staging, const CraftTypeRecord& type, int member)
 {
-    Vector32 offset = GetFormationOffset(type, staging.formation, member, staging.spacing);
+    Vector32 offset =
+        GetFormationOffset(type, staging.formation, member, staging.spacing, kClosestAtStart);
     const int divisor = GetFormationDivisor(staging.formation);
     offset = {offset.x / divisor, offset.y / divisor, offset.z / divisor};
     const Basis basis = staging.leader_row == kNoRow
@@ -514,7 +492,7 @@ Vector32 FormationPoint(int group, int member, int leader_row)
         if (leader_row != kNoRow && leader_row >= 0) {
             const CraftTypeRecord& type = craft_types[row];
             const Vector32 offset =
-                GetFormationOffset(type, record.formation, member, record.spacing);
+                GetFormationOffset(type, record.formation, member, record.spacing, kClosestAtStart);
             place = place + Enlarge(LocalToWorld(GetObjectBasis(leader_row), offset), type);
         }
     } else {

@@ -81,3 +81,15 @@ int GetFormationDivisor(int formation)
 {
     return GetFormation(formation).divisor;
 }
+
+Vector32 GetFormationOffset(const CraftTypeRecord& type, int formation, int member, int spacing,
+                            int closest)
+{
+    const FormationSlot slot = GetFormationSlot(formation, member);
+    const auto along = [&](int factor, int size, int part) {
+        return factor * (size * (spacing + 1) + (spacing ? 0 : size / part));
+    };
+    return {along(slot.right, type.formation_size[0], 2),
+            along(slot.above, type.formation_size[1], 2),
+            along(slot.ahead, type.formation_size[2], closest)};
+}

@@ -89,7 +89,13 @@ struct [[gnu::packed]] GroupLink {
 };
 
 // Codes of a group's two status bytes that act while its craft fly; others act when they are made.
-enum GroupStatus : int { kMuteTurrets = 14, kInvulnerable = 20, kNeverDepletes = 21 };
+enum GroupStatus : int {
+    kDoubleWarheads = 1,
+    kHalfWarheads = 2,
+    kMuteTurrets = 14,
+    kInvulnerable = 20,
+    kNeverDepletes = 21,
+};
 
 struct [[gnu::packed]] FlightGroupRecord {
     char name[20], designations[20], cargo[20], special_cargo[20];

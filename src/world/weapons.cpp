@@ -202,6 +202,16 @@ bool HasWarheads(const CraftRecord& craft, int bank)
            craft.hardpoint[type.launcher_last[bank]].ammunition != 0;
 }
 
+int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher)
+{
+    // The second launcher's warheads are always the same and always full.
+    const std::uint16_t part =
+        launcher == 0 ? GetLoadOfWarheadCode(world.groups[flight_group].warhead_code) : 0xffff;
+    const int load = ScaleByFraction(type.warheads_per_hardpoint[launcher], part);
+    if (HasStatus(flight_group, kDoubleWarheads)) return load * 2;
+    return HasStatus(flight_group, kHalfWarheads) ? std::max(load / 2, 1) : load;
+}
+
 void FirePrimaryForPlayer(int player)
 {
     const PlayerRecord& record = world.players[player];
