@@ -1,16 +1,18 @@
 // The codes of a mission that are places in tables of the game: none may lie beyond its table.
+#include "world/mission_codes.h"
+
 #include <initializer_list>
 
 #include "world/formations.h"
 #include "world/mission_file.h"
+#include "world/session_records.h"
 #include "world/type_tables.h"
 
 namespace {
 
 constexpr int kSides = 6, kBeams = 5, kDifficulties = 8, kPools = 11, kOrderCodes = 40,
-              kConditions = 47, kEscortPlaces = 28, kGoalSetCodes = 3;
+              kEscortPlaces = 28;
 constexpr int kEscortOrder = 10, kDropOffOrder = 18;
-constexpr int kTeamTarget = 12, kNotTeamTarget = 21, kCalledHelp = 20;
 
 // Collects the first wrong code of the mission.
 class CodeCheck {
@@ -30,8 +32,9 @@ public:
         for (const TriggerPair& pair : pairs)
             for (const Trigger& trigger : {pair.a, pair.b}) {
                 Look(trigger.condition, kConditions, "condition");
-                if (trigger.condition == kCalledHelp || trigger.target_kind == kTeamTarget ||
-                    trigger.target_kind == kNotTeamTarget)
+                if (trigger.condition == Condition::CalledHelp ||
+                    trigger.target_kind == TargetKind::Team ||
+                    trigger.target_kind == TargetKind::NotTeam)
                     Look(trigger.target, kTeams, "team");
             }
     }
@@ -72,7 +75,7 @@ void CheckGroup(CodeCheck& check, const FlightGroupRecord& group)
     CheckOrders(check, group);
     check.LookAtPairs({group.arrival_a, group.arrival_b, group.finish_pair, group.order_pair});
     for (const GroupGoal& goal : group.group_goals) {
-        check.Look(goal.goal_set, kGoalSetCodes, "goal set");
+        check.Look(goal.goal_set, kGoalSets, "goal set");
         check.Look(goal.condition, kConditions, "condition");
     }
 }

@@ -193,7 +193,7 @@ void SetCarrier(GroupWork& group, Line& line)
 
 void SetArrival(GroupWork& group, Line& line)
 {
-    const Condition condition = TakeCondition(line, group.Names());
+    const TriggerPairs condition = TakeCondition(line, group.Names());
     group.record.arrival_a = condition.first;
     group.record.arrival_b = condition.second;
     group.record.arrival_or = condition.either;

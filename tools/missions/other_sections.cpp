@@ -94,7 +94,7 @@ Keys<GoalWork> MakeGoalKeys()
     return {
         {"when",
          [](GoalWork& g, Line& l) {
-             const Condition condition = TakeCondition(l, g.names);
+             const TriggerPairs condition = TakeCondition(l, g.names);
              g.record.pair_1 = condition.first;
              g.record.pair_2 = condition.second;
              g.record.pairs_or = condition.either;
@@ -132,7 +132,7 @@ Keys<MessageWork> MakeMessageKeys()
         {"for", [](MessageWork& m, Line& l) { m.names.TakeTeams(l, m.record.for_team); }},
         {"when",
          [](MessageWork& m, Line& l) {
-             const Condition condition = TakeCondition(l, m.names);
+             const TriggerPairs condition = TakeCondition(l, m.names);
              m.record.trigger_a = condition.first;
              m.record.trigger_b = condition.second;
              m.record.pairs_or = condition.either;

@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "base/text_lines.h"
+#include "world/mission_codes.h"
 
 namespace {
-
-constexpr int kGroupKind = 1, kEverything = 11;
 
 bool TakeCombination(Line& line, bool& either)
 {
@@ -48,37 +47,37 @@ std::uint8_t TakeTargetValue(Line& line, int kind, const MissionNames& names)
 {
     const auto byte = [](int value) { return static_cast<std::uint8_t>(value); };
     switch (kind) {
-        case 1:
-        case 15:
+        case TargetKind::Group:
+        case TargetKind::NotGroup:
             return byte(names.TakeGroup(line));
-        case 2:
-        case 16: {
+        case TargetKind::Craft:
+        case TargetKind::NotCraft: {
             const Word word = line.Take("a craft");
             const auto craft = names::FindCraft(word.text);
             if (!craft || *craft == 0) throw Mistake{"there is no craft \"" + word.text + "\""};
             return byte(*craft - 1);
         }
-        case 3:
-        case 17:
+        case TargetKind::Class:
+        case TargetKind::NotClass:
             return byte(line.TakeCode(names::kObjectClass));
-        case 5:
-        case 19:
+        case TargetKind::Side:
+        case TargetKind::NotSide:
             return byte(line.TakeCode(names::kSide));
-        case 6:
+        case TargetKind::Order:
             return byte(line.TakeCode(names::kOrder));
-        case 7:
+        case TargetKind::State:
             return byte(line.TakeCode(names::kState));
-        case 9:
+        case TargetKind::Rank:
             return byte(line.TakeCode(names::kRank));
-        case 10:
+        case TargetKind::Status:
             return byte(line.TakeCode(names::kStatus));
-        case kEverything:
+        case TargetKind::Everything:
             return 0;
-        case 12:
-        case 21:
+        case TargetKind::Team:
+        case TargetKind::NotTeam:
             return byte(names.TakeTeam(line));
-        case 13:
-        case 22:
+        case TargetKind::Player:
+        case TargetKind::NotPlayer:
             return byte(line.TakeNumber(1, 255) - 1);
         default:
             return byte(line.TakeNumber(0, 255));
@@ -136,17 +135,17 @@ Target TakeTarget(Line& line, const MissionNames& names)
 {
     const Word* next = line.Peek();
     const auto kind = next && !next->quoted ? names::kKind.Find(next->text) : std::nullopt;
-    if (!kind) return {kGroupKind, static_cast<std::uint8_t>(names.TakeGroup(line))};
+    if (!kind) return {TargetKind::Group, static_cast<std::uint8_t>(names.TakeGroup(line))};
     line.Take("");
     const int code = ParseNumber(*kind).value();
     return {static_cast<std::uint8_t>(code), TakeTargetValue(line, code, names)};
 }
 
-Condition TakeCondition(Line& line, const MissionNames& names)
+TriggerPairs TakeCondition(Line& line, const MissionNames& names)
 {
     const Word* start = line.Peek();
     const bool bracket = start && !start->quoted && start->text == "(";
-    Condition condition{TakeBracket(line, names), {}, false};
+    TriggerPairs condition{TakeBracket(line, names), {}, false};
     if (!TakeCombination(line, condition.either)) return condition;
 
     const Word* next = line.Peek();
@@ -165,7 +164,7 @@ Condition TakeCondition(Line& line, const MissionNames& names)
 
 TriggerPair TakePair(Line& line, const MissionNames& names)
 {
-    const Condition condition = TakeCondition(line, names);
+    const TriggerPairs condition = TakeCondition(line, names);
     if (condition.second.a.condition) throw Mistake{"only two triggers fit here"};
     return condition.first;
 }

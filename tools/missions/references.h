@@ -26,9 +26,9 @@ struct Target {
 Target TakeTarget(Line& line, const MissionNames& names);
 
 // "Tench destroyed any and Rudd arrived", "(A or B) and (C or D)".
-struct Condition {
+struct TriggerPairs {
     TriggerPair first, second;
     bool either;  // one of the two pairs is enough
 };
-Condition TakeCondition(Line& line, const MissionNames& names);
+TriggerPairs TakeCondition(Line& line, const MissionNames& names);
 TriggerPair TakePair(Line& line, const MissionNames& names);  // at most two triggers
