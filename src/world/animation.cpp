@@ -186,10 +186,11 @@ void AnimateCraft(int row)
     const bool animated = IsAnimated(craft);
     if (animated) TurnTurrets(row);
     Folding folding(row);
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0, next = 0; i < count; i = next) {
+        next = i + 1;
         const int component_type = GetComponentType(type, i);
         if (component_type == kFuselage) StepHullFire(craft, count);
-        if (craft.state == CraftState::Dying) i += ShedPieces(row) - 1;
+        if (craft.state == CraftState::Dying) next = i + ShedPieces(row);
         if (animated && IsSweeping(component_type))
             craft.component_aux[i] = Sweep(craft.component_aux[i], 0x200);
         folding.Turn(i, component_type);

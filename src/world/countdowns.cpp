@@ -93,14 +93,10 @@ void WarnOfTimeLimit(int seconds_left)
             return say(35, 201);
         case 60:
             return say(92, 202);
-        case 15: {
-            const int object_class = IsInUse(row) ? world.objects[row].object_class : 0;
-            const bool large = (object_class >= 1 && object_class <= kCapitalShipClass) ||
-                               object_class == kCourseClass;
-            if (large) return say(87, 0);
+        case 15:
+            if (IsInUse(row) && IsTovanFighter(world.objects[row].type)) return say(87, 0);
             say(92, 0);
             return say(92, 0);
-        }
         case 2:
             return say(0, 203);
         default:

@@ -210,6 +210,7 @@ std::string SetupMission(std::string_view name, bool no_pilot)
     ClearObjects();
     ClearMissionState();
     world.header = {};  // no groups, whatever becomes of the file
+    world.group_stats = {};
     if (std::string fault = LoadMissionFile(name); !fault.empty()) return fault;
     ApplyLaunchChoices(no_pilot);
     for (int group = 0; group < world.header.group_count; ++group) PrepareGroup(group);

@@ -90,11 +90,12 @@ void ResetSeat(int slot)
 // His last craft may still fly and know what he was after.
 void TakeTargetOf(int old_row, int old_serial, int slot)
 {
-    constexpr int kFirstWaypoint = 0x8000;
     PlayerRecord& player = world.players[slot];
-    if (IsCraft(old_row) && world.objects[old_row].serial == old_serial &&
-        world.craft[old_row].target_word < kFirstWaypoint)
-        player.target = world.craft[old_row].target_word;
+    if (IsCraft(old_row) && world.objects[old_row].serial == old_serial) {
+        const CraftRecord& old = world.craft[old_row];
+        const int target = old.ai_target_row != kNoRow ? old.ai_target_row : old.target_word;
+        if (target < kStartPointWord) player.target = static_cast<std::uint16_t>(target);
+    }
     if (player.target == player.craft_row) player.target = kNoRow;
     ValidatePlayerTarget(slot);
 }
@@ -154,7 +155,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     if (row == kNoRow) return false;
     PlayerRecord& player = world.players[slot];
     CraftRecord& craft = world.craft[row];
-    const int old_row = player.craft_row, old_serial = player.craft_serial;
+    const int old_row = std::max(player.craft_row, start_row), old_serial = player.craft_serial;
 
     ChangeOwner(row, slot);
     SetWeaponsFor(craft, player);

@@ -107,12 +107,12 @@ void ExtrapolateRemoteCraft()
 
 void RecordRemoteStates()
 {
-    ForEachRemoteCraft([](RemoteState& state, int row, int slot) {
+    ForEachRemoteCraft([](RemoteState& state, int row, int) {
         SpaceObject& object = world.objects[row];
         const ObjectExtension& extension = world.extensions[row];
         const Angles now = GetAngles(object), before = state.recorded ? state.angles : now;
         state.recorded = true;
-        state.serial = world.players[slot].craft_serial;
+        state.serial = object.serial;
         state.tick = extension.own_clock;
         state.position = object.position;
         state.turned[0] = static_cast<std::int16_t>(now.heading - before.heading);

@@ -175,4 +175,22 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     EXPECT_TRUE(TakeOverFlightGroupCraft(0, -1, 0, true));
 }
 
+TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
+{
+    StartMission(
+        "[group Tench]\ncraft Hackle 2\nplayer 1\norder attack\ntarget Dray\n"
+        "[group Dray]\ncraft Dray\nteam 1\nstart 0 -200\n"
+        "[group Buoy]\ncraft \"Lane buoy\"\nstart 0 -50",
+        {.players = 1, .whole = true});
+    PlayerRecord& player = world.players[0];
+    for (const int target : {FindCraft("Dray"), kGunnerBase}) {
+        const int row = player.craft_row;
+        player.target = static_cast<std::uint16_t>(target);
+        ASSERT_TRUE(ReleasePlayerCraft(0, true, true));
+        ASSERT_TRUE(TakeOverFlightGroupCraft(0, row, 0, false));
+        EXPECT_NE(player.craft_row, row);
+        EXPECT_EQ(player.target, target == kGunnerBase ? kNoRow : target);
+    }
+}
+
 }  // namespace

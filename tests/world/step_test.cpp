@@ -95,7 +95,7 @@ TEST(Countdowns, StopAtZeroExceptThePilotsTimer)
 
 TEST(Countdowns, EndTheMissionWhenItsTimeIsUp)
 {
-    StartMission("[mission]\nlimit 3\n[group Tench]\ncraft Hackle\nplayer 1", 1);
+    StartMission("[mission]\nlimit 3\n[group Tench]\ncraft Quoin\nplayer 1", 1);
     const auto count = [](const char* message) {
         return std::count_if(simulation_reports.begin(), simulation_reports.end(),
                              [&](const std::string& line) { return line.starts_with(message); });
