@@ -14,6 +14,7 @@ constexpr int kTimedJammer = 1;                 // kind of countermeasure; other
 enum { kHoldingBeam = 1, kDisablingBeam = 2 };  // places of a craft's beam effects
 
 void UpdateCraftSystems();
+void HoldFire(CraftRecord& craft);  // its bursts end, and its turrets let go of their targets
 void AddShieldEnergy(CraftRecord& craft, int side, int amount);
 std::int32_t GetShieldMaximum(int row);  // of a side
 bool IsJamming(int row);

@@ -318,6 +318,12 @@ void AddShieldEnergy(CraftRecord& craft, int side, int amount)
     SetShield(craft, side, std::clamp(GetShield(craft, side) + amount, 0, full));
 }
 
+void HoldFire(CraftRecord& craft)
+{
+    for (int bank = 0; bank < 2; ++bank) craft.bank_player[bank] = 0;
+    for (int slot = 0; slot < kHardpoints; ++slot) craft.hardpoint_target[slot].row = -1;
+}
+
 bool IsJamming(int row)
 {
     const CraftRecord* craft = GetCraft(row);

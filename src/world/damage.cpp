@@ -216,10 +216,7 @@ void Disable(const Blow& blow)
     craft.ion_count = GetCraftType(craft).damage_word;
     craft.shield_a = craft.shield_b = 0;
     SayDisabled(blow);
-    if (blow.Player() < 0) {
-        for (int slot = 0; slot < kHardpoints; ++slot) craft.hardpoint_target[slot].row = -1;
-        for (int bank = 0; bank < 2; ++bank) craft.bank_player[bank] = 0;
-    }
+    if (blow.Player() < 0) HoldFire(craft);
     if (!craft.was_disabled) CountGroupEvent(blow.row, kEventDisabled);
     craft.was_disabled = 1;
 }

@@ -189,6 +189,7 @@ bool BreakUp(int row, int source_row)
     KillPilot(row, source_row < 0 ? -1 : killer, player);
     RecordCraftRemoved(row, kEventDestroyed);
     DetachFrom(row);
+    if (player < 0) HoldFire(world.craft[row]);
     ReportLoss(row, killer);
 
     if (!HasComponentType3(world.objects[row].type)) {

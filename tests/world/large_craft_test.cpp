@@ -76,6 +76,32 @@ TEST_F(Battle, TurretsFireAtWhatTheySee)
     EXPECT_EQ(CountShots(), 0);
 }
 
+TEST_F(Battle, TheTurretsOfAWreckAreSilent)
+{
+    Start(kVisit, 1);
+    const int ship = FindCraft("Perch"), visitor = FindCraft("Tench");
+    Place(ship, {0, 0, 0});
+    CraftRecord& craft = world.craft[ship];
+    for (const int hull_left : {1, 0}) {
+        for (const int height : {-20000, 20000}) {
+            Place(visitor, {0, 0, height});
+            for (int slot = 0; slot < craft.bank_charge_sum; ++slot) {
+                craft.hardpoint[slot].charge = 0;
+                if (hull_left)
+                    craft.hardpoint_target[slot].row = static_cast<std::int16_t>(visitor);
+            }
+            UpdateCraftSystems();
+        }
+        EXPECT_EQ(CountShots() != 0, hull_left != 0);
+        for (int row = kComputerShotBase; row < kShotBase + kShotRows; ++row)
+            world.objects[row].type = 0;
+        craft.shield_a = 0;
+        craft.hull_damage = craft.type_figure_b - 1;
+        ApplyDamage(ship, kNoComponentHit, visitor, 0);
+        EXPECT_EQ(craft.state, CraftState::Dying);
+    }
+}
+
 TEST_F(Battle, ExhaustBurnsMostAtTheNozzle)
 {
     Start(kVisit, 1);
