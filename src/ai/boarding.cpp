@@ -22,7 +22,6 @@ using enum BuiltinPlan;
 enum BoardingPhase : std::uint8_t { kApproaching, kDocking, kDocked, kLettingGo };
 enum CargoState : std::uint8_t { kNothing = 0, kHandedOver = 1, kReceived = 2, kRepaired = 3 };
 
-constexpr int kPilot = 1;  // a speaker
 enum ReactionLine {
     kRepairThanks = 29,
     kBeingBoarded = 30,
@@ -35,7 +34,7 @@ enum ReactionLine {
 
 void Say(int row, ReactionLine line)
 {
-    SayReactionLine(kPilot, line, row, kAlways);
+    SayReactionLine(kPilotSpeaker, line, row, kAlways);
 }
 
 bool IsSmallest(int object_class)

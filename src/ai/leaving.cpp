@@ -42,8 +42,8 @@ Mothership FindMothership(const AiContext& ai)
 
 void TurnForHome(AiContext& ai)
 {
-    constexpr int kPilot = 1, kGoingHome = 15;
-    SayReactionLine(kPilot, kGoingHome, ai.row, kAlways);
+    constexpr int kGoingHome = 15;
+    SayReactionLine(kPilotSpeaker, kGoingHome, ai.row, kAlways);
     if (GetLeaderPlan(ai.Order().code) == waitforboardpln && ai.craft.ion_count == 0)
         ai.craft.systems_working_b = ai.craft.systems_fitted_b;
 }

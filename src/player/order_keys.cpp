@@ -160,7 +160,7 @@ void OrderTarget(const Hand& hand, int which)
 
 void CallBoarder(const Hand& hand, int)
 {
-    constexpr int kComing = 258, kPilot = 1, kOnMyWay = 51;
+    constexpr int kComing = 258, kOnMyWay = 51;
     const int boat = hand.player.target;
     if (!IsCraft(boat)) return;
     const BuiltinPlan plan = GetBuiltinPlan(world.craft[boat].plan);
@@ -171,7 +171,7 @@ void CallBoarder(const Hand& hand, int)
     SetTarget(ai, hand.row);
     if (!hand.IsLocal()) return;
     ShowFlightGroupEventMessage(boat, kComing, 0, false);
-    SayReactionLine(kPilot, kOnMyWay, boat, kAlways);
+    SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);
 }
 
 // What a computer pilot is doing, by the place of his plan in the plan file.

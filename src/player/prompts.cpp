@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int kCommand = 2;  // who speaks
 constexpr int kLeavingCost = 2000, kSupportCost = 5000;
 
 void SetPrompt(const Hand& hand, Prompt prompt)
@@ -44,7 +43,7 @@ void TellSide(const Hand& hand, int message, int line)
     const int local = local_flight.player;
     if (world.players[local].side != hand.player.side) return;
     ShowFlightMessage(message, local, {}, {hand.player.side, 0});
-    SayReactionLine(kCommand, line, -1, kAlways);
+    SayReactionLine(kCommandSpeaker, line, -1, kAlways);
 }
 
 void CallSupport(const Hand& hand)

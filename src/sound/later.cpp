@@ -12,7 +12,10 @@ bool SayFlightGroupLine(int, int, int, int, int, int)
 {
     return false;
 }
-void SayReactionLine(int, int, int, int) {}
+bool SayReactionLine(Speaker, int, int, int)
+{
+    return false;
+}
 void SayCommandLine(int) {}
 void QueueVoiceMessage(int, int, int, int, int) {}
 void PlayNextVoiceMessage() {}

@@ -171,7 +171,7 @@ void BreakShield(Blow& blow)
     const int shield = GetShield(craft, blow.side);
     if (settings.voice_tactical_officer == 2 && blow.Class() != kFighterClass && shield != 0 &&
         craft.hull_damage == 0)
-        SayReactionLine(1, 16, blow.row, kAlways);
+        SayReactionLine(kPilotSpeaker, 16, blow.row, kAlways);
     SetShield(craft, blow.side, 0);
     if (blow.Player() >= 0) {
         if (blow.side == 0 && !blow.IsHazard() && GetGameRandom() < 4096)
@@ -200,12 +200,13 @@ bool IsSystemWorking(const CraftRecord& craft, int system)
 void SayDisabled(const Blow& blow)
 {
     ShowCraftMessage(blow.row, 137);
-    SayReactionLine(1, 28, blow.row, kAlways);
+    const bool is_said = SayReactionLine(kPilotSpeaker, 28, blow.row, kAlways);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
-    if (!IsAllied(local.team, world.groups[world.objects[blow.row].flight_group].team)) return;
-    const int own_type = IsCraft(local.craft_row) ? +world.objects[local.craft_row].type : 0;
-    const bool flies_tovan = (own_type >= 1 && own_type <= 4) || own_type == 14;
+    const int team = world.groups[world.objects[blow.row].flight_group].team;
+    if (!is_said || !IsAllied(local.team, team)) return;
+    const bool flies_tovan =
+        IsCraft(local.craft_row) && IsTovanFighter(world.objects[local.craft_row].type);
     PlaySoundEffect(flies_tovan ? 87 : 36, -1, player);
 }
 
@@ -251,7 +252,7 @@ void ReportHullLoss(const Blow& blow, int before)
     for (const auto& [fraction, line] : kStages) {
         const int mark = MulFraction32(craft.type_figure_b, fraction);
         if (before >= mark || craft.hull_damage < mark) continue;
-        SayReactionLine(1, line, blow.row, kAlways);
+        SayReactionLine(kPilotSpeaker, line, blow.row, kAlways);
         return;
     }
 }

@@ -54,7 +54,7 @@ void ReportLoss(int row, int killer)
         const bool small = world.objects[row].object_class <= 1;
         SayFlightGroupLine(player, killer, small ? 9 : 10, -1, row, small ? kAlways : 40960);
     }
-    SayReactionLine(1, 27, row, kAlways);
+    SayReactionLine(kPilotSpeaker, 27, row, kAlways);
 }
 
 // ---- How it dies

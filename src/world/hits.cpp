@@ -66,7 +66,8 @@ void NoteFirstHit(int target, int shot, int launcher, int team)
     CountGroupEvent(target, kEventAttacked);
     if (settings.voice_tactical_officer == 2 && team == world.players[local_flight.player].team &&
         world.objects[target].object_class != kFighterClass)
-        SayReactionLine(1, GetAttackLine(world.objects[shot].type, launcher), target, kAlways);
+        SayReactionLine(kPilotSpeaker, GetAttackLine(world.objects[shot].type, launcher), target,
+                        kAlways);
 }
 
 void PayForAttack(int target, int player, int team)

@@ -97,7 +97,7 @@ void BlamePlayer(const Victim& victim, int player)
     record.better_rating_points -= 500;
     ShowFlightMessage(281, player, {}, {.side = record.side});
     if (value != 0) ShowFlightMessage(200, player, {value});
-    if (player == local_flight.player) SayReactionLine(2, 57, victim.row, kAlways);
+    if (player == local_flight.player) SayReactionLine(kCommandSpeaker, 57, victim.row, kAlways);
 }
 
 void CountPlayerKill(const Victim& victim, Credit credit, int player)

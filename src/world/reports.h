@@ -55,9 +55,10 @@ void UpdateCockpitSounds();
 
 // Radio lines.
 constexpr int kAlways = 0xffff;
+enum Speaker : int { kPilotSpeaker = 1, kCommandSpeaker = 2 };
 bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,
                         int chance);
-void SayReactionLine(int speaker_kind, int line, int row, int chance);
+bool SayReactionLine(Speaker speaker, int line, int row, int chance);
 void SayCommandLine(int line);
 void QueueVoiceMessage(int slot, int source, int kind, int continuation, int speaker);
 void PlayNextVoiceMessage();

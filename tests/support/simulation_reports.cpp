@@ -99,9 +99,10 @@ bool SayFlightGroupLine(int player, int speaker, int type, int line, int subject
     Note("group line", player, speaker, type, line, subject);
     return false;
 }
-void SayReactionLine(int kind, int line, int row, int)
+bool SayReactionLine(Speaker speaker, int line, int row, int)
 {
-    Note("reaction", kind, line, row);
+    Note("reaction", speaker, line, row);
+    return true;
 }
 void SayCommandLine(int line)
 {
