@@ -9,6 +9,7 @@
 #include "world/destruction.h"
 #include "world/objects.h"
 #include "world/reports.h"
+#include "world/shots.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -101,7 +102,8 @@ void ExplodeComponent(int row, int component)
 
 void ReportKilledPart(int row, int component, int source)
 {
-    if (!IsCraft(source) || world.objects[source].player != local_flight.player) return;
+    const int dealer = GetDealer(source);
+    if (!IsCraft(dealer) || world.objects[dealer].player != local_flight.player) return;
     struct Line {
         int part, line, chance;
     };

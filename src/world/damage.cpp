@@ -116,19 +116,17 @@ void BookDamage(const Blow& blow)
         if (blow.IsHazard()) victim.damage_unowned += damage;
         return;
     }
-    const ObjectExtension* source = GetExtension(blow.source);
-    if (!source) {
+    if (!GetExtension(blow.source)) {
         if (world.objects[blow.source].object_class == kFieldClass) victim.damage_rammed += damage;
         return;
     }
-    const bool by_craft = IsCraft(blow.source);
     const ShotRecord* shot = GetShot(blow.source);
-    const int dealer = by_craft ? blow.source : +source->launcher;
-    const int owner = by_craft || !shot        ? +world.objects[dealer].player
+    const int dealer = GetDealer(blow.source);
+    const int owner = !shot                    ? +world.objects[dealer].player
                       : shot->owner < kPlayers ? +shot->owner
                                                : -1;
     if (owner >= 0) victim.damage_by_player[owner] += damage;
-    if (by_craft)
+    if (!shot)
         victim.damage_rammed += damage;
     else if (owner < 0)
         BookByLauncher(victim, dealer, damage);

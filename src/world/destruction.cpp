@@ -9,6 +9,7 @@
 #include "world/motion.h"
 #include "world/objects.h"
 #include "world/reports.h"
+#include "world/shots.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -183,10 +184,9 @@ void DestroyObject(int row, int impact_type)
 bool BreakUp(int row, int source_row)
 {
     const int player = world.objects[row].player;
-    const ObjectExtension* source = GetExtension(source_row);
-    const int killer = source && GetShot(source_row) ? +source->launcher : source_row;
-    if (source_row >= 0) AwardKillCredit(killer, row);
-    KillPilot(row, source_row < 0 ? -1 : killer, player);
+    const int killer = GetDealer(source_row);
+    if (killer >= 0) AwardKillCredit(killer, row);
+    KillPilot(row, killer, player);
     RecordCraftRemoved(row, kEventDestroyed);
     DetachFrom(row);
     if (player < 0) HoldFire(world.craft[row]);

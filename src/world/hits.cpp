@@ -222,7 +222,7 @@ void ApplyObjectHit(const Contact& contact, int hitter_row, int row)
             if (world.objects[row].strength != 0) CountGroupEvent(row, kEventDisabled);
             world.objects[row].strength = 0;
         } else {
-            const int killer = by_shot ? +world.extensions[hitter_row].launcher : hitter_row;
+            const int killer = GetDealer(hitter_row);
             DestroyMine(row, killer, by_shot ? killer : kNoRow);
             impact = kExplosion;
         }

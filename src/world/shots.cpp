@@ -176,6 +176,11 @@ void AimShot(int shot_row, int target_row)
     shot.target_serial = aimed ? std::uint16_t{world.objects[target_row].serial} : 0;
 }
 
+int GetDealer(int source_row)
+{
+    return GetShot(source_row) ? +world.extensions[source_row].launcher : source_row;
+}
+
 Vector32 GetGunPosition(int row, int slot)
 {
     const Vector32 mount = GetCraftType(world.craft[row]).guns[slot].position;

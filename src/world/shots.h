@@ -21,4 +21,5 @@ void MakeShot(int row, int type, int launcher_row);
 // Places a shot in front of its muzzle, once its angles are set.
 void PlaceAtMuzzle(int shot_row, const Vector32& muzzle);
 void AimShot(int shot_row, int target_row);  // kNoRow: at nothing
+int GetDealer(int source_row);               // who is behind a blow: of a shot, who fired it
 void NotifyWarheadLaunch(int shot_row);      // warns the player whom it is aimed at
