@@ -198,8 +198,9 @@ int WeaponTicks(int type)
 bool HasWarheads(const CraftRecord& craft, int bank)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
-    return craft.hardpoint[type.launcher_first[bank]].ammunition != 0 ||
-           craft.hardpoint[type.launcher_last[bank]].ammunition != 0;
+    return type.launcher_kind[bank] != 0 &&
+           (craft.hardpoint[type.launcher_first[bank]].ammunition != 0 ||
+            craft.hardpoint[type.launcher_last[bank]].ammunition != 0);
 }
 
 int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher)
