@@ -264,16 +264,18 @@ void ShakePlayerSystem(const Blow& blow)
     system += GetGameRandom() & 1;
     if (!IsSystemWorking(blow.Craft(), system)) return;
     KnockOutSystem(blow, system);
-    if (!world.players[blow.Player()].dead)
-        ShowFlightMessage(86, blow.Player(), {kShipSystems[system].text, kSystemDamagedText});
+    if (!world.players[blow.Player()].dead) ReportSystem(kShipSystems[system].text, blow.Player());
 }
 
 // On some cockpits an instrument goes out with its neighbours.
 int WidenDestroyedSystem(int bits, int type)
 {
-    if ((type < 1 || type > 4) && type != 14) return bits;
-    for (int together : {14, 384, 3584})
-        if (bits & together) return together;
+    if (!IsTovanFighter(type)) return bits;
+    constexpr struct {
+        int any_of, together;
+    } kNeighbours[] = {{0x000e, 0x000e}, {0x0180, 0x0180}, {0x1e00, 0x0e00}};
+    for (const auto& [any_of, together] : kNeighbours)
+        if (bits & any_of) return together;
     return bits;
 }
 

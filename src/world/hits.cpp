@@ -129,8 +129,7 @@ void StunPlayerCraft(int target, int player)
     }
     craft.systems_working_b &= kAllSystemBits & ~kLaserBit;
     StartRepair(craft, kLaserSystemIndex);
-    if (!world.players[player].dead)
-        ShowFlightMessage(86, player, {kShipSystems[kLaserSystemIndex].text, kSystemDamagedText});
+    if (!world.players[player].dead) ReportSystem(kShipSystems[kLaserSystemIndex].text, player);
 }
 
 // True when the hit is heard.

@@ -357,8 +357,7 @@ void PrepareMelee()
 
 bool IsFirstFactionCraft(int craft_code)
 {
-    const int type = GetTypeOfCraftCode(craft_code);
-    return (type >= 1 && type <= 4) || type == 14;
+    return IsTovanFighter(GetTypeOfCraftCode(craft_code));
 }
 
 void ApplyLaunchChoices(bool no_pilot)

@@ -40,7 +40,7 @@ void ShowCraftGoesHome(int row);  // as planned
 void ShowBoarding(int boarder_row, int row);
 void ShowOwnCraftMessage(int id);
 void ShowFlightGroupRelation(int flight_group, int craft_row);  // an arrival
-void AnnouncePlayerDone(int player, int place_text);  // his team has met its goals
+void AnnouncePlayerDone(int player, int place_text);            // his team has met its goals
 void ClearMessageQueue();
 bool IsPriorityMessageShown(int id);  // fixed answer in simulation tests: no
 bool IsMessageQueued(int id);         // the same
@@ -53,7 +53,7 @@ void UpdateBeamWeaponLoop(bool on, int player);
 void UpdateIncomingLockTone(int mode);
 void UpdateCockpitSounds();
 
-// Radio lines.
+// Radio lines. True: it will be said.
 constexpr int kAlways = 0xffff;
 enum Speaker : int { kPilotSpeaker = 1, kCommandSpeaker = 2 };
 bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,

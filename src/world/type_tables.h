@@ -102,7 +102,7 @@ std::optional<CraftPerformance> GetCraftPerformance(int object_type);
 // The fires on a damaged hull: one sequence, stepped by each craft for itself.
 extern const std::uint16_t* const hull_fire_sequence;
 
-// The Tovan fighters have warning sounds of their own.
+// The Tovan fighters have cockpits and warning sounds of their own.
 constexpr bool IsTovanFighter(int object_type)
 {
     return (object_type >= 1 && object_type <= 4) || object_type == 14;
