@@ -13,10 +13,20 @@
 
 namespace {
 
+void CutPilotFiles(const std::string& name)
+{
+    for (const char* file : {"0.pl2", "0.plt"}) {
+        auto bytes = platform::ReadFile(name + file).value();
+        bytes.resize(900);
+        platform::WriteFile(name + file, bytes);
+    }
+}
+
 // The pictures stay in build/pictures/roster/.
 TEST(HomeScreen, ReportsADamagedPilotAndHarmsNoOther)
 {
     constexpr std::string_view kScript = R"(
+arguments skipintro
 at 1000 click 500 139          # Odran, the second
 after 1500 picture damaged
 key Return                     # of one file,
@@ -29,22 +39,32 @@ after 1500 picture question
 key Escape
 after 1000 click 500 124
 after 1000 picture first
+key Escape
+after 1000 key Return
+
+arguments skipintro
+after 5000 picture last        # Issa, whose files are cut now
+key Return
+after 1000 key Return
+after 1500 picture others
+close window
 expect picture damaged unlike nobody
 expect picture third unlike first
+expect picture last unlike others
 )";
-    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/roster", [&](auto) {
+    int start = 0;
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/roster", [&](auto arguments) {
+        if (start++ > 0) {
+            CutPilotFiles("Issa");
+            return RunProgram(arguments);
+        }
         LoadFrontTexts("fronttxt.txt");
         for (const char* name : {"Issa", "Odran", "Wynn"}) {
             EXPECT_TRUE(CreatePilot(name));
             pilot.career_score = name[0];
             SavePilot();
         }
-        for (const char* file : {"Odran0.pl2", "Odran0.plt"}) {
-            auto bytes = *platform::ReadFile(file);
-            bytes.resize(900);
-            platform::WriteFile(file, bytes);
-        }
-        const std::string arguments[] = {"skipintro"};
+        CutPilotFiles("Odran");
         const int status = RunProgram(arguments);
         for (const char* name : {"Issa", "Wynn"}) {
             EXPECT_TRUE(LoadPilotByName(name));
