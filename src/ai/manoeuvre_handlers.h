@@ -36,6 +36,7 @@ void StartSetUpAttackManoeuvre(AiContext& ai);
 bool TickSetUpAttackManoeuvre(AiContext& ai);
 void StartAttackManoeuvre(AiContext& ai);
 bool TickAttackManoeuvre(AiContext& ai);
+int GetTicksToBreakOff(const AiContext& ai);  // at most, until a run at a large target needs him
 
 void StartCruiseManoeuvre(AiContext& ai);
 bool TickCruiseManoeuvre(AiContext& ai);

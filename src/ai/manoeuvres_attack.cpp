@@ -1,10 +1,14 @@
 // Runs at a target. A run aims the craft; the orders fire its weapons. It ends close to the target,
 // or after too many hits: then the pilot turns away for the next one, or shakes off who is on his
 // tail.
+#include <algorithm>
+#include <limits>
+
 #include "ai/manoeuvre_handlers.h"
 #include "ai/steering.h"
 #include "ai/target_search.h"
 #include "world/combat.h"
+#include "world/motion.h"
 #include "world/ship_systems.h"
 #include "world/type_tables.h"
 
@@ -20,6 +24,19 @@ bool PointsAlike(const SpaceObject& a, const SpaceObject& b, int angle)
     return IsWithin(a.heading, b.heading, angle) && IsWithin(a.pitch, b.pitch, angle);
 }
 
+// What it takes to turn away before the hull.
+unsigned GetTurningRoom(const AiContext& ai, const SpaceObject& target)
+{
+    return object_types[target.type].half_size +
+           GetTurnRadius(ai.craft, ai.extension.speed, GetHardTurnRate(ai));
+}
+
+bool IsLargerThanFighters(const SpaceObject& object)
+{
+    constexpr int kLargestFighter = 1000;
+    return object_types[object.type].size > kLargestFighter;
+}
+
 // How near a run comes to its target. Large craft are longer along their axis.
 unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
 {
@@ -28,15 +45,16 @@ unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
     if (row >= kWaypointWord) return kByRank[0];
 
     const SpaceObject& target = world.objects[row];
+    const unsigned room = IsLargerThanFighters(target) ? GetTurningRoom(ai, target) : 0;
     if (IsLargeCraftClass(target.object_class)) {
         const bool is_giant = target.type == 54 || target.type == 90 || target.type == 91;
         const std::uint16_t angle = GetAngleBetween(aim.heading, target.heading);
         const bool along_axis = angle < 0x2800 || angle > 0x5800;
-        return (is_giant ? 0xa000 : 0x2000) << along_axis;
+        return std::max((is_giant ? 0xa000u : 0x2000u) << along_axis, room);
     }
     const bool crossing = GetAngleBetween(ai.object.heading, target.heading) > 0x4000 ||
                           GetAngleBetween(ai.object.pitch, target.pitch) > 0x4000;
-    return kByRank[ai.flight_group.ai_rank] << crossing;
+    return std::max(kByRank[ai.flight_group.ai_rank] << crossing, room);
 }
 
 int GetHitAllowance(const AiContext& ai)
@@ -76,12 +94,22 @@ void ShakeOff(AiContext& ai, int shooter)
     StartManoeuvre(ai, dodge);
 }
 
+// Anywhere, but not on into a hull: up from a dive, down from a climb.
+std::uint16_t ChoosePitchAway(const AiContext& ai)
+{
+    const std::uint16_t chance = GetGameRandom();
+    const int target = ai.craft.target_word;
+    if (!IsInUse(target) || !IsLargerThanFighters(world.objects[target])) return chance & 0x7fff;
+    const std::uint16_t half = ai.object.pitch > kLevel ? 0 : kLevel;
+    return half + (chance & 0x3fff);
+}
+
 void TurnAwayForNextRun(AiContext& ai)
 {
     const int turn = (GetGameRandom() & 0x3fff) + 0x3000;
     const bool left = GetGameRandom() >= 0x8000;
     TurnHardTo(ai, ai.object.heading + (left ? -turn : turn));
-    PitchTo(ai.craft, GetGameRandom() & 0x7fff);
+    PitchTo(ai.craft, ChoosePitchAway(ai));
 
     const int target = ai.craft.target_word;
     const bool is_large =
@@ -164,6 +192,21 @@ bool TickAttackManoeuvre(AiContext& ai)
     craft.throttle = GetRunThrottle(ai, aim.distance);
     KeepClearOfWingmen(ai);
     return false;
+}
+
+// Even a slow pilot keeps his eyes on a hull that comes nearer: he decides again in time to break
+// off.
+int GetTicksToBreakOff(const AiContext& ai)
+{
+    const CraftRecord& craft = ai.craft;
+    const int target = craft.target_word;
+    if (!IsAttackRun(craft.manoeuvre) || craft.manoeuvre_phase != 0 || !IsInUse(target) ||
+        !IsLargerThanFighters(world.objects[target]))
+        return std::numeric_limits<int>::max();
+    const Direction aim = ObjectDistance(ai.row, target);
+    const int way = static_cast<int>(aim.distance) - static_cast<int>(GetBreakOffDistance(ai, aim));
+    const int travel = std::max(GetTravel(ai.extension.speed, kTicksPerSecond), 1);
+    return std::max(MulDiv64(way, kTicksPerSecond, travel), 0);
 }
 
 void StartSetUpAttackManoeuvre(AiContext& ai)

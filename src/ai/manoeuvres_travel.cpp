@@ -204,5 +204,5 @@ bool AvoidStarshipOrder(AiContext& ai)
 
 bool NearTargetOrder(AiContext& ai)
 {
-    return AimAtTargetPoint(ai).distance < 0x4000;
+    return !ai.IsTurningAway() && AimAtTargetPoint(ai).distance < 0x4000;
 }

@@ -1,5 +1,7 @@
 #include "ai/plan_driver.h"
 
+#include <algorithm>
+
 #include "ai/leaving.h"
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
@@ -113,6 +115,9 @@ void UpdatePlanTimers()
             craft.ai_random = world.random.state;
         }
         craft.plan_countdown += craft.ai_period;
+        if (IsAttackRun(craft.manoeuvre))
+            craft.plan_countdown =
+                std::min(craft.plan_countdown, GetTicksToBreakOff(AiContext(row)));
     }
     world.random = shared;
 }

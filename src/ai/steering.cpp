@@ -76,15 +76,19 @@ Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset)
     return aim;
 }
 
+int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate)
+{
+    constexpr int kAnglePerRadian = 10430;
+    const int turn_per_second = ScaleByFraction(craft.heading_rate, rate);
+    return MulDiv64(GetTravel(speed, kTicksPerSecond), kAnglePerRadian,
+                    std::max(turn_per_second, 1));
+}
+
 bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed)
 {
     // The circle on which the craft turns at this speed touches its way; a point in the direction
     // of the angle lies inside when it is nearer than the chord, 2 r sin(angle).
-    constexpr int kAnglePerRadian = 10430;
-    const int turn_per_second = ScaleByFraction(ai.craft.heading_rate, GetSteerRate(ai));
-    if (turn_per_second == 0) return false;
-    const int radius =
-        MulDiv64(GetTravel(speed, kTicksPerSecond), kAnglePerRadian, turn_per_second);
+    const int radius = GetTurnRadius(ai.craft, speed, GetSteerRate(ai));
     const std::uint16_t angle = GetAngleBetween(aim.heading, ai.object.heading);
     const std::uint16_t part = angle < 0x4000 ? SinFixed(angle) : 0xffff;
     return aim.distance < 2 * static_cast<std::uint32_t>(MulFraction32(radius, part));

@@ -207,16 +207,24 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
     return nearest.row;
 }
 
+// Whom an escort looks after; he may not have looked for himself yet.
+int GetEscortedGroup(int row)
+{
+    const int group = world.craft[row].escort_group;
+    return group != kNoGroup ? group : FindEscortGroup(AiContext(row));
+}
+
 // Those who escort a group that matches.
 int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
                         const SearchRules& rules)
 {
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row) {
-        const CraftRecord& craft = world.craft[row];
-        if (IsInUse(row) && GetBuiltinPlan(craft.plan_copy) == escortldr1pln &&
-            craft.escort_group != kNoGroup && GroupMatchesCriteria(craft.escort_group, criteria) &&
-            IsCandidate(ai, row, rules) &&
+        if (!IsCraft(row) || GetBuiltinPlan(world.craft[row].plan_copy) != escortldr1pln ||
+            !IsCandidate(ai, row, rules))
+            continue;
+        const int group = GetEscortedGroup(row);
+        if (group != kNoGroup && GroupMatchesCriteria(group, criteria) &&
             (!rules.with_room || HasAttackerRoom(row, kManyCandidates)))
             nearest.Offer(row, GetApproxDistance(ai, row));
     }

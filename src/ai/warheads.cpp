@@ -216,7 +216,7 @@ void FireWarheads(AiContext& ai, const AimErrors& aim)
 bool RocketsOnBoardOrder(AiContext& ai)
 {
     const int target = ai.craft.target_word;
-    if (!GetCraft(target)) return false;
+    if (!GetCraft(target) || ai.IsTurningAway()) return false;
     const bool heavy = GetWarheadNeed(ai, world.objects[target]).heavy;
     for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
         if (Suits(ai.craft.warhead_type[bank], heavy) && HasWarheads(ai.craft, bank)) return true;

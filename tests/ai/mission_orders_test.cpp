@@ -97,6 +97,67 @@ target Dray
      200,
      {"Dray destroyed", "Tench destroyed"}},
 
+    {"AttackEscorts",
+     R"(
+[group Tench]
+craft Hackle 2
+rank expert
+start 0 0
+way1 0 -60
+home 0 60
+order attack-escorts
+target Dray
+[group Dray]
+craft Dray
+team 1
+start 0 -100
+way1 0 -400
+home 0 -500
+order patrol count 1
+[group Rudd]
+craft Barb 2
+team 1
+rank trained
+start 20 -100
+way1 0 -100
+home 0 -400
+order escort place level-beside-left
+target Dray
+)",
+     {"Rudd attacked", "Rudd destroyed", "Tench finished", "Tench jumped out"},
+     300,
+     {"Dray attacked"}},
+
+    {"Protect",
+     R"(
+[group Tench]
+craft Hackle 2
+rank expert
+start 0 0
+way1 0 -60
+home 0 60
+order protect
+target Dray
+[group Dray]
+craft Dray
+start 0 -100
+way1 0 -400
+home 0 -500
+order patrol count 1
+[group Rudd]
+craft Barb 2
+team 1
+rank trained
+start 100 -200
+way1 0 -100
+home 0 -400
+order attack
+target Dray
+)",
+     {"Dray attacked", "Rudd destroyed", "Rudd destroyed", "Dray jumped out", "Tench jumped out"},
+     200,
+     {"Dray destroyed"}},
+
     {"DisableAndCapture",
      R"(
 [group Dredge]
