@@ -38,7 +38,7 @@ TEST_F(Fonts, AreKeptInAFileAndDamagedFilesAreRefused)
             damaged[random() % (round % 2 ? 1547 : damaged.size())] = static_cast<char>(random());
         if (round % 10 == 0) damaged.resize(random() % damaged.size());
         const std::vector<std::uint8_t> bytes(damaged.begin(), damaged.end());
-        const auto font = ReadFontCache(bytes, 10);
+        const auto font = ReadFontFile(bytes, 10);
         refused += !font;
         if (!font) continue;
         front.fonts.loaded.assign(1, *font);  // whatever was accepted can be drawn

@@ -1,6 +1,10 @@
-// The three fonts of the flight, from one sheet of glyphs each.
+// The three fonts of the flight, from one sheet of glyphs each, and those of the menus, from the
+// system's roman typeface.
+#include <stdexcept>
+
 #include "base/bytes.h"
 #include "formats.h"
+#include "frontend/ui/font_file.h"
 #include "picture.h"
 #include "render/glyph_font.h"
 #include "table.h"
@@ -54,10 +58,21 @@ void MakeFont(Job& job, const Font& font)
     job.Write(std::string(font.output), std::move(file.Bytes()));
 }
 
+// All in one job: typefaces are looked up one at a time.
+void MakeMenuFonts(Job& job)
+{
+    for (int size : {10, 12, 15, 20}) {
+        const auto font = RasteriseFont(size);
+        if (!font) throw std::runtime_error("no roman typeface is installed");
+        job.Write(GetFontFile(size), MakeFontFile(*font));
+    }
+}
+
 }  // namespace
 
 void PlanFonts(Plan& plan)
 {
+    plan.Add("menu fonts", MakeMenuFonts);
     if (!plan.Has("art/flight/fonts.tsv")) return;
     for (const Font& font : kFonts)
         plan.Add(std::string(font.output), [&font](Job& job) { MakeFont(job, font); });

@@ -6,7 +6,7 @@
 static constexpr Format kFormats[] = {
     PlanTexts,     // fronttxt.txt, strings.txt, other words
     PlanPalettes,  // newpal.act, newpal.inv, the colours of missions
-    PlanFonts,     // MICRO32.FNT and its larger sisters
+    PlanFonts,     // MICRO32.FNT and its larger sisters, times*.abp
     PlanIcons,     // RESOURCE\*.ico
     PlanSprites,   // ivfiles\SPEC*.LST, ivfiles\*.img
     PlanPictures,  // frontres\*.bmp and the lists of the menus

@@ -1,87 +1,18 @@
 #include "frontend/ui/fonts.h"
 
 #include <algorithm>
-#include <cstring>
 #include <optional>
 #include <string>
 
-#include "base/bytes.h"
+#include "frontend/ui/font_file.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_state.h"
 #include "platform/files.h"
-#include "platform/font.h"
 
 namespace {
 
 constexpr std::size_t kMostFonts = 10;
 constexpr std::size_t kMostLetters = 255;  // of a word in one piece
-
-std::string GetCacheName(int size)
-{
-    return "times" + std::to_string(size) + ".abp";
-}
-
-// ---- The cache file: heights and widths by character, and all glyphs as run-length lines
-
-std::vector<std::uint8_t> MakeFontCache(const FrontFont& font)
-{
-    ByteWriter file;
-    file.Write(static_cast<std::int32_t>(font.glyphs.size()));
-    file.Write(font.offsets);
-    file.Write(font.heights);
-    file.Write(font.widths);
-    file.Write<std::int32_t>(font.size);
-    file.Write(std::array<std::uint8_t, 3>{1, 0, 1});  // in use, no extra space, complete
-    file.WriteBytes(font.glyphs);
-    return std::move(file.Bytes());
-}
-
-// Whether the line holds exactly width pixels and nothing else.
-bool IsRunLine(std::span<const std::uint8_t> codes, int width)
-{
-    std::size_t at = 0;
-    int pixels = 0;
-    while (at < codes.size() && codes[at] != 0x80) {
-        const int code = codes[at++];
-        pixels += code > 0x80 ? code & 0x7F : code & 0x3F;
-        at += code > 0x80 ? static_cast<std::size_t>(code & 0x7F) : code & 0x40 ? 0 : 1;
-    }
-    return at + 1 == codes.size() && pixels == width;
-}
-
-bool AreGlyphsWhole(const FrontFont& font)
-{
-    for (std::size_t c = 1; c < 256; ++c) {
-        ByteReader glyphs(font.glyphs);
-        glyphs.SeekTo(static_cast<std::uint32_t>(font.offsets[c]));
-        for (int row = 0; row < font.heights[c]; ++row) {
-            const auto length = glyphs.Read<std::uint32_t>();
-            const auto codes = glyphs.ReadBytes(length - sizeof length);
-            if (glyphs.Failed() || !IsRunLine(codes, font.widths[c])) return false;
-        }
-    }
-    return true;
-}
-
-std::optional<FrontFont> RasteriseFont(int size)
-{
-    const auto glyphs = platform::RasteriseTimes(size);
-    if (!glyphs) return {};
-    FrontFont font;
-    font.size = size;
-    for (std::size_t c = 1; c < 256; ++c) {
-        const platform::Glyph& glyph = (*glyphs)[c];
-        font.offsets[c] = static_cast<std::int32_t>(font.glyphs.size());
-        font.heights[c] = static_cast<std::uint8_t>(std::min(glyph.height, 255));
-        font.widths[c] = static_cast<std::uint8_t>(std::min(glyph.width, 255));
-        const std::span<const std::uint8_t> ink(glyph.ink);
-        for (std::size_t row = 0; row < font.heights[c]; ++row)
-            EncodeRunLine(ink.subspan(row * static_cast<std::size_t>(glyph.width), font.widths[c]),
-                          font.glyphs);
-    }
-    font.heights[0] = font.heights[1];
-    return font;
-}
 
 const FrontFont* FindFont(int size)
 {
@@ -221,24 +152,6 @@ private:
 
 }  // namespace
 
-std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> bytes, int size)
-{
-    ByteReader file(bytes);
-    FrontFont font;
-    const auto glyph_bytes = file.Read<std::uint32_t>();
-    font.offsets = file.Read<decltype(font.offsets)>();
-    font.heights = file.Read<decltype(font.heights)>();
-    font.widths = file.Read<decltype(font.widths)>();
-    font.size = file.Read<std::int32_t>();
-    const bool in_use = file.Read<std::uint8_t>();
-    file.Skip(2);
-    const auto glyphs = file.ReadBytes(glyph_bytes);
-    if (file.Failed() || !in_use || font.size != size) return {};
-    font.glyphs.assign(glyphs.begin(), glyphs.end());
-    if (!AreGlyphsWhole(font)) return {};
-    return font;
-}
-
 std::string InColor(TextColor color, std::string_view text)
 {
     return std::string{color}.append(text);
@@ -251,12 +164,11 @@ bool LoadFrontFont(int size)
     if (front.fonts.loaded.size() == kMostFonts) return false;
 
     std::optional<FrontFont> font;
-    if (const auto cache = platform::ReadFile(GetCacheName(size)))
-        font = ReadFontCache(*cache, size);
+    if (const auto file = platform::ReadFile(GetFontFile(size))) font = ReadFontFile(*file, size);
     if (!font) {
         font = RasteriseFont(size);
         if (!font) return false;
-        platform::WriteFile(GetCacheName(size), MakeFontCache(*font));
+        platform::WriteFile(GetFontFile(size), MakeFontFile(*font));
     }
     front.fonts.loaded.push_back(std::move(*font));
     return true;

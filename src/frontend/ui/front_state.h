@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "frontend/ui/blit.h"
+#include "frontend/ui/font_file.h"
 #include "frontend/ui/list_files.h"
 #include "frontend/ui/screens.h"
 #include "platform/joystick.h"
@@ -79,13 +80,6 @@ struct FrontInput {
     std::vector<Joystick> joysticks;
 };
 
-struct FrontFont {
-    int size = 0;
-    std::array<std::int32_t, 256> offsets{};
-    std::array<std::uint8_t, 256> heights{}, widths{};
-    std::vector<std::uint8_t> glyphs;  // run-length lines
-};
-
 struct FrontFonts {
     std::vector<FrontFont> loaded;            // at most ten
     std::array<FrontColor, 7> text_colors{};  // by TextColor
@@ -137,7 +131,6 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format);  // throws s
 void ShutdownFrontEnd();
 void MakeFrontColorSet();
 void SetTextColors(bool after_flight);
-std::optional<FrontFont> ReadFontCache(std::span<const std::uint8_t> file, int size);
 void ShowCanvas();
 std::optional<ScreenRect> CutToScreen(const ScreenRect& rect);  // none: wholly outside
 void InitFrontJoysticks();

@@ -1,0 +1,24 @@
+// A font of the menus and its file, which holds the finished glyphs: where it is there, nobody
+// needs the typeface. The data builder makes those of the program, and the program any other.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+struct FrontFont {
+    int size = 0;
+    std::array<std::int32_t, 256> offsets{};  // by character, of its first row in glyphs
+    std::array<std::uint8_t, 256> heights{}, widths{};
+    std::vector<std::uint8_t> glyphs;  // run-length lines (bmp_file.h), one for each row
+};
+
+std::optional<FrontFont> RasteriseFont(int size);  // none without the typeface
+
+std::string GetFontFile(int size);
+std::vector<std::uint8_t> MakeFontFile(const FrontFont& font);
+// None: damaged, or of another size.
+std::optional<FrontFont> ReadFontFile(std::span<const std::uint8_t> file, int size);
