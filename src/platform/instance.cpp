@@ -1,7 +1,10 @@
 #include "platform/instance.h"
 
 #include <algorithm>
+#include <csignal>
 #include <cstddef>
+#include <pthread.h>
+#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
@@ -32,6 +35,14 @@ Address MakeAddress(const std::string& name)
     return address;
 }
 
+// The system's message boxes run in a process of their own, which must neither hold the name nor
+// outlive this one.
+void DependOnParent()
+{
+    EndInstance();
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+}
+
 }  // namespace
 
 bool RaiseRunningInstance(const std::string& name)
@@ -39,6 +50,7 @@ bool RaiseRunningInstance(const std::string& name)
     const Address address = MakeAddress(name);
     const int own = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     if (own < 0) return false;
+    [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, DependOnParent);
     if (bind(own, address.Get(), address.size) == 0) {
         if (held_socket >= 0) close(held_socket);
         held_socket = own;

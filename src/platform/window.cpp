@@ -204,7 +204,8 @@ void Window::TranslateKey(const SDL_Event& event)
     const bool down = event.type == SDL_KEYDOWN;
     if (const std::uint8_t scan = FindScanCode(event.key.keysym.scancode)) {
         held_[scan] = down;
-        events_.push_back({down ? EventKind::KeyDown : EventKind::KeyUp, scan});
+        events_.push_back(
+            {.kind = down ? EventKind::KeyDown : EventKind::KeyUp, .code = scan, .alt = Alt()});
         if (!event.key.repeat && keys_.size() < kBufferedKeys)
             keys_.push_back({scan, down, HeldEither(kLeftShift, kRightShift),
                              HeldEither(kLeftControl, kRightControl), Alt()});

@@ -37,6 +37,7 @@ struct Event {
                             // Char: Windows-1252 byte; buttons: 0 left, 1 right, 2 middle
     bool double_click = false;
     int x = 0, y = 0;  // pointer, in canvas pixels
+    bool alt = false;  // keys: held at that moment, on either side
 };
 
 struct KeyEvent {

@@ -2,7 +2,9 @@
 #include "platform/window.h"
 
 #include <SDL.h>
+#include <csignal>
 #include <gmock/gmock.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include "platform/clock.h"
@@ -78,6 +80,21 @@ TEST_F(WindowTest, TextArrivesInTheGamesCharacterSetAndControlKeysAreCharacters)
     EXPECT_EQ(ReadCharacters(), "J\xF6rg \x80\r\x03");
     EXPECT_TRUE(window->VirtualKeyHeld(18));
     EXPECT_FALSE(window->VirtualKeyHeld(17));
+}
+
+// Somebody quick lets go of both keys before the program looks.
+TEST_F(WindowTest, KeysKnowWhetherAltWasHeld)
+{
+    for (const auto& [key, down] : {std::pair(SDL_SCANCODE_LALT, true),
+                                    {SDL_SCANCODE_O, true},
+                                    {SDL_SCANCODE_O, false},
+                                    {SDL_SCANCODE_LALT, false},
+                                    {SDL_SCANCODE_O, false}})
+        PushKey(key, down);
+    std::vector<bool> alt;
+    while (const auto event = window->Poll())
+        if (event->kind == EventKind::KeyUp && event->code == 0x18) alt.push_back(event->alt);
+    EXPECT_EQ(alt, (std::vector{true, false}));
 }
 
 TEST_F(WindowTest, TheBufferedKeyboardHoldsPressesNotRepeatsAndForgetsThemWithTheFocus)
@@ -181,6 +198,21 @@ TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
     EXPECT_TRUE(RaiseRunningInstance(name));
     EXPECT_TRUE(RaiseRequested());
     EXPECT_FALSE(RaiseRequested());
+}
+
+// The system's message boxes run in a process of their own, which may outlive a killed program.
+TEST(Instance, ChildrenDoNotHoldTheName)
+{
+    const std::string name = "parent " + std::to_string(getpid());
+    ASSERT_FALSE(RaiseRunningInstance(name));
+    const pid_t child = fork();
+    if (child == 0) _exit(raise(SIGSTOP));
+    waitpid(child, nullptr, WUNTRACED);
+    EndInstance();
+    EXPECT_FALSE(RaiseRunningInstance(name)) << "the child still has it";
+    EndInstance();
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
 }
 
 TEST(Font, HasTheCellsOfItsTypeface)

@@ -21,7 +21,7 @@
 namespace {
 
 constexpr std::uint32_t kFramePeriod = 1000 / 24, kJoystickPeriod = 100;  // milliseconds
-constexpr std::uint8_t kKeyO = 0x18, kLeftAlt = 56, kRightAlt = 184;      // scan codes
+constexpr std::uint8_t kKeyO = 0x18;                                      // its scan code
 
 std::uint32_t random_state;
 
@@ -30,11 +30,6 @@ void PollJoysticksWhenDue(std::uint32_t now)
     if (now - front.last_joystick_poll < kJoystickPeriod) return;
     front.last_joystick_poll = now;
     PollFrontJoysticks();
-}
-
-bool IsAltHeld()
-{
-    return GetMainWindow().Held(kLeftAlt) || GetMainWindow().Held(kRightAlt);
 }
 
 FirstScreen ChooseFirstScreen()
@@ -170,7 +165,7 @@ void FrontWindowProc(const platform::Event& event)
             ShowCanvas();
             break;
         case KeyUp:
-            if (event.code == kKeyO && IsAltHeld()) SaveFrontScreenshot();
+            if (event.code == kKeyO && event.alt) SaveFrontScreenshot();
             break;
         default:
             RecordInput(event);
