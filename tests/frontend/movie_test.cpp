@@ -3,6 +3,8 @@
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/movie_player.h"
 #include "frontend/ui/subtitles.h"
+#include "platform/files.h"
+#include "program.h"
 #include "support/scripted_player.h"
 
 namespace {
@@ -49,6 +51,22 @@ expect silence 8500 9000
     for (int y = 440; y < 460; ++y)
         for (int x = 0; x < picture.width; ++x) ink += picture.At(x, y) != 0;
     EXPECT_GT(ink, 200) << "the line below the film";
+}
+
+// Nobody could answer a question yet.
+TEST(Movies, AreSkippedWhenTheOpeningIsDamaged)
+{
+    constexpr std::string_view kScript = R"(
+at 1000 key Return             # past the credits
+after 4000 picture question
+)";
+    const ScriptedRun run =
+        PlayScriptText(kScript, "build/pictures/damaged_film", [](auto arguments) {
+            platform::WriteFile("movies/Opening.smk", std::vector<std::uint8_t>(5000, 7));
+            return RunProgram(arguments);
+        });
+    for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
+    EXPECT_NE(run.pictures.at("question").At(20, 20), 0) << "the menus' frame";
 }
 
 }  // namespace

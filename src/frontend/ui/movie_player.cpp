@@ -126,39 +126,47 @@ private:
     std::uint32_t started_ = 0;
 };
 
-// None when the player gives up looking for it.
 std::unique_ptr<platform::Movie> OpenMovie(std::string_view name)
 {
-    for (;;) {
-        const auto path = platform::FindFile(GetMovieFile(name, ".smk"));
-        if (auto film = path ? platform::Movie::Open(*path) : nullptr) return film;
-        EnableBackgroundRestore();
-        const bool try_again = ConfirmBox(kTextNotFound);
-        DisableBackgroundRestore();
-        ClearFrontBackBuffer();
-        if (!try_again) return nullptr;
-    }
+    const auto path = platform::FindFile(GetMovieFile(name, ".smk"));
+    return path ? platform::Movie::Open(*path) : nullptr;
 }
 
-}  // namespace
-
-MovieResult PlayMovie(std::string_view name)
+bool AskToLookAgain()
 {
-    const auto film = OpenMovie(name);
-    if (!film) return MovieResult::Missing;
-    if (film->Width() > kScreenWidth || film->Height() > kScreenHeight)
-        return MovieResult::TooLarge;
+    EnableBackgroundRestore();
+    const bool look_again = ConfirmBox(kTextNotFound);
+    DisableBackgroundRestore();
+    ClearFrontBackBuffer();
+    return look_again;
+}
+
+MovieResult ShowMovie(platform::Movie& film, std::string_view name)
+{
+    if (film.Width() > kScreenWidth || film.Height() > kScreenHeight) return MovieResult::TooLarge;
     const auto subtitles = platform::ReadFile(GetMovieFile(name, ".txt"));
     LoadFrontFont(kSubtitleFont);
 
     SuspendFade();
     ClearFrontBackBuffer();
     const PixelFormat format = std::exchange(front.display.format, PixelFormat::Rgb565);
-    MoviePlayer(*film, subtitles ? ReadSubtitles(*subtitles) : std::vector<Subtitle>()).Run();
+    MoviePlayer(film, subtitles ? ReadSubtitles(*subtitles) : std::vector<Subtitle>()).Run();
     front.display.format = format;
     ClearFrontBackBuffer();
     ResumeFade();
     return MovieResult::Played;
+}
+
+}  // namespace
+
+MovieResult PlayMovie(std::string_view name)
+{
+    auto film = OpenMovie(name);
+    while (!film) {
+        if (!AskToLookAgain()) return MovieResult::Missing;
+        film = OpenMovie(name);
+    }
+    return ShowMovie(*film, name);
 }
 
 MovieResult PlayMovieBetweenScreens(std::string_view name)
@@ -190,7 +198,7 @@ void InitOpeningScreen()
 bool RunOpeningScreen(int)
 {
     // Nothing is loaded yet that could ask for a missing film.
-    if (platform::FindFile(GetMovieFile(kOpening, ".smk"))) PlayMovie(kOpening);
+    if (const auto film = OpenMovie(kOpening)) ShowMovie(*film, kOpening);
     PrepareCredits();
     SwitchScreen(RunCreditsScreen, LeaveCreditsScreen);
     return false;
