@@ -116,6 +116,18 @@ bool IsLobbyInterruptQueued()
     });
 }
 
+void ShowNotice(std::string_view text)
+{
+    constexpr int kFont = 20, kDuration = 48;  // frames
+    constexpr ScreenRect kBox{160, 215, 480, 265};
+    RunPopup([&](int frame) {
+        FillScreenRect(kBox, kBlack);
+        FrameScreenRect(kBox, front_colors.teal);
+        DrawTextCentered(kFont, text, kBox);
+        return frame == kDuration || ReadFrontKey() || WasClicked();
+    });
+}
+
 std::string AskName()
 {
     constexpr ScreenRect kQuestion{245, 225, 445, 245}, kField{250, 245, 440, 265},

@@ -16,6 +16,9 @@ bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2 = {},
                            std::string_view cancel_label = {});
 bool IsLobbyInterruptQueued();
 
+// A line that needs no answer: it goes by itself, or with a key or a click. Needs no pictures.
+void ShowNotice(std::string_view text);
+
 // 1 to 12 characters. Cannot be cancelled; empty only when the window is closing.
 std::string AskName();
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "frontend/ui/bmp_file.h"
+#include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_music.h"
@@ -38,7 +39,7 @@ std::array<ImageColor, 256> MakeDefaultPalette()
 
 void StartSound()
 {
-    if (!InitFrontSound()) ShowWarningBox("Sound not available.");
+    if (!InitFrontSound()) ShowNotice("Sound not available.");
 }
 
 void ClearCanvas(Canvas& canvas)
@@ -68,6 +69,7 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
         throw std::runtime_error("cannot make the menus' font: no roman typeface is installed");
     InitFrontJoysticks();
     InitSoftCursor();
+    SetFrontMousePos({0, 0});
     StartSound();
 }
 
@@ -82,6 +84,7 @@ void ReacquireFrontVideo()
 {
     front.display.window->ShowPointer(false);
     SetTextColors(true);
+    SetFrontMousePos({0, 0});
     ClearBackgroundSurface();
     ClearFrontBackBuffer();
     PresentFrontFrame();
