@@ -158,7 +158,10 @@ void ResetPlayers()
         player.dead = player.map_mode = player.hyperspace_stage = 0;
         player.chat_line[0] = player.chat_line[1] = 0;
         player.chat_length = player.chat_mode = 0;
-        ResetPlayerView(0, slot);
+        if (IsCraft(player.craft_row))
+            ResetSeat(slot);
+        else
+            ResetPlayerView(0, slot);
     }
 }
 

@@ -14,3 +14,4 @@ bool IsFirstFactionCraft(int craft_code);
 Vector32 GetObjectPlace(int group, int member);
 
 void ForgetTargets(PlayerRecord& player, bool all);  // all: those that his keys remember, too
+void ResetSeat(int player);  // he looks ahead from the craft that he has just been given

@@ -71,22 +71,6 @@ void ClearControls(PlayerRecord& player)
     player.prev_buttons = player.hold_ticks = 0;
 }
 
-void ResetSeat(int slot)
-{
-    PlayerRecord& player = world.players[slot];
-    const int row = player.craft_row;
-    constexpr int kReducedView = 19;
-    local_flight.player_countdowns[slot] = {};
-    player.chat_length = player.chat_mode = 0;
-    player.eye_offset = GetEyeOffset(row);
-    player.previous_eye_offset = player.eye_offset;
-    player.view_object = static_cast<std::uint16_t>(row);
-    player.look_pitch = player.look_yaw = 0;
-    player.look_base = 0;
-    player.camera_distance = 1024;
-    ResetPlayerView(player.cockpit_choice == kReducedView ? kReducedView : 0, slot);
-}
-
 // His last craft may still fly and know what he was after.
 void TakeTargetOf(int old_row, int old_serial, int slot)
 {
@@ -147,6 +131,22 @@ Vector32 GetEyeOffset(int row)
 {
     const std::int16_t(&eye)[2] = GetCraftType(world.craft[row]).eye_offset;
     return ObjectLocalToWorld(row, 0, eye[0], eye[1]);
+}
+
+void ResetSeat(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const int row = player.craft_row;
+    constexpr int kReducedView = 19;
+    local_flight.player_countdowns[slot] = {};
+    player.chat_length = player.chat_mode = 0;
+    player.eye_offset = GetEyeOffset(row);
+    player.previous_eye_offset = player.eye_offset;
+    player.view_object = static_cast<std::uint16_t>(row);
+    player.look_pitch = player.look_yaw = 0;
+    player.look_base = 0;
+    player.camera_distance = 1024;
+    ResetPlayerView(player.cockpit_choice == kReducedView ? kReducedView : 0, slot);
 }
 
 bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)

@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "ai/pilots.h"
+#include "player/camera.h"
 #include "player/keys.h"
 #include "player/player.h"
 #include "player/prompts.h"
 #include "support/battle.h"
 #include "support/pilot.h"
+#include "world/objects.h"
 #include "world/ship_systems.h"
 
 namespace {
@@ -158,6 +160,21 @@ TEST_F(Company, ReadsTheLinesThatAreMeantForIt)
     type("\tnever\x1b");
     EXPECT_EQ(world.players[0].chat_mode, 0);
     EXPECT_EQ(world.players[0].target, kNoRow);  // none of that was a command
+}
+
+TEST_F(Company, SitsInItsOwnCraft)
+{
+    Start(kThreePlayers, 3);
+    for (const int slot : {0, 1, 2}) {
+        const PlayerRecord& player = world.players[slot];
+        const int own = player.craft_row;
+        PlaceCamera(slot);
+        EXPECT_LT(ApproxDistance(camera.eye - world.objects[own].position), 500) << slot;
+        Press(slot, '/');
+        PlaceCamera(slot);
+        EXPECT_GT(ApproxDistance(camera.eye - world.objects[own].position), 1000) << slot;
+        EXPECT_LT(ApproxDistance(camera.eye - world.objects[own].position), 3000) << slot;
+    }
 }
 
 TEST_F(Company, GoesOnWithoutThePlayerWhoLeaves)
