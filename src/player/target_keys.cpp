@@ -1,4 +1,6 @@
 // The keys that pick a target.
+#include <algorithm>
+
 #include "ai/ai_context.h"
 #include "model/queries.h"
 #include "player/hand.h"
@@ -125,16 +127,29 @@ void PickNextPlayer(const Hand& hand, int)
     SetPlayerTarget(row, hand.slot);
 }
 
-void PickNewestLeader(const Hand& hand, int)
+// Seconds since this craft fired or was hit; without either, since it came.
+int GetIdleSeconds(int row)
 {
-    Nearest newest;
+    const CraftRecord& craft = world.craft[row];
+    int seconds = world.extensions[row].age;
+    if (craft.attacker_row != kNoRow)
+        seconds = std::min(seconds, GetMissionClock() - craft.attacked_at);
+    for (int shot = kShotBase; shot < kShotBase + kShotRows; ++shot)
+        if (IsInUse(shot) && world.extensions[shot].launcher == row)
+            seconds = std::min<int>(seconds, world.extensions[shot].age);
+    return seconds;
+}
+
+void PickBusiestLeader(const Hand& hand, int)
+{
+    Nearest busiest;
     for (int row = 0; row < kCraftRows; ++row) {
         const CraftRecord& craft = world.craft[row];
         if (CanPick(row, hand) && craft.leader == kLeads && craft.state != CraftState::Slowing &&
             craft.state != CraftState::Launching)
-            newest.Offer(row, static_cast<std::uint32_t>(world.extensions[row].age));
+            busiest.Offer(row, static_cast<std::uint32_t>(GetIdleSeconds(row)));
     }
-    SetPlayerTarget(newest.row, hand.slot);
+    SetPlayerTarget(busiest.row, hand.slot);
 }
 
 void ClearTarget(const Hand& hand, int)
@@ -197,7 +212,7 @@ constexpr KeyCommand kKeys[] = {
     {'o', 0, PickGoal},
     {'p', 0, PickHostilePlayer},
     {'P', 0, PickNextPlayer},
-    {'u', kNotOnCourse, PickNewestLeader},
+    {'u', kNotOnCourse, PickBusiestLeader},
     {kAltA + 2, 0, ClearTarget},
     {',', 0, PickNextComponent, 1},
     {'<', 0, PickNextComponent, -1},

@@ -125,6 +125,33 @@ start 0 -300)");
     EXPECT_TRUE(WasReported("message 86 for 0: 96 87"));
 }
 
+TEST_F(Targets, AreWhoFoughtLast)
+{
+    Begin(R"([group Perch]
+craft Hoy
+side kelmarin
+team 1
+start 0 -100
+order hold
+[group Bream]
+craft Hoy
+side kelmarin
+team 1
+arrive always
+after 0:04
+start 60 -500
+order hold)");
+    hands.Fly(10);
+    hands.Type("u");
+    EXPECT_EQ(player.target, FindCraft("Bream"));  // nobody has fought: who came last
+    const int foe = FindCraft("Perch");
+    hands.Hold(1);
+    for (int i = 0; world.craft[foe].attacker_row != row && i < 20; ++i) hands.FlyToward(foe, 1);
+    hands.Hold(0);
+    hands.Type("u");
+    EXPECT_EQ(player.target, foe);
+}
+
 TEST_F(Targets, AreTheCraftThatTheGoalsAreAbout)
 {
     Begin(R"([group Perch]
