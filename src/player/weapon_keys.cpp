@@ -133,7 +133,7 @@ void UseCountermeasure(const Hand& hand, int)
     constexpr int kNoneMessages = 362, kJammerOn = 367, kDecoyAway = 370;
     constexpr int kJammerSeconds = 10, kJammerSound = 18, kDecoySound = 20;
     CraftRecord& craft = *hand.craft;
-    if (!hand.Works(kCountermeasureBit)) return;
+    if (!hand.Works(kCountermeasureBit, kSystemGoneText)) return;
     if (craft.countermeasure_cooldown != 0) return;
     const int kind = craft.countermeasure_kind;
     if (kind == 0 || craft.countermeasure_count == 0) {
