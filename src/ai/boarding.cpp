@@ -73,7 +73,6 @@ bool IsMovingPlayer(int row)
 }
 
 // ---- Approach and docking
-// -------------------------------------------------------------------------
 
 void AskToHoldStill(const AiContext& ai, int player)
 {
@@ -164,7 +163,6 @@ void PullAlongside(AiContext& ai, int row)
 }
 
 // ---- Supplying a player
-// ---------------------------------------------------------------------------
 
 bool AddWarheads(int row)
 {
@@ -223,7 +221,6 @@ void ResetDamageReport(int row)
 }
 
 // ---- What is done on board
-// ------------------------------------------------------------------------
 
 void ReportBoarding(const AiContext& ai)
 {
@@ -506,7 +503,6 @@ bool AbortBoardOrder(AiContext& ai)
 }
 
 // ---- Being boarded
-// --------------------------------------------------------------------------------
 
 bool AwaitBoardOrder(AiContext& ai)
 {

@@ -49,7 +49,6 @@ void TurnForHome(AiContext& ai)
 }
 
 // ---- Out of the world
-// -----------------------------------------------------------------------------
 
 namespace {
 
@@ -122,7 +121,6 @@ void SettleDeparture(int row, GroupEvent removal)
 }
 
 // ---- Into the hangar
-// ------------------------------------------------------------------------------
 
 namespace {
 
@@ -245,7 +243,6 @@ bool AbortMotherWaitOrder(AiContext& ai)
 }
 
 // ---- Hyperspace
-// -----------------------------------------------------------------------------------
 
 namespace {
 
@@ -376,7 +373,6 @@ bool TickOutOfHangarManoeuvre(AiContext& ai)
 }
 
 // ---- Delivering another group
-// ---------------------------------------------------------------------
 
 namespace {
 
@@ -458,7 +454,6 @@ bool TickDropOffManoeuvre(AiContext& ai)
 }
 
 // ---- Scuttling
-// ------------------------------------------------------------------------------------
 
 bool KillSelfOrder(AiContext& ai)
 {

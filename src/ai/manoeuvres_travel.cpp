@@ -139,8 +139,10 @@ void StartHeadTowardManoeuvre(AiContext& ai)
 
 bool TickHeadTowardManoeuvre(AiContext& ai)
 {
-    SteerTowardPoint(ai);
+    const Direction aim = SteerTowardPoint(ai);
     LevelWings(ai.craft);
+    // Who waits at the way home for a mother ship waits there, and does not circle.
+    if (ai.craft.target_word >= kWaypointWord && aim.distance < 0x1000) ai.craft.throttle = 0;
     return false;
 }
 

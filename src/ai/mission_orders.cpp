@@ -38,7 +38,6 @@ bool IsMet(const TriggerPair& pair)
 }
 
 // ---- Done?
-// ----------------------------------------------------------------------------------------
 
 constexpr PlanSet kUntilCount = {formldr1pln,    formevadeldr1pln, starshipformpln,
                                  rendezvous1pln, disabledpln,      waitforboardpln};
@@ -121,7 +120,6 @@ bool CompleteGoHomeOrder(AiContext& ai)
 }
 
 // ---- Next
-// -----------------------------------------------------------------------------------------
 
 namespace {
 
@@ -201,7 +199,6 @@ bool CompleteFollowOrder(AiContext& ai)
 }
 
 // ---- Time is up
-// -----------------------------------------------------------------------------------
 
 namespace {
 
@@ -240,7 +237,6 @@ bool StopGoHomeOrder(AiContext& ai)
 }
 
 // ---- Who leads
-// ------------------------------------------------------------------------------------
 
 namespace {
 
@@ -293,7 +289,6 @@ bool LeaderGoHomeOrder(AiContext& ai)
 }
 
 // ---- Waiting for others
-// ---------------------------------------------------------------------------
 
 namespace {
 

@@ -253,7 +253,6 @@ private:
 };
 
 // ---- The compiled file: both blocks, each behind its length
-// ---------------------------------------
 
 constexpr std::size_t kPlanFileBytes = 4 + sizeof(PlanTable) + 4 + kPlanCodeBytes;
 static_assert(sizeof(PlanTable) == 21760 && kPlanFileBytes == 87303);

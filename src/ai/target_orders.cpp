@@ -96,7 +96,6 @@ bool WaitRunOrder(AiContext& ai)
 }
 
 // ---- Letting go
-// -----------------------------------------------------------------------------------
 
 namespace {
 
@@ -139,7 +138,6 @@ bool BreakOffOrder(AiContext& ai)
 }
 
 // ---- With the leader
-// ------------------------------------------------------------------------------
 
 namespace {
 
@@ -222,7 +220,6 @@ bool FollowLeadAtkOrder(AiContext& ai)
 }
 
 // ---- Going home hurt
-// ------------------------------------------------------------------------------
 
 namespace {
 

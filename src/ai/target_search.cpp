@@ -34,7 +34,6 @@ int GetTeam(int row)
 }  // namespace
 
 // ---- One candidate
-// --------------------------------------------------------------------------------
 
 bool IsTargetAlive(int searcher_row, int row)
 {
@@ -164,7 +163,6 @@ bool HasAttackerRoom(int row, int candidates)
 }
 
 // ---- The searches
-// ---------------------------------------------------------------------------------
 
 namespace {
 
@@ -379,7 +377,6 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
 }
 
 // ---- Boarding
-// -------------------------------------------------------------------------------------
 
 namespace {
 
@@ -445,7 +442,6 @@ int FindOrderBoardingTarget(const AiContext& ai, int order)
 }
 
 // ---- Components and orders
-// ------------------------------------------------------------------------
 
 int ChooseTargetComponent(const AiContext& ai, int row)
 {

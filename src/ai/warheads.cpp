@@ -36,7 +36,6 @@ bool IsHomingOn(int shot_row, int target_row)
 }
 
 // ---- Coming in
-// ------------------------------------------------------------------------------------
 
 int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too)
 {
@@ -70,7 +69,6 @@ void UseCountermeasure(AiContext& ai, int warhead_row)
 }
 
 // ---- Firing at the target
-// -------------------------------------------------------------------------
 
 namespace {
 
@@ -224,7 +222,6 @@ bool RocketsOnBoardOrder(AiContext& ai)
 }
 
 // ---- A large ship's launchers
-// ---------------------------------------------------------------------
 
 namespace {
 
