@@ -125,10 +125,13 @@ Window::Window(const std::string& title, bool full_screen)
     if (IsDriver("offscreen"))
         throw std::runtime_error("cannot open a window: there is no display");
     const bool scripted = GetWindowHooks().on_present != nullptr;  // nobody sees it: no scaling
-    const unsigned flags =
-        full_screen && !scripted ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_RESIZABLE;
-    window_.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                   640, 480, flags));
+    const bool fills_screen = full_screen && !scripted;
+    // Without a window manager nobody else gives the window the screen's size.
+    SDL_Rect size{0, 0, 640, 480};
+    if (fills_screen) SDL_GetDisplayBounds(0, &size);
+    window_.reset(SDL_CreateWindow(
+        title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.w, size.h,
+        fills_screen ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_RESIZABLE));
     Require(window_ != nullptr);
     renderer_.reset(
         SDL_CreateRenderer(window_.get(), -1, scripted ? 0 : SDL_RENDERER_PRESENTVSYNC));
