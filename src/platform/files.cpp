@@ -160,10 +160,11 @@ bool EndsWith(std::string_view name, std::string_view ending)
            IsSameName(name.substr(name.size() - ending.size()), ending);
 }
 
-// Everything is on the disk when this returns true, not only on its way there.
+// Everything is on the disk when this returns true, not only on its way there. The player's files
+// are his alone: passwords are among the settings.
 bool WriteWhole(const fs::path& path, std::span<const std::uint8_t> bytes)
 {
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (file < 0) return false;
     while (!bytes.empty()) {
         const ssize_t written = write(file, bytes.data(), bytes.size());

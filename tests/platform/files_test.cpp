@@ -99,6 +99,16 @@ TEST(Files, AFailedWriteLeavesTheOldFile)
     EXPECT_FALSE(Write("config.txt\\below.txt", "new"));
 }
 
+TEST(Files, OfThePlayerAreHisAlone)
+{
+    FreshHome home;
+    home.Put("home/config.txt", "open to everybody");
+    EXPECT_TRUE(Write("config.txt", "password"));
+    using std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(home.Folder() / "home/config.txt").permissions(),
+              perms::owner_read | perms::owner_write);
+}
+
 TEST(Files, DerivedOnesAreMadeAgainWhenTheirSourceIsNewer)
 {
     FreshHome home;
