@@ -17,10 +17,12 @@ fs::path MakeFolder()
 }
 
 // The whole program's, handed on to the programs that it starts. The game's data stay its own.
+// Wherever the program is started, it works in the project's folder: tests read data/ there.
 class ProgramHome {
 public:
     ProgramHome() : folder_(MakeFolder()), owner_(getpid())
     {
+        fs::current_path(DRAVOLIS_PROJECT);
         setenv("DRAVOLIS_HOME", folder_.c_str(), 1);
     }
     ~ProgramHome()
