@@ -14,8 +14,6 @@ namespace {
 
 using enum BuiltinPlan;
 
-constexpr int kGiant = 54;
-
 AimErrors GetAimErrors(const AiContext& ai, int target_row)
 {
     const Direction aim = ObjectDistance(ai.row, target_row);
@@ -94,9 +92,9 @@ class TurretSight {
 public:
     TurretSight(const AiContext& ai, int slot)
         : ai_(ai),
-          is_giant_(ai.object.type == kGiant),
-          from_(is_giant_ ? ai.object.position : GetGunPosition(ai.row, slot)),
-          reach_(0x10000 + (is_giant_ ? object_types[kGiant].size : 0))
+          is_flagship_(ai.object.type == kFlagship),
+          from_(is_flagship_ ? ai.object.position : GetGunPosition(ai.row, slot)),
+          reach_(0x10000 + (is_flagship_ ? object_types[kFlagship].size : 0))
     {
     }
     const Vector32& Place() const { return from_; }
@@ -112,12 +110,12 @@ public:
     void Offer(Nearest& nearest, int row) const
     {
         std::uint32_t distance = GetDistance(row);
-        if (is_giant_) distance += 0x8000 * CountAlreadyAiming(row);
+        if (is_flagship_) distance += 0x8000 * CountAlreadyAiming(row);
         if (distance < nearest.distance && distance < reach_ && HasClearLine(row))
             nearest.Offer(row, distance);
     }
     bool Reaches(int row) const { return GetDistance(row) < reach_ && HasClearLine(row); }
-    bool IsShared() const { return is_giant_; }
+    bool IsShared() const { return is_flagship_; }
 
 private:
     std::uint32_t GetDistance(int row) const
@@ -127,11 +125,11 @@ private:
     }
     bool HasClearLine(int row) const
     {
-        return is_giant_ || !IsHullInTheWay(ai_.row, from_, world.objects[row].position);
+        return is_flagship_ || !IsHullInTheWay(ai_.row, from_, world.objects[row].position);
     }
 
     const AiContext& ai_;
-    bool is_giant_;
+    bool is_flagship_;
     Vector32 from_;
     std::uint32_t reach_;
 };

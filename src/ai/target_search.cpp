@@ -446,7 +446,6 @@ int FindOrderBoardingTarget(const AiContext& ai, int order)
 int ChooseTargetComponent(const AiContext& ai, int row)
 {
     if (row >= kCraftRows) return 0;
-    constexpr int kGiant = 54;
     const int type = world.objects[row].type;
     std::array<int, kComponents> hulls;
     int count = 0;
@@ -455,7 +454,7 @@ int ChooseTargetComponent(const AiContext& ai, int row)
         const int kind = GetComponentType(type, component);
         if (kind != kMainHull && kind != kFuselage) continue;
         hulls[count++] = component;
-        if (type != kGiant) continue;
+        if (type != kFlagship) continue;
         const ModelPoint centre = GetComponentCentre(type, component);
         const Vector32 way = world.objects[row].position +
                              ObjectLocalToWorld(row, centre.x, centre.z, -centre.y) -
@@ -463,7 +462,7 @@ int ChooseTargetComponent(const AiContext& ai, int row)
         nearest.Offer(component, ApproxDistance(way));
     }
     if (count == 0) return 0;
-    return type == kGiant ? nearest.row : hulls[RandomModulo(count)];
+    return type == kFlagship ? nearest.row : hulls[RandomModulo(count)];
 }
 
 bool IsOrderTarget(int row, int order, int target_row)

@@ -85,11 +85,10 @@ std::uint8_t AimTurret(int row, int component, int target)
 
 void TurnTurrets(int row)
 {
-    constexpr int kTurret = 2;
     CraftRecord& craft = world.craft[row];
     for (int slot = 0; slot < std::min<int>(craft.bank_charge_sum, kHardpoints); ++slot) {
         const int component = GetCraftType(craft).guns[slot].component;
-        if (craft.hardpoint[slot].kind != kTurret || component >= kComponents ||
+        if (craft.hardpoint[slot].kind != kTurretHardpoint || component >= kComponents ||
             craft.component_strength[component] == 0 ||
             GetComponentType(world.objects[row].type, component) != kRotatingGunTurret)
             continue;

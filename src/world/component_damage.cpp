@@ -17,7 +17,6 @@ namespace {
 
 constexpr int kStrengthUnit = 16;
 constexpr int kIndestructible = 255;
-constexpr int kFlagship = 54;  // its bridge can be rammed once its shields are gone
 
 bool HasStandingPart(int row, int part_type)
 {

@@ -345,14 +345,15 @@ std::int32_t WeaponPower(int victim_row, int attacker_row)
         for (int bank = 0; bank < craft.warhead_slots; ++bank) {
             const bool is_fireship = craft.warhead_type[bank] == 150 && attacker.type == 48 &&
                                      craft.state != CraftState::Dying &&
-                                     victim.object_class == kCapitalShipClass && victim.type == 54;
+                                     victim.object_class == kCapitalShipClass &&
+                                     victim.type == kFlagship;
             const int load = craft.hardpoint[type.launcher_first[bank]].ammunition +
                              craft.hardpoint[type.launcher_last[bank]].ammunition;
             power +=
                 is_fireship ? 4800000 : load * GetWeaponKind(craft.warhead_type[bank]).damage / 8;
         }
     }
-    return attacker.type == 54 ? power * 16 : power;
+    return attacker.type == kFlagship ? power * 16 : power;
 }
 
 DamageResult ApplyDamage(int row, HitCode hit, int source_row, int side)

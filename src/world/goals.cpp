@@ -11,11 +11,8 @@
 
 namespace {
 
-constexpr int kPointUnit = 250;
-constexpr int kTimeUnit = 5;  // seconds
 constexpr int kMessageTicks = 1180;
 constexpr int kPrimaryPoints = 10000, kBonusPoints = 2500;
-constexpr int kPlaceTexts = 294;  // + 1: "first"
 
 bool IsCombat()
 {
@@ -55,7 +52,7 @@ std::uint8_t EvaluateSlot(int group, const GroupGoal& goal, int team)
                              goal.amount};
     const int result = EvaluateTrigger(trigger, false, team).result;
     if (result != kTriggerMet) return result;
-    if (goal.time_limit != 0 && kTimeUnit * goal.time_limit < GetMissionClock()) return kFailed;
+    if (!IsInTime(goal)) return kFailed;
     if (IsPaidByEvents(goal)) return kHeld;
     world.mission.goal_points[team] += goal.points * kPointUnit;
     return kMet;
@@ -364,6 +361,12 @@ void UpdateMessage(int number)
 }
 
 }  // namespace
+
+bool IsInTime(const GroupGoal& goal)
+{
+    constexpr int kTimeUnit = 5;  // seconds
+    return goal.time_limit == 0 || GetMissionClock() <= kTimeUnit * goal.time_limit;
+}
 
 void EvaluateMissionGoals()
 {

@@ -24,5 +24,9 @@ bool FlightGroupMatchesTarget(int group, int target_kind, int value);
 bool ObjectMatchesTarget(int row, int target_kind, int value);
 void EvaluateMissionGoals();
 
+constexpr int kPointUnit = 250;  // the points of goals are stored in it
+bool IsInTime(const GroupGoal& goal);
+constexpr int kPlaceTexts = 294;  // + 1: "first"
+
 int MissionSeconds(int hours, int minutes, int seconds);
 void ScoreMission();  // into the pilot's record

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int kFlagship = 54;
 constexpr int kReload = 59;
 constexpr int kChargeBits = 0x7f;
 constexpr int kTurretRange = 81921;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "world/contacts.h"
+#include "world/goals.h"
 #include "world/mission_codes.h"
 #include "world/objects.h"
 #include "world/reports.h"
@@ -14,7 +15,6 @@ namespace {
 constexpr int kHazardPeriod = 29;
 constexpr int kMaxIdentifyRadius = 3000;  // larger objects count half
 constexpr int kGoalMessageTicks = 944;
-constexpr int kPlaceTexts = 294;  // + 1: "first"
 constexpr int kDockRange = 8192, kCarrierPrompt = 2, kCarrierPromptTicks = 1888;
 constexpr int kLaunchedSeconds = 44;  // nobody is asked back sooner
 

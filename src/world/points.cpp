@@ -10,15 +10,12 @@
 
 namespace {
 
-constexpr int kPointUnit = 250;
-constexpr int kTimeUnit = 5;  // seconds
-
 // Does this bonus goal pay for the event, now?
 bool Pays(const GroupGoal& goal, int condition, bool special)
 {
     return goal.goal_set == kBonusGoals && goal.condition == condition &&
            (goal.amount == Amount::Each || (goal.amount == Amount::EachSpecial && special)) &&
-           (goal.time_limit == 0 || GetMissionClock() <= kTimeUnit * goal.time_limit);
+           IsInTime(goal);
 }
 
 // Who comes later gets less, and pays more.
@@ -75,7 +72,7 @@ int ComputeCraftValue(int row)
     constexpr int kBeamValue[] = {0, 150, 150, 250, 50, 0};
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& type = GetCraftType(craft);
-    int value = type.point_value * (world.objects[row].type == 54 ? 80 : 40);
+    int value = type.point_value * (world.objects[row].type == kFlagship ? 80 : 40);
     for (int bank = 0; bank < craft.warhead_slots; ++bank) {
         const int load = craft.hardpoint[type.launcher_first[bank]].ammunition +
                          craft.hardpoint[type.launcher_last[bank]].ammunition;

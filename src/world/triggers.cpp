@@ -34,31 +34,35 @@ struct CountedEvents {
 
 constexpr std::array<CountedEvents, kConditions> kCounted = [] {
     std::array<CountedEvents, kConditions> table{};
-    table[Condition::Arrived] = {{1}, {}};
-    table[Condition::Destroyed] = {{2, 3}, {17}};
-    table[Condition::Attacked] = {{4}, {5}};
-    table[Condition::Captured] = {{6}, {7}};
-    table[Condition::Identified] = {{8}, {9}};
-    table[Condition::Boarded] = {{10}, {11}};
-    table[Condition::HasBoarded] = {{12}, {13}};
-    table[Condition::Disabled] = {{14}, {15}};
-    table[Condition::Survives] = {{}, {2, 3}};
-    table[Condition::Finished] = {{16}, {22, 21, 2}};
-    table[Condition::NotArrived] = {{}, {1}};
-    table[Condition::NotAttacked] = {{5}, {4}};
-    table[Condition::NotDisabled] = {{15}, {14}};
-    table[Condition::NotCaptured] = {{7}, {6}};
-    table[Condition::NotIdentified] = {{9}, {8}};
-    table[Condition::DockedWith] = {{25}, {}};
-    table[Condition::NotBoarded] = {{11}, {10}};
-    table[Condition::Docking] = {{26}, {}};
-    table[Condition::HasNotBoarded] = {{13}, {12}};
-    table[Condition::Gone] = {{17, 18, 19, 20, 2, 3}, {}};
-    table[Condition::Failed] = {{22, 21, 2, 3}, {16, 27}};
-    table[Condition::CarriedOff] = {{23}, {24}};
+    table[Condition::Arrived] = {{kEventArrived}, {}};
+    table[Condition::Destroyed] = {{kEventDestroyed, kEventLostAboard}, {kEventLeftByHyperspace}};
+    table[Condition::Attacked] = {{kEventAttacked}, {kEventNoLongerAttacked}};
+    table[Condition::Captured] = {{kEventCaptured}, {kEventNoLongerCaptured}};
+    table[Condition::Identified] = {{kEventIdentified}, {kEventNoLongerIdentified}};
+    table[Condition::Boarded] = {{kEventBoarded}, {kEventNoLongerBoarded}};
+    table[Condition::HasBoarded] = {{kEventBoardedOther}, {kEventNoLongerBoardsOther}};
+    table[Condition::Disabled] = {{kEventDisabled}, {kEventNoLongerDisabled}};
+    table[Condition::Survives] = {{}, {kEventDestroyed, kEventLostAboard}};
+    table[Condition::Finished] = {{kEventCompletedMission},
+                                  {kEventGaveUp, kEventOrderedHome, kEventDestroyed}};
+    table[Condition::NotArrived] = {{}, {kEventArrived}};
+    table[Condition::NotAttacked] = {{kEventNoLongerAttacked}, {kEventAttacked}};
+    table[Condition::NotDisabled] = {{kEventNoLongerDisabled}, {kEventDisabled}};
+    table[Condition::NotCaptured] = {{kEventNoLongerCaptured}, {kEventCaptured}};
+    table[Condition::NotIdentified] = {{kEventNoLongerIdentified}, {kEventIdentified}};
+    table[Condition::DockedWith] = {{kEventDockedWith}, {}};
+    table[Condition::NotBoarded] = {{kEventNoLongerBoarded}, {kEventBoarded}};
+    table[Condition::Docking] = {{kEventBeganDocking}, {}};
+    table[Condition::HasNotBoarded] = {{kEventNoLongerBoardsOther}, {kEventBoardedOther}};
+    table[Condition::Gone] = {{kEventLeftByHyperspace, kEventAboardCarrier2, kEventAboardCarrier3,
+                               kEventAboardCarrier4, kEventDestroyed, kEventLostAboard},
+                              {}};
+    table[Condition::Failed] = {
+        {kEventGaveUp, kEventOrderedHome, kEventDestroyed, kEventLostAboard},
+        {kEventCompletedMission, kEventLeftAfterJumpOrder}};
+    table[Condition::CarriedOff] = {{kEventCarriedOut}, {kEventLostAfterCapture}};
     return table;
 }();
-constexpr CountedEvents kDestroyedOrDeparted = {{2, 3, 17, 18, 19, 20}, {}};
 
 struct Tally {
     int total = 0, arrived = 0, specials = 0;
@@ -166,10 +170,9 @@ void AddGroup(Tally& tally, int group, int condition, bool include_departed, int
         AddTeamEvents(tally, stats, kGoneUnidentified, kIdentifiedByTeam, team);
     } else if (condition == Condition::Taken) {
         AddTaken(tally, stats, team);
-    } else if (condition == Condition::Destroyed && include_departed) {
-        AddEvents(tally, stats, kDestroyedOrDeparted);
     } else {
-        AddEvents(tally, stats, kCounted[condition]);
+        const bool is_gone_enough = condition == Condition::Destroyed && include_departed;
+        AddEvents(tally, stats, kCounted[is_gone_enough ? +Condition::Gone : condition]);
     }
     if (condition == Condition::Survives) {  // all that have not been lost
         tally.done = tally.total - tally.blocked;

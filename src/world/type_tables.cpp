@@ -122,7 +122,6 @@ constexpr WarheadCode kWarheads[kWarheadCodes] = {
 constexpr std::uint8_t kComponentStrengths[32] = {
     255, 255, 255, 255, 24,  4,  255, 255, 64, 255, 32,  48,  48,  48,  112, 255,
     255, 255, 255, 255, 255, 24, 32,  48,  48, 48,  255, 255, 255, 255, 255, 255};
-constexpr int kFlagship = 54;
 
 constexpr int kFirstStation = 60, kStations = 5;
 constexpr std::uint8_t kMissingComponents[kStations][2][6] = {

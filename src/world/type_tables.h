@@ -102,6 +102,10 @@ std::optional<CraftPerformance> GetCraftPerformance(int object_type);
 // The fires on a damaged hull: one sequence, stepped by each craft for itself.
 extern const std::uint16_t* const hull_fire_sequence;
 
+// The largest ship of all fires from all over its hull, and can be rammed once its shields are
+// gone.
+constexpr int kFlagship = 54;
+
 // The Tovan fighters have cockpits and warning sounds of their own.
 constexpr bool IsTovanFighter(int object_type)
 {
