@@ -169,9 +169,12 @@ void LeaveMap(const Hand& hand)
 {
     PlayerRecord& player = hand.player;
     const std::uint8_t map_mode = player.map_mode;
+    const int target = player.target;
     CheckFlightGroupWaves(player.flight_group);
     player.map_mode = 0;
-    if (!TakeOverFlightGroupCraft(hand.slot, -1, player.craft_serial, false))
+    if (TakeOverFlightGroupCraft(hand.slot, -1, player.craft_serial, false))
+        SetPlayerTarget(target, hand.slot);  // what he has picked on the map
+    else
         player.map_mode = map_mode;
 }
 

@@ -114,6 +114,11 @@ start 0 -300)");
     EXPECT_EQ(press('t'), kGunnerBase);  // here they do
     EXPECT_EQ(press('y'), second);
 
+    EXPECT_EQ(press('m'), second);
+    EXPECT_EQ(press(kF1 + 2), first);
+    EXPECT_EQ(press('m'), first);  // picked on the map
+    EXPECT_EQ(press(kF1 + 3), second);
+
     // Whoever is lost is no target any more, but the next search begins there.
     world.objects[second].type = 0;
     hands.Fly(0.1);
