@@ -27,7 +27,7 @@ struct SheetView {
 
 ModelInView PlaceModel(const Model& model, const SheetView& view)
 {
-    constexpr float kDegree = std::numbers::pi_v<float> / 180, kDistance = 2.6f;  // in its sizes
+    constexpr float kDegree = std::numbers::pi_v<float> / 180, kDistance = 1.9f;  // in its sizes
     const float a = view.turn * kDegree, b = view.rise * kDegree;
     ModelInView placed;
     placed.model = &model;
@@ -37,7 +37,7 @@ ModelInView PlaceModel(const Model& model, const SheetView& view)
     const Vec3 size = model.box.max - model.box.min;
     const Vec3 middle = (model.box.max + model.box.min) * .5f;
     placed.origin = RotateVec3(middle, Transpose(placed.to_camera)) * -1;
-    placed.origin.z += kDistance * std::max({size.x, size.y, size.z});
+    placed.origin.z += kDistance * std::max({size.x, size.y, size.z * kWidth / kHeight});
     placed.sun = {-.45f, -.55f, .7f};
     return placed;
 }

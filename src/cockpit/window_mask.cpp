@@ -1,5 +1,7 @@
 #include "cockpit/window_mask.h"
 
+#include <algorithm>
+
 namespace {
 
 // A length of n bytes is n - 1 zeros and the rest above a start.
@@ -35,4 +37,36 @@ int ReadMaskRun(ByteReader& mask, MaskForm form)
     const int rest = mask.Read<std::uint8_t>();
     if (rest > 0 || form == MaskForm::NarrowViewArt) return second + rest;
     return third + mask.Read<std::uint8_t>();
+}
+
+std::vector<std::uint8_t> BuildViewMask(std::span<const std::uint8_t> art, MaskForm form, int width,
+                                        int rows, bool mirrored)
+{
+    ByteReader reader(art);
+    ByteWriter mask;
+    std::vector<int> runs;
+    for (int row = 0; row < rows; ++row) {
+        auto kind = reader.Read<std::int8_t>();
+        runs.clear();
+        for (int left = width; left > 0 && !reader.Failed(); left -= runs.back())
+            runs.push_back(std::min(ReadMaskRun(reader, form), left));
+        if (reader.Failed()) break;  // what a damaged mask lacks is open
+        if (mirrored) {
+            std::ranges::reverse(runs);
+            if (runs.size() % 2 == 0) kind = static_cast<std::int8_t>(-kind);
+        }
+        mask.Write(kind);
+        for (const int run : runs) WriteMaskRun(run, MaskForm::Memory, mask);
+    }
+    return std::move(mask.Bytes());
+}
+
+std::vector<std::uint8_t> BuildFullViewMask(int width, int rows)
+{
+    ByteWriter mask;
+    for (int row = 0; row < rows; ++row) {
+        mask.Write(std::int8_t{1});
+        WriteMaskRun(width, MaskForm::Memory, mask);
+    }
+    return std::move(mask.Bytes());
 }

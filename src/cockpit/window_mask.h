@@ -20,3 +20,9 @@ constexpr bool CanWriteMaskRun(int length, MaskForm form)
 {
     return length > 0 && length < 767 && !(form == MaskForm::ViewArt && length == 256);
 }
+
+// A view's mask as the scene's renderer reads it, from its art. Mirrored, left and right change
+// places.
+std::vector<std::uint8_t> BuildViewMask(std::span<const std::uint8_t> art, MaskForm form, int width,
+                                        int rows, bool mirrored);
+std::vector<std::uint8_t> BuildFullViewMask(int width, int rows);  // leaves everything open

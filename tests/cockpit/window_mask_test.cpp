@@ -36,4 +36,23 @@ TEST(WindowMask, HasTwoFormsForLongRuns)
     }
 }
 
+TEST(WindowMask, IsBuiltFromTheArtEitherWayRound)
+{
+    const struct {
+        std::vector<std::uint8_t> art;
+        int width;
+        std::vector<std::uint8_t> mask, mirrored;
+    } cases[] = {
+        {{1, 10, 20, 30, 255, 60}, 60, {1, 10, 20, 30, 255, 60}, {1, 30, 20, 10, 255, 60}},
+        {{1, 10, 20, 255, 5, 25}, 30, {1, 10, 20, 255, 5, 25}, {255, 20, 10, 1, 25, 5}},
+        {{1, 0, 4, 40, 1, 0, 44}, 300, {1, 0, 5, 40, 1, 0, 45}, {255, 40, 0, 5, 1, 0, 45}},
+        {{1, 10, 90, 255, 10}, 60, {1, 10, 50}, {255, 50, 10}},  // too long, then cut off
+    };
+    for (const auto& [art, width, mask, mirrored] : cases) {
+        EXPECT_EQ(BuildViewMask(art, MaskForm::ViewArt, width, 2, false), mask);
+        EXPECT_EQ(BuildViewMask(art, MaskForm::ViewArt, width, 2, true), mirrored);
+    }
+    EXPECT_EQ(BuildFullViewMask(640, 2), (std::vector<std::uint8_t>{1, 0, 0, 129, 1, 0, 0, 129}));
+}
+
 }  // namespace
