@@ -16,7 +16,7 @@ constexpr int kMostColors = 256;
 
 bool IsSide(std::int32_t side)
 {
-    return side >= 1 && side <= 256 && (side & (side - 1)) == 0;
+    return side >= 1 && side <= 1024 && (side & (side - 1)) == 0;
 }
 
 // Every level halves both sides, down to a side of 1.
@@ -111,7 +111,7 @@ std::unique_ptr<Texture> ReadRgbFile(std::span<const std::uint8_t> file)
     if (file.size() < kHeader) throw ModelError("the file breaks off");
     const int width = file[6] << 8 | file[7], height = file[8] << 8 | file[9];
     if (!IsSide(width) || !IsSide(height))
-        throw ModelError("its sides are no powers of two to 256");
+        throw ModelError("its sides are no powers of two to 1024");
     const std::size_t pixels = static_cast<std::size_t>(width * height);
     if (file.size() < kHeader + 3 * pixels) throw ModelError("the file breaks off");
     std::vector<Color5> picture;
@@ -206,7 +206,7 @@ std::unique_ptr<Texture> ReadTexturePixels(ByteReader& reader)
 {
     const auto header = reader.Read<TextureHeader>();
     if (!IsSide(header.width) || !IsSide(header.height))
-        throw ModelError("a texture's sides are no powers of two to 256");
+        throw ModelError("a texture's sides are no powers of two to 1024");
     auto texture = std::make_unique<Texture>();
     texture->width = header.width;
     texture->height = header.height;

@@ -23,7 +23,7 @@ struct ShadeTable {
 struct Texture {
     Texture();
 
-    int width = 0, height = 0;         // powers of two, 1 to 256
+    int width = 0, height = 0;         // powers of two, 1 to 1024
     bool has_levels = false;           // smaller levels follow, each half as wide and high
     std::vector<std::uint8_t> pixels;  // colours by rows, the finest level first
     std::shared_ptr<ShadeTable> shades;

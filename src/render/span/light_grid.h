@@ -1,5 +1,6 @@
-// The light of lamps near a face, known at every 16th column and row of the view and evened out
-// between them. A sample is dear, so every column keeps the last two: of the rows above and below.
+// The light of what shines near a face, known at every 16th column and row of the view and evened
+// out between them. A sample is dear, so every column keeps the last two: of the rows above and
+// below.
 #pragma once
 
 #include <cstdint>

@@ -96,8 +96,9 @@ Lanes Spread(Numbers numbers)
 // Fills lanes from x on, 8 or 16 of them whatever the segment's length. For textures that wrap each
 // side.
 template <class Pixel>
-void PrepareSegment(SpanLanes& lanes, int x, const Segment& segment,
-                    const TextureLevel<Pixel>& level, std::uint32_t carry)
+[[gnu::always_inline]] inline void PrepareSegment(SpanLanes& lanes, int x, const Segment& segment,
+                                                  const TextureLevel<Pixel>& level,
+                                                  std::uint32_t carry)
 {
     constexpr Lanes kPlace[2] = {{0, 1, 2, 3, 4, 5, 6, 7}, {8, 9, 10, 11, 12, 13, 14, 15}};
     constexpr Lanes kPairs[2] = {{0, 0, 1, 3, 6, 10, 15, 21},  // k (k - 1) / 2
@@ -122,8 +123,8 @@ void PrepareSegment(SpanLanes& lanes, int x, const Segment& segment,
 
 // Four pixels at a time; the last four may repeat earlier ones.
 template <class Pixel>
-void DrawPrepared(Pixel* row, int x, int end, const SpanLanes& lanes,
-                  const TextureLevel<Pixel>& level)
+[[gnu::always_inline]] inline void DrawPrepared(Pixel* row, int x, int end, const SpanLanes& lanes,
+                                                const TextureLevel<Pixel>& level)
 {
     const std::uint16_t *texel = &lanes.texel[x], *shade = &lanes.shade[x];
     const std::uint8_t* texels = level.texels;
@@ -167,6 +168,7 @@ inline int ToShade(float light)
 {
     return std::clamp(ToNumber(light * 15.0f, FixedPoint(0)), 0, kBrightest);
 }
+
 struct Reciprocals {  // 1 / n
     constexpr Reciprocals()
     {
@@ -206,7 +208,74 @@ struct SpanLight {  // along a row: from 0 to 1
     float x, value, slope;
 };
 
-// Draws columns x to end - 1 of a row. The grid (light_grid.h) adds the light of lamps nearby.
+// The segments of columns x to end - 1 of a row, one after the other.
+template <class Pixel, class Grid>
+class SpanWalk {
+public:
+    // The first one may start anywhere.
+    [[gnu::always_inline]] SpanWalk(const FacePlanes& face, const SpanLight& light,
+                                    const TextureLevel<Pixel>& level, const Grid& grid, int y,
+                                    int first, int end)
+        : x(first),
+          face_(face),
+          light_(light),
+          level_(level),
+          grid_(grid),
+          end_(end),
+          column_((first >> 4) + 1),
+          next_place_(face.At(column_ * kSegment, y))
+    {
+        const int inside = x & (kSegment - 1), distance = kSegment - inside;
+        segment.pixels = std::min(distance, end - x);
+        const float left = grid.At(column_ - 1), right = grid.At(column_);
+        const float linear = light.value + (float(x) - light.x) * light.slope;
+        next_linear_ = linear + float(segment.pixels) * light.slope;
+        next_light_ = ToShade(right + next_linear_);
+        segment.light = ToShade(left + (right - left) * float(inside) * (1.0f / kSegment) + linear);
+        segment.light_step = FindFirstLightStep(segment.light, next_light_, segment.pixels);
+
+        const Values place = Flatten(face.At(x, y)), next = Flatten(next_place_);
+        next_texel_ = ToNumbers(next, level.fixed_points);
+        segment.texel = ToNumbers(place, level.fixed_points);
+        segment.texel_step =
+            ToNumbers((next - place) * kReciprocals.of[distance], level.fixed_points);
+    }
+
+    bool IsLast() const { return x + segment.pixels == end_; }
+    [[gnu::always_inline]] void Advance()
+    {
+        x += segment.pixels;
+        segment.pixels = std::min(kSegment, end_ - x);
+        segment.texel = next_texel_;
+        segment.light = next_light_;
+        next_place_ += face_.dx * float(kSegment);
+        next_linear_ += light_.slope * kSegment;
+        next_texel_ = ToNumbers(Flatten(next_place_), level_.fixed_points);
+        next_light_ = ToShade(grid_.At(++column_) + next_linear_);
+        segment.texel_step = FindTexelStep(segment.texel, next_texel_);
+        segment.light_step = FindLightStep(segment.light, next_light_);
+    }
+
+    int x;
+    Segment segment;
+
+private:
+    static Values Flatten(Values place) { return place * (1.0f / place[kQ]); }
+
+    const FacePlanes& face_;
+    const SpanLight& light_;
+    const TextureLevel<Pixel>& level_;
+    const Grid& grid_;
+    int end_;
+    // Those of the next segment's start, or of where it would start: always a grid column.
+    int column_;
+    Values next_place_;
+    Numbers next_texel_;
+    float next_linear_;
+    int next_light_;
+};
+
+// Draws columns x to end - 1 of a row. The grid (light_grid.h) adds the light of what is near.
 template <class Pixel, class Grid>
 [[gnu::always_inline]] inline void DrawTexturedSpan(Pixel* row, int y, int x, int end,
                                                     const FacePlanes& face, const SpanLight& light,
@@ -214,50 +283,15 @@ template <class Pixel, class Grid>
                                                     SpanLanes& lanes)
 {
     if (x >= end) return;
-    const int first = x, inside = x & (kSegment - 1), distance = kSegment - inside;
-    int column = x >> 4;
-
     grid.Cover(face, x, end);
-    const float left = grid.At(column), right = grid.At(column + 1);
-
-    // at_end and everything called next are those of the current segment's end, a grid column.
-    const Values at_first = face.At(x, y);
-    Values at_end = face.At(++column * kSegment, y);
-
-    Segment segment;
-    segment.pixels = std::min(distance, end - x);
-    const float linear = light.value + (float(x) - light.x) * light.slope;
-    float linear_end = linear + float(segment.pixels) * light.slope;
-    int next_light = ToShade(right + linear_end);
-    segment.light = ToShade(left + (right - left) * float(inside) * (1.0f / kSegment) + linear);
-    segment.light_step = FindFirstLightStep(segment.light, next_light, segment.pixels);
-
-    const Values place = at_first * (1.0f / at_first[kQ]);
-    const Values next_place = at_end * (1.0f / at_end[kQ]);
-    Numbers next_texel = ToNumbers(next_place, level.fixed_points);
-    segment.texel = ToNumbers(place, level.fixed_points);
-    segment.texel_step =
-        ToNumbers((next_place - place) * kReciprocals.of[distance], level.fixed_points);
-
-    std::uint32_t carry = y & 1 ? 0x80 : 0;
-    for (;;) {
+    SpanWalk walk(face, light, level, grid, y, x, end);
+    for (std::uint32_t carry = y & 1 ? 0x80 : 0;; walk.Advance()) {
         if (level.wraps_each_side)
-            PrepareSegment(lanes, x, segment, level, carry);
+            PrepareSegment(lanes, walk.x, walk.segment, level, carry);
         else
-            DrawSegment(row + x, segment, level, carry);
-        if (x + segment.pixels == end) break;
-
-        carry = CarryDither(segment, carry);
-        x += segment.pixels;
-        segment.pixels = std::min(kSegment, end - x);
-        segment.texel = next_texel;
-        segment.light = next_light;
-        at_end += face.dx * float(kSegment);
-        linear_end += light.slope * kSegment;
-        next_texel = ToNumbers(at_end * (1.0f / at_end[kQ]), level.fixed_points);
-        next_light = ToShade(grid.At(++column) + linear_end);
-        segment.texel_step = FindTexelStep(segment.texel, next_texel);
-        segment.light_step = FindLightStep(segment.light, next_light);
+            DrawSegment(row + walk.x, walk.segment, level, carry);
+        if (walk.IsLast()) break;
+        carry = CarryDither(walk.segment, carry);
     }
-    if (level.wraps_each_side) DrawPrepared(row, first, end, lanes, level);
+    if (level.wraps_each_side) DrawPrepared(row, x, end, lanes, level);
 }
