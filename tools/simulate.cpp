@@ -10,10 +10,12 @@
 #include <fstream>
 #include <iomanip>
 #include <iostream>
+#include <optional>
 #include <sstream>
 
 #include "ai/pilots.h"
 #include "base/bytes.h"
+#include "base/text_lines.h"
 #include "platform/files.h"
 #include "tests/support/simulation_reports.h"
 #include "world/mission.h"
@@ -43,7 +45,9 @@ FlightInput ReadAction(std::istream& line, FlightInput before)
     before.key = 0;
     line >> what;
     if (what == "key" && line >> key) {
-        before.key = static_cast<std::uint8_t>(key.size() == 1 ? key[0] : std::stoi(key));
+        const auto code = key.size() == 1 ? std::optional<int>(key[0]) : ParseNumber(key);
+        if (!code) throw std::runtime_error("the script has a key \"" + key + "\"");
+        before.key = static_cast<std::uint8_t>(*code);
     } else if (what == "steer" && line >> x >> y) {
         before.x = static_cast<std::int8_t>(x);
         before.y = static_cast<std::int8_t>(y);
@@ -62,9 +66,11 @@ std::vector<Action> ReadScript(const std::filesystem::path& file)
     if (!in) throw std::runtime_error("cannot read " + file.string());
     FlightInput input;
     for (std::string text; std::getline(in, text);) {
+        if (text.empty() || text.front() == '#') continue;
         std::istringstream line(text);
         double seconds = 0;
-        if (!(line >> seconds)) continue;  // empty, or a comment
+        if (!(line >> seconds))
+            throw std::runtime_error("the script has a line without a time: " + text);
         input = ReadAction(line, input);
         actions.push_back({static_cast<int>(seconds * kTicksPerSecond), input});
     }
