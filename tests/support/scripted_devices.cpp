@@ -86,6 +86,7 @@ ScriptedDevices::ScriptedDevices(bool with_stick)
 {
     platform::IgnoreAttachedJoysticks();
     SDL_InitSubSystem(SDL_INIT_JOYSTICK);
+    SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);  // what an earlier program left unread
     if (!with_stick) return;
     constexpr int kAxes = 3, kButtons = 16, kHats = 1;
     stick_index_ =
