@@ -3,6 +3,7 @@
 // number of bytes per pixel.
 #include <benchmark/benchmark.h>
 
+#include "render/flight_display.h"
 #include "scene/frame_render.h"
 #include "support/flight_scene.h"
 #include "world/type_tables.h"
@@ -89,10 +90,12 @@ void DrawBattle(benchmark::State& state)
 {
     const FlightScene scene(kFleets, static_cast<int>(state.range(0)));
     AddObjects(PlaceFleets());
-    PlayerRecord& player = world.players[0];
-    FlightScene::Place(player.craft_row, {});
-    player.eye_offset = {};
-    for (auto _ : state) RenderAllViews();
+    FlightScene::Place(world.players[0].craft_row, {});
+    FlightScene::LookFrom({});
+    for (auto _ : state) {
+        RenderScene();
+        CopyViewToBackBuffer();
+    }
 }
 BENCHMARK(DrawBattle)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 

@@ -35,6 +35,22 @@ void DrawJump()
     DrawSceneSpans();
 }
 
+void DrawCockpitView()
+{
+    const DrawBufferLock lock(FlightBuffer::View);
+    DrawCockpit(local_flight.player);
+}
+
+// What the cockpit draws now lies under the scene of the next frame.
+void FinishFrame()
+{
+    DrawCockpitView();
+    PresentFrame();
+    CopyViewToBackBuffer();
+}
+
+}  // namespace
+
 void RenderScene()
 {
     constexpr int kAligning = 1, kJumping = 2;
@@ -53,22 +69,6 @@ void RenderScene()
     DrawMessageFrame();
     BlitDisplayAreas();
 }
-
-void DrawCockpitView()
-{
-    const DrawBufferLock lock(FlightBuffer::View);
-    DrawCockpit(local_flight.player);
-}
-
-// What the cockpit draws now lies under the scene of the next frame.
-void FinishFrame()
-{
-    DrawCockpitView();
-    PresentFrame();
-    CopyViewToBackBuffer();
-}
-
-}  // namespace
 
 void RenderAllViews()
 {

@@ -9,6 +9,7 @@
 #include "scene/map_view.h"
 #include "scene/object_view.h"
 #include "scene/visible_list.h"
+#include "scene/world_view.h"
 #include "shell/engine_options.h"
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
@@ -131,6 +132,58 @@ TEST(PointStars, LieOnNothingButTheEmptySky)
         });
         EXPECT_EQ(CountOtherThan(covered, kWall), 0);
     }
+}
+
+int GetBrightness(const ScreenPicture& picture, const ScreenRegion& region)
+{
+    int sum = 0;
+    for (int y = 0; y < region.height; ++y)
+        for (int x = 0; x < region.width; ++x)
+            sum += picture.At(region.x + x, region.y + y) >> 5 & 63;
+    return sum;
+}
+
+constexpr ScreenRegion kMiddle = {280, 200, 80, 80};
+constexpr std::uint8_t kFireball = 6;  // frame of an explosion
+
+TEST(WorldView, LightsCraftByExplosionsAndHidesWhatLiesBehindThem)
+{
+    const FlightScene scene(kPatrol);
+    const int own = world.players[0].craft_row, craft = FindCraft("Mallet");
+    FlightScene::Place(own, {0, 0, 0});
+    FlightScene::Place(craft, {0, 2500, 0}, 0x8000);
+    FlightScene::LookFrom({0, -600, 0});
+    const auto draw = [&](std::string_view name = {}) { return scene.Draw(DrawWorldView, name); };
+    const ScreenPicture alone = draw();
+
+    // Behind the eye nobody sees the explosion, only its light.
+    const int burst = FlightScene::Add(127, {300, -900, 300}, 4);
+    const ScreenPicture lit = draw("explosion_light");
+    EXPECT_GT(GetBrightness(lit, kMiddle), GetBrightness(alone, kMiddle) * 3 / 2);
+
+    world.objects[burst].frame = kFireball;
+    FlightScene::Place(burst, {0, 6000, 0});
+    const ScreenPicture behind = draw();
+    FlightScene::Place(burst, {0, 1500, 0});
+    const ScreenPicture in_front = draw("explosion_in_front");
+    world.objects[craft].type = 0;
+    const ScreenPicture without_craft = draw();
+    EXPECT_GT(FindDifference(behind, without_craft, kMiddle), 0.3);
+    EXPECT_LT(FindDifference(in_front, without_craft, kMiddle), 0.1);
+}
+
+TEST(WorldView, ShowsTheOwnCraftFromOutsideAlone)
+{
+    const FlightScene scene(kPatrol);
+    PlayerRecord& player = world.players[0];
+    FlightScene::Place(player.craft_row, {0, 1000, 0});
+    FlightScene::LookFrom({});
+    const auto shown = [&] {
+        return CountOtherThan(scene.Draw(DrawWorldView), flight_display.background_index);
+    };
+    const std::ptrdiff_t from_inside = shown();
+    player.external_view = 1;
+    EXPECT_GT(shown(), from_inside + 1000);
 }
 
 // Whatever lies in the middle of the map is found there, with a line to the grid below it.

@@ -9,6 +9,7 @@
 #include "base/palette.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_state.h"
+#include "platform/sound.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "scene/light_sources.h"
@@ -26,6 +27,8 @@ std::vector<std::string> simulation_reports;  // stays empty: here the game itse
 FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, int width)
 {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
+    platform::GetWindowHooks().on_present = [](const std::uint16_t*, int, int) {};
+    platform::SetSoundOutput(platform::SoundDevice::Output::None);
     front = {};
     InitFrontWindowAndVideo(false, PixelFormat::Rgb565);
     const int height = width * 3 / 4;
@@ -41,6 +44,8 @@ FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, i
     InitFlightGraphics();
     StartMission(mission_source, TestGame{.players = 1, .whole = true});
     LoadCraftGraphics("test.zun");
+    PlayerRecord& player = world.players[0];  // sits in his craft
+    player.view_object = static_cast<std::uint16_t>(player.craft_row);
 }
 
 FlightScene::~FlightScene()
@@ -48,6 +53,7 @@ FlightScene::~FlightScene()
     FreeFlightGraphics();
     CloseFlightDisplay();
     ShutdownFrontEnd();
+    platform::GetWindowHooks() = {};
     ResetTypeTables();
 }
 
