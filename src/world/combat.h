@@ -38,7 +38,11 @@ struct WeaponKind {
 };
 const WeaponKind& GetWeaponKind(int type);  // object types 137 to 160; all zero for others
 int WeaponTicks(int type);
-bool HasWarheads(const CraftRecord& craft, int bank);
+int CountWarheads(const CraftRecord& craft, int bank);
+inline bool HasWarheads(const CraftRecord& craft, int bank)
+{
+    return CountWarheads(craft, bank) != 0;
+}
 int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);  // of a hardpoint
 Vector32 GetGunPosition(int row, int slot);                                       // in the world
 void FirePrimaryForPlayer(int player);
@@ -63,14 +67,9 @@ int DamageComponent(int row, HitCode hit, int damage, int source_row);  // what 
 // A small explosion somewhere on a hull, now and then; forced: a great one in its middle.
 void SpawnDebris(int row, bool force);
 
-struct DamageResult {
-    bool sound;
-    CraftState state;
-};
 constexpr int kNoSource = -1, kProximitySource = -2;  // of the latter, side is the damage
-DamageResult ApplyDamage(int row, HitCode hit, int source_row, int side);
+bool ApplyDamage(int row, HitCode hit, int source_row, int side);  // is the blow itself heard?
 void DestroyObject(int row, int impact_type);
-std::int32_t WeaponPower(int victim_row, int attacker_row);
 
 void FireFromHardpoint(int row, int slot, int target_row);
 void ApplyProximityDamage(int player_row, int source_row);
@@ -85,7 +84,6 @@ void RecordCraftRemoved(int row, GroupEvent how);
 // Craft that have not come yet never will: they count as gone in this way, and as out of reach of
 // whatever might have happened to them. How many they are.
 int CountNeverArriving(int flight_group, GroupEvent how);
-void SettleGroupCounters(int flight_group);  // of a group aboard a carrier that is lost
 void AwardKillCredit(int killer_row, int victim_row);
 void CountWeaponHit(int shot_row);
 int ChargeLossPenalty(int row, bool given_up);  // the player who is charged, or -1

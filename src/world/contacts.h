@@ -44,7 +44,6 @@ void BounceObjects(int row, int other);
 
 void CheckPlayerSurroundings(int row);  // of a player's craft: hazards, target, way home
 
-std::int32_t ContactSpeed(int row);
 void UpdateThreatEntry(int row, int other);  // in the row's own list
 void RemoveThreatEntry(int row, int other);
 void UpdateThreatListsByClass(int row);

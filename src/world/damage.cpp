@@ -75,6 +75,27 @@ int GetArmour(const SpaceObject& object)
 
 // ---- How strong it is, and who it was
 
+// What a craft does by ramming.
+std::int32_t WeaponPower(int victim_row, int attacker_row)
+{
+    const SpaceObject &victim = world.objects[victim_row], &attacker = world.objects[attacker_row];
+    std::int32_t power = world.extensions[attacker_row].radius;
+    const bool is_great =
+        victim.object_class == kCapitalShipClass || victim.object_class == kStationClass;
+    if (world.mission_version == 14 && is_great && IsCraft(attacker_row)) {
+        const CraftRecord& craft = world.craft[attacker_row];
+        for (int bank = 0; bank < craft.warhead_slots; ++bank) {
+            const bool is_fireship = craft.warhead_type[bank] == 150 && attacker.type == 48 &&
+                                     craft.state != CraftState::Dying &&
+                                     victim.object_class == kCapitalShipClass &&
+                                     victim.type == kFlagship;
+            const int damage = GetWeaponKind(craft.warhead_type[bank]).damage;
+            power += is_fireship ? 4800000 : CountWarheads(craft, bank) * damage / 8;
+        }
+    }
+    return attacker.type == kFlagship ? power * 16 : power;
+}
+
 void MeasureBlow(Blow& blow)
 {
     if (blow.IsHazard()) {
@@ -333,32 +354,9 @@ bool IsIonDamage(int type)
 
 }  // namespace
 
-std::int32_t WeaponPower(int victim_row, int attacker_row)
+bool ApplyDamage(int row, HitCode hit, int source_row, int side)
 {
-    const SpaceObject &victim = world.objects[victim_row], &attacker = world.objects[attacker_row];
-    std::int32_t power = world.extensions[attacker_row].radius;
-    const bool is_great =
-        victim.object_class == kCapitalShipClass || victim.object_class == kStationClass;
-    if (world.mission_version == 14 && is_great && IsCraft(attacker_row)) {
-        const CraftRecord& craft = world.craft[attacker_row];
-        const CraftTypeRecord& type = GetCraftType(craft);
-        for (int bank = 0; bank < craft.warhead_slots; ++bank) {
-            const bool is_fireship = craft.warhead_type[bank] == 150 && attacker.type == 48 &&
-                                     craft.state != CraftState::Dying &&
-                                     victim.object_class == kCapitalShipClass &&
-                                     victim.type == kFlagship;
-            const int load = craft.hardpoint[type.launcher_first[bank]].ammunition +
-                             craft.hardpoint[type.launcher_last[bank]].ammunition;
-            power +=
-                is_fireship ? 4800000 : load * GetWeaponKind(craft.warhead_type[bank]).damage / 8;
-        }
-    }
-    return attacker.type == kFlagship ? power * 16 : power;
-}
-
-DamageResult ApplyDamage(int row, HitCode hit, int source_row, int side)
-{
-    if (step.predicting || IsSpared(row, source_row)) return {true, world.craft[row].state};
+    if (step.predicting || IsSpared(row, source_row)) return true;
     const OwnChance chance(row);
     Blow blow{row, source_row, hit, side};
     MeasureBlow(blow);
@@ -379,5 +377,5 @@ DamageResult ApplyDamage(int row, HitCode hit, int source_row, int side)
     const bool is_alive = craft.state == CraftState::Flying || craft.state == CraftState::Launching;
     if (is_alive && craft.hull_damage >= craft.type_figure_b)
         blow.sound &= BreakUp(row, source_row);
-    return {blow.sound, craft.state};
+    return blow.sound;
 }

@@ -71,6 +71,13 @@ void MovePassengers(int carrier_group, GroupEvent fate)
     }
 }
 
+// Of a group aboard a carrier that is lost.
+void SettleGroupCounters(int flight_group)
+{
+    CountNeverArriving(flight_group, kEventLostAboard);
+    world.group_stats[flight_group].arrived = 1;
+}
+
 // Groups that a lost ship was to launch or to set down will never come.
 void SettleCargo(int carrier_group)
 {
@@ -148,10 +155,4 @@ int CountNeverArriving(int flight_group, GroupEvent how)
     stats.counters[kEventArrived] = stats.counters[kEventInAll];
     stats.waves_left = 0;
     return lost;
-}
-
-void SettleGroupCounters(int flight_group)
-{
-    CountNeverArriving(flight_group, kEventLostAboard);
-    world.group_stats[flight_group].arrived = 1;
 }

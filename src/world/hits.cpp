@@ -148,7 +148,7 @@ bool Strike(int target, int shot, HitCode hit, int side)
         ShowFlightMessage(369, player);
         return true;
     }
-    return ApplyDamage(target, hit, shot, side).sound;
+    return ApplyDamage(target, hit, shot, side);
 }
 
 void TurnShotIntoImpact(const Contact& contact, int shot, int target)

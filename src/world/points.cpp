@@ -73,11 +73,8 @@ int ComputeCraftValue(int row)
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& type = GetCraftType(craft);
     int value = type.point_value * (world.objects[row].type == kFlagship ? 80 : 40);
-    for (int bank = 0; bank < craft.warhead_slots; ++bank) {
-        const int load = craft.hardpoint[type.launcher_first[bank]].ammunition +
-                         craft.hardpoint[type.launcher_last[bank]].ammunition;
-        value += load * GetWeaponKind(craft.warhead_type[bank]).point_cost;
-    }
+    for (int bank = 0; bank < craft.warhead_slots; ++bank)
+        value += CountWarheads(craft, bank) * GetWeaponKind(craft.warhead_type[bank]).point_cost;
     return value + kCountermeasureValue[std::min<int>(craft.countermeasure_kind, 3)] +
            kBeamValue[std::min<int>(craft.beam_fitted, 5)];
 }

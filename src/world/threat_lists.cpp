@@ -56,6 +56,18 @@ void InsertEntry(ThreatList& list, int row, std::int32_t time)
     ++list.count;
 }
 
+std::int32_t ContactSpeed(int row)
+{
+    constexpr int kScale = 4096;
+    const ObjectExtension* extension = GetExtension(row);
+    if (!extension) return 0;
+    if (extension->kind == ObjectKind::Craft && GetCraft(row))
+        return std::max<int>(GetCraftType(world.craft[row]).top_speed, extension->speed) * kScale;
+    if (extension->kind == ObjectKind::Shot)
+        return (GetShot(row) ? GetShot(row)->top_speed : extension->speed) * kScale;
+    return 0;
+}
+
 // Do other craft look out for the row, as a large craft that may run into them?
 bool LooksOut(int row)
 {
@@ -123,18 +135,6 @@ void ListForPlayerCraft(int row)
 }
 
 }  // namespace
-
-std::int32_t ContactSpeed(int row)
-{
-    constexpr int kScale = 4096;
-    const ObjectExtension* extension = GetExtension(row);
-    if (!extension) return 0;
-    if (extension->kind == ObjectKind::Craft && GetCraft(row))
-        return std::max<int>(GetCraftType(world.craft[row]).top_speed, extension->speed) * kScale;
-    if (extension->kind == ObjectKind::Shot)
-        return (GetShot(row) ? GetShot(row)->top_speed : extension->speed) * kScale;
-    return 0;
-}
 
 void UpdateThreatEntry(int row, int other)
 {

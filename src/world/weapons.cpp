@@ -195,12 +195,12 @@ int WeaponTicks(int type)
     return kind.seconds * kTicksPerSecond + ScaleByFraction(kTicksPerSecond, kind.fraction);
 }
 
-bool HasWarheads(const CraftRecord& craft, int bank)
+int CountWarheads(const CraftRecord& craft, int bank)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
-    return type.launcher_kind[bank] != 0 &&
-           (craft.hardpoint[type.launcher_first[bank]].ammunition != 0 ||
-            craft.hardpoint[type.launcher_last[bank]].ammunition != 0);
+    if (type.launcher_kind[bank] == 0) return 0;
+    return craft.hardpoint[type.launcher_first[bank]].ammunition +
+           craft.hardpoint[type.launcher_last[bank]].ammunition;
 }
 
 int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher)
