@@ -22,12 +22,8 @@ bool LoadFrontFont(int size);
 int GetFontHeight(int size);  // of a character's cell, more than size
 int MeasureText(std::string_view text, int size);
 
-enum class TextAlign {
-    TopLeft,
-    Left,
-    Top,
-    Center
-};  // Left is centred vertically, Top horizontally
+// Left is centred vertically, Top horizontally.
+enum class TextAlign { TopLeft, Left, Top, Center };
 
 // They return the edges that were cut (ClipBits).
 int DrawTextAt(int size, std::string_view text, int x, int y, FrontColor color = kWhite);

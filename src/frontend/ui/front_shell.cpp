@@ -21,7 +21,7 @@
 namespace {
 
 constexpr std::uint32_t kFramePeriod = 1000 / 24, kJoystickPeriod = 100;  // milliseconds
-constexpr std::uint8_t kKeyO = 0x18;                                      // its scan code
+constexpr std::uint8_t kScanCodeO = 0x18;
 
 std::uint32_t random_state;
 
@@ -165,7 +165,7 @@ void FrontWindowProc(const platform::Event& event)
             ShowCanvas();
             break;
         case KeyUp:
-            if (event.code == kKeyO && event.alt) SaveFrontScreenshot();
+            if (event.code == kScanCodeO && event.alt) SaveFrontScreenshot();
             break;
         default:
             RecordInput(event);
