@@ -187,4 +187,26 @@ TEST_F(SceneRenderer, LeavesOutOddRowsAndWhatIsTooMuch)
     }
 }
 
+TEST_F(SceneRenderer, KeepsWhatIsThereUntilItIsCleared)
+{
+    constexpr int kWidth = 640, kMiddle = 320 + 240 * kWidth, kWritten = 77;
+    std::vector<std::uint8_t> pixels(kWidth * 480);
+    const DrawTargetScope target({pixels.data(), kWidth, 480, kWidth, 1});
+    const BoxModel near({100, 100, 100}, 1), far({300, 300, 100}, 11);
+    const auto draw = [](const BoxModel& box, float depth, bool clear) {
+        BeginSceneFrame({}, clear);
+        DrawModel(PlacedBox(box, {1, 0, 0}, 0, {0, 0, depth}).view);
+        DrawSceneSpans();
+    };
+    draw(near, 500, true);
+    EXPECT_EQ(pixels[kMiddle], 1 + 4);
+    pixels[kMiddle] = kWritten;  // a label, for example
+    draw(far, 900, false);
+    EXPECT_EQ(pixels[kMiddle], kWritten);
+    EXPECT_EQ(pixels[kMiddle + 128 - 2], 1 + 4);
+    EXPECT_EQ(pixels[kMiddle + 128 + 1], 11 + 4);
+    draw(far, 900, true);
+    EXPECT_EQ(pixels[kMiddle], 11 + 4);
+}
+
 }  // namespace
