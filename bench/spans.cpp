@@ -1,7 +1,8 @@
 // A whole view of 640 x 480 textured pixels, light grid and all, in spans of about the same length:
-// the renderer's spans against the plain ones.
+// the renderer's spans against the plain ones, of whose time they should take 0.7 at most.
 #include <array>
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <random>
 
 #include "../tests/support/plain_spans.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr int kWidth = 640, kHeight = 480, kFaces = 4, kSide = 256;
+constexpr int kWidth = 640, kHeight = 480, kTextures = 4, kSide = 256;
 
 struct Piece {
     int y, x, end, face;
@@ -44,7 +45,7 @@ struct Scene {
 
     std::vector<Piece> pieces;
     std::vector<Pixel> frame;
-    std::array<std::array<std::uint8_t, kSide * kSide>, kFaces> textures;
+    std::array<std::array<std::uint8_t, kSide * kSide>, kTextures> textures;
     std::array<Pixel, 4096> colors;
 };
 
@@ -58,74 +59,87 @@ float SampleLight(int x, int y, float q)
     return 100.0f / (a * a + b * b + 1000.0f);
 }
 
+using Sample = float (*)(int, int, float);
+constexpr Sample sample_light = SampleLight;
+
 template <class Pixel>
-void DrawPlain(benchmark::State& state)
+void DrawPlain(Scene<Pixel>& scene, plain::LightGrid<Sample>& grid)
 {
-    Scene<Pixel> scene(int(state.range(0)));
     const plain::SpanFace face{{kUPlane[0], kUPlane[1], kUPlane[2]},
                                {kVPlane[0], kVPlane[1], kVPlane[2]},
                                {kQPlane[0], kQPlane[1], kQPlane[2]},
                                0,
                                .3f,
                                .0005f};
-    const auto sample = SampleLight;
-    plain::LightGrid grid(kWidth, sample);
-    for (auto _ : state) {
-        for (std::size_t i = 0; i < scene.pieces.size();) {
-            const int number = scene.pieces[i].face;
-            const plain::TextureLevel<Pixel> level(scene.textures[number % kFaces].data(),
-                                                   scene.colors.data(), kSide, kSide);
-            grid.BeginFace();
-            for (; i < scene.pieces.size() && scene.pieces[i].face == number; ++i) {
-                const auto& [y, x, end, same] = scene.pieces[i];
-                grid.BeginRow(y);
-                plain::DrawTexturedSpan(&scene.frame[y * kWidth], y, x, end,
-                                        face.q.AtRow(y) + float(x) * face.q.dx, face, level, grid);
-            }
+    for (std::size_t i = 0; i < scene.pieces.size();) {
+        const int number = scene.pieces[i].face;
+        const plain::TextureLevel<Pixel> level(scene.textures[number % kTextures].data(),
+                                               scene.colors.data(), kSide, kSide);
+        grid.BeginFace();
+        for (; i < scene.pieces.size() && scene.pieces[i].face == number; ++i) {
+            const auto& [y, x, end, same] = scene.pieces[i];
+            grid.BeginRow(y);
+            plain::DrawTexturedSpan(&scene.frame[y * kWidth], y, x, end,
+                                    face.q.AtRow(y) + float(x) * face.q.dx, face, level, grid);
         }
-        benchmark::ClobberMemory();
     }
 }
 
 template <class Pixel>
-void DrawFast(benchmark::State& state)
+void DrawFast(Scene<Pixel>& scene, LightColumns& columns, SpanLanes& lanes)
 {
-    Scene<Pixel> scene(int(state.range(0)));
     const FacePlanes face{{kUPlane[0], kVPlane[0], kQPlane[0]},
                           {kUPlane[1], kVPlane[1], kQPlane[1]},
                           {kUPlane[2], kVPlane[2], kQPlane[2]}};
     const SpanLight light{0, .3f, .0005f};
+    for (std::size_t i = 0; i < scene.pieces.size();) {
+        const int number = scene.pieces[i].face;
+        LightGrid grid(columns, sample_light);
+        const TextureLevel<Pixel> level(scene.textures[number % kTextures].data(),
+                                        scene.colors.data(), kSide, kSide);
+        for (; i < scene.pieces.size() && scene.pieces[i].face == number; ++i) {
+            const auto& [y, x, end, same] = scene.pieces[i];
+            grid.BeginRow(y);
+            DrawTexturedSpan(&scene.frame[y * kWidth], y, x, end, face, light, level, grid, lanes);
+        }
+    }
+}
+
+template <class Draw>
+double MeasureMs(const Draw& draw)
+{
+    const auto start = std::chrono::steady_clock::now();
+    draw();
+    benchmark::ClobberMemory();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start)
+        .count();
+}
+
+// In turn, and the fastest frame of each counts: so other programs do not matter.
+template <class Pixel>
+void DrawView(benchmark::State& state)
+{
+    Scene<Pixel> scene(int(state.range(0)));
+    plain::LightGrid plain_grid(kWidth, sample_light);
     LightColumns columns(kWidth);
     SpanLanes lanes(kWidth);
-    const auto sample = SampleLight;
+    double plain_ms = 1e9, fast_ms = 1e9;
     for (auto _ : state) {
-        for (std::size_t i = 0; i < scene.pieces.size();) {
-            const int number = scene.pieces[i].face;
-            LightGrid grid(columns, sample);
-            const TextureLevel<Pixel> level(scene.textures[number % kFaces].data(),
-                                            scene.colors.data(), kSide, kSide);
-            for (; i < scene.pieces.size() && scene.pieces[i].face == number; ++i) {
-                const auto& [y, x, end, same] = scene.pieces[i];
-                grid.BeginRow(y);
-                DrawTexturedSpan(&scene.frame[y * kWidth], y, x, end, face, light, level, grid,
-                                 lanes);
-            }
-        }
-        benchmark::ClobberMemory();
+        plain_ms = std::min(plain_ms, MeasureMs([&] { DrawPlain(scene, plain_grid); }));
+        fast_ms = std::min(fast_ms, MeasureMs([&] { DrawFast(scene, columns, lanes); }));
     }
+    state.counters["plain_ms"] = plain_ms;
+    state.counters["ms"] = fast_ms;
+    state.counters["part"] = fast_ms / plain_ms;
 }
 
 void EachLength(benchmark::internal::Benchmark* benchmark)
 {
     for (int mean : {640, 100, 20, 6}) benchmark->Arg(mean);
-    benchmark->Unit(benchmark::kMillisecond)->MinTime(.02)->Repetitions(20);
-    benchmark->ReportAggregatesOnly()->ComputeStatistics(
-        "fastest", [](const auto& times) { return *std::ranges::min_element(times); });
+    benchmark->Unit(benchmark::kMillisecond);
 }
 
 }  // namespace
 
-BENCHMARK(DrawPlain<std::uint8_t>)->Apply(EachLength);
-BENCHMARK(DrawFast<std::uint8_t>)->Apply(EachLength);
-BENCHMARK(DrawPlain<std::uint16_t>)->Apply(EachLength);
-BENCHMARK(DrawFast<std::uint16_t>)->Apply(EachLength);
+BENCHMARK(DrawView<std::uint8_t>)->Apply(EachLength);
+BENCHMARK(DrawView<std::uint16_t>)->Apply(EachLength);
