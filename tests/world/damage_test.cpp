@@ -166,6 +166,7 @@ TEST_F(Battle, APartTakesItsShareBeforeTheHull)
     EXPECT_EQ(craft.component_strength[turret], 0);
     EXPECT_EQ(craft.component_state[turret], 2);
     EXPECT_EQ(craft.hull_damage, 8);  // what the turret could not take
+    EXPECT_TRUE(WasReported("group line 0 -1 23 2 " + std::to_string(ship)));  // well shot
 }
 
 }  // namespace
