@@ -5,6 +5,7 @@
 #include "base/bytes.h"
 #include "net/player_table.h"
 #include "player/hand.h"
+#include "world/step.h"
 
 namespace {
 
@@ -49,6 +50,14 @@ void KeepLineShown(const Hand& hand)
         ShowLine(hand);
 }
 
+// The joystick's triggers come as the codes of Alt with a digit. They only fire.
+bool IsTrigger(const Hand& hand)
+{
+    const int held = GetCurrentInput(hand.slot).buttons;
+    return (hand.key == kPrimaryFireButton && held & 1) ||
+           (hand.key == kSecondaryFireButton && held & 2);
+}
+
 void Type(const Hand& hand)
 {
     const bool is_printable = hand.key >= ' ' && hand.key <= '~';
@@ -84,6 +93,7 @@ void HandleChatKey(int slot)
     constexpr int kNotSent = 379;
     const Hand hand(slot);
     PlayerRecord& player = hand.player;
+    if (IsTrigger(hand)) return;
     switch (hand.key) {
         case kNoKey:
             return KeepLineShown(hand);

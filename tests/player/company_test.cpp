@@ -90,10 +90,11 @@ start 0 -400
 way1 0 0)";
 
 // Inputs of several players count once the host has decided them.
-void Press(int player, std::uint8_t key)
+void Press(int player, std::uint8_t key, std::uint8_t buttons = 0)
 {
     const int tick = flight_clock.last_sim_tick + 29;
-    InsertTimedInput(player, tick, {key})->state = InputState::Authoritative;
+    InsertTimedInput(player, tick, {.key = key, .buttons = buttons})->state =
+        InputState::Authoritative;
     WorldStep(tick);
 }
 
@@ -157,6 +158,10 @@ TEST_F(Company, ReadsTheLinesThatAreMeantForIt)
     EXPECT_EQ(count_lines("all"), 3);
     type("\t" + std::string(60, 'x') + "\r");
     EXPECT_EQ(count_lines(std::string(48, 'x')), 2);
+    type("\tgot h");
+    Press(0, kPrimaryFireButton, 1);  // he goes on fighting
+    type("im\r");
+    EXPECT_EQ(count_lines("got him"), 2);
     type("\tnever\x1b");
     EXPECT_EQ(world.players[0].chat_mode, 0);
     EXPECT_EQ(world.players[0].target, kNoRow);  // none of that was a command
