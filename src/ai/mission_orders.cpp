@@ -9,6 +9,7 @@
 #include "ai/target_search.h"
 #include "world/combat.h"
 #include "world/goals.h"
+#include "world/mission.h"
 #include "world/reports.h"
 
 namespace {
@@ -299,20 +300,11 @@ bool HasCraftInUse(int group)
     return false;
 }
 
-bool IsStillToCome(int group)
-{
-    const FlightGroupStats& stats = world.group_stats[group];
-    return !stats.arrived || stats.waves_left != 0;
-}
-
 template <class Test>
 bool HasNoOtherGroup(const AiContext& ai, Test test)
 {
-    for (int group = 0; group < world.header.group_count; ++group) {
-        const bool takes_part =
-            world.group_stats[group].enabled || world.groups[group].player_slot != -1;
-        if (group != ai.group && takes_part && test(group)) return false;
-    }
+    for (int group = 0; group < world.header.group_count; ++group)
+        if (group != ai.group && test(group)) return false;
     return true;
 }
 
@@ -322,7 +314,7 @@ bool WaitForAllReturnOrder(AiContext& ai)
 {
     return HasNoOtherGroup(ai, [&](int group) {
         const GroupLink& home = world.groups[group].departure[0];
-        return home.on && home.group == ai.group && (IsStillToCome(group) || HasCraftInUse(group));
+        return home.on && home.group == ai.group && (IsMoreToCome(group) || HasCraftInUse(group));
     });
 }
 
@@ -330,6 +322,6 @@ bool WaitForAllCreateOrder(AiContext& ai)
 {
     return HasNoOtherGroup(ai, [&](int group) {
         const FlightGroupRecord& record = world.groups[group];
-        return record.from_mothership && record.mothership == ai.group && IsStillToCome(group);
+        return record.from_mothership && record.mothership == ai.group && IsMoreToCome(group);
     });
 }

@@ -7,6 +7,7 @@
 #include "model/queries.h"
 #include "player/player.h"
 #include "world/goals.h"
+#include "world/mission.h"
 #include "world/motion.h"
 #include "world/objects.h"
 #include "world/type_tables.h"
@@ -327,13 +328,10 @@ bool IsOrderGroupPending(const AiContext& ai, int order)
 {
     const TargetCriteria first = GetFirstCriteria(ai.flight_group.orders[order]);
     const TargetCriteria second = GetSecondCriteria(ai.flight_group.orders[order]);
-    for (int group = 0; group < world.header.group_count; ++group) {
-        const FlightGroupStats& stats = world.group_stats[group];
-        const bool takes_part = stats.enabled || world.groups[group].player_slot != -1;
-        if (takes_part && (!stats.arrived || stats.waves_left != 0) &&
-            (GroupMatchesCriteria(group, first) || GroupMatchesCriteria(group, second)))
+    for (int group = 0; group < world.header.group_count; ++group)
+        if ((GroupMatchesCriteria(group, first) || GroupMatchesCriteria(group, second)) &&
+            IsMoreToCome(group))
             return true;
-    }
     return false;
 }
 

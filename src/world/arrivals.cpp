@@ -71,6 +71,12 @@ bool HasCondition(const FlightGroupRecord& group)
     return (group.arrival_or ? a | b : a & b) & kTriggerMet;
 }
 
+bool HasMissedCondition(const FlightGroupRecord& group)
+{
+    const bool a = IsOutOfReach(group.arrival_a), b = IsOutOfReach(group.arrival_b);
+    return group.arrival_or ? a && b : a || b;
+}
+
 // ---- The start
 
 bool TakesPart(int difficulty_code)
@@ -435,6 +441,17 @@ void ArriveFlightGroup(int group, int member, bool at_start)
     world.group_stats[group].arrived = 1;
     world.group_stats[group].waves_left = repeats ? world.groups[group].waves : 0;
     CreateGroup(group, member, at_start);
+}
+
+bool IsMoreToCome(int group)
+{
+    const FlightGroupStats& stats = world.group_stats[group];
+    const FlightGroupRecord& record = world.groups[group];
+    if (!stats.enabled && !HasPlayer(group)) return false;
+    if (stats.arrived)
+        return stats.waves_left != 0 && !(record.player_group && IsDecidedForPlayers(group));
+    if (stats.arrival_pending) return true;
+    return !(record.player_only && !HasPlayer(group)) && !HasMissedCondition(record);
 }
 
 bool HasFreeCraftSlots(int group)

@@ -20,6 +20,7 @@ struct TriggerState {
 TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
 int GetCountingTeam(const TriggerPair& pair);  // whose deeds its first trigger counts
 int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
+bool IsOutOfReach(const TriggerPair& pair);  // whatever happens now
 bool FlightGroupMatchesTarget(int group, int target_kind, int value);
 bool ObjectMatchesTarget(int row, int target_kind, int value);
 void EvaluateMissionGoals();

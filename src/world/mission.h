@@ -20,6 +20,7 @@ void CreateInitialFlightGroups();
 void CheckFlightGroupArrivals();
 void CheckFlightGroupWaves(int group);  // for a player who has lost his craft
 void ArriveFlightGroup(int group, int member, bool at_start = false);
+bool IsMoreToCome(int group);  // first craft, or further waves
 bool HasFreeCraftSlots(int group);
 bool CreateFighterGroup(int group, int member, bool at_start = false);
 void CreateOtherGroup(int group, int member);

@@ -505,6 +505,13 @@ int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed)
     return pair.either == 1 ? first | second : first & second;
 }
 
+bool IsOutOfReach(const TriggerPair& pair)
+{
+    const int first = EvaluateTrigger(pair.a, true, GetCountingTeam(pair)).result;
+    const int second = EvaluateTrigger(pair.b, true).result;
+    return (pair.either == 1 ? first & second : first | second) & kTriggerFailed;
+}
+
 bool FlightGroupMatchesTarget(int group, int target_kind, int value)
 {
     if (const int negated = GetNegated(target_kind))

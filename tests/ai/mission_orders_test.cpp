@@ -66,6 +66,36 @@ order patrol speed 5 count 255
      300,
      {"Tench destroyed"}},
 
+    {"AttackOfWhoWillNeverCome",  // without a player, or because the freighter got away
+     R"(
+[group Tench]
+craft Hackle
+start 0 0
+way1 0 -100
+home 0 60
+order attack
+target team 1
+[group Dray]
+craft Dray
+start 60 0
+home 60 60
+order go-home
+[group Pike]
+craft Barb
+team 1
+arrive Dray captured
+start 0 -100
+[group Perch]
+craft Barb
+team 1
+player 1
+only-with-player
+start 0 -100
+)",
+     {"Dray jumped out", "Tench finished", "Tench jumped out"},
+     160,
+     {}},
+
     {"Escort",
      R"(
 [group Dray]
