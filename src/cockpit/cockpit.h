@@ -14,7 +14,6 @@ void DrawMessageFrame();  // the messages, on the draw target
 
 void DrawCockpit(int player);       // the instruments; they lie under the next frame's scene
 void DrawTargetCamera(int player);  // his target in a small window, with a camera of its own
-void BlitDisplayAreas();            // the pages that are open
 void DrawObjectMarkers();           // around the craft of other players
 // Corners around an object, or around one component of it.
 void DrawObjectMarker(int row, int component, int color);

@@ -1,6 +1,7 @@
 #include "scene/frame_render.h"
 
 #include "cockpit/cockpit.h"
+#include "cockpit/pages.h"
 #include "player/camera.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
