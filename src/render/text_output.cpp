@@ -59,7 +59,7 @@ void BreakLine(int step)
     text_state.cursor_y += step;
 }
 
-// The cell of a glyph is filled whole: ink, shadow and ground.
+// The cell of a glyph is filled whole: ink, shadow and ground. Ground 0 leaves what lies there.
 template <class Pixel>
 void PaintGlyph(const FlightFont::Glyph& glyph)
 {
@@ -83,7 +83,12 @@ void PaintGlyph(const FlightFont::Glyph& glyph)
                                    : 0;
         Pixel* pixel = GetTargetRow<Pixel>(y) + left;
         for (Pixel* const end = pixel + (right - left); pixel < end; ++pixel) {
-            *pixel = inked >> 63 ? ink : shaded >> 63 ? shade : ground;
+            if (inked >> 63)
+                *pixel = ink;
+            else if (shaded >> 63)
+                *pixel = shade;
+            else if (text.back_color != 0)
+                *pixel = ground;
             inked <<= 1;
             shaded <<= 1;
         }

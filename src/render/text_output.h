@@ -33,7 +33,8 @@ void FreeFlightFonts();
 struct TextState {
     int cursor_x = 0, cursor_y = 0;
     int clip_left = 0, clip_top = 0, clip_right = 0, clip_bottom = 0;  // the last two lie outside
-    std::uint8_t text_color = 0, back_color = 0, shadow_color = 0;     // entries, not codes
+    std::uint8_t text_color = 0, shadow_color = 0;                     // entries, not codes
+    std::uint8_t back_color = 0;                                       // of text 0 is none
     bool shadow_on = false;     // one pixel right of and one below each glyph
     bool wrap_on = false;       // at the clip window's right edge
     bool clear_to_eol = false;  // a line break fills the rest of its line

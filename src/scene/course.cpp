@@ -17,10 +17,9 @@ bool IsWide()
 void DrawClock(int seconds_left, int bonus)
 {
     struct Places {
-        int minutes, colon, seconds, y;
+        int time, bonus, y;
     };
-    const auto [minutes, colon, seconds, y] =
-        IsWide() ? Places{360, 414, 465, 456} : Places{200, 231, 255, 190};
+    const auto [time, bonus_place, y] = IsWide() ? Places{360, 465, 456} : Places{200, 255, 190};
     const TextStateScope text;
     SetClipRect(0, y, -1, -1);
     SetTextFont(1);
@@ -28,13 +27,11 @@ void DrawClock(int seconds_left, int bonus)
     SetTextBackColor(',');
     SetClearToEol(false);
     text_state.shadow_on = true;
-    SetTextPos(minutes, y);
+    SetTextPos(time, y);
     DrawNumber32(seconds_left / 60, 2, 2);
-    SetTextPos(colon, y);
     DrawGlyph(':');
-    SetTextPos(seconds, y);
     DrawNumber32(seconds_left % 60, 2, 2);
-    DrawGlyph(' ');
+    SetTextPos(bonus_place, y);
     DrawNumber32(bonus, 5, 1);
 }
 

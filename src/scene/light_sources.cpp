@@ -61,7 +61,7 @@ LightSources CollectLightSources(int row, const Basis& basis)
     LightSources sources;
     const SpaceObject& object = world.objects[row];
     const std::uint32_t limit = static_cast<std::uint32_t>(object_types[object.type].size) + kReach;
-    for (std::size_t i = 0; i < explosion_count && sources.count < kLightSources; ++i) {
+    for (std::size_t i = 0; i < explosion_count && sources.count < kMostLights; ++i) {
         const Vector32 way = explosions[i].position - object.position;
         if (static_cast<std::uint32_t>(ApproxDistance(way)) >= limit) continue;
         const auto along = [offset = ToVec3(way)](const Vector32& axis) {

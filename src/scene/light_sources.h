@@ -6,12 +6,10 @@
 #include <span>
 
 #include "base/matrix.h"
-#include "render/scene_renderer.h"
-
-constexpr int kLightSources = 8;
+#include "render/lighting.h"
 
 struct LightSources {
-    std::array<SceneLight, kLightSources> lights;
+    std::array<SceneLight, kMostLights> lights;
     std::size_t count = 0;
 
     operator std::span<const SceneLight>() const { return {lights.data(), count}; }

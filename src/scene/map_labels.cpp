@@ -110,12 +110,12 @@ void DrawName(int row, int x, int bottom)
 // In hundredths, up to 99.99.
 void DrawDistance(int row, int x, int y)
 {
-    constexpr int kDistanceColor = 64, kMost = 9999;
+    constexpr int kMost = 9999;
     const int from = world.players[local_flight.player].view_object;
     if (from == kNoRow) return;
     const std::uint64_t distance = std::uint64_t{ObjectDistance(from, row).distance} * 161 >> 16;
     const auto shown = static_cast<std::uint16_t>(std::min<std::uint64_t>(distance, kMost));
-    SetTextColor(kDistanceColor);
+    SetTextColor('B');
     SetTextPos(x - GetTextWidth("00"), y);
     DrawNumber(shown / 100, 2, 1);
     DrawGlyph('.');
@@ -164,7 +164,6 @@ void DrawMapLabel(int row, const Vector32& place)
     const float radius = static_cast<float>(GetObjectRadius(row));
     const int size = std::clamp(static_cast<int>(radius * view.ProjectionScale() / place.z),
                                 view.width / 80, view.width / 2);
-    SetTextFont(0);
     if (object.object_class != kMineClass) DrawName(row, x, y - (size + 4) / 2);
     if (!is_shot) DrawDistance(row, x, y + size / 2 + 3);
 }

@@ -123,6 +123,9 @@ void DrawLineInView(const Vector32& from, const Vector32& to, int color)
 void DrawMapView()
 {
     const Viewport& view = camera.viewport;
+    const TextStateScope text;
+    text_state = {};
+    SetTextFont(0);
     SetClipRect(view.left, view.top, view.left + view.width, view.top + view.height);
     FindObjects();
     BeginSceneFrame(GetMainView());

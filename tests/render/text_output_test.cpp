@@ -199,9 +199,9 @@ TEST_F(TextOutput, ChoosesTheFontByTheView)
         EXPECT_EQ(text_state.font->line_height, line_height) << view_width << ' ' << font;
     }
     flight_display.view_width = 320;
-    const TestCanvas canvas(3, 5, 1);
-    SetTextColor(1);
     for (const auto& [font, top_left] : {std::pair(1, 'a'), std::pair(0, '.')}) {
+        const TestCanvas canvas(3, 5, 1);
+        SetTextColor(1);
         SetTextFont(font);  // as font 1 the small font has capitals alone
         SetTextPos(0, 0);
         DrawGlyph('a');
