@@ -109,8 +109,9 @@ void ResetWorld()
 
 void SetupViewLayout()
 {
-    camera.viewport = {flight_display.view_width, flight_display.view_height,
-                       flight_display.view_width == 320 ? 8 : 9};
+    camera.viewport = {.width = flight_display.view_width,
+                       .height = flight_display.view_height,
+                       .projection_shift = flight_display.view_width == 320 ? 8 : 9};
 }
 
 void MapPlayers()
