@@ -59,24 +59,6 @@ std::string FormatProgress(const CampaignResult& record)
 
 // ---- Awards
 
-struct Award {
-    std::string bitmap;
-    int tooltip;
-};
-
-Award GetMedal(int level)
-{
-    constexpr int kTextMedals = 381;
-    return level ? Award{"medlvl" + std::to_string(level), kTextMedals + level} : Award{};
-}
-
-Award GetCitation(int level)
-{
-    constexpr int kTextCitations = 659;
-    const char* bitmap = pilot.career_faction == Faction::Tovan ? "rcitlvl" : "citlvl";
-    return level ? Award{bitmap + std::to_string(level), kTextCitations + level} : Award{};
-}
-
 Award GetNoAward(int)
 {
     return {};
@@ -154,7 +136,7 @@ RecordRow& MissionRows::AddMission(const Section& section, const MissionListEntr
     row.title_color = color;
     row.cut_mark = section.cut_mark;
     row.award = award.bitmap;
-    row.award_tooltip = award.tooltip;
+    row.award_tooltip = award.text;
     return row;
 }
 
@@ -171,6 +153,19 @@ void MissionRows::AddMembers(const Section& section, int campaign)
 }
 
 }  // namespace
+
+Award GetMedal(int level)
+{
+    constexpr int kTextMedals = 381;
+    return level ? Award{"medlvl" + std::to_string(level), kTextMedals + level} : Award{};
+}
+
+Award GetCitation(int level)
+{
+    constexpr int kTextCitations = 659;
+    const char* bitmap = pilot.career_faction == Faction::Tovan ? "rcitlvl" : "citlvl";
+    return level ? Award{bitmap + std::to_string(level), kTextCitations + level} : Award{};
+}
 
 std::vector<RecordRow> MakeMissionRecordRows()
 {

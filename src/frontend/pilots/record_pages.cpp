@@ -18,10 +18,19 @@ std::string FormatTwoDigits(std::uint32_t number)
     return (number < 10 ? "0" : "") + std::to_string(number);
 }
 
+void DrawCell(const RecordCell& cell, int y)
+{
+    if (!cell.picture) {
+        DrawTextAt(kRecordFont, cell.text, cell.x, y, cell.color);
+        return;
+    }
+    const int height = GetNamedBitmapRect(cell.text).bottom;
+    DrawNamedBitmap(cell.text, cell.x, y + std::max(kRowPitch - height, 0) / 2);
+}
+
 void DrawRecordRow(const RecordRow& row, int y)
 {
-    for (const RecordCell& cell : row.cells)
-        DrawTextAt(kRecordFont, cell.text, cell.x, y, cell.color);
+    for (const RecordCell& cell : row.cells) DrawCell(cell, y);
     if (row.title.empty()) return;
     const ScreenRect clip = SetDrawClip({kTitleLeft, y, kTitleRight, y + kRowPitch});
     const int cut = DrawTextAt(kRecordFont, row.title, kTitleLeft, y, row.title_color);
@@ -37,14 +46,17 @@ void DrawAward(const RecordRow& row, int y)
                          GetFrontText(row.award_tooltip));
 }
 
-struct RecordTable {
-    std::vector<RecordRow> rows;
-    int first_row = 0;
-} table;  // of the page on show
-
-void DrawTable(bool rebuild, std::vector<RecordRow> (*make_rows)())
+void DrawPage(bool rebuild, std::vector<RecordRow> (*make_rows)())
 {
+    static RecordTable table;  // of the page on show
     if (rebuild) table = {make_rows()};
+    DrawRecordTable(table);
+}
+
+}  // namespace
+
+void DrawRecordTable(RecordTable& table)
+{
     const int count = static_cast<int>(table.rows.size());
     if (count > kShownRows)
         table.first_row = DoScrollBar({425, 107, 434, 433}, table.first_row, count, kScrollBar);
@@ -56,8 +68,6 @@ void DrawTable(bool rebuild, std::vector<RecordRow> (*make_rows)())
                  kFirstRowY + kRowPitch * (row - table.first_row));
 }
 
-}  // namespace
-
 std::string FormatElapsedTime(std::uint32_t seconds)
 {
     const std::string short_time =
@@ -68,10 +78,10 @@ std::string FormatElapsedTime(std::uint32_t seconds)
 
 void DrawPilotRecordPage(bool rebuild)
 {
-    DrawTable(rebuild, MakeStatisticsRows);
+    DrawPage(rebuild, MakeStatisticsRows);
 }
 
 void DrawMissionRecordPage(bool rebuild)
 {
-    DrawTable(rebuild, MakeMissionRecordRows);
+    DrawPage(rebuild, MakeMissionRecordRows);
 }

@@ -27,6 +27,7 @@ struct RecordCell {
     int x;
     std::string text;
     FrontColor color = kWhite;
+    bool picture = false;  // the text names a bitmap
 };
 struct RecordRow {
     std::vector<RecordCell> cells;
@@ -39,3 +40,17 @@ struct RecordRow {
 };
 std::vector<RecordRow> MakeStatisticsRows();
 std::vector<RecordRow> MakeMissionRecordRows();
+
+struct RecordTable {
+    std::vector<RecordRow> rows;
+    int first_row = 0;  // on show; moved by the table's scroll bar
+};
+void DrawRecordTable(RecordTable& table);
+
+// Levels run from 1, the best, to 6; 0 is none. Missions earn citations, everything else medals.
+struct Award {
+    std::string bitmap;
+    int text;  // its name
+};
+Award GetMedal(int level);
+Award GetCitation(int level);  // of the current career

@@ -1,0 +1,56 @@
+// Statistics as lines of a record table. The Register shows a career with a column for training and
+// campaigns, one for melees and tournaments, and one for combat and battles; the debriefing shows
+// one flight, which is counted in the first column whatever it was.
+#pragma once
+
+#include <array>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "frontend/pilots/record_pages.h"
+#include "profile/pilot_record.h"
+
+struct StatisticsColumns {
+    std::span<const int> x;
+    std::span<const int> heads{};      // texts; a flight has none
+    std::size_t first_with_players{};  // in the columns before it nobody else flies
+    bool other_players = true;         // there are lines about other pilots
+    bool dashes = true;                // in place of nothing
+};
+
+class StatisticsRows {
+public:
+    StatisticsRows(const StatsBlock& of, const StatisticsColumns& in) : stats_(of), columns_(in) {}
+
+    void AddKills();
+    void AddKillsByRank();
+    void AddKillsByCraft();
+    void AddAverages();
+    void AddLosses();
+    void AddLossesByRank();
+
+    // A free line and a heading.
+    void AddHeader(int text, std::size_t first_column = 0);
+
+    std::vector<RecordRow> rows;
+
+private:
+    // A label and what format says for each column from the first one that can hold a number.
+    template <class Format>
+    RecordRow& AddRow(std::string label, FrontColor color, std::size_t first_column,
+                      Format&& format);
+    template <class Format>
+    void AddValues(int text, Format&& format);
+    template <class Format>
+    void AddPlayerValues(int text, Format&& format);
+    template <class HasValue, class Format>
+    void AddRanks(int header, HasValue&& has_value, Format&& format);
+
+    std::string FormatCount(int count) const;
+    std::string FormatKills(int kills, int shared, const char* between = " (") const;
+    std::string FormatShare(std::int32_t hits, std::int32_t shots) const;
+
+    const StatsBlock& stats_;
+    const StatisticsColumns columns_;
+};
