@@ -34,5 +34,6 @@ void UpdateMusicCue() {}
 [[gnu::weak]] void LoadSoundList(std::string_view, int) {}
 [[gnu::weak]] void LoadVoiceLists() {}
 [[gnu::weak]] void ReleaseAllSamples() {}
+[[gnu::weak]] void UpdateLockTones(int) {}
 [[gnu::weak]] void StartFlightMusic() {}
 [[gnu::weak]] void StopFlightMusic() {}
