@@ -19,6 +19,11 @@ bool SetPlayerReady(std::int32_t)
 {
     return false;
 }
+void ClearPlayerReady(std::int32_t) {}
+int CountReadyPlayers()
+{
+    return 0;
+}
 bool HasLobbyPlayerJoined()
 {
     return false;

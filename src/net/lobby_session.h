@@ -22,6 +22,8 @@ void CloseLobbySessionQuiet();  // when the program ends
 std::int32_t GetLobbyLocalId();
 std::int32_t GetLobbyHostId();
 bool SetPlayerReady(std::int32_t id);  // admits him to the game
+void ClearPlayerReady(std::int32_t id);
+int CountReadyPlayers();
 bool HasLobbyPlayerJoined();           // and is not yet admitted
 
 // Once a frame: sends what is due and takes in what has come. Nothing without a session.

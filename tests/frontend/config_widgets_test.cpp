@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "frontend/front_test.h"
-#include "frontend/game/game_setup.h"
+#include "frontend/game/selection.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/ui/list_files.h"
 #include "profile/settings.h"
@@ -18,7 +18,7 @@ protected:
         settings = GetDefaultSettings();
         EXPECT_TRUE(LoadBitmapList("frontres\\icons.lst"));  // the widgets have their sizes
     }
-    ~ConfigPages() override { game_setup = {}; }
+    ~ConfigPages() override { selection = {}; }
 
     template <class Draw>
     static void Click(ScreenPoint at, Draw&& draw)
@@ -73,15 +73,15 @@ TEST_F(ConfigPages, ShowAGuestWhatTheHostHasSet)
     settings.networktype = kTcpIp;
     settings.async_flag = 1;
     settings.server_update_rate = 7;
-    game_setup.play_mode = PlayMode::Join;
-    game_setup.connection_open = false;
+    selection.play_mode = PlayMode::Join;
+    selection.connection_open = false;
     Click(kModemSlot, DrawNetworkPage);
     Click(kStandardMode, DrawNetworkPage);
     EXPECT_EQ(settings.networktype, kTcpIp);
     EXPECT_EQ(settings.async_flag, 1);
     EXPECT_EQ(settings.server_update_rate, 7);
 
-    game_setup = {};
+    selection = {};
     Click(kModemSlot, DrawNetworkPage);
     EXPECT_EQ(settings.networktype, kModem);
     EXPECT_EQ(settings.async_flag, 0);

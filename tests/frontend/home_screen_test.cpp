@@ -2,7 +2,7 @@
 
 #include "base/text_table.h"
 #include "frontend/front_test.h"
-#include "frontend/game/game_setup.h"
+#include "frontend/game/selection.h"
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/front_state.h"
 #include "platform/files.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "frontend/front_test.h"
-#include "frontend/game/game_setup.h"
+#include "frontend/game/selection.h"
 #include "profile/pilot_files.h"
 #include "support/built_data.h"
 
@@ -16,7 +16,7 @@ protected:
     ~MissionLists() override
     {
         ClearPilot();
-        game_setup = {};
+        selection = {};
     }
 
     static std::vector<std::string> Describe(const std::vector<MissionListEntry>& list)
@@ -58,7 +58,7 @@ TEST_F(MissionLists, UnlockWhatTheCareerHasReached)
 {
     enum { kSecondMember = 12 };
     const auto is_locked = [](PlayMode mode, Faction::Code career) {
-        game_setup.play_mode = mode;
+        selection.play_mode = mode;
         pilot.career_faction = career;
         for (const MissionListEntry& mission : LoadMissionList(GameType::Training))
             if (mission.id == kSecondMember) return mission.locked;

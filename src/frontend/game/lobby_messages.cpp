@@ -1,16 +1,7 @@
 #include "frontend/game/lobby_messages.h"
 
-#include "base/bytes.h"
 #include "frontend/ui/front_shell.h"
-#include "net/lobby_session.h"
 #include "profile/settings.h"
-
-void SendLobbyMessage(std::int32_t to, LobbyMessage message)
-{
-    ByteWriter bytes;
-    bytes.Write(message);
-    SendFrontNetMessage(to, bytes.Bytes());
-}
 
 void SendGameOptions(std::int32_t to)
 {

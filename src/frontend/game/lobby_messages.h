@@ -1,14 +1,38 @@
-// What the machines of a game tell each other before it starts.
+// What the machines of a game tell each other before it starts. Nothing is sent without a session.
 #pragma once
 
 #include <cstdint>
 
+#include "base/bytes.h"
+#include "net/lobby_session.h"
+
 enum class LobbyMessage : std::int32_t {
     HostLeaves = 'F',
     PlayerLeaves = 'G',
+    TeamsFinal = 'H',      // the team table
+    GameStarts = 'I',      // mission, game type, sequence flag and what the sequence needs to know
+    PlayerPlaced = 'O',    // player, team, place
+    PlayerTakenOut = 'O',  // player, kOutOfTeams
+    BackToSetup = 'S',
+    TeamsCleared = 'T',
+    TeamsDrawn = 'U',  // the team table, and who has a place
     GameOptions = 'Y',
-    HostQuits = '\\',  // and the others may go on without him
+    PlayerSentAway = '[',
+    HostQuits = '\\',     // and the others may go on without him
+    PlayerDropped = 'g',  // player: nobody drags him any more
+    PlayerDragged = 'h',  // player, by whom
+    PilotsRank = 'u',
 };
+inline constexpr std::int32_t kOutOfTeams = 10;
 
-void SendLobbyMessage(std::int32_t to, LobbyMessage message);  // one without content
+template <class... Content>
+void SendLobbyMessage(std::int32_t to, LobbyMessage message, const Content&... content)
+{
+    ByteWriter bytes;
+    bytes.Write(message);
+    (bytes.Write(content), ...);
+    SendFrontNetMessage(to, bytes.Bytes());
+}
+
 void SendGameOptions(std::int32_t to);
+void SendGameSettings(std::int32_t to);  // game, mission, players and options

@@ -6,12 +6,10 @@
 #include <optional>
 
 #include "base/text_lines.h"
-#include "frontend/game/game_setup.h"
+#include "frontend/game/selection.h"
 #include "frontend/ui/screen_parts.h"
 #include "platform/files.h"
 #include "profile/reports.h"
-
-GameSetup game_setup;
 
 namespace {
 
@@ -110,10 +108,8 @@ std::vector<MissionListEntry> LoadMissionList(int game_type, MissionsOf missions
 
 std::vector<MissionListEntry> LoadMissionList(int game_type)
 {
-    const bool alone =
-        game_setup.play_mode == PlayMode::Home || game_setup.play_mode == PlayMode::Solo;
-    return LoadMissionList(
-        game_type, alone ? static_cast<MissionsOf>(pilot.career_faction) : MissionsOf::Multiplayer);
+    return LoadMissionList(game_type, IsSolo() ? static_cast<MissionsOf>(pilot.career_faction)
+                                               : MissionsOf::Multiplayer);
 }
 
 void SelectFirstMissions()

@@ -3,8 +3,8 @@
 #include <array>
 
 #include "base/text_table.h"
-#include "frontend/game/game_setup.h"
 #include "frontend/game/lobby_messages.h"
+#include "frontend/game/selection.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/ui/dialogs.h"
@@ -71,9 +71,7 @@ void Open()
 // With others the connection is what the game agreed on.
 bool CanReset()
 {
-    const bool alone =
-        game_setup.play_mode == PlayMode::Home || game_setup.play_mode == PlayMode::Solo;
-    return page != kNetworkPage || alone;
+    return page != kNetworkPage || IsSolo();
 }
 
 constexpr SideButton kResetButton{16, 306, "config6u", "config6d", 420};
@@ -119,5 +117,5 @@ void CloseConfigScreen()
     FreeNamedBitmap("backconfig");
     StopFade();
     RestoreFocusRing();
-    if (game_setup.play_mode == PlayMode::Host) SendGameOptions(kToAll);
+    if (selection.play_mode == PlayMode::Host) SendGameOptions(kToAll);
 }

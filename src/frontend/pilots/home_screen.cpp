@@ -5,7 +5,7 @@
 #include "base/bytes.h"
 #include "base/text_table.h"
 #include "frontend/game/game_screens.h"
-#include "frontend/game/game_setup.h"
+#include "frontend/game/selection.h"
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/ui/dialogs.h"
@@ -109,13 +109,10 @@ bool HostAtOnce()
                            .address = std::string(GetText(settings.ipaddress)),
                            .host = true}))
         return false;
-    game_setup.play_mode = PlayMode::Host;
-    game_setup.host = true;
+    selection.play_mode = PlayMode::Host;
+    lobby.host = true;
     SetPlayerReady(GetLobbyLocalId());
-    LobbyPlayer& self = game_setup.players[0];
-    SetText(self.name, GetText(pilot.name));
-    self.id = GetLobbyLocalId();
-    self.rank = pilot.rank;
+    EnterAlone(GetLobbyLocalId());
     SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     return true;
 }
@@ -124,7 +121,7 @@ bool JoinAtOnce()
 {
     launch_options.is_client = false;
     settings.networktype = kTcpIp;
-    game_setup.play_mode = PlayMode::Join;
+    selection.play_mode = PlayMode::Join;
     SwitchScreen(RunJoinScreen, LeaveJoinScreen);
     return true;
 }
@@ -144,7 +141,8 @@ bool Arrive()
     ReportMissingMusic();
     constexpr ScreenPoint kOverFirstPage{32, 127};
     SetFrontMousePos(kOverFirstPage);
-    game_setup = {};
+    selection = {};
+    lobby = {};
     home = {};
     if (launch_options.skip_intro) TakeCareerSelection();
     if (launch_options.is_host && HostAtOnce()) return false;

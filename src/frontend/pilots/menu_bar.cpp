@@ -3,8 +3,8 @@
 #include "base/text_table.h"
 #include "frontend/game/craft_review.h"
 #include "frontend/game/game_screens.h"
-#include "frontend/game/game_setup.h"
 #include "frontend/game/lobby_messages.h"
+#include "frontend/game/selection.h"
 #include "frontend/pilots/config_screen.h"
 #include "frontend/pilots/home_screen.h"
 #include "frontend/ui/dialogs.h"
@@ -73,8 +73,8 @@ constexpr int kNoQuestion = 0;
 int FindLeaveQuestion()
 {
     enum { kAsGuest = 555, kAsHost = 558, kTournament = 678, kBattle = 681, kCampaign = 779 };
-    if (!game_setup.under_way) return kNoQuestion;
-    if (game_setup.play_mode != PlayMode::Solo) return game_setup.host ? kAsHost : kAsGuest;
+    if (!selection.under_way) return kNoQuestion;
+    if (selection.play_mode != PlayMode::Solo) return lobby.host ? kAsHost : kAsGuest;
     if (!pilot.selection.sequence_flag) return kNoQuestion;
     switch (pilot.selection.game_type) {
         case GameType::Melee:
@@ -94,9 +94,9 @@ bool MayLeaveGame()
 
 void TellOthers(MenuBar bar)
 {
-    if (game_setup.play_mode == PlayMode::Solo) return;
+    if (selection.play_mode == PlayMode::Solo) return;
     const bool others_go_on = bar == MenuBar::Debriefing && !pilot.selection.sequence_flag;
-    if (game_setup.host)
+    if (lobby.host)
         SendLobbyMessage(kToAll, others_go_on ? LobbyMessage::HostQuits : LobbyMessage::HostLeaves);
     else
         SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
@@ -106,9 +106,9 @@ void LeaveFor(PlayMode mode, MenuBar bar)
 {
     if (bar == MenuBar::Setup) TellOthers(bar);
     CloseLobbySession();
-    game_setup.players = {};
-    game_setup.host = game_setup.started = false;
-    game_setup.play_mode = mode;
+    lobby.players = {};
+    lobby.host = lobby.started = false;
+    selection.play_mode = mode;
 }
 
 bool HasPilot()
@@ -200,7 +200,7 @@ int FindActivityText(PlayMode mode)
 void DoActivityButton(const Activity& activity, MenuBar bar)
 {
     const int tooltip = FindActivityText(activity.mode);
-    if (game_setup.play_mode == activity.mode) {
+    if (selection.play_mode == activity.mode) {
         DrawLitButton(MakeButton(activity.button, tooltip));
         return;
     }
@@ -228,5 +228,5 @@ bool MustClosePopup()
 {
     constexpr int kTextFinished = 206;
     return DoLeaveButton(kTextFinished, kTextFinished) || IsLobbyInterruptQueued() ||
-           (game_setup.play_mode == PlayMode::Host && HasLobbyPlayerJoined());
+           (selection.play_mode == PlayMode::Host && HasLobbyPlayerJoined());
 }

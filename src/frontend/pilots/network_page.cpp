@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "base/text_table.h"
-#include "frontend/game/game_setup.h"
+#include "frontend/game/selection.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/config_widgets.h"
 #include "frontend/ui/fonts.h"
@@ -38,7 +38,7 @@ void DoConnections()
 {
     enum { kTextChoose = 477, kTextFixed = 692, kTextAddress = 308, kTextNumber = 309 };
     constexpr int kTexts[] = {305, 306, 307, 449}, kFirstRow = 131, kPitch = 25, kFieldX = 213;
-    const bool open = game_setup.connection_open || game_setup.play_mode == PlayMode::Solo;
+    const bool open = selection.connection_open || selection.play_mode == PlayMode::Solo;
     DrawLabel(GetRow(111), open ? kTextChoose : kTextFixed);
     const std::uint8_t shown = settings.networktype;
     for (std::uint8_t type = kIpx; type <= kSerialCable; ++type) {
@@ -70,7 +70,7 @@ void DoPassword()
 void DoGameOptions()
 {
     enum { kTextOptions = 742, kTextHosts = 747, kTextMode = 479, kTextRate = 743 };
-    const bool joined = game_setup.play_mode == PlayMode::Join;
+    const bool joined = selection.play_mode == PlayMode::Join;
     DrawLabel(GetRow(296), joined ? kTextHosts : kTextOptions);
     DrawLabel(GetRow(316), kTextMode, front_colors.yellow);
     DrawOnOffSlot(settings.async_flag, GetRow(333), kTextMode + 1, {.locked = joined});

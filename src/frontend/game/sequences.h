@@ -1,0 +1,39 @@
+// Tournaments, battles and campaigns: sequences of missions of another type, which their files
+// name. While one runs, the pilot's game type is that of its missions, and his sequence flag is
+// set.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "profile/pilot_record.h"
+
+bool IsSequence(std::int32_t game_type);
+std::int32_t GetMemberType(std::int32_t sequence);
+std::int32_t GetSequenceType(std::int32_t member);  // of the type that its missions have
+bool IsMemberOf(GameType::Code sequence);           // the current mission
+
+// Select the sequence's first mission, or its next one. False: it cannot be, and the player was
+// told.
+bool StartMissionSequence();
+bool PickNextSequenceMission();
+bool IsCampaignOfTovan();
+
+// A battle or campaign can be taken up again on another day, after the last mission that was flown.
+// These go on with the stored one, if there is one and the player wants it; false: it starts anew.
+bool ExchangeBattleState();
+bool ExchangeCampaignState();
+void StoreSequence();  // after each of its missions; a finished one is forgotten
+bool IsSequenceOver();
+
+std::array<int, 2> CountBattleWins(const BattleState& battle);  // of team 0 and team 1
+
+// The one stored for the selected battle or campaign; none when there is none.
+BattleRecord* FindStoredBattle();
+CampaignRecord* FindStoredCampaign();
+
+// After a debriefing: the next mission of the sequence, or the same once more.
+bool RunNextMissionScreen(int frame);
+void LeaveNextMissionScreen();
+bool RunReplayMissionScreen(int frame);
+void LeaveReplayMissionScreen();

@@ -1,0 +1,116 @@
+#include "frontend/game/setup_parts.h"
+
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+
+namespace {
+
+constexpr int kFont = 12;
+
+bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)
+{
+    return DoImageButton({.rect = {8, 405, 71, 470},
+                          .up = up,
+                          .down = down,
+                          .tooltip = GetFrontText(tooltip),
+                          .label = GetFrontText(label),
+                          .id = 7,
+                          .sound = "flysound"});
+}
+
+FrontColor GetPlayerColor(const LobbyPlayer& player, int frame)
+{
+    const auto& pulse = front_colors.pulse;
+    return IsLocalPlayer(player.id) ? pulse[static_cast<std::size_t>(frame) / 2 % pulse.size()]
+                                    : front_colors.yellow;
+}
+
+}  // namespace
+
+void LoadSetupBackground(std::string_view file)
+{
+    FreeNamedBitmap("background");
+    LoadNamedBitmap(file, "background");
+}
+
+void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>& draw_over)
+{
+    ComposeBackdrop({{"background", Layer::Opaque},
+                     {"frame"},
+                     {"allactive"},
+                     {IsSolo() ? "" : "chatbox", Layer::Translucent},
+                     {overlay, Layer::Translucent}});
+    if (!draw_over) return;
+    LockBackgroundSurface();
+    draw_over();
+    UnlockBackgroundSurface();
+    if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();
+}
+
+void LeaveSetupScreen()
+{
+    selection.missions.clear();
+    selection.description.clear();
+    FreeNamedBitmap("background");
+    ClearFocusRing();
+    ReleaseMouseCapture();
+}
+
+void DrawMissionTitle()
+{
+    constexpr ScreenRect kRect{158, 52, 491, 68};
+    const MissionListEntry* mission = FindSelectedMission();
+    if (!mission) return;
+    const ScreenRect clip = SetDrawClip(kRect);
+    DrawTextCentered(kFont, InColor(kTextYellow, GetShownTitle(*mission)), kRect);
+    SetDrawClip(clip);
+}
+
+bool DoNextButton(int label, int tooltip)
+{
+    return DoLargeButton("nextup", "nextdown", label, tooltip);
+}
+
+bool DoFlyButton(int label, int tooltip)
+{
+    return DoLargeButton("flyup", "flydown", label, tooltip);
+}
+
+std::string GetPlayerLine(const LobbyPlayer& player)
+{
+    constexpr int kTextRanks = 154;
+    return InColor(kTextLightBlue, GetFrontText(kTextRanks + player.rank)) + ' ' +
+           InColor(kTextCaller, GetText(player.name));
+}
+
+void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
+{
+    const ScreenRect clip = SetDrawClip(rect);
+    DrawTextInRect(kFont, GetPlayerLine(player), rect, TextAlign::Left,
+                   GetPlayerColor(player, frame));
+    SetDrawClip(clip);
+}
+
+void DrawDraggedPlayer(int frame)
+{
+    const LobbyPlayer* player = FindPlayer(lobby.dragged_player);
+    if (!player) return;
+    const auto [x, y] = GetFrontMousePos();
+    DrawTextAt(kFont, GetPlayerLine(*player), x - 7, y - 7, GetPlayerColor(*player, frame));
+}
+
+const LobbyPlayer* FindPlayer(std::int32_t id)
+{
+    const auto player = std::ranges::find(lobby.players, id, &LobbyPlayer::id);
+    return id != 0 && player != lobby.players.end() ? &*player : nullptr;
+}

@@ -1,0 +1,32 @@
+// What the screens between the menu and the flight share (screen_parts.h has what all screens do).
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "frontend/game/lobby.h"
+#include "frontend/ui/rects.h"
+
+// The screen's picture becomes "background".
+void LoadSetupBackground(std::string_view file);
+// The picture, the frame, among several players the box of their chat, a translucent overlay, and
+// what draw_over puts on them.
+void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>& draw_over = {});
+// Every set-up screen leaves by it: mission list, texts, background, focus and mouse.
+void LeaveSetupScreen();
+
+void DrawMissionTitle();  // of the selected mission, at the top
+
+// The large button at the left bottom. The texts are numbers of the help label and the tooltip.
+bool DoNextButton(int label, int tooltip);
+bool DoFlyButton(int label, int tooltip);
+
+// ---- Players
+
+std::string GetPlayerLine(const LobbyPlayer& player);  // rank and name
+// Pulsing for the player at this machine.
+void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame);
+void DrawDraggedPlayer(int frame);               // at the mouse
+const LobbyPlayer* FindPlayer(std::int32_t id);  // none: he isn't in the lobby

@@ -1,0 +1,23 @@
+// The places that players have in the teams of the selected mission.
+#pragma once
+
+#include <cstdint>
+
+#include "frontend/game/lobby.h"
+
+inline constexpr int kNoTeam = -1;
+int FindTeam(std::int32_t player);
+
+// His place in a team, from the first free one before it on. Who was there loses his.
+void PlaceInTeam(std::int32_t player, int team, std::size_t place);
+void RemoveFromTeams(std::int32_t player);
+
+void ClearTeams();
+void AssignTeamsInTurn();
+void AssignTeamsRandomly();
+bool AreTeamsComplete();  // everybody has a place, and every team a leader
+
+// Players may leave at any time.
+void CompactPlayerTable();       // closes the gaps that they leave
+void DropDepartedTeamMembers();  // who are no longer among the players
+void PruneTeamTables();          // who are no longer in the session
