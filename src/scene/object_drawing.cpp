@@ -90,11 +90,11 @@ void DrawObjectModel(const ObjectView& view)
     DrawComponents(view);
 }
 
-void DrawObjectModelNode(const ObjectView& view, int component, std::uint8_t markings)
+void DrawObjectModelNode(const ObjectView& view, int component, int paint)
 {
     const LightSources lights = CollectLightSources(view.row, view.basis);
     ModelInView model = MakeModelInView(view, lights);
-    model.markings = markings;
+    if (paint != kOwnPaint) model.markings = static_cast<std::uint8_t>(paint);
     if (model.model) DrawModelPart(model, component);
 }
 
@@ -130,7 +130,7 @@ void DrawObject(const ObjectView& view)
 // All of the course's tunnel can be seen, but of its obstacles only the next ones.
 void DrawCourseSegment(int row)
 {
-    constexpr std::uint8_t kTunnelPaint = 1;
+    constexpr int kTunnelPaint = 1;
     const ObjectView view = ViewObject(row);
     const int gate = GetCourseGate();
     if (row == gate || row == GetNextGate(gate)) DrawObjectModel(view);

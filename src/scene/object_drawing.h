@@ -9,7 +9,8 @@ void DrawSceneObject(int row);  // as its class wants it
 // A craft or anything else that has a model, with the fires on its hull.
 void DrawObjectModel(const ObjectView& view);
 // One part, as it was built.
-void DrawObjectModelNode(const ObjectView& view, int component, std::uint8_t markings = 0);
+constexpr int kOwnPaint = -1;
+void DrawObjectModelNode(const ObjectView& view, int component, int paint = kOwnPaint);
 // A flat shot, which shows its broad side to whoever looks at it.
 void DrawObjectFacingCamera(int row);
 void DrawObject(const ObjectView& view);  // what never moves: mines, buoys, rocks
