@@ -13,6 +13,7 @@
 #include "world/mission_codes.h"
 #include "world/objects.h"
 #include "world/reports.h"
+#include "world/ship_systems.h"
 #include "world/type_tables.h"
 
 namespace {
@@ -227,9 +228,10 @@ bool HasAllArrived(const GroupLink& home)
     return counters[kEventArrived] == counters[kEventInAll];
 }
 
+// By its type, or because the mission gave it a drive.
 bool CanJump(const AiContext& ai)
 {
-    return GetCraftType(ai.craft).equipment_a != 0;
+    return GetCraftType(ai.craft).equipment_a || ai.craft.systems_fitted_b & kJumpDriveBit;
 }
 
 }  // namespace

@@ -143,13 +143,19 @@ int CountWarheadsAt(int target_row, bool heavy)
     return count;
 }
 
-bool IsWorthAWarhead(const AiContext& ai, int target_row, const WarheadNeed& need)
+// What one warhead more would destroy is left to the guns.
+bool IsWorthAWarhead(const AiContext& ai, int target_row, bool heavy)
+{
+    return GetEffectUnderWay(ai, target_row, heavy) <
+           GetRemainingStrength(ai, world.craft[target_row]);
+}
+
+bool MayLaunchAt(const AiContext& ai, int target_row, const WarheadNeed& need)
 {
     const CraftRecord& craft = ai.craft;
     return craft.manoeuvre == Manoeuvre::RocketAttack && craft.disabled_timer == 0 &&
            craft.ai_vars[kDisablingBeam] == 0 && craft.warheads_this_run < need.per_run &&
-           GetEffectUnderWay(ai, target_row, need.heavy) <
-               GetRemainingStrength(ai, world.craft[target_row]) &&
+           IsWorthAWarhead(ai, target_row, need.heavy) &&
            CountWarheadsAt(target_row, need.heavy) < need.at_once;
 }
 
@@ -203,7 +209,7 @@ void FireWarheads(AiContext& ai, const AimErrors& aim)
     const int target = ai.craft.target_word;
     if (!GetCraft(target) || IsUntargetable(target)) return;
     const WarheadNeed need = GetWarheadNeed(ai, world.objects[target]);
-    if (!IsWorthAWarhead(ai, target, need) || !KeepLock(ai, aim, need.range)) return;
+    if (!MayLaunchAt(ai, target, need) || !KeepLock(ai, aim, need.range)) return;
 
     constexpr int kLockTicks = 2 * kTicksPerSecond;
     const bool in_need = ai.band == 2 && ai.craft.hull_damage >= ai.craft.type_figure_a;
@@ -216,6 +222,7 @@ bool RocketsOnBoardOrder(AiContext& ai)
     const int target = ai.craft.target_word;
     if (!GetCraft(target) || ai.IsTurningAway()) return false;
     const bool heavy = GetWarheadNeed(ai, world.objects[target]).heavy;
+    if (!IsWorthAWarhead(ai, target, heavy)) return false;
     for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
         if (Suits(ai.craft.warhead_type[bank], heavy) && HasWarheads(ai.craft, bank)) return true;
     return false;

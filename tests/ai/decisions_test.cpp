@@ -121,6 +121,21 @@ order hold)");
 }
 
 // Slow pilots too leave themselves room to turn away.
+// With what is nearly destroyed he would otherwise make run after run and fire nothing.
+TEST_F(Decisions, ToUseWarheadsLeaveTheLastShotsToTheGuns)
+{
+    StartPilots(
+        "[group Dace]\ncraft Dredge\nwarhead torpedo\nstart 0 0\norder attack\n"
+        "target team 1\n[group Corner]\ncraft Crenel\nteam 1\nstart 0 -300");
+    AiContext ai(FindCraft("Dace"));
+    SetTarget(ai, FindCraft("Corner"));
+    EXPECT_TRUE(RocketsOnBoardOrder(ai));
+    CraftRecord& target = world.craft[FindCraft("Corner")];
+    target.shield_a = 0;
+    target.hull_damage = target.type_figure_b - 100;
+    EXPECT_FALSE(RocketsOnBoardOrder(ai));
+}
+
 TEST_F(Decisions, ToBreakOffComeInTimeBeforeAHull)
 {
     for (int seed = 0; seed < 4; ++seed) {

@@ -96,6 +96,24 @@ start 0 -100
      160,
      {}},
 
+    {"HomeOfCraftWithoutADriveOfTheirOwn",
+     R"(
+[group Rudd]
+craft Fid 2
+status add-drive
+start 0 0
+home 0 60
+order go-home
+[group Perch]
+craft Fid
+start 40 0
+home 40 60
+order go-home
+)",
+     {"Rudd jumped out", "Rudd jumped out"},
+     120,
+     {"Perch jumped out"}},
+
     {"Escort",
      R"(
 [group Dray]
