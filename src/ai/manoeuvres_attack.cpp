@@ -154,6 +154,21 @@ std::uint16_t GetRunThrottle(const AiContext& ai, unsigned distance)
     return GetExtension(target) ? GetThrottleBehind(ai, target, distance) : 0x8000;
 }
 
+int GetTicksToCircle(const AiContext& ai)
+{
+    const int turn_per_second = ScaleByFraction(ai.craft.heading_rate, GetHardTurnRate(ai));
+    return 0x10000 * kTicksPerSecond / std::max(turn_per_second, 1);
+}
+
+// Two who turn after each other would go round for ever. Who has flown a whole circle without
+// getting his target ahead of him lets go and begins anew.
+bool HasCircledInVain(AiContext& ai)
+{
+    if (IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000))
+        ai.craft.manoeuvre_timer = GetTicksToCircle(ai);
+    return ai.craft.manoeuvre_timer == 0;
+}
+
 // Pushes a wingman away from the first of his group who is closer than is good for both.
 void KeepClearOfWingmen(AiContext& ai)
 {
@@ -173,6 +188,7 @@ void KeepClearOfWingmen(AiContext& ai)
 void StartAttackManoeuvre(AiContext& ai)
 {
     ai.craft.throttle = kFullThrottle;
+    ai.craft.manoeuvre_timer = GetTicksToCircle(ai);
     PursueTarget(ai);
 }
 
@@ -191,6 +207,7 @@ bool TickAttackManoeuvre(AiContext& ai)
     PursueTarget(ai);
     craft.throttle = GetRunThrottle(ai, aim.distance);
     KeepClearOfWingmen(ai);
+    if (HasCircledInVain(ai)) BreakOff(ai, false);
     return false;
 }
 

@@ -121,6 +121,22 @@ order hold)");
 }
 
 // Slow pilots too leave themselves room to turn away.
+// Two equal craft that turn after each other, each with the other beside him.
+TEST_F(Decisions, ToLetGoEndACircleThatNobodyWins)
+{
+    const std::string order = "craft Quoin\nrank master\norder attack\ntarget team ";
+    StartPilots("[group Left]\n" + order + "1\nstart 0 0\nway1 0 -100\n[group Right]\nteam 1\n" +
+                order + "0\nstart 30 0\nway1 30 100");
+    const auto has_let_go = [] {
+        return std::ranges::any_of(std::array{FindCraft("Left"), FindCraft("Right")}, [](int row) {
+            return IsAttackRun(world.craft[row].manoeuvre) && world.craft[row].manoeuvre_phase == 1;
+        });
+    };
+    int seconds = 0;
+    for (; seconds < 60 && !has_let_go(); ++seconds) FlySeconds(1);
+    EXPECT_LT(seconds, 30);
+}
+
 // With what is nearly destroyed he would otherwise make run after run and fire nothing.
 TEST_F(Decisions, ToUseWarheadsLeaveTheLastShotsToTheGuns)
 {
