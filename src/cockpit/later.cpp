@@ -1,41 +1,11 @@
 // What the cockpit will show of the simulation's reports: messages and instruments.
 #include "player/reports.h"
 
-void ShowFlightMessage(int, int, const MessageArguments&, MessageOrigin) {}
-void ShowCraftMessage(int, int) {}
-void ShowCraftEventMessage(int, int) {}
-bool ShowFlightGroupEventMessage(int, int, int, bool)
-{
-    return false;
-}
-void ShowCraftGoesHome(int) {}
-void ShowBoarding(int, int) {}
-void ShowOwnCraftMessage(int) {}
-void ShowFlightGroupRelation(int, int) {}
-void AnnouncePlayerDone(int, int) {}
-void ClearMessageQueue() {}
-bool IsPriorityMessageShown(int)
-{
-    return false;
-}
-bool IsMessageQueued(int)
-{
-    return false;
-}
-void AgeMessageSlots() {}
-void UpdateMessageArea() {}
 void RefreshSystemLights() {}
-void RefreshStatusLine() {}
 void RefreshTargetDisplay() {}
 void RefreshCockpitLayout(int) {}
 void NoteCockpitView(int, int) {}
 void NoteShieldHit(int) {}
-std::string_view FormatCraftName(int)
-{
-    return {};
-}
-void ShowTargetDescription(int, int) {}
-void ResetMessageArea() {}
 
 // Stand-ins: a real definition takes the place of its stand-in by itself.
 #include "cockpit/cockpit.h"
@@ -45,10 +15,6 @@ void ResetMessageArea() {}
 #include "render/text_output.h"
 #include "world/world.h"
 
-[[gnu::weak]] void ResetCockpit() {}
-[[gnu::weak]] bool message_log_on = false;
-[[gnu::weak]] void WriteMessageLog() {}
-[[gnu::weak]] void DrawMessageFrame() {}
 // Without instruments there is nothing but the sky under the scene.
 [[gnu::weak]] void DrawCockpit(int)
 {
@@ -84,13 +50,5 @@ void ResetMessageArea() {}
         const PanelElement& e = on_map && number == kRosterElement ? kRosterOnMap : element;
         return {scale(e.x), scale(e.y), 0, 0, scale(e.field_8), scale(e.field_10)};
     }
-    return {};
-}
-[[gnu::weak]] void RedrawDisplays() {}
-[[gnu::weak]] void DrawStatusLine() {}
-[[gnu::weak]] void ForgetDisplays() {}
-[[gnu::weak]] void BlitDisplayAreas() {}
-[[gnu::weak]] DrawTarget GetPageTarget()
-{
     return {};
 }

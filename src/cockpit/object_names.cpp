@@ -25,16 +25,6 @@ NameColors GetColors(int side)
     return side < 6 ? kColors[side] : kColors[3];
 }
 
-std::string_view GetOtherTypeName(int type)
-{
-    constexpr int kFirstWeapon = 143, kLastWeapon = 155, kFirstOther = 70, kLastOther = 85;
-    if (type >= kFirstWeapon && type <= kLastWeapon)
-        return GetFlightText(TextSection::WeaponNames, type - kFirstWeapon);
-    if (type >= kFirstOther && type <= kLastOther)
-        return GetFlightText(TextSection::OtherNames, type - kFirstOther);
-    return {};
-}
-
 class NameWriter {
 public:
     NameWriter(TextBuffer& name, int style) : name_(name), style_(style) { name_.Set({}); }
@@ -72,6 +62,16 @@ private:
 
 }  // namespace
 
+std::string_view GetOtherTypeName(int type)
+{
+    constexpr int kFirstWeapon = 143, kLastWeapon = 155, kFirstOther = 70, kLastOther = 85;
+    if (type >= kFirstWeapon && type <= kLastWeapon)
+        return GetFlightText(TextSection::WeaponNames, type - kFirstWeapon);
+    if (type >= kFirstOther && type <= kLastOther)
+        return GetFlightText(TextSection::OtherNames, type - kFirstOther);
+    return {};
+}
+
 std::string_view FormatObjectName(int row, int style)
 {
     constexpr int kNothing = 32;
@@ -91,7 +91,7 @@ std::string_view FormatObjectName(int row, int style)
     const NameColors colors = GetColors(side);
     if (IsCraft(row)) {
         const CraftRecord& craft = world.craft[row];
-        writer.AddType(colors.type, GetCraftType(craft).long_name);
+        writer.AddType(colors.type, GetText(GetCraftType(craft).short_name));
         writer.AddGroup(colors.group, object.flight_group,
                         GetCraftNumberInGroup(object.flight_group, craft));
     } else if (GetExtension(row)) {

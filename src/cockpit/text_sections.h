@@ -29,9 +29,10 @@ constexpr int kCraftNames = 73;
 
 // The entries of sections 1 to 25. Section 5 holds the masculine phrases; those of the feminine
 // (26) and the neuter (27) follow only if the names of section 23 need them.
-constexpr std::array kTextSections = {11, 36, 5,  1,  kInflectionEntries, 14,          2,  9,  8,
-                                      3,  7,  16, 20, kMessageTemplates,  18,          14, 33, 40,
-                                      4,  9,  14, 16, kCraftNames,        kCraftNames, 10};
+inline constexpr std::array kTextSections = {
+    11, 36, 5,  1,  kInflectionEntries, 14,          2,  9,  8,
+    3,  7,  16, 20, kMessageTemplates,  18,          14, 33, 40,
+    4,  9,  14, 16, kCraftNames,        kCraftNames, 10};
 constexpr int kMessageSection = 14, kCraftNameSection = 23;  // counted from 1
 constexpr std::size_t kLongestText = 1022;
 constexpr std::size_t kLongestMessage = 69;

@@ -45,7 +45,11 @@ void ChangeThrottle(const Hand& hand, int change)
 void MatchTargetSpeed(const Hand& hand, int)
 {
     constexpr int kMatched = 279, kTooFast = 280;
-    if (!hand.HasTarget() || IsRepairChosen(hand.slot)) return;
+    if (IsRepairChosen(hand.slot)) {
+        if (hand.key == kEnterKey) RepairChosenFirst();
+        return;
+    }
+    if (!hand.HasTarget()) return;
     const ObjectExtension* target = GetExtension(hand.player.target);
     if (!target) {
         hand.craft->throttle = 0;

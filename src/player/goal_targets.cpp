@@ -12,19 +12,15 @@
 
 namespace {
 
-struct Wanted {
-    bool inspect = false, disable = false, capture = false, board = false, destroy = false;
-    bool special_alone = false;
-
-    void Add(int condition)
-    {
-        inspect |= condition == Condition::Identified;
-        disable |= condition == Condition::Disabled;
-        capture |= condition == Condition::Captured || condition == Condition::Taken;
-        board |= condition == Condition::Boarded;
-        destroy |= condition == Condition::Destroyed;
-    }
-};
+void Add(WantedTasks& wanted, int condition)
+{
+    wanted.inspect |= condition == Condition::Identified;
+    wanted.disable |= condition == Condition::Disabled;
+    wanted.capture |= condition == Condition::Captured || condition == Condition::Taken;
+    wanted.board |= condition == Condition::Boarded;
+    wanted.destroy |= condition == Condition::Destroyed;
+    wanted.attack |= condition == Condition::Attacked;
+}
 
 bool IsPending(int group, int goal, int set, int team)
 {
@@ -33,16 +29,19 @@ bool IsPending(int group, int goal, int set, int team)
            world.group_stats[group].goal_state[team][goal] == kTriggerPending;
 }
 
-void AddGroupGoals(Wanted& wanted, int group, int team)
+// True: the group's special craft alone is meant.
+bool AddGroupGoals(WantedTasks& wanted, int group, int team)
 {
+    bool special_alone = false;
     for (int i = 0; i < kGroupGoals; ++i) {
         if (!IsPending(group, i, kPrimaryGoals, team)) continue;
         const GroupGoal& goal = world.groups[group].group_goals[i];
-        wanted.Add(goal.condition);
+        Add(wanted, goal.condition);
         if (goal.amount != Amount::Special) continue;
-        wanted.special_alone = true;
+        special_alone = true;
         wanted.inspect |= !world.group_stats[group].special[kEventIdentified];
     }
+    return special_alone;
 }
 
 std::array<Trigger, 4> GetTriggers(const TeamGoalRecord& goal)
@@ -50,20 +49,20 @@ std::array<Trigger, 4> GetTriggers(const TeamGoalRecord& goal)
     return {goal.pair_1.a, goal.pair_1.b, goal.pair_2.a, goal.pair_2.b};
 }
 
-void AddTeamGoals(Wanted& wanted, int group, int team)
+void AddTeamGoals(WantedTasks& wanted, int group, int team)
 {
     for (const Trigger& trigger : GetTriggers(mission_tables.team_goals[team][kPrimaryGoals]))
         if (trigger.condition != kNoCondition &&
             FlightGroupMatchesTarget(group, trigger.target_kind, trigger.target))
-            wanted.Add(trigger.condition);
+            Add(wanted, trigger.condition);
 }
 
-void FitToCraft(Wanted& wanted, int row, int team)
+void FitToCraft(WantedTasks& wanted, int row, int team, bool special_alone)
 {
     if (world.craft[row].known_to_team[team]) wanted.inspect = false;
     // Who must be boarded has to lie still first.
     if ((wanted.capture || wanted.board) && world.extensions[row].speed != 0) wanted.disable = true;
-    if (wanted.special_alone && !IsSpecialCraft(row))
+    if (special_alone && !IsSpecialCraft(row))
         wanted.capture = wanted.board = wanted.disable = wanted.destroy = false;
 }
 
@@ -98,15 +97,21 @@ bool IsGoalCraft(int row, int set, int slot)
 
 }  // namespace
 
+WantedTasks FindWantedTasks(int row, int team)
+{
+    const int group = world.objects[row].flight_group;
+    WantedTasks wanted;
+    const bool special_alone = AddGroupGoals(wanted, group, team);
+    AddTeamGoals(wanted, group, team);
+    if (IsCraft(row)) FitToCraft(wanted, row, team, special_alone);
+    return wanted;
+}
+
 TargetTask GetTargetTask(int row, int slot)
 {
     enum { kNothing = 331, kDestroy = 337, kCapture = 341, kInspect = 344, kBoard, kDisable = 347 };
     const PlayerRecord& player = world.players[slot];
-    const int group = world.objects[row].flight_group;
-    Wanted wanted;
-    AddGroupGoals(wanted, group, player.team);
-    AddTeamGoals(wanted, group, player.team);
-    if (IsCraft(row)) FitToCraft(wanted, row, player.team);
+    const WantedTasks wanted = FindWantedTasks(row, player.team);
 
     // The text after each says that it is his own task.
     const auto by_orders = [&](int text, BuiltinPlan plan) {

@@ -24,6 +24,14 @@ enum FlightKey : std::uint8_t {
     kPrimaryFireButton = 156,  // assigned to joystick buttons alone: fire while they are held
     kSecondaryFireButton = 157,
     kLeftKey = 164,  // the next one is the key to the right
+    kUpKey = 166,
+    kDownKey = 167,
+    kInsertKey = 168,
+    kDeleteKey = 169,
+    kHomeKey = 170,
+    kEndKey = 171,
+    kPageUpKey = 172,
+    kPageDownKey = 173,
     kKeypad0 = 178,
     kKeypad8 = 186,
     kKeypad9 = 187,

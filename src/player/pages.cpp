@@ -43,7 +43,7 @@ void ShareRosterPlace(int page, bool opened, int old_previous)
         display_pages.previous = old_previous;
 }
 
-const CraftRecord* GetLocalCraft()
+CraftRecord* GetLocalCraft()
 {
     const int row = world.players[local_flight.player].craft_row;
     return IsCraft(row) ? &world.craft[row] : nullptr;
@@ -86,10 +86,8 @@ void StepToNextPage()
 bool AnyCraftSystemDamaged()
 {
     const CraftRecord* craft = GetLocalCraft();
-    for (std::size_t system = 0; craft && system < kShipSystems.size(); ++system)
-        if (craft->repair_marker[system] == 0 &&
-            (craft->systems_fitted_b & kShipSystems[system].bit))
-            return true;
+    for (int system = 0; craft && system < std::ssize(kShipSystems); ++system)
+        if (WaitsForRepair(*craft, system)) return true;
     return false;
 }
 
@@ -99,4 +97,13 @@ bool IsRepairChosen(int player)
     const int system = display_pages.repair_system;
     return craft && player == local_flight.player && world.session_player_count == 1 &&
            display_pages.current == kDamagePage && system >= 0 && craft->repair_order[system] != 0;
+}
+
+void RepairChosenFirst()
+{
+    CraftRecord& craft = *GetLocalCraft();
+    const int place = craft.repair_order[display_pages.repair_system];
+    for (std::uint8_t& other : craft.repair_order)
+        if (other < place) ++other;
+    craft.repair_order[display_pages.repair_system] = 0;
 }

@@ -31,3 +31,4 @@ void StepToNextPage();
 
 bool AnyCraftSystemDamaged();     // of the local player's craft
 bool IsRepairChosen(int player);  // the damage page takes the Enter key
+void RepairChosenFirst();         // and what it does then

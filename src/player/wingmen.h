@@ -19,6 +19,13 @@ bool ReleaseFromWaiting(int row);
 bool IsOnAttackRun(int row, int target_row);
 bool WasHitLately(int row, int by_row);  // a player's craft, within five seconds
 
+// What the goals that are still open ask of a craft.
+struct WantedTasks {
+    bool inspect = false, disable = false, capture = false, board = false, destroy = false,
+         attack = false;
+};
+WantedTasks FindWantedTasks(int row, int team);
+
 // What the mission wants a player to do with a craft: the text that says so, 331 for nothing. It is
 // his own when he must look at the craft first, or his group's orders are about it.
 struct TargetTask {

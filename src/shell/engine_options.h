@@ -9,6 +9,7 @@ struct EngineOptions {
     bool sound_effects_on = true, music_on = true, voice_on = true;
     bool no_pilot = false, training_course = false;
     bool new_net = false;
+    bool tick_counter = false;  // the status line shows the frame rate
 
     bool backdrop_on = true;
     int star_density_divisor = 1;  // of the star grid: 1, 2 or 4

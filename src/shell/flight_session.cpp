@@ -182,12 +182,12 @@ bool RunFlightSession(std::string_view mission)
     ResetTicks();
     SetupViewLayout();
     ResetWorld();
-    ResetCockpit();
     if (!engine_options.no_pilot) MapPlayers();
 
     const LoadedFlight loaded;
     LoadFlightPalette(mission);
     InitFlightGraphics();
+    ResetCockpit();
     InitFlightInput();
     if (const std::string fault = LoadMission(mission); !fault.empty()) {
         std::cerr << "Dravolis: " << fault << '\n';

@@ -74,6 +74,15 @@ void WaitForNextFrame()
     }
 }
 
+void MeasureFrame()
+{
+    constexpr int kMeasuredTicks = 4 * kTicksPerSecond;
+    if (frame_loop.measured_ticks > kMeasuredTicks)
+        frame_loop.measured_ticks = frame_loop.measured_frames = 0;
+    frame_loop.measured_ticks += frame_loop.step_length;
+    ++frame_loop.measured_frames;
+}
+
 // The next step's end. The clock stands there while the step is made.
 int BeginStep()
 {
@@ -81,6 +90,7 @@ int BeginStep()
                                 flight_clock.last_sim_tick + kShortestStep);
     frame_loop.step_length = target - frame_loop.step_target;
     frame_loop.step_target = target;
+    MeasureFrame();
     flight_clock.tick_counter = target;
     return target;
 }
@@ -108,6 +118,7 @@ void PredictStep()
     PredictRemoteInputs(frame_loop.step_length);
     step.predicting = true;
     WorldStep(target);
+    step.predicting = false;  // what is said between two steps is said for good
     flight_clock.last_sim_tick = target;
     flight_clock.tick_counter = clock;
 }

@@ -18,6 +18,7 @@ void DiscardTime();     // what has passed since the last call never was
 struct FrameLoop {
     int step_target = 0;  // where the last frame stepped to; 0: there was none
     int step_length = 0;
+    int measured_ticks = 0, measured_frames = 0;  // of the last seconds
     std::int32_t clock_adjustment = 0;  // all that was taken off the local clock to follow the host
     int client_stall = 0;               // ticks since the host was heard
     int lag_level = 0, loss_level = 0;  // 0 to 3, for the status line

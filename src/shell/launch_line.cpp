@@ -47,5 +47,6 @@ std::optional<LaunchLine> ReadLaunchLine(std::string_view line)
     launch.voices = !has("novoice");
     launch.in_progress = has("inprogress");
     launch.new_net = has("newnet");
+    launch.tick_counter = has("tickcounter") && !has("notickcounter");
     return launch;
 }

@@ -21,6 +21,7 @@ struct LaunchLine {
     bool voices = true;            // but with "novoice"
     bool in_progress = false;      // "inprogress": join a flight
     bool new_net = false;          // "newnet"
+    bool tick_counter = false;     // "tickcounter", but not "notickcounter"
 };
 // None: there are fewer than seven fields. A field may hold blanks between two tildes.
 std::optional<LaunchLine> ReadLaunchLine(std::string_view line);

@@ -5,6 +5,7 @@
 
 #include "base/palette.h"
 #include "cockpit/cockpit.h"
+#include "cockpit/messages.h"
 #include "platform/clock.h"
 #include "player/controls.h"
 #include "render/draw_target.h"
@@ -122,6 +123,8 @@ void Serve(FlightWish wish)
             return Pause();
         case FlightWish::MessageLog:
             return SwitchMessageLog();
+        case FlightWish::FullMessageLog:
+            return WriteFullMessageLog();
         case FlightWish::DetailPreset:
             return ChangeDetailPreset();
         case FlightWish::SkipOddLines:

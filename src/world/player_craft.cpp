@@ -173,10 +173,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     ForgetTargets(player, reset);
     TakeTargetOf(old_row, old_serial, slot);
     ResetSeat(slot);
-    if (slot == local_flight.player) {
-        RefreshStatusLine();
-        PlaySoundEffect(15, row, slot);
-    }
+    if (slot == local_flight.player) PlaySoundEffect(15, row, slot);
     return true;
 }
 

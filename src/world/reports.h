@@ -13,9 +13,10 @@
 // template's places in order: a number, the number of another text, or a text of one's own.
 struct MessageArgument {
     MessageArgument(int number = 0) : word(static_cast<std::int16_t>(number)) {}
-    MessageArgument(std::string_view own_text) : text(own_text) {}
-    MessageArgument(const char* own_text) : text(own_text) {}
+    MessageArgument(std::string_view own_text) : is_text(true), text(own_text) {}
+    MessageArgument(const char* own_text) : MessageArgument(std::string_view(own_text)) {}
     std::int16_t word = 0;
+    bool is_text = false;   // it may be empty
     std::string_view text;  // copied before the call returns
 };
 struct MessageArguments {
@@ -70,7 +71,6 @@ void UpdateMusicCue();
 void AgeMessageSlots();  // once a game second
 void UpdateMessageArea();
 void RefreshSystemLights();
-void RefreshStatusLine();
 void RefreshTargetDisplay();
 void RefreshCockpitLayout(int player);
 void NoteCockpitView(int view_mode, int player);  // the player now looks that way
@@ -82,6 +82,7 @@ enum class FlightWish {
     Brightness,
     PauseBox,
     MessageLog,
+    FullMessageLog,  // it begins a new file
     DetailPreset,
     SkipOddLines,
     CourseBonus,  // a lap is done: count its seconds into the bonus that it has brought, 10 for

@@ -49,6 +49,12 @@ inline void StartRepair(CraftRecord& craft, int system)
     craft.repair_countdown[system] = kShipSystems[system].repair_seconds;
 }
 
+// Players see what is knocked out of their craft; what it never had does not count.
+inline bool WaitsForRepair(const CraftRecord& craft, int system)
+{
+    return craft.repair_marker[system] == 0 && (craft.systems_fitted_b & kShipSystems[system].bit);
+}
+
 // A line of the message area: what a system has come to. Both parts are numbers of texts.
 constexpr int kSystemDamagedText = 87, kSystemRepairedText = 88, kSystemGoneText = 89;
 constexpr int kGunText = 92, kLauncherText = 94;  // of guns + the bank

@@ -34,8 +34,8 @@ void ShowFlightMessage(int id, int player, const MessageArguments& arguments, Me
     for (int i = 0; i < arguments.count; ++i) {
         const MessageArgument& argument = arguments.list[i];
         line += i ? " " : ": ";
-        line += argument.text.empty() ? std::to_string(argument.word)
-                                      : "'" + std::string(argument.text) + "'";
+        line += argument.is_text ? "'" + std::string(argument.text) + "'"
+                                 : std::to_string(argument.word);
     }
     simulation_reports.push_back(line);
 }
@@ -118,7 +118,6 @@ void UpdateMusicCue() {}
 void AgeMessageSlots() {}
 void UpdateMessageArea() {}
 void RefreshSystemLights() {}
-void RefreshStatusLine() {}
 void RefreshTargetDisplay() {}
 void RefreshCockpitLayout(int) {}
 void NoteCockpitView(int mode, int player)
