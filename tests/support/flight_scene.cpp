@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "base/palette.h"
+#include "cockpit/cockpit.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_state.h"
 #include "platform/sound.h"
@@ -42,6 +43,7 @@ FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, i
     engine_options = {};
     LoadFlightPalette("test.zun");
     InitFlightGraphics();
+    ResetCockpit();
     StartMission(mission_source, TestGame{.players = 1, .whole = true});
     LoadCraftGraphics("test.zun");
     PlayerRecord& player = world.players[0];  // sits in his craft
