@@ -35,24 +35,21 @@ bool PassOn(ScreenFrameFn frame, ScreenLeaveFn leave = {})
     return TurnBack("No line to other pilots has been laid yet.");
 }
 [[gnu::weak]] void LeaveJoinScreen() {}
-[[gnu::weak]] bool RunCreateGameScreen(int)
+[[gnu::weak]] bool OpenLobbySession(const SessionOpening&)
 {
-    return TurnBack("No line to other pilots has been laid yet.");
+    NoticeBox("No line to other pilots has been laid yet.");
+    return false;
 }
+[[gnu::weak]] std::int32_t PollLobbyMessage()
+{
+    return 0;
+}
+[[gnu::weak]] void DoChatPanel(int) {}
+[[gnu::weak]] void DrawLobbyPlayerList(int) {}
 [[gnu::weak]] void SendGameSettings(std::int32_t) {}
 [[gnu::weak]] void PruneTeamTables() {}
 
-// Setting up.
-[[gnu::weak]] bool RunGameSetupScreen(int)
-{
-    return TurnBack("The hangars are still being built. Your pilot is on the Register and waits.");
-}
-[[gnu::weak]] void LeaveGameSetupScreen() {}
-[[gnu::weak]] bool RunTeamSetupScreen(int)
-{
-    return PassOn(RunFlightGroupScreen, LeaveFlightGroupScreen);
-}
-[[gnu::weak]] void LeaveTeamSetupScreen() {}
+// A battle whose loser chooses goes on with a mission that was drawn.
 [[gnu::weak]] bool RunBattleNextScreen(int)
 {
     return PassOn(RunFlightGroupScreen, LeaveFlightGroupScreen);
@@ -81,71 +78,9 @@ bool PassOn(ScreenFrameFn frame, ScreenLeaveFn leave = {})
 }
 [[gnu::weak]] void LeaveCraftSelectScreen() {}
 
-// Flying.
-[[gnu::weak]] void ResetLaunchSlots() {}
-[[gnu::weak]] void BuildLaunchSlots() {}
-[[gnu::weak]] void ClearLaunchResults() {}
-[[gnu::weak]] void ClearLaunchChoices() {}
-[[gnu::weak]] bool RunWaitScreen(int)
-{
-    return PassOn(RunLaunchScreen);
-}
-[[gnu::weak]] bool RunLaunchScreen(int)
-{
-    return PassOn(RunDebriefScreen, LeaveDebriefScreen);
-}
 [[gnu::weak]] bool RunDebriefScreen(int)
 {
     StoreSequence();
     return PassOn(RunGameSetupScreen, LeaveGameSetupScreen);
 }
 [[gnu::weak]] void LeaveDebriefScreen() {}
-
-// Sequences.
-[[gnu::weak]] bool StartMissionSequence()
-{
-    return false;
-}
-[[gnu::weak]] bool PickNextSequenceMission()
-{
-    return false;
-}
-[[gnu::weak]] bool IsCampaignOfTovan()
-{
-    return true;
-}
-[[gnu::weak]] bool ExchangeBattleState()
-{
-    return false;
-}
-[[gnu::weak]] bool ExchangeCampaignState()
-{
-    return false;
-}
-[[gnu::weak]] void StoreSequence() {}
-[[gnu::weak]] bool IsSequenceOver()
-{
-    return false;
-}
-[[gnu::weak]] std::array<int, 2> CountBattleWins(const BattleState&)
-{
-    return {};
-}
-[[gnu::weak]] BattleRecord* FindStoredBattle()
-{
-    return nullptr;
-}
-[[gnu::weak]] CampaignRecord* FindStoredCampaign()
-{
-    return nullptr;
-}
-[[gnu::weak]] bool RunNextMissionScreen(int)
-{
-    return PassOn(RunTeamSetupScreen, LeaveTeamSetupScreen);
-}
-[[gnu::weak]] void LeaveNextMissionScreen() {}
-[[gnu::weak]] bool RunReplayMissionScreen(int)
-{
-    return PassOn(RunTeamSetupScreen, LeaveTeamSetupScreen);
-}
-[[gnu::weak]] void LeaveReplayMissionScreen() {}

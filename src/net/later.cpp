@@ -1,10 +1,6 @@
 // The session of the menus with the other players of a game, until it is built.
 #include "net/lobby_session.h"
 
-bool OpenLobbySession(const SessionOpening&)
-{
-    return false;
-}
 void CloseLobbySession() {}
 void CloseLobbySessionQuiet() {}
 std::int32_t GetLobbyLocalId()

@@ -65,8 +65,12 @@ void CheckRecord(const std::string& file)
     };
     constexpr std::int32_t kBattleMissions = 10;
     check("rank", pilot.rank, 24);
-    check("team", pilot.selection.team, 9);
-    check("game type", pilot.selection.game_type, GameType::Campaign);
+    const auto check_selection = [&](auto& selection) {
+        check("team", selection.team, 9);
+        check("game type", selection.game_type, GameType::Campaign);
+    };
+    check_selection(pilot.selection);
+    for (CareerBlock& career : pilot.careers) check_selection(career.selection);
     check("career", pilot.career_faction, Faction::Kelmarin);
     check("battle", pilot.battle.mission_counter, kBattleMissions);
     for (auto* battles : {&pilot.solo_battles, &pilot.network_battles})

@@ -243,7 +243,7 @@ struct CampaignResult {
 };
 // The record of a mission or sequence, by its id; none for an id outside.
 template <class Records>
-const typename Records::value_type* FindRecord(const Records& records, std::int32_t id)
+auto* FindRecord(Records& records, std::int32_t id)
 {
     const auto index = static_cast<std::size_t>(id);
     return index < records.size() ? &records[index] : nullptr;
@@ -308,6 +308,8 @@ static_assert(offsetof(CareerBlock, solo_members) == 61664);
 
 // ---- The record
 
+inline constexpr std::size_t kMultiplayerCareer = 2;  // only its selection is used
+
 struct PilotRecord {
     char in_front[2];  // not in the file
 
@@ -337,7 +339,7 @@ struct PilotRecord {
     std::array<TeamResult, 10> teams;
 
     std::int32_t career_faction;         // the career that is shown and scored
-    std::array<CareerBlock, 4> careers;  // by faction; 2: the multiplayer selection; 3: unused
+    std::array<CareerBlock, 4> careers;  // by faction, and kMultiplayerCareer; 3: unused
 
     CampaignState campaign;
     std::array<BattleRecord, 25> solo_battles;  // by the battle's or campaign's id

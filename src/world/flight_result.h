@@ -61,13 +61,6 @@ void RecordStanding(Record& record, const Standing& standing)
     }
 }
 
-// The record of a mission or sequence; none when its id lies outside the pilot's tables.
-template <class Record, std::size_t N>
-Record* FindRecord(std::array<Record, N>& records, std::int32_t id)
-{
-    return id >= 0 && id < static_cast<std::int32_t>(N) ? &records[id] : nullptr;
-}
-
 int GetMissionAward(const FlightResult& flight);
 // The award for a place among several teams of players, 0 for none.
 int GetPlaceAward(int teams, int place);

@@ -4,6 +4,7 @@
 bool RunJoinScreen(int frame);
 void LeaveJoinScreen();
 bool RunCreateGameScreen(int frame);  // leaves by ReleaseScreenBackground
+bool OpenGame();                      // with the pilot as its host; true: on to its set-up screen
 bool RunGameSetupScreen(int frame);
 void LeaveGameSetupScreen();
 

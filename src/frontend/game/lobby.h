@@ -49,4 +49,4 @@ extern Lobby lobby;
 
 void EnterAlone(std::int32_t id);  // the pilot becomes the only player
 int CountPlayers();                // who are admitted to the game
-bool IsLocalPlayer(std::int32_t id);
+std::int32_t GetLocalPlayer();     // the id of who plays at this machine

@@ -34,5 +34,11 @@ void SendLobbyMessage(std::int32_t to, LobbyMessage message, const Content&... c
     SendFrontNetMessage(to, bytes.Bytes());
 }
 
+// Takes at most one message and puts its content into the lobby's tables. Returns its code; 0:
+// none.
+std::int32_t PollLobbyMessage();
+void DoChatPanel(int frame);
+void DrawLobbyPlayerList(int frame);  // on the set-up screen
+
 void SendGameOptions(std::int32_t to);
 void SendGameSettings(std::int32_t to);  // game, mission, players and options

@@ -1,6 +1,8 @@
 #include "frontend/game/mission_reader.h"
 
 #include <algorithm>
+#include <cctype>
+#include <iterator>
 
 #include "base/text_lines.h"
 #include "frontend/game/selection.h"
@@ -12,23 +14,36 @@ namespace {
 
 constexpr std::size_t kLongestDescription = 4095;
 
-// Behind the members, everything that can be printed.
-std::string ReadSequenceDescription(const std::string& path)
+std::string ToLower(std::string_view text)
+{
+    std::string lower(text);
+    std::ranges::transform(lower, lower.begin(),
+                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return lower;
+}
+
+// The number of missions, their files, and a description: everything in it that can be printed.
+std::string ReadSequence(const std::string& path)
 {
     const auto file = platform::ReadFile(path);
-    if (!file) return {};
+    if (!file) return "it isn't there";
     TextLines lines(*file);
     const auto first = lines.Next();
-    for (int members = first ? ParseLeadingNumber(*first) : 0; members > 0 && lines.Next();)
-        --members;
+    for (int left = first ? ParseLeadingNumber(*first) : 0; left > 0; --left) {
+        const auto member = lines.Next();
+        if (!member || member->empty()) return "one of its missions is missing";
+        selection.members.push_back(ToLower(*member));
+    }
+    if (selection.members.empty()) return "it has no missions";
 
-    std::string text;
+    std::string& text = selection.description;
     while (const auto line = lines.Next()) {
         std::ranges::copy_if(*line, std::back_inserter(text),
                              [](char c) { return c >= ' ' && c <= '~'; });
         text += '\n';
     }
-    return text.substr(0, kLongestDescription);
+    text.resize(std::min(text.size(), kLongestDescription));
+    return {};
 }
 
 void CountMissionTeams()
@@ -43,10 +58,10 @@ void CountMissionTeams()
 
 std::string ReadSelectedMission(const MissionListEntry& mission)
 {
-    const std::string path = GetMissionPath(pilot.selection.game_type, mission);
+    const std::string path = GetMissionPath(pilot.selection.game_type, mission.file);
     if (IsSequence(pilot.selection.game_type)) {
-        selection.description = ReadSequenceDescription(path);
-        return {};
+        const std::string fault = ReadSequence(path);
+        return fault.empty() ? fault : "cannot read " + path + ": " + fault;
     }
     std::string fault = ReadMissionHeader(path, selection.mission);
     selection.description = selection.mission.description;
@@ -59,6 +74,7 @@ void LoadMissionHeader()
 {
     LoadSelectedList();
     selection.mission = {};
+    selection.members.clear();
     selection.description.clear();
     selection.description_line = 0;
     const MissionListEntry* mission = FindSelectedMission();
@@ -66,9 +82,9 @@ void LoadMissionHeader()
     CountMissionTeams();
 }
 
-std::string GetMissionPath(int game_type, const MissionListEntry& mission)
+std::string GetMissionPath(int game_type, std::string_view file)
 {
-    return std::string(GetMissionFolder(game_type)) + '\\' + mission.file;
+    return std::string(GetMissionFolder(game_type)).append("\\").append(file);
 }
 
 std::string ReadMissionHeader(const std::string& path, MissionFile& mission)
@@ -77,9 +93,17 @@ std::string ReadMissionHeader(const std::string& path, MissionFile& mission)
     const auto file = platform::ReadFile(path);
     std::string fault = file ? ReadMissionFile(*file, mission) : "it isn't there";
     if (fault.empty() && mission.version < kOldest) fault = "it is too old";
+    if (fault.empty() && !FindPlayerGroup(mission)) fault = "nobody can fly it";
     if (fault.empty()) return {};
     mission = {};
     return "cannot read " + path + ": " + fault;
+}
+
+const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission)
+{
+    const auto group = std::ranges::find_if(
+        mission.groups, [](const FlightGroupRecord& record) { return record.player_group != 0; });
+    return group == mission.groups.end() ? nullptr : &*group;
 }
 
 int FindMissionBriefing()

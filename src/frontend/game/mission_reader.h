@@ -4,16 +4,17 @@
 #include <string>
 #include <string_view>
 
-#include "frontend/game/mission_lists.h"
-
+struct FlightGroupRecord;
 struct MissionFile;
 
 // Everything that selection holds of the pilot's mission, from its list to its description.
 void LoadMissionHeader();
 
-std::string GetMissionPath(int game_type, const MissionListEntry& mission);
+std::string GetMissionPath(int game_type, std::string_view file);
 // An empty text, or what is wrong, with the file's name. The mission is empty then.
 std::string ReadMissionHeader(const std::string& path, MissionFile& mission);
+
+const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission);  // the first; none: no file
 
 // Which of the selected mission's briefings is the pilot's team's; -1: none.
 int FindMissionBriefing();

@@ -23,9 +23,9 @@ int CountPlayers()
     return IsSolo() ? 1 : CountReadyPlayers();
 }
 
-bool IsLocalPlayer(std::int32_t id)
+std::int32_t GetLocalPlayer()
 {
-    return id == (IsSolo() ? kSoloPlayerId : GetLobbyLocalId());
+    return IsSolo() ? kSoloPlayerId : GetLobbyLocalId();
 }
 
 bool IsSolo()
@@ -49,4 +49,29 @@ void LoadSelectedList()
     const auto mission =
         std::ranges::find(selection.missions, GetSelectedMissionId(), &MissionListEntry::id);
     selection.row = static_cast<std::size_t>(mission - selection.missions.begin());
+}
+
+SavedSelection& GetSavedSelection(bool solo)
+{
+    return solo ? pilot.Career().selection : pilot.careers[kMultiplayerCareer].selection;
+}
+
+void TakeSelection(const SavedSelection& saved)
+{
+    GameSelection& current = pilot.selection;
+    current.team = saved.team;
+    current.game_type = saved.game_type;
+    current.mission_id = saved.mission_id;
+    current.sequence_flag = saved.sequence_flag;
+    current.previous_selection = saved.previous_selection;
+}
+
+void SaveSelection(SavedSelection& saved)
+{
+    const GameSelection& current = pilot.selection;
+    saved.team = current.team;
+    saved.game_type = current.game_type;
+    saved.mission_id = current.mission_id;
+    saved.sequence_flag = current.sequence_flag;
+    saved.previous_selection = current.previous_selection;
 }

@@ -31,7 +31,8 @@ struct Selection {
     // What the mission's file says. Empty for a sequence, and when something is wrong with the
     // file.
     MissionFile mission;
-    std::string fault;                           // what is wrong, as the player is told
+    std::vector<std::string> members;  // of a sequence: the files of its missions
+    std::string fault;                 // what is wrong, as the player is told
     std::array<int, kLobbyTeams> team_places{};  // flight groups that players may fly, by team
     int teams = 0;                               // that have any
     std::string description;
@@ -44,3 +45,9 @@ bool IsSolo();  // and not among several players
 std::int32_t& GetSelectedMissionId();           // of the current game type
 const MissionListEntry* FindSelectedMission();  // none: it is not in the list
 void LoadSelectedList();                        // the list and the row
+
+// What the pilot remembers of his choices, for each career and for games with others.
+struct SavedSelection;
+SavedSelection& GetSavedSelection(bool solo);
+void TakeSelection(const SavedSelection& saved);  // becomes pilot.selection
+void SaveSelection(SavedSelection& saved);

@@ -17,10 +17,15 @@ bool IsMemberOf(GameType::Code sequence);           // the current mission
 // told.
 bool StartMissionSequence();
 bool PickNextSequenceMission();
-bool IsCampaignOfTovan();
+Faction::Code GetCampaignFaction();  // for whom the selected campaign is flown
+// The current mission is over with its sequence; that is selected again.
+void ReturnToSequence();
+// On from the teams, or from the last mission, by way of the next mission's choice if there is one.
+void GoToFlightGroups();
 
 // A battle or campaign can be taken up again on another day, after the last mission that was flown.
-// These go on with the stored one, if there is one and the player wants it; false: it starts anew.
+// These go on with the stored one, if there is one and the player wants it. False: the mission that
+// is selected stays.
 bool ExchangeBattleState();
 bool ExchangeCampaignState();
 void StoreSequence();  // after each of its missions; a finished one is forgotten

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kFont = 12;
+constexpr int kFont = 12, kTextRanks = 154;
 
 bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)
 {
@@ -31,8 +31,8 @@ bool DoLargeButton(std::string_view up, std::string_view down, int label, int to
 FrontColor GetPlayerColor(const LobbyPlayer& player, int frame)
 {
     const auto& pulse = front_colors.pulse;
-    return IsLocalPlayer(player.id) ? pulse[static_cast<std::size_t>(frame) / 2 % pulse.size()]
-                                    : front_colors.yellow;
+    return player.id == GetLocalPlayer() ? pulse[static_cast<std::size_t>(frame) / 2 % pulse.size()]
+                                         : front_colors.yellow;
 }
 
 }  // namespace
@@ -59,8 +59,6 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
 
 void LeaveSetupScreen()
 {
-    selection.missions.clear();
-    selection.description.clear();
     FreeNamedBitmap("background");
     ClearFocusRing();
     ReleaseMouseCapture();
@@ -68,11 +66,16 @@ void LeaveSetupScreen()
 
 void DrawMissionTitle()
 {
-    constexpr ScreenRect kRect{158, 52, 491, 68};
-    const MissionListEntry* mission = FindSelectedMission();
-    if (!mission) return;
-    const ScreenRect clip = SetDrawClip(kRect);
-    DrawTextCentered(kFont, InColor(kTextYellow, GetShownTitle(*mission)), kRect);
+    if (const MissionListEntry* mission = FindSelectedMission())
+        DrawCutText(kFont, GetShownTitle(*mission), {158, 52, 491, 68}, TextAlign::Center,
+                    front_colors.yellow);
+}
+
+void DrawCutText(int font, std::string_view text, const ScreenRect& rect, TextAlign align,
+                 FrontColor color)
+{
+    const ScreenRect clip = SetDrawClip(rect);
+    DrawTextInRect(font, text, rect, align, color);
     SetDrawClip(clip);
 }
 
@@ -88,17 +91,19 @@ bool DoFlyButton(int label, int tooltip)
 
 std::string GetPlayerLine(const LobbyPlayer& player)
 {
-    constexpr int kTextRanks = 154;
     return InColor(kTextLightBlue, GetFrontText(kTextRanks + player.rank)) + ' ' +
            InColor(kTextCaller, GetText(player.name));
 }
 
+std::string GetPlainPlayerLine(const LobbyPlayer& player)
+{
+    return GetFrontText(kTextRanks + player.rank) + (' ' + std::string(GetText(player.name)));
+}
+
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 {
-    const ScreenRect clip = SetDrawClip(rect);
-    DrawTextInRect(kFont, GetPlayerLine(player), rect, TextAlign::Left,
-                   GetPlayerColor(player, frame));
-    SetDrawClip(clip);
+    DrawCutText(kFont, GetPlayerLine(player), rect, TextAlign::Left,
+                GetPlayerColor(player, frame));
 }
 
 void DrawDraggedPlayer(int frame)

@@ -7,17 +7,20 @@
 #include <string_view>
 
 #include "frontend/game/lobby.h"
-#include "frontend/ui/rects.h"
+#include "frontend/ui/fonts.h"
 
 // The screen's picture becomes "background".
 void LoadSetupBackground(std::string_view file);
 // The picture, the frame, among several players the box of their chat, a translucent overlay, and
 // what draw_over puts on them.
 void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>& draw_over = {});
-// Every set-up screen leaves by it: mission list, texts, background, focus and mouse.
+// Every set-up screen leaves by it: background, focus and mouse. The selection stays loaded.
 void LeaveSetupScreen();
 
 void DrawMissionTitle();  // of the selected mission, at the top
+// Cut where the rectangle ends.
+void DrawCutText(int font, std::string_view text, const ScreenRect& rect, TextAlign align,
+                 FrontColor color = kWhite);
 
 // The large button at the left bottom. The texts are numbers of the help label and the tooltip.
 bool DoNextButton(int label, int tooltip);
@@ -25,7 +28,8 @@ bool DoFlyButton(int label, int tooltip);
 
 // ---- Players
 
-std::string GetPlayerLine(const LobbyPlayer& player);  // rank and name
+std::string GetPlayerLine(const LobbyPlayer& player);       // rank and name, each in its colour
+std::string GetPlainPlayerLine(const LobbyPlayer& player);  // in one
 // Pulsing for the player at this machine.
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame);
 void DrawDraggedPlayer(int frame);               // at the mouse

@@ -57,12 +57,6 @@ std::span<const LobbyPlayer> GetPlayers()
     return std::span(lobby.players).first(static_cast<std::size_t>(CountPlayers()));
 }
 
-void EmptyTeams()
-{
-    lobby.teams = {};
-    lobby.assigned = {};
-}
-
 }  // namespace
 
 int FindTeam(std::int32_t player)
@@ -93,6 +87,12 @@ void RemoveFromTeams(std::int32_t player)
 {
     std::ranges::replace(lobby.assigned, player, 0);
     for (std::size_t team = 0; team < CountTeams(); ++team) LeaveTeam(team, player);
+}
+
+void EmptyTeams()
+{
+    lobby.teams = {};
+    lobby.assigned = {};
 }
 
 void ClearTeams()

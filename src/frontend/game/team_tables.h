@@ -12,8 +12,9 @@ int FindTeam(std::int32_t player);
 void PlaceInTeam(std::int32_t player, int team, std::size_t place);
 void RemoveFromTeams(std::int32_t player);
 
-void ClearTeams();
-void AssignTeamsInTurn();
+void EmptyTeams();         // on this machine alone
+void AssignTeamsInTurn();  // the same everywhere
+void ClearTeams();         // these two for everybody
 void AssignTeamsRandomly();
 bool AreTeamsComplete();  // everybody has a place, and every team a leader
 

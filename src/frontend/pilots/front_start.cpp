@@ -33,13 +33,6 @@ void LoadPicturesAndSounds()
     PrepareBitmapAsCursor("cursor");
 }
 
-void StartMusic()
-{
-    OpenFrontCdAudio();
-    SetFrontCdRepeatOn();
-    PlayMenuMusic();
-}
-
 }  // namespace
 
 void InitFrontEnd()
@@ -56,5 +49,5 @@ void InitFrontEnd()
     ReadConfig();
     ParseLaunchParams();
     LoadPilotByName(GetText(settings.lastpilot));
-    StartMusic();
+    StartMenuMusic();
 }

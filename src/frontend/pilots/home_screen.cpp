@@ -64,12 +64,6 @@ void ShowOtherRecord()
 
 // ---- The buttons at the left
 
-constexpr struct {
-    SideButton button;
-    std::int32_t career;
-} kCareerButtons[] = {{{17, 334, "reg7u", "reg7d", 643}, Faction::Kelmarin},
-                      {{16, 306, "reg6u", "reg6d", 642}, Faction::Tovan}};
-
 void DoRegistrationPageButtons()
 {
     constexpr std::size_t kCareerLights = 5, kLastPage = 5, kLastPageLight = 7;
@@ -81,9 +75,9 @@ void DoRegistrationPageButtons()
     DrawMenuLights(lights);
 
     // From the bottom up, so that no button lies over a tooltip of the one above it.
-    for (const auto& [button, other_career] : kCareerButtons) {
-        if (!DoSideButton(button, other_career == pilot.career_faction)) continue;
-        pilot.career_faction = other_career;
+    const std::int32_t chosen = DoCareerButtons(pilot.career_faction);
+    if (chosen != pilot.career_faction) {
+        pilot.career_faction = chosen;
         TakeCareerSelection();
         ShowOtherRecord();
     }
@@ -102,19 +96,7 @@ bool HostAtOnce()
     launch_options.is_host = false;
     settings.networktype = kTcpIp;
     SetText(pilot.selection.game_name, "Internet game.");
-    if (!OpenLobbySession({.pilot = std::string(GetText(pilot.name)),
-                           .rank = pilot.rank,
-                           .game = std::string(GetText(pilot.selection.game_name)),
-                           .network_type = kTcpIp,
-                           .address = std::string(GetText(settings.ipaddress)),
-                           .host = true}))
-        return false;
-    selection.play_mode = PlayMode::Host;
-    lobby.host = true;
-    SetPlayerReady(GetLobbyLocalId());
-    EnterAlone(GetLobbyLocalId());
-    SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
-    return true;
+    return OpenGame();
 }
 
 bool JoinAtOnce()
@@ -189,13 +171,7 @@ void DrawRegistrationBackdrop()
 
 void TakeCareerSelection()
 {
-    const SavedSelection& saved = pilot.Career().selection;
-    GameSelection& current = pilot.selection;
-    current.team = saved.team;
-    current.game_type = saved.game_type;
-    current.mission_id = saved.mission_id;
-    current.sequence_flag = saved.sequence_flag;
-    current.previous_selection = saved.previous_selection;
+    TakeSelection(pilot.Career().selection);
 }
 
 bool RunRegistrationScreen(int frame)

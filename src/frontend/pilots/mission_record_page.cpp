@@ -162,8 +162,13 @@ Award GetMedal(int level)
 
 Award GetCitation(int level)
 {
+    return GetCitation(level, pilot.career_faction);
+}
+
+Award GetCitation(int level, int career)
+{
     constexpr int kTextCitations = 659;
-    const char* bitmap = pilot.career_faction == Faction::Tovan ? "rcitlvl" : "citlvl";
+    const char* bitmap = career == Faction::Tovan ? "rcitlvl" : "citlvl";
     return level ? Award{bitmap + std::to_string(level), kTextCitations + level} : Award{};
 }
 

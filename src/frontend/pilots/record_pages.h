@@ -54,3 +54,4 @@ struct Award {
 };
 Award GetMedal(int level);
 Award GetCitation(int level);  // of the current career
+Award GetCitation(int level, int career);

@@ -42,6 +42,12 @@ void Resume()
     front.music.pause = MusicPause::None;
 }
 
+void FadeTrack(int volume, std::uint32_t milliseconds)
+{
+    const FrontMusic& music = front.music;
+    if (music.track != 0 && !music.finished) FadeFrontCdVolume(music.volume, volume, milliseconds);
+}
+
 }  // namespace
 
 bool OpenFrontCdAudio()
@@ -130,6 +136,13 @@ void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds)
     }
 }
 
+void StartMenuMusic()
+{
+    OpenFrontCdAudio();
+    SetFrontCdRepeatOn();
+    PlayMenuMusic();
+}
+
 void PlayMenuMusic()
 {
     constexpr int kMenuTrack = 7;
@@ -158,11 +171,16 @@ void RunFrontCdAudio()
         music.finished = true;
 }
 
+void FadeDownFrontCdAudio()
+{
+    constexpr std::uint32_t kDuration = 1000;
+    FadeTrack(front.music.volume / 8, kDuration);
+}
+
 void FadeOutFrontCdAudio()
 {
     constexpr int kSoft = 0x200;
     constexpr std::uint32_t kDuration = 2000;
-    const FrontMusic& music = front.music;
-    if (music.track != 0 && !music.finished) FadeFrontCdVolume(music.volume, kSoft, kDuration);
+    FadeTrack(kSoft, kDuration);
     CloseFrontCdAudio();
 }

@@ -17,8 +17,11 @@ void ResumeFrontCdAudioLater();                                        // a seco
 void SetFrontCdVolume(int volume);                                     // 0 to 0xFFFF
 void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);  // returns when it is done
 
+void StartMenuMusic();
 void PlayMenuMusic();  // or stops it, as the player has it set
 void SetMenuMusicVolume();
 
 void RunFrontCdAudio();      // once a frame: resumes what is due, repeats or ends the track
-void FadeOutFrontCdAudio();  // when the front end ends
+// These take their time.
+void FadeDownFrontCdAudio();  // before a flight
+void FadeOutFrontCdAudio();   // when the front end ends

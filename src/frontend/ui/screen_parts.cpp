@@ -90,6 +90,19 @@ int GetActionLight(const SideButton& button)
                : kLightActive;
 }
 
+int DoCareerButtons(int career)
+{
+    constexpr struct {
+        SideButton button;
+        int career;
+    } kButtons[] = {{{17, 334, "reg7u", "reg7d", 643}, Faction::Kelmarin},
+                    {{16, 306, "reg6u", "reg6d", 642}, Faction::Tovan}};
+    int chosen = career;
+    for (const auto& [button, of_button] : kButtons)
+        if (DoSideButton(button, of_button == career)) chosen = of_button;
+    return chosen;
+}
+
 bool DoLeaveButton(int label, int tooltip)
 {
     return DoImageButton({.rect = {85, 447, 176, 471},

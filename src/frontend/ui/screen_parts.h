@@ -36,6 +36,9 @@ bool DoSideButton(const SideButton& button, bool current);
 bool DoActionButton(const SideButton& button);
 int GetActionLight(const SideButton& button);
 
+// The two lowest of them choose a career. Returns the one to go on with.
+int DoCareerButtons(int career);
+
 // The texts are numbers of the help label and the tooltip; 0 is none.
 bool DoLeaveButton(int label, int tooltip = 0);
 

@@ -125,7 +125,8 @@ void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::
                           int font)
 {
     DrawNamedBitmap(bitmap);
-    if (!tooltip.empty() && IsMouseIn(rect)) DrawTooltip(tooltip, font);
+    // The frame of a click may stay on show under a popup.
+    if (!tooltip.empty() && IsMouseIn(rect) && !WasClicked()) DrawTooltip(tooltip, font);
 }
 
 bool DoImageButton(const ImageButton& button)

@@ -1,0 +1,353 @@
+// The choice of a game's type, career and mission on its set-up screen.
+#include "frontend/game/setup_choices.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string>
+#include <vector>
+
+#include "base/text_table.h"
+#include "frontend/game/lobby_messages.h"
+#include "frontend/game/mission_reader.h"
+#include "frontend/game/selection.h"
+#include "frontend/game/sequences.h"
+#include "frontend/game/setup_parts.h"
+#include "frontend/pilots/record_pages.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+// ---- The picture
+
+bool IsMelee(std::int32_t type)
+{
+    return GetSequenceType(type) == GameType::Tournament;
+}
+
+// Each side has its own pictures; together with others only some games belong to one.
+std::string_view GetSide()
+{
+    constexpr std::string_view kSides[] = {"r", "i"}, kNobodys = "n";
+    const std::int32_t type = pilot.selection.game_type;
+    if (IsMelee(type)) return {};
+    if (IsSolo()) return kSides[pilot.career_faction];
+    if (type == GameType::Campaign) return kSides[GetCampaignFaction()];
+    if (type != GameType::Training) return kNobodys;
+    const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
+    return kSides[group && group->iff == Faction::Kelmarin];
+}
+
+void ShowGamePicture()
+{
+    constexpr std::string_view kPictures[] = {"gamet", "gamemn", "gametrn",
+                                              "gamec", "gameb",  "gameca"};
+    std::string file = "frontres\\";
+    file += kPictures[pilot.selection.game_type];
+    file += GetSide();
+    LoadSetupBackground(file + ".bmp");
+    ComposeSetupBackdrop("gameoverlay");
+}
+
+// ---- Choosing
+
+// What the pilot remembers may have gone, or he may not have got there yet.
+void SelectWhatCanBeFlown()
+{
+    const MissionListEntry* mission = FindSelectedMission();
+    if (mission && !mission->locked) return;
+    const auto first = std::ranges::find(selection.missions, false, &MissionListEntry::locked);
+    if (first == selection.missions.end()) return;
+    GetSelectedMissionId() = first->id;
+    LoadMissionHeader();
+}
+
+void ShowChoice()
+{
+    LoadMissionHeader();
+    OpenGameChoices();
+    SendGameSettings(kToAll);
+}
+
+void SelectMission(const MissionListEntry& mission)
+{
+    GetSelectedMissionId() = mission.id;
+    settings.continue_stored = 1;
+    ShowChoice();
+}
+
+// The next one that is open, in either direction, round and round.
+void StepMission(bool forward)
+{
+    const std::size_t count = selection.missions.size();
+    for (std::size_t steps = 1; steps < count; ++steps) {
+        const std::size_t row = (selection.row + (forward ? steps : count - steps)) % count;
+        if (selection.missions[row].locked) continue;
+        SelectMission(selection.missions[row]);
+        return;
+    }
+}
+
+void SelectGameType(std::int32_t type)
+{
+    constexpr std::uint8_t kAsPlanned = 255;
+    const bool other_kind = GetSequenceType(type) != GetSequenceType(pilot.selection.game_type);
+    if (!IsSolo() && (other_kind || type == GameType::Training))
+        settings.game.mission_time_limit = kAsPlanned;
+    pilot.selection.game_type = type;
+    settings.continue_stored = 1;
+    ShowChoice();
+}
+
+// The other career has chosen its own missions, but goes on with the current one when it can.
+void SelectCareer(std::int32_t career)
+{
+    SaveSelection(pilot.Career().selection);
+    const std::int32_t type = pilot.selection.game_type, mission = GetSelectedMissionId();
+    pilot.career_faction = career;
+    TakeSelection(pilot.Career().selection);
+    pilot.selection.game_type = type;
+    const auto missions = LoadMissionList(type);
+    if (std::ranges::find(missions, mission, &MissionListEntry::id) != missions.end())
+        GetSelectedMissionId() = mission;
+    ShowChoice();
+}
+
+// ---- Buttons
+
+constexpr SideButton kTypeButtons[] = {
+    {11, 114, "game1u", "game1d", 189}, {12, 142, "game2u", "game2d", 190},
+    {13, 170, "game3u", "game3d", 196}, {14, 198, "game4u", "game4d", 191},
+    {15, 226, "game5u", "game5d", 198}, {18, 254, "game8u", "game8d", 199}};
+
+void DrawGameLights(bool second_page)
+{
+    constexpr std::size_t kPageLights = 5, kCampaignLight = 7;
+    const std::int32_t type = pilot.selection.game_type;
+    std::array<int, 8> lights;
+    lights.fill(kLightActive);
+    lights[type == GameType::Campaign ? kCampaignLight : static_cast<std::size_t>(type)] =
+        kLightLit;
+    lights[kPageLights + second_page] = kLightLit;
+    DrawMenuLights(lights);
+}
+
+// The current type's button steps through its missions.
+void DoTypeButton(std::int32_t type)
+{
+    const SideButton& button = kTypeButtons[type];
+    const bool current = type == pilot.selection.game_type;
+    if (current || !lobby.host) {
+        DrawImageWithTooltip(GetSideButtonRect(button), current ? button.down : button.up,
+                             GetFrontText(button.tooltip));
+        if (!lobby.host || !WasClicked() ||
+            !IsPointInScreenRect(GetSideButtonRect(button), GetFrontMousePos()))
+            return;
+        PlayButtonSound("jewelsound");
+        StepMission(WasLeftClicked());
+    } else if (DoActionButton(button)) {
+        SelectGameType(type);
+    }
+}
+
+void DoPageButtons(bool& options_shown)
+{
+    constexpr SideButton kOptions{17, 334, "game7u", "game7d", 203},
+        kPlayers{16, 306, "game6u", "game6d", 202};
+    if (DoSideButton(kOptions, options_shown)) options_shown = true;
+    if (DoSideButton(kPlayers, !options_shown)) options_shown = false;
+}
+
+// ---- What was reached in a mission
+
+template <class Records>
+int GetAwardLevel(const Records& records, std::int32_t id)
+{
+    const auto* record = FindRecord(records, id);
+    return record ? record->award : 0;
+}
+
+int FindAwardLevel(const CareerBlock& career, std::int32_t id)
+{
+    const bool solo = IsSolo();
+    const auto get = [&](const auto& alone, const auto& together) {
+        return solo ? GetAwardLevel(alone, id) : GetAwardLevel(together, id);
+    };
+    switch (pilot.selection.game_type) {
+        case GameType::Training:
+            return get(career.solo_training, career.network_training);
+        case GameType::Melee:
+            return get(career.solo_melees, career.network_melees);
+        case GameType::Tournament:
+            return get(career.solo_tournaments, career.network_tournaments);
+        case GameType::Combat:
+            return get(career.solo_combat, career.network_combat);
+        case GameType::Battle:
+            return get(career.solo_battles, career.network_battles);
+        default:
+            return 0;
+    }
+}
+
+struct ShownAward {
+    std::string bitmap, name;
+};
+
+// Together with others both careers count: the better award shows, the tooltip names both.
+ShownAward FindAward(std::int32_t id)
+{
+    constexpr int kTextTovan = 760, kTextKelmarin = 759;
+    const std::int32_t type = pilot.selection.game_type;
+    const bool medal = IsMelee(type) || type == GameType::Battle;
+    ShownAward shown;
+    int best = 0;
+    for (const Faction::Code career : {Faction::Tovan, Faction::Kelmarin}) {
+        if (IsSolo() && career != pilot.career_faction) continue;
+        const int level = FindAwardLevel(pilot.careers[career], id);
+        if (level == 0) continue;
+        const Award award = medal ? GetMedal(level) : GetCitation(level, career);
+        if (best == 0 || level < best) {
+            best = level;
+            shown.bitmap = award.bitmap;
+        }
+        if (!IsSolo()) {
+            if (!shown.name.empty()) shown.name += ", ";
+            shown.name += GetFrontText(career == Faction::Tovan ? kTextTovan : kTextKelmarin);
+            shown.name += ": ";
+        }
+        shown.name += GetFrontText(award.text);
+    }
+    return shown;
+}
+
+// ---- The list of missions
+
+struct ChoiceRow {
+    const MissionListEntry* mission = nullptr;  // none: the heading of a section
+    std::string_view section = {};
+    ShownAward award = {};
+};
+struct {
+    std::vector<ChoiceRow> rows;
+    int first_row = 0;
+} choices;
+
+bool IsForOnePilot(const MissionListEntry& mission)
+{
+    return mission.file.starts_with('1');
+}
+
+void OpenChoices()
+{
+    constexpr std::size_t kShownAtOnce = 19;
+    choices = {};
+    std::string_view section;
+    for (const MissionListEntry& mission : selection.missions) {
+        if (mission.locked) continue;
+        if (mission.section != section) choices.rows.push_back({.section = mission.section});
+        section = mission.section;
+        if (&mission == FindSelectedMission())
+            choices.first_row = static_cast<int>(choices.rows.size());
+        choices.rows.push_back({.mission = &mission, .award = FindAward(mission.id)});
+    }
+    if (choices.rows.size() <= kShownAtOnce) choices.first_row = 0;
+}
+
+MissionRow MakeRow(const ChoiceRow& choice)
+{
+    if (!choice.mission)
+        return {.title = choice.section, .color = front_colors.red, .heading = true};
+    const bool closed = !IsSolo() && IsForOnePilot(*choice.mission);
+    const bool current = choice.mission == FindSelectedMission();
+    return {.title = choice.mission->title,
+            .color = current  ? front_colors.yellow
+                     : closed ? front_colors.grey
+                              : kWhite,
+            .locked = closed,
+            .award = choice.award.bitmap,
+            .award_tooltip = choice.award.name};
+}
+
+void CloseChoices()
+{
+    constexpr int kListBar = 8;
+    FlushFrontKeys();
+    PopPopup();
+    RemoveFromFocusRing(kListBar);
+    choices = {};
+}
+
+}  // namespace
+
+void OpenGameChoices()
+{
+    SelectWhatCanBeFlown();
+    MatchOptionsToGame();
+    TakeStoredOptions();
+    ShowGamePicture();
+}
+
+void DrawMissionInfo()
+{
+    enum { kTournament = 471, kBattle, kCampaign = 777, kMission = 192 };
+    enum { kKelmarinWins = 342, kTovanWins = 343 };
+    constexpr ScreenRect kHeading{88, 138, 430, 153};
+    const std::int32_t type = pilot.selection.game_type;
+    const char* heading = GetFrontText(type == GameType::Tournament ? kTournament
+                                       : type == GameType::Battle   ? kBattle
+                                       : type == GameType::Campaign ? kCampaign
+                                                                    : kMission);
+    DrawTextInRect(15, heading, kHeading, TextAlign::Left);
+
+    const BattleRecord* stored = type == GameType::Battle ? FindStoredBattle() : nullptr;
+    if (stored && settings.continue_stored) {
+        const auto [kelmarin, tovan] = CountBattleWins(stored->state);
+        const auto count = [](TextColor color, int text, int wins) {
+            return InColor(color, GetFrontText(text)) + ' ' +
+                   InColor(kTextCaller, std::to_string(wins));
+        };
+        ScreenRect standing = kHeading;
+        standing.left += MeasureText(heading, 15) + 12;
+        DrawTextInRect(
+            12,
+            count(kTextBlue, kKelmarinWins, kelmarin) + "   " + count(kTextRed, kTovanWins, tovan),
+            standing, TextAlign::Left);
+    }
+    selection.description_line =
+        DrawScrolledText({88, 157, 430, 301}, selection.description, selection.description_line, 9);
+}
+
+void DrawGameOptionButtons(bool& options_shown)
+{
+    DrawGameLights(IsSolo() ? pilot.career_faction == Faction::Kelmarin : options_shown);
+    // From the bottom up, so that no button lies over a tooltip of the one above it.
+    if (!IsSolo()) {
+        DoPageButtons(options_shown);
+    } else if (const int career = DoCareerButtons(pilot.career_faction);
+               career != pilot.career_faction) {
+        SelectCareer(career);
+    }
+    for (std::int32_t type = GameType::Campaign; type >= GameType::Training; --type)
+        DoTypeButton(type);
+}
+
+bool RunMissionChoiceList(int frame)
+{
+    if (frame == 0) OpenChoices();
+    std::vector<MissionRow> rows;
+    std::ranges::transform(choices.rows, std::back_inserter(rows), MakeRow);
+    const int clicked = rows.empty() ? kOutsideList : DrawMissionPopup(rows, choices.first_row);
+    if (clicked == kNoMission) return false;
+
+    const MissionListEntry* mission =
+        clicked == kOutsideList ? nullptr : choices.rows[static_cast<std::size_t>(clicked)].mission;
+    CloseChoices();
+    if (mission) SelectMission(*mission);
+    return false;
+}
