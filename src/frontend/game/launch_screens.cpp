@@ -71,6 +71,7 @@ void TakeBackFromFlight()
     SetText(pilot.rank_title, GetFrontText(kTextRanks + pilot.rank));
     SavePilotAndConfig();
     StartMenuMusic();
+    ShowSoftCursor();
 }
 
 }  // namespace
@@ -106,7 +107,6 @@ bool RunLaunchScreen(int)
         SwitchScreen(RunDebriefScreen, LeaveDebriefScreen);
         return false;
     }
-    ShowSoftCursor();
     CloseLobbySession();
     SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
     return false;

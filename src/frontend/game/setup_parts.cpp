@@ -102,8 +102,7 @@ std::string GetPlainPlayerLine(const LobbyPlayer& player)
 
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 {
-    DrawCutText(kFont, GetPlayerLine(player), rect, TextAlign::Left,
-                GetPlayerColor(player, frame));
+    DrawCutText(kFont, GetPlayerLine(player), rect, TextAlign::Left, GetPlayerColor(player, frame));
 }
 
 void DrawDraggedPlayer(int frame)
