@@ -141,6 +141,9 @@ bool DoExitButton(MenuBar bar)
         button.up = "exitup";
     }
     bool pressed = DoBarButton(button, kTextExit);
+    // The screens of a game that is flown alone have nothing to type into.
+    const bool takes_all_keys = IsSolo() && bar != MenuBar::Home;
+    while (takes_all_keys && PeekFrontKey() != 0 && PeekFrontKey() != kEscape) ReadFrontKey();
     if (PeekFrontKey() == kEscape) {
         ReadFrontKey();
         pressed = true;
