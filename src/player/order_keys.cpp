@@ -174,13 +174,6 @@ void CallBoarder(const Hand& hand, int)
     SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);
 }
 
-// What a computer pilot is doing, by the place of his plan in the plan file.
-constexpr std::uint8_t kActivities[] = {
-    159, 159, 159, 183, 178, 186, 183, 178, 183, 178, 183, 178, 162, 164, 166, 163, 162, 165, 165,
-    167, 164, 166, 165, 165, 168, 169, 164, 166, 165, 169, 164, 166, 165, 170, 173, 170, 170, 171,
-    170, 172, 170, 174, 189, 189, 174, 175, 174, 176, 177, 187, 181, 179, 180, 182, 181, 159, 178,
-    183, 183, 184, 185, 161, 161, 183, 183, 187, 188, 190, 170, 162, 191, 191, 191};
-
 void AskForReport(const Hand& hand, int)
 {
     constexpr int kWantsReport = 276;
@@ -188,9 +181,8 @@ void AskForReport(const Hand& hand, int)
     if (!IsCraft(target) || IsFoe(target, hand.slot)) return;
     const int pilot = world.objects[target].player;
     if (pilot < 0) {
-        const std::size_t plan = world.craft[target].plan;
-        if (plan < std::size(kActivities) && hand.IsLocal())
-            ShowCraftEventMessage(target, kActivities[plan]);
+        const int activity = GetActivityText(world.craft[target].plan);
+        if (activity != 0 && hand.IsLocal()) ShowCraftEventMessage(target, activity);
     } else if (pilot == local_flight.player && pilot != hand.slot &&
                world.players[pilot].team == hand.player.team) {
         PlaySoundEffect(kCalledSound, -1, pilot);

@@ -24,6 +24,7 @@ struct SceneView {
 };
 // With clear, the scene is empty. Else the faces so far stay painted, and still cover.
 void BeginSceneFrame(const SceneView& view, bool clear = true);
+void FillSceneGround(int color);  // where nothing is yet: for views that do not look at the sky
 void DrawSceneSpans();
 
 struct SceneLight {

@@ -36,16 +36,23 @@ void DrawJump()
     DrawSceneSpans();
 }
 
-void DrawCockpitView()
+// The player looks another way: that panel lies under the scene at once.
+void SwitchView()
 {
-    const DrawBufferLock lock(FlightBuffer::View);
-    DrawCockpit(local_flight.player);
+    {
+        const DrawBufferLock lock(FlightBuffer::View);
+        if (!UpdateCockpitView()) return;
+    }
+    CopyViewToBackBuffer();
 }
 
 // What the cockpit draws now lies under the scene of the next frame.
 void FinishFrame()
 {
-    DrawCockpitView();
+    {
+        const DrawBufferLock lock(FlightBuffer::View);
+        DrawCockpit(local_flight.player);
+    }
     PresentFrame();
     CopyViewToBackBuffer();
 }
@@ -69,20 +76,15 @@ void RenderScene()
     DrawTargetCamera(local_flight.player);
     DrawMessageFrame();
     BlitDisplayAreas();
+    BlitLauncherCounts();
 }
 
 void RenderAllViews()
 {
     PlaceCameras();
+    SwitchView();
     RenderScene();
     FinishFrame();
-}
-
-void RenderFrame()
-{
-    DrawCockpitView();
-    CopyViewToBackBuffer();
-    RenderAllViews();
 }
 
 void ShowFrame(const std::function<void()>& draw_over_it)

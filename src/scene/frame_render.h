@@ -9,7 +9,6 @@
 #include "render/scene_renderer.h"
 
 void RenderAllViews();  // once a frame; places the cameras of all players
-void RenderFrame();     // the first picture, before the clock runs
 void RenderScene();     // the local player's view alone, as the cameras stand
 void ShowFrame(const std::function<void()>& draw_over_it);  // between two steps: nobody has moved
 

@@ -8,6 +8,7 @@
 
 #include "base/data_file.h"
 #include "base/palette.h"
+#include "cockpit/cockpit.h"
 #include "cockpit/flight_texts.h"
 #include "model/queries.h"
 #include "model/texture.h"
@@ -245,6 +246,7 @@ void FreeFlightGraphics()
 {
     ReleaseAllSamples();
     FreeFlightFonts();
+    FreeCockpit();
     FreeTypeImages();
     FreeTypeModels();
     map_icons = {};

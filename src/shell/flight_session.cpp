@@ -152,7 +152,7 @@ bool Fly()
     if (!StartNetworkGame()) return false;
     for (ObjectExtension& extension : world.extensions) extension.own_clock = 0;
     SaveWorld();
-    RenderFrame();
+    RenderAllViews();
     if (!StartNetworkClock() || IsWindowClosed()) return false;
     RunMainLoop();
     return true;

@@ -1,0 +1,170 @@
+#include "cockpit/cockpit_data.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/bytes.h"
+#include "base/data_file.h"
+#include "cockpit/cockpit.h"
+#include "render/flight_display.h"
+
+CockpitData cockpit;
+
+namespace {
+
+constexpr std::string_view kTooShort = "is too short";
+
+std::string GetCockpitFile(std::string_view name, std::string_view ending)
+{
+    return "CP" + std::to_string(flight_display.view_width) + '\\' + std::string(name) +
+           std::string(ending);
+}
+
+// Until the file is sound. The parser returns what is wrong with it, or nothing.
+template <class Parse>
+void ReadCockpitFile(std::string_view name, std::string_view ending, Parse parse)
+{
+    const std::string file = GetCockpitFile(name, ending);
+    for (;;) {
+        const std::vector<std::uint8_t> bytes = ReadDataFile(file);
+        const std::string_view fault = parse(ByteReader(bytes));
+        if (fault.empty()) return;
+        AskToReadAgain(file, fault);
+    }
+}
+
+// ---- The layout
+
+bool IsOnScreen(int x, int y, int width, int height)
+{
+    return x >= 0 && y >= 0 && width >= 0 && height >= 0 &&
+           x + width <= flight_display.view_width && y + height <= flight_display.view_height;
+}
+
+bool AreWindowsOnScreen()
+{
+    constexpr int kTargetWindow = 2;
+    const auto is_view_good = [](const CockpitView& view) {
+        return view.kind == kNoView || IsOnScreen(view.x, view.y, view.width, view.height);
+    };
+    for (int bank = 0; bank < kPanelElements; bank += kElementBank) {
+        const PanelElement& window = cockpit.elements[bank + kTargetWindow];
+        if (!IsOnScreen(window.x, window.y, window.field_4, window.field_6)) return false;
+    }
+    return std::ranges::all_of(cockpit.views, is_view_good);
+}
+
+void ReadElements(ByteReader& file, int first, int end)
+{
+    for (int i = first; i < end; ++i) cockpit.elements[i] = file.Read<PanelElement>();
+}
+
+void ReadTargetMask(ByteReader& file, int bank)
+{
+    const auto mask = file.ReadBytes(GetTargetMaskSize(flight_display.view_width));
+    cockpit.target_masks[bank].assign(mask.begin(), mask.end());
+}
+
+std::string_view FindFault(const ByteReader& file)
+{
+    if (file.Failed()) return kTooShort;
+    return AreWindowsOnScreen() ? "" : "has a window outside of the screen";
+}
+
+PanelImageSet ReadLayout(std::string_view name)
+{
+    PanelImageSet images;
+    ReadCockpitFile(name, ".INT", [&](ByteReader file) {
+        for (CockpitView& view : cockpit.views) view = file.Read<CockpitView>();
+        ReadElements(file, 0, 2 * kElementBank);
+        images = file.Read<PanelImageSet>();
+        ReadTargetMask(file, 0);
+        ReadTargetMask(file, 1);
+        return FindFault(file);
+    });
+    return images;
+}
+
+void ReadMapLayout(std::string_view name)
+{
+    ReadCockpitFile(name, ".INT", [](ByteReader file) {
+        ReadElements(file, 2 * kElementBank, kPanelElements);
+        ReadTargetMask(file, 2);
+        return FindFault(file);
+    });
+}
+
+// ---- Pictures
+
+void ReadImages(const PanelImageSet& set, std::string_view map_name)
+{
+    constexpr int kBlankMapDisplay = 2 * kElementBank + 108;
+    const std::size_t count = std::size_t{set.count_1} + set.count_2;
+    cockpit.images = SplitRecords(ReadDataFile(GetCockpitFile(GetText(set.name), ".PNL")));
+    cockpit.images.resize(count + 2);
+    std::int16_t& number = cockpit.elements[kBlankMapDisplay].field_4;
+    if (number != 0) return;
+    number = static_cast<std::int16_t>(count + 1);
+    cockpit.images[count + 1] =
+        SplitRecords(ReadDataFile(GetCockpitFile(map_name, ".PNL"))).front();
+}
+
+std::vector<std::uint8_t> ReadResource(ByteReader& file)
+{
+    const auto header = file.Read<LfdResourceHeader>();
+    const auto body = file.ReadBytes(static_cast<std::uint32_t>(header.length));
+    return {body.begin(), body.end()};
+}
+
+std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> resource)
+{
+    constexpr int kUnused = 2;
+    ByteReader reader(resource);
+    reader.Skip(kUnused);
+    std::vector<PaletteColor> colors(kPanelColors);
+    for (PaletteColor& color : colors) {
+        const auto wide = reader.Read<PaletteColor>();  // 8 bits each
+        color = {static_cast<std::uint8_t>(wide.red >> 2),
+                 static_cast<std::uint8_t>(wide.green >> 2),
+                 static_cast<std::uint8_t>(wide.blue >> 2)};
+    }
+    return colors;
+}
+
+void ReadViewArt(int view)
+{
+    ReadCockpitFile(GetText(cockpit.views[view].name), ".LFD", [&](ByteReader file) {
+        ViewArt& art = cockpit.art[view];
+        art.painting = ReadResource(file);
+        art.mask = ReadResource(file);
+        art.colors = ReadColors(ReadResource(file));
+        return file.Failed() ? kTooShort : "";
+    });
+}
+
+}  // namespace
+
+void LoadCockpit(std::string_view name)
+{
+    if (cockpit.name == name) return;
+    cockpit = {};
+    cockpit.name = name;
+    const PanelImageSet images = ReadLayout(name);
+    const std::string_view map_name = GetText(cockpit.views[kMapView].name);
+    ReadMapLayout(map_name);
+    ReadImages(images, map_name);
+    for (int view = 0; view < kCockpitViews; ++view)
+        if (cockpit.views[view].kind == kPreloadedView) ReadViewArt(view);
+}
+
+const ViewArt& GetViewArt(int view)
+{
+    if (cockpit.art[view].colors.empty()) ReadViewArt(view);
+    return cockpit.art[view];
+}
+
+std::span<const std::uint8_t> GetPanelImage(int number)
+{
+    if (number < 0 || number >= static_cast<int>(cockpit.images.size())) return {};
+    return cockpit.images[static_cast<std::size_t>(number)];
+}

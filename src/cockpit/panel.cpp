@@ -1,0 +1,81 @@
+#include "cockpit/panel.h"
+
+#include "cockpit/own_craft.h"
+#include "render/pixel_draw.h"
+#include "render/run_draw.h"
+#include "render/text_output.h"
+
+Panel panel;
+
+bool ChangeShown(int element, int state)
+{
+    int& shown = panel.shown[static_cast<std::size_t>(element)];
+    if (shown == state) return false;
+    shown = state;
+    return true;
+}
+
+void SetElementImage(int element, int state)
+{
+    if (!ChangeShown(element, state)) return;
+    const PanelElement& place = GetElement(element);
+    DrawRleSprite(GetPanelImage(place.field_4 + state), place.x, place.y, place.field_6);
+}
+
+void SetElementImagePart(int element, int color, int shade)
+{
+    if (!ChangeShown(element, color)) return;
+    const PanelElement& place = GetElement(element);
+    DrawRleSpriteRecoloured(GetPanelImage(place.field_4), place.x, place.y, place.field_6, color,
+                            shade);
+}
+
+void DrawElementBar(int lit, int element, int count, int spacing)
+{
+    constexpr int kTransparent = 253;
+    if (!ChangeShown(element, lit)) return;
+    const PanelElement& place = GetElement(element);
+    for (int i = 0; i < count; ++i)
+        DrawRleSprite(GetPanelImage(place.field_4 + (i < lit)), place.x, place.y - i * spacing,
+                      kTransparent);
+}
+
+void SetPanelFont()
+{
+    SetTextFont(panel.bank == kFullBank ? 2 : 0);
+}
+
+void SetLineBox(const PanelElement& element, int width, int more_rows)
+{
+    SetClipRect(element.x, element.y, element.x + width,
+                element.y + text_state.font->line_height + more_rows);
+}
+
+namespace {
+
+// Low percentages warn; speed and throttle tell when the guns drive the engines.
+int ChooseNumberColor(int element, int value)
+{
+    constexpr int kAlarming = 'J', kLow = 'N', kBoosted = 'R';
+    const int number = element % kElementBank;
+    const bool is_percentage =
+        number == 82 || number == 85 || number == 86 || number == 102 || number == 103;
+    if (is_percentage && value <= 20) return kAlarming;
+    if (is_percentage && value <= 50) return kLow;
+    if ((number == 40 || number == 41) && HasLocalCraft() && GetOwnCraft().IsBoosted())
+        return kBoosted;
+    return GetElement(element).field_6;
+}
+
+}  // namespace
+
+void DrawElementNumber(int element, int value, int shown)
+{
+    if (!ChangeShown(element, value)) return;
+    const PanelElement& place = GetElement(element);
+    SetLineBox(place, place.field_4 * text_state.font->char_width + 2);
+    FillClipWindow();
+    SetTextColor(ChooseNumberColor(element, value));
+    SetTextPos(place.x, place.y);
+    DrawNumber32(value, place.field_4, shown);
+}

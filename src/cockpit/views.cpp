@@ -1,0 +1,230 @@
+// Which panel the local player sees, what it leaves of the scene, and which pages lie over it.
+#include "player/views.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "cockpit/cockpit.h"
+#include "cockpit/flight_texts.h"
+#include "cockpit/instruments.h"
+#include "cockpit/own_craft.h"
+#include "cockpit/pages.h"
+#include "cockpit/panel.h"
+#include "cockpit/window_mask.h"
+#include "player/camera.h"
+#include "player/pages.h"
+#include "player/reports.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/run_draw.h"
+#include "render/text_output.h"
+#include "scene/frame_render.h"
+
+namespace {
+
+// ---- The display pages: each kind of view has its own
+
+struct {
+    int view = PlayerView::Cockpit;  // that the pages belong to
+    DisplayPages of_cockpit;         // for the way back
+} page_views;
+
+bool IsCockpit(int view)
+{
+    return view == PlayerView::Cockpit || view == PlayerView::ReducedCockpit;
+}
+
+void SetCurrentPage(int page)
+{
+    display_pages.current = display_pages.previous = page;
+}
+
+void ClosePages()
+{
+    for (std::int16_t& state : display_pages.state)
+        if (state != kPageClosed) state = kPageCloses;
+    SetCurrentPage(kNoPage);
+}
+
+void OpenMapPages()
+{
+    ClosePages();
+    ++display_pages.state[kMapTextPage];  // one that was about to close stays
+    ++display_pages.state[kOwnRosterPage];
+    SetCurrentPage(kOwnRosterPage);
+}
+
+void RestorePages()
+{
+    const int repair_system = display_pages.repair_system;
+    display_pages = page_views.of_cockpit;
+    display_pages.repair_system = repair_system;
+}
+
+void ChangePages(int view)
+{
+    const int last = std::exchange(page_views.view, view);
+    if (view == last) return;
+    if (IsCockpit(last)) page_views.of_cockpit = display_pages;
+    if (last == PlayerView::Map) display_pages = {};
+    switch (view) {
+        case PlayerView::Outside:
+            if (GetLocalPlayer().external_view) ClosePages();
+            return;
+        case PlayerView::ReducedCockpit:
+            if (last != PlayerView::Cockpit) RestorePages();
+            return;
+        case PlayerView::Map:
+            OpenMapPages();
+            return ResetMessageArea();
+        case PlayerView::Target:
+            ClosePages();
+            return ResetMessageArea();
+        default:
+            if (last == PlayerView::ReducedCockpit) return;
+            RestorePages();
+            ResetMessageArea();
+    }
+}
+
+// ---- The panel
+
+// A view may show the painting of another one, also with left and right changed. Then only its
+// window is its own.
+struct ViewShape {
+    explicit ViewShape(int view) : art(view), window(view)
+    {
+        const int kind = cockpit.views[view].kind;
+        if (kind < kSharedView) return;
+        mirrored = kind >= kMirroredView;
+        art = std::min(kind - (mirrored ? +kMirroredView : +kSharedView), kCockpitViews - 1);
+        if (!mirrored) window = art;
+    }
+    int art, window;
+    bool mirrored = false;
+};
+
+bool HasPanel(int view)
+{
+    return view != PlayerView::Outside && cockpit.views[view].kind != kNoView;
+}
+
+void ClearView()
+{
+    SetClipRect(0, 0, -1, -1);
+    text_state.back_color = flight_display.background_index;
+    FillClipWindow();
+}
+
+void SetViewWindow(int x, int y, int width, int height, int vertical_offset)
+{
+    Viewport& window = camera.viewport;
+    window.left = x;
+    window.top = y;
+    window.width = width;
+    window.height = height;
+    window.vertical_offset = vertical_offset;
+}
+
+void LeaveViewOpen()
+{
+    const int width = flight_display.view_width, height = flight_display.view_height;
+    SetViewWindow(0, 0, width, height, 0);
+    view_mask = BuildFullViewMask(width, height);
+}
+
+void PaintPanel(const ViewShape& shape)
+{
+    constexpr int kSeeThrough = 0;
+    const ViewArt& art = GetViewArt(shape.art);
+    SetGamePaletteEntries(art.colors, 0);
+    ApplyPalette();
+    DrawRleSprite(art.painting, shape.mirrored ? flight_display.view_width - 1 : 0, 0, kSeeThrough,
+                  shape.mirrored);
+
+    const CockpitView& window = cockpit.views[shape.window];
+    SetViewWindow(window.x, window.y, window.width, window.height, window.vertical_offset);
+    view_mask = BuildViewMask(
+        art.mask, flight_display.view_width == 320 ? MaskForm::NarrowViewArt : MaskForm::ViewArt,
+        window.width, window.height, shape.mirrored);
+}
+
+// Of the plain frame, through which he looks in all directions.
+void DrawViewTitle()
+{
+    constexpr int kElement = 49;
+    const PanelElement& place = GetElement(kElement);
+    SetTextFont(2);
+    SetLineBox(place, place.field_8, 1);
+    SetTextBackColor('@');
+    FillClipWindow();
+    SetTextColor('C');
+    SetTextPos(place.x, place.y);
+    DrawStringCentered(GetText(cockpit.views[panel.view].title));
+}
+
+void SwitchCockpitView(int view)
+{
+    constexpr int kPlainFrame = 17;
+    const TextStateScope text;
+    const ViewShape shape(view);
+    panel.view = view;
+    panel.bank = view == PlayerView::ReducedCockpit ? kReducedBank
+                 : view == PlayerView::Map          ? kMapBank
+                                                    : kFullBank;
+    ClearView();
+    if (HasPanel(view))
+        PaintPanel(shape);
+    else
+        LeaveViewOpen();
+    LayOutPanel();
+    if (HasPanel(view) && shape.art == kPlainFrame) DrawViewTitle();
+}
+
+// The panel of the craft that he flies, or flew last.
+void LoadOwnCockpit()
+{
+    constexpr int kAnyFighter = 5;
+    if (HasLocalCraft())
+        LoadCockpit(GetOwnCraft().type.cockpit_name);
+    else if (cockpit.name.empty())
+        LoadCockpit(craft_types[GetCraftTypeRow(kAnyFighter)].cockpit_name);
+}
+
+}  // namespace
+
+void NoteCockpitView(int view, int slot)
+{
+    if (slot != local_flight.player) return;
+    ChangePages(view);
+    panel.is_stale = true;
+}
+
+void RefreshCockpitLayout(int slot)
+{
+    if (slot == local_flight.player) panel.is_stale = true;
+}
+
+bool UpdateCockpitView()
+{
+    const int view = std::min<int>(GetLocalPlayer().view_mode, kCockpitViews - 1);
+    if (view == panel.view && !panel.is_stale) return false;
+    ChangePages(view);
+    LoadOwnCockpit();
+    panel.is_stale = false;
+    SwitchCockpitView(view);
+    return true;
+}
+
+void FreeCockpit()
+{
+    cockpit = {};
+    panel = {};
+    page_views = {};
+    view_mask = {};
+}
+
+PanelElement GetPanelElement(int number)
+{
+    return GetElement(InBank(number));
+}
