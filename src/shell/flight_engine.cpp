@@ -105,6 +105,6 @@ bool RunFlightEngine(std::string_view launch_line)
     const Lent<ReleaseMouse> mouse;
     platform::FlyWithMouse(true);
     const Lent<ShutdownSound> sound;
-    if (!InitSound()) return FailStart("there is no sound output");
+    InitSound();
     return RunFlightSession(launch->mission);
 }

@@ -194,7 +194,6 @@ void LoadEffects()
 {
     constexpr int kFirstEffect = 4;
     if (!engine_options.sound_effects_on) return;
-    ResetVoiceState();
     LoadSoundList("wave\\SFXBLAST.LST", kFirstEffect);
 }
 

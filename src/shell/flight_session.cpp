@@ -128,7 +128,7 @@ std::string LoadMission(std::string_view name)
     ResolveBuiltinPlans();
     if (std::string fault = SetupMission(name, engine_options.no_pilot); !fault.empty())
         return fault;
-    LoadVoiceLists();
+    LoadVoiceLists(name);
     LoadCraftGraphics(name);
     FinishLoadingBar();
     CreateInitialFlightGroups();
@@ -178,6 +178,7 @@ bool RunFlightSession(std::string_view mission)
 {
     ServiceMessages();
     ClearSoundSlots();
+    ResetVoiceState();
     StartLoadingBar();
     ResetTicks();
     SetupViewLayout();

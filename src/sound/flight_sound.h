@@ -4,17 +4,19 @@
 
 #include <string_view>
 
-bool InitSound();  // false: the device cannot be used at all; one without a card only stays silent
+void InitSound();  // without a card the flight is silent
 void ShutdownSound();
 
-void ClearSoundSlots();  // what waits to be played
-void FlushSoundQueue();  // plays it: after each step and after each picture
-void StopAllSlotSounds();
-
+// A flight begins without sounds and without anything said, and loads what it needs. A list names a
+// wave in each line; a line that has none leaves its place silent.
+void ClearSoundSlots();
 void ResetVoiceState();
 void LoadSoundList(std::string_view list_file, int first_slot);
-void LoadVoiceLists();  // of the mission
+void LoadVoiceLists(std::string_view mission);
 void ReleaseAllSamples();
+
+void FlushSoundQueue();  // begins what was asked for: after each step and after each picture
+void StopAllSlotSounds();
 
 // The tone of a target lock, by the state of the cockpit's lock indicator: 2 or 4 while it grows or
 // the guns are on target, 3 locked, 0 and 1 silence.

@@ -1,11 +1,14 @@
 #include "sound/music_tracks.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 #include <string>
 
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/media.h"
+#include "profile/settings.h"
 
 namespace {
 
@@ -49,4 +52,28 @@ std::uint32_t PlayMusicTrack(int track, std::uint32_t position)
 void StopMusicTrack()
 {
     PlayStream({});
+}
+
+int GetChosenMusicVolume()
+{
+    return settings.music_volume * kFullMusicVolume / 9;
+}
+
+void SetMusicVolume(int volume)
+{
+    platform::GetSoundDevice().SetMusicVolume(volume);
+}
+
+void FadeMusic(int from, int to, std::uint32_t milliseconds)
+{
+    constexpr int kStep = 256;
+    const int way = std::abs(to - from), steps = (way + kStep - 1) / kStep;
+    const std::uint32_t begin = platform::NowMs();
+    for (int step = 1; step <= steps; ++step) {
+        const std::uint32_t due =
+            milliseconds * static_cast<std::uint32_t>(step) / static_cast<std::uint32_t>(steps);
+        while (platform::NowMs() - begin < due) platform::SleepMs();
+        const int change = std::min(step * kStep, way);
+        SetMusicVolume(to > from ? from + change : from - change);
+    }
 }

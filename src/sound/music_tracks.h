@@ -9,3 +9,8 @@ bool AreMusicTracksThere();
 // track is, 0 when it cannot be played; then nothing plays.
 std::uint32_t PlayMusicTrack(int track, std::uint32_t position = 0);
 void StopMusicTrack();
+
+constexpr int kFullMusicVolume = 0xFFFF;
+int GetChosenMusicVolume();  // as the player has set it
+void SetMusicVolume(int volume);
+void FadeMusic(int from, int to, std::uint32_t milliseconds);  // returns when it is done

@@ -19,8 +19,11 @@ struct SoundRequest {
 
 class SampleBank {
 public:
-    SampleBank(std::size_t most_samples, std::size_t voices)
-        : most_samples_(most_samples), voices_(voices)
+    // A sound may take a voice that plays its own sample. That one ends for it, or only begins
+    // again, as loud and as far to the side as it was.
+    enum class SameSample { Ends, BeginsAgain };
+    SampleBank(std::size_t most_samples, std::size_t voices, SameSample same = SameSample::Ends)
+        : most_samples_(most_samples), same_(same), voices_(voices)
     {
     }
 
@@ -32,6 +35,17 @@ public:
     void RemoveAll();
 
     bool Play(std::string_view name, const SoundRequest& request);
+    bool IsPlaying(std::string_view name);
+    bool Stop(std::string_view name);  // its oldest voice
+    void StopAll();
+
+    // Of the sample's newest voice.
+    void SetVolume(std::string_view name, int volume);
+    void SetFrequency(std::string_view name, int hertz);
+
+    // What the sample counts for while it plays, 0 at first.
+    void SetPriority(std::string_view name, int priority);
+    int GetPriority(std::string_view name) const;
 
 private:
     struct Sample {
@@ -41,11 +55,18 @@ private:
     struct Voice {
         const Sample* sample = nullptr;  // none: never used
         int id = 0;                      // of the device
+        std::uint32_t start = 0;         // a later one has a higher number
     };
-    Voice* ChooseVoice(int priority);
-    void StopVoices(const Sample& sample);
+    enum class Age { Oldest, Newest };
+    Voice* FindVoice(std::string_view name, Age age);  // that plays it
+    Voice* FindIdleVoice();
+    Voice* FindLesserVoice(int priority);
+    void BeginAgain(Voice& voice);
+    static void StopVoice(Voice& voice);
 
     std::size_t most_samples_;
+    SameSample same_;
     std::map<std::string, Sample, std::less<>> samples_;
     std::vector<Voice> voices_;
+    std::uint32_t starts_ = 0;
 };

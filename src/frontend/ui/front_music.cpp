@@ -4,15 +4,12 @@
 
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_state.h"
-#include "platform/clock.h"
-#include "platform/sound.h"
 #include "profile/settings.h"
 #include "sound/music_tracks.h"
 
 namespace {
 
 constexpr std::uint32_t kSilenceAfterTrack = 2000, kResumeDelay = 1000;  // milliseconds
-constexpr int kFullVolume = 0xFFFF, kVolumeStep = 256;
 
 bool IsPast(std::uint32_t time)
 {
@@ -118,22 +115,15 @@ void ResumeFrontCdAudioLater()
 
 void SetFrontCdVolume(int volume)
 {
-    front.music.volume = std::min(volume, kFullVolume);
-    platform::GetSoundDevice().SetMusicVolume(front.music.volume);
+    front.music.volume = std::min(volume, kFullMusicVolume);
+    SetMusicVolume(front.music.volume);
 }
 
 void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds)
 {
-    if (!front.music.open || from == to) return;
-    const int steps = (std::abs(to - from) + kVolumeStep - 1) / kVolumeStep;
-    const std::uint32_t begin = GetFrontTicks();
-    for (int step = 1; step <= steps; ++step) {
-        const std::uint32_t due =
-            milliseconds * static_cast<std::uint32_t>(step) / static_cast<std::uint32_t>(steps);
-        while (GetFrontTicks() - begin < due) platform::SleepMs();
-        const int change = std::min(step * kVolumeStep, std::abs(to - from));
-        SetFrontCdVolume(to > from ? from + change : from - change);
-    }
+    if (!front.music.open) return;
+    FadeMusic(from, to, milliseconds);
+    front.music.volume = to;
 }
 
 void StartMenuMusic()
@@ -156,7 +146,7 @@ void PlayMenuMusic()
 
 void SetMenuMusicVolume()
 {
-    SetFrontCdVolume(settings.music_volume * kFullVolume / 9);
+    SetFrontCdVolume(GetChosenMusicVolume());
 }
 
 void RunFrontCdAudio()

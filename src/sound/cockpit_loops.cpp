@@ -1,0 +1,209 @@
+// What goes on sounding while something lasts: the craft's engine, its beam, locks, whatever holds
+// or burns it; and the craft that pass by. Every step compares what is with what plays.
+#include <algorithm>
+
+#include "profile/settings.h"
+#include "shell/engine_options.h"
+#include "sound/effects.h"
+#include "sound/flight_sound.h"
+#include "sound/sound_slots.h"
+#include "world/combat.h"
+#include "world/objects.h"
+#include "world/reports.h"
+#include "world/ship_systems.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+// What the loops must remember between two steps.
+struct {
+    int engine = 0, wake = 0;  // the slots that play for them, 0 none
+} now;
+
+void KeepLoop(int slot, int volume, int priority = 125)
+{
+    if (!IsSlotPlaying(slot))
+        QueueSound(slot, {.loop = true, .priority = priority, .volume = volume, .pan = kCentre});
+}
+
+void SetLoop(int slot, bool on, int volume)
+{
+    if (on && volume > 0)
+        KeepLoop(slot, volume);
+    else
+        StopSlotSound(slot);
+}
+
+// The local player's craft, while it flies.
+const CraftRecord* GetOwnCraft()
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    return IsCraft(player.craft_row) && !player.dead ? &world.craft[player.craft_row] : nullptr;
+}
+
+// ---- Engines
+
+struct EngineSound {
+    int first_type, last_type;
+    int loop, hertz;  // from within; 0: nobody flies it
+    int pass;         // from outside
+};
+constexpr EngineSound kEngineSounds[] = {
+    {1, 1, 67, 11000, 74},  {2, 2, 68, 5500, 75},    {3, 3, 69, 5500, 76},
+    {4, 4, 67, 11000, 74},  {5, 9, 70, 5500, 72},    {12, 12, 71, 11000, 73},
+    {13, 13, 69, 5500, 76}, {14, 15, 67, 11000, 74}, {16, 16, 71, 11000, 73},
+    {17, 25, 0, 0, 73},     {30, 30, 0, 0, 73},      {38, 39, 0, 0, 77}};
+
+EngineSound FindEngineSound(int type)
+{
+    for (const EngineSound& sound : kEngineSounds)
+        if (type >= sound.first_type && type <= sound.last_type) return sound;
+    return {};
+}
+
+int GetEngineVolume()
+{
+    return engine_options.sound_effects_on && settings.sfx_engine
+               ? ScaleVolume(settings.sfx_engine_volume)
+               : 0;
+}
+
+// Its pitch follows the throttle; how loud it is was decided when it began.
+void UpdateEngineSound(const CraftRecord* craft)
+{
+    constexpr int kSteps = 655, kHertzPerStep = 55;
+    const int volume = GetEngineVolume();
+    EngineSound wanted{};
+    if (craft && volume > 0 && (craft->systems_working_b & kEngineBit))
+        wanted = FindEngineSound(world.objects[world.players[local_flight.player].craft_row].type);
+    if (now.engine != wanted.loop) StopSlotSound(now.engine);
+    now.engine = wanted.loop;
+    if (!wanted.loop) return;
+    SetSlotFrequency(wanted.loop, wanted.hertz + craft->throttle / kSteps * kHertzPerStep);
+    KeepLoop(wanted.loop, ScaleByFraction(static_cast<std::uint16_t>(volume), craft->throttle) / 2);
+}
+
+// Other craft's engines burn.
+void UpdateWakeSound(const CraftRecord* craft)
+{
+    constexpr int kLargeWake = 78, kWake = 79, kFirstLargeType = 51, kLastLargeType = 54;
+    constexpr int kPriority = 65, kFullVolume = 127, kSteerClear = 221;
+    const PlayerRecord& player = world.players[local_flight.player];
+    int slot = 0;
+    if (craft && player.hazard_object != kNoRow) {
+        const int type = world.objects[player.hazard_object].type;
+        slot = type >= kFirstLargeType && type <= kLastLargeType ? kLargeWake : kWake;
+    }
+    if (slot != now.wake) {
+        StopSlotSound(now.wake);
+        if (slot) ShowFlightMessage(kSteerClear, local_flight.player);
+    }
+    now.wake = slot;
+    if (!slot || GetEngineVolume() == 0) return;
+    const int volume =
+        std::min(player.hazard_strength * settings.sfx_exterior_volume * 4 / 10, kFullVolume);
+    SetSlotVolume(slot, volume);
+    KeepLoop(slot, volume, kPriority);
+}
+
+bool ComesClose(int row, int own_row)
+{
+    constexpr int kNear = 1024;
+    const int reach = object_types[world.objects[row].type].size + kNear;
+    const auto measure = [&](const Vector32& place, const Vector32& own) {
+        return ApproxDistance(place - own);
+    };
+    return measure(world.objects[row].position, world.objects[own_row].position) < reach &&
+           measure(world.extensions[row].previous, world.extensions[own_row].previous) >= reach;
+}
+
+void PlayPassingCraft(int own_row)
+{
+    for (int row = 0; row < kCraftRows; ++row) {
+        const CraftRecord& craft = world.craft[row];
+        if (row == own_row || !IsCraft(row) || craft.state != CraftState::Flying ||
+            craft.systems_working_b == 0 || world.extensions[row].speed == 0)
+            continue;
+        const int slot = FindEngineSound(world.objects[row].type).pass;
+        if (slot && ComesClose(row, own_row)) PlaySoundEffect(slot, row, local_flight.player);
+    }
+}
+
+// ---- What others do to the craft
+
+void UpdateHoldSounds(const CraftRecord* craft)
+{
+    constexpr int kHeld = 63, kCreaks[] = {64, 65}, kJammed = 66, kOneIn16 = 4096;
+    const int volume = GetInteriorVolume();
+    const bool is_held = craft && craft->ai_vars[kHoldingBeam] != 0;
+    SetLoop(kHeld, is_held, volume);
+    const bool creaks = std::ranges::any_of(kCreaks, IsSlotPlaying);
+    if (!is_held) {
+        for (const int creak : kCreaks) StopSlotSound(creak);
+    } else if (!creaks && GetLocalRandom() < kOneIn16) {
+        SetLoop(kCreaks[GetLocalRandom() & 1], true, volume);
+    }
+    SetLoop(kJammed, craft && craft->ai_vars[kDisablingBeam] != 0, volume / 2);
+}
+
+void UpdateCountermeasureLoop(const CraftRecord* craft)
+{
+    constexpr int kJammer = 19, kJammerKind = 1;
+    SetLoop(kJammer,
+            craft && craft->countermeasure_kind == kJammerKind && craft->countermeasure_timer != 0,
+            GetInteriorVolume() / 4);
+}
+
+}  // namespace
+
+void UpdateCockpitSounds()
+{
+    if (step.predicting) return;
+    const CraftRecord* craft = GetOwnCraft();
+    UpdateCountermeasureLoop(craft);
+    UpdateEngineSound(craft);
+    UpdateHoldSounds(craft);
+    UpdateWakeSound(craft);
+    if (craft && GetEngineVolume() > 0)
+        PlayPassingCraft(world.players[local_flight.player].craft_row);
+}
+
+// ---- Locks and beams, as whoever shows them asks
+
+void UpdateLockTones(int state)
+{
+    constexpr int kLocking = 50, kLocked = 51;
+    const int volume = GetInteriorVolume();
+    SetLoop(kLocking, state == 2 || state > 3, volume);
+    SetLoop(kLocked, state == 3, volume);
+}
+
+void UpdateIncomingLockTone(int mode)
+{
+    constexpr int kStrong = 39, kWeak = 40;
+    const int volume = GetInteriorVolume();
+    if (mode != 1) SetLoop(kStrong, mode == 2, volume / 2);
+    if (mode != 2) SetLoop(kWeak, mode == 1, volume / 3);
+}
+
+void UpdateBeamWeaponLoop(bool on, int player)
+{
+    // By the kind of beam, from 1. Each begins with a sound of its own, which the key plays.
+    constexpr struct {
+        int start, free, holding;
+    } kBeams[] = {{52, 53, 54}, {55, 56, 57}, {58, 59, 59}, {60, 61, 61}};
+    constexpr int kFirst = 52, kLast = 61;
+    if (step.predicting || player != local_flight.player) return;
+    const int row = world.players[player].craft_row;
+    if (!on || !IsCraft(row) || world.craft[row].beam_fitted == 0) {
+        for (int slot = kFirst; slot <= kLast; ++slot) StopSlotSound(slot);
+        return;
+    }
+    const auto& beam = kBeams[std::min<int>(world.craft[row].beam_fitted, std::size(kBeams)) - 1];
+    if (IsSlotPlaying(beam.start)) return;
+    const bool holds = local_flight.beam_target_row != kNoRow;
+    const int wanted = holds ? beam.holding : beam.free, other = holds ? beam.free : beam.holding;
+    if (other != wanted) StopSlotSound(other);
+    SetLoop(wanted, true, GetCockpitVolume(wanted));
+}

@@ -1,0 +1,173 @@
+// One-shot effects: how loud and from which side the player hears what happens around him.
+#include "sound/effects.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
+#include "player/camera.h"
+#include "profile/settings.h"
+#include "shell/engine_options.h"
+#include "sound/sound_slots.h"
+#include "world/objects.h"
+#include "world/reports.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kFullVolume = 127;
+
+// How far an effect carries before it is a quarter as loud, and how loud it is nearby.
+struct Reach {
+    int last_slot, range, volume;
+};
+constexpr Reach kReaches[] = {
+    {5, 8192, 72},    {6, 8192, 96},   {7, 10240, 112}, {11, 10240, 80},         {14, 12288, 96},
+    {15, 8192, 72},   {17, 10240, 80}, {19, 8192, 111}, {20, 8192, 127},         {21, 49152, 127},
+    {27, 24576, 127}, {28, 8192, 88},  {40, 8192, 127}, {41, 8192, 80},          {42, 8192, 127},
+    {43, 8192, 95},   {48, 8192, 56},  {51, 8192, 127}, {52, 8192, 72},          {53, 8192, 56},
+    {54, 8192, 88},   {55, 8192, 72},  {56, 8192, 56},  {57, 8192, 72},          {61, 8192, 56},
+    {77, 8192, 112},  {79, 8192, 127}, {85, 8192, 112}, {87, 8192, 96},          {89, 8192, 112},
+    {91, 8192, 127},  {92, 8192, 64},  {94, 8192, 127}, {kSoundSlots, 8192, 112}};
+
+const Reach& GetReach(int slot)
+{
+    return *std::ranges::lower_bound(kReaches, slot, {}, &Reach::last_slot);
+}
+
+// Where it was before its last move: the picture on the screen shows it there.
+Vector32 GetWayTo(int row)
+{
+    const ObjectExtension* extension = GetExtension(row);
+    const Vector32 place = extension ? extension->previous : world.objects[row].position;
+    return place - Vector32(world.players[local_flight.player].camera_position);
+}
+
+int FadeWithDistance(const Reach& reach, int distance)
+{
+    const int far_volume = reach.volume / 4;
+    if (distance / 4 >= reach.range) return 0;
+    if (distance / 2 >= reach.range) return reach.volume / 8;
+    if (distance >= reach.range) return far_volume;
+    return far_volume + (reach.range - distance) * (reach.volume - far_volume) /
+                            (reach.range - reach.range / 32);
+}
+
+struct Heard {
+    int volume, pan;
+};
+
+Heard HearFrom(const Vector32& way, int volume)
+{
+    constexpr int kHalfTurn = 0x8000, kQuarterTurn = 0x4000;
+    const Vector32 place = ToCamera(way);
+    int bearing = static_cast<std::int16_t>(Atan2Fixed(place.x, place.z));
+    if (std::abs(bearing) >= kQuarterTurn) {
+        // Behind him it sounds as if it were in front, and the fainter the straighter it is behind.
+        const auto from_behind = [](int angle) {
+            return static_cast<std::int16_t>(kHalfTurn - angle);
+        };
+        bearing = from_behind(bearing);
+        const int above = from_behind(Atan2Fixed(place.y, place.z));
+        const int straight = (kQuarterTurn - std::abs(above)) / 256 *
+                             ((kQuarterTurn - std::abs(bearing)) / 256) / 64;
+        volume -= straight * volume / 128;
+    }
+    return {volume, kCentre + std::clamp(bearing / 128, -64, 63)};
+}
+
+bool IsHeardNow()
+{
+    switch (step.sound_gate) {
+        case 0:
+            return !step.predicting;
+        case 1:
+            return step.predicting;
+        default:
+            return false;
+    }
+}
+
+int GetPriority(int slot, int row, int volume)
+{
+    constexpr int kOwnWarning = 37, kMost = 127, kOwn = 125, kOthers = 124;
+    const int player = local_flight.player;
+    if (row < 0 || world.objects[row].player == player) return slot == kOwnWarning ? kMost : kOwn;
+    const ObjectExtension* extension = GetExtension(row);
+    if (extension && IsInUse(extension->launcher) &&
+        world.objects[extension->launcher].player == player)
+        return kOwn;
+    return std::min(volume, kOthers);
+}
+
+// Some warnings are those of tovan cockpits, some sounds follow others.
+constexpr int kFirstTovanSound = 86, kLastTovanSound = 89;
+constexpr int kFirstLasting = 72, kLastLasting = 79;
+constexpr struct {
+    int begin, end;
+} kJumpSounds[] = {{80, 81}, {83, 84}};
+
+bool FliesTovan()
+{
+    const int row = world.players[local_flight.player].craft_row;
+    return IsCraft(row) && IsTovanFighter(world.objects[row].type);
+}
+
+}  // namespace
+
+int GetInteriorVolume()
+{
+    return engine_options.sound_effects_on && settings.sfx_interior
+               ? ScaleVolume(settings.sfx_interior_volume)
+               : 0;
+}
+
+int GetCockpitVolume(int slot)
+{
+    return GetReach(slot).volume * GetInteriorVolume() / kFullVolume;
+}
+
+int GetExteriorVolume()
+{
+    return engine_options.sound_effects_on && settings.sfx_exterior ? settings.sfx_exterior_volume
+                                                                    : 0;
+}
+
+void PlaySoundEffect(int slot, int row, int player)
+{
+    if (!IsHeardNow() || player != local_flight.player) return;
+    if (slot >= kFirstTovanSound && slot <= kLastTovanSound && !FliesTovan()) return;
+    for (const auto& jump : kJumpSounds)
+        if (slot == jump.end) StopSlotSound(jump.begin);
+
+    Heard heard = {GetCockpitVolume(slot), kCentre};
+    if (row >= 0) {
+        const Vector32 way = GetWayTo(row);
+        const int volume =
+            FadeWithDistance(GetReach(slot), ApproxDistance(way)) * GetExteriorVolume() / 10;
+        heard = HearFrom(way, std::min(volume, kFullVolume));
+    }
+    if (heard.volume == 0) return;
+    if (slot >= kFirstLasting && slot <= kLastLasting && IsSlotPlaying(slot)) return;
+    QueueSound(slot, {.priority = GetPriority(slot, row, heard.volume),
+                      .volume = heard.volume,
+                      .pan = heard.pan});
+}
+
+void PlayProjectileSound(int row, int player)
+{
+    constexpr struct {
+        int first_type, last_type, first_slot, step;
+    } kShots[] = {{137, 147, 4, 1}, {148, 149, 10, 1}, {150, 151, 15, 1}, {152, 155, 17, 0}};
+    const int type = world.objects[row].type;
+    for (const auto& shots : kShots)
+        if (type >= shots.first_type && type <= shots.last_type)
+            PlaySoundEffect(shots.first_slot + (type - shots.first_type) * shots.step, row, player);
+}
+
+void StopJumpSounds(int player)
+{
+    if (step.predicting || player != local_flight.player) return;
+    for (const auto& jump : kJumpSounds) StopSlotSound(jump.end);
+}

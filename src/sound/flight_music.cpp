@@ -1,0 +1,87 @@
+// The flight's own track goes round and round, from one of four places. When the mission is
+// decided, a track for its outcome plays once.
+#include "sound/flight_music.h"
+
+#include <iterator>
+
+#include "platform/clock.h"
+#include "profile/settings.h"
+#include "shell/engine_options.h"
+#include "sound/flight_sound.h"
+#include "sound/music_tracks.h"
+#include "world/mission_codes.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kFlightTrack = 2, kWonTrack = 3, kLostTrack = 7;
+
+struct FlightMusic {
+    int track = 0;  // 0: there is no music
+    int due = 0;    // the track that is to begin
+    std::uint32_t end_time = 0;
+    bool was_decided = false;
+};
+FlightMusic music;
+
+void Begin(int track, std::uint32_t position = 0)
+{
+    const std::uint32_t length = PlayMusicTrack(track, position);
+    music.track = length ? track : 0;
+    music.due = 0;
+    music.end_time = platform::NowMs() + length - (position < length ? position : 0);
+}
+
+// Of the local player's team; 0 while the mission is open.
+int FindOutcomeTrack()
+{
+    constexpr int kKelmarin = 1;
+    const PlayerRecord& player = world.players[local_flight.player];
+    const GoalOutcome(&outcome)[kGoalSets] = world.mission.outcome[player.team];
+    if (outcome[kPrimaryGoals] == GoalOutcome::Failed ||
+        outcome[kFailureConditions] == GoalOutcome::Complete)
+        return kLostTrack;
+    const int style = world.header.game_type;
+    if (outcome[kPrimaryGoals] != GoalOutcome::Complete || style == MissionStyle::Melee) return 0;
+    return kWonTrack + (player.side == kKelmarin ? 2 : 0) + (style == MissionStyle::Combat ? 1 : 0);
+}
+
+}  // namespace
+
+void StartFlightMusic()
+{
+    constexpr std::uint32_t kStarts[] = {0, 241'000, 520'000, 772'000};  // milliseconds
+    music = {};
+    if (!engine_options.music_on || !settings.music || settings.music_volume == 0) return;
+    SetMusicVolume(GetChosenMusicVolume());
+    Begin(kFlightTrack, kStarts[GetLocalRandom() % std::size(kStarts)]);
+}
+
+void UpdateMusicCue()
+{
+    if (music.track == 0 || music.due != 0 || world.session_player_count > 1) return;
+    if (music.track == kFlightTrack && !music.was_decided) {
+        music.due = FindOutcomeTrack();
+        music.was_decided = music.due != 0;
+    }
+    const bool is_over = static_cast<std::int32_t>(platform::NowMs() - music.end_time) >= 0;
+    if (music.due == 0 && is_over) music.due = kFlightTrack;
+}
+
+void PlayDueMusic()
+{
+    if (music.due == 0) return;
+    Begin(music.due);
+    if (music.track == 0) Begin(kFlightTrack);  // there is none for the outcome
+}
+
+void StopFlightMusic()
+{
+    constexpr std::uint32_t kFadeMs = 1000;
+    if (music.track == 0) return;
+    const int volume = GetChosenMusicVolume();
+    FadeMusic(volume, volume / 8, kFadeMs);
+    StopMusicTrack();
+    music = {};
+}

@@ -1,0 +1,248 @@
+// Who says what on the radio: the player's wingmen, the officer who watches the battle, and the
+// commander. The lists of a side hold their lines in the same places.
+#include <array>
+#include <iterator>
+
+#include "profile/settings.h"
+#include "sound/radio.h"
+#include "sound/sound_slots.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+// ---- What wingmen say
+
+enum LineType : int {
+    kCallSigns = 0,
+    kOrderAnswers = 1,
+    kInTrouble = 2,  // call signs, too
+    kUnderFire = 3,
+    kSystemLost = 5,
+    kDying = 6,
+    kWarheadComing = 12,
+    kComradeLost = 16,
+    kNames = 17,
+    kPraise = 21,
+    kPartShotOff = 23,
+};
+
+// Where the lines of a type stand in a wingman's list, and how often each may be said about the
+// same comrade, 0 without end.
+struct Lines {
+    int first, count, limit;
+};
+constexpr std::array<Lines, 24> kLines = {{
+    {0, 6, 0},  {6, 8, 0},  {14, 6, 0}, {20, 4, 1}, {24, 1, 1}, {25, 2, 1}, {27, 2, 1}, {29, 1, 1},
+    {31, 1, 1}, {32, 8, 2}, {40, 5, 2}, {45, 1, 1}, {46, 5, 1}, {56, 1, 2}, {57, 1, 1}, {58, 2, 1},
+    {60, 4, 2}, {64, 6, 0}, {70, 1, 1}, {71, 5, 1}, {76, 6, 0}, {82, 8, 2}, {90, 2, 1}, {92, 5, 1},
+}};
+
+struct SaidLines {
+    std::array<std::array<std::uint8_t, kWingmanLines>, kWingmanVoices> by_subject;
+    std::array<int, kCraftRows> craft_named_at;  // mission second
+};
+SaidLines said;
+
+// Which of the six voices and names is his. More than six fly only rarely, and share them.
+int GetPlace(int row)
+{
+    return IsCraft(row) ? world.craft[row].member % kWingmanVoices : 0;
+}
+
+// Counts the line as said; -1 when all of them have been said often enough.
+int PickUnusedLine(int type, int subject_row)
+{
+    const Lines& lines = kLines[static_cast<std::size_t>(type)];
+    auto& uses = said.by_subject[static_cast<std::size_t>(GetPlace(subject_row))];
+    const int chosen = RandomBelow(lines.count);
+    if (lines.limit == 0) return chosen;
+    for (int i = 0; i < lines.count; ++i) {
+        const int line = (chosen + i) % lines.count;
+        std::uint8_t& used = uses[static_cast<std::size_t>(lines.first + line)];
+        if (used >= lines.limit) continue;
+        ++used;
+        return line;
+    }
+    return -1;
+}
+
+// What one wingman says in one go.
+class WingmanMessage {
+public:
+    WingmanMessage(int speaker_row, int subject_row)
+        : speaker_(world.craft[speaker_row]),
+          first_slot_(kWingmanSlots + GetPlace(speaker_row) * kWingmanLines),
+          subject_(subject_row < 0 ? kNoRow : +world.objects[subject_row].serial)
+    {
+    }
+    void Say(int type, int line)
+    {
+        const int slot = first_slot_ + kLines[static_cast<std::size_t>(type)].first + line;
+        begun_ |= QueueLine(
+            {slot, LineSource::Wingman, static_cast<std::uint8_t>(type), begun_, subject_});
+    }
+    void SayCallSign(LineType type)
+    {
+        if (speaker_.number >= 1 && speaker_.number <= 6)
+            Say(type, static_cast<int>(speaker_.number) - 1);
+    }
+
+private:
+    const CraftRecord& speaker_;
+    int first_slot_;
+    std::uint16_t subject_;
+    bool begun_ = false;
+};
+
+bool IsWingman(int row, int own_row)
+{
+    return IsCraft(row) && world.objects[row].flight_group == world.objects[own_row].flight_group;
+}
+
+// One of the computer pilots who fly with him, but not the one that is spoken of.
+int ChooseWingman(int own_row, int subject_row)
+{
+    std::array<int, 6> candidates;
+    int count = 0;
+    for (int row = 0; row < kCraftRows && count < 6; ++row)
+        if (IsWingman(row, own_row) && world.objects[row].player != local_flight.player)
+            candidates[static_cast<std::size_t>(count++)] = row;
+    if (count == 0) return -1;
+    const int chosen = RandomBelow(count);
+    const int row = candidates[static_cast<std::size_t>(chosen)];
+    if (row != subject_row) return row;
+    return count == 1 ? -1 : candidates[static_cast<std::size_t>((chosen + 1) % count)];
+}
+
+bool IsLucky(int chance)
+{
+    return chance == kAlways || GetLocalRandom() < chance;
+}
+
+bool SayGivenLine(WingmanMessage& message, int type, int line)
+{
+    constexpr int kOneIn3 = 0x5555, kOneIn2 = 0x8000, kExclamations = 5;
+    if (type == kOrderAnswers) {
+        message.SayCallSign(kCallSigns);
+        if (line != 0 && GetLocalRandom() < kOneIn3) message.Say(type, 0);  // that he has heard
+    } else if (type == kPartShotOff && GetLocalRandom() < kOneIn2) {
+        message.Say(kPraise, RandomBelow(kExclamations));
+    }
+    if (line >= kLines[static_cast<std::size_t>(type)].count) return false;
+    message.Say(type, line);
+    return true;
+}
+
+bool SayAnyLine(WingmanMessage& message, int type, int subject_row)
+{
+    constexpr int kWarheadCalls = 4;
+    const bool can_wait = type != kUnderFire && type != kSystemLost && type != kDying;
+    if (!can_wait && !IsVoiceQueueEmpty()) return false;
+    const int line =
+        type == kWarheadComing ? RandomBelow(kWarheadCalls) : PickUnusedLine(type, subject_row);
+    if (line < 0) return false;
+    if (type == kUnderFire || type == kSystemLost) message.SayCallSign(kInTrouble);
+    message.Say(type, line);
+    if (type == kComradeLost) message.Say(kNames, GetPlace(subject_row));
+    return true;
+}
+
+// ---- What the officer calls a craft, by the role that the mission gives its group
+
+int FindIdentityLine(int row)
+{
+    constexpr int kLinesOfRoles[] = {-1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 13, 14};
+    constexpr int kConvoy = 4, kStrikeCraft = 5, kTheirs = 6;
+    const int group = world.objects[row].flight_group,
+              team = world.players[local_flight.player].team;
+    if (group >= kFlightGroups) return -1;
+    const std::size_t role = world.mission.roles[team][group];
+    const int line = role < std::size(kLinesOfRoles) ? kLinesOfRoles[role] : -1;
+    const bool has_two = line == kConvoy || line == kStrikeCraft;
+    return has_two && world.groups[group].team != team ? line + kTheirs : line;
+}
+
+bool WasJustNamed(int row)
+{
+    constexpr int kRestSeconds = 10;
+    int& named_at = said.craft_named_at[static_cast<std::size_t>(row)];
+    if (GetMissionClock() <= named_at + kRestSeconds) return true;
+    named_at = GetMissionClock();
+    return false;
+}
+
+bool HasCraft()
+{
+    return IsCraft(world.players[local_flight.player].craft_row);
+}
+
+}  // namespace
+
+void ForgetSaidLines()
+{
+    constexpr int kNever = -1000;
+    said = {};
+    said.craft_named_at.fill(kNever);
+}
+
+int RandomBelow(int n)
+{
+    return n > 0 ? GetLocalRandom() % n : 0;
+}
+
+bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,
+                        int chance)
+{
+    constexpr int kFew = 1, kWarheadWarning = 37;
+    if (step.predicting || settings.voice_pilot == 0 || player != local_flight.player ||
+        !HasCraft())
+        return false;
+    const int own_row = world.players[player].craft_row;
+    if (settings.voice_pilot == kFew && chance != kAlways) chance /= 2;
+    if (!IsLucky(chance)) return false;
+
+    if (speaker_row < 0) {
+        speaker_row = ChooseWingman(own_row, subject_row);
+        if (speaker_row < 0 && type == kWarheadComing)
+            for (int i = 0; i < 2; ++i) QueueLine({.slot = kWarheadWarning});
+    } else if (type != kOrderAnswers && !IsWingman(speaker_row, own_row)) {
+        return false;
+    }
+    if (!IsCraft(speaker_row)) return false;
+    WingmanMessage message(speaker_row, subject_row);
+    return line < 0 ? SayAnyLine(message, type, subject_row) : SayGivenLine(message, type, line);
+}
+
+bool SayReactionLine(Speaker speaker, int line, int row, int chance)
+{
+    constexpr int kIsGone = 27, kIsDisabled = 28;
+    if (step.predicting || settings.voice_tactical_officer == 0 || !HasCraft() || !IsLucky(chance))
+        return false;
+    const auto kind = static_cast<std::uint8_t>(speaker);
+    if (speaker != kPilotSpeaker)
+        return QueueLine({kOfficerSlots + line, LineSource::Officer, kind});
+
+    if (!GetCraft(row)) return false;
+    const int identity = FindIdentityLine(row);
+    if (identity < 0) return false;
+    if (line != kIsGone && line != kIsDisabled && WasJustNamed(row)) return false;
+    const std::uint16_t craft = world.objects[row].serial;
+    QueueLine({kOfficerSlots + identity, LineSource::Officer, kind, false, craft});
+    QueueLine({kOfficerSlots + line, LineSource::Officer, kind, true, craft});
+    return true;
+}
+
+void SayCommandLine(int number)
+{
+    // The first line of each number and how many say the same; the others are not used.
+    constexpr struct {
+        int first, count;
+    } kCommands[] = {{0, 2},  {2, 8},  {10, 2}, {12, 1}, {13, 1},
+                     {14, 4}, {18, 2}, {20, 6}, {26, 4}, {30, 4}};
+    if (!settings.voice_commander || number < 0 || number >= static_cast<int>(std::size(kCommands)))
+        return;
+    const auto& lines = kCommands[number];
+    QueueLine({kCommanderSlots + lines.first + RandomBelow(lines.count), LineSource::Commander,
+               static_cast<std::uint8_t>(number)});
+}

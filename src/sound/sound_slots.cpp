@@ -1,0 +1,170 @@
+#include "sound/sound_slots.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "base/text_lines.h"
+#include "platform/files.h"
+#include "sound/flight_music.h"
+#include "sound/flight_sound.h"
+#include "world/reports.h"
+
+namespace {
+
+struct QueuedSound {
+    int slot;
+    SoundRequest request;
+};
+
+struct FlightSounds {
+    SampleBank bank{1000, 8, SampleBank::SameSample::BeginsAgain};
+    std::array<std::string, kSoundSlots> slots;  // the names of their samples
+    std::array<QueuedSound, 4> queue;            // what matters most comes first
+    std::size_t queued = 0;
+};
+FlightSounds sounds;
+
+const std::string& GetSample(int slot)
+{
+    static const std::string kNone;
+    return slot >= kEffectSlots && slot < kSoundSlots ? sounds.slots[static_cast<std::size_t>(slot)]
+                                                      : kNone;
+}
+
+bool IsQueued(int slot)
+{
+    const auto end = sounds.queue.begin() + static_cast<std::ptrdiff_t>(sounds.queued);
+    return std::ranges::find(sounds.queue.begin(), end, slot, &QueuedSound::slot) != end;
+}
+
+// A list that is too long must not reach into the next one's slots.
+int FindListEnd(int first_slot)
+{
+    if (first_slot >= kWingmanSlots && first_slot < kOfficerSlots)
+        return std::min(first_slot + kWingmanLines, kOfficerSlots);
+    constexpr int kStarts[] = {kMissionVoiceSlots, kWingmanSlots, kCommanderSlots, kSoundSlots};
+    return *std::ranges::upper_bound(kStarts, first_slot);
+}
+
+}  // namespace
+
+void InitSound()
+{
+    platform::GetSoundDevice();
+}
+
+void ShutdownSound()
+{
+    ClearSoundSlots();
+    ReleaseAllSamples();
+}
+
+// ---- Lists
+
+void ClearSoundSlots()
+{
+    sounds.slots.fill({});
+    sounds.queued = 0;
+}
+
+void LoadSoundList(std::string_view list_file, int first_slot)
+{
+    constexpr std::size_t kLongestLine = 255;
+    const auto file = platform::ReadFile(list_file);
+    if (!file) return;
+    const int end = FindListEnd(first_slot);
+    TextLines lines(*file, kLongestLine);
+    for (int slot = first_slot; slot < end;) {
+        const auto line = lines.Next();
+        if (!line) return;
+        if (line->empty()) continue;
+        if (sounds.bank.Add("wave\\" + std::string(*line), *line))
+            sounds.slots[static_cast<std::size_t>(slot)] = *line;
+        ++slot;
+        StepLoadingBar();
+    }
+}
+
+void ReleaseAllSamples()
+{
+    sounds.bank.RemoveAll();
+}
+
+// ---- Playing
+
+int ScaleVolume(int setting)
+{
+    constexpr int kStep = 13, kFull = 127;
+    return std::min(setting * kStep, kFull);
+}
+
+bool IsSlotLoaded(int slot)
+{
+    return !GetSample(slot).empty();
+}
+
+bool IsSlotPlaying(int slot)
+{
+    return IsQueued(slot) || sounds.bank.IsPlaying(GetSample(slot));
+}
+
+void QueueSound(int slot, const SoundRequest& request)
+{
+    if (!IsSlotLoaded(slot)) return;
+    const auto begin = sounds.queue.begin();
+    const auto end = begin + static_cast<std::ptrdiff_t>(sounds.queued);
+    const auto place = std::find_if(begin, end, [&](const QueuedSound& queued) {
+        return queued.request.priority < request.priority;
+    });
+    if (place == sounds.queue.end()) return;
+    if (sounds.queued < sounds.queue.size()) ++sounds.queued;
+    std::shift_right(place, begin + static_cast<std::ptrdiff_t>(sounds.queued), 1);
+    *place = {slot, request};
+}
+
+void FlushSoundQueue()
+{
+    for (std::size_t i = 0; i < sounds.queued; ++i)
+        PlaySoundNow(sounds.queue[i].slot, sounds.queue[i].request);
+    sounds.queued = 0;
+    PlayDueMusic();
+}
+
+// What plays gives way only to what matters more. Without that, a fight that keeps all voices busy
+// would go through the first one alone, and cut off whatever it holds: the engine, or a radio line.
+bool PlaySoundNow(int slot, const SoundRequest& request)
+{
+    SampleBank& bank = sounds.bank;
+    const std::string& sample = GetSample(slot);
+    const int priority =
+        std::max(request.priority, bank.IsPlaying(sample) ? bank.GetPriority(sample) : 0);
+    if (!bank.Play(sample, request)) return false;
+    bank.SetPriority(sample, priority);
+    return true;
+}
+
+void StopSlotSound(int slot)
+{
+    const auto end = std::remove_if(
+        sounds.queue.begin(), sounds.queue.begin() + static_cast<std::ptrdiff_t>(sounds.queued),
+        [slot](const QueuedSound& queued) { return queued.slot == slot; });
+    sounds.queued = static_cast<std::size_t>(end - sounds.queue.begin());
+    sounds.bank.Stop(GetSample(slot));
+}
+
+void StopAllSlotSounds()
+{
+    sounds.queued = 0;
+    sounds.bank.StopAll();
+}
+
+void SetSlotVolume(int slot, int volume)
+{
+    sounds.bank.SetVolume(GetSample(slot), volume);
+}
+
+void SetSlotFrequency(int slot, int hertz)
+{
+    sounds.bank.SetFrequency(GetSample(slot), hertz);
+}

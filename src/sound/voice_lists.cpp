@@ -1,0 +1,68 @@
+// Which voices a player hears: those of his side, and as many wingmen as fly with him.
+#include <algorithm>
+#include <string>
+
+#include "profile/settings.h"
+#include "shell/engine_options.h"
+#include "sound/flight_sound.h"
+#include "sound/radio.h"
+#include "sound/sound_slots.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kTovan = 0, kKelmarin = 1;
+
+void LoadOfficer(int side)
+{
+    const char one_or_two = GetLocalRandom() & 1 ? '1' : '2';
+    LoadSoundList(
+        (side == kTovan ? "wave\\RTO" : "wave\\ITO") + std::string(1, one_or_two) + ".LST",
+        kOfficerSlots);
+}
+
+void LoadCommander(int side)
+{
+    LoadSoundList(side == kTovan      ? "wave\\RCMD.LST"
+                  : side == kKelmarin ? "wave\\ICMD.LST"
+                                      : "wave\\PCMD.LST",
+                  kCommanderSlots);
+}
+
+void LoadWingmen(int side)
+{
+    const auto own =
+        std::ranges::find(world.groups, local_flight.player, &FlightGroupRecord::player_slot);
+    if (own == world.groups.end()) return;
+    const auto player_groups = std::ranges::count_if(
+        world.groups, [](const FlightGroupRecord& group) { return group.player_group != 0; });
+    if (own->wave_size <= 1 && player_groups <= 1) return;
+
+    const int first = RandomBelow(kWingmanVoices);
+    for (int i = 0; i < std::min<int>(own->wave_size, kWingmanVoices); ++i) {
+        const int voice = 1 + (first + i) % kWingmanVoices;
+        LoadSoundList(
+            (side == kKelmarin ? "wave\\ISP" : "wave\\RSP") + std::to_string(voice) + ".LST",
+            kWingmanSlots + i * kWingmanLines);
+    }
+}
+
+// "train\first.zun" may have lines of its own: "wave\first.lst".
+void LoadMissionVoices(std::string_view mission)
+{
+    const std::string_view name = mission.substr(mission.find('\\') + 1);
+    LoadSoundList("wave\\" + std::string(name.substr(0, name.rfind('.'))) + ".lst",
+                  kMissionVoiceSlots);
+}
+
+}  // namespace
+
+void LoadVoiceLists(std::string_view mission)
+{
+    if (!engine_options.voice_on || settings.voice_volume == 0) return;
+    const int side = world.players[local_flight.player].side;
+    if (settings.voice_tactical_officer) LoadOfficer(side);
+    if (settings.voice_commander) LoadCommander(side);
+    if (settings.voice_pilot) LoadWingmen(side);
+    if (settings.voice_special) LoadMissionVoices(mission);
+}
