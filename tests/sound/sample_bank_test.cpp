@@ -3,31 +3,15 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
-#include "base/bytes.h"
+#include "marked_sounds.h"
 #include "support/fresh_home.h"
 
 namespace {
 
 // A quarter of a second of one value.
-std::string MakeWave(std::int16_t value)
+std::string MakeQuarter(std::int16_t value)
 {
-    constexpr std::uint32_t kRate = 44100, kFrames = kRate / 4;
-    ByteWriter file;
-    file.WriteText("RIFF", 5);
-    file.Bytes().pop_back();
-    file.Write<std::uint32_t>(36 + kFrames * 2);
-    for (char c : std::string_view("WAVEfmt ")) file.Write(c);
-    file.Write<std::uint32_t>(16);
-    file.Write<std::uint16_t>(1);
-    file.Write<std::uint16_t>(1);
-    file.Write(kRate);
-    file.Write(kRate * 2);
-    file.Write<std::uint16_t>(2);
-    file.Write<std::uint16_t>(16);
-    for (char c : std::string_view("data")) file.Write(c);
-    file.Write(kFrames * 2);
-    for (std::uint32_t i = 0; i < kFrames; ++i) file.Write(value);
-    return {file.Bytes().begin(), file.Bytes().end()};
+    return MakeWave(44100, std::vector<std::int16_t>(44100 / 4, value));
 }
 
 class SampleBankTest : public testing::Test {
@@ -36,8 +20,8 @@ protected:
     {
         platform::SetSoundOutput(platform::SoundDevice::Output::None);
         platform::CloseSoundDevice();
-        home_.Put("own/one.wav", MakeWave(1));
-        home_.Put("own/hundred.wav", MakeWave(100));
+        home_.Put("own/one.wav", MakeQuarter(1));
+        home_.Put("own/hundred.wav", MakeQuarter(100));
         EXPECT_TRUE(bank_.Add("one.wav", "one"));
         EXPECT_TRUE(bank_.Add("hundred.wav", "hundred"));
     }

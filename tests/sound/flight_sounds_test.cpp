@@ -1,0 +1,319 @@
+// What the simulation reports, as the player hears it.
+#include <gmock/gmock.h>
+#include <random>
+
+#include "marked_sounds.h"
+#include "platform/sound.h"
+#include "profile/settings.h"
+#include "shell/engine_options.h"
+#include "sound/flight_sound.h"
+#include "sound/radio.h"
+#include "sound/sound_slots.h"
+#include "support/flight_scene.h"
+#include "support/test_mission.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::AnyOf;
+using testing::ElementsAre;
+using testing::Ge;
+using testing::IsEmpty;
+using testing::Le;
+
+constexpr char kMission[] = R"(
+[mission]
+type training
+seed 21
+[team 0 Tovan]
+[team 1 Kelmarin]
+[group Tench]
+craft Hackle 3
+player 1
+start 0 0
+[group Mallet]
+craft Quoin
+role all primary
+team 1
+side kelmarin
+start 0 300
+)";
+
+constexpr int kFullVolume = 127;
+
+class FlightSounds : public testing::Test {
+protected:
+    FlightSounds()
+    {
+        settings = GetDefaultSettings();
+        settings.sfx_exterior_volume = settings.sfx_interior_volume = settings.voice_volume = 10;
+        MarkSounds();
+        Reload();
+        own_row = world.players[0].craft_row;
+        enemy = FindCraft("Mallet");
+        scene.LookFrom(world.objects[own_row].position);
+    }
+    ~FlightSounds() override
+    {
+        StopAllSlotSounds();
+        settings = GetDefaultSettings();
+    }
+
+    static void Reload()
+    {
+        ReleaseAllSamples();
+        ClearSoundSlots();
+        ResetVoiceState();
+        LoadSoundList("wave\\SFXBLAST.LST", kEffectSlots);
+        LoadVoiceLists("train\\test.zun");
+    }
+
+    struct Heard {
+        int left, right;
+    };
+    static Heard Listen(int milliseconds = 1)
+    {
+        std::vector<std::int16_t> mixed(static_cast<std::size_t>(milliseconds) * 44 * 2);
+        platform::GetSoundDevice().Mix(mixed);
+        return {mixed[mixed.size() - 2], mixed.back()};
+    }
+
+    // What the radio says until it falls silent.
+    static std::vector<int> HearRadio()
+    {
+        std::vector<int> lines;
+        std::optional<int> last;
+        for (int silence = 0; silence < 5;) {
+            PlayNextVoiceMessage();
+            FlushSoundQueue();
+            const auto heard = Recognize(Listen(5).right, kFullVolume);
+            if (heard && heard != last) lines.push_back(*heard);
+            silence = heard ? 0 : silence + 1;
+            last = heard;
+        }
+        return lines;
+    }
+
+    // An effect from this far ahead, to the right and above, and how loud it is on both sides.
+    Heard HearFrom(const Vector32& way, int slot)
+    {
+        scene.Place(enemy, world.objects[own_row].position + way);
+        StopAllSlotSounds();
+        PlaySoundEffect(slot, enemy, 0);
+        FlushSoundQueue();
+        return Listen();
+    }
+
+    FlightScene scene{kMission};
+    int own_row, enemy;
+};
+
+// ---- Effects
+
+TEST_F(FlightSounds, FadeWithTheirDistance)
+{
+    constexpr int kBlast = 22;
+    const double near = HearFrom({0, 1, 0}, kBlast).right;
+    const auto volume_of = [near](int volume) { return near * GetLevel(volume); };
+    const auto ahead = [&](int distance) { return HearFrom({0, distance, 0}, kBlast).right; };
+    EXPECT_NEAR(ahead(30'000), volume_of(31), 2);
+    EXPECT_NEAR(ahead(60'000), volume_of(15), 2);
+    EXPECT_EQ(ahead(100'000), 0);
+    settings.sfx_exterior_volume = 5;
+    EXPECT_NEAR(ahead(30'000), volume_of(15), 2);
+
+    settings.sfx_exterior = 0;
+    EXPECT_EQ(ahead(1), 0);
+}
+
+TEST_F(FlightSounds, ComeFromTheirSide)
+{
+    constexpr int kBlast = 22;
+    const auto balance = [&](const Vector32& way) {
+        const Heard heard = HearFrom(way, kBlast);
+        return static_cast<double>(heard.right) / heard.left;
+    };
+    EXPECT_NEAR(balance({0, 1000, 0}), 1, 0.05);
+    EXPECT_GT(balance({1000, 1000, 0}), 9);
+    EXPECT_LT(balance({-1000, 1000, 0}), 0.11);
+    EXPECT_GT(balance({1000, -1000, 0}), 9);
+    EXPECT_GT(balance({40'000, 20'000, 0}), 9) << "far away, too";
+
+    const Heard ahead = HearFrom({0, 1000, 0}, kBlast), behind = HearFrom({0, -1000, 0}, kBlast);
+    EXPECT_NEAR(behind.left, behind.right, behind.left * 0.05);
+    EXPECT_LT(behind.right, ahead.right * 0.7);
+}
+
+// The same step is made twice in a game of several.
+TEST_F(FlightSounds, AreHeardOnceByWhomTheyConcern)
+{
+    constexpr int kClick = 43;
+    const auto is_heard = [&](bool predicting, int gate, int player) {
+        step.predicting = predicting;
+        step.sound_gate = gate;
+        PlaySoundEffect(kClick, -1, player);
+        FlushSoundQueue();
+        const bool heard = Listen().right != 0;
+        StopAllSlotSounds();
+        step = {};
+        return heard;
+    };
+    EXPECT_TRUE(is_heard(false, 0, 0));
+    EXPECT_FALSE(is_heard(true, 0, 0));
+    EXPECT_TRUE(is_heard(true, 1, 0)) << "what he does himself";
+    EXPECT_FALSE(is_heard(false, 1, 0));
+    EXPECT_FALSE(is_heard(false, 2, 0));
+    EXPECT_FALSE(is_heard(false, 0, 1));
+}
+
+TEST_F(FlightSounds, WhatMattersMostIsPlayed)
+{
+    const auto level = [](int slot) { return (3 * (kEffect + slot - kEffectSlots) + 1) * 10; };
+    const auto queue = [](int slot, int priority) {
+        QueueSound(slot, {.priority = priority, .pan = kCentre});
+    };
+    int priority[] = {10, 20, 20, 5, 30}, all = 0;
+    for (int i = 0; i < 5; ++i) queue(4 + i, priority[i]);
+    for (int i = 0; i < 5; ++i) all += level(4 + i);
+    FlushSoundQueue();
+    EXPECT_EQ(Listen().right, all - level(7)) << "four at a time";
+
+    // A radio line among voices that are all busy.
+    SayCommandLine(0);
+    PlayNextVoiceMessage();
+    for (int slot = 10; slot < 13; ++slot) queue(slot, 40);
+    FlushSoundQueue();
+    const int busy = Listen().right;
+    queue(14, 5);
+    FlushSoundQueue();
+    EXPECT_EQ(Listen().right, busy);
+    queue(14, 15);
+    FlushSoundQueue();
+    EXPECT_EQ(Listen().right, busy - level(4) + level(14)) << "instead of what counts for least";
+}
+
+TEST_F(FlightSounds, TheEngineFollowsTheThrottle)
+{
+    std::vector<std::int16_t> wave(110, 1000);  // 100 waves a second
+    std::fill_n(wave.begin(), 55, -1000);
+    PutSoundFile("engine_tovan.wav", MakeWave(11000, wave));
+    Reload();
+
+    const auto count_waves = [&](int throttle) {
+        world.craft[own_row].throttle = static_cast<std::uint16_t>(throttle);
+        for (int i = 0; i < 2; ++i) {
+            UpdateCockpitSounds();
+            FlushSoundQueue();
+        }
+        std::vector<std::int16_t> second(44100 * 2);
+        platform::GetSoundDevice().Mix(second);
+        int waves = 0;
+        for (std::size_t i = 2; i < second.size(); i += 2)
+            waves += second[i - 2] < 0 && second[i] >= 0;
+        return waves;
+    };
+    EXPECT_NEAR(count_waves(0), 100, 1);
+    EXPECT_NEAR(count_waves(0xffff), 150, 1);
+    world.players[0].dead = 1;
+    EXPECT_EQ(count_waves(0xffff), 0);
+}
+
+// ---- The radio
+
+TEST_F(FlightSounds, TheRadioSaysOneThingAfterAnother)
+{
+    constexpr int kWarhead = 12, kUnderFire = 24, kPrimaryTarget = 7;
+    EXPECT_TRUE(SayFlightGroupLine(0, -1, kWarhead, -1, own_row, kAlways));
+    EXPECT_TRUE(SayReactionLine(kPilotSpeaker, kUnderFire, enemy, kAlways));
+    SayCommandLine(0);
+    EXPECT_THAT(HearRadio(), ElementsAre(AllOf(Ge(kWingmanLine + 46), Le(kWingmanLine + 49)),
+                                         kOfficerLine + kPrimaryTarget, kOfficerLine + kUnderFire,
+                                         AnyOf(kCommanderLine, kCommanderLine + 1)));
+
+    // Nobody is left to warn him.
+    for (const int member : {0, 2}) world.objects[FindCraft("Tench", member)].type = 0;
+    EXPECT_FALSE(SayFlightGroupLine(0, -1, kWarhead, -1, own_row, kAlways));
+    constexpr int kWarning = kEffect + 37 - kEffectSlots;
+    EXPECT_THAT(HearRadio(), ElementsAre(kWarning, kWarning));
+}
+
+TEST_F(FlightSounds, TheOfficerDoesNotRepeatHimself)
+{
+    constexpr int kPrimary = kOfficerLine + 7;
+    const auto report = [&](int line, int second) {
+        world.clock.seconds = static_cast<std::uint8_t>(second);
+        SayReactionLine(kPilotSpeaker, line, enemy, kAlways);
+    };
+    for (const int second : {20, 25, 31}) report(24, second);
+    EXPECT_THAT(HearRadio(), ElementsAre(kPrimary, kOfficerLine + 24, kOfficerLine + 24));
+    for (const int line : {28, 27}) report(line, 32);
+    EXPECT_THAT(HearRadio(), ElementsAre(kPrimary, kOfficerLine + 28, kOfficerLine + 27));
+
+    // What a craft did before it was lost is no news any more.
+    report(24, 50);
+    SayCommandLine(3);
+    report(27, 50);
+    world.objects[enemy].type = 0;
+    EXPECT_THAT(HearRadio(), ElementsAre(kCommanderLine + 12, kPrimary, kOfficerLine + 27));
+}
+
+TEST_F(FlightSounds, WingmenSayEachLineOnce)
+{
+    constexpr int kDying = 6, kUnderFire = 3;
+    const int wingman = FindCraft("Tench", 2);
+    const auto say = [&](int type) {
+        return SayFlightGroupLine(0, wingman, type, -1, wingman, kAlways);
+    };
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(say(kDying));
+        EXPECT_FALSE(say(kDying)) << "while he speaks";
+        EXPECT_THAT(HearRadio(), ElementsAre(AnyOf(kWingmanLine + 27, kWingmanLine + 28)));
+    }
+    EXPECT_FALSE(say(kDying));
+    EXPECT_TRUE(say(kUnderFire));
+    EXPECT_THAT(HearRadio(),
+                ElementsAre(kWingmanLine + 16, AllOf(Ge(kWingmanLine + 20), Le(kWingmanLine + 23))))
+        << "number three calls";
+
+    EXPECT_FALSE(SayFlightGroupLine(0, enemy, kDying, -1, enemy, kAlways));
+    step.predicting = true;
+    EXPECT_FALSE(say(kUnderFire));
+    step = {};
+    EXPECT_THAT(HearRadio(), IsEmpty());
+}
+
+// ---- Lists
+
+TEST_F(FlightSounds, ListsNameTheirSlotsInTurn)
+{
+    const auto load = [](std::string_view list, int first_slot) {
+        PutSoundFile("test.lst", list);
+        ReleaseAllSamples();
+        ClearSoundSlots();
+        LoadSoundList("wave\\test.lst", first_slot);
+    };
+    load("\r\nbolt_ion.wav\r\n\r\nmissing.wav\nbolt_ion.wav\n..\\wave\\torpedo.wav\nmissile.wav",
+         kMissionVoiceSlots);
+    const int loaded[] = {95, 99};
+    for (int slot = 0; slot < kSoundSlots; ++slot)
+        EXPECT_EQ(IsSlotLoaded(slot), std::ranges::count(loaded, slot) == 1) << slot;
+
+    std::string too_long;
+    for (int i = 0; i < 40; ++i) too_long += i < 20 ? "missing.wav\n" : "bolt_ion.wav\n";
+    load(too_long, kMissionVoiceSlots);
+    EXPECT_FALSE(IsSlotLoaded(kWingmanSlots + 1)) << "others' slots";
+
+    std::mt19937 random(1);
+    for (int i = 0; i < 50; ++i) {
+        std::string noise(2000, 0);
+        for (char& c : noise) c = "\r\n\\.:/ab\0\x1a\xff "[random() % 13];
+        load(noise, kCommanderSlots);
+        for (int slot = -1; slot <= kSoundSlots; ++slot) QueueSound(slot, {});
+        FlushSoundQueue();
+    }
+    EXPECT_EQ(Listen().right, 0);
+}
+
+}  // namespace

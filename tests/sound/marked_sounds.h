@@ -1,0 +1,23 @@
+// Waves that tell by their level which sound of the flight they stand for. They last a fifth of a
+// second and take the places of the game's own in the player's folder.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Below "wave" in the player's folder.
+void PutSoundFile(const std::string& name, std::string_view content);
+std::string MakeWave(std::uint32_t rate, std::span<const std::int16_t> samples);
+
+enum MarkedList { kEffect = 0, kWingmanLine = 100, kOfficerLine = 200, kCommanderLine = 310 };
+void MarkSounds();
+
+// The place in its list + the list of what one sample on the right is, at a volume from 0 to 127.
+// 0x1000: several sounds at once; none: silence.
+constexpr int kMixture = 0x1000;
+std::optional<int> Recognize(int sample, int volume);
+double GetLevel(int volume);  // by which samples are multiplied
