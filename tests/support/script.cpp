@@ -273,10 +273,17 @@ void ScriptReader::ExpectPicture()
     const bool like = Take("like");
     if (!like && !Take("unlike")) Fail("pictures are like or unlike others");
     const std::string other(Word());
+    std::optional<ScreenRegion> part;
+    if (Take("in")) {
+        part.emplace();
+        for (int* number : {&part->x, &part->y, &part->width, &part->height}) *number = Number();
+    }
     Expect([=](const ScriptedRun& run) -> std::string {
         for (const std::string& wanted : {name, other})
             if (!run.pictures.contains(wanted)) return "there is no picture " + wanted;
-        const double difference = FindDifference(run.pictures.at(name), run.pictures.at(other));
+        const ScreenPicture& picture = run.pictures.at(name);
+        const double difference =
+            FindDifference(picture, run.pictures.at(other), part.value_or(picture.Whole()));
         if ((difference <= kAlike) == like) return {};
         return "of the pixels of " + name + " and " + other + ", " +
                std::to_string(difference * 100) + " per cent differ";

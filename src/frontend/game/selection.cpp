@@ -51,9 +51,9 @@ void LoadSelectedList()
     selection.row = static_cast<std::size_t>(mission - selection.missions.begin());
 }
 
-SavedSelection& GetSavedSelection(bool solo)
+SavedSelection& GetSavedSelection()
 {
-    return solo ? pilot.Career().selection : pilot.careers[kMultiplayerCareer].selection;
+    return IsSolo() ? pilot.Career().selection : pilot.careers[kMultiplayerCareer].selection;
 }
 
 void TakeSelection(const SavedSelection& saved)

@@ -48,6 +48,6 @@ void LoadSelectedList();                        // the list and the row
 
 // What the pilot remembers of his choices, for each career and for games with others.
 struct SavedSelection;
-SavedSelection& GetSavedSelection(bool solo);
+SavedSelection& GetSavedSelection();
 void TakeSelection(const SavedSelection& saved);  // becomes pilot.selection
 void SaveSelection(SavedSelection& saved);

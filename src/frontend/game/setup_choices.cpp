@@ -108,7 +108,6 @@ void SelectGameType(std::int32_t type)
 // The other career has chosen its own missions, but goes on with the current one when it can.
 void SelectCareer(std::int32_t career)
 {
-    SaveSelection(pilot.Career().selection);
     const std::int32_t type = pilot.selection.game_type, mission = GetSelectedMissionId();
     pilot.career_faction = career;
     TakeSelection(pilot.Career().selection);
@@ -288,6 +287,7 @@ void CloseChoices()
 void OpenGameChoices()
 {
     SelectWhatCanBeFlown();
+    SaveSelection(GetSavedSelection());
     MatchOptionsToGame();
     TakeStoredOptions();
     ShowGamePicture();

@@ -25,16 +25,12 @@
 namespace {
 
 bool options_shown;  // instead of the players
-bool solo;           // when the screen is left, the next activity may have begun
 
 void Arrive()
 {
     SetFrontMousePos({37, 445});
     CompactPlayerTable();
-    solo = IsSolo();
-    SavedSelection& saved = GetSavedSelection(solo);
-    TakeSelection(saved);
-    saved.sequence_flag = 0;
+    TakeSelection(GetSavedSelection());
     selection.connection_open = selection.quick_fly = selection.under_way = false;
     lobby.started = lobby.stopped = false;
     options_shown = false;
@@ -45,7 +41,7 @@ void Arrive()
         LoadMissionHeader();
     ResetLaunchSlots();
     lobby.ready = {};
-    if (solo) {
+    if (IsSolo()) {
         lobby.host = true;
         EnterAlone(kSoloPlayerId);
     }
@@ -69,7 +65,7 @@ void DrawHeadings()
 void DrawPilot(int frame)
 {
     const std::int32_t career = pilot.career_faction;
-    if (!solo || GetSequenceType(pilot.selection.game_type) == GameType::Tournament)
+    if (!IsSolo() || GetSequenceType(pilot.selection.game_type) == GameType::Tournament)
         DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     else
         DrawPilotLine(frame, career, kNoEmblem);
@@ -93,7 +89,7 @@ void StartGame(bool quick_fly)
 void DoStartButtons()
 {
     constexpr int kTextStart = 705, kTextQuickFly = 659;
-    if (!solo) return;
+    if (!IsSolo()) return;
     if (DoImageButton({.rect = {85, 447, 176, 471},
                        .up = "quickflyup",
                        .down = "quickflydown",
@@ -126,11 +122,11 @@ bool RunGameSetupScreen(int frame)
     DrawMissionInfo();
     DrawVersionLine();
     DrawPilot(frame);
-    if (solo || options_shown)
+    if (IsSolo() || options_shown)
         DrawGameOptionsPage();
     else
         DrawLobbyPlayerList(frame);
-    if (!solo) {
+    if (!IsSolo()) {
         PollLobbyMessage();
         DoChatPanel(frame);
     }
@@ -142,6 +138,5 @@ bool RunGameSetupScreen(int frame)
 
 void LeaveGameSetupScreen()
 {
-    SaveSelection(GetSavedSelection(solo));
     LeaveSetupScreen();
 }

@@ -1,0 +1,152 @@
+#include "frontend/game/sequences.h"
+
+#include <gmock/gmock.h>
+
+#include "frontend/game/game_screens.h"
+#include "game_test.h"
+
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+constexpr int kNoWinner = 2;
+
+class Sequences : public GameTest {
+protected:
+    // The mission was flown, and the battle goes on.
+    static void GoOnAfter(int winner)
+    {
+        const auto mission = static_cast<std::size_t>(pilot.battle.mission_counter);
+        pilot.battle.result[mission] = winner;
+        ++pilot.battle.mission_counter;
+        RunNextMissionScreen(0);
+    }
+    // As it is after a restart of the program.
+    static void ComeBack(GameType::Code sequence)
+    {
+        const std::string file = GetCurrentPilotFile();
+        EXPECT_TRUE(SavePilot() && LoadPilot(file));
+        Select(sequence, 1);
+        EXPECT_TRUE(StartMissionSequence());
+    }
+};
+
+TEST_F(Sequences, FlyABattlesMissionsInOrder)
+{
+    pilot.selection.mission_id[GameType::Combat] = 3;
+    Select(GameType::Battle, 1);
+    const auto first_three = std::vector(selection.members.begin(), selection.members.begin() + 3);
+    ASSERT_TRUE(StartMissionSequence());
+    EXPECT_TRUE(IsMemberOf(GameType::Battle));
+    std::vector flown{FindSelectedMission()->file};
+    for (const int winner : {1, kNoWinner, 0}) {
+        GoOnAfter(winner);
+        flown.push_back(FindSelectedMission()->file);
+    }
+    EXPECT_THAT(flown, ElementsAre(first_three[0], first_three[1], first_three[1], first_three[2]))
+        << "without a winner a mission is flown again";
+    EXPECT_EQ(pilot.battle.mission_counter, 2);
+    EXPECT_EQ(pilot.battle.mission_id, GetSelectedMissionId());
+
+    ReturnToSequence();
+    EXPECT_EQ(pilot.selection.game_type, GameType::Battle);
+    EXPECT_EQ(pilot.selection.mission_id[GameType::Combat], 3) << "as before the battle";
+}
+
+TEST_F(Sequences, DrawEachMissionOfABattleOnce)
+{
+    Select(GameType::Battle, 1);
+    settings.game.random_setup = 1;
+    settings.random_seed = 4711;
+    ASSERT_TRUE(StartMissionSequence());
+    for (int mission = 0; mission < 6; ++mission) GoOnAfter(mission % 2);
+    const auto played = pilot.battle.member_played;
+    EXPECT_THAT(std::vector(played.begin(), played.begin() + 7),
+                UnorderedElementsAre(0, 1, 2, 3, 4, 5, 6));
+    GoOnAfter(0);
+    EXPECT_TRUE(IsMemberOf(GameType::Battle)) << "and then again";
+}
+
+TEST_F(Sequences, LetTheLoserOfABattleChoose)
+{
+    Select(GameType::Battle, 1);
+    settings.game.random_setup = 2;
+    pilot.selection.team = 1;
+    ASSERT_TRUE(StartMissionSequence());
+    GoOnAfter(1);
+    EXPECT_TRUE(IsNextScreen(RunFlightGroupScreen));
+    GoOnAfter(0);
+    EXPECT_TRUE(IsNextScreen(RunBattleNextScreen));
+}
+
+TEST_F(Sequences, TakeUpAStoredBattle)
+{
+    Select(GameType::Battle, 1);
+    ASSERT_TRUE(StartMissionSequence());
+    pilot.battle.result[0] = 1;
+    StoreSequence();
+    EXPECT_THAT(CountBattleWins(FindStoredBattle()->state), ElementsAre(0, 1));
+
+    ComeBack(GameType::Battle);
+    EXPECT_TRUE(ExchangeBattleState());
+    EXPECT_EQ(pilot.battle.mission_counter, 1);
+    EXPECT_EQ(FindSelectedMission()->file, "8therightcask.zun");
+
+    ComeBack(GameType::Battle);
+    settings.continue_stored = 0;
+    EXPECT_FALSE(ExchangeBattleState());
+    EXPECT_EQ(FindStoredBattle(), nullptr);
+    EXPECT_EQ(FindSelectedMission()->file, "8iceforthestair.zun");
+}
+
+TEST_F(Sequences, ForgetABattleThatIsOver)
+{
+    Select(GameType::Battle, 1);
+    settings.game.handicapping = 0;  // two wins
+    ASSERT_TRUE(StartMissionSequence());
+    pilot.battle.result = {1, 0, 1};
+    for (const bool stored : {true, true, false}) {
+        StoreSequence();
+        EXPECT_EQ(FindStoredBattle() != nullptr, stored);
+        ++pilot.battle.mission_counter;
+    }
+}
+
+TEST_F(Sequences, FlyALostCampaignMissionAgain)
+{
+    Select(GameType::Campaign, 1);
+    ASSERT_TRUE(StartMissionSequence());
+    const int first = GetSelectedMissionId();
+    StoreSequence();
+    ComeBack(GameType::Campaign);
+    EXPECT_TRUE(ExchangeCampaignState());
+    EXPECT_EQ(GetSelectedMissionId(), first);
+
+    pilot.campaign.won = 1;
+    StoreSequence();
+    ComeBack(GameType::Campaign);
+    EXPECT_TRUE(ExchangeCampaignState());
+    EXPECT_NE(GetSelectedMissionId(), first);
+}
+
+// The player reads the reason in a box, and his choice stays as it was.
+TEST_F(Sequences, DoNotStartWithoutTheirMissions)
+{
+    home.Put("home/battle/mission.lst", "1\na.seq\nA\n2\nb.seq\nB\n3\nc.seq\nC\n");
+    home.Put("home/battle/a.seq", "1\nnowhere.zun\n");
+    home.Put("home/battle/b.seq", "1\n8lampwatch.zun\n");
+    home.Put("home/combat/8lampwatch.zun", "no mission");
+    const GameSelection before = pilot.selection;
+    for (const int battle : {1, 2, 3, 4}) {
+        Select(GameType::Battle, battle);
+        After(500, MakeKey(kEnter));
+        EXPECT_FALSE(StartMissionSequence());
+        EXPECT_EQ(pilot.selection.game_type, GameType::Battle);
+        EXPECT_EQ(pilot.selection.mission_id[GameType::Combat],
+                  before.mission_id[GameType::Combat]);
+        EXPECT_FALSE(pilot.selection.sequence_flag);
+    }
+}
+
+}  // namespace
