@@ -33,28 +33,40 @@ bool IsAlive(std::uint16_t serial)
     return false;
 }
 
-// Takes a line off the queue, and those that belong to it.
-void RemoveVoiceMessages(std::size_t first)
+void RemoveLine(std::size_t place)
 {
-    const auto end = radio.queue.begin() + static_cast<std::ptrdiff_t>(radio.count);
-    const auto begin = radio.queue.begin() + static_cast<std::ptrdiff_t>(first);
-    const auto next =
-        std::find_if(begin + 1, end, [](const VoiceMessage& line) { return !line.continues; });
-    radio.count = static_cast<std::size_t>(std::move(next, end, begin) - radio.queue.begin());
+    const auto begin = radio.queue.begin() + static_cast<std::ptrdiff_t>(place);
+    std::move(begin + 1, radio.queue.begin() + static_cast<std::ptrdiff_t>(radio.count), begin);
+    --radio.count;
 }
 
-// Nobody wants to hear of a lost craft that it is under fire; that it is lost, he does.
+bool Continues(std::size_t place)
+{
+    return place < radio.count && radio.queue[place].continues;
+}
+
+// Of a lost craft nobody wants to hear that it is under fire; that it is lost, he does.
 void DropDeadSpeakerLines()
 {
-    constexpr int kIsGone = kOfficerSlots + 27, kIsGoneToo = kOfficerSlots + 36;
-    for (std::size_t i = 0; i < radio.count;) {
-        const VoiceMessage& line = radio.queue[i];
-        const int message = i + 1 < radio.count ? radio.queue[i + 1].slot : 0;
-        if (IsAboutCraft(line) && !line.continues && message != kIsGone && message != kIsGoneToo &&
-            !IsAlive(line.craft))
-            RemoveVoiceMessages(i);
+    constexpr int kIsLost[] = {kOfficerSlots + 27, kOfficerSlots + 36};
+    const auto is_news = [](const VoiceMessage& name) {
+        return !IsAboutCraft(name) || name.continues || IsAlive(name.craft);
+    };
+    for (std::size_t first = 0; first < radio.count;) {
+        if (is_news(radio.queue[first])) {
+            ++first;
+            continue;
+        }
+        std::size_t next = first + 1;
+        while (Continues(next))
+            if (std::ranges::count(kIsLost, radio.queue[next].slot))
+                ++next;
+            else
+                RemoveLine(next);
+        if (next == first + 1)
+            RemoveLine(first);
         else
-            ++i;
+            first = next;
     }
 }
 
@@ -99,9 +111,7 @@ void PlayNextVoiceMessage()
     radio.speaking = 0;
     if (radio.count == 0) return;
     const int slot = radio.queue[0].slot;
-    std::move(radio.queue.begin() + 1,
-              radio.queue.begin() + static_cast<std::ptrdiff_t>(radio.count), radio.queue.begin());
-    --radio.count;
+    RemoveLine(0);
     if (PlaySoundNow(
             slot,
             {.priority = kPriority, .volume = ScaleVolume(settings.voice_volume), .pan = kCentre}))

@@ -1,12 +1,15 @@
-// Nothing allocates while a frame is drawn.
+// Nothing allocates while a frame is drawn or heard.
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <new>
 
 #include "scene/frame_render.h"
 #include "scene/hyperspace.h"
+#include "sound/flight_sound.h"
+#include "sound/sound_slots.h"
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
+#include "world/reports.h"
 #include "world/world.h"
 
 namespace {
@@ -70,6 +73,26 @@ sky 4 north -2 2
         for (int frame = 0; frame < 3; ++frame) RenderAllViews();
         EXPECT_EQ(allocations, before) << view;
     }
+}
+
+TEST(Sounds, AllocateNothing)
+{
+    const FlightScene scene("[mission]\n[group Tench]\ncraft Hackle\nplayer 1\n");
+    LoadVoiceLists("test.zun");
+    const auto make_sounds = [] {
+        UpdateCockpitSounds();
+        for (int slot = kEffectSlots; slot < kEffectSlots + 8; ++slot) {
+            PlaySoundEffect(slot, -1, 0);
+            FlushSoundQueue();
+        }
+        SayCommandLine(0);
+        PlayNextVoiceMessage();
+    };
+    make_sounds();
+    const int before = allocations;
+    for (int step = 0; step < 3; ++step) make_sounds();
+    EXPECT_EQ(allocations, before);
+    StopAllSlotSounds();
 }
 
 }  // namespace

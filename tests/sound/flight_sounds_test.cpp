@@ -1,4 +1,5 @@
 // What the simulation reports, as the player hears it.
+#include <functional>
 #include <gmock/gmock.h>
 #include <random>
 
@@ -220,6 +221,59 @@ TEST_F(FlightSounds, TheEngineFollowsTheThrottle)
     EXPECT_EQ(count_waves(0xffff), 0);
 }
 
+TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
+{
+    CraftRecord& own = world.craft[own_row];
+    PlayerRecord& player = world.players[0];
+    own.countermeasure_kind = own.beam_fitted = 1;
+    const auto beam = [&](bool on, int held) {
+        local_flight.beam_target_row = static_cast<std::uint16_t>(held);
+        UpdateBeamWeaponLoop(on, 0);
+    };
+    const struct {
+        int slot;
+        std::function<void(bool)> set;
+    } cases[] = {
+        {19, [&](bool on) { own.countermeasure_timer = on; }},
+        {63, [&](bool on) { own.ai_vars[1] = on; }},
+        {66, [&](bool on) { own.ai_vars[2] = on; }},
+        {67, [&](bool on) { own.systems_working_b = on ? 0x40 : 0; }},
+        {79,
+         [&](bool on) { player.hazard_object = on ? static_cast<std::uint16_t>(enemy) : kNoRow; }},
+        {39, [](bool on) { UpdateIncomingLockTone(on ? 2 : 0); }},
+        {40, [](bool on) { UpdateIncomingLockTone(on ? 1 : 0); }},
+        {50, [](bool on) { UpdateLockTones(on ? 2 : 1); }},
+        {51, [](bool on) { UpdateLockTones(on ? 3 : 0); }},
+        {53, [&](bool on) { beam(on, kNoRow); }},
+        {54, [&](bool on) { beam(on, enemy); }},
+    };
+    for (const auto& [slot, set] : cases)
+        for (const bool on : {true, true, false}) {
+            set(on);
+            UpdateCockpitSounds();
+            FlushSoundQueue();
+            Listen(500);
+            EXPECT_EQ(IsSlotPlaying(slot), on) << slot;
+        }
+}
+
+TEST_F(FlightSounds, ACraftIsHeardAsItComesNear)
+{
+    constexpr int kPass = 72;
+    world.extensions[enemy].speed = 100;
+    const Vector32 own = world.objects[own_row].position;
+    const auto is_heard = [&](int from, int to) {
+        StopAllSlotSounds();
+        scene.Place(enemy, own + Vector32{0, to, 0});
+        world.extensions[enemy].previous = own + Vector32{0, from, 0};
+        UpdateCockpitSounds();
+        return IsSlotPlaying(kPass);
+    };
+    EXPECT_TRUE(is_heard(5000, 500));
+    EXPECT_FALSE(is_heard(500, 400));
+    EXPECT_FALSE(is_heard(500, 5000));
+}
+
 // ---- The radio
 
 TEST_F(FlightSounds, TheRadioSaysOneThingAfterAnother)
@@ -253,10 +307,11 @@ TEST_F(FlightSounds, TheOfficerDoesNotRepeatHimself)
 
     // What a craft did before it was lost is no news any more.
     report(24, 50);
-    SayCommandLine(3);
     report(27, 50);
     world.objects[enemy].type = 0;
-    EXPECT_THAT(HearRadio(), ElementsAre(kCommanderLine + 12, kPrimary, kOfficerLine + 27));
+    EXPECT_THAT(HearRadio(), ElementsAre(kPrimary, kOfficerLine + 27));
+    report(24, 70);
+    EXPECT_THAT(HearRadio(), IsEmpty());
 }
 
 TEST_F(FlightSounds, WingmenSayEachLineOnce)
