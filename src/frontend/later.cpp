@@ -77,10 +77,3 @@ bool PassOn(ScreenFrameFn frame, ScreenLeaveFn leave = {})
     return PassOn(RunWaitScreen);
 }
 [[gnu::weak]] void LeaveCraftSelectScreen() {}
-
-[[gnu::weak]] bool RunDebriefScreen(int)
-{
-    StoreSequence();
-    return PassOn(RunGameSetupScreen, LeaveGameSetupScreen);
-}
-[[gnu::weak]] void LeaveDebriefScreen() {}

@@ -24,6 +24,12 @@ bool HasLobbyPlayerJoined()
 {
     return false;
 }
+void RefreshLobbyPlayers() {}
+void SetLobbyPlayerRank(std::int32_t, int) {}
+bool FlightQuitReceived()
+{
+    return false;
+}
 void PumpFrontNetwork() {}
 void SendFrontNetMessage(std::int32_t, std::span<const std::uint8_t>) {}
 bool IsFrontNetMessageQueued(std::uint8_t)

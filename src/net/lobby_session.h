@@ -24,6 +24,9 @@ std::int32_t GetLobbyHostId();
 bool SetPlayerReady(std::int32_t id);  // admits him to the game
 void ClearPlayerReady(std::int32_t id);
 int CountReadyPlayers();
+void RefreshLobbyPlayers();  // who is there, after a flight
+void SetLobbyPlayerRank(std::int32_t id, int rank);
+bool FlightQuitReceived();  // the host has ended the last flight for everybody
 bool HasLobbyPlayerJoined();           // and is not yet admitted
 
 // Once a frame: sends what is due and takes in what has come. Nothing without a session.

@@ -93,8 +93,7 @@ void DrawBlocks()
 
 void DrawHiddenPicture()
 {
-    constexpr std::uint8_t kShift = 16, kAlt = 18, kF12 = 123;
-    if (!IsFrontKeyDown(kShift) || !IsFrontKeyDown(kAlt) || !IsFrontKeyDown(kF12)) return;
+    if (!AreFrontKeysDown({kShiftKey, kAltKey, kF12Key})) return;
     const struct {
         std::size_t page;
         std::string_view picture;

@@ -7,6 +7,7 @@
 #include "net/lobby_session.h"
 
 enum class LobbyMessage : std::int32_t {
+    None = 0,
     HostLeaves = 'F',
     PlayerLeaves = 'G',
     TeamsFinal = 'H',      // the team table
@@ -22,6 +23,15 @@ enum class LobbyMessage : std::int32_t {
     PlayerDropped = 'g',  // player: nobody drags him any more
     PlayerDragged = 'h',  // player, by whom
     PilotsRank = 'u',
+
+    // How the game goes on after a debriefing.
+    NextTournamentMission = 'K',
+    NextBattleMission = 'L',
+    NextCampaignMission = 'y',
+    BattleMissionAgain = 'v',
+    CampaignMissionAgain = 'z',
+    FlyAgain = 'Z',
+    GameEnds = 'f',  // back to the set-up
 };
 inline constexpr std::int32_t kOutOfTeams = 10;
 

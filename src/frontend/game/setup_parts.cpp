@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kFont = 12, kTextRanks = 154;
+constexpr int kFont = 12;
 
 bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)
 {
@@ -30,9 +30,7 @@ bool DoLargeButton(std::string_view up, std::string_view down, int label, int to
 
 FrontColor GetPlayerColor(const LobbyPlayer& player, int frame)
 {
-    const auto& pulse = front_colors.pulse;
-    return player.id == GetLocalPlayer() ? pulse[static_cast<std::size_t>(frame) / 2 % pulse.size()]
-                                         : front_colors.yellow;
+    return player.id == GetLocalPlayer() ? GetPulse(frame) : front_colors.yellow;
 }
 
 }  // namespace
@@ -89,15 +87,25 @@ bool DoFlyButton(int label, int tooltip)
     return DoLargeButton("flyup", "flydown", label, tooltip);
 }
 
+std::string GetRankName(int rank)
+{
+    constexpr int kTextRanks = 154;
+    return GetFrontText(kTextRanks + rank);
+}
+
+std::string GetPilotLine(int rank, std::string_view name, TextColor name_color)
+{
+    return InColor(kTextLightBlue, GetRankName(rank)) + ' ' + InColor(name_color, name);
+}
+
 std::string GetPlayerLine(const LobbyPlayer& player)
 {
-    return InColor(kTextLightBlue, GetFrontText(kTextRanks + player.rank)) + ' ' +
-           InColor(kTextCaller, GetText(player.name));
+    return GetPilotLine(player.rank, GetText(player.name));
 }
 
 std::string GetPlainPlayerLine(const LobbyPlayer& player)
 {
-    return GetFrontText(kTextRanks + player.rank) + (' ' + std::string(GetText(player.name)));
+    return GetRankName(player.rank) + ' ' + std::string(GetText(player.name));
 }
 
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)

@@ -28,8 +28,11 @@ bool DoFlyButton(int label, int tooltip);
 
 // ---- Players
 
-std::string GetPlayerLine(const LobbyPlayer& player);       // rank and name, each in its colour
-std::string GetPlainPlayerLine(const LobbyPlayer& player);  // in one
+std::string GetRankName(int rank);  // the short one, for lists
+// Rank and name, each in its colour.
+std::string GetPilotLine(int rank, std::string_view name, TextColor name_color = kTextCaller);
+std::string GetPlayerLine(const LobbyPlayer& player);
+std::string GetPlainPlayerLine(const LobbyPlayer& player);  // in one colour
 // Pulsing for the player at this machine.
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame);
 void DrawDraggedPlayer(int frame);               // at the mouse

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kShownRows = 21, kRowPitch = 15, kFirstRowY = 111, kScrollBar = 3;
+constexpr int kShownRows = 21, kFirstRowY = 111, kScrollBar = 3;
 constexpr int kTitleLeft = 125, kTitleRight = 303;
 
 std::string FormatTwoDigits(std::uint32_t number)
@@ -18,31 +18,36 @@ std::string FormatTwoDigits(std::uint32_t number)
     return (number < 10 ? "0" : "") + std::to_string(number);
 }
 
-void DrawCell(const RecordCell& cell, int y)
+void DrawPicture(const RecordCell& cell, int y)
 {
-    if (!cell.picture) {
-        DrawTextAt(kRecordFont, cell.text, cell.x, y, cell.color);
-        return;
-    }
     const int height = GetNamedBitmapRect(cell.text).bottom;
-    DrawNamedBitmap(cell.text, cell.x, y + std::max(kRowPitch - height, 0) / 2);
+    DrawNamedBitmap(cell.text, cell.x, y + std::max(kRecordPitch - height, 0) / 2);
 }
 
-void DrawRecordRow(const RecordRow& row, int y)
+// A text is cut where the next cell begins.
+void DrawCells(const std::vector<RecordCell>& cells, int y)
 {
-    for (const RecordCell& cell : row.cells) DrawCell(cell, y);
-    if (row.title.empty()) return;
-    const ScreenRect clip = SetDrawClip({kTitleLeft, y, kTitleRight, y + kRowPitch});
-    const int cut = DrawTextAt(kRecordFont, row.title, kTitleLeft, y, row.title_color);
-    SetDrawClip(clip);
-    if (cut & kCutRight) DrawTextAt(kRecordFont, row.cut_mark, kTitleRight, y, row.title_color);
+    constexpr int kGap = 2;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const RecordCell& cell = cells[i];
+        if (cell.picture) {
+            DrawPicture(cell, y);
+            continue;
+        }
+        const ScreenRect clip = GetDrawClip();
+        ScreenRect room = clip;
+        if (i + 1 < cells.size()) room.right = std::min(room.right, cells[i + 1].x - kGap);
+        SetDrawClip(room);
+        DrawTextAt(kRecordFont, cell.text, cell.x, y, cell.color);
+        SetDrawClip(clip);
+    }
 }
 
 void DrawAward(const RecordRow& row, int y)
 {
     if (row.award.empty()) return;
     DrawNamedBitmap(row.award, kRecordLeft, y);
-    DrawImageWithTooltip({kRecordLeft, y, kTitleLeft, y + kRowPitch - 1}, {},
+    DrawImageWithTooltip({kRecordLeft, y, kTitleLeft, y + kRecordPitch - 1}, {},
                          GetFrontText(row.award_tooltip));
 }
 
@@ -55,6 +60,16 @@ void DrawPage(bool rebuild, std::vector<RecordRow> (*make_rows)())
 
 }  // namespace
 
+void DrawRecordRow(const RecordRow& row, int y)
+{
+    DrawCells(row.cells, y);
+    if (row.title.empty()) return;
+    const ScreenRect clip = SetDrawClip({kTitleLeft, y, kTitleRight, y + kRecordPitch});
+    const int cut = DrawTextAt(kRecordFont, row.title, kTitleLeft, y, row.title_color);
+    SetDrawClip(clip);
+    if (cut & kCutRight) DrawTextAt(kRecordFont, row.cut_mark, kTitleRight, y, row.title_color);
+}
+
 void DrawRecordTable(RecordTable& table)
 {
     const int count = static_cast<int>(table.rows.size());
@@ -65,7 +80,7 @@ void DrawRecordTable(RecordTable& table)
     for (const auto draw : {DrawRecordRow, DrawAward})
         for (int row = table.first_row; row < last; ++row)
             draw(table.rows[static_cast<std::size_t>(row)],
-                 kFirstRowY + kRowPitch * (row - table.first_row));
+                 kFirstRowY + kRecordPitch * (row - table.first_row));
 }
 
 std::string FormatElapsedTime(std::uint32_t seconds)

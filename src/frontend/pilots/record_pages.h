@@ -21,7 +21,7 @@ std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
 
 // ---- What the pages share
 
-inline constexpr int kRecordFont = 12, kRecordLeft = 88;
+inline constexpr int kRecordFont = 12, kRecordLeft = 88, kRecordPitch = 15;
 
 struct RecordCell {
     int x;
@@ -40,6 +40,8 @@ struct RecordRow {
 };
 std::vector<RecordRow> MakeStatisticsRows();
 std::vector<RecordRow> MakeMissionRecordRows();
+
+void DrawRecordRow(const RecordRow& row, int y);
 
 struct RecordTable {
     std::vector<RecordRow> rows;

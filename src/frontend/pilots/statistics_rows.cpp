@@ -49,11 +49,6 @@ int Sum(const Counts& counts)
     return std::accumulate(counts.begin(), counts.end(), 0);
 }
 
-std::string GetRankTitle(std::size_t rank)
-{
-    return GetFrontText(kTextRankTitles + static_cast<int>(rank));
-}
-
 std::string FormatAverage(int sum, int missions)
 {
     char digits[32];
@@ -70,6 +65,11 @@ std::string FormatAverageKills(int kills, int shared, int missions)
 }
 
 }  // namespace
+
+std::string GetRankTitle(int rank)
+{
+    return GetFrontText(kTextRankTitles + rank);
+}
 
 // ---- Values
 
@@ -131,7 +131,7 @@ void StatisticsRows::AddRanks(int header, HasValue&& has_value, Format&& format)
             has_any |= has_value(column, rank);
         if (!has_any) continue;
         if (!std::exchange(has_header, true)) AddHeader(header, first);
-        AddRow(InColor(kTextLightBlue, GetRankTitle(rank)), kWhite, first,
+        AddRow(InColor(kTextLightBlue, GetRankTitle(static_cast<int>(rank))), kWhite, first,
                [&](std::size_t column) { return format(column, rank); });
     }
 }

@@ -91,6 +91,11 @@ bool IsFrontKeyDown(std::uint8_t virtual_key)
     return GetMainWindow().VirtualKeyHeld(virtual_key);
 }
 
+bool AreFrontKeysDown(std::initializer_list<VirtualKey> keys)
+{
+    return std::ranges::all_of(keys, IsFrontKeyDown);
+}
+
 int PeekFrontKey()
 {
     const FrontInput& input = front.input;

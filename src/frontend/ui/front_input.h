@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <string_view>
 
 #include "frontend/ui/rects.h"
@@ -10,6 +11,14 @@
 enum FrontKey { kBackspace = 8, kTab = 9, kEnter = 13, kEscape = 27, kSpace = 32 };
 
 bool IsFrontKeyDown(std::uint8_t virtual_key);
+enum VirtualKey : std::uint8_t {
+    kShiftKey = 16,
+    kControlKey,
+    kAltKey,
+    kF9Key = 120,
+    kF12Key = 123,
+};
+bool AreFrontKeysDown(std::initializer_list<VirtualKey> keys);  // all of them
 int PeekFrontKey();  // the next typed character, 0 for none
 int ReadFrontKey();  // and takes it
 void FlushFrontKeys();

@@ -123,6 +123,12 @@ void MakeFrontColorSet()
                            [](int value) { return MakeFrontColor(value, value, 0); });
 }
 
+FrontColor GetPulse(int frame)
+{
+    const auto& pulse = front_colors.pulse;
+    return pulse[static_cast<std::size_t>(frame) / 2 % pulse.size()];
+}
+
 void FillScreenRect(const ScreenRect& rect, FrontColor color)
 {
     if (!HasArea(rect)) return;

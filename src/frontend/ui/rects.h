@@ -35,9 +35,10 @@ FrontColor BlendColors(FrontColor a, FrontColor b);       // half and half
 // The colours that all screens use; made with the display.
 struct FrontColorSet {
     FrontColor green, highlight_green, navy, dim_green, red, blue, yellow, grey, pale_cyan, teal;
-    std::array<FrontColor, 12> pulse;  // a pulsing yellow: entry frame % 24 / 2
+    std::array<FrontColor, 12> pulse;  // a yellow that comes and goes; see GetPulse
 };
 extern FrontColorSet front_colors;
+FrontColor GetPulse(int frame);
 
 // Rectangles one pixel wide or high count as empty.
 void FillScreenRect(const ScreenRect& rect, FrontColor color);
