@@ -312,6 +312,7 @@ protected:
         LoadFrontTexts("fronttxt.txt");
         LoadFrontFont(12);
         SetText(pilot.name, "Issa");
+        pilot.rank = 2;
     }
     ~DebriefResultsTest() override { ClearPilot(); }
 
@@ -460,7 +461,7 @@ TEST_F(DebriefResultsTest, TellHowTheFlightWent)
                     pilot.promotion_flag = -1;
                     pilot.results.stats.laser_shots = {};
                 }),
-                testing::IsSupersetOf({"rank3|Demoted to Junior Pilot", "Gun hits|0%"}));
+                testing::IsSupersetOf({"rank3|Demoted to Senior Cadet", "Gun hits|0%"}));
     EXPECT_THAT(
         result(FlyTogether),
         testing::IsSupersetOf({"Players|0 (0)", "Pilots by rank", "Commdore Mallowbright|2(0)",

@@ -187,8 +187,10 @@ std::string FormatKills(int full, int shared, std::string_view between)
 
 std::string GetTeamName(int team)
 {
+    constexpr int kTextTeam = 217;
     const auto& record = selection.mission.teams[static_cast<std::size_t>(team)];
-    return record ? std::string(GetText(record->name)) : std::string();
+    if (record && record->name[0]) return std::string(GetText(record->name));
+    return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1);
 }
 
 ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color)
