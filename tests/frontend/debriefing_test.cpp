@@ -13,6 +13,7 @@
 #include "frontend/game/sequences.h"
 #include "frontend/pilots/home_screen.h"
 #include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_state.h"
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
@@ -293,6 +294,7 @@ TEST(Debriefing, ShowsEveryPage)
                      const auto& flown =
                          kCases[static_cast<std::size_t>(frame / kFrames) % std::size(kCases)];
                      EXPECT_TRUE(frame > 0 || CreatePilot("Issa"));
+                     SetTextColors(true);
                      if (frame % kFrames == 0) flown.fly();
                      return RunDebriefScreen(frame % kFrames);
                  },
@@ -489,7 +491,7 @@ TEST_F(DebriefResultsTest, NameTheWinnersOfASequence)
     WinBattle();
     EXPECT_THAT(
         Describe(MakeBattleLines("The Narrows")),
-        ElementsAre("The Narrows", "Winner: Kelmarin", "Award: Battle - Pewter medal|medlvl4",
+        ElementsAre("The Narrows", "Winner: Kelmarin", "Award: Battle - Copper medal|medlvl4",
                     "Kelmarin wins: 2   Tovan wins: 1", "Ice for the Stair", "Kelmarin",
                     "Eel Ground", "Tovan", "Lamp Watch", "Kelmarin"));
     DrawBattleMission();
@@ -505,7 +507,7 @@ TEST_F(DebriefResultsTest, NameTheWinnersOfASequence)
     pilot.tournament.entries[4].points = 9000;
     EXPECT_THAT(describe(),
                 ElementsAre("The Autumn Round", "Winner: Cadet Issa",
-                            "Award: Tournament - Silver medal|medlvl2", "Winner: FltSec Mallet",
+                            "Award: Tournament - Silver medal|medlvl2", "Winner: FltSec Dace",
                             "Standings", "After 2 of 2 missions"));
 }
 

@@ -245,15 +245,6 @@ Page ChooseFirstPage()
 
 // ---- Arriving
 
-std::string GetSequenceTitle()
-{
-    const std::int32_t type = GetSequenceType(pilot.selection.game_type);
-    const std::int32_t id = pilot.selection.mission_id[static_cast<std::size_t>(type)];
-    for (const MissionListEntry& sequence : LoadMissionList(type))
-        if (sequence.id == id) return GetShownTitle(sequence);
-    return {};
-}
-
 // The session goes on without those who have left the flight.
 void RejoinSession()
 {
@@ -264,7 +255,7 @@ void RejoinSession()
             continue;
         }
         ClearPlayerReady(slot.player_id);
-        debriefing.connection_lost |= IsLocalPlayer(slot.player_id);
+        debriefing.connection_lost |= slot.player_id == GetLocalPlayer();
     }
     RefreshLobbyPlayers();
     if (pilot.promotion_flag) SetLobbyPlayerRank(GetLobbyLocalId(), pilot.rank);

@@ -197,6 +197,16 @@ bool IsMemberOf(GameType::Code sequence)
     return pilot.selection.sequence_flag && GetMemberType(sequence) == pilot.selection.game_type;
 }
 
+std::string GetSequenceTitle()
+{
+    const std::int32_t type = GetSequenceType(pilot.selection.game_type);
+    const auto sequences = LoadMissionList(type);
+    const auto sequence =
+        std::ranges::find(sequences, pilot.selection.mission_id[static_cast<std::size_t>(type)],
+                          &MissionListEntry::id);
+    return sequence == sequences.end() ? std::string() : GetShownTitle(*sequence);
+}
+
 bool StartMissionSequence()
 {
     if (!selection.fault.empty()) return Refuse(selection.fault);

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 
 #include "profile/pilot_record.h"
 
@@ -12,6 +13,7 @@ bool IsSequence(std::int32_t game_type);
 std::int32_t GetMemberType(std::int32_t sequence);
 std::int32_t GetSequenceType(std::int32_t member);  // of the type that its missions have
 bool IsMemberOf(GameType::Code sequence);           // the current mission
+std::string GetSequenceTitle();                     // that it belongs to; empty without one
 
 // Select the sequence's first mission, or its next one. False: it cannot be, and the player was
 // told.
