@@ -49,7 +49,7 @@ void ChooseSystem(const RepairList& list, std::uint8_t key)
 
 void DrawSystemLine(int system, int seconds, const PixelWindow& line)
 {
-    constexpr int kChosenGround = 51;
+    constexpr int kChosenGround = 48;
     SetClipRect(line.left, line.top, line.right, line.bottom);
     SetTextBackColor(system == display_pages.repair_system ? kChosenGround : GetPageGround());
     FillClipWindow();
