@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr char kColorEscape = '\xfe';
+
 std::string_view GetTemplate(int id)
 {
     return GetFlightText(TextSection::Messages, id);
@@ -41,7 +43,18 @@ private:
     void AddArgument()
     {
         const MessageArgument& argument = TakeArgument();
-        for (const char c : argument.is_text ? argument.text : GetTemplate(argument.word)) Add(c);
+        if (!argument.is_text) return AddWords(GetTemplate(argument.word));
+        // Names bring their colours with them; a message has its own.
+        std::string_view text = argument.text;
+        for (std::size_t escape; (escape = text.find(kColorEscape)) != text.npos;) {
+            AddWords(text.substr(0, escape));
+            text.remove_prefix(std::min(escape + 2, text.size()));
+        }
+        AddWords(text);
+    }
+    void AddWords(std::string_view words)
+    {
+        for (const char c : words) Add(c);
     }
     void AddNumber(unsigned value, int places)
     {

@@ -19,8 +19,6 @@ namespace {
 
 std::array<bool, kMessagePlaces> must_repaint;
 
-constexpr char kColorEscape = '\xfe';
-
 // Brackets brighten what is between them.
 bool IsBracket(char c)
 {
@@ -43,25 +41,11 @@ bool NeedsFullStop(std::string_view words)
     return !words.empty() && kEnds.find(words.back()) == kEnds.npos;
 }
 
-// Names bring colours with them, which a message does not take.
-template <class Visit>
-void VisitCharacters(std::string_view words, const Visit& visit)
-{
-    for (std::size_t i = 0; i < words.size(); ++i) {
-        if (words[i] == kColorEscape)
-            ++i;
-        else
-            visit(words[i]);
-    }
-    if (NeedsFullStop(words)) visit('.');
-}
-
 int MeasureWords(std::string_view words)
 {
-    int width = 0;
-    VisitCharacters(words, [&width](char c) {
+    int width = NeedsFullStop(words) ? GetTextWidth(".") : 0;
+    for (const char c : words)
         if (!IsBracket(c)) width += GetTextWidth({&c, 1});
-    });
     return width;
 }
 
@@ -174,12 +158,13 @@ PixelWindow GetMessageArea(MessagePlace place)
 void DrawMessageWords(const FlightMessage& message)
 {
     SetTextColor(message.color);
-    VisitCharacters(message.GetWords(), [](char c) {
+    for (const char c : message.GetWords()) {
         if (IsBracket(c))
             StepBrightness(c == '[');
         else
             DrawGlyph(static_cast<std::uint8_t>(c));
-    });
+    }
+    if (NeedsFullStop(message.GetWords())) DrawGlyph('.');
 }
 
 void DrawMessageFrame()

@@ -8,9 +8,9 @@
 #include "cockpit/messages.h"
 #include "platform/clock.h"
 #include "player/controls.h"
-#include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "scene/course.h"
+#include "scene/frame_render.h"
 #include "shell/engine_options.h"
 #include "shell/flight_window.h"
 #include "shell/frame_loop.h"
@@ -83,11 +83,7 @@ void Pause()
     AdvanceClock();
     Click();
     Say(kPaused);
-    {
-        const DrawBufferLock lock(FlightBuffer::Back);
-        DrawMessageFrame();
-    }
-    PresentFrame();
+    RenderAllViews();
     StopAllSlotSounds();
     while (!IsWindowClosed() && PollFlightInput().key == 0) {
         ServiceMessages();

@@ -98,6 +98,7 @@ TEST_F(Messages, AreMadeOfTemplatesAndArguments)
         {207, {"2All is well"}, "All is well", kEvent, 'F'},
         {207, {"5 are left"}, "5 are left", kEvent, 'J'},
         {207, {""}, "", kEvent, 'J'},
+        {398, {"\xfeQFid: \xfeRRoach"}, "Destroyed by Fid: Roach", kEvent, 'J'},
         {137, {}, "disabled", kOtherMessage, 'B'},  // no message of its own
         {196, {long_text}, long_text.substr(0, 68), kSideEvent, 'F'},
     };

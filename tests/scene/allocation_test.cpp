@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <new>
 
+#include "cockpit/pages.h"
+#include "player/pages.h"
 #include "scene/frame_render.h"
 #include "scene/hyperspace.h"
 #include "sound/flight_sound.h"
@@ -10,6 +12,7 @@
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
 #include "world/reports.h"
+#include "world/ship_systems.h"
 #include "world/world.h"
 
 namespace {
@@ -64,13 +67,20 @@ sky 4 north -2 2
         std::uint8_t map_mode, hyperspace_stage;
     } cases[] = {{"world", 0, 0}, {"map", 1, 0}, {"jump", 0, 2}};
     ArmHyperspaceEffect();
+    display_pages.state.fill(kPageOpen);
+    display_pages.state[kDisplayPages - 1] = kPageClosed;  // there is none
+    StartRepair(world.craft[player.craft_row], 0);
     for (const auto& [view, map_mode, hyperspace_stage] : cases) {
         player.map_mode = map_mode;
         player.hyperspace_stage = hyperspace_stage;
         player.hyperspace_ticks = 300;
         RenderAllViews();  // the first one may make what the others use
         const int before = allocations;
-        for (int frame = 0; frame < 3; ++frame) RenderAllViews();
+        for (int frame = 0; frame < 3; ++frame) {
+            ShowFlightMessage(133, 0, {"Quoin", "Mallet", 2, 137});
+            ForgetDisplays();
+            RenderAllViews();
+        }
         EXPECT_EQ(allocations, before) << view;
     }
 }

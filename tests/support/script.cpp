@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <fstream>
 #include <optional>
 #include <stdexcept>
 #include <utility>
@@ -46,6 +47,8 @@ private:
 
     void ReadArguments();
     void ReadUse();
+    void ReadInclude();
+    void ReadLines(std::string_view text);
     void ReadExpect();
     void ExpectFile();
     void ExpectPicture();
@@ -76,6 +79,7 @@ private:
 constexpr ScriptReader::Verb ScriptReader::kStatements[] = {
     {"arguments", &ScriptReader::ReadArguments},
     {"use", &ScriptReader::ReadUse},
+    {"include", &ScriptReader::ReadInclude},
     {"expect", &ScriptReader::ReadExpect},
 };
 
@@ -159,6 +163,18 @@ MouseButton ScriptReader::Button()
 
 void ScriptReader::Read(std::string_view text)
 {
+    ReadLines(text);
+    if (script_.starts.empty()) script_.starts.emplace_back();
+    if (!closes_) {
+        now_ += kClosingMs;
+        period_ = 0;
+        line_ = 0;
+        Close();
+    }
+}
+
+void ScriptReader::ReadLines(std::string_view text)
+{
     TextLines lines({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
     while (const auto line = lines.Next()) {
         line_ = lines.Number();
@@ -170,13 +186,6 @@ void ScriptReader::Read(std::string_view text)
             ReadAction();
         }
         if (!TakeWord(rest_).empty()) Fail("too much in the line");
-    }
-    if (script_.starts.empty()) script_.starts.emplace_back();
-    if (!closes_) {
-        now_ += kClosingMs;
-        period_ = 0;
-        line_ = 0;
-        Close();
     }
 }
 
@@ -234,6 +243,16 @@ void ScriptReader::ReadUse()
     const std::string_view name = TakeWord(rest_);
     script_.files.emplace_back(
         file, name.empty() ? std::filesystem::path(file).filename().string() : std::string(name));
+}
+
+void ScriptReader::ReadInclude()
+{
+    const std::string name(Word());
+    std::ifstream file(script_.folder / name);
+    if (!file) Fail("there is no file " + name);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    ReadLines(text);
+    rest_ = {};
 }
 
 void ScriptReader::ReadExpect()

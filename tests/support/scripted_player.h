@@ -7,6 +7,7 @@
 //                               launch line, which flies a mission without the menus. A second
 //                               such line starts the program again, as soon as it has ended
 //   use FILE [NAME]             a file beside the script lies in the player's folder, as NAME
+//   include FILE                the lines of a file beside the script, as if they stood here
 //
 //   at MS ACTION                this long after the start
 //   after MS ACTION             this long after the end of the last line's action
