@@ -27,10 +27,10 @@ bool IsBracket(char c)
 
 void StepBrightness(bool brighter)
 {
-    constexpr std::uint8_t kOwnRed = 212, kBrightOwnRed = 211;  // the one pair that goes down
+    constexpr std::uint8_t kDim = 212, kBright = 211;  // the one pair that goes down
     std::uint8_t& color = text_state.text_color;
-    if (color == (brighter ? kOwnRed : kBrightOwnRed))
-        color = brighter ? kBrightOwnRed : kOwnRed;
+    if (color == (brighter ? kDim : kBright))
+        color = brighter ? kBright : kDim;
     else
         color = static_cast<std::uint8_t>(color + (brighter ? 1 : -1));
 }
@@ -179,7 +179,6 @@ void DrawMessageFrame()
 
 void DrawStatusLine()
 {
-    constexpr int kTypeColonGroup = 7;
     const PlayerRecord& player = world.players[local_flight.player];
     if (player.view_mode != PlayerView::Cockpit && player.view_mode != PlayerView::ReducedCockpit)
         return;
@@ -192,6 +191,6 @@ void DrawStatusLine()
     FillClipWindow();
     SetTextPos(place.x, place.y);
     if (engine_options.tick_counter && frame_loop.step_length > 0) return DrawFrameRate();
-    DrawStringCentered(FormatObjectName(
-        player.craft_row, GetViewSize() == kNarrowView ? kTypeColonGroup : +kTypeAndGroup));
+    const bool narrow = GetViewSize() == kNarrowView;
+    DrawStringCentered(FormatObjectName(player.craft_row, narrow ? kCompactName : kTypeAndGroup));
 }

@@ -162,9 +162,9 @@ void FrameBox(const PageVisit& page, const PixelWindow& inside, int ground)
 {
     const PixelWindow box = Grow(inside, 2);
     const bool is_current = page.page == display_pages.current;
+    const bool in_full_cockpit = ground == kRadarGround;  // there every page has a frame
     FillBox(box, ground);
-    if (is_current || ground == kRadarGround)
-        FillBox(box, is_current ? kHeadingText : kCautionText, 1);
+    if (is_current || in_full_cockpit) FillBox(box, is_current ? kHeadingText : kCautionText, 1);
     SetClipRect(inside.left, inside.top, inside.right, inside.bottom);
     SetTextBackColor(ground);
 }

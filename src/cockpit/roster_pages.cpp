@@ -92,12 +92,11 @@ TextBuffer DrawRosterLine(int row)
 std::string_view GetTargetName(int row)
 {
     constexpr int kFirstPlace = 0x8000, kNobody = 255;
-    constexpr int kTypeColonGroup = 7;
     const int pilot = world.objects[row].player;
     const int target = pilot >= 0 ? +world.players[pilot].target : +world.craft[row].target_word;
     const bool is_shown = pilot >= 0 ? IsCraft(target) : target < kFirstPlace && target != kNobody;
     if (!is_shown) return GetFlightText(TextSection::Cockpit, kNothingThere);
-    return FormatObjectName(target, GetViewSize() == kNarrowView ? +kGroupAlone : kTypeColonGroup);
+    return FormatObjectName(target, GetViewSize() == kNarrowView ? kGroupAlone : kCompactName);
 }
 
 std::string_view DescribeObjectStatus(int row)

@@ -7,7 +7,12 @@
 #include "world/reports.h"
 
 // Names as the cockpit writes them. They last until the next one is made.
-enum NameStyle { kTypeAlone = 1, kGroupAlone = 2, kTypeAndGroup = 3 };
+enum NameStyle {
+    kTypeAlone = 1,
+    kGroupAlone = 2,
+    kTypeAndGroup = 3,
+    kCompactName = 7,  // the same without a blank
+};
 std::string_view FormatObjectName(int row, int style);
 std::string_view FormatCraftName(int row);  // short type, group and number
 

@@ -14,6 +14,7 @@
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
 #include "scene/frame_render.h"
+#include "shell/frame_loop.h"
 #include "support/flight_scene.h"
 #include "support/pilot.h"
 #include "support/test_mission.h"
@@ -277,6 +278,12 @@ TEST_P(EverySize, HasRoomForAllPages)
     const ScreenPicture full =
         draw("cockpit_pages_", {kScoreboardPage, kGoalsPage, kDamagePage, kEnemyRosterPage});
     EXPECT_GT(FindDifference(empty, full), 0.02);
+    world.session_player_count = 2;
+    frame_loop.loss_level = 1;
+    frame_loop.lag_level = 2;
+    const ScreenPicture lagging = draw("cockpit_lag_", {});
+    EXPECT_GT(FindDifference(empty, lagging, {0, 0, width, width / 16}), 0.002);
+    frame_loop = {};
     draw("cockpit_log_", {kMessageLogPage, kOwnRosterPage});
     world.players[0].map_mode = 1;
     draw("cockpit_map_keys_", {kMapTextPage, kOwnRosterPage});
