@@ -10,6 +10,7 @@
 #include "net/player_table.h"
 #include "player/keys.h"
 #include "player/pages.h"
+#include "player/views.h"
 #include "profile/pilot_record.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
@@ -285,7 +286,8 @@ TEST_P(EverySize, HasRoomForAllPages)
     EXPECT_GT(FindDifference(empty, lagging, {0, 0, width, width / 16}), 0.002);
     frame_loop = {};
     draw("cockpit_log_", {kMessageLogPage, kOwnRosterPage});
-    world.players[0].map_mode = 1;
+    ShowMapToPlayer(0);
+    RenderAllViews();
     draw("cockpit_map_keys_", {kMapTextPage, kOwnRosterPage});
     draw("cockpit_map_enemies_", {kEnemyRosterPage, kOwnRosterPage});
     draw("cockpit_map_goals_", {kGoalsPage, kOwnRosterPage});
