@@ -31,8 +31,9 @@ void LoadCommander(int side)
 
 void LoadWingmen(int side)
 {
-    const auto own =
-        std::ranges::find(world.groups, local_flight.player, &FlightGroupRecord::player_slot);
+    const auto own = std::ranges::find_if(world.groups, [](const FlightGroupRecord& group) {
+        return group.player_slot == local_flight.player;
+    });
     if (own == world.groups.end()) return;
     const auto player_groups = std::ranges::count_if(
         world.groups, [](const FlightGroupRecord& group) { return group.player_group != 0; });

@@ -55,11 +55,13 @@ void MarkSounds()
     constexpr struct {
         const char* ending;
         int first;
-    } kLists[] = {
-        {"SP", kWingmanLine}, {"TO", kOfficerLine}, {"CMD", kCommanderLine}, {"SFXBLAST", kEffect}};
+    } kLists[] = {{"RSP", kWingmanLine},
+                  {"RTO", kOfficerLine},
+                  {"RCMD", kCommanderLine},
+                  {"SFXBLAST", kEffect}};
     for (const std::string& name : platform::ListFiles("wave", ".lst"))
         for (const auto& [part, first] : kLists) {
-            if (name.find(part) == name.npos) continue;
+            if (!name.starts_with(part)) continue;
             const auto list = platform::ReadFile("wave\\" + name);
             TextLines lines(*list);
             for (int sound = first; const auto line = lines.Next(); ++sound) {

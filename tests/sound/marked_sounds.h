@@ -1,5 +1,5 @@
 // Waves that tell by their level which sound of the flight they stand for. They last a fifth of a
-// second and take the places of the game's own in the player's folder.
+// second and take the places of the effects and of the tovan voices, in the player's folder.
 #pragma once
 
 #include <cstdint>
