@@ -46,8 +46,8 @@ CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t y
     Basis view = MakeObjectBasis(roll, pitch, yaw, turn);
     view.back = Negate(view.back);  // forward from here on, and up is down
     view.up = Negate(view.up);
-    RotateAboutAxis(view, Vector32(view.right), look_pitch);
     RotateAboutAxis(view, Vector32(view.up), look_turn);
+    RotateAboutAxis(view, Vector32(view.right), look_pitch);
     return {view.right, view.up, view.back};
 }
 

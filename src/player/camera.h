@@ -28,7 +28,7 @@ struct Camera {
 };
 extern Camera camera;  // the one current view
 
-// The look angles turn the view after everything else.
+// The look angles turn the view after everything else: to the side, and then up from there.
 CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                         std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn);
 // x right, y down, z forward; not saturated

@@ -151,12 +151,11 @@ void LookAtObject(int row, int slot, int window_height)
     const Vector32 target = world.objects[row].position;
     const Vector32 eye = craft ? craft->position : player.camera_position;
 
-    // The view turns up or down first, and then, tilted, to the side.
     const CameraRows ahead = MakeViewRows(base.roll, base.pitch, base.heading, 0, 0, 0);
     const Vector32 way = ToCamera(ahead, Shorten(target - eye));
-    const Direction look = VectorToAngles(-way.y, way.z, way.x);
-    camera.rows = MakeViewRows(base.roll, base.pitch, base.heading, 0, look.heading,
-                               static_cast<std::uint16_t>(kLevel - look.pitch));
+    const Direction look = VectorToAngles(way.x, way.z, -way.y);
+    camera.rows = MakeViewRows(base.roll, base.pitch, base.heading, 0,
+                               static_cast<std::uint16_t>(kLevel - look.pitch), look.heading);
     player.camera_position = GoAlong(target, camera.rows.depth,
                                      -GetViewDistance(row, player.display_mode, window_height));
     camera.eye = player.camera_position;

@@ -5,6 +5,7 @@
 
 #include "ai/pilots.h"
 #include "net/player_table.h"
+#include "player/camera.h"
 #include "player/player.h"
 #include "player/reports.h"
 #include "player/targets.h"
@@ -143,6 +144,14 @@ void BeginJump(int slot)
     if (!is_local) TellLocalPlayer(kPlayerJumps, {GetNetPlayerName(slot)});
 }
 
+// A pilot sees his end from where he came: there is nothing in the way.
+Vector32 StepBackFromWreck(int row)
+{
+    constexpr int kSizesAway = 4;
+    return GoAlong(world.extensions[row].previous, GetObjectBasis(row).back,
+                   kSizesAway * object_types[world.objects[row].type].size);
+}
+
 }  // namespace
 
 int CountFlyingPlayers()
@@ -168,7 +177,7 @@ void KillPlayer(int slot, int killer_row, int killer_player)
     if (is_local) ClearMessageQueue();
     if (player.map_mode) return;
 
-    player.camera_position = world.extensions[player.craft_row].previous;
+    player.camera_position = StepBackFromWreck(player.craft_row);
     player.view_object = kNoRow;
     player.external_view = player.controls_off = 1;
     player.target_view = 0;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 
+#include "base/palette.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_state.h"
 #include "model/model.h"
@@ -85,6 +86,7 @@ bool LoadViewerModel(std::string_view file)
     const Borrowed options(
         texture_options,
         {.bits = 16, .finest_level = true, .make_levels = true, .inverse_colors = nullptr});
+    const Borrowed brightness(brightness_factor, 256u);
     const std::string name = std::string(file.substr(0, file.find('.'))) + ".opt";
     auto model = LoadModel(name);
     if (!model) return false;

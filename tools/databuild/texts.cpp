@@ -247,4 +247,5 @@ void PlanTexts(Plan& plan)
         plan.Convert(name, name, CheckText);
     plan.Convert("campawds.lst", "frontres/campawds.lst", CheckText);
     plan.Copy("paiplan.pln", "paiplan.pln");
+    plan.Copy("config.cfg", "config.cfg");
 }

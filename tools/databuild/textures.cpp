@@ -17,7 +17,7 @@ ImageColor Shade(ImageColor color, int shade)
 {
     constexpr double kCool[] = {-.04, 0, .07}, kWarm[] = {18, 15, 10};
     std::uint8_t* parts[] = {&color.red, &color.green, &color.blue};
-    const double light = .26 + .74 * std::pow(shade / 8., .9), sun = (shade - kPainted) / 7.;
+    const double light = .4 + .6 * std::pow(shade / 8., .9), sun = (shade - kPainted) / 7.;
     for (int i = 0; i < 3; ++i) {
         const double part = shade <= kPainted ? *parts[i] * (light + (1 - light) * kCool[i])
                                               : *parts[i] * (1 + .3 * sun) + kWarm[i] * sun;
