@@ -21,6 +21,7 @@ TEST_F(View, ShowsWhatLiesAheadRightAndAbove)
         {0, 0, 0, 0, 0, {100, 200, 5000}, {100, 200, 5000}},              // straight up
         {0x8000, 0x4000, 0, 0, 0, {100, 5000, 300}, {-100, 300, 5000}},   // on its back
         {0, 0x4000, 0, 0, 0x8000, {100, -5000, 300}, {-100, -300, 5000}},
+        {0, 0x4000, 0, 0x2000, 0x8000, {100, -5000, 5000}, {-100, 0, 7071}},  // up behind him
     };
     for (const auto& c : cases) {
         camera.rows = MakeViewRows(c.roll, c.pitch, c.heading, 0, c.look_pitch, c.look_turn);

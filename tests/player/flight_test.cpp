@@ -13,6 +13,8 @@
 #include "support/pilot.h"
 #include "world/combat.h"
 #include "world/goals.h"
+#include "world/objects.h"
+#include "world/type_tables.h"
 
 namespace {
 
@@ -128,6 +130,9 @@ when Lugger destroyed)",
     for (int i = 0; !player.dead && i < 100; ++i) hands.FlyToward(keep, 1);
     EXPECT_TRUE(WasReported("message 398 for 0: 'object"));
     EXPECT_EQ(player.view_mode, PlayerView::Outside);
+    const SpaceObject& wreck = world.objects[player.craft_row];
+    EXPECT_GT(ApproxDistance(wreck.position - Vector32(player.camera_position)),
+              2 * object_types[wreck.type].size);
     for (int i = 0; player.dead && i < 30; ++i) hands.Fly(1);
     ASSERT_NE(player.craft_row, own);
     EXPECT_EQ(world.objects[player.craft_row].player, 0);

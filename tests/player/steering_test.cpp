@@ -128,6 +128,7 @@ TEST_F(Steering, ShowsAnObjectFromThePlayersSide)
              place.z / length * camera.rows.depth.z) /
             32767;
         EXPECT_GT(along, 0.9995) << place.x;
+        EXPECT_LT(DotSaturated(camera.rows.y, GetObjectBasis(row_).up), 200) << "on its head";
     }
 }
 
