@@ -6,6 +6,7 @@
 #include "render/flight_display.h"
 #include "scene/frame_render.h"
 #include "support/flight_scene.h"
+#include "support/test_mission.h"
 #include "world/type_tables.h"
 #include "world/world.h"
 
@@ -98,5 +99,18 @@ void DrawBattle(benchmark::State& state)
     }
 }
 BENCHMARK(DrawBattle)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
+
+// The same from the player's seat: with his instruments, and his target in a window of its own. It
+// should take less than 12 ms.
+void DrawCockpitFrame(benchmark::State& state)
+{
+    const FlightScene scene(kFleets, static_cast<int>(state.range(0)));
+    AddObjects(PlaceFleets());
+    PlayerRecord& player = world.players[0];
+    FlightScene::Place(player.craft_row, {});
+    player.target = static_cast<std::uint16_t>(FindCraft("Beacon"));
+    for (auto _ : state) RenderAllViews();
+}
+BENCHMARK(DrawCockpitFrame)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,5 +1,6 @@
 // Which instruments a view has, and when they are drawn: with every frame, and once more with all
 // that never changes whenever the panel was painted.
+#include <algorithm>
 #include <utility>
 
 #include "cockpit/cockpit.h"
@@ -99,9 +100,10 @@ void DrawLabel(const PanelElement& place, int text, int color)
     if (place.field_4 == 0) return;
     SetTextColor(color);
     SetTextBackColor(place.field_6);
-    SetLineBox(place, place.field_8);
+    const std::string_view label = GetFlightText(TextSection::Indicators, text);
+    SetLineBox(place, std::max<int>(place.field_8, GetTextWidth(label)));
     SetTextPos(place.x, place.y);
-    DrawString(GetFlightText(TextSection::Indicators, text));
+    DrawString(label);
 }
 
 void DrawEnergyLabels(const OwnCraft& own)

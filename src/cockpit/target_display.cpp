@@ -264,6 +264,18 @@ void DrawPilot(int target)
     }
 }
 
+// The training course has no targets, and needs the room.
+void DrawCourse()
+{
+    const PanelElement& window = GetElement(InBank(kWindow));
+    if (panel.is_new) {
+        SetClipRect(window.x, window.y, window.x + window.field_4, window.y + window.field_6);
+        SetTextBackColor(kGround);
+        FillClipWindow();
+    }
+    DrawCoursePanel(window.x, window.y, panel.is_new);
+}
+
 // False: no target can be shown.
 bool IsDisplayWorking()
 {
@@ -279,8 +291,7 @@ bool IsDisplayWorking()
 void DrawTargetDisplay()
 {
     const PlayerRecord& player = GetLocalPlayer();
-    const PanelElement& window = GetElement(InBank(kWindow));
-    if (world.mission.course_on) return DrawCoursePanel(window.x, window.y, panel.is_new);
+    if (world.mission.course_on) return DrawCourse();
     if (!player.map_mode && !GetOwnCraft().Shows(PanelSystem::TargetDisplay)) return;
     if (!IsDisplayWorking()) return;
     SetPanelFont();

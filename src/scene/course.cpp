@@ -64,8 +64,9 @@ void DrawCoursePanel(int x, int y, bool new_panel)
                  {'Q', 'R', mission.gates_passed, 3, true},
                  {'E', 'F', mission.course_hits, 3, true},
                  {'M', 'N', mission.course_score, 6, true}};
-    constexpr int kPanelGround = 44;
+    constexpr int kPanelGround = 48;
     const TextStateScope text;
+    SetClipRect(0, 0, -1, -1);
     SetTextFont(0);
     SetTextBackColor(kPanelGround);
     const int line_step = text_state.font->line_height + 2;

@@ -5,6 +5,7 @@
 
 #include "cockpit/pages.h"
 #include "player/pages.h"
+#include "player/views.h"
 #include "scene/frame_render.h"
 #include "scene/hyperspace.h"
 #include "sound/flight_sound.h"
@@ -62,15 +63,22 @@ sky 4 north -2 2
 )");
     for (int i = 0; i < 10; ++i) FlightScene::Add(127, {400 * i - 2000, 4000, 0}, 4);
     PlayerRecord& player = world.players[0];
+    player.target = static_cast<std::uint16_t>(FindCraft("Mallet"));
     struct {
-        const char* view;
+        const char* what;
+        int view;
         std::uint8_t map_mode, hyperspace_stage;
-    } cases[] = {{"world", 0, 0}, {"map", 1, 0}, {"jump", 0, 2}};
+    } cases[] = {{"cockpit", PlayerView::Cockpit, 0, 0},
+                 {"reduced cockpit", PlayerView::ReducedCockpit, 0, 0},
+                 {"target", PlayerView::Target, 0, 0},
+                 {"map", PlayerView::Map, 1, 0},
+                 {"jump", PlayerView::Cockpit, 0, 2}};
     ArmHyperspaceEffect();
-    display_pages.state.fill(kPageOpen);
-    display_pages.state[kDisplayPages - 1] = kPageClosed;  // there is none
     StartRepair(world.craft[player.craft_row], 0);
-    for (const auto& [view, map_mode, hyperspace_stage] : cases) {
+    for (const auto& [what, view, map_mode, hyperspace_stage] : cases) {
+        SetPlayerView(view, 0);
+        display_pages.state.fill(kPageOpen);
+        display_pages.state[kDisplayPages - 1] = kPageClosed;  // there is none
         player.map_mode = map_mode;
         player.hyperspace_stage = hyperspace_stage;
         player.hyperspace_ticks = 300;
@@ -81,7 +89,7 @@ sky 4 north -2 2
             ForgetDisplays();
             RenderAllViews();
         }
-        EXPECT_EQ(allocations, before) << view;
+        EXPECT_EQ(allocations, before) << what;
     }
 }
 

@@ -13,6 +13,7 @@
 #include "platform/sound.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
+#include "scene/frame_render.h"
 #include "scene/light_sources.h"
 #include "shell/engine_options.h"
 #include "shell/flight_graphics.h"
@@ -25,10 +26,28 @@
 
 std::vector<std::string> simulation_reports;  // stays empty: here the game itself is told
 
+namespace {
+
+void Keep(const ScreenPicture& picture, std::string_view folder, std::string_view name)
+{
+    if (name.empty()) return;
+    const auto path = std::filesystem::path("build/pictures") / folder;
+    std::filesystem::create_directories(path);
+    WritePng(picture, path / (std::string(name) + ".png"));
+}
+
+ScreenPicture shown;
+
+}  // namespace
+
 FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, int width)
 {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
-    platform::GetWindowHooks().on_present = [](const std::uint16_t*, int, int) {};
+    platform::GetWindowHooks().on_present = [](const std::uint16_t* pixels, int columns, int rows) {
+        shown.width = columns;
+        shown.height = rows;
+        shown.pixels.assign(pixels, pixels + std::ptrdiff_t{columns} * rows);
+    };
     platform::SetSoundOutput(platform::SoundDevice::Output::None);
     front = {};
     InitFrontWindowAndVideo(false, PixelFormat::Rgb565);
@@ -48,6 +67,7 @@ FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, i
     LoadCraftGraphics("test.zun");
     PlayerRecord& player = world.players[0];  // sits in his craft
     player.view_object = static_cast<std::uint16_t>(player.craft_row);
+    player.display_mode = static_cast<std::uint16_t>(GetDisplayModeWord());
 }
 
 FlightScene::~FlightScene()
@@ -121,10 +141,14 @@ ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
         if (!bytes) std::memcpy(&color, pixel, 2);
         picture.pixels.push_back(color);
     });
-    if (!name.empty()) {
-        const std::filesystem::path folder = "build/pictures/scene";
-        std::filesystem::create_directories(folder);
-        WritePng(picture, folder / (std::string(name) + ".png"));
-    }
+    Keep(picture, "scene", name);
     return picture;
+}
+
+ScreenPicture FlightScene::ShowFrame(std::string_view name) const
+{
+    RenderAllViews();
+    RenderAllViews();
+    Keep(shown, "cockpit", name);
+    return shown;
 }

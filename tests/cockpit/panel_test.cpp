@@ -1,0 +1,397 @@
+// The panel in flight: what its instruments show of a craft and its surroundings.
+#include "cockpit/panel.h"
+
+#include <gtest/gtest.h>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "ai/pilots.h"
+#include "base/palette.h"
+#include "player/camera.h"
+#include "player/pages.h"
+#include "player/reports.h"
+#include "player/views.h"
+#include "render/pixel_draw.h"
+#include "scene/frame_render.h"
+#include "support/flight_scene.h"
+#include "support/test_mission.h"
+#include "world/ship_systems.h"
+#include "world/step.h"
+#include "world/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr char kTovan[] = R"(
+[mission]
+type training
+[team 0 Tovan]
+[team 1 Kelmarin]
+[group Tench]
+craft Dredge
+warhead torpedo
+countermeasure decoys
+player 1
+[group Mallet]
+craft Quoin 2
+team 1
+side kelmarin
+warhead missile
+[group Abbot]
+craft Cloister
+team 1
+side kelmarin
+cargo "slate"
+)";
+constexpr char kKelmarin[] = R"(
+[mission]
+type training
+[team 0 Kelmarin]
+[team 1 Tovan]
+[group Wedge]
+craft Plinth
+side kelmarin
+warhead torpedo
+beam tow
+player 1
+[group Mallet]
+craft Hackle 2
+team 1
+side tovan
+[group Abbot]
+craft Cloister
+team 1
+side tovan
+)";
+
+// One duel: an enemy ahead, another one behind, a large ship to the left.
+class Duel {
+public:
+    explicit Duel(bool tovan = true, int width = 640, int bytes_per_pixel = 2)
+        : scene(tovan ? kTovan : kKelmarin, bytes_per_pixel, width),
+          player(world.players[0]),
+          own(player.craft_row),
+          craft(world.craft[own]),
+          enemy(FindCraft("Mallet")),
+          second(FindCraft("Mallet", 1)),
+          ship(FindCraft("Abbot"))
+    {
+        FlightScene::Place(own, {});
+        FlightScene::Place(enemy, {100, 3000, 0}, 0x7000);
+        FlightScene::Place(second, {-1000, -5000, 900}, 0x1000);
+        FlightScene::Place(ship, {-30000, 60000, 0}, 0x2000);
+        world.craft[second].target_word = world.craft[ship].target_word = kNoRow;
+        player.target = static_cast<std::uint16_t>(enemy);
+        player.target_component = 0;
+    }
+    int Shown(int element) const  // once the frame is drawn
+    {
+        return panel.shown[static_cast<std::size_t>(element)];
+    }
+
+    FlightScene scene;
+    PlayerRecord& player;
+    int own;
+    CraftRecord& craft;
+    int enemy, second, ship;
+};
+
+struct GaugeCase {
+    const char* what;
+    void (*change)(Duel&);
+    int element, shown;
+};
+
+// Each case begins with the duel as it was.
+void ExpectGauges(std::span<const GaugeCase> cases)
+{
+    Duel duel;
+    const auto start = std::make_unique<World>(world);
+    for (const auto& [what, change, element, shown] : cases) {
+        change(duel);
+        RenderAllViews();
+        EXPECT_EQ(duel.Shown(element), shown) << what;
+        world = *start;
+        local_flight.player_countdowns[0] = {};
+    }
+}
+
+TEST(Panel, ShowsTheStateOfTheOwnCraft)
+{
+    constexpr int kCharge = 3, kReady = 11, kHit = 61, kSight = 52, kFront = 35, kRear = 37;
+    constexpr int kHull = 39, kSpeed = 40, kThrottle = 41, kAlert = 50, kLastBar = 42;
+    const GaugeCase cases[] = {
+        {"a weak charge fills all segments dimly",
+         [](Duel& duel) { duel.craft.hardpoint[0].charge = 63; }, kCharge, 1 * 16 + 10},
+        {"a strong one begins to fill them anew",
+         [](Duel& duel) { duel.craft.hardpoint[0].charge = 64; }, kCharge, 2 * 16 + 0},
+        {"no energy", [](Duel& duel) { duel.craft.hardpoint[0].charge = 0; }, kCharge, 0},
+        {"the lasers are out", [](Duel& duel) { duel.craft.systems_working_b &= ~kLaserBit; },
+         kReady, 0},
+        {"the gun that fires next is strong",
+         [](Duel& duel) { duel.craft.hardpoint[0].charge = 127; }, kReady, 4},
+        {"it reloads", [](Duel& duel) { duel.craft.bank_counter[0] = 30; }, kReady, 6},
+        {"warheads are chosen", [](Duel& duel) { duel.player.weapon_mode = 1; }, kReady, 2},
+        {"a shot would hit", [](Duel&) {}, kHit, 2},
+        {"the sight tells of it", [](Duel&) {}, kSight, 4},
+        {"it would miss",
+         [](Duel& duel) {
+             FlightScene::Place(duel.enemy, {3000, 3000, 0});
+         },
+         kSight, 0},
+        {"without a target",
+         [](Duel& duel) {
+             duel.player.weapon_mode = 1;
+             duel.player.target = kNoRow;
+         },
+         kSight, 1},
+        {"locked",
+         [](Duel& duel) {
+             duel.player.weapon_mode = 1;
+             duel.player.warhead_lock_state = 2;
+         },
+         kSight, 3},
+        {"the lower half of the shield is full",
+         [](Duel& duel) { duel.craft.shield_a = GetCraftType(duel.craft).shield; }, kFront, 62},
+        {"and the upper one empty",
+         [](Duel& duel) { duel.craft.shield_a = GetCraftType(duel.craft).shield; }, kFront + 1, 44},
+        {"a hit makes the half flash that it takes from",
+         [](Duel& duel) {
+             duel.craft.shield_b = 100;
+             local_flight.player_countdowns[0][kShieldHitCountdown] = 10;
+             NoteShieldHit(1);
+         },
+         kRear, 46},
+        {"a sound hull", [](Duel&) {}, kHull, 2},
+        {"half of it is gone",
+         [](Duel& duel) { duel.craft.hull_damage = duel.craft.type_figure_b / 2; }, kHull, 1},
+        {"a speed", [](Duel& duel) { world.extensions[duel.own].speed = 225; }, kSpeed, 100},
+        {"full throttle", [](Duel& duel) { duel.craft.throttle = 0xffff; }, kThrottle, 100},
+        {"the lasers drive the engines, too",
+         [](Duel& duel) { duel.craft.throttle = 0xffff, duel.craft.laser_discharge = 0; },
+         kThrottle, 200},
+        {"what guns and shields leave to the engines",
+         [](Duel& duel) { duel.craft.laser_mode = 1, duel.craft.energy_mode = 3; }, kLastBar, 4},
+        {"it breaks up",
+         [](Duel& duel) {
+             duel.craft.shield_a = duel.craft.shield_b = 0;
+             duel.craft.hull_damage = duel.craft.type_figure_b * 5 / 6;
+             world.clock.countdown = 59;
+         },
+         kAlert, 1},
+    };
+    ExpectGauges(cases);
+}
+
+TEST(Panel, WarnsOfThreats)
+{
+    constexpr int kAttack = 90, kTurret = 91, kBeam = 92, kLock = 93;
+    const GaugeCase cases[] = {
+        {"nobody", [](Duel&) {}, kAttack, 0},
+        {"a pilot on his run",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.enemy];
+             craft.target_word = static_cast<std::uint16_t>(duel.own);
+             craft.manoeuvre = Manoeuvre::Attack;
+             craft.bank_player[0] = 3;
+         },
+         kAttack, 1},
+        {"a turret",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.ship];
+             for (int gun = 0; gun < craft.bank_charge_sum; ++gun)
+                 craft.hardpoint_target[gun].row = static_cast<std::int16_t>(duel.own);
+         },
+         kTurret, 1},
+        {"a beam",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.enemy];
+             craft.target_word = static_cast<std::uint16_t>(duel.own);
+             craft.manoeuvre = Manoeuvre::Attack;
+             craft.beam_fitted = 2;
+             craft.beam_active = 1;
+             craft.beam_energy = 500;
+         },
+         kBeam, 2},
+        {"a lock that is nearly there blinks",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.enemy];
+             craft.target_word = static_cast<std::uint16_t>(duel.own);
+             craft.manoeuvre = Manoeuvre::RocketAttack;
+             craft.warhead_extra = 944;
+             world.clock.countdown = 100;
+         },
+         kLock, 1},
+        {"and stands",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.enemy];
+             craft.target_word = static_cast<std::uint16_t>(duel.own);
+             craft.manoeuvre = Manoeuvre::RocketAttack;
+             craft.warhead_extra = 945;
+             world.clock.countdown = 150;
+         },
+         kLock, 2},
+    };
+    ExpectGauges(cases);
+}
+
+TEST(Panel, DescribesTheTarget)
+{
+    constexpr int kSystems = 82, kWhole = 83, kHundredths = 84, kShields = 85, kHull = 86;
+    constexpr int kFirstLine = 87, kSecondLine = 89, kWaiting = 188, kLooked = 1;
+    const GaugeCase cases[] = {
+        {"shields that can be filled twice",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.enemy];
+             craft.shield_a = craft.shield_b = 2 * GetCraftType(craft).shield;
+         },
+         kShields, 200},
+        {"a hull that just holds",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.enemy];
+             craft.hull_damage = craft.type_figure_b - 1;
+         },
+         kHull, 1},
+        {"held down by ions", [](Duel& duel) { world.craft[duel.enemy].disabled_timer = 5; },
+         kSystems, 25},
+        {"kilometres",
+         [](Duel& duel) {
+             FlightScene::Place(duel.enemy, {0, 407100, 0});
+         },
+         kWhole, 10},
+        {"and their hundredths",
+         [](Duel& duel) {
+             FlightScene::Place(duel.enemy, {0, 65536, 0});
+         },
+         kHundredths, 61},
+        {"who stands about on his way home waits",
+         [](Duel& duel) {
+             world.craft[duel.enemy].plan =
+                 static_cast<std::uint8_t>(GetPlanSlot(BuiltinPlan::flyhomepln));
+             world.extensions[duel.enemy].speed = 0;
+         },
+         kFirstLine, kWaiting},
+        {"whom he is after",
+         [](Duel& duel) {
+             world.craft[duel.enemy].target_word = static_cast<std::uint16_t>(duel.second);
+         },
+         kSecondLine, 2},
+        {"a cargo that nobody has looked at",
+         [](Duel& duel) { duel.player.target = static_cast<std::uint16_t>(duel.ship); }, kFirstLine,
+         0},
+        {"one that was looked at",
+         [](Duel& duel) {
+             duel.player.target = static_cast<std::uint16_t>(duel.ship);
+             world.craft[duel.ship].known_to_team[duel.player.team] = 1;
+         },
+         kFirstLine, kLooked},
+    };
+    ExpectGauges(cases);
+}
+
+TEST(Panel, ShowsTheBeamOfKelmarinCraftAlone)
+{
+    constexpr int kArches = 51, kLamp = 116;
+    for (bool tovan : {false, true}) {
+        Duel duel(tovan);
+        duel.craft.systems_fitted_b |= kBeamBit;
+        duel.craft.systems_working_b |= kBeamBit;
+        duel.craft.beam_energy = 2500;
+        duel.craft.beam_active = 1;
+        duel.craft.shield_mode = 2;
+        RenderAllViews();
+        EXPECT_EQ(duel.Shown(kLamp), tovan ? kNothingShown : 1);
+        EXPECT_EQ(duel.Shown(kArches), tovan ? 2 : 2500);  // there it is the shields' mode
+    }
+}
+
+// Every place and size is in pixels of the view.
+TEST(Radar, MarksObjectsAheadAndBehindAndTakesTheMarksBack)
+{
+    const Duel duel;
+    const PanelElement &front = GetElement(0), &rear = GetElement(1);
+    const auto color = [](int entry) { return hicolor_table[static_cast<std::size_t>(entry)]; };
+    constexpr int kFoe = 55, kRing = 206;
+    FlightScene::Place(duel.enemy, {520, 1000, 0});  // 16 pixels are 45 degrees
+    FlightScene::Place(duel.second, {0, -3000, 3000});
+    ScreenPicture picture = duel.scene.ShowFrame();
+    EXPECT_EQ(picture.At(front.x + 8, front.y), color(kFoe));
+    EXPECT_EQ(picture.At(front.x + 8 + 2, front.y), color(kRing));
+    EXPECT_EQ(picture.At(rear.x, rear.y - 16), color(kFoe));
+
+    FlightScene::Place(duel.enemy, {-100000, 1000, 0});  // abreast: on the rim
+    picture = duel.scene.ShowFrame();
+    EXPECT_EQ(picture.At(front.x + 8, front.y), color(kRadarGround));
+    EXPECT_EQ(picture.At(front.x - 44 - 2, front.y), color(kRing));
+}
+
+TEST(Views, ChangeThePanelAndItsWindow)
+{
+    const Duel duel;
+    const struct {
+        int view;
+        int bank, top, height;
+    } cases[] = {{PlayerView::Cockpit, 0, 0, 352}, {6, 0, 3, 444},
+                 {PlayerView::Outside, 0, 0, 480}, {PlayerView::ReducedCockpit, 144, 0, 480},
+                 {PlayerView::Target, 0, 0, 336},  {PlayerView::Map, 288, 18, 346}};
+    for (const auto& [view, bank, top, height] : cases) {
+        SetPlayerView(view, 0);
+        RenderAllViews();
+        EXPECT_EQ(panel.view, view);
+        EXPECT_EQ(panel.bank, bank) << view;
+        EXPECT_EQ(camera.viewport.top, top) << view;
+        EXPECT_EQ(camera.viewport.height, height) << view;
+    }
+}
+
+TEST(Views, BringBackThePagesOfTheCockpit)
+{
+    const Duel duel;
+    RenderAllViews();
+    ToggleOverlayPanel(kGoalsPage);
+    RenderAllViews();
+    const auto is_open = [](int page) { return display_pages.state[page] == kPageOpen; };
+    SetPlayerView(PlayerView::ReducedCockpit, 0);
+    EXPECT_TRUE(is_open(kGoalsPage));
+    duel.player.map_mode = 1;
+    SetPlayerView(PlayerView::Map, 0);
+    RenderAllViews();
+    EXPECT_TRUE(!is_open(kGoalsPage) && is_open(kOwnRosterPage) && is_open(kMapTextPage));
+    duel.player.map_mode = 0;
+    SetPlayerView(PlayerView::Cockpit, 0);
+    RenderAllViews();
+    EXPECT_TRUE(is_open(kGoalsPage) && !is_open(kOwnRosterPage) && !is_open(kMapTextPage));
+}
+
+WorldChecksum Checksum()
+{
+    SaveWorld();
+    return ChecksumWorld();
+}
+
+// It leaves pictures for eyes in build/pictures/cockpit.
+TEST(Views, LeaveTheWorldAsItIs)
+{
+    for (bool tovan : {true, false})
+        for (int width : {320, 480, 640}) {
+            const Duel duel(tovan, width, width == 480 ? 1 : 2);
+            const std::string name = (tovan ? "tovan-" : "kelmarin-") + std::to_string(width);
+            duel.scene.ShowFrame(name + "-fight");
+            duel.player.target = static_cast<std::uint16_t>(duel.ship);
+            duel.craft.systems_working_a &= 0x1e4f;  // the shields' gauge and both scopes are out
+            RefreshSystemLights();
+            duel.scene.ShowFrame(name + "-damaged");
+            duel.craft.systems_working_a = duel.craft.systems_fitted_a;
+            for (int view : {PlayerView::ReducedCockpit, PlayerView::Target, PlayerView::Cockpit}) {
+                SetPlayerView(view, 0);
+                duel.scene.ShowFrame(name + "-view-" + std::to_string(view));
+                PlaceCamera(0);
+                const WorldChecksum before = Checksum();
+                ShowFrame([] {});
+                EXPECT_EQ(Checksum(), before) << name << ' ' << view;
+            }
+        }
+}
+
+}  // namespace
