@@ -139,6 +139,8 @@ void TakeTarget(int target)
     panel.shown[InBank(kDisplayLight)] = panel.shown[InBank(kBlankDisplay)] = kNothingShown;
     if (target == kNoRow) return DrawBlankDisplay();
     if (had_none) DrawLabels();
+    ClearLine(kFirstLine);
+    ClearLine(kSecondLine);
     if (GetShot(target) && GetWeaponKind(world.objects[target].type).warhead_class != 0)
         DrawWarheadTarget(target);
 }
@@ -276,26 +278,21 @@ void DrawCourse()
     DrawCoursePanel(window.x, window.y, panel.is_new);
 }
 
-// False: no target can be shown.
-bool IsDisplayWorking()
-{
-    if (GetLocalPlayer().map_mode) return true;
-    if (HasLocalCraft() && GetOwnCraft().Works(kTargetingBit)) return true;
-    DrawBlankDisplay();
-    shown_target.reset();  // when it works again, all is drawn
-    return false;
-}
-
 }  // namespace
 
 void DrawTargetDisplay()
 {
-    const PlayerRecord& player = GetLocalPlayer();
     if (world.mission.course_on) return DrawCourse();
-    if (!player.map_mode && !GetOwnCraft().Shows(PanelSystem::TargetDisplay)) return;
-    if (!IsDisplayWorking()) return;
+    if (panel.bank != kMapBank) {
+        const OwnCraft own = GetOwnCraft();
+        if (!own.Shows(PanelSystem::TargetDisplay)) return;
+        if (!own.Works(kTargetingBit)) {
+            DrawBlankDisplay();
+            return ForgetTargetDisplay();  // when it works again, all is drawn
+        }
+    }
     SetPanelFont();
-    const int target = IsInUse(player.target) ? +player.target : kNoRow;
+    const int row = GetLocalPlayer().target, target = IsInUse(row) ? row : kNoRow;
     if (shown_target != target) TakeTarget(target);
     if (target == kNoRow) return;
     DrawName(target);
