@@ -46,15 +46,9 @@ bool PassOn(ScreenFrameFn frame, ScreenLeaveFn leave = {})
 }
 [[gnu::weak]] void DoChatPanel(int) {}
 [[gnu::weak]] void DrawLobbyPlayerList(int) {}
+[[gnu::weak]] void DoBattleVote(int) {}
 [[gnu::weak]] void SendGameSettings(std::int32_t) {}
 [[gnu::weak]] void PruneTeamTables() {}
-
-// A battle whose loser chooses goes on with a mission that was drawn.
-[[gnu::weak]] bool RunBattleNextScreen(int)
-{
-    return PassOn(RunFlightGroupScreen, LeaveFlightGroupScreen);
-}
-[[gnu::weak]] void LeaveBattleNextScreen() {}
 
 // The first group that the pilot's team may fly.
 [[gnu::weak]] bool RunFlightGroupScreen(int)

@@ -49,6 +49,7 @@ void SendLobbyMessage(std::int32_t to, LobbyMessage message, const Content&... c
 std::int32_t PollLobbyMessage();
 void DoChatPanel(int frame);
 void DrawLobbyPlayerList(int frame);  // on the set-up screen
+void DoBattleVote(int frame);         // who chooses a battle's next mission, and how long he may
 
 void SendGameOptions(std::int32_t to);
 void SendGameSettings(std::int32_t to);  // game, mission, players and options

@@ -74,7 +74,7 @@ void LoadMissionHeader()
 {
     LoadSelectedList();
     selection.mission = {};
-    selection.members.clear();
+    if (!pilot.selection.sequence_flag) selection.members.clear();
     selection.description.clear();
     selection.description_line = 0;
     const MissionListEntry* mission = FindSelectedMission();

@@ -31,7 +31,7 @@ struct Selection {
     // What the mission's file says. Empty for a sequence, and when something is wrong with the
     // file.
     MissionFile mission;
-    std::vector<std::string> members;            // of a sequence: the files of its missions
+    std::vector<std::string> members;            // the files of the sequence's missions
     std::string fault;                           // what is wrong, as the player is told
     std::array<int, kLobbyTeams> team_places{};  // flight groups that players may fly, by team
     int teams = 0;                               // that have any

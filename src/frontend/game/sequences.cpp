@@ -72,18 +72,20 @@ std::size_t DrawMember()
     return static_cast<std::size_t>(FrontRand()) % selection.members.size();
 }
 
+bool WasPlayed(std::span<const std::int32_t> played, std::size_t member)
+{
+    return std::ranges::find(played, static_cast<std::int32_t>(member)) != played.end();
+}
+
 // All machines of a game draw the same. When there are no others left, missions come again.
 std::size_t DrawOtherMember(std::span<const std::int32_t> played)
 {
-    const auto was_played = [&](std::size_t member) {
-        return std::ranges::find(played, static_cast<std::int32_t>(member)) != played.end();
-    };
     std::size_t left = 0;
     for (std::size_t member = 0; member < selection.members.size(); ++member)
-        left += !was_played(member);
+        left += !WasPlayed(played, member);
     SeedFrontRand(static_cast<std::uint32_t>(settings.random_seed));
     std::size_t member = DrawMember();
-    while (left > 0 && was_played(member)) member = DrawMember();
+    while (left > 0 && WasPlayed(played, member)) member = DrawMember();
     return member;
 }
 
@@ -231,6 +233,30 @@ bool PickNextSequenceMission()
     CampaignState& campaign = pilot.campaign;
     if (!campaign.won) --campaign.member_index;  // once more
     return SelectMember(static_cast<std::size_t>(campaign.member_index));
+}
+
+std::vector<MissionListEntry> LoadBattleMemberList()
+{
+    const auto played = std::span(pilot.battle.member_played)
+                            .first(static_cast<std::size_t>(pilot.battle.mission_counter));
+    const auto list = LoadMissionList(GameType::Combat);
+    std::vector<MissionListEntry> missions;
+    for (std::size_t member = 0; member < selection.members.size(); ++member) {
+        const auto mission =
+            std::ranges::find(list, selection.members[member], &MissionListEntry::file);
+        if (mission == list.end()) continue;
+        missions.push_back(*mission);
+        missions.back().section.clear();
+        missions.back().locked = WasPlayed(played, member);
+    }
+    return missions;
+}
+
+bool ChooseBattleMission(const MissionListEntry& mission)
+{
+    ReturnToSequence();
+    const auto member = std::ranges::find(selection.members, mission.file);
+    return SelectBattleMission(static_cast<std::size_t>(member - selection.members.begin()));
 }
 
 Faction::Code GetCampaignFaction()

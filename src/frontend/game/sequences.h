@@ -6,7 +6,9 @@
 #include <array>
 #include <cstdint>
 #include <string>
+#include <vector>
 
+#include "frontend/game/mission_lists.h"
 #include "profile/pilot_record.h"
 
 bool IsSequence(std::int32_t game_type);
@@ -19,6 +21,10 @@ std::string GetSequenceTitle();                     // that it belongs to; empty
 // told.
 bool StartMissionSequence();
 bool PickNextSequenceMission();
+// In a battle: its missions as their list has them, locked once they were flown, and the choice of
+// another one in place of the selected one.
+std::vector<MissionListEntry> LoadBattleMemberList();
+bool ChooseBattleMission(const MissionListEntry& mission);
 Faction::Code GetCampaignFaction();  // for whom the selected campaign is flown
 // The current mission is over with its sequence; that is selected again.
 void ReturnToSequence();

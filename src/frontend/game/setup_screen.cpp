@@ -5,6 +5,7 @@
 #include "frontend/game/game_screens.h"
 #include "frontend/game/launch_slots.h"
 #include "frontend/game/lobby_messages.h"
+#include "frontend/game/mission_choice.h"
 #include "frontend/game/mission_reader.h"
 #include "frontend/game/selection.h"
 #include "frontend/game/sequences.h"
@@ -56,10 +57,7 @@ void DrawHeadings()
         std::string(GetFrontText(kTextType)) + ' ' +
         InColor(kTextYellow, GetFrontText(kTextTypes + pilot.selection.game_type));
     DrawTextCentered(15, type, {84, 90, 434, 108});
-
-    if (const MissionListEntry* mission = FindSelectedMission())
-        DrawCutText(15, mission->title, {88, 112, lobby.host ? 412 : 430, 130}, TextAlign::Left,
-                    front_colors.yellow);
+    DrawSelectedMission();
 }
 
 void DrawPilot(int frame)
@@ -101,18 +99,6 @@ void DoStartButtons()
         StartGame(false);
 }
 
-void DoMissionListButton()
-{
-    constexpr int kTextChoose = 684;
-    if (lobby.host && DoImageButton({.rect = {417, 112, 434, 130},
-                                     .up = "dropbtnup",
-                                     .down = "dropbtndown",
-                                     .tooltip = GetFrontText(kTextChoose),
-                                     .id = 9,
-                                     .font = 15}))
-        QueuePopup(RunMissionChoiceList);
-}
-
 }  // namespace
 
 bool RunGameSetupScreen(int frame)
@@ -131,7 +117,7 @@ bool RunGameSetupScreen(int frame)
         DoChatPanel(frame);
     }
     DoStartButtons();
-    DoMissionListButton();
+    if (lobby.host) DoMissionListButton(RunMissionChoiceList);
     DrawGameOptionButtons(options_shown);
     return DrawMainMenuBar(MenuBar::Setup);
 }
