@@ -1,0 +1,63 @@
+// A battle from its first mission to its last: each debriefing leads on to the next. The pictures
+// stay in build/pictures/battle_choice/.
+#include <gmock/gmock.h>
+#include <set>
+
+#include "ended_flights.h"
+#include "profile/pilot_files.h"
+
+using testing::_;
+using testing::ElementsAre;
+
+namespace {
+
+TEST(Battle, LetsTheLoserChoose)
+{
+    constexpr std::string_view kScript = R"(
+arguments skipintro nofullscreen
+at 1000 type "Issa"
+key Return
+after 1500 click 202 23
+after 1500 click 32 238
+after 300 click 208 350          # two wins are enough
+after 100 click 208 350
+after 100 click 208 364          # the loser chooses
+after 100 click 208 364
+after 300 picture setup
+click 40 437
+after 1000 click 40 437          # flight group and craft stay as they are
+after 1000 click 40 437
+after 8000 picture lost
+click 40 437
+after 1500 picture choice
+click 425 121
+after 500 picture list
+click 200 217                    # the last of them
+after 500 picture chosen
+click 40 437
+after 1000 click 40 437
+after 1000 click 40 437
+after 8000 picture won
+click 40 437                     # a winner has no choice
+after 1000 click 40 437
+after 1000 click 40 437
+after 8000 picture over
+click 130 459
+after 1500 picture back
+close window
+expect picture choice unlike chosen in 84 112 330 190
+)";
+    EndedFlights flights({false, true, true});
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/battle_choice",
+                                           [&](auto arguments) { return flights.Run(arguments); });
+    for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
+    constexpr int kLampsOut = 4;
+    const auto& missions = flights.missions;
+    EXPECT_THAT(missions, ElementsAre(_, kLampsOut, _));
+    EXPECT_EQ(std::set(missions.begin(), missions.end()).size(), 3u) << "each mission comes once";
+    EXPECT_EQ(pilot.careers[Faction::Tovan].solo_battles[1].won, 1);
+    EXPECT_EQ(pilot.solo_battles[1].stored, 0);
+    ClearPilot();
+}
+
+}  // namespace

@@ -1,0 +1,50 @@
+// The whole program, with flights that take no time to win or lose.
+#pragma once
+
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "frontend/game/selection.h"
+#include "frontend/ui/front_display.h"
+#include "platform/window.h"
+#include "profile/pilot_record.h"
+#include "program.h"
+#include "support/scripted_player.h"
+#include "world/world.h"
+
+// Every flight ends after two seconds, as it is to end.
+class EndedFlights {
+public:
+    explicit EndedFlights(std::vector<bool> outcomes) : outcomes_(std::move(outcomes)) {}
+
+    int Run(std::span<const std::string> arguments)
+    {
+        auto& on_present = platform::GetWindowHooks().on_present;
+        const auto show = on_present;
+        on_present = [&, show](const std::uint16_t* pixels, int width, int height) {
+            show(pixels, width, height);
+            if (!AreMenusShown()) EndWhenDue();
+        };
+        const int status = RunProgram(arguments);
+        on_present = show;
+        return status;
+    }
+
+    std::vector<int> missions;  // their numbers
+
+private:
+    void EndWhenDue()
+    {
+        constexpr int kTwoSeconds = 500;
+        if (flight_clock.last_sim_tick < kTwoSeconds || world.mission.over) return;
+        const bool won = outcomes_[missions.size()];
+        missions.push_back(GetSelectedMissionId());
+        world.mission.outcome[pilot.selection.team][kPrimaryGoals] =
+            won ? GoalOutcome::Complete : GoalOutcome::Failed;
+        world.mission.over = 1;
+    }
+
+    std::vector<bool> outcomes_;
+};
