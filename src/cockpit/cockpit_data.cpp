@@ -41,17 +41,27 @@ bool IsOnScreen(int x, int y, int width, int height)
            x + width <= flight_display.view_width && y + height <= flight_display.view_height;
 }
 
+bool IsWindowOnScreen(const CockpitView& view)
+{
+    return view.kind == kNoView || IsOnScreen(view.x, view.y, view.width, view.height);
+}
+
+bool HasArt(int view)
+{
+    if (cockpit.views[view].kind == kNoView) return true;  // needs none
+    const int art = GetArtView(view);
+    return art < kCockpitViews && cockpit.views[art].kind != kNoView &&
+           cockpit.views[art].kind < kSharedView;
+}
+
 bool AreWindowsOnScreen()
 {
     constexpr int kTargetWindow = 2;
-    const auto is_view_good = [](const CockpitView& view) {
-        return view.kind == kNoView || IsOnScreen(view.x, view.y, view.width, view.height);
-    };
     for (int bank = 0; bank < kPanelElements; bank += kElementBank) {
         const PanelElement& window = cockpit.elements[bank + kTargetWindow];
         if (!IsOnScreen(window.x, window.y, window.field_4, window.field_6)) return false;
     }
-    return std::ranges::all_of(cockpit.views, is_view_good);
+    return std::ranges::all_of(cockpit.views, IsWindowOnScreen);
 }
 
 void ReadElements(ByteReader& file, int first, int end)
@@ -68,6 +78,8 @@ void ReadTargetMask(ByteReader& file, int bank)
 std::string_view FindFault(const ByteReader& file)
 {
     if (file.Failed()) return kTooShort;
+    for (int view = 0; view < kCockpitViews; ++view)
+        if (!HasArt(view)) return "has a view without a panel";
     return AreWindowsOnScreen() ? "" : "has a window outside of the screen";
 }
 
@@ -155,6 +167,14 @@ void LoadCockpit(std::string_view name)
     ReadImages(images, map_name);
     for (int view = 0; view < kCockpitViews; ++view)
         if (cockpit.views[view].kind == kPreloadedView) ReadViewArt(view);
+}
+
+int GetArtView(int view)
+{
+    const int kind = cockpit.views[view].kind;
+    return kind >= kMirroredView ? kind - kMirroredView
+           : kind >= kSharedView ? kind - kSharedView
+                                 : view;
 }
 
 const ViewArt& GetViewArt(int view)

@@ -28,5 +28,6 @@ struct CockpitData {
 extern CockpitData cockpit;
 
 void LoadCockpit(std::string_view name);  // a craft type's; nothing when it is there already
+int GetArtView(int view);                 // the view whose art it shows, mostly itself
 const ViewArt& GetViewArt(int view);
 std::span<const std::uint8_t> GetPanelImage(int number);  // an unknown one draws nothing

@@ -92,16 +92,15 @@ void ChangePages(int view)
 // A view may show the painting of another one, also with left and right changed. Then only its
 // window is its own.
 struct ViewShape {
-    explicit ViewShape(int view) : art(view), window(view)
+    explicit ViewShape(int view)
+        : art(GetArtView(view)),
+          mirrored(cockpit.views[view].kind >= kMirroredView),
+          window(mirrored ? view : art)
     {
-        const int kind = cockpit.views[view].kind;
-        if (kind < kSharedView) return;
-        mirrored = kind >= kMirroredView;
-        art = std::min(kind - (mirrored ? +kMirroredView : +kSharedView), kCockpitViews - 1);
-        if (!mirrored) window = art;
     }
-    int art, window;
-    bool mirrored = false;
+    int art;
+    bool mirrored;
+    int window;
 };
 
 bool HasPanel(int view)
