@@ -248,7 +248,9 @@ bool HasTurrets(const CraftRecord& craft)
 
 bool GunnerOffenseOrder(AiContext& ai)
 {
-    constexpr PlanSet kProtectingPlans = {starshipprotectpln, starshipescortpln};
+    // Their orders name friends: the turrets fire at whoever attacks those.
+    constexpr PlanSet kProtectingPlans = {starshipprotectpln, starshipescortpln, caprespondldr1pln,
+                                          escortldr1pln};
     constexpr int kNewestMission = 14;
     if (!CanFireTurrets(ai.craft) || HasStatus(ai.group, kMuteTurrets) || !HasTurrets(ai.craft))
         return false;

@@ -328,8 +328,10 @@ bool IsOrderGroupPending(const AiContext& ai, int order)
 {
     const TargetCriteria first = GetFirstCriteria(ai.flight_group.orders[order]);
     const TargetCriteria second = GetSecondCriteria(ai.flight_group.orders[order]);
+    // Not of his own group: its next wave comes when he is gone.
     for (int group = 0; group < world.header.group_count; ++group)
-        if ((GroupMatchesCriteria(group, first) || GroupMatchesCriteria(group, second)) &&
+        if (group != ai.group &&
+            (GroupMatchesCriteria(group, first) || GroupMatchesCriteria(group, second)) &&
             IsMoreToCome(group))
             return true;
     return false;

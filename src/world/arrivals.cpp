@@ -447,7 +447,8 @@ bool IsMoreToCome(int group)
 {
     const FlightGroupStats& stats = world.group_stats[group];
     const FlightGroupRecord& record = world.groups[group];
-    if (!stats.enabled && !HasPlayer(group)) return false;
+    const bool is_picture = stats.counters[kEventInAll] == 0;
+    if (is_picture || (!stats.enabled && !HasPlayer(group))) return false;
     if (stats.arrived)
         return stats.waves_left != 0 && !(record.player_group && IsDecidedForPlayers(group));
     if (stats.arrival_pending) return true;

@@ -114,6 +114,41 @@ order go-home
      120,
      {"Perch jumped out"}},
 
+    {"GunboatsThatHuntAndGuard",  // they have nothing but turrets
+     R"(
+[group Pike]
+craft Merlon
+start 0 0
+way1 0 -200
+order attack
+target Dray
+[group Dray]
+craft Dray
+team 1
+start 0 -200
+way1 0 -900
+order patrol speed 5 count 255
+[group Guard]
+craft Merlon
+start 500 0
+way1 500 -200
+order protect
+target Yak
+[group Yak]
+craft Yak
+start 500 -100
+order hold
+[group Foe]
+craft Hackle 2
+team 1
+start 500 -400
+order attack
+target Yak
+)",
+     {"Dray destroyed", "Pike finished", "Foe destroyed"},
+     240,
+     {"Yak destroyed", "Guard destroyed"}},
+
     {"Escort",
      R"(
 [group Dray]
