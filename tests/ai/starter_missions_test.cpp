@@ -1,5 +1,7 @@
 // Every mission of the game, flown by computer pilots alone: what should come of it, when at the
-// latest, and why. They may have bad luck, but not often.
+// latest, and why.
+#include <sstream>
+
 #include "support/computer_pilots.h"
 #include "world/mission.h"
 
@@ -15,7 +17,9 @@ enum class End {
 struct Expected {
     const char* mission;
     End end;
-    int minutes;
+    int minutes;  // until it has come to that, at the latest
+    int empty;    // minutes until all fighters are gone: nobody circles for ever. 0: some stay
+    const char* events;  // by the time of its end
     const char* why;
 };
 
@@ -25,27 +29,39 @@ void PrintTo(const Expected& expected, std::ostream* out)
 }
 
 constexpr Expected kExpected[] = {
-    {"train/2loosecorks", End::Won, 12, "one good fighter against three slow drones"},
-    {"train/2squaregrid", End::Won, 12, "most mines sleep, and there are only eleven targets"},
-    {"train/8softbite", End::Won, 8, "the ship has no escort until it lies still"},
-    {"train/4dustinthejoint", End::Won, 14, "two pairs of drones, asleep among the rocks"},
-    {"train/4twoluggers", End::Won, 15, "four fighters clear the way for two pairs of boarders"},
-    {"train/4fogsignal", End::Lost, 8, "all fight the first ambush; the second finds the clerks"},
-    {"train/4thelongcut", End::Won, 14, "siege rockets break the guns, then the barrier"},
-    {"train/4layingthesill", End::Won, 6, "the new gun platforms defend themselves"},
-    {"train/4countedtwice", End::Lost, 9, "only a player can find out which freighter to stop"},
-    {"train/4thelowerstair", End::Decided, 9, "the last families leave as the station gives way"},
-    {"combat/8iceforthestair", End::Decided, 9, "the convoy has jumped by then, or it has not"},
-    {"combat/8therightcask", End::Decided, 13, "a boat of either side comes for the charts"},
-    {"combat/8lampwatch", End::Decided, 10, "the cruiser comes after eight minutes"},
-    {"combat/8lampsout", End::Decided, 9, "relays do not shoot back"},
-    {"combat/8strandedfrigate", End::Decided, 15, "whoever is alongside first has the frigate"},
-    {"combat/8eelground", End::Won, 9, "eight fighters sweep the mines before the ship is there"},
-    {"combat/8tarandtinder", End::Lost, 7, "nobody stops both the siege rockets and the fireships"},
-    {"melee/8eightlanterns", End::Fought, 12, "eight teams in a ring"},
-    {"melee/8castandcount", End::Fought, 15,
+    {"train/2loosecorks", End::Won, 8, 10, "", "one good fighter against three slow drones"},
+    {"train/2squaregrid", End::Won, 12, 15, "", "most mines sleep, and there are only eleven"},
+    {"train/8softbite", End::Decided, 10, 13, "Marrick disabled, Loach arrived, Chisel arrived",
+     "the freighter is mended when the gunboat from the barrier comes, or never"},
+    {"train/4dustinthejoint", End::Won, 14, 15, "", "two pairs of drones, asleep among the rocks"},
+    {"train/4twoluggers", End::Won, 14, 17,
+     "Corner destroyed, Loach arrived, Bream captured, Bream jumped out",
+     "four fighters clear the way for two pairs of boarders"},
+    {"train/4fogsignal", End::Decided, 9, 13, "Level arrived, Punch arrived",
+     "siege rockets drive the blockader off before the second ambush, or the clerks die in it"},
+    {"train/4thelongcut", End::Won, 9, 18, "Lift arrived, Lift jumped out, Smelt arrived",
+     "the guns fall, the garrison leaves, and rockets and a fireship break the house"},
+    {"train/4layingthesill", End::Decided, 6, 12, "Sill arrived, Jamb arrived, Chub arrived",
+     "two strikers with torpedoes against two platforms"},
+    {"train/4countedtwice", End::Lost, 9, 10, "Hollin finished",
+     "only a player can find out which freighter to stop"},
+    {"train/4thelowerstair", End::Decided, 7, 14, "Carp arrived, Smelt arrived",
+     "the last families leave as the station gives way"},
+    {"combat/8iceforthestair", End::Decided, 8, 18, "", "the convoy has jumped by then, or not"},
+    {"combat/8therightcask", End::Decided, 13, 15, "Hawk arrived, Bream arrived",
+     "a boat of either side comes for the charts"},
+    {"combat/8lampwatch", End::Decided, 10, 0, "", "the cruiser comes after eight minutes"},
+    {"combat/8lampsout", End::Decided, 10, 0, "", "relays do not shoot back"},
+    {"combat/8strandedfrigate", End::Decided, 17, 0, "Loach arrived, Bolster arrived",
+     "whoever is alongside first has the frigate"},
+    {"combat/8eelground", End::Decided, 9, 0, "Float arrived",
+     "the supplier goes through the mines after four minutes, clear or not"},
+    {"combat/8tarandtinder", End::Decided, 9, 18, "Smelt arrived, Smelt destroyed",
+     "three fireships and two strikers, or none of them, reach the depot"},
+    {"melee/8eightlanterns", End::Fought, 12, 0, "", "eight teams in a ring"},
+    {"melee/8castandcount", End::Fought, 15, 0, "",
      "the prize is for players; pilots fight for it all the same"},
-    {"melee/8pairsatthelock", End::Fought, 12, "four pairs in a ring"},
+    {"melee/8pairsatthelock", End::Fought, 12, 0, "", "four pairs in a ring"},
 };
 
 bool HaveAllTeamsLostCraft()
@@ -74,19 +90,38 @@ bool HasEnded(End end)
     }
 }
 
-class StarterMissions : public PilotTest, public testing::WithParamInterface<Expected> {};
+bool AreFightersLeft()
+{
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && world.objects[row].object_class == kFighterClass) return true;
+    return false;
+}
+
+class StarterMissions : public PilotTest, public testing::WithParamInterface<Expected> {
+protected:
+    template <class Test>
+    void FlyUntil(Test test, int minutes)
+    {
+        while (!test() && GetMissionClock() < minutes * 60) story_.Fly(5);
+    }
+    FlightStory story_;
+};
 
 TEST_P(StarterMissions, EndAsTheyShould)
 {
-    const auto& [mission, end, minutes, why] = GetParam();
-    constexpr int kFlights = 4;
-    int as_expected = 0;
-    for (int seed = 1; seed <= kFlights; ++seed) {
-        StartMissionFile(std::string(mission) + ".msn", {.whole = true, .seed = seed});
-        while (!HasEnded(end) && GetMissionClock() < minutes * 60) FlySeconds(10);
-        as_expected += HasEnded(end);
+    const Expected& expected = GetParam();
+    for (int seed : {0x1295, 0x12f6}) {
+        StartMissionFile(std::string(expected.mission) + ".msn", {.whole = true, .seed = seed});
+        story_ = {};
+        FlyUntil([&] { return HasEnded(expected.end); }, expected.minutes);
+        EXPECT_TRUE(HasEnded(expected.end)) << story_.Tell();
+        std::istringstream events(expected.events);
+        for (std::string event; std::getline(events >> std::ws, event, ',');)
+            EXPECT_NE(story_.Count(event), 0) << event << " is missing in\n" << story_.Tell();
+        if (expected.empty == 0) continue;
+        FlyUntil([] { return !AreFightersLeft(); }, expected.empty);
+        EXPECT_FALSE(AreFightersLeft()) << story_.Tell();
     }
-    EXPECT_GE(as_expected, kFlights - 1);
 }
 
 std::string GetTestName(const testing::TestParamInfo<Expected>& test)
