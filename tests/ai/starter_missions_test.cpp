@@ -52,7 +52,7 @@ constexpr Expected kExpected[] = {
      "a boat of either side comes for the charts"},
     {"combat/8lampwatch", End::Decided, 10, 0, "", "the cruiser comes after eight minutes"},
     {"combat/8lampsout", End::Decided, 10, 0, "", "relays do not shoot back"},
-    {"combat/8strandedfrigate", End::Decided, 17, 0, "Loach arrived, Bolster arrived",
+    {"combat/8strandedfrigate", End::Decided, 18, 0, "Loach arrived, Bolster arrived",
      "whoever is alongside first has the frigate"},
     {"combat/8eelground", End::Decided, 9, 0, "Float arrived",
      "the supplier goes through the mines after four minutes, clear or not"},
@@ -102,7 +102,7 @@ protected:
     template <class Test>
     void FlyUntil(Test test, int minutes)
     {
-        while (!test() && GetMissionClock() < minutes * 60) story_.Fly(5);
+        while (!test() && !world.mission.over && GetMissionClock() < minutes * 60) story_.Fly(5);
     }
     FlightStory story_;
 };
