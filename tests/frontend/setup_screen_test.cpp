@@ -1,0 +1,125 @@
+#include <gmock/gmock.h>
+
+#include "frontend/game/game_screens.h"
+#include "frontend/game/sequences.h"
+#include "frontend/ui/screens.h"
+#include "game_test.h"
+
+namespace {
+
+class SetupScreen : public GameTest {
+protected:
+    static void Arrive()
+    {
+        SwitchScreen({});
+        RunGameSetupScreen(0);
+    }
+    enum Button { kLeft, kRight };
+    static void Click(ScreenPoint at, Button button = kLeft)
+    {
+        SetFrontMousePos(at);
+        for (const auto kind : {platform::EventKind::ButtonDown, platform::EventKind::ButtonUp})
+            FrontWindowProc({.kind = kind, .code = static_cast<std::uint8_t>(button)});
+        RunGameSetupScreen(1);
+        ClearClicks();
+    }
+    static void ClickType(int row) { Click({32, 126 + 28 * row}); }
+};
+
+TEST_F(SetupScreen, StepsThroughTheMissionsThatAreOpen)
+{
+    enum { kLooseCorks = 1, kSoftBite = 2, kCourse = 5 };
+    Arrive();
+    std::vector<int> seen{GetSelectedMissionId()};
+    for (int i = 0; i < 3; ++i) {
+        ClickType(0);
+        seen.push_back(GetSelectedMissionId());
+    }
+    EXPECT_THAT(seen, testing::ElementsAre(kLooseCorks, kSoftBite, kCourse, kLooseCorks));
+    Click({32, 126}, kRight);
+    EXPECT_EQ(GetSelectedMissionId(), kCourse);
+}
+
+// A mission that the pilot has not got to, or that has gone from its list, makes room for another.
+TEST_F(SetupScreen, OffersWhatCanBeFlown)
+{
+    for (const int missing : {0, 12, 99}) {
+        pilot.Career().selection.mission_id[GameType::Training] = missing;
+        Arrive();
+        EXPECT_EQ(GetSelectedMissionId(), 1) << missing;
+    }
+    ClickType(1);
+    EXPECT_EQ(selection.fault, "");
+}
+
+TEST_F(SetupScreen, KeepsTheCareersApart)
+{
+    Arrive();
+    ClickType(3);
+    Click({32, 126 + 28 * 3});  // the second combat mission
+    const int mission = GetSelectedMissionId();
+    Click({32, 346});
+    EXPECT_EQ(pilot.career_faction, Faction::Kelmarin);
+    EXPECT_EQ(pilot.selection.game_type, GameType::Combat);
+    EXPECT_EQ(GetSelectedMissionId(), mission) << "both careers have it";
+    ClickType(0);
+    Click({32, 318});
+    EXPECT_EQ(pilot.selection.game_type, GameType::Training);
+    EXPECT_EQ(GetSelectedMissionId(), 1);
+    EXPECT_EQ(pilot.careers[Faction::Kelmarin].selection.game_type, GameType::Training);
+}
+
+TEST_F(SetupScreen, DropsOptionsThatAGameDoesNotHave)
+{
+    enum { kFreeCraft = 3, kLoserChooses = 2, kHostForAll = 2, kUnlimited = 2, kAsPlanned = 255 };
+    Arrive();
+    ClickType(5);
+    settings.game.difficulty = kFreeCraft;
+    ClickType(4);
+    EXPECT_EQ(settings.game.difficulty, 0);
+    settings.game.random_setup = kLoserChooses;
+    ClickType(3);
+    EXPECT_EQ(settings.game.random_setup, 0);
+
+    selection.play_mode = PlayMode::Host;
+    Arrive();
+    ClickType(1);
+    settings.game.craft_selection = kHostForAll;
+    settings.game.craft_waves = kUnlimited;
+    settings.game.mission_time_limit = 7;
+    ClickType(2);
+    EXPECT_EQ(settings.game.mission_time_limit, 7);
+    EXPECT_EQ(settings.game.craft_selection, kHostForAll);
+    ClickType(3);
+    EXPECT_EQ(settings.game.mission_time_limit, kAsPlanned);
+    EXPECT_EQ(settings.game.craft_selection, 1);
+    EXPECT_EQ(settings.game.craft_waves, 1);
+}
+
+TEST_F(SetupScreen, ComesBackFromASequence)
+{
+    pilot.selection.mission_id[GameType::Melee] = 2;
+    Select(GameType::Tournament, 1);
+    ASSERT_TRUE(StartMissionSequence());
+    SaveSelection(pilot.Career().selection);
+    Arrive();
+    EXPECT_EQ(pilot.selection.game_type, GameType::Tournament);
+    EXPECT_EQ(pilot.selection.mission_id[GameType::Melee], 2);
+    EXPECT_FALSE(pilot.selection.sequence_flag || pilot.Career().selection.sequence_flag);
+}
+
+TEST_F(SetupScreen, SaysWhyAMissionCannotBeFlown)
+{
+    home.Put("home/train/2loosecorks.zun", "no mission");
+    Arrive();
+    After(500, MakeKey(kEnter));
+    Click({40, 437});
+    EXPECT_FALSE(IsNextScreen(RunTeamSetupScreen));
+    home.Put("home/train/tovan.lst", "");
+    Arrive();
+    After(500, MakeKey(kEnter));
+    Click({40, 437});
+    EXPECT_FALSE(IsNextScreen(RunTeamSetupScreen));
+}
+
+}  // namespace
