@@ -92,11 +92,12 @@ struct TournamentState {
 };
 static_assert(sizeof(TournamentState) == 256);
 
+inline constexpr std::int32_t kNoWinner = 2;
 struct BattleState {
     std::int32_t mission_counter;
     std::int32_t mission_id;
     std::int32_t wins_needed;
-    std::array<std::int32_t, 10> result;         // by mission: the winning team, 2 for neither
+    std::array<std::int32_t, 10> result;         // by mission: the winning team or kNoWinner
     std::array<std::int32_t, 10> member_played;  // by mission: its row in the sequence file
     std::array<std::int32_t, 10> list_row;       // by mission: its row in the combat list
     std::int32_t player_count;

@@ -106,8 +106,6 @@ void UpdateTournament(const FlightResult& flight)
 
 // ---- Battles
 
-constexpr int kNoWinner = 2;
-
 int GetMissionWinner()
 {
     for (int team = 0; team < kTeams; ++team)

@@ -10,8 +10,6 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-constexpr int kNoWinner = 2;
-
 class Sequences : public GameTest {
 protected:
     // The mission was flown, and the battle goes on.

@@ -1,5 +1,7 @@
 // After the flight: what came of it, and how the game goes on. That is the host's decision, which
 // reaches everybody as a message, himself too; who plays alone decides at once.
+#include <utility>
+
 #include "base/bytes.h"
 #include "base/text_table.h"
 #include "frontend/game/debrief_pages.h"
@@ -30,7 +32,7 @@ enum Page : std::size_t { kStatsPage, kRankPage, kSequencePage };
 
 struct Debriefing {
     Page page = kRankPage;
-    bool rebuild = true;           // the page was not on show in the last frame
+    bool rebuild = true;           // the page has to look at the record again
     bool connection_lost = false;  // this machine had left the flight
     DebriefResults results;
     std::string sequence_title;
@@ -130,8 +132,10 @@ void Decide(LobbyMessage decision)
 {
     if (IsSolo())
         Follow(decision);
+    else if (decision == LobbyMessage::GameEnds)
+        SendLobbyMessage(kToAll, decision);
     else
-        SendLobbyMessage(kToAll, decision, GetFrontTicks());
+        SendLobbyMessage(kToAll, decision, GetFrontTicks());  // the next random seed
 }
 
 // ---- The buttons below
@@ -147,17 +151,17 @@ struct Choice {
 Choice FindChoice()
 {
     constexpr int kBack = 700, kBackToSetup = 260, kBreakOff = 216, kGoOn = 666, kAgain = 711;
-    constexpr int kDraw = 2;
-    const BattleState& battle = pilot.battle;
     if (!pilot.selection.sequence_flag)
         return {LobbyMessage::FlyAgain, 476, 476, kBack, kBackToSetup, 0};
     if (IsSequenceOver()) return {LobbyMessage::None, 0, 0, kBack, kBackToSetup, 0};
     if (IsMemberOf(GameType::Tournament))
         return {LobbyMessage::NextTournamentMission, kGoOn, 317, kBreakOff, 391, 678};
     if (IsMemberOf(GameType::Battle)) {
-        const bool draw = battle.result[static_cast<std::size_t>(battle.mission_counter)] == kDraw;
-        return draw ? Choice{LobbyMessage::BattleMissionAgain, kAgain, 710, kBreakOff, 392, 681}
-                    : Choice{LobbyMessage::NextBattleMission, kGoOn, 316, kBreakOff, 392, 681};
+        const BattleState& battle = pilot.battle;
+        const auto mission = static_cast<std::size_t>(battle.mission_counter);
+        return battle.result[mission] == kNoWinner
+                   ? Choice{LobbyMessage::BattleMissionAgain, kAgain, 710, kBreakOff, 392, 681}
+                   : Choice{LobbyMessage::NextBattleMission, kGoOn, 316, kBreakOff, 392, 681};
     }
     return pilot.campaign.won
                ? Choice{LobbyMessage::NextCampaignMission, kGoOn, 784, kBreakOff, 782, 779}
@@ -205,7 +209,7 @@ SideButton GetPageButton(Page page)
     return {14, 170, "debrief4u", "debrief4d", IsMemberOf(GameType::Tournament) ? 315 : 314};
 }
 
-void DoPageButtons()
+void HandleDebriefButtons()
 {
     std::array<int, 8> lights{};
     for (const Page page : {kStatsPage, kRankPage, kSequencePage})
@@ -221,18 +225,17 @@ void DoPageButtons()
 
 void DrawPage(int frame)
 {
-    const auto& [page, rebuild, lost, results, title] = debriefing;
-    if (page == kStatsPage)
+    const DebriefResults& results = debriefing.results;
+    if (debriefing.page == kStatsPage)
         DrawDebriefStatsPage(results, frame);
-    else if (page == kRankPage)
-        DrawDebriefRankPage(results, rebuild);
+    else if (debriefing.page == kRankPage)
+        DrawDebriefRankPage(results, std::exchange(debriefing.rebuild, false));
     else if (IsMemberOf(GameType::Campaign))
         DrawDebriefTextBox();
     else if (IsMemberOf(GameType::Tournament))
-        DrawTournamentStandingsPage(title, results, frame);
+        DrawTournamentStandingsPage(debriefing.sequence_title, results, frame);
     else
-        DrawBattleSummaryPage(title);
-    debriefing.rebuild = false;
+        DrawBattleSummaryPage(debriefing.sequence_title);
 }
 
 // A tournament shows its standings once it is over.
@@ -245,20 +248,23 @@ Page ChooseFirstPage()
 
 // ---- Arriving
 
+void MarkLaunchedPlayersReady()
+{
+    for (const LaunchSlot& slot : pilot.slots)
+        if (slot.player_id && !slot.left) SetPlayerReady(slot.player_id);
+}
+
 // The session goes on without those who have left the flight.
 void RejoinSession()
 {
     for (const LaunchSlot& slot : pilot.slots) {
-        if (!slot.player_id) continue;
-        if (!slot.left) {
-            SetPlayerReady(slot.player_id);
-            continue;
-        }
+        if (!slot.player_id || !slot.left) continue;
         ClearPlayerReady(slot.player_id);
         debriefing.connection_lost |= slot.player_id == GetLocalPlayer();
     }
     RefreshLobbyPlayers();
     if (pilot.promotion_flag) SetLobbyPlayerRank(GetLobbyLocalId(), pilot.rank);
+    MarkLaunchedPlayersReady();
 }
 
 void PointAtExpectedButton()
@@ -338,7 +344,7 @@ bool RunDebriefScreen(int frame)
         }
         DrawPage(frame);
         DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
-        DoPageButtons();
+        HandleDebriefButtons();
         if (DrawMainMenuBar(MenuBar::Debriefing)) return true;
         DoButtons();
     }

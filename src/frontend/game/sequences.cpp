@@ -25,8 +25,6 @@ constexpr SequenceType kSequences[] = {{GameType::Tournament, GameType::Melee},
                                        {GameType::Battle, GameType::Combat},
                                        {GameType::Campaign, GameType::Training}};
 
-constexpr int kNoWinner = 2;  // a battle's mission is flown again
-
 bool Refuse(std::string_view reason)
 {
     NoticeBox(reason);
@@ -93,7 +91,8 @@ bool PickNextBattleMission()
 {
     BattleState& battle = pilot.battle;
     std::int32_t& counter = battle.mission_counter;
-    if (counter > 0 && battle.result[static_cast<std::size_t>(counter - 1)] == kNoWinner) {
+    const auto last = static_cast<std::size_t>(counter) - 1;
+    if (last < battle.result.size() && battle.result[last] == kNoWinner) {
         --counter;
         const std::int32_t same = battle.member_played[static_cast<std::size_t>(counter)];
         return SelectBattleMission(static_cast<std::size_t>(same));

@@ -1,5 +1,5 @@
-// A battle from its first mission to its last: each debriefing leads on to the next. The pictures
-// stay in build/pictures/battle_choice/.
+// Battles and tournaments from the first mission to the last: each debriefing leads on to the next.
+// The pictures stay in build/pictures/battle_choice/ and build/pictures/tournament/.
 #include <gmock/gmock.h>
 #include <set>
 
@@ -57,6 +57,39 @@ expect picture choice unlike chosen in 84 112 330 190
     EXPECT_EQ(std::set(missions.begin(), missions.end()).size(), 3u) << "each mission comes once";
     EXPECT_EQ(pilot.careers[Faction::Tovan].solo_battles[1].won, 1);
     EXPECT_EQ(pilot.solo_battles[1].stored, 0);
+    ClearPilot();
+}
+
+TEST(Tournament, NamesItsWinner)
+{
+    constexpr std::string_view kScript = R"(
+arguments skipintro nofullscreen
+at 1000 type "Issa"
+key Return
+after 1500 click 202 23
+after 1500 click 32 182
+after 300 picture setup
+click 130 459                    # at once; so are the others
+after 8000 picture first
+click 32 182
+after 300 picture standings
+click 40 437
+after 8000 picture second
+click 40 437
+after 8000 picture over
+click 32 126
+after 300 picture numbers
+click 130 459
+after 1500 picture back
+close window
+expect picture back like setup in 84 90 350 240
+)";
+    EndedFlights flights({true, true, true});
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/tournament",
+                                           [&](auto arguments) { return flights.Run(arguments); });
+    for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
+    EXPECT_THAT(flights.missions, ElementsAre(1, 2, 1));
+    EXPECT_EQ(pilot.careers[Faction::Tovan].solo_tournaments[1].finished, 1);
     ClearPilot();
 }
 
