@@ -246,8 +246,9 @@ bool IsLeaderLost(const AiContext& ai)
     const int leader = ai.craft.leader;
     if (!IsCraftPresent(leader) || world.objects[leader].flight_group != ai.group) return true;
     const CraftRecord& craft = world.craft[leader];
-    // Nobody follows a captured leader to the enemy, unless he was captured himself.
-    return craft.ordered_home || world.objects[leader].player != -1 ||
+    // Nobody stays with a leader who lies disabled, or follows a captured one to the enemy unless he
+    // was captured himself.
+    return craft.ordered_home || craft.systems_working_b == 0 || world.objects[leader].player != -1 ||
            (craft.captured_by != 0 && !ai.IsCaptured());
 }
 
