@@ -26,8 +26,8 @@ void ClearPlayerReady(std::int32_t id);
 int CountReadyPlayers();
 void RefreshLobbyPlayers();  // who is there, after a flight
 void SetLobbyPlayerRank(std::int32_t id, int rank);
-bool FlightQuitReceived();  // the host has ended the last flight for everybody
-bool HasLobbyPlayerJoined();           // and is not yet admitted
+bool FlightQuitReceived();    // the host has ended the last flight for everybody
+bool HasLobbyPlayerJoined();  // and is not yet admitted
 
 // Once a frame: sends what is due and takes in what has come. Nothing without a session.
 void PumpFrontNetwork();

@@ -24,6 +24,7 @@ public:
     {
         fs::current_path(DRAVOLIS_PROJECT);
         setenv("DRAVOLIS_HOME", folder_.c_str(), 1);
+        setenv("DRAVOLIS_NETWORK", "local", 1);
     }
     ~ProgramHome()
     {

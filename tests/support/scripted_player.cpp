@@ -56,6 +56,7 @@ public:
         fs::remove_all(folder);
         fs::create_directories(folder);
         setenv("DRAVOLIS_HOME", folder.c_str(), 1);
+        setenv("DRAVOLIS_NETWORK", "local", 1);  // and so it stays
         platform::SetDataRoots({folder, before_.own, {}, {}});
         for (const auto& [file, name] : script.files) {
             fs::create_directories((folder / name).parent_path());

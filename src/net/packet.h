@@ -1,0 +1,41 @@
+// A packet of the transport: one message, most often with the one before it on the same channel, so
+// that a single lost packet costs nothing.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "base/bytes.h"
+
+using Bytes = std::span<const std::uint8_t>;
+
+inline constexpr std::size_t kLargestContent = 508;
+inline constexpr std::size_t kLargestMessage = 4 + kLargestContent;  // with its type
+
+// Each counts its messages by itself, from 0 to 127 and over again: all that go to everybody, those
+// to one player, and those that may overtake each other.
+enum class Channel : std::uint8_t { Broadcast, Directed, Group };
+inline constexpr std::size_t kChannels = 3;
+
+inline constexpr std::uint8_t kNothing = 57;  // the message that says nothing
+
+struct Packet {
+    std::uint8_t type = kNothing;  // 0 to 127
+    std::uint8_t sequence = 0;
+    Channel channel = Channel::Broadcast;
+    bool resent = false;
+    Bytes content{};
+
+    std::uint8_t previous_type = kNothing;
+    Bytes previous{};
+};
+
+// Messages of these types fill their packet alone.
+constexpr bool FillsPacket(std::uint8_t type)
+{
+    return type >= 60 && type <= 63;
+}
+
+void WritePacket(ByteWriter& out, const Packet& packet);  // in place of what out holds
+std::optional<Packet> ReadPacket(Bytes bytes);            // none: it cannot come from WritePacket

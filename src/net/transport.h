@@ -1,0 +1,200 @@
+// Messages between players that arrive once, whole and in the order in which their sender has sent
+// them, over a session that loses, doubles and mixes up its packets.
+//
+// A message is a 32-bit type of 0 to 127 and its content, together at most 512 bytes. Each packet
+// repeats the message before it; what is missing nevertheless the receiver asks for, and gives up
+// in the end. Menus and flight share the one transport of the program and treat it by different
+// rules. Nothing here waits: Next does what is due.
+#pragma once
+
+#include <vector>
+
+#include "net/link_statistics.h"
+#include "net/packet.h"
+#include "net/session.h"
+
+// The transport's own messages. Those of the flight count up to 50, of the menus from 58 on.
+enum TransportMessage : std::uint8_t {
+    kHello = 13,         // a flight engine has come
+    kPlayerCount = 14,   // of the host's table, which follows:
+    kPlayerEntry = 15,   // index, entry
+    kFrameRequest = 51,  // for a server frame that is missing: its tick and sequence
+    kPong = 52,
+    kPing = 53,
+    kAnswer = 54,        // to the host's kKeepAlive: his time, delivered, losses, requests
+    kKeepAlive = 55,     // the next numbers that are expected of each channel; the sender's time
+    kRequest = 56,       // for a message that is missing: sequence, channel
+    kInFlight = 58,      // the host flies: mission clock, version, 0
+    kSessionState = 59,  // to a new player: players, peers, host's time and what he has had of whom
+    kHostLost = 70,      // never sent: what a guest hears of himself when the host has gone
+    kPlayerLost = 71,    // never sent: what the host hears of a player who has gone silent
+    kSilence = 91,       // and what he tells him
+};
+inline constexpr std::size_t kMostPeers = 40;
+inline constexpr std::uint8_t kServerFrame = 2;  // kept longer than others: the world hangs on it
+inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
+
+struct TransportRules {
+    int first_type;    // what lies below comes too late, from the other half of the game
+    bool sends_twice;  // an empty message after each one carries it again at once
+    int settling;      // messages of a player until his losses count
+    int most_missing;  // messages of a player that are looked after in one call
+    int keep_alives;   // for so many of the players
+    bool patient;      // each request for a message waits twice as long as the last
+    int most_requests, most_frame_requests;
+    bool drops_guests;  // to make room for the host's messages
+};
+inline constexpr TransportRules kMenuRules{51, true, 21, 1000, 40, false, 20, 20, false};
+inline constexpr TransportRules kFlightRules{0, false, 0, 25, 8, true, 3, 5, true};
+
+struct NetMessage {
+    std::int32_t from;  // a player, or kFromSession: the type is a notice's kind, the content its
+                        // player
+    std::int32_t type;
+    Bytes content;  // until the next call
+};
+
+class Transport {
+public:
+    explicit Transport(Session& session);
+    void Reset(const TransportRules& rules);  // for a new session
+    void SetRules(const TransportRules& rules) { rules_ = rules; }
+
+    // To a player, kEverybody or kGameGroup. Who sends to all hears it too, and he may write to
+    // himself. False: it cannot be on its way.
+    bool Send(std::int32_t to, Bytes message);
+    bool SendControl(std::int32_t to, Bytes message);  // at once, once, and perhaps never there
+
+    void Receive();  // what has come is queued
+    std::optional<NetMessage> Next();
+
+    bool IsQueued(std::int32_t type) const;  // from a player
+    bool IsQueued(SessionNotice::Kind notice) const;
+    std::size_t CountQueued() const { return queue_.size(); }
+    void DropQueued();          // and nobody waits for what is missing
+    void DropQueuedOfGuests();  // the same, but for the host's
+    // A message that he has not sent, after all that he has.
+    void QueueAs(std::int32_t player, Channel channel, std::uint8_t type, Bytes content = {});
+
+    // What the host has had of everybody, for a player who has just come, and what he makes of it.
+    void SendSessionState(std::int32_t to, int players);
+    bool TakeSessionState(const NetMessage& state);
+
+    std::uint32_t LastHeard(std::int32_t player) const;  // the clock's, for a player who has sent
+    void HearFromAll();                                  // as if everybody had just said something
+    LinkCounters GetCounters(std::int32_t player) const;
+    void RemovePlayer(std::int32_t player);
+
+    void SetFrameStep(int ticks) { frame_step_ = ticks; }  // between two server frames
+    void ForgetServerFrames() { frames_ = {}; }
+
+    LinkStatistics links;
+
+private:
+    struct Stored {
+        std::int32_t player = 0;  // who has sent it, or to whom it went
+        std::uint16_t size = 0;   // 0: empty
+        std::uint8_t sequence = 0;
+        Channel channel = Channel::Broadcast;
+        std::array<std::uint8_t, kLargestMessage> bytes;
+        Bytes Message() const { return {bytes.data(), size}; }
+        std::int32_t Type() const { return ByteReader(Message()).Read<std::int32_t>(); }
+    };
+    struct Queued : Stored {
+        std::int32_t place = 0;  // in the order of its channel, counted on for ever
+        bool late = false;       // others of its channel have overtaken it
+        std::uint8_t requests = 0;
+        std::uint32_t request_time = 0;  // for what is missing before it
+    };
+    template <std::size_t N>
+    struct History {
+        std::array<Stored, N> entries{};
+        std::size_t next = 0;
+        void Add(const Stored& message)
+        {
+            entries[next] = message;
+            next = (next + 1) % N;
+        }
+        // The newest one that fits: numbers come again.
+        template <class Fits>
+        const Stored* Find(const Fits& fits) const
+        {
+            for (std::size_t i = 0; i < N; ++i) {
+                const Stored& entry = entries[(next + N - 1 - i) % N];
+                if (entry.size && fits(entry)) return &entry;
+            }
+            return nullptr;
+        }
+    };
+    struct Outgoing {  // of a channel
+        std::uint8_t next = 0;
+        std::uint8_t previous_type = kNothing;
+        std::uint16_t previous_size = 0;
+        std::array<std::uint8_t, kLargestContent> previous;
+    };
+    struct Incoming {  // places
+        std::int32_t delivered = -1, highest = -1;
+    };
+    struct Peer {
+        std::int32_t id = 0;
+        std::array<Incoming, kChannels> incoming{};
+        Outgoing outgoing{};
+        std::uint32_t last_delivery = 0, last_heard = 0;
+        LinkCounters counters{};
+    };
+    struct Visit {  // of one call to Next, to each peer's messages
+        std::array<std::int32_t, kChannels> place{};
+        int examined = 0, missing = 0;
+    };
+    enum class Verdict : std::uint8_t { Waits, Removed, Delivered };
+
+    // transport_send.cpp
+    bool SendSequenced(std::int32_t to, Bytes message);
+    Channel ChooseChannel(std::int32_t to, std::int32_t type) const;
+    void Resend(std::int32_t to, const Stored& message);
+    void ResendOrFill(std::int32_t to, Channel channel, std::uint8_t sequence,
+                      const Stored* message);
+    void AnswerRequest(Peer& peer, ByteReader& request);
+    void AnswerFrameRequest(Peer& peer, ByteReader& request);
+    void AnswerKeepAlive(Peer& peer, ByteReader& content);
+    void SendKeepAlives();
+    void Request(const Queued& after, std::int32_t place);
+
+    // transport_receive.cpp
+    void Take(Peer& peer, const Packet& packet);
+    void TakeMessage(Peer& peer, const Packet& packet);
+    bool IsAwaited(const Peer& peer, Channel channel, std::int32_t place) const;
+    void CountLoss(Peer& peer);
+    void Queue(std::int32_t from, Channel channel, std::int32_t place, bool late, std::int32_t type,
+               Bytes content);
+    bool IsQueueFull() const;
+    void CatchUp(Peer& peer);
+    Peer* FindPeer(std::int32_t id);
+    const Peer* FindPeer(std::int32_t id) const;
+    Peer* AddPeer(std::int32_t id);  // or finds it; none: there is no room
+
+    // transport_order.cpp
+    bool DeliverNext();
+    Verdict Examine(std::size_t at);
+    Verdict LookAfterGap(std::size_t at, Peer& peer, Visit& visit);
+    bool IsRequestDue(const Queued& after, std::uint32_t now) const;
+    int MostRequests(const Queued& after) const;
+    Verdict DeliverFirst(std::size_t at, std::int32_t first, Peer& peer);
+    std::optional<std::size_t> FindLate(const Queued& like, std::int32_t place) const;
+    Verdict Deliver(std::size_t at, Peer& peer);
+    Verdict Remove(std::size_t at);
+    bool DeliverByForce();
+
+    Session& session_;
+    TransportRules rules_ = kMenuRules;
+    Outgoing broadcast_{}, group_{};
+    std::vector<Peer> peers_;
+    std::vector<Visit> visits_;
+    std::vector<Queued> queue_;
+    History<1024> sent_{};  // of some seconds in a flight of eight
+    History<256> frames_{};
+    int frame_step_ = 0;
+
+    Queued delivered_{};
+    ByteWriter packet_;
+};

@@ -1,0 +1,170 @@
+// Which queued message is next. Messages that came in their turn stand in the queue in the order of
+// their channel; late ones fill the gaps between them.
+#include <algorithm>
+
+#include "net/transport.h"
+#include "platform/clock.h"
+#include "profile/settings.h"
+
+namespace {
+
+// So much has come after a missing message that its number will soon mean another one.
+bool IsLineTooLong(const auto& incoming)
+{
+    return incoming.highest - incoming.delivered > 120;
+}
+
+}  // namespace
+
+std::optional<NetMessage> Transport::Next()
+{
+    Receive();
+    SendKeepAlives();
+    while (DeliverNext()) {
+        const std::int32_t type = delivered_.Type();
+        if (delivered_.player != kFromSession && type == kNothing) continue;
+        return NetMessage{delivered_.player, type, delivered_.Message().subspan(4)};
+    }
+    return {};
+}
+
+bool Transport::DeliverNext()
+{
+    visits_.assign(peers_.size(), {});
+    for (std::size_t i = 0; i < peers_.size(); ++i)
+        std::ranges::transform(peers_[i].incoming, visits_[i].place.begin(), &Incoming::delivered);
+
+    for (std::size_t at = 0; at < queue_.size();) {
+        const Verdict verdict = Examine(at);
+        if (verdict == Verdict::Delivered) return true;
+        if (verdict == Verdict::Waits) ++at;
+    }
+    return IsQueueFull() && DeliverByForce();
+}
+
+Transport::Verdict Transport::Examine(std::size_t at)
+{
+    constexpr int kMostExamined = 90;  // of a player
+    const Queued& entry = queue_[at];
+    if (entry.player == kFromSession) {
+        if (at > 0) return Verdict::Waits;
+        delivered_ = entry;
+        Remove(at);
+        return Verdict::Delivered;
+    }
+    Peer* peer = FindPeer(entry.player);
+    if (!peer) return Remove(at);
+    Visit& visit = visits_[static_cast<std::size_t>(peer - peers_.data())];
+    if (visit.examined > kMostExamined) return Verdict::Waits;
+    if (!entry.late) ++visit.examined;
+
+    const auto channel = static_cast<std::size_t>(entry.channel);
+    Incoming& incoming = peer->incoming[channel];
+    if (entry.place <= incoming.delivered) return Remove(at);
+    if (entry.Type() < rules_.first_type) {
+        if (!entry.late) incoming.delivered = visit.place[channel] = entry.place;
+        return Remove(at);
+    }
+    const bool may_overtake = entry.Type() == kInput && settings.async_flag;
+    if (entry.place == incoming.delivered + 1 || may_overtake) return Deliver(at, *peer);
+    if (entry.late) return at == 0 ? Remove(at) : Verdict::Waits;
+    return LookAfterGap(at, *peer, visit);
+}
+
+Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& visit)
+{
+    Queued& entry = queue_[at];
+    const Incoming& incoming = peer.incoming[static_cast<std::size_t>(entry.channel)];
+    std::int32_t& examined_to = visit.place[static_cast<std::size_t>(entry.channel)];
+    const std::int32_t first = examined_to + 1;
+    examined_to = entry.place;
+    int gap = entry.place - first;
+    visit.examined += gap;
+    if (visit.missing > rules_.most_missing) return Verdict::Waits;
+
+    const std::uint32_t now = platform::NowMs();
+    bool has_asked = false;
+    for (std::int32_t place = first; place < entry.place; ++place) {
+        if (const auto late = FindLate(entry, place)) {
+            if (place == incoming.delivered + 1) return Deliver(*late, peer);
+            --gap;
+            continue;
+        }
+        ++visit.missing;
+        const bool is_next = place == incoming.delivered + 1;
+        if (is_next && IsLineTooLong(incoming)) return DeliverFirst(at, first, peer);
+        if (!IsRequestDue(entry, now)) continue;
+        if (entry.requests > MostRequests(entry)) {
+            if (is_next) return DeliverFirst(at, first, peer);
+            continue;
+        }
+        if (entry.requests == 0 && peer.counters.delivered >= rules_.settling)
+            ++peer.counters.requests;
+        Request(entry, place);
+        has_asked = true;
+    }
+    if (gap <= 0) {
+        entry.requests = 0;
+    } else if (has_asked) {
+        ++entry.requests;
+        entry.request_time = now;
+    }
+    return Verdict::Waits;
+}
+
+bool Transport::IsRequestDue(const Queued& after, std::uint32_t now) const
+{
+    constexpr std::uint32_t kSecond = 1000;
+    return after.requests == 0 ||
+           now - after.request_time > (rules_.patient ? kSecond << after.requests : kSecond);
+}
+
+int Transport::MostRequests(const Queued& after) const
+{
+    return after.Type() == kServerFrame ? rules_.most_frame_requests : rules_.most_requests;
+}
+
+// What is missing stays missing, and the line moves on.
+Transport::Verdict Transport::DeliverFirst(std::size_t at, std::int32_t first, Peer& peer)
+{
+    for (std::int32_t place = first; place < queue_[at].place; ++place)
+        if (const auto late = FindLate(queue_[at], place)) return Deliver(*late, peer);
+    return Deliver(at, peer);
+}
+
+std::optional<std::size_t> Transport::FindLate(const Queued& like, std::int32_t place) const
+{
+    const auto found = std::ranges::find_if(queue_, [&](const Queued& entry) {
+        return entry.late && entry.place == place && entry.player == like.player &&
+               entry.channel == like.channel;
+    });
+    if (found == queue_.end()) return std::nullopt;
+    return found - queue_.begin();
+}
+
+Transport::Verdict Transport::Deliver(std::size_t at, Peer& peer)
+{
+    delivered_ = queue_[at];
+    peer.incoming[static_cast<std::size_t>(delivered_.channel)].delivered = delivered_.place;
+    peer.last_delivery = platform::NowMs();
+    ++peer.counters.delivered;
+    Remove(at);
+    return Verdict::Delivered;
+}
+
+Transport::Verdict Transport::Remove(std::size_t at)
+{
+    queue_.erase(queue_.begin() + static_cast<std::ptrdiff_t>(at));
+    return Verdict::Removed;
+}
+
+// The queue is full of messages that all wait for others: one of them must go on without.
+bool Transport::DeliverByForce()
+{
+    for (std::size_t at = 0; at < queue_.size(); ++at) {
+        if (queue_[at].requests == 0) continue;
+        Peer* peer = FindPeer(queue_[at].player);
+        if (peer) return Deliver(at, *peer) == Verdict::Delivered;
+    }
+    return false;
+}

@@ -1,0 +1,247 @@
+// What comes in is answered at once or queued.
+#include <algorithm>
+
+#include "net/transport.h"
+#include "platform/clock.h"
+
+namespace {
+
+constexpr std::size_t kQueueSize = 1024, kNearlyFull = kQueueSize - 1;
+
+// Where a number of 0 to 127 stands in the endless count of its channel: near the highest one.
+std::int32_t FindPlace(std::int32_t highest, std::uint8_t sequence)
+{
+    constexpr int kAhead = 63;
+    const int distance = (sequence - highest) & 0x7F;
+    return distance <= kAhead ? highest + distance : highest + distance - 128;
+}
+
+// What was asked for stands at most one behind the highest.
+std::int32_t FindResentPlace(std::int32_t highest, std::uint8_t sequence)
+{
+    return highest + 1 - ((highest + 1 - sequence) & 0x7F);
+}
+
+}  // namespace
+
+Transport::Transport(Session& session) : session_(session)
+{
+    queue_.reserve(kQueueSize);
+    peers_.reserve(kMostPeers);
+    visits_.reserve(kMostPeers);
+}
+
+void Transport::Reset(const TransportRules& rules)
+{
+    rules_ = rules;
+    broadcast_ = group_ = {};
+    peers_.clear();
+    queue_.clear();
+    sent_ = {};
+    frames_ = {};
+    links = {};
+}
+
+void Transport::Receive()
+{
+    while (!IsQueueFull()) {
+        const auto received = session_.Receive();
+        if (!received) return;
+        if (received->from == kFromSession) {
+            SessionNotice notice;
+            std::memcpy(&notice, received->bytes.data(), sizeof notice);
+            if (notice.kind != SessionNotice::PlayerLeft) AddPeer(notice.player.id);
+            Queue(kFromSession, Channel::Directed, 0, false, notice.kind,
+                  received->bytes.subspan(4));
+        } else if (const auto packet = ReadPacket(received->bytes)) {
+            if (Peer* peer = AddPeer(received->from)) Take(*peer, *packet);
+        }
+    }
+    if (rules_.drops_guests) DropQueuedOfGuests();
+}
+
+void Transport::Take(Peer& peer, const Packet& packet)
+{
+    peer.last_heard = platform::NowMs();
+    ByteReader content(packet.content);
+    switch (packet.type) {
+        case kPing: {
+            constexpr std::array<std::uint8_t, 4> kMessage{kPong};
+            Send(peer.id, kMessage);
+            break;
+        }
+        case kAnswer: {
+            const auto asked = content.Read<std::uint32_t>();
+            const auto counters = content.Read<LinkCounters>();
+            const auto taken = static_cast<std::int32_t>(peer.last_heard - asked);
+            if (!content.Failed()) links.TakeAnswer(peer.id, taken, counters);
+            break;
+        }
+        case kFrameRequest:
+            AnswerFrameRequest(peer, content);
+            break;
+        case kRequest:
+            AnswerRequest(peer, content);
+            break;
+        case kKeepAlive:
+            AnswerKeepAlive(peer, content);
+            break;
+        default:
+            TakeMessage(peer, packet);
+    }
+}
+
+void Transport::TakeMessage(Peer& peer, const Packet& packet)
+{
+    Incoming& incoming = peer.incoming[static_cast<std::size_t>(packet.channel)];
+    if (packet.resent) {
+        const std::int32_t place = FindResentPlace(incoming.highest, packet.sequence);
+        if (!IsAwaited(peer, packet.channel, place)) return;
+        incoming.highest = std::max(incoming.highest, place);
+        Queue(peer.id, packet.channel, place, true, packet.type, packet.content);
+        return;
+    }
+    const std::int32_t place = FindPlace(incoming.highest, packet.sequence);
+    if (place <= incoming.highest) {
+        // Others have overtaken it, unless it comes for the second time.
+        if (IsAwaited(peer, packet.channel, place))
+            Queue(peer.id, packet.channel, place, true, packet.type, packet.content);
+        return;
+    }
+    if (place - 1 > incoming.highest && !FillsPacket(packet.type)) {
+        if (packet.channel != Channel::Group) CountLoss(peer);
+        Queue(peer.id, packet.channel, place - 1, false, packet.previous_type, packet.previous);
+    }
+    incoming.highest = place;
+    Queue(peer.id, packet.channel, place, false, packet.type, packet.content);
+}
+
+bool Transport::IsAwaited(const Peer& peer, Channel channel, std::int32_t place) const
+{
+    const Incoming& incoming = peer.incoming[static_cast<std::size_t>(channel)];
+    return place > incoming.delivered && place <= incoming.highest + 1 &&
+           std::ranges::none_of(queue_, [&](const Queued& entry) {
+               return entry.player == peer.id && entry.channel == channel && entry.place == place;
+           });
+}
+
+// The first messages of a player come while the line is still being laid.
+void Transport::CountLoss(Peer& peer)
+{
+    if (peer.counters.delivered >= rules_.settling) ++peer.counters.losses;
+}
+
+// ---- The queue
+
+void Transport::Queue(std::int32_t from, Channel channel, std::int32_t place, bool late,
+                      std::int32_t type, Bytes content)
+{
+    if (queue_.size() >= kQueueSize && rules_.drops_guests) DropQueuedOfGuests();
+    if (queue_.size() >= kQueueSize) return;
+    Queued& entry = queue_.emplace_back();
+    entry.player = from;
+    entry.size = static_cast<std::uint16_t>(sizeof type + content.size());
+    entry.channel = channel;
+    entry.place = place;
+    entry.late = late;
+    std::memcpy(entry.bytes.data(), &type, sizeof type);
+    std::ranges::copy(content, entry.bytes.begin() + sizeof type);
+}
+
+bool Transport::IsQueueFull() const
+{
+    return queue_.size() >= kNearlyFull;
+}
+
+void Transport::QueueAs(std::int32_t player, Channel channel, std::uint8_t type, Bytes content)
+{
+    Peer* peer = AddPeer(player);
+    if (!peer || queue_.size() >= kQueueSize) return;
+    const std::int32_t place = ++peer->incoming[static_cast<std::size_t>(channel)].highest;
+    Queue(player, channel, place, false, type, content);
+}
+
+bool Transport::IsQueued(std::int32_t type) const
+{
+    return std::ranges::any_of(queue_, [type](const Queued& entry) {
+        return entry.player != kFromSession && entry.Type() == type;
+    });
+}
+
+bool Transport::IsQueued(SessionNotice::Kind notice) const
+{
+    return std::ranges::any_of(queue_, [notice](const Queued& entry) {
+        return entry.player == kFromSession && entry.Type() == notice;
+    });
+}
+
+void Transport::CatchUp(Peer& peer)
+{
+    for (Incoming& incoming : peer.incoming) incoming.delivered = incoming.highest;
+    peer.last_delivery = platform::NowMs();
+}
+
+void Transport::DropQueued()
+{
+    queue_.clear();
+    for (Peer& peer : peers_) CatchUp(peer);
+}
+
+void Transport::DropQueuedOfGuests()
+{
+    const std::int32_t host = session_.HostId();
+    std::erase_if(queue_, [host](const Queued& entry) {
+        return entry.player != kFromSession && entry.player != host;
+    });
+    for (Peer& peer : peers_)
+        if (peer.id != host) CatchUp(peer);
+}
+
+// ---- Peers
+
+Transport::Peer* Transport::FindPeer(std::int32_t id)
+{
+    const auto peer = std::ranges::find(peers_, id, &Peer::id);
+    return peer == peers_.end() ? nullptr : &*peer;
+}
+
+const Transport::Peer* Transport::FindPeer(std::int32_t id) const
+{
+    return const_cast<Transport*>(this)->FindPeer(id);
+}
+
+Transport::Peer* Transport::AddPeer(std::int32_t id)
+{
+    if (Peer* known = FindPeer(id)) return known;
+    if (peers_.size() == kMostPeers) return nullptr;
+    Peer& peer = peers_.emplace_back();
+    peer.id = id;
+    peer.last_delivery = peer.last_heard = platform::NowMs();
+    return &peer;
+}
+
+void Transport::RemovePlayer(std::int32_t player)
+{
+    links.Forget(player);
+    if (Peer* peer = FindPeer(player)) {
+        *peer = peers_.back();
+        peers_.pop_back();
+    }
+}
+
+void Transport::HearFromAll()
+{
+    for (Peer& peer : peers_) peer.last_heard = platform::NowMs();
+}
+
+std::uint32_t Transport::LastHeard(std::int32_t player) const
+{
+    const Peer* peer = FindPeer(player);
+    return peer ? peer->last_heard : platform::NowMs();
+}
+
+LinkCounters Transport::GetCounters(std::int32_t player) const
+{
+    const Peer* peer = FindPeer(player);
+    return peer ? peer->counters : LinkCounters();
+}

@@ -1,0 +1,246 @@
+// Sending, and answering those who miss something.
+#include "net/transport.h"
+#include "platform/clock.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr std::uint8_t Wrap(std::int32_t number)
+{
+    return number & 0x7F;
+}
+
+template <std::size_t N>
+Bytes AsBytes(const std::array<std::int32_t, N>& message)
+{
+    return {reinterpret_cast<const std::uint8_t*>(message.data()), sizeof message};
+}
+
+constexpr std::array<std::int32_t, 1> kEmptyMessage{kNothing};
+
+std::int32_t ReadFrameId(Bytes server_frame)
+{
+    constexpr std::int32_t kTick = 0x7FFFFFFF;  // the highest bit is a mark
+    ByteReader content(server_frame);
+    content.Skip(4);
+    return content.Read<std::int32_t>() & kTick;
+}
+
+}  // namespace
+
+bool Transport::Send(std::int32_t to, Bytes message)
+{
+    const bool sent = SendSequenced(to, message);
+    if (rules_.sends_twice) SendSequenced(to, AsBytes(kEmptyMessage));
+    return sent;
+}
+
+Channel Transport::ChooseChannel(std::int32_t to, std::int32_t type) const
+{
+    if (to == kGameGroup || (type == kInput && settings.async_flag)) return Channel::Group;
+    return to == kEverybody ? Channel::Broadcast : Channel::Directed;
+}
+
+bool Transport::SendSequenced(std::int32_t to, Bytes message)
+{
+    if (message.size() < 4 || message.size() > kLargestMessage) return false;
+    if (!session_.IsOpen()) return true;  // nobody is there who could miss it
+
+    const std::uint8_t type = Wrap(message.front());
+    const Bytes content = message.subspan(4);
+    const Channel channel = ChooseChannel(to, type);
+    Peer* const peer = channel == Channel::Directed ? AddPeer(to) : nullptr;
+    if (channel == Channel::Directed && !peer) return false;
+    Outgoing& line = peer ? peer->outgoing : channel == Channel::Group ? group_ : broadcast_;
+
+    const std::uint8_t sequence = line.next;
+    WritePacket(packet_, {.type = type,
+                          .sequence = sequence,
+                          .channel = channel,
+                          .content = content,
+                          .previous_type = line.previous_type,
+                          .previous = std::span(line.previous).first(line.previous_size)});
+    line.next = Wrap(sequence + 1);
+    line.previous_type = type;
+    line.previous_size = static_cast<std::uint16_t>(content.size());
+    std::ranges::copy(content, line.previous.begin());
+
+    const std::int32_t self = session_.LocalId();
+    const bool may_be_missed = type == kInput && channel == Channel::Group;
+    if (to != self && !may_be_missed) {
+        Stored stored{to, static_cast<std::uint16_t>(message.size()), sequence, channel, {}};
+        std::ranges::copy(message, stored.bytes.begin());
+        sent_.Add(stored);
+        if (type == kServerFrame) frames_.Add(stored);
+    }
+    if (to == self || to == kEverybody || to == kGameGroup) QueueAs(self, channel, type, content);
+    return to == self || session_.Send(to, packet_.Bytes());
+}
+
+bool Transport::SendControl(std::int32_t to, Bytes message)
+{
+    if (message.size() < 4 || message.size() > kLargestMessage) return false;
+    if (!session_.IsOpen() || to == session_.LocalId()) return true;
+    WritePacket(packet_, {.type = Wrap(message.front()),
+                          .channel = to == kGameGroup ? Channel::Group : Channel::Broadcast,
+                          .content = message.subspan(4)});
+    return session_.Send(to, packet_.Bytes());
+}
+
+void Transport::Resend(std::int32_t to, const Stored& message)
+{
+    WritePacket(packet_, {.type = Wrap(message.Type()),
+                          .sequence = message.sequence,
+                          .channel = message.channel,
+                          .resent = true,
+                          .content = message.Message().subspan(4)});
+    session_.Send(to, packet_.Bytes());
+}
+
+// ---- What is missing somewhere
+
+void Transport::AnswerRequest(Peer& peer, ByteReader& request)
+{
+    const auto sequence = request.Read<std::int32_t>();
+    const auto channel = request.Read<std::uint32_t>();
+    if (request.Failed() || channel >= kChannels) return;
+    CountLoss(peer);
+    ResendOrFill(peer.id, Channel(channel), Wrap(sequence), sent_.Find([&](const Stored& sent) {
+        return sent.sequence == sequence && sent.channel == Channel(channel) &&
+               (sent.channel != Channel::Directed || sent.player == peer.id);
+    }));
+}
+
+void Transport::AnswerFrameRequest(Peer& peer, ByteReader& request)
+{
+    const auto frame = request.Read<std::int32_t>();
+    const auto sequence = request.Read<std::int32_t>();
+    if (request.Failed()) return;
+    CountLoss(peer);
+    ResendOrFill(peer.id, Channel::Broadcast, Wrap(sequence), frames_.Find([=](const Stored& sent) {
+        return ReadFrameId(sent.Message()) == frame;
+    }));
+}
+
+// What is no longer there is made up for by a message that says nothing.
+void Transport::ResendOrFill(std::int32_t to, Channel channel, std::uint8_t sequence,
+                             const Stored* message)
+{
+    const Stored filler{to, 4, sequence, channel, {kNothing}};
+    Resend(to, message ? *message : filler);
+}
+
+// The last messages of a channel, which no later one shows to be missing.
+void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
+{
+    std::array<std::int32_t, kChannels> expected{};
+    for (const Channel channel : {Channel::Broadcast, Channel::Group, Channel::Directed})
+        expected[static_cast<std::size_t>(channel)] = content.Read<std::int32_t>();
+    const auto time = content.Read<std::int32_t>();
+    if (content.Failed()) return;
+
+    if (peer.id == session_.HostId()) {
+        const LinkCounters& had = peer.counters;
+        SendControl(peer.id, AsBytes(std::array<std::int32_t, 5>{kAnswer, time, had.delivered,
+                                                                 had.losses, had.requests}));
+    }
+    const std::uint8_t next[kChannels] = {broadcast_.next, peer.outgoing.next, group_.next};
+    for (std::size_t channel = 0; channel < kChannels; ++channel) {
+        if (expected[channel] == next[channel]) continue;
+        const Stored* missing = sent_.Find([&](const Stored& sent) {
+            return sent.sequence == expected[channel] && sent.channel == Channel(channel) &&
+                   (sent.channel != Channel::Directed || sent.player == peer.id);
+        });
+        if (missing) Resend(peer.id, *missing);
+    }
+}
+
+void Transport::SendKeepAlives()
+{
+    constexpr std::uint32_t kSilence = 3000;
+    const std::uint32_t now = platform::NowMs();
+    const std::size_t count = std::min<std::size_t>(peers_.size(), rules_.keep_alives);
+    for (Peer& peer : std::span(peers_).first(count)) {
+        if (now - peer.last_delivery <= kSilence || peer.id == session_.LocalId()) continue;
+        if (!session_.IsPlayer(peer.id)) continue;
+        peer.last_delivery = now;
+        const auto Expected = [&peer](Channel channel) -> std::int32_t {
+            return Wrap(peer.incoming[static_cast<std::size_t>(channel)].highest + 1);
+        };
+        SendControl(peer.id, AsBytes(std::array<std::int32_t, 5>{
+                                 kKeepAlive, Expected(Channel::Broadcast), Expected(Channel::Group),
+                                 Expected(Channel::Directed), static_cast<std::int32_t>(now)}));
+    }
+}
+
+// A server frame that is missing before another is known by its tick.
+void Transport::Request(const Queued& after, std::int32_t place)
+{
+    if (after.Type() == kServerFrame) {
+        const std::int32_t frame =
+            ReadFrameId(after.Message()) - (after.place - place) * frame_step_;
+        SendControl(after.player,
+                    AsBytes(std::array<std::int32_t, 3>{kFrameRequest, frame, Wrap(place)}));
+    } else {
+        SendControl(after.player,
+                    AsBytes(std::array<std::int32_t, 3>{kRequest, Wrap(place),
+                                                        static_cast<std::int32_t>(after.channel)}));
+    }
+}
+
+// ---- Players who come late
+
+namespace {
+
+struct HeardOf {  // as it goes over the wire: the last numbers delivered and received of a player
+    std::int32_t player;
+    std::uint8_t broadcast_delivered, group_delivered, broadcast_highest, group_highest;
+};
+static_assert(sizeof(HeardOf) == 8);
+
+}  // namespace
+
+void Transport::SendSessionState(std::int32_t to, int players)
+{
+    AddPeer(session_.LocalId());
+    ByteWriter message;
+    message.Write(std::int32_t{kSessionState});
+    message.Write(std::int32_t{players});
+    message.Write(static_cast<std::int32_t>(peers_.size()));
+    message.Write(platform::NowMs());
+    for (const Peer& peer : peers_) {
+        auto [broadcast, directed, group] = peer.incoming;
+        if (peer.id == session_.LocalId()) {
+            broadcast.delivered = broadcast.highest = broadcast_.next - 1;
+            group.delivered = group.highest = group_.next - 1;
+        }
+        message.Write(HeardOf{peer.id, Wrap(broadcast.delivered), Wrap(group.delivered),
+                              Wrap(broadcast.highest), Wrap(group.highest)});
+    }
+    Send(to, message.Bytes());
+}
+
+bool Transport::TakeSessionState(const NetMessage& state)
+{
+    ByteReader content(state.content);
+    content.Skip(4);
+    const auto count = content.Read<std::uint32_t>();
+    content.Skip(4);
+    if (content.Failed() || count > kMostPeers || content.Left() != count * sizeof(HeardOf))
+        return false;
+
+    // What has begun between the host and this player goes on.
+    const Peer host = *AddPeer(state.from);
+    peers_.clear();
+    for (std::uint32_t i = 0; i < count; ++i) {
+        const auto heard = content.Read<HeardOf>();
+        Peer* peer = AddPeer(heard.player);
+        if (heard.player == host.id) *peer = host;
+        const auto Follow = [](std::uint8_t delivered, std::uint8_t highest) {
+            return Incoming{delivered, delivered + Wrap(highest - delivered)};
+        };
+        peer->incoming[0] = Follow(heard.broadcast_delivered, heard.broadcast_highest);
+        peer->incoming[2] = Follow(heard.group_delivered, heard.group_highest);
+    }
+    return true;
+}

@@ -1,0 +1,74 @@
+#include "net/transport.h"
+
+#include "tests/net/ends.h"
+
+namespace {
+
+using Stream = std::vector<Heard>;
+
+// How many of the messages are missing from what was heard, in which nothing may stand twice, in
+// the wrong order or changed.
+std::size_t CountMissing(const Stream& sent, const Stream& heard)
+{
+    auto next = sent.begin();
+    for (const Heard& message : heard) {
+        next = std::find(next, sent.end(), message);
+        if (next == sent.end()) {
+            ADD_FAILURE() << "message " << &message - heard.data() << " is out of order";
+            return sent.size();
+        }
+        ++next;
+    }
+    return sent.size() - heard.size();
+}
+
+// Everybody writes to all and to the next one, in all sizes.
+std::size_t CountMissing(const TransportRules& rules, const LinkQuality& quality, int pause,
+                         unsigned seed)
+{
+    constexpr int kMessages = 250;
+    constexpr std::size_t kEnds = 3;
+    Ends ends(kEnds - 1, rules, seed);
+    ends.network.quality = quality;
+    std::array<std::array<Stream, 2>, kEnds> sent;
+    for (int i = 0; i < kMessages; ++i) {
+        for (std::size_t who = 0; who < kEnds; ++who) {
+            const int to_one = (i + static_cast<int>(who)) % 2, type = 64 + 2 * (i % 30) + to_one;
+            const auto message = MakeMessage(type, 4 + static_cast<std::size_t>(i * 37 % 509));
+            ends[who].transport.Send(to_one ? ends[(who + 1) % kEnds].Id() : kEverybody, message);
+            sent[who][static_cast<std::size_t>(to_one)].push_back(
+                {ends[who].Id(), type, {message.begin() + 4, message.end()}});
+        }
+        ends.Run(pause);
+    }
+    ends.Run(60'000);
+
+    std::size_t missing = 0;
+    for (std::size_t who = 0; who < kEnds; ++who)
+        for (std::size_t from = 0; from < kEnds; ++from)
+            for (const int to_one : {0, 1}) {
+                Stream heard;
+                std::ranges::copy_if(
+                    ends[who].heard, std::back_inserter(heard), [&](const Heard& message) {
+                        return message.from == ends[from].Id() && message.type % 2 == to_one;
+                    });
+                const bool addressed = !to_one || (from + 1) % kEnds == who;
+                missing += CountMissing(
+                    addressed ? sent[from][static_cast<std::size_t>(to_one)] : Stream(), heard);
+            }
+    return missing;
+}
+
+TEST(Transport, DeliversAllOnceAndInOrderOverABadLine)
+{
+    constexpr LinkQuality kBad{.lost = 20, .doubled = 10, .delay = 20, .late = 60};
+    constexpr LinkQuality kFair{.lost = 3, .doubled = 3, .delay = 20, .late = 60};
+    for (const unsigned seed : {1u, 2u, 3u}) {
+        EXPECT_EQ(CountMissing(kMenuRules, kBad, 250, seed), 0u);
+        EXPECT_EQ(CountMissing(kFlightRules, kFair, 33, seed), 0u);
+        // A flight rather goes on without a message than to wait for long.
+        EXPECT_LT(CountMissing(kFlightRules, kBad, 33, seed), 50u) << "of 1500";
+    }
+}
+
+}  // namespace
