@@ -19,35 +19,33 @@ after 1500 click 202 23
 after 1500 click 32 266
 after 300 picture campaign
 click 130 459
+# The film before it.
 after 1000 key Space
-after 9000 picture first
-close window
+after 8000 picture won
+click 40 437
+after 1000 click 40 437
+after 1000 click 40 437
+after 8000 picture lost
+click 40 437
+after 1000 click 40 437
+after 1000 click 40 437
+after 8000 close window
 
 arguments skipintro nofullscreen
 after 3000 click 202 23
 after 1500 picture stored
 click 130 459
-after 1000 key Space
-after 9000 close window
+after 8000 key Space
+after 1000 picture over
+close window
 
 arguments skipintro nofullscreen
 after 3000 click 202 23
-after 1500 click 130 459
-after 1000 key Space
-after 9000 close window
-
-arguments skipintro nofullscreen
-after 3000 click 202 23
-after 1500 click 130 459
-after 1000 key Space
-after 9000 close window
-
-arguments skipintro nofullscreen
-after 3000 click 202 23
-after 1500 picture over
+after 1500 picture again
 close window
 expect picture stored unlike campaign
-expect picture over like campaign
+expect picture won unlike lost
+expect picture again like campaign
 )";
     EndedFlights flights({true, false, true, true});
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/campaign",
