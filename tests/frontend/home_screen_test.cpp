@@ -1,8 +1,9 @@
+#include "frontend/pilots/home_screen.h"
+
 #include <gmock/gmock.h>
 
 #include "base/text_table.h"
-#include "frontend/front_test.h"
-#include "frontend/game/selection.h"
+#include "frontend/game_test.h"
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/front_state.h"
 #include "platform/files.h"
@@ -75,6 +76,20 @@ expect picture last unlike others
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     ClearPilot();
+}
+
+class Roster : public GameTest {};
+
+TEST_F(Roster, NotesAtOnceWhoWasChosen)
+{
+    constexpr ScreenPoint kFirstRow{500, 124};
+    ASSERT_TRUE(CreatePilot("Odran"));
+    DrawPilotRoster(0);
+    PressButton(kFirstRow);
+    ReleaseButton();
+    EXPECT_TRUE(DrawPilotRoster(1));
+    ReadConfig();
+    EXPECT_STREQ(settings.lastpilot, "Issa") << "even if the program were killed now";
 }
 
 class FrontMusicTest : public FrontTest {};

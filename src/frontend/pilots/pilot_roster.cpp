@@ -16,6 +16,7 @@
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
 #include "profile/reports.h"
+#include "profile/settings.h"
 
 namespace {
 
@@ -142,7 +143,9 @@ bool DrawPilotRoster(int frame)
         roster.pilots = ListPilots();
     }
     const bool chosen = DoPilotList(), signed_on = DoNewPilot(), deleted = DoDeleteButton();
-    return chosen || signed_on || deleted;
+    if (!chosen && !signed_on && !deleted) return false;
+    WriteConfig();  // which says who is to be found the next time, however the program ends
+    return true;
 }
 
 void ReportPilotFault(std::string_view text)
