@@ -17,8 +17,7 @@ SettingsBlock settings;
 
 namespace {
 
-constexpr char kPlayersFile[] = "config2.cfg";
-constexpr char kShippedFile[] = "config.cfg";
+constexpr std::string_view kPlayersFile = "config2.cfg", kShippedFile = "config.cfg";
 
 // A line of the settings file. Numbers have a default and a range.
 struct Setting {
@@ -169,6 +168,19 @@ void ConvertKeyCode(const Setting& setting)
     if (code >= 124 && code <= 229) code += 4;
 }
 
+bool ReadSettingsFile(std::string_view name)
+{
+    const auto file = platform::ReadFile(name);
+    if (!file) return false;
+    constexpr std::size_t kLongestLine = 255;
+    TextLines lines(*file, kLongestLine);
+    while (const auto line = lines.Next()) {
+        const Setting* setting = ReadLine(*line);
+        if (setting && name == kShippedFile) ConvertKeyCode(*setting);
+    }
+    return true;
+}
+
 std::string MakeLine(const Setting& setting)
 {
     std::string line = setting.key + ' ';
@@ -186,23 +198,14 @@ std::string MakeLine(const Setting& setting)
 void ReadConfig()
 {
     SetDefaults();
-    auto file = platform::ReadFile(kPlayersFile);
-    const bool shipped = !file;
-    if (shipped) file = platform::ReadFile(kShippedFile);
-    if (!file) return;
-
-    constexpr std::size_t kLongestLine = 255;
-    TextLines lines(*file, kLongestLine);
-    while (const auto line = lines.Next()) {
-        const Setting* setting = ReadLine(*line);
-        if (setting && shipped) ConvertKeyCode(*setting);
-    }
+    if (!ReadSettingsFile(kPlayersFile)) ReadSettingsFile(kShippedFile);
 }
 
 SettingsBlock GetDefaultSettings()
 {
     const SettingsBlock current = settings;
     SetDefaults();
+    ReadSettingsFile(kShippedFile);
     return std::exchange(settings, current);
 }
 

@@ -79,6 +79,6 @@ extern SettingsBlock settings;
 
 // Defaults, and over them the player's file; without one the shipped "config.cfg".
 void ReadConfig();
-SettingsBlock GetDefaultSettings();
+SettingsBlock GetDefaultSettings();  // those of a new player
 // Also notes the current pilot as the last one. False when the file cannot be written.
 bool WriteConfig();

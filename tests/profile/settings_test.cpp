@@ -28,6 +28,7 @@ TEST(Settings, HaveDefaultsWhereTheFileSaysNothing)
     ReadConfig();
     EXPECT_EQ(settings.music, 0);
     EXPECT_EQ(settings.music_volume, 5);
+    EXPECT_EQ(GetDefaultSettings().music_volume, 1) << "a new player's";
     EXPECT_EQ(settings.async_flag, 0);
     EXPECT_EQ(settings.graphics[1].screenres, 2);
     EXPECT_EQ(settings.game.mission_time_limit, 255);

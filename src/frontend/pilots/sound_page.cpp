@@ -84,5 +84,8 @@ void ResetSoundPage()
 {
     const bool played = settings.datapad_music;
     static_cast<SoundSettings&>(settings) = GetDefaultSettings();
-    if (!played) PlayMenuMusic();
+    if (played)
+        SetMenuMusicVolume();
+    else
+        PlayMenuMusic();
 }
