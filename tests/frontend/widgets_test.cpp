@@ -91,7 +91,8 @@ TEST_F(Widgets, ButtonsAnswerTheRelease)
     PressButton({20, 20});
     EXPECT_FALSE(DoImageButton(button));
     ReleaseButton();
-    EXPECT_TRUE(DoImageButton(button));
+    FrontWindowProc({.kind = platform::EventKind::PointerMove, .x = 99, .y = 20});
+    EXPECT_TRUE(DoImageButton(button)) << "the mouse was over it";
     EXPECT_EQ(DoTextButton(button.rect, "OK", 12, 4), kLeftClicked);
     CaptureMouse(9);
     EXPECT_FALSE(DoImageButton(button)) << "another widget holds the mouse";

@@ -20,35 +20,20 @@ struct AwardStand {
     int tooltip;  // of the best award
 };
 
-// A row for each award that the pilot has: the picture, and how many.
-template <class DrawRow>
-void DrawAwards(const AwardStand& stand, DrawRow&& draw_row)
-{
-    constexpr int kFirstRow = 15, kPitch = 22, kLeft = 85;
-    for (std::size_t i = 0; i < stand.counts.size(); ++i) {
-        const int level = static_cast<int>(i), x = stand.place.x + kLeft,
-                  y = stand.place.y + kFirstRow + kPitch * level;
-        if (stand.counts[i]) draw_row(level, ScreenRect{x, y, x + 34, y + 13});
-    }
-}
-
+// A heading, and a row for each award that the pilot has: the picture, and how many.
 void DrawAwardStand(const AwardStand& stand)
 {
-    constexpr int kCountX = 50;
+    constexpr int kFirstRow = 15, kPitch = 22, kAwardX = 85, kCountX = 135;
     const auto [left, top] = stand.place;
     DrawTextCentered(12, GetFrontText(stand.heading), {left, top, left + 156, top + 14});
-    DrawAwards(stand, [&](int level, const ScreenRect& row) {
-        DrawNamedBitmap(std::string(stand.bitmap) + std::to_string(level + 1), row.left, row.top);
-        DrawTextAt(10, std::to_string(stand.counts[static_cast<std::size_t>(level)]),
-                   row.left + kCountX, row.top + 1);
-    });
-}
-
-void DrawAwardTooltips(const AwardStand& stand)
-{
-    DrawAwards(stand, [&](int level, const ScreenRect& row) {
-        DrawImageWithTooltip(row, {}, GetFrontText(stand.tooltip + level));
-    });
+    for (int i = 0; i < std::ssize(stand.counts); ++i) {
+        const int count = stand.counts[static_cast<std::size_t>(i)];
+        if (count == 0) continue;
+        const int x = left + kAwardX, y = top + kFirstRow + kPitch * i;
+        DrawNamedBitmap(std::string(stand.bitmap) + std::to_string(i + 1), x, y);
+        DrawTextAt(10, std::to_string(count), left + kCountX, y + 1);
+        DrawImageWithTooltip({x, y, x + 34, y + 13}, {}, GetFrontText(stand.tooltip + i));
+    }
 }
 
 }  // namespace
@@ -63,7 +48,6 @@ void DrawMedalsPage(bool)
                                  {{268, 269}, 381, career.battle_awards, "medlvl", kTextMedals},
                                  {{97, 269}, 380, career.citations, citation, kTextCitations}};
     for (const AwardStand& stand : stands) DrawAwardStand(stand);
-    for (const AwardStand& stand : stands) DrawAwardTooltips(stand);
 }
 
 // ---- Ranks: six groups of four on a board, and the highest above them
@@ -115,15 +99,13 @@ void DrawRanksPage(bool)
 {
     constexpr int kTextRankTitles = 122, kTextSince = 644;
     DrawRankGroups();
-    std::string tooltip;
     for (int rank = 0; rank <= std::max(pilot.rank, 1); ++rank) {
         if (!HasHeldRank(rank)) continue;
         const ScreenRect place = GetInsigniaPlace(rank);
         DrawNamedBitmap("rank" + std::to_string(rank), place.left, place.top);
-        if (IsPointInScreenRect(place, GetFrontMousePos()))
-            tooltip = std::string(GetFrontText(kTextRankTitles + rank)) + ' ' +
-                      GetFrontText(kTextSince) + ' ' +
-                      std::to_string(pilot.rank_history[static_cast<std::size_t>(rank)]);
+        const std::string since =
+            GetFrontText(kTextSince) +
+            (' ' + std::to_string(pilot.rank_history[static_cast<std::size_t>(rank)]));
+        DrawImageWithTooltip(place, {}, GetFrontText(kTextRankTitles + rank) + (' ' + since));
     }
-    DrawImageWithTooltip(kWholeScreen, {}, tooltip);
 }

@@ -136,10 +136,12 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
     const ScreenRect size = GetNamedBitmapRect(film.thumbnail);
     const int x = GetMiddlePlace(film.thumbnail, 0).x, y = row.top + 18;
     const ScreenRect place{x, y, x + size.right - 1, y + size.bottom - 1};
+    ScreenRect shown = place;  // the rest lies behind the buttons of the screen
+    ClipToDrawArea(shown);
     DrawNamedBitmapOpaque(film.thumbnail, x, y);
-    if (IsPointInScreenRect(place, GetFrontMousePos()))
+    if (IsPointInScreenRect(shown, GetFrontMousePos()))
         FrameScreenRect(place, front_colors.highlight_green);
-    return DoImageButton({.rect = place, .id = kButton, .sound = "jewelsound"});
+    return DoImageButton({.rect = shown, .id = kButton, .sound = "jewelsound"});
 }
 
 // The film that was clicked, or none.

@@ -87,8 +87,7 @@ void DrawConfigTabs()
     constexpr int kTextQuestion = 672;
     if (CanReset() && DoActionButton(kResetButton) && ConfirmBox(kTextQuestion))
         kPages[page].reset();
-    // From the bottom up, so that no button lies over a tooltip of the one above it.
-    for (std::size_t i = std::size(kPages); i-- > 0;)
+    for (std::size_t i = 0; i < std::size(kPages); ++i)
         if (DoSideButton(kPages[i].button, i == page)) OpenPage(i);
 }
 

@@ -74,14 +74,13 @@ void DoRegistrationPageButtons()
     lights[kCareerLights + career] = kLightLit;
     DrawMenuLights(lights);
 
-    // From the bottom up, so that no button lies over a tooltip of the one above it.
     const std::int32_t chosen = DoCareerButtons(pilot.career_faction);
     if (chosen != pilot.career_faction) {
         pilot.career_faction = chosen;
         TakeCareerSelection();
         ShowOtherRecord();
     }
-    for (std::size_t page = std::size(kPages); page-- > 0;) {
+    for (std::size_t page = 0; page < std::size(kPages); ++page) {
         if (!DoSideButton(kPages[page].button, page == home.page)) continue;
         home.page = page;
         ShowOtherRecord();

@@ -63,6 +63,7 @@ void DrawPage(bool rebuild, std::vector<RecordRow> (*make_rows)())
 void DrawRecordRow(const RecordRow& row, int y)
 {
     DrawCells(row.cells, y);
+    DrawAward(row, y);
     if (row.title.empty()) return;
     const ScreenRect clip = SetDrawClip({kTitleLeft, y, kTitleRight, y + kRecordPitch});
     const int cut = DrawTextAt(kRecordFont, row.title, kTitleLeft, y, row.title_color);
@@ -76,11 +77,9 @@ void DrawRecordTable(RecordTable& table)
     if (count > kShownRows)
         table.first_row = DoScrollBar({425, 107, 434, 433}, table.first_row, count, kScrollBar);
     const int last = std::min(count, table.first_row + kShownRows);
-    // Awards last: their tooltips lie over the rows.
-    for (const auto draw : {DrawRecordRow, DrawAward})
-        for (int row = table.first_row; row < last; ++row)
-            draw(table.rows[static_cast<std::size_t>(row)],
-                 kFirstRowY + kRecordPitch * (row - table.first_row));
+    for (int row = table.first_row; row < last; ++row)
+        DrawRecordRow(table.rows[static_cast<std::size_t>(row)],
+                      kFirstRowY + kRecordPitch * (row - table.first_row));
 }
 
 std::string FormatElapsedTime(std::uint32_t seconds)

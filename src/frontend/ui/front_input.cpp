@@ -65,6 +65,11 @@ void RecordButton(std::size_t number, bool pressed, bool double_click)
     }
 }
 
+bool HasClick()
+{
+    return std::ranges::any_of(front.input.buttons, &FrontInput::Button::clicked);
+}
+
 const FrontInput::Joystick* FindJoystick(int joystick)
 {
     const auto& found = front.input.joysticks;
@@ -79,9 +84,10 @@ void RecordInput(const platform::Event& event)
 {
     using enum platform::EventKind;
     if (event.kind == Char) RecordCharacter(event.code);
-    if (event.kind == PointerMove) front.input.mouse = HoldOnScreen({event.x, event.y});
+    if (event.kind == PointerMove) front.input.pointer = HoldOnScreen({event.x, event.y});
     if (event.kind == ButtonDown || event.kind == ButtonUp)
         RecordButton(event.code, event.kind == ButtonDown, event.double_click);
+    if (!HasClick()) front.input.mouse = front.input.pointer;
 }
 
 // ---- Keyboard
@@ -126,8 +132,8 @@ ScreenPoint GetFrontMousePos()
 
 void SetFrontMousePos(ScreenPoint point)
 {
-    front.input.mouse = HoldOnScreen(point);
-    GetMainWindow().MovePointer(front.input.mouse.x, front.input.mouse.y);
+    const auto [x, y] = front.input.pointer = front.input.mouse = HoldOnScreen(point);
+    GetMainWindow().MovePointer(x, y);
 }
 
 bool IsLeftButtonDown()
@@ -164,6 +170,7 @@ bool WasClickedFor(int owner)
 void ClearClicks()
 {
     for (FrontInput::Button& button : front.input.buttons) button.clicked = false;
+    front.input.mouse = front.input.pointer;
 }
 
 void CaptureMouse(int owner)
@@ -220,11 +227,11 @@ ScreenPoint GetCursorSize()
 void DrawSoftCursor()
 {
     const FrontInput& input = front.input;
-    if (!input.cursor_shown || !IsPointInScreenRect(kWholeScreen, input.mouse)) return;
+    if (!input.cursor_shown || !IsPointInScreenRect(kWholeScreen, input.pointer)) return;
     if (input.cursor_bitmap.empty())
-        DrawArrow(input.mouse);
+        DrawArrow(input.pointer);
     else
-        DrawNamedBitmap(input.cursor_bitmap, input.mouse.x, input.mouse.y);
+        DrawNamedBitmap(input.cursor_bitmap, input.pointer.x, input.pointer.y);
 }
 
 // ---- Joysticks

@@ -60,7 +60,8 @@ struct FrontInput {
     std::array<std::uint8_t, 1024> typed;
     int typed_write = 0, typed_read = 0;
 
-    ScreenPoint mouse{};
+    ScreenPoint pointer{};  // where it is
+    ScreenPoint mouse{};    // and where it was for this frame's click
     struct Button {
         bool held = false;  // as it is; down leaves out the second press of a double click
         bool down = false, clicked = false;
@@ -90,7 +91,13 @@ struct FrontFade {
     int suspended = 0;
 };
 
+struct Tooltip {
+    std::string text;  // empty: none
+    int font = 0;
+};
+
 struct FrontWidgets {
+    Tooltip tooltip;  // of this frame
     std::vector<int> focus_ring, saved_focus_ring;
     int edit_focus = 0;
     std::bitset<256> pressed;
@@ -137,6 +144,7 @@ void InitFrontJoysticks();
 void PollFrontJoysticks();
 void InitSoftCursor();
 void DrawSoftCursor();
+void DrawTooltip();
 void FrontWindowProc(const platform::Event& event);
 void RecordInput(const platform::Event& event);
 void AdvanceFade();

@@ -52,6 +52,7 @@ bool RunOneFrame(QueuedPopup queued)
     if (queued == QueuedPopup::Opens)
         if (auto popup = std::exchange(front.screens.queued, {}))
             PushPopup(std::move(popup), front.screens.queued_rect);
+    DrawTooltip();
     DrawSoftCursor();
     ++front.screens.frame_counter;
     return left;
@@ -73,6 +74,7 @@ bool PushPopup(ScreenFrameFn frame, const ScreenRect& rect)
     below.canvas = front.display.canvas;
     below.background = front.display.background;
     if (front.display.restore_background) CopyBackBufferToBackground();
+    front.widgets.tooltip = {};
     ++screens.depth;
     GetTopLevel() = {std::move(frame)};
     return true;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 #include <tuple>
+#include <utility>
 
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
@@ -37,24 +38,15 @@ void PressButton(int id, bool pressed, std::string_view sound = {})
 
 // ---- Tooltips and help labels
 
-void DrawTooltip(std::string_view text, int font)
-{
-    const ScreenPoint mouse = GetFrontMousePos(), cursor = GetCursorSize();
-    const int width = MeasureText(text, font);
-    int x = mouse.x + cursor.x, y = mouse.y + cursor.y;
-    if (x + width + 5 >= kScreenWidth) x = kScreenWidth - 6 - width;
-    if (y + font + 5 >= kScreenHeight) y = kScreenHeight - 6 - font;
-    const ScreenRect box{x, y, x + width + 5, y + font + 3};
-    FillScreenRect(box, kWhite);
-    FrameScreenRect(box, front_colors.grey);
-    DrawTextCentered(font, text, box, kBlack);
-}
-
+// On a plate, as the pictures behind it are full of fine lines.
 void DrawHelpLabel(const ScreenRect& rect, std::string_view text, bool highlighted)
 {
-    FrontColor color = front_colors.pale_cyan, shadow = front_colors.teal;
-    if (highlighted) std::swap(color, shadow);
-    DrawTextCentered(kHelpFont, text, MoveScreenRect(rect, 2, 2), shadow);
+    FrontColor color = front_colors.pale_cyan, plate = front_colors.teal;
+    if (highlighted) std::swap(color, plate);
+    constexpr int kMargin = 3;
+    const int free = rect.right - rect.left - MeasureText(text, kHelpFont),
+              free_height = rect.bottom - rect.top - kHelpFont;
+    FillScreenRect(InsetScreenRect(rect, free / 2 - kMargin, free_height / 2 - 1), plate);
     DrawTextCentered(kHelpFont, text, rect, color);
 }
 
@@ -125,16 +117,30 @@ void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::
                           int font)
 {
     DrawNamedBitmap(bitmap);
-    // The frame of a click may stay on show under a popup.
-    if (!tooltip.empty() && IsMouseIn(rect) && !WasClicked()) DrawTooltip(tooltip, font);
+    if (!tooltip.empty() && IsMouseIn(rect)) front.widgets.tooltip = {std::string(tooltip), font};
+}
+
+void DrawTooltip()
+{
+    const auto [text, font] = std::exchange(front.widgets.tooltip, {});
+    if (text.empty()) return;
+    const ScreenPoint mouse = GetFrontMousePos(), cursor = GetCursorSize();
+    const int width = MeasureText(text, font);
+    int x = mouse.x + cursor.x, y = mouse.y + cursor.y;
+    if (x + width + 5 >= kScreenWidth) x = kScreenWidth - 6 - width;
+    if (y + font + 5 >= kScreenHeight) y = kScreenHeight - 6 - font;
+    const ScreenRect box{x, y, x + width + 5, y + font + 3};
+    FillScreenRect(box, kWhite);
+    FrameScreenRect(box, front_colors.grey);
+    DrawTextCentered(font, text, box, kBlack);
 }
 
 bool DoImageButton(const ImageButton& button)
 {
-    const bool over = IsMouseIn(button.rect);
-    const bool clicked = over && WasClicked(), pressed = over && !clicked && IsButtonDown();
-    DrawImageButton(button, clicked || pressed ? Face::Down : Face::Up);
-    if (!clicked) PressButton(button.id, pressed, button.sound);
+    const bool over = IsMouseIn(button.rect), clicked = over && WasClicked();
+    const bool pressed = clicked || (over && IsButtonDown());
+    DrawImageButton(button, pressed ? Face::Down : Face::Up);
+    PressButton(button.id, pressed, button.sound);
     return clicked;
 }
 
@@ -148,7 +154,7 @@ Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int 
 {
     const bool over = IsMouseIn(rect), pressed = over && IsButtonDown();
     DrawTextButtonFace(rect, text, font, pressed ? Face::Down : Face::Up);
-    PressButton(id, pressed, sound);
+    PressButton(id, pressed || (over && WasClicked()), sound);
     if (!over) return kNotClicked;
     return WasLeftClicked() ? kLeftClicked : WasRightClicked() ? kRightClicked : kNotClicked;
 }
