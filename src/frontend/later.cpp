@@ -21,12 +21,6 @@ bool TurnBack(std::string_view reason)
     return false;
 }
 
-bool PassOn(ScreenFrameFn frame, ScreenLeaveFn leave = {})
-{
-    SwitchScreen(std::move(frame), std::move(leave));
-    return false;
-}
-
 }  // namespace
 
 // Games with others.
@@ -47,27 +41,8 @@ bool PassOn(ScreenFrameFn frame, ScreenLeaveFn leave = {})
 [[gnu::weak]] void DoChatPanel(int) {}
 [[gnu::weak]] void DrawLobbyPlayerList(int) {}
 [[gnu::weak]] void DoBattleVote(int) {}
+[[gnu::weak]] void DoFlightGroupLobby(int) {}
+[[gnu::weak]] void DoCraftLobby(int) {}
+[[gnu::weak]] void SendCraftChoice() {}
 [[gnu::weak]] void SendGameSettings(std::int32_t) {}
 [[gnu::weak]] void PruneTeamTables() {}
-
-// The first group that the pilot's team may fly.
-[[gnu::weak]] bool RunFlightGroupScreen(int)
-{
-    const auto team = static_cast<std::size_t>(pilot.selection.team);
-    lobby.flight_groups = {};
-    const auto& groups = selection.mission.groups;
-    for (std::size_t group = groups.size(); group-- > 0;)
-        if (groups[group].player_group && groups[group].team == team)
-            lobby.flight_groups[team][0] = static_cast<std::int32_t>(group);
-    return PassOn(RunCraftSelectScreen, LeaveCraftSelectScreen);
-}
-[[gnu::weak]] void LeaveFlightGroupScreen() {}
-
-// And its own craft.
-[[gnu::weak]] bool RunCraftSelectScreen(int)
-{
-    lobby.players[0].craft_choice = -1;
-    BuildLaunchSlots();
-    return PassOn(RunWaitScreen);
-}
-[[gnu::weak]] void LeaveCraftSelectScreen() {}

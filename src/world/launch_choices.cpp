@@ -74,10 +74,8 @@ void ApplyLoadChoices(FlightGroupRecord& group, const LaunchSlot& slot)
 {
     if (const auto warhead = GetChoice(group.warhead_choices, slot.warhead_choice))
         group.warhead_code = *warhead;
-    if (const auto beam = GetChoice(group.beam_choices, slot.beam_choice)) {
-        const int craft = group.craft_code;
-        group.beam_code = craft <= 5 || craft == 14 ? 0 : *beam;  // these carry none
-    }
+    if (const auto beam = GetChoice(group.beam_choices, slot.beam_choice))
+        group.beam_code = CanCarryBeam(group.craft_code) ? *beam : 0;
     if (const auto kind = GetChoice(group.countermeasure_choices, slot.countermeasure_choice))
         group.countermeasure = *kind;
 }
@@ -354,11 +352,6 @@ void PrepareMelee()
 }
 
 }  // namespace
-
-bool IsFirstFactionCraft(int craft_code)
-{
-    return IsTovanFighter(GetTypeOfCraftCode(craft_code));
-}
 
 void ApplyLaunchChoices(bool no_pilot)
 {

@@ -16,6 +16,24 @@ constexpr int kBriefings = 8, kBriefingTexts = 32;
 constexpr int kBriefingWords = 400;  // of events: time, type and its numbers
 constexpr std::size_t kLongestTag = 39, kLongestCaption = 319;
 
+// Its types, which say how many numbers follow. Types 10 to 16 and 19 to 25 are further places for
+// marks and tags; what is not named here does nothing.
+enum BriefingEventType {
+    kStopMark = 1,
+    kClearTexts = 3,
+    kShowTitle,    // caption
+    kShowCaption,  // caption
+    kPanMap,       // x, y of its middle
+    kZoomMap,      // across, down; 256 is a pixel a unit
+    kClearHighlights,
+    kHighlightGroup,  // group
+    kClearTags = 17,
+    kShowTag,  // tag, x, y, colour
+    kEndOfBriefing = 34,
+    kBriefingEventTypes = 36,
+};
+constexpr int kBriefingSlots = 8;  // of each
+
 struct BriefingRecord {
     std::int16_t length;           // ticks, 24 a second
     std::int16_t clock, position;  // where it stands while it is shown

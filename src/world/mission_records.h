@@ -15,6 +15,7 @@ constexpr int kGroupGoals = 8;
 constexpr int kOrders = 4;
 constexpr int kWaypoints = 22;  // 0 to 3 start points, 4 to 11 the route, 12 primary, 13 home,
                                 // 14 and on the places on the briefing map
+constexpr int kFirstMapPoint = 14;
 constexpr std::uint8_t kNoCondition = 10;
 
 struct [[gnu::packed]] Trigger {

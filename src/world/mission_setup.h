@@ -8,8 +8,6 @@
 // computer pilots are. no_pilot: there is no launch screen's choice; seats go by their numbers.
 void ApplyLaunchChoices(bool no_pilot);
 
-bool IsFirstFactionCraft(int craft_code);
-
 // The place of a mine in its grid, or of a single object.
 Vector32 GetObjectPlace(int group, int member);
 

@@ -163,6 +163,16 @@ int GetSubstituteCraftCode(int code)
                : 0;
 }
 
+bool IsFirstFactionCraft(int code)
+{
+    return IsTovanFighter(GetTypeOfCraftCode(code));
+}
+
+bool CanCarryBeam(int code)
+{
+    return code > 5 && code != 14;
+}
+
 int GetTypeOfWarheadCode(int code)
 {
     return code >= 0 && code < kWarheadCodes ? kWarheads[code].type : 0;

@@ -6,8 +6,8 @@
 namespace {
 
 constexpr int kTicksPerSecond = 24;
-constexpr int kSlots = 8, kFarthest = 32767;
-constexpr std::int16_t kEndTime = 9999, kEndEvent = 34;
+constexpr int kFarthest = 32767;
+constexpr std::int16_t kEndTime = 9999;
 
 // Events are written one after the other, each as its time, its type and the type's numbers.
 class BriefingWork {
@@ -35,7 +35,7 @@ public:
     void End()
     {
         time_ = kEndTime;
-        Add(kEndEvent);
+        Add(kEndOfBriefing);
     }
     int AddText(std::array<std::string, kBriefingTexts>& texts, std::string text) const
     {
@@ -64,53 +64,41 @@ int TakeCaption(BriefingWork& work, Line& line)
 
 const Keys<BriefingWork>& GetEventKeys()
 {
-    enum {
-        kStop = 1,
-        kClear = 3,
-        kTitle,
-        kCaption,
-        kPan,
-        kZoom,
-        kUnmark,
-        kMark,
-        kUntag = 17,
-        kTag
-    };
     static const Keys<BriefingWork> keys = {
-        {"stop", [](BriefingWork& b, Line&) { b.Add(kStop); }},
-        {"clear", [](BriefingWork& b, Line&) { b.Add(kClear); }},
-        {"title", [](BriefingWork& b, Line& l) { b.Add(kTitle, {TakeCaption(b, l)}); }},
-        {"caption", [](BriefingWork& b, Line& l) { b.Add(kCaption, {TakeCaption(b, l)}); }},
+        {"stop", [](BriefingWork& b, Line&) { b.Add(kStopMark); }},
+        {"clear", [](BriefingWork& b, Line&) { b.Add(kClearTexts); }},
+        {"title", [](BriefingWork& b, Line& l) { b.Add(kShowTitle, {TakeCaption(b, l)}); }},
+        {"caption", [](BriefingWork& b, Line& l) { b.Add(kShowCaption, {TakeCaption(b, l)}); }},
         {"page",
          [](BriefingWork& b, Line& l) {
-             b.Add(kStop);
-             b.Add(kCaption, {TakeCaption(b, l)});
+             b.Add(kStopMark);
+             b.Add(kShowCaption, {TakeCaption(b, l)});
          }},
         {"pan",
          [](BriefingWork& b, Line& l) {
              const int x = l.TakeNumber(-kFarthest, kFarthest);
-             b.Add(kPan, {x, l.TakeNumber(-kFarthest, kFarthest)});
+             b.Add(kPanMap, {x, l.TakeNumber(-kFarthest, kFarthest)});
          }},
         {"zoom",
          [](BriefingWork& b, Line& l) {
              const int zoom = l.TakeNumber(1, kFarthest);
-             b.Add(kZoom, {zoom, zoom});
+             b.Add(kZoomMap, {zoom, zoom});
          }},
         {"mark",
          [](BriefingWork& b, Line& l) {
-             const int slot = l.TakeNumber(1, kSlots) - 1;
-             b.Add(kMark + slot, {b.names.TakeGroup(l)});
+             const int slot = l.TakeNumber(1, kBriefingSlots) - 1;
+             b.Add(kHighlightGroup + slot, {b.names.TakeGroup(l)});
          }},
-        {"unmark", [](BriefingWork& b, Line&) { b.Add(kUnmark); }},
+        {"unmark", [](BriefingWork& b, Line&) { b.Add(kClearHighlights); }},
         {"tag",
          [](BriefingWork& b, Line& l) {
-             const int slot = l.TakeNumber(1, kSlots) - 1;
+             const int slot = l.TakeNumber(1, kBriefingSlots) - 1;
              const int text = b.AddText(b.briefing.tags, l.TakeText(kLongestTag));
              const int x = l.TakeNumber(-kFarthest, kFarthest);
              const int y = l.TakeNumber(-kFarthest, kFarthest);
-             b.Add(kTag + slot, {text, x, y, l.TakeCode(names::kRamp)});
+             b.Add(kShowTag + slot, {text, x, y, l.TakeCode(names::kRamp)});
          }},
-        {"untag", [](BriefingWork& b, Line&) { b.Add(kUntag); }},
+        {"untag", [](BriefingWork& b, Line&) { b.Add(kClearTags); }},
     };
     return keys;
 }

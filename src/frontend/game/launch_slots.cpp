@@ -4,10 +4,12 @@
 #include <utility>
 
 #include "base/bytes.h"
+#include "frontend/game/flight_group_choice.h"
 #include "frontend/game/selection.h"
 #include "frontend/game/sequences.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
+#include "world/type_tables.h"
 
 namespace {
 
@@ -28,19 +30,6 @@ void ClearSlotResults(LaunchSlot& slot)
 }
 
 // ---- Who flies what
-
-// None: he has no place, or his place has no group of this mission.
-const FlightGroupRecord* FindFlightGroup(std::int32_t player)
-{
-    const auto& groups = selection.mission.groups;
-    const FlightGroupRecord* found = nullptr;
-    for (std::size_t team = 0; team < kLobbyTeams; ++team)
-        for (std::size_t place = 0; place < kLobbyPlayers; ++place)
-            if (const auto group = static_cast<std::size_t>(lobby.flight_groups[team][place]);
-                lobby.teams[team][place] == player && group < groups.size())
-                found = &groups[group];
-    return found;
-}
 
 const FlightGroupRecord& GetFlightGroup(const LaunchSlot& slot)
 {
@@ -116,12 +105,10 @@ void CountPlayersOfSequence(int players)
 // Melees are flown for the side that has built the craft.
 Faction::Code GetCraftFaction(const LaunchSlot& slot)
 {
-    constexpr std::int32_t kCraftOfTovan[] = {1, 2, 3, 4, 14};
-    std::int32_t craft = slot.explicit_craft;
+    int craft = slot.explicit_craft;
     if (!craft) craft = GetCraftChoice(slot);
     if (!craft) craft = GetFlightGroup(slot).craft_code;
-    return std::ranges::find(kCraftOfTovan, craft) != std::end(kCraftOfTovan) ? Faction::Tovan
-                                                                              : Faction::Kelmarin;
+    return IsFirstFactionCraft(craft) ? Faction::Tovan : Faction::Kelmarin;
 }
 
 void ChooseCareer(const LaunchSlot& own_slot)

@@ -22,6 +22,11 @@ enum class LobbyMessage : std::int32_t {
     HostQuits = '\\',     // and the others may go on without him
     PlayerDropped = 'g',  // player: nobody drags him any more
     PlayerDragged = 'h',  // player, by whom
+    PilotDropped = 'j',   // the same on the screen of the flight groups
+    PilotDragged = 'k',
+    GroupChosen = 'P',    // team, place, flight group
+    GroupsDrawn = 'W',    // team, and the groups of all its places
+    GroupsCleared = 'V',  // team
     PilotsRank = 'u',
 
     // How the game goes on after a debriefing.
@@ -50,6 +55,11 @@ std::int32_t PollLobbyMessage();
 void DoChatPanel(int frame);
 void DrawLobbyPlayerList(int frame);  // on the set-up screen
 void DoBattleVote(int frame);         // who chooses a battle's next mission, and how long he may
+// What players tell each other while they assign the flight groups and choose their craft, how long
+// they may, and how they go on together or leave.
+void DoFlightGroupLobby(int frame);
+void DoCraftLobby(int frame);
+void SendCraftChoice();  // of who plays at this machine
 
 void SendGameOptions(std::int32_t to);
 void SendGameSettings(std::int32_t to);  // game, mission, players and options

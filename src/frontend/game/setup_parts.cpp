@@ -4,7 +4,9 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
+#include "frontend/game/mission_reader.h"
 #include "frontend/game/selection.h"
+#include "frontend/game/team_tables.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
@@ -12,6 +14,7 @@
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
 
 namespace {
 
@@ -26,11 +29,6 @@ bool DoLargeButton(std::string_view up, std::string_view down, int label, int to
                           .label = GetFrontText(label),
                           .id = 7,
                           .sound = "flysound"});
-}
-
-FrontColor GetPlayerColor(const LobbyPlayer& player, int frame)
-{
-    return player.id == GetLocalPlayer() ? GetPulse(frame) : front_colors.yellow;
 }
 
 }  // namespace
@@ -67,6 +65,25 @@ void DrawMissionTitle()
     if (const MissionListEntry* mission = FindSelectedMission())
         DrawCutText(kFont, GetShownTitle(*mission), {158, 52, 491, 68}, TextAlign::Center,
                     front_colors.yellow);
+}
+
+int FindTeamFaction(int team)
+{
+    const std::int32_t type = pilot.selection.game_type;
+    if (type == GameType::Combat && team != kNoTeam)
+        return team == 0 ? Faction::Kelmarin : Faction::Tovan;
+    const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
+    const bool has_faction = type == GameType::Training && group && group->iff <= Faction::Kelmarin;
+    return has_faction ? group->iff : kNoEmblem;
+}
+
+void DrawPilotOfTeam(int frame, int team)
+{
+    const int faction = FindTeamFaction(team);
+    if (faction == kNoEmblem)
+        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    else
+        DrawPilotLine(frame, faction, faction);
 }
 
 void DrawCutText(int font, std::string_view text, const ScreenRect& rect, TextAlign align,
@@ -108,17 +125,14 @@ std::string GetPlainPlayerLine(const LobbyPlayer& player)
     return GetRankName(player.rank) + ' ' + std::string(GetText(player.name));
 }
 
+FrontColor GetPlayerColor(const LobbyPlayer& player, int frame)
+{
+    return player.id == GetLocalPlayer() ? GetPulse(frame) : front_colors.yellow;
+}
+
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 {
     DrawCutText(kFont, GetPlayerLine(player), rect, TextAlign::Left, GetPlayerColor(player, frame));
-}
-
-void DrawDraggedPlayer(int frame)
-{
-    const LobbyPlayer* player = FindPlayer(lobby.dragged_player);
-    if (!player) return;
-    const auto [x, y] = GetFrontMousePos();
-    DrawTextAt(kFont, GetPlayerLine(*player), x - 7, y - 7, GetPlayerColor(*player, frame));
 }
 
 const LobbyPlayer* FindPlayer(std::int32_t id)

@@ -18,6 +18,11 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
 void LeaveSetupScreen();
 
 void DrawMissionTitle();  // of the selected mission, at the top
+
+// The faction that a team of the selected mission flies for; kNoEmblem: none of the two.
+int FindTeamFaction(int team);
+void DrawPilotOfTeam(int frame, int team);
+
 // Cut where the rectangle ends.
 void DrawCutText(int font, std::string_view text, const ScreenRect& rect, TextAlign align,
                  FrontColor color = kWhite);
@@ -34,6 +39,6 @@ std::string GetPilotLine(int rank, std::string_view name, TextColor name_color =
 std::string GetPlayerLine(const LobbyPlayer& player);
 std::string GetPlainPlayerLine(const LobbyPlayer& player);  // in one colour
 // Pulsing for the player at this machine.
+FrontColor GetPlayerColor(const LobbyPlayer& player, int frame);
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame);
-void DrawDraggedPlayer(int frame);               // at the mouse
 const LobbyPlayer* FindPlayer(std::int32_t id);  // none: he isn't in the lobby

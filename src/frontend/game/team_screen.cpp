@@ -9,6 +9,7 @@
 #include "frontend/game/game_screens.h"
 #include "frontend/game/lobby_messages.h"
 #include "frontend/game/mission_reader.h"
+#include "frontend/game/player_drag.h"
 #include "frontend/game/selection.h"
 #include "frontend/game/sequences.h"
 #include "frontend/game/setup_parts.h"
@@ -28,7 +29,6 @@
 namespace {
 
 constexpr int kFont = 12, kLineHeight = 15, kColumnWidth = 172;
-constexpr int kDrag = 2;  // what holds the mouse meanwhile
 
 enum Page { kTeamPage, kDescriptionPage } page;
 
@@ -73,38 +73,14 @@ void ShowPage(Page shown)
 
 // ---- Dragging a player to his place
 
-void PickUp(std::int32_t player)
-{
-    lobby.dragged_player = player;
-    CaptureMouse(kDrag);
-    SendLobbyMessage(kToAll, LobbyMessage::PlayerDragged, player, GetLobbyHostId());
-    SendLobbyMessage(kToAll, LobbyMessage::PlayerTakenOut, player, kOutOfTeams);
-    RemoveFromTeams(player);
-}
+constexpr PlayerDrag kDrag{2, LobbyMessage::PlayerDragged, LobbyMessage::PlayerDropped};
 
-void EndDrag()
+void DoPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 {
-    SendLobbyMessage(kToAll, LobbyMessage::PlayerDropped, lobby.dragged_player);
-    lobby.dragged_player = 0;
-    ReleaseMouseCapture();
-}
-
-bool IsGrabbed(const ScreenRect& rect)
-{
-    return lobby.host && IsMouseFree() && (IsLeftButtonDown() || IsRightButtonDown()) &&
-           IsPointInScreenRect(rect, GetFrontMousePos());
-}
-
-// One whom somebody else drags is grey.
-void DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame)
-{
-    const auto& dragged = lobby.dragged_players;
-    if (std::ranges::find(dragged, player.id) != dragged.end()) {
-        DrawTextInRect(kFont, GetPlainPlayerLine(player), rect, TextAlign::Left, front_colors.grey);
-        return;
-    }
-    DrawPlayer(player, rect, frame);
-    if (IsGrabbed(rect)) PickUp(player.id);
+    if (!DoPlayerLine(player, rect, frame) || !lobby.host) return;
+    PickUpPlayer(kDrag, player.id);
+    SendLobbyMessage(kToAll, LobbyMessage::PlayerTakenOut, player.id, kOutOfTeams);
+    RemoveFromTeams(player.id);
 }
 
 void DrawUnassignedPlayers(int frame)
@@ -117,10 +93,10 @@ void DrawUnassignedPlayers(int frame)
         if (player.id == 0 || player.id == lobby.dragged_player ||
             std::ranges::find(lobby.assigned, player.id) != lobby.assigned.end())
             continue;
-        DoPlayerLine(player,
-                     MoveScreenRect(kFirst, row / kPlayersInColumn * (kColumnWidth - 1),
-                                    row % kPlayersInColumn * kLineHeight),
-                     frame);
+        DoPlayer(player,
+                 MoveScreenRect(kFirst, row / kPlayersInColumn * (kColumnWidth - 1),
+                                row % kPlayersInColumn * kLineHeight),
+                 frame);
         ++row;
     }
 }
@@ -139,7 +115,7 @@ void DropHere(const TeamLine& line)
     PlaceInTeam(lobby.dragged_player, static_cast<int>(line.team),
                 static_cast<std::size_t>(line.place));
     PlayButtonSound("slotsound");
-    EndDrag();
+    EndDrag(kDrag);
 }
 
 void DrawTeamSlots(int frame)
@@ -149,22 +125,11 @@ void DrawTeamSlots(int frame)
             DrawTextInRect(kFont, GetTeamName(line.team), line.rect, TextAlign::Left);
             continue;
         }
-        if (lobby.dragged_player && WasClickedFor(kDrag) &&
-            IsPointInScreenRect(line.rect, GetFrontMousePos()))
-            DropHere(line);
+        if (IsDroppedOn(kDrag, line.rect)) DropHere(line);
         const auto place = static_cast<std::size_t>(line.place);
         if (const LobbyPlayer* player = FindPlayer(lobby.teams[line.team][place]))
-            DoPlayerLine(*player, line.rect, frame);
+            DoPlayer(*player, line.rect, frame);
     }
-}
-
-void DoDrag(int frame)
-{
-    if (!HasMouseCapture(kDrag)) return;
-    if (WasClickedFor(kDrag))
-        EndDrag();
-    else
-        DrawDraggedPlayer(frame);
 }
 
 // ---- What there is to choose
@@ -181,10 +146,9 @@ bool IsChoiceNeeded()
 {
     const bool one_team = selection.teams == 1, one_player = CountPlayers() == 1;
     const int most_places = *std::ranges::max_element(selection.team_places);
-    const bool each_for_himself = pilot.selection.game_type == GameType::Melee && most_places <= 1;
     const bool all_together = pilot.selection.game_type == GameType::Training && one_team &&
                               most_places == static_cast<int>(kLobbyPlayers);
-    const bool decided = (one_team && one_player) || FliesForCareer() || each_for_himself ||
+    const bool decided = (one_team && one_player) || FliesForCareer() || IsEachForHimself() ||
                          all_together || (IsSolo() && selection.quick_fly);
     return !decided;
 }
@@ -263,21 +227,6 @@ void DrawHelp()
     draw(kSecond, kGuestHelp, front_colors.red);
 }
 
-void DrawPilot(int frame)
-{
-    const bool training = pilot.selection.game_type == GameType::Training;
-    const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
-    const int team = FindTeam(GetLocalPlayer());
-    int side = kNoEmblem;  // none of the two
-    if (training && group && group->iff <= Faction::Kelmarin) side = group->iff;
-    if (pilot.selection.game_type == GameType::Combat && team != kNoTeam)
-        side = team == 0 ? Faction::Kelmarin : Faction::Tovan;
-    if (side != kNoEmblem)
-        DrawPilotLine(frame, side, side);
-    else
-        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
-}
-
 void DoTeamSetupButtons()
 {
     constexpr SideButton kTeams{11, 114, "team1u", "team1d", 797},
@@ -353,12 +302,12 @@ bool RunTeamSetupScreen(int frame)
         PollLobbyMessage();
         DoChatPanel(frame);
     }
-    DrawPilot(frame);
+    DrawPilotOfTeam(frame, FindTeam(GetLocalPlayer()));
     DoBackButton();
     DoGoOnButton();
     DoTeamSetupButtons();
     if (DrawMainMenuBar(MenuBar::Setup)) return true;
-    DoDrag(frame);
+    DoDrag(kDrag, frame);
     return false;
 }
 

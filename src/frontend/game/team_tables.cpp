@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
+#include "frontend/game/flight_group_choice.h"
 #include "frontend/game/lobby_messages.h"
 #include "frontend/game/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "net/lobby_session.h"
+#include "profile/pilot_record.h"
 
 namespace {
-
-constexpr std::int32_t kNoGroup = -1;
 
 std::size_t CountTeams()
 {
@@ -58,6 +58,12 @@ std::span<const LobbyPlayer> GetPlayers()
 }
 
 }  // namespace
+
+bool IsEachForHimself()
+{
+    return pilot.selection.game_type == GameType::Melee &&
+           std::ranges::none_of(selection.team_places, [](int places) { return places > 1; });
+}
 
 int FindTeam(std::int32_t player)
 {

@@ -6,6 +6,7 @@
 #include "frontend/game/lobby.h"
 
 inline constexpr int kNoTeam = -1;
+bool IsEachForHimself();  // in a melee without pairs
 int FindTeam(std::int32_t player);
 
 // His place in a team, from the first free one before it on. Who was there loses his.

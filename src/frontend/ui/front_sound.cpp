@@ -34,7 +34,8 @@ bool PlayFrontSound(std::string_view name, const SoundRequest& request)
     return front.sounds.Play(name, request);
 }
 
-void PlayButtonSound(std::string_view name)
+void PlayButtonSound(std::string_view name, int priority)
 {
-    if (settings.sfx_datapad) PlayFrontSound(name, {.volume = settings.sfx_datapad_volume * 12});
+    if (settings.sfx_datapad)
+        PlayFrontSound(name, {.priority = priority, .volume = settings.sfx_datapad_volume * 12});
 }

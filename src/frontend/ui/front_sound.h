@@ -16,4 +16,4 @@ void UnloadAllFrontSounds();
 bool PlayFrontSound(std::string_view name, const SoundRequest& request = {});
 
 // At the volume that the player has set for the menus, or not at all.
-void PlayButtonSound(std::string_view name);
+void PlayButtonSound(std::string_view name, int priority = 255);

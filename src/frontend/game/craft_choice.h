@@ -1,0 +1,48 @@
+// What the player at this machine may fly in his flight group, and what he has chosen of it. He
+// begins with what the mission gives him.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+struct FlightGroupRecord;
+struct LobbyPlayer;
+
+// The offers go round. Two of them or more are a choice.
+template <class Offer>
+struct Choice {
+    std::vector<Offer> offers;
+    std::size_t index = 0;
+
+    bool IsOpen() const { return offers.size() > 1; }
+    const Offer& Get() const { return offers[index]; }
+    void Step(bool forward) { index = (index + (forward ? 1 : offers.size() - 1)) % offers.size(); }
+};
+
+// Codes of mission files, and how the lobby's tables say the same.
+struct CraftOffer {
+    int craft_code;
+    std::int32_t explicit_craft, craft_choice;
+    int wave_size, waves;
+};
+struct LoadOffer {
+    int code;
+    std::int32_t choice;
+};
+
+struct CraftChoiceState {
+    const FlightGroupRecord* group = nullptr;
+    Choice<CraftOffer> craft;
+    Choice<LoadOffer> warhead, beam, countermeasure;  // without offers: the group has none
+};
+extern CraftChoiceState craft_choice;
+
+void InitCraftChoices();  // from the lobby's tables and the selected mission
+void StoreCraftChoices(LobbyPlayer& player);
+
+int GetChosenCraftType();
+// Numbers of their names among those of their kind; 0: none.
+int GetChosenWarhead();
+int GetChosenBeam();
+int GetChosenCountermeasure();
