@@ -69,6 +69,21 @@ TEST_F(SetupScreen, KeepsTheCareersApart)
     EXPECT_EQ(pilot.careers[Faction::Kelmarin].selection.game_type, GameType::Training);
 }
 
+// One career was left in the middle of a campaign.
+TEST_F(SetupScreen, EndsTheSequenceOfACareer)
+{
+    Arrive();
+    ClickType(3);
+    SavedSelection& saved = pilot.careers[Faction::Kelmarin].selection;
+    saved.sequence_flag = 1;
+    saved.mission_id[GameType::Training] = 21;
+    saved.previous_selection = 3;
+    Click({32, 346});
+    EXPECT_EQ(pilot.selection.game_type, GameType::Combat);
+    EXPECT_EQ(pilot.selection.mission_id[GameType::Training], 3);
+    EXPECT_FALSE(pilot.selection.sequence_flag || saved.sequence_flag);
+}
+
 TEST_F(SetupScreen, DropsOptionsThatAGameDoesNotHave)
 {
     enum { kFreeCraft = 3, kLoserChooses = 2, kHostForAll = 2, kUnlimited = 2, kAsPlanned = 255 };

@@ -107,7 +107,7 @@ void SelectCareer(std::int32_t career)
 {
     const std::int32_t type = pilot.selection.game_type, mission = GetSelectedMissionId();
     pilot.career_faction = career;
-    TakeSelection(pilot.Career().selection);
+    RecallSelection();
     pilot.selection.game_type = type;
     const auto missions = LoadMissionList(type);
     if (std::ranges::find(missions, mission, &MissionListEntry::id) != missions.end())
@@ -161,6 +161,12 @@ void DoPageButtons(bool& options_shown)
 }
 
 }  // namespace
+
+void RecallSelection()
+{
+    TakeSelection(GetSavedSelection());
+    if (pilot.selection.sequence_flag) ReturnToSequence();
+}
 
 void OpenGameChoices()
 {

@@ -31,15 +31,12 @@ void Arrive()
 {
     SetFrontMousePos({37, 445});
     CompactPlayerTable();
-    TakeSelection(GetSavedSelection());
+    RecallSelection();
+    LoadMissionHeader();
     selection.connection_open = selection.quick_fly = selection.under_way = false;
     lobby.started = lobby.stopped = false;
     options_shown = false;
     settings.continue_stored = 1;
-    if (pilot.selection.sequence_flag)
-        ReturnToSequence();
-    else
-        LoadMissionHeader();
     ResetLaunchSlots();
     lobby.ready = {};
     if (IsSolo()) {
