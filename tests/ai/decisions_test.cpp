@@ -11,7 +11,8 @@ protected:
     static void PlaceAhead(int row, int other, int distance)
     {
         const Vector32 place = world.objects[other].position + Vector32{0, distance, 0};
-        world.objects[row].position = world.extensions[row].previous = place;
+        world.objects[row].position = place;
+        world.extensions[row].previous = place;
     }
     // A warhead on its way to the craft.
     static int AimWarhead(int type, int row, int distance)
