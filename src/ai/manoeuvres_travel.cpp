@@ -44,18 +44,21 @@ void RestAtTargetPoint(AiContext& ai)
     ai.craft.push = ai.craft.target_point - ai.object.position;
 }
 
-// Capital ships turn on the spot, others slow down for a waypoint that is too near for their turn.
+// A waypoint that lies inside the craft's turn counts as reached: it would circle about it for ever.
+bool HasReachedWaypoint(const AiContext& ai)
+{
+    const Direction aim = AimAtTargetPoint(ai);
+    if (ai.object.object_class == kCapitalShipClass) return aim.distance < 0x2000;
+    return aim.distance < 0x1000 || IsInsideTurn(ai, aim, ai.extension.speed);
+}
+
+// Capital ships turn on the spot.
 std::uint16_t GetCruiseThrottle(const AiContext& ai)
 {
-    const std::uint16_t throttle = GetOrderThrottle(ai.Order());
     const bool is_turning = ai.craft.heading_mode == kHeadingTurning &&
                             GetAngleBetween(ai.object.heading, ai.craft.heading_goal) > 0xfff;
-    if (!is_turning) return throttle;
-    if (ai.object.object_class == kCapitalShipClass) return 0;
-    const Direction aim = AimAtTargetPoint(ai);
-    const int speed = ScaleByFraction(ai.craft.set_speed, throttle);
-    if (!IsInsideTurn(ai, aim, speed)) return throttle;
-    return IsInsideTurn(ai, aim, speed / 4) ? 0 : throttle / 4;
+    return is_turning && ai.object.object_class == kCapitalShipClass ? 0
+                                                                     : GetOrderThrottle(ai.Order());
 }
 
 }  // namespace
@@ -72,8 +75,7 @@ bool TickCruiseManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
     const int object_class = ai.object.object_class;
-    const int near = object_class == kCapitalShipClass ? 0x2000 : 0x1000;
-    if (HasReached(ai, AimAtTargetPoint(ai), near)) {
+    if (HasReachedWaypoint(ai)) {
         const int old_waypoint = craft.waypoint_index;
         AdvanceWaypoint(ai);
         const bool is_large = object_class == kEscortShipClass || object_class == kCapitalShipClass;
