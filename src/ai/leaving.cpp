@@ -311,13 +311,6 @@ bool HandOver(AiContext& ai)
     return true;
 }
 
-bool HasArrived(const AiContext& ai)
-{
-    const Direction aim = AimAtTargetPoint(ai);
-    return HasReached(ai, aim, 0x1000) ||
-           GetAngleBetween(aim.heading, ai.object.heading) > 0x4000;  // flown past
-}
-
 bool HasLeaderArrived(const AiContext& ai)
 {
     const int leader = ai.craft.leader;
@@ -349,8 +342,10 @@ bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
         ai.extension.speed = kSpeeds[craft.manoeuvre_phase];
         craft.wait_timer = kTicksPerSecond;
     }
-    const bool leader_has_arrived = !ai.Leads() && HasLeaderArrived(ai);
-    if (!leader_has_arrived && !HasArrived(ai) && craft.manoeuvre_timer != 0) return false;
+    const bool has_arrived =
+        ai.Leads() ? AimAtTargetPoint(ai).distance < 0x1000 || craft.manoeuvre_timer == 0
+                   : HasLeaderArrived(ai);
+    if (!has_arrived) return false;
 
     HandOver(ai);
     constexpr PlanSet kStandsStill = {nullpln, stationaryldrpln, stationaryflwpln};

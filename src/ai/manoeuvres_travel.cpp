@@ -44,7 +44,8 @@ void RestAtTargetPoint(AiContext& ai)
     ai.craft.push = ai.craft.target_point - ai.object.position;
 }
 
-// A waypoint that lies inside the craft's turn counts as reached: it would circle about it for ever.
+// A waypoint that lies inside the craft's turn counts as reached: it would circle about it for
+// ever.
 bool HasReachedWaypoint(const AiContext& ai)
 {
     const Direction aim = AimAtTargetPoint(ai);

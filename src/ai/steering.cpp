@@ -94,12 +94,6 @@ bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed)
     return aim.distance < 2 * static_cast<std::uint32_t>(MulFraction32(radius, part));
 }
 
-bool HasReached(const AiContext& ai, const Direction& aim, int near)
-{
-    const int travel = GetTravel(ai.extension.speed, ai.craft.ai_period);
-    return aim.distance < static_cast<unsigned>(std::max(near, travel / 2));
-}
-
 namespace {
 
 // The kind of shot that the pilot will fire at his target: ion bolts to disable it.

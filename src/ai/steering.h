@@ -37,8 +37,6 @@ int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate);
 // Does the craft, at this speed, turn too widely to reach the point from here? Then it must slow
 // down, or it would circle about it for ever.
 bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed);
-// Near enough, or as near as the craft comes between two decisions of its pilot.
-bool HasReached(const AiContext& ai, const Direction& aim, int near);
 void PursueTarget(AiContext& ai);  // leads its aim when the target moves
 
 void SetAiThrottleForSpeed(AiContext& ai, int speed);

@@ -433,7 +433,8 @@ Vector32 GetStartPlace(int group)
 
 void StageInSpace(Staging& staging, bool whole_wave)
 {
-    constexpr int kFirstRoutePoint = 4, kJumpLength = 8;
+    constexpr int kFirstRoutePoint = 4;
+    constexpr int kJumpLength = 8;  // seconds at jump speed, which pilots take eleven to brake from
     const FlightGroupRecord& group = world.groups[staging.group];
     staging.position = GetStartPlace(staging.group);
     staging.formation = group.formation;
@@ -448,9 +449,9 @@ void StageInSpace(Staging& staging, bool whole_wave)
     if (!HasClockStarted() || !whole_wave || group.from_mothership || group.player_slot >= 0 ||
         world.mission.course_on)
         return;
-    const Vector32 ahead = SetAnglesToVector(0x7fff, staging.heading, staging.pitch);
+    const Vector32 way = SetAnglesToVector(0xffff, staging.heading, staging.pitch);
     staging.entry = Entry::Hyperspace;
-    staging.position = staging.position - ahead * kJumpLength;
+    staging.position = staging.position - way * kJumpLength;
 }
 
 }  // namespace
