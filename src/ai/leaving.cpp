@@ -161,22 +161,16 @@ void Dock(AiContext& ai, GroupEvent dock)
 
 }  // namespace
 
-bool SteerForHangar(AiContext& ai)
-{
-    const int home = FindMothership(ai).row;
-    if (home == kNoRow) return false;
-    SetHangarTarget(ai, home, GetCraftType(world.craft[home]).launch_point_b);
-    AvoidHullOnWayIn(ai, home);
-    return true;
-}
-
 bool FlyHomeOrder(AiContext& ai)
 {
     ai.craft.spacing = 1;
-    if (!SteerForHangar(ai)) {
+    const int home = FindMothership(ai).row;
+    if (home == kNoRow) {
         SetWaypointTarget(ai, IsWaypointSet(ai, kHomeWaypoint) ? kHomeWaypoint : 0);
         return false;
     }
+    SetHangarTarget(ai, home, GetCraftType(world.craft[home]).launch_point_b);
+    AvoidHullOnWayIn(ai, home);
 
     constexpr struct {
         unsigned distance;
@@ -185,7 +179,7 @@ bool FlyHomeOrder(AiContext& ai)
     const unsigned distance = AimAtTargetPoint(ai).distance;
     for (const auto& leg : kApproach) {
         if (distance >= leg.distance) continue;
-        SetAiThrottleForSpeed(ai, leg.speed + world.extensions[ai.craft.target_word].speed);
+        SetAiThrottleForSpeed(ai, leg.speed);
         break;
     }
     return distance < 0x800;

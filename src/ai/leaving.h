@@ -8,8 +8,6 @@ struct Mothership {
     GroupEvent dock;  // what docking with it counts as
 };
 Mothership FindMothership(const AiContext& ai);
-// Makes the mouth of its hangar the target point. False: the craft has no mother ship.
-bool SteerForHangar(AiContext& ai);
 
 // The pilot says so, and a craft that only waited to be boarded starts its systems.
 void TurnForHome(AiContext& ai);

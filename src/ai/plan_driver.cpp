@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "ai/leaving.h"
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 
@@ -92,13 +91,6 @@ int GetPlanWaypoint(const AiContext& ai)
     }
 }
 
-// Who goes home without a jump knows his mother ship from the first moment.
-bool IsBoundForHangar(AiContext& ai)
-{
-    return ai.plan.target == kHomeTarget && ai.plan.manoeuvre != Manoeuvre::IntoHyperspace &&
-           SteerForHangar(ai);
-}
-
 }  // namespace
 
 void UpdatePlanTimers()
@@ -145,8 +137,7 @@ void ChoosePlan(AiContext& ai)
 void StartPlan(AiContext& ai, int stagger)
 {
     CraftRecord& craft = ai.craft;
-    if (ai.plan.target != kKeepTarget && !IsBoundForHangar(ai))
-        SetWaypointTarget(ai, GetPlanWaypoint(ai));
+    if (ai.plan.target != kKeepTarget) SetWaypointTarget(ai, GetPlanWaypoint(ai));
     craft.wait_timer = 0;
     if (ai.plan.manoeuvre != kKeepManoeuvre) {
         craft.manoeuvre = ai.plan.manoeuvre;
