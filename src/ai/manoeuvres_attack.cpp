@@ -31,12 +31,6 @@ unsigned GetTurningRoom(const AiContext& ai, const SpaceObject& target)
            GetTurnRadius(ai.craft, ai.extension.speed, GetHardTurnRate(ai));
 }
 
-bool IsLargerThanFighters(const SpaceObject& object)
-{
-    constexpr int kLargestFighter = 1000;
-    return object_types[object.type].size > kLargestFighter;
-}
-
 // How near a run comes to its target. Large craft are longer along their axis.
 unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
 {
@@ -45,16 +39,15 @@ unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
     if (row >= kWaypointWord) return kByRank[0];
 
     const SpaceObject& target = world.objects[row];
-    const unsigned room = IsLargerThanFighters(target) ? GetTurningRoom(ai, target) : 0;
     if (IsLargeCraftClass(target.object_class)) {
         const bool is_giant = target.type == 54 || target.type == 90 || target.type == 91;
         const std::uint16_t angle = GetAngleBetween(aim.heading, target.heading);
         const bool along_axis = angle < 0x2800 || angle > 0x5800;
-        return std::max((is_giant ? 0xa000u : 0x2000u) << along_axis, room);
+        return std::max((is_giant ? 0xa000u : 0x2000u) << along_axis, GetTurningRoom(ai, target));
     }
     const bool crossing = GetAngleBetween(ai.object.heading, target.heading) > 0x4000 ||
                           GetAngleBetween(ai.object.pitch, target.pitch) > 0x4000;
-    return std::max(kByRank[ai.flight_group.ai_rank] << crossing, room);
+    return kByRank[ai.flight_group.ai_rank] << crossing;
 }
 
 int GetHitAllowance(const AiContext& ai)
@@ -94,22 +87,12 @@ void ShakeOff(AiContext& ai, int shooter)
     StartManoeuvre(ai, dodge);
 }
 
-// Anywhere, but not on into a hull: up from a dive, down from a climb.
-std::uint16_t ChoosePitchAway(const AiContext& ai)
-{
-    const std::uint16_t chance = GetGameRandom();
-    const int target = ai.craft.target_word;
-    if (!IsInUse(target) || !IsLargerThanFighters(world.objects[target])) return chance & 0x7fff;
-    const std::uint16_t half = ai.object.pitch > kLevel ? 0 : kLevel;
-    return half + (chance & 0x3fff);
-}
-
 void TurnAwayForNextRun(AiContext& ai)
 {
     const int turn = (GetGameRandom() & 0x3fff) + 0x3000;
     const bool left = GetGameRandom() >= 0x8000;
     TurnHardTo(ai, ai.object.heading + (left ? -turn : turn));
-    PitchTo(ai.craft, ChoosePitchAway(ai));
+    PitchTo(ai.craft, GetGameRandom() & 0x7fff);
 
     const int target = ai.craft.target_word;
     const bool is_large =
@@ -218,7 +201,7 @@ int GetTicksToBreakOff(const AiContext& ai)
     const CraftRecord& craft = ai.craft;
     const int target = craft.target_word;
     if (!IsAttackRun(craft.manoeuvre) || craft.manoeuvre_phase != 0 || !IsInUse(target) ||
-        !IsLargerThanFighters(world.objects[target]))
+        !IsLargeCraftClass(world.objects[target].object_class))
         return std::numeric_limits<int>::max();
     const Direction aim = ObjectDistance(ai.row, target);
     const int way = static_cast<int>(aim.distance) - static_cast<int>(GetBreakOffDistance(ai, aim));
