@@ -112,21 +112,16 @@ bool Attacks(int row, int target_row)
 int GetAttacker(int row)
 {
     const int attacker = world.craft[row].attacker_row;
-    if (!IsInUse(attacker)) return kNoRow;
-    const bool is_stray_friend = GetCraft(attacker) && world.objects[attacker].player == -1 &&
-                                 !Attacks(attacker, row) && !IsHostile(row, attacker);
-    return is_stray_friend ? kNoRow : attacker;
+    return IsInUse(attacker) ? attacker : int{kNoRow};
 }
 
 bool IsThreatTo(int row, int other)
 {
     const CraftRecord& threat = world.craft[other];
     if (threat.target_word == row && IsAttackRun(threat.manoeuvre)) return true;
-    if (GetAttacker(row) == other) return true;
-    if (!IsHostile(row, other)) return false;
+    if (GetAttacker(row) == other || world.craft[row].last_shooter == other) return true;
     const int player = world.objects[other].player;
-    return world.craft[row].last_shooter == other ||
-           (player != -1 && world.players[player].target == row);
+    return player != -1 && world.players[player].target == row && IsHostile(row, other);
 }
 
 namespace {
@@ -250,9 +245,8 @@ public:
     {
         const int target = world.craft[row].target_word;
         const bool attacks = GetCraft(target) && (friends_ >> target & 1) && Attacks(row, target);
-        // A friend's stray shot is no attack, and a player must be an enemy in any case.
-        if (attacks && world.objects[row].player == -1) return true;
-        return (attacks || (shooters_ >> row & 1)) && IsHostile(ai.row, row);
+        if (!attacks && !(shooters_ >> row & 1)) return false;
+        return world.objects[row].player == -1 || IsHostile(ai.row, row);
     }
 
 private:

@@ -22,14 +22,13 @@ bool IsTargetInReach(const AiContext& ai, int row, bool extended = false);
 bool HasAttackerRoom(int row, int candidates);
 bool Attacks(int row, int target_row);  // flies a run at it, or to one
 
-// Who threatens a craft: its recorded attacker if he still exists, or kNoRow. A friend whose stray
-// shot hit it is no attacker, unless a player does that again and again.
+// Who threatens a craft: its recorded attacker if he still exists, or kNoRow.
 int GetAttacker(int row);
 inline int GetAttacker(const AiContext& ai)
 {
     return GetAttacker(ai.row);
 }
-// In an attack run at the craft, its attacker, or the last enemy who hit it.
+// In an attack run at the craft, its attacker, the last who hit it, or a player who aims at it.
 bool IsThreatTo(int row, int other);
 
 int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan, const SearchRules& rules);

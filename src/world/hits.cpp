@@ -96,9 +96,18 @@ bool ForgivesFriend(int target, int shot, int launcher, int team)
     return count < kMaxFriendlyFire;
 }
 
+// Computer pilots do not turn on a friend whose shot was meant for somebody else.
+bool IsStrayShotOfFriend(int target, int shot, int launcher, int team)
+{
+    return world.objects[launcher].player < 0 && GetShot(shot)->target_row != target &&
+           IsAllied(team, world.groups[world.objects[target].flight_group].team);
+}
+
 void NoteAttacker(int target, int shot, int launcher, int team)
 {
     CraftRecord& craft = world.craft[target];
+    if (IsStrayShotOfFriend(target, shot, launcher, team)) return;
+    craft.last_shooter = launcher;
     if (!IsCraft(launcher) || IsLargeCraftClass(world.objects[launcher].object_class)) return;
     if (craft.attacker_row != kNoRow) {
         if (world.objects[target].player < 0) return;
@@ -194,7 +203,6 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
     NoteFirstHit(target_row, shot_row, launcher, team);
     PayForAttack(target_row, world.objects[launcher].player, team);
     NoteAttacker(target_row, shot_row, launcher, team);
-    craft.last_shooter = launcher;
     ++craft.hits_taken;
 
     const int player = world.objects[target_row].player;
