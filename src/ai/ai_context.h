@@ -41,11 +41,6 @@ struct AiContext {
     bool IsCaptured() const { return craft.captured_by != 0; }
     // No evasive manoeuvre has taken the place of the plan's own.
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
-    // After a run; the next one is not chosen before the turn is over.
-    bool IsTurningAway() const
-    {
-        return IsAttackRun(craft.manoeuvre) && craft.manoeuvre_phase != 0;
-    }
 };
 
 int GetTurnRateBand(std::uint16_t skill);

@@ -207,7 +207,9 @@ bool AvoidStarshipOrder(AiContext& ai)
     return false;
 }
 
+// Not after a run: who has turned away from a hull would turn back to it.
 bool NearTargetOrder(AiContext& ai)
 {
-    return !ai.IsTurningAway() && AimAtTargetPoint(ai).distance < 0x4000;
+    const bool turns_away = IsAttackRun(ai.craft.manoeuvre) && ai.craft.manoeuvre_phase != 0;
+    return !turns_away && AimAtTargetPoint(ai).distance < 0x4000;
 }

@@ -220,7 +220,7 @@ void FireWarheads(AiContext& ai, const AimErrors& aim)
 bool RocketsOnBoardOrder(AiContext& ai)
 {
     const int target = ai.craft.target_word;
-    if (!GetCraft(target) || ai.IsTurningAway()) return false;
+    if (!GetCraft(target)) return false;
     const bool heavy = GetWarheadNeed(ai, world.objects[target]).heavy;
     if (!IsWorthAWarhead(ai, target, heavy)) return false;
     for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
