@@ -439,14 +439,15 @@ void StayDocked(AiContext& ai, int row)
         Supply(ai, row);
 }
 
-// Above the highest part of the other craft, or away from it.
+constexpr int kRetreat = 0x4000;
+
+// Above the highest part of the other craft, if the boat rises that far, or away from it.
 bool IsClearOf(const AiContext& ai, int row)
 {
-    constexpr int kClearance = 0x400;
     if (!GetCraft(row) || !IsInUse(row) || row == ai.craft.carried_row) return true;
     const int type = world.objects[row].type;
     const Vector32 way = ai.object.position - world.objects[row].position;
-    return WorldToModel(row, way).z > GetModelMax(type).z + kClearance ||
+    return WorldToModel(row, way).z > std::min(GetModelMax(type).z, kRetreat - 0x400) ||
            static_cast<int>(GetApproxDistance(ai, row)) > object_types[type].size;
 }
 
@@ -458,7 +459,7 @@ bool LetGo(AiContext& ai, int row)
     }
     if (GetCraft(row) && IsInUse(row))
         ai.craft.push = world.objects[row].position - ai.object.position +
-                        ObjectLocalToWorld(ai.row, 0, 0x4000, 0);
+                        ObjectLocalToWorld(ai.row, 0, kRetreat, 0);
     else
         ai.craft.push = {0, 0, 500};
     return false;
