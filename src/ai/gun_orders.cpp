@@ -248,6 +248,7 @@ bool HasTurrets(const CraftRecord& craft)
 
 bool GunnerOffenseOrder(AiContext& ai)
 {
+    constexpr PlanSet kDisablingPlans = {starshipdisablepln, disableldr1pln};
     // Their orders name friends: the turrets fire at whoever attacks those.
     constexpr PlanSet kProtectingPlans = {starshipprotectpln, starshipescortpln, caprespondldr1pln,
                                           escortldr1pln};

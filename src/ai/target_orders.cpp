@@ -44,7 +44,7 @@ bool ScanForTargetOrder(AiContext& ai)
     return TakeTarget(
         ai, FindOrderTarget(
                 ai, ai.craft.ai_state, plan,
-                {.only_working = kDisablingPlans.Has(plan), .with_room = true, .in_reach = true}));
+                {.only_working = plan == disableldr1pln, .with_room = true, .in_reach = true}));
 }
 
 bool LookForDisableOrder(AiContext& ai)

@@ -305,14 +305,14 @@ bool HasOrderTarget(const AiContext& ai, int order)
 {
     const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
     const SearchRules rules = {
-        .only_working = kDisablingPlans.Has(plan), .with_room = true, .in_reach = true};
+        .only_working = plan == disableldr1pln, .with_room = true, .in_reach = true};
     return FindOrderTarget(ai, order, plan, rules) != kNoRow;
 }
 
 bool HasOrderGroupTarget(const AiContext& ai, int order)
 {
     const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
-    const SearchRules rules = {.only_working = kDisablingPlans.Has(plan)};
+    const SearchRules rules = {.only_working = plan == disableldr1pln};
     const auto search = plan == capescortersldr1pln ? FindEscortersTarget : FindGroupTarget;
     return SearchByOrder(ai.flight_group.orders[order],
                          [&](const TargetCriteria& c) { return search(ai, c, rules); }) != kNoRow;

@@ -11,7 +11,6 @@ struct SearchRules {
     bool near_enemies = false;       // only hostile ones within 0x10000
     const Vector32* from = nullptr;  // measure from here instead of from the craft
 };
-constexpr PlanSet kDisablingPlans = {BuiltinPlan::disableldr1pln, BuiltinPlan::starshipdisablepln};
 
 bool IsTargetAlive(int searcher_row, int row);  // no for waypoints
 bool IsHostile(int searcher_row, int row);      // by the team that the candidate's group belongs to
