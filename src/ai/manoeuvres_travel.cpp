@@ -1,6 +1,4 @@
 // Flying along the route, to a point, away from it, or nowhere.
-#include <algorithm>
-
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/steering.h"
@@ -200,8 +198,7 @@ bool AvoidStarshipOrder(AiContext& ai)
     if (threat == craft.target_word && type != 49 && type != 53) return false;
 
     craft.heading_goal = ai.object.heading + (craft.member % 2 == 0 ? -0x4000 : 0x4000);
-    const int pitch = ai.object.pitch + (craft.pitch_goal <= kLevel ? 0x4000 : -0x4000);
-    craft.pitch_goal = static_cast<std::uint16_t>(std::clamp(pitch, 0, 0x7fff));
+    craft.pitch_goal = ai.object.pitch + (craft.pitch_goal <= kLevel ? 0x4000 : -0x4000);
     StartManoeuvre(ai, Manoeuvre::AvoidStarship);
     if (!GetCraft(threat)) craft.wait_timer = ((GetGameRandom() & 3) + 3) * kTicksPerSecond;
     return false;
