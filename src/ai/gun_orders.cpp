@@ -186,10 +186,7 @@ bool GunnerSelfDefenseOrder(AiContext& ai)
             turret.cooldown += 2 * kDecideAgain;
         });
     }
-    if (ai.object.object_class == kFighterClass && ai.craft.countermeasure_count != 0) {
-        const int warhead = FindIncomingWarhead(ai, true);
-        if (warhead != kNoRow) UseCountermeasure(ai, warhead);
-    }
+    if (ai.object.object_class == kFighterClass) DefendAgainstWarheads(ai);
     return false;
 }
 

@@ -1,7 +1,5 @@
 // Working through the group's mission orders: when one is done, which is next, when to give up, and
 // who leads.
-#include <algorithm>
-#include <cstdlib>
 
 #include "ai/leaving.h"
 #include "ai/manoeuvre_handlers.h"
@@ -252,19 +250,22 @@ bool IsLeaderLost(const AiContext& ai)
            (craft.captured_by != 0 && !ai.IsCaptured());
 }
 
-// Once the leader is lost his row may be free or a stranger's, so wingmen keep his course in mind.
-void RememberCourse(AiContext& ai)
-{
-    ai.craft.spacing = world.craft[ai.craft.leader].spacing;
-    ai.craft.waypoint_index = world.craft[ai.craft.leader].waypoint_index;
-}
-
 void TakeTheLead(AiContext& ai)
 {
+    const int old_leader = ai.craft.leader;
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row) && world.objects[row].flight_group == ai.group)
             world.craft[row].leader = static_cast<std::uint8_t>(ai.row);
     ai.craft.leader = kLeads;
+    if (world.objects[old_leader].flight_group != ai.group) return;  // a stranger's row by now
+
+    const CraftRecord& leader = world.craft[old_leader];
+    ai.craft.spacing = leader.spacing;
+    ai.craft.waypoint_index = leader.waypoint_index;
+    ai.craft.target_word = leader.target_word;
+    ai.craft.ai_target_serial = leader.ai_target_serial;
+    ai.craft.ai_target_flag = leader.ai_target_flag;
+    SetAiTargetPoint(ai);
 }
 
 }  // namespace
@@ -276,10 +277,9 @@ bool LeaderDeadOrder(AiContext& ai)
         TakeTheLead(ai);
         return true;
     }
-    RememberCourse(ai);
     constexpr int kHurry = 59;
     if (GetBuiltinPlan(world.craft[ai.craft.leader].plan) == enterhangarpln)
-        ai.craft.ai_period = std::min<int>(ai.craft.ai_period, kHurry);
+        ai.craft.ai_period = kHurry;
     return false;
 }
 

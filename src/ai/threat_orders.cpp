@@ -24,9 +24,10 @@ Sector GetSector(const AiContext& ai, int row)
 struct WarheadDrill {
     Manoeuvre ahead, elsewhere;
     bool swift_ones_too;  // is on guard against these as well
+    bool prolong_jammer;
 };
-constexpr WarheadDrill kCalmDrill = {Manoeuvre::TurnAway, Manoeuvre::TurnInside, false};
-constexpr WarheadDrill kAttackDrill = {Manoeuvre::TurnInside, Manoeuvre::Jink, true};
+constexpr WarheadDrill kCalmDrill = {Manoeuvre::TurnAway, Manoeuvre::TurnInside, false, true};
+constexpr WarheadDrill kAttackDrill = {Manoeuvre::TurnInside, Manoeuvre::Jink, true, false};
 
 bool DodgeWarhead(AiContext& ai, const WarheadDrill& drill)
 {
@@ -34,7 +35,7 @@ bool DodgeWarhead(AiContext& ai, const WarheadDrill& drill)
     if (warhead == kNoRow) return false;
     ai.craft.attacker_row = static_cast<std::uint16_t>(warhead);
     StartManoeuvre(ai, GetSector(ai, warhead) == Sector::Ahead ? drill.ahead : drill.elsewhere);
-    UseCountermeasure(ai, warhead);
+    UseCountermeasure(ai, drill.prolong_jammer);
     return true;
 }
 

@@ -49,23 +49,28 @@ int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too)
     });
 }
 
-void UseCountermeasure(AiContext& ai, int warhead_row)
+void UseCountermeasure(AiContext& ai, bool prolong_jammer)
 {
+    constexpr int kSeconds = 10;
     CraftRecord& craft = ai.craft;
-    if (craft.countermeasure_count == 0) return;
-    if (craft.countermeasure_kind == kTimedJammer) {
-        constexpr int kSeconds = 10;
-        if (!(craft.systems_working_b & kCountermeasureBit) || craft.countermeasure_timer != 0)
-            return;
-        craft.countermeasure_timer = kSeconds;
+    if (craft.countermeasure_kind != kTimedJammer) {
+        LaunchDecoy(ai);
+    } else if (craft.countermeasure_count != 0 && (craft.systems_working_b & kCountermeasureBit) &&
+               (craft.countermeasure_timer == 0 || prolong_jammer)) {
+        craft.countermeasure_timer += kSeconds;
         if (!HasStatus(ai.group, kNeverDepletes)) --craft.countermeasure_count;
-        return;
     }
-    const bool is_chased =
-        FindShot([&](int row) {
-            return world.objects[row].type == kDecoy && IsHomingOn(row, warhead_row);
-        }) != kNoRow;
-    if (!is_chased) LaunchDecoy(ai);
+}
+
+void DefendAgainstWarheads(AiContext& ai)
+{
+    const int warhead = FindIncomingWarhead(ai, true);
+    if (warhead == kNoRow || !(ai.craft.systems_working_b & kCountermeasureBit)) return;
+    const bool has_decoy = ai.craft.countermeasure_kind != kTimedJammer &&
+                           FindShot([&](int row) {
+                               return world.objects[row].type == kDecoy && IsHomingOn(row, warhead);
+                           }) != kNoRow;
+    if (!has_decoy) UseCountermeasure(ai, false);
 }
 
 // ---- Firing at the target
