@@ -134,12 +134,12 @@ private:
     std::uint32_t reach_;
 };
 
-// A craft that is being boarded or disabled is not shot to pieces meanwhile.
-bool IsSpared(const AiContext& ai, int row)
+// An attacker who is being boarded or disabled is not shot to pieces meanwhile.
+bool IsSpared(const AiContext& ai, int attacker)
 {
-    if (row != ai.craft.target_word) return false;
+    if (attacker != ai.craft.target_word || !GetCraft(attacker)) return false;
     return GetBuiltinPlan(ai.craft.plan) == board2pln ||
-           (ai.MissionPlan() == disableldr1pln && world.craft[row].shield_a == 0);
+           (ai.MissionPlan() == disableldr1pln && world.craft[attacker].shield_a == 0);
 }
 
 int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
@@ -148,7 +148,7 @@ int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
     const int attacker = GetAttacker(ai);
     if (!IsTargetAlive(ai.row, attacker)) {
         ai.craft.attacker_row = kNoRow;
-    } else if (GetCraft(attacker) && !IsSpared(ai, attacker) && sight.Reaches(attacker)) {
+    } else if (!IsSpared(ai, attacker) && sight.Reaches(attacker)) {
         const bool enough =
             sight.IsShared() && sight.CountAlreadyAiming(attacker) >= kEnoughTurrets;
         return enough ? kNoRow : attacker;
@@ -156,8 +156,7 @@ int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row) && world.craft[row].target_word == ai.row &&
-            IsAttackRun(world.craft[row].manoeuvre) && IsTargetAlive(ai.row, row) &&
-            !IsSpared(ai, row))
+            IsAttackRun(world.craft[row].manoeuvre) && IsTargetAlive(ai.row, row))
             sight.Offer(nearest, row);
     return nearest.row;
 }
@@ -192,6 +191,21 @@ bool GunnerSelfDefenseOrder(AiContext& ai)
 
 namespace {
 
+// Large ships, and craft that lie still, do not get out of the way.
+bool IsFriendInTheWay(const AiContext& ai, const Vector32& from, int target_row)
+{
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (row == ai.row || row == target_row || !IsCraft(row) || IsHostile(ai.row, row) ||
+            (!IsLargeCraftClass(world.objects[row].object_class) &&
+             world.extensions[row].speed != 0))
+            continue;
+        Contact contact = LoadContact(ai.row, row);
+        contact.mover = {from, world.objects[target_row].position};
+        if (HitTestModel(contact, ai.row, row) != 0) return true;
+    }
+    return false;
+}
+
 // What a craft's turrets may fire at by its order: the matching craft, found once for all turrets.
 class TurretTargets {
 public:
@@ -210,7 +224,10 @@ public:
             if (craft_ >> row & 1) sight.Offer(nearest, row);
         for (int row = kGunnerBase; row < kObjectRows; ++row)
             if (IsTargetable(row) && MatchesCriteria(row, criteria_)) sight.Offer(nearest, row);
-        return nearest.row;
+        constexpr int kNewestMission = 14;
+        const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&
+                                IsFriendInTheWay(ai_, sight.Place(), nearest.row);
+        return is_blocked ? int{kNoRow} : nearest.row;
     }
 
 private:
@@ -218,21 +235,6 @@ private:
     TargetCriteria criteria_;
     std::uint32_t craft_ = 0;
 };
-
-// Large ships, and craft that lie still, do not get out of the way.
-bool IsFriendInTheWay(const AiContext& ai, const Vector32& from, int target_row)
-{
-    for (int row = 0; row < kCraftRows; ++row) {
-        if (row == ai.row || row == target_row || !IsCraft(row) || IsHostile(ai.row, row) ||
-            (!IsLargeCraftClass(world.objects[row].object_class) &&
-             world.extensions[row].speed != 0))
-            continue;
-        Contact contact = LoadContact(ai.row, row);
-        contact.mover = {from, world.objects[target_row].position};
-        if (HitTestModel(contact, ai.row, row) != 0) return true;
-    }
-    return false;
-}
 
 bool HasTurrets(const CraftRecord& craft)
 {
@@ -249,7 +251,6 @@ bool GunnerOffenseOrder(AiContext& ai)
     // Their orders name friends: the turrets fire at whoever attacks those.
     constexpr PlanSet kProtectingPlans = {starshipprotectpln, starshipescortpln, caprespondldr1pln,
                                           escortldr1pln};
-    constexpr int kNewestMission = 14;
     if (!CanFireTurrets(ai.craft) || HasStatus(ai.group, kMuteTurrets) || !HasTurrets(ai.craft))
         return false;
     const BuiltinPlan plan = ai.MissionPlan();
@@ -272,9 +273,6 @@ bool GunnerOffenseOrder(AiContext& ai)
             }
             target = first->Choose(sight);
             if (target == kNoRow) target = second->Choose(sight);
-            if (target != kNoRow && world.mission_version == kNewestMission &&
-                IsFriendInTheWay(ai, sight.Place(), target))
-                target = kNoRow;
         }
         if (target == kNoRow) return;
         turret.row = static_cast<std::int16_t>(target);

@@ -1,6 +1,5 @@
 // Working through the group's mission orders: when one is done, which is next, when to give up, and
 // who leads.
-
 #include "ai/leaving.h"
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
