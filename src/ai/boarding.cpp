@@ -509,15 +509,17 @@ bool AwaitBoardOrder(AiContext& ai)
 {
     constexpr int kWasRepaired = 138;
     CraftRecord& craft = ai.craft;
-    if (craft.times_boarded == 0) return false;
-    const bool has_news = craft.cargo_state != kNothing;
-    if (has_news) ++craft.order_counters[craft.ai_state];
-    craft.cargo_state = kNothing;
-    if (craft.times_boarded < ai.Order().count) return false;
-
+    if (craft.cargo_state == kNothing) return false;
+    ++craft.order_counters[craft.ai_state];
+    if (craft.times_boarded < ai.Order().count) {
+        craft.cargo_state = kNothing;
+        return false;
+    }
     craft.systems_working_b = craft.systems_fitted_b;
     craft.ion_count = 0;
-    if (has_news && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
+    const bool is_news =
+        craft.order_states[craft.ai_state] == 0;  // nobody has closed the order yet
+    if (is_news && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
         ShowCraftMessage(ai.row, kWasRepaired);
     return false;
 }
