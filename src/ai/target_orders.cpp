@@ -58,7 +58,8 @@ bool CheckEscortOrder(AiContext& ai)
     return false;
 }
 
-// The nearest craft that has turned against somebody of the escorted group.
+// The nearest enemy who has turned against somebody of the escorted group. Friends who come to land
+// or to dock have it as their target too.
 bool EscortTargetOrder(AiContext& ai)
 {
     constexpr std::uint32_t kReach = 0x40000;
@@ -66,7 +67,8 @@ bool EscortTargetOrder(AiContext& ai)
     if (TakeOrderedTarget(ai)) return true;
     Nearest nearest{.distance = kReach};
     for (int row = 0; row < kCraftRows; ++row) {
-        if (row == ai.row || row == ai.craft.excluded_row || !IsTargetAlive(ai.row, row)) continue;
+        if (row == ai.craft.excluded_row || !IsTargetAlive(ai.row, row) || !IsHostile(ai.row, row))
+            continue;
         const int prey = world.craft[row].target_word;
         if (IsTargetAlive(ai.row, prey) &&
             world.objects[prey].flight_group == ai.craft.escort_group && HasAttackerRoom(row, 0))

@@ -180,6 +180,32 @@ target Dray
      200,
      {"Dray destroyed", "Tench destroyed"}},
 
+    // Friends who come home to the ship have it as their target, and are no attackers all the same.
+    {"EscortOfACarrier",
+     R"(
+[group Keepnet]
+craft Keepnet
+start 0 0
+way1 0 -100
+order hold
+[group Tench]
+craft Hackle 2
+rank ace
+start -190 0
+way1 0 -100
+order escort place level-beside-left
+target Keepnet
+[group Rudd]
+craft Barb 2
+returns Keepnet
+start 300 0
+way1 0 0
+order go-home
+)",
+     {"Rudd docked", "Rudd docked"},
+     200,
+     {"Rudd attacked"}},
+
     {"AttackEscorts",
      R"(
 [group Tench]
@@ -224,8 +250,8 @@ target Dray
 [group Dray]
 craft Dray
 start 0 -100
-way1 0 -400
-home 0 -500
+way1 0 -800
+home 0 -900
 order patrol count 1
 [group Rudd]
 craft Barb 2
