@@ -468,7 +468,7 @@ order patrol count 255
 [group Lugger]
 craft Bartizan
 team 1
-status invulnerable
+status invulnerable no-turrets
 start 500 0
 order hold
 )",
