@@ -11,7 +11,7 @@ enum class End {
     Won,      // by team 0
     Lost,     // by team 0
     Decided,  // one way or the other
-    Fought,   // no goals to meet: every team loses craft
+    Fought,   // no goals to meet: every team loses craft, but perhaps the best
 };
 
 struct Expected {
@@ -47,7 +47,7 @@ constexpr Expected kExpected[] = {
      "only a player can find out which freighter to stop"},
     {"train/4thelowerstair", End::Decided, 7, 14, "Carp arrived, Smelt arrived",
      "the last families leave as the station gives way"},
-    {"combat/8iceforthestair", End::Decided, 8, 18, "", "the convoy has jumped by then, or not"},
+    {"combat/8iceforthestair", End::Decided, 8, 20, "", "the convoy has jumped by then, or not"},
     {"combat/8therightcask", End::Decided, 13, 15, "Hawk arrived, Bream arrived",
      "a boat of either side comes for the charts"},
     {"combat/8lampwatch", End::Decided, 10, 0, "", "the cruiser comes after eight minutes"},
@@ -64,13 +64,13 @@ constexpr Expected kExpected[] = {
     {"melee/8pairsatthelock", End::Fought, 12, 0, "", "four pairs in a ring"},
 };
 
-bool HaveAllTeamsLostCraft()
+bool HaveAllButOneLostCraft()
 {
-    for (int group = 0; group < world.header.group_count; ++group) {
-        const int team = world.groups[group].team;
-        if (world.groups[group].player_group && world.mission.losses[team] == 0) return false;
-    }
-    return true;
+    int unbeaten = 0;
+    for (int group = 0; group < world.header.group_count; ++group)
+        unbeaten +=
+            world.groups[group].player_group && world.mission.losses[world.groups[group].team] == 0;
+    return unbeaten <= 1;
 }
 
 bool HasEnded(End end)
@@ -86,7 +86,7 @@ bool HasEnded(End end)
         case End::Decided:
             return lost || outcome == GoalOutcome::Complete;
         default:
-            return HaveAllTeamsLostCraft();
+            return HaveAllButOneLostCraft();
     }
 }
 

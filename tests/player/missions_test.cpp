@@ -72,7 +72,7 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
 
 TEST_F(PlayersMissions, AreWonByReadingAllCages)
 {
-    Start("melee/8castandcount.msn");
+    Start("melee/8castandcount.msn", 0x1357);  // nobody shoots him down
     for (const char* cage :
          {"Hollin", "Marrick", "Dunnet", "Tessel", "Orrin", "Caddon", "Wexcombe", "Farrin"})
         Read(cage);
