@@ -29,11 +29,6 @@ bool TurnBack(std::string_view reason)
     return TurnBack("No line to other pilots has been laid yet.");
 }
 [[gnu::weak]] void LeaveJoinScreen() {}
-[[gnu::weak]] bool OpenLobbySession(const SessionOpening&)
-{
-    NoticeBox("No line to other pilots has been laid yet.");
-    return false;
-}
 [[gnu::weak]] std::int32_t PollLobbyMessage()
 {
     return 0;

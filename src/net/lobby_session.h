@@ -1,37 +1,73 @@
-// The front end's session with the other players of a game. Without one, sending and closing do
-// nothing.
+// The menus' session with the other players of a game. Without one there is nobody, and sending and
+// closing do nothing.
+//
+// Who is in the session need not take part in the game: he may be looking at it, or wait to be
+// admitted. The host admits players, and everybody keeps a mark for each of them.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
+
+#include "net/player_table.h"
+#include "net/session_search.h"
+#include "net/transport.h"
 
 struct SessionOpening {
     std::string pilot;
     int rank;
     std::string game;
-    int network_type;     // settings.h
-    std::string address;  // of the host to call; a host's own
+    int network_type;  // settings.h
+    std::string
+        address;  // of the host to call. Of a host's own only the port counts, if it names one
     bool host;
+    std::optional<FoundSession> found{};  // to join in place of an address
 };
-bool OpenLobbySession(const SessionOpening& opening);  // false: it has told the player why
+// Returns when it is open. False: it has told the player why, but for a found session, whose row in
+// the list tells him.
+bool OpenLobbySession(const SessionOpening& opening);
 
-void CloseLobbySession();       // may have to ask and tell the player
-void CloseLobbySessionQuiet();  // when the program ends
+void CloseLobbySession();             // once the others have heard the last words
+void CloseLobbySessionNoHandshake();  // at once
 
-std::int32_t GetLobbyLocalId();
-std::int32_t GetLobbyHostId();
-bool SetPlayerReady(std::int32_t id);  // admits him to the game
-void ClearPlayerReady(std::int32_t id);
-int CountReadyPlayers();
-void RefreshLobbyPlayers();  // who is there, after a flight
-void SetLobbyPlayerRank(std::int32_t id, int rank);
-bool FlightQuitReceived();    // the host has ended the last flight for everybody
-bool HasLobbyPlayerJoined();  // and is not yet admitted
+// ---- Messages
 
-// Once a frame: sends what is due and takes in what has come. Nothing without a session.
+// Once a frame: sends what is due and takes in what has come.
 void PumpFrontNetwork();
 
-inline constexpr std::int32_t kToAll = 0;  // the sender included
+inline constexpr std::int32_t kToAll = kEverybody;  // the sender included
 void SendFrontNetMessage(std::int32_t to, std::span<const std::uint8_t> message);
-bool IsFrontNetMessageQueued(std::uint8_t type);
+std::optional<NetMessage> ReceiveFrontNetMessage();
+std::optional<NetMessage> WaitFrontNetMessage(int seconds);
+bool IsFrontNetMessageQueued(std::uint8_t type);  // also true when too many are queued to look
+
+// ---- Players
+
+std::span<const NetPlayerEntry> GetLobbyPlayers();       // first who plays here
+const NetPlayerEntry* FindLobbyPlayer(std::int32_t id);  // none: he has left
+int GetLobbyPlayerRank(const NetPlayerEntry& player);
+void SetLobbyRank(int rank);  // of who plays here, for all to see
+void RefreshLobbyPlayers();   // who is there, after a flight
+
+bool IsLobbyHost();
+std::int32_t GetLobbyLocalId();
+std::int32_t GetLobbyHostId();
+
+bool SetPlayerReady(std::int32_t id);  // admits him to the game; false: he isn't there
+void ClearPlayerReady(std::int32_t id);
+void ClearAllReadyFlags();
+bool IsPlayerReady(std::int32_t id);
+int CountReadyPlayers();
+bool HasReadyPlayerLeft();    // since the last question
+bool HasLobbyPlayerJoined();  // and nobody has taken notice yet
+
+// ---- How good the lines are. The host knows; his guests keep what he tells them.
+
+int GetPeerPing(std::int32_t id);  // milliseconds there and back; 0: not known
+void SetPeerPing(std::int32_t id, int milliseconds);
+LinkCounters GetPeerCounters(std::int32_t id);
+void SetPeerCounters(std::int32_t id, const LinkCounters& counters);
+int GetPeerLossRate(std::int32_t id);  // in hundredths of a percent
+
+bool FlightQuitReceived();  // the host has ended the last flight for everybody

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "base/bytes.h"
+#include "net/flight_messages.h"
+#include "net/network.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -11,28 +12,127 @@ namespace {
 struct {
     std::array<NetPlayerEntry, kMostNetPlayers> entries;
     int count;
-    std::int32_t local_id, host_id;
 } table;
+
+constexpr int kPatience = 60;  // seconds without any message
+constexpr std::int32_t kOnlyPlayer = 1;
+
+bool StartAlone(const NetworkStart& start)
+{
+    NetPlayerEntry& self = table.entries[0];
+    self.id = GetLocalPlayerId();
+    self.present = 1;
+    SetText(self.tag, start.launch_text);
+    SetText(self.name, start.pilot_name);
+    table.count = 1;
+    return true;
+}
+
+// Everybody of the session who has a seat in the mission.
+void EnumNetPlayers()
+{
+    for (const SessionPlayer& player : network.session.Players()) {
+        if (table.count == kMostNetPlayers || !IsSessionMember(player.id)) continue;
+        NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(table.count++)];
+        entry.id = player.id;
+        entry.present = 1;
+        RenameNetPlayer(player);
+    }
+}
+
+// Until every player's flight engine has said hello, or he has left.
+bool AwaitPlayers()
+{
+    std::array<bool, kMostNetPlayers> here{};
+    const auto IsMissing = [&here](int player) {
+        return table.entries[static_cast<std::size_t>(player)].present &&
+               !here[static_cast<std::size_t>(player)];
+    };
+    for (int player = 0; player < table.count;) {
+        if (!IsMissing(player)) {
+            ++player;
+            continue;
+        }
+        const auto message = WaitNetMessage(kPatience);
+        if (!message) return false;
+        const int from = FindNetPlayer(message->from);
+        if (message->type == kHello && from < kMostNetPlayers)
+            here[static_cast<std::size_t>(from)] = true;
+    }
+    return true;
+}
+
+void SendPlayerTable()
+{
+    ByteWriter count;
+    count.Write(std::int32_t{kPlayerCount});
+    count.Write(std::int32_t{table.count});
+    SendNetMessage(kEverybody, count.Bytes());
+    for (std::int32_t i = 0; i < table.count; ++i) {
+        ByteWriter entry;
+        entry.Write(std::int32_t{kPlayerEntry});
+        entry.Write(i);
+        entry.Write(table.entries[static_cast<std::size_t>(i)]);
+        SendNetMessage(kEverybody, entry.Bytes());
+    }
+    SendNetMessage(kEverybody, kBareMessage<kNothing>);
+}
+
+// The host's next message of a type.
+std::optional<NetMessage> AwaitHost(TransportMessage type)
+{
+    while (const auto message = WaitNetMessage(kPatience))
+        if (message->type == type && message->from == GetHostPlayerId()) return message;
+    return std::nullopt;
+}
+
+bool TakeHostsTable()
+{
+    const auto head = AwaitHost(kPlayerCount);
+    if (!head) return false;
+    const auto count = ByteReader(head->content).Read<std::int32_t>();
+    if (count < 1 || count > kMostNetPlayers) return false;
+    table = {.entries = {}, .count = count};
+    for (int missing = count; missing > 0; --missing) {
+        const auto message = AwaitHost(kPlayerEntry);
+        if (!message) return false;
+        ByteReader content(message->content);
+        const auto index = content.Read<std::uint32_t>();
+        const auto sent = content.Read<NetPlayerEntry>();
+        if (content.Failed() || index >= static_cast<std::uint32_t>(count)) return false;
+        NetPlayerEntry& entry = table.entries[index];
+        entry.id = sent.id;
+        entry.present = sent.present == 1;
+        SetText(entry.tag, GetText(sent.tag));
+        SetReceivedText(entry.name, sent.name);
+    }
+    return FindNetPlayer(GetLocalPlayerId()) < kMostNetPlayers;
+}
 
 }  // namespace
 
 bool InitNetwork(const NetworkStart& start)
 {
-    if (start.player_count != 1 || !start.host) return false;  // such games are still to come
-    constexpr std::int32_t kOnlyPlayer = 1;
-    NetPlayerEntry& self = table.entries[0];
-    self.id = kOnlyPlayer;
-    self.present = 1;
-    SetText(self.long_name, start.launch_text);
-    SetText(self.short_name, start.pilot_name);
-    table.count = 1;
-    table.local_id = table.host_id = kOnlyPlayer;
+    table = {};
+    network.transport.ForgetServerFrames();
+    network.transport.SetRules(kFlightRules);
+    if (start.player_count == 1 && start.host) return StartAlone(start);
+    if (!network.session.IsOpen()) return false;
+
+    EnumNetPlayers();
+    SendNetMessage(GetHostPlayerId(), kBareMessage<kHello>);
+    SendNetMessage(GetHostPlayerId(), kBareMessage<kNothing>);
+    if (!IsNetHost()) return start.in_progress || TakeHostsTable();
+    if (!AwaitPlayers()) return false;
+    if (table.count > 1) SendPlayerTable();
     return true;
 }
 
 void ExportNetState()
 {
     table = {};
+    network.transport.SetRules(kMenuRules);
+    network.transport.MarkAllAsHeard();
 }
 
 std::span<const NetPlayerEntry> GetNetPlayerTable()
@@ -45,6 +145,11 @@ int GetNetPlayerCount()
     return std::max(table.count, 1);
 }
 
+int CountActivePlayers()
+{
+    return static_cast<int>(std::ranges::count(GetNetPlayerTable(), 1, &NetPlayerEntry::present));
+}
+
 int FindNetPlayer(std::int32_t id)
 {
     return static_cast<int>(std::ranges::find(table.entries, id, &NetPlayerEntry::id) -
@@ -53,7 +158,22 @@ int FindNetPlayer(std::int32_t id)
 
 std::string_view GetNetPlayerName(int player)
 {
-    return player >= 0 && player < table.count ? GetText(table.entries[player].short_name) : "";
+    return player >= 0 && player < table.count ? GetText(table.entries[player].name) : "";
+}
+
+void RenameNetPlayer(const SessionPlayer& player)
+{
+    const int index = FindNetPlayer(player.id);
+    if (index == kMostNetPlayers) return;
+    NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(index)];
+    SetText(entry.tag, GetText(player.tag));
+    SetText(entry.name, GetText(player.name));
+}
+
+void MarkNetPlayerGone(std::int32_t id)
+{
+    const int index = FindNetPlayer(id);
+    if (index < kMostNetPlayers) table.entries[static_cast<std::size_t>(index)].present = 0;
 }
 
 bool IsSessionMember(std::int32_t id)
@@ -64,15 +184,15 @@ bool IsSessionMember(std::int32_t id)
 
 std::int32_t GetLocalPlayerId()
 {
-    return table.local_id;
+    return network.session.IsOpen() ? network.session.LocalId() : kOnlyPlayer;
 }
 
 std::int32_t GetHostPlayerId()
 {
-    return table.host_id;
+    return network.session.IsOpen() ? network.session.HostId() : kOnlyPlayer;
 }
 
 bool IsNetHost()
 {
-    return table.local_id == table.host_id;
+    return GetLocalPlayerId() == GetHostPlayerId();
 }

@@ -10,9 +10,10 @@
 constexpr int kMostNetPlayers = 8;
 
 struct NetPlayerEntry {  // as it goes over the wire
-    char long_name[16], short_name[16];
+    char tag[16];        // rank + 1 as a character; in a flight alone the seat's launch text
+    char name[16];
     std::int32_t id;
-    std::int32_t present;
+    std::int32_t present;  // in the menus: admitted to the game
 };
 static_assert(sizeof(NetPlayerEntry) == 40);
 
@@ -24,12 +25,14 @@ struct NetworkStart {  // what the launch line and the settings say of the sessi
     int connection_type = 0;
     std::string address{};
 };
-// Takes the session over from the menus, and gives it back. False: it cannot be had.
+// Takes the session over from the menus, and gives it back. False: it cannot be had. With others it
+// returns when the flight engines of all have come and know each other's places.
 bool InitNetwork(const NetworkStart& start);
 void ExportNetState();
 
 std::span<const NetPlayerEntry> GetNetPlayerTable();
 int GetNetPlayerCount();                        // at least 1
+int CountActivePlayers();                       // who have not left
 int FindNetPlayer(std::int32_t id);             // kMostNetPlayers: not in the table
 std::string_view GetNetPlayerName(int player);  // empty without such a player
 bool IsSessionMember(std::int32_t id);          // has he a seat in the mission?
@@ -37,3 +40,8 @@ bool IsSessionMember(std::int32_t id);          // has he a seat in the mission?
 std::int32_t GetLocalPlayerId();
 std::int32_t GetHostPlayerId();
 bool IsNetHost();
+
+// The session says so.
+struct SessionPlayer;
+void RenameNetPlayer(const SessionPlayer& player);
+void MarkNetPlayerGone(std::int32_t id);

@@ -68,6 +68,8 @@ void Session::Close()
     }
     socket_.Close();
     state_ = State::Closed;
+    members_ = {};
+    local_id_ = host_id_ = 0;
 }
 
 // ---- Players

@@ -39,13 +39,26 @@ struct TransportRules {
     bool sends_twice;  // an empty message after each one carries it again at once
     int settling;      // messages of a player until his losses count
     int most_missing;  // messages of a player that are looked after in one call
-    int keep_alives;   // for so many of the players
     bool patient;      // each request for a message waits twice as long as the last
     int most_requests, most_frame_requests;
     bool drops_guests;  // to make room for the host's messages
 };
-inline constexpr TransportRules kMenuRules{51, true, 21, 1000, 40, false, 20, 20, false};
-inline constexpr TransportRules kFlightRules{0, false, 0, 25, 8, true, 3, 5, true};
+inline constexpr TransportRules kMenuRules{.first_type = 51,
+                                           .sends_twice = true,
+                                           .settling = 21,
+                                           .most_missing = 1000,
+                                           .patient = false,
+                                           .most_requests = 20,
+                                           .most_frame_requests = 20,
+                                           .drops_guests = false};
+inline constexpr TransportRules kFlightRules{.first_type = 0,
+                                             .sends_twice = false,
+                                             .settling = 0,
+                                             .most_missing = 25,
+                                             .patient = true,
+                                             .most_requests = 3,
+                                             .most_frame_requests = 5,
+                                             .drops_guests = true};
 
 struct NetMessage {
     std::int32_t from;  // a player, or kFromSession: the type is a notice's kind, the content its
@@ -80,8 +93,9 @@ public:
     void SendSessionState(std::int32_t to, int players);
     bool TakeSessionState(const NetMessage& state);
 
-    std::uint32_t LastHeard(std::int32_t player) const;  // the clock's, for a player who has sent
-    void HearFromAll();                                  // as if everybody had just said something
+    std::uint32_t LastHeard(std::int32_t player) const;  // by the clock
+    void MarkAsHeard(std::int32_t player);
+    void MarkAllAsHeard();
     LinkCounters GetCounters(std::int32_t player) const;
     void RemovePlayer(std::int32_t player);
 

@@ -65,11 +65,9 @@ void Transport::Take(Peer& peer, const Packet& packet)
     peer.last_heard = platform::NowMs();
     ByteReader content(packet.content);
     switch (packet.type) {
-        case kPing: {
-            constexpr std::array<std::uint8_t, 4> kMessage{kPong};
-            Send(peer.id, kMessage);
+        case kPing:
+            Send(peer.id, std::array<std::uint8_t, 4>{kPong});
             break;
-        }
         case kAnswer: {
             const auto asked = content.Read<std::uint32_t>();
             const auto counters = content.Read<LinkCounters>();
@@ -229,7 +227,12 @@ void Transport::RemovePlayer(std::int32_t player)
     }
 }
 
-void Transport::HearFromAll()
+void Transport::MarkAsHeard(std::int32_t player)
+{
+    if (Peer* peer = FindPeer(player)) peer->last_heard = platform::NowMs();
+}
+
+void Transport::MarkAllAsHeard()
 {
     for (Peer& peer : peers_) peer.last_heard = platform::NowMs();
 }

@@ -159,8 +159,7 @@ void Transport::SendKeepAlives()
 {
     constexpr std::uint32_t kSilence = 3000;
     const std::uint32_t now = platform::NowMs();
-    const std::size_t count = std::min<std::size_t>(peers_.size(), rules_.keep_alives);
-    for (Peer& peer : std::span(peers_).first(count)) {
+    for (Peer& peer : peers_) {
         if (now - peer.last_delivery <= kSilence || peer.id == session_.LocalId()) continue;
         if (!session_.IsPlayer(peer.id)) continue;
         peer.last_delivery = now;

@@ -2,6 +2,8 @@
 
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_state.h"
+#include "net/reports.h"
 #include "platform/clock.h"
 #include "player/keys.h"
 #include "render/flight_display.h"
@@ -10,7 +12,11 @@ void ServiceMessages()
 {
     while (const auto event = GetMainWindow().Poll()) {
         if (event->kind == platform::EventKind::Close) CloseFrontEnd();
-        if (event->kind == platform::EventKind::Expose) PresentAgain();
+        if (event->kind != platform::EventKind::Expose) continue;
+        if (IsFlightDisplayOpen())
+            PresentAgain();
+        else
+            ShowCanvas();
     }
 }
 
@@ -27,4 +33,10 @@ std::uint8_t WaitKey()
         if (WaitForKeyPress()) return ReadKeyChar();
         platform::SleepMs();
     }
+}
+
+bool GoOnWaiting()
+{
+    ServiceMessages();
+    return !IsWindowClosed();
 }

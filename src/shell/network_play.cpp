@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "net/reports.h"
 #include "player/controls.h"
 #include "player/player.h"
 #include "profile/pilot_record.h"
@@ -47,4 +48,9 @@ void LeaveSession()
     SendDropPlayer(local_flight.player);
     world.players[local_flight.player].state = PlayerState::Absent;
     MarkPlayerGone(local_flight.player);
+}
+
+std::int32_t TellMissionClock()
+{
+    return GetMissionClock();
 }

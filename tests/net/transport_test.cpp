@@ -71,4 +71,38 @@ TEST(Transport, DeliversAllOnceAndInOrderOverABadLine)
     }
 }
 
+TEST(Transport, FetchesServerFramesByTheirTick)
+{
+    constexpr std::int32_t kStep = 29, kMark = static_cast<std::int32_t>(0x80000000);
+    Ends ends(1, kFlightRules);
+    ends[1].transport.SetFrameStep(kStep);
+    std::vector<std::int32_t> sent, heard;
+    for (std::int32_t frame = 1; frame <= 20; ++frame) {
+        const bool is_lost = frame % 10 > 5;
+        if (is_lost) ends.network.filter = [](auto&, auto&, auto) { return false; };
+        sent.push_back(frame * kStep | (frame % 3 ? 0 : kMark));
+        ByteWriter message;
+        message.Write(std::int32_t{kServerFrame});
+        message.Write(sent.back());
+        ends[0].transport.Send(kEverybody, message.Bytes());
+        ends.network.filter = {};
+        ends.Run(100);
+    }
+    ends.Run(10'000);
+    for (const Heard& message : ends[1].heard)
+        heard.push_back(ByteReader(message.content).Read<std::int32_t>());
+    EXPECT_EQ(heard, sent);
+}
+
+TEST(Transport, LeavesMessagesOfTheFlightBehind)
+{
+    Ends ends(1);
+    for (const int type : {5, 100, 20, 50, 101}) {
+        ends[0].transport.Send(ends[1].Id(), MakeMessage(type));
+        ends.Run(10);
+    }
+    ASSERT_EQ(ends[1].heard.size(), 2u);
+    EXPECT_EQ(ends[1].heard[1].type, 101);
+}
+
 }  // namespace

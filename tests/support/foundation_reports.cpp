@@ -5,9 +5,10 @@
 #include <stdexcept>
 
 #include "base/reports.h"
+#include "net/reports.h"
 #include "profile/reports.h"
 
-std::vector<std::string> pilot_faults;
+std::vector<std::string> pilot_faults, session_faults;
 Palette display_palette;
 
 bool AskToRetryFile(std::string_view, std::string_view)
@@ -31,3 +32,18 @@ void ReportPilotFault(std::string_view text)
 }
 
 void SelectFirstMissions() {}
+
+void ReportSessionFault(std::string_view text)
+{
+    session_faults.emplace_back(text);
+}
+
+bool GoOnWaiting()
+{
+    return true;
+}
+
+std::int32_t TellMissionClock()
+{
+    return 0;
+}

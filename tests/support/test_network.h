@@ -20,7 +20,9 @@ class TestNetwork {
 public:
     explicit TestNetwork(unsigned seed = 1) : random_(seed)
     {
-        platform::UseManualClock({});
+        platform::UseManualClock([this](std::uint32_t) {
+            if (every_ms) every_ms();
+        });
         platform::GetDatagramHooks() = {
             [this](auto& from, auto& to, auto bytes) { Carry(from, to, bytes); },
             [this](auto& at, auto buffer) { return Deliver(at, buffer); }};
@@ -35,8 +37,23 @@ public:
 
     LinkQuality quality{};
     // Sees every datagram; false: it gets lost.
-    std::function<bool(const platform::NetAddress& to, std::span<const std::uint8_t>)> filter;
-    int carried = 0;
+    std::function<bool(const platform::NetAddress& from, const platform::NetAddress& to,
+                       std::span<const std::uint8_t>)>
+        filter;
+    std::function<void()> every_ms;  // the other ends' turn, while one of them waits
+
+    void Carry(const platform::NetAddress& from, const platform::NetAddress& to,
+               std::span<const std::uint8_t> bytes)
+    {
+        if ((filter && !filter(from, to, bytes)) || Chance(quality.lost)) return;
+        for (int copies = Chance(quality.doubled) ? 2 : 1; copies > 0; --copies) {
+            const std::uint32_t late = quality.late ? random_() % (quality.late + 1) : 0;
+            auto& queue = queues_[to.port];
+            const std::uint32_t due = platform::NowMs() + quality.delay + late;
+            queue.insert(std::ranges::upper_bound(queue, due, {}, &OnItsWay::due),
+                         {from, due, {bytes.begin(), bytes.end()}});
+        }
+    }
 
 private:
     struct OnItsWay {
@@ -46,21 +63,6 @@ private:
     };
 
     bool Chance(int percent) { return static_cast<int>(random_() % 100) < percent; }
-
-    void Carry(const platform::NetAddress& from, const platform::NetAddress& to,
-               std::span<const std::uint8_t> bytes)
-    {
-        ++carried;
-        if (filter && !filter(to, bytes)) return;
-        if (Chance(quality.lost)) return;
-        for (int copies = Chance(quality.doubled) ? 2 : 1; copies > 0; --copies) {
-            const std::uint32_t late = quality.late ? random_() % (quality.late + 1) : 0;
-            auto& queue = queues_[to.port];
-            const std::uint32_t due = platform::NowMs() + quality.delay + late;
-            queue.insert(std::ranges::upper_bound(queue, due, {}, &OnItsWay::due),
-                         {from, due, {bytes.begin(), bytes.end()}});
-        }
-    }
 
     std::optional<platform::Datagram> Deliver(const platform::NetAddress& at,
                                               std::span<std::uint8_t> buffer)

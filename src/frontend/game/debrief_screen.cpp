@@ -263,7 +263,7 @@ void RejoinSession()
         debriefing.connection_lost |= slot.player_id == GetLocalPlayer();
     }
     RefreshLobbyPlayers();
-    if (pilot.promotion_flag) SetLobbyPlayerRank(GetLobbyLocalId(), pilot.rank);
+    if (pilot.promotion_flag) SetLobbyRank(pilot.rank);
     MarkLaunchedPlayersReady();
 }
 

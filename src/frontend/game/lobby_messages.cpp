@@ -1,6 +1,8 @@
 #include "frontend/game/lobby_messages.h"
 
 #include "frontend/ui/front_shell.h"
+#include "frontend/ui/screen_parts.h"
+#include "net/reports.h"
 #include "profile/settings.h"
 
 void SendGameOptions(std::int32_t to)
@@ -15,4 +17,9 @@ void SendGameOptions(std::int32_t to)
           std::int32_t{settings.combat_balance}, std::int32_t{settings.continue_stored}})
         bytes.Write(value);
     SendFrontNetMessage(to, bytes.Bytes());
+}
+
+void ReportSessionFault(std::string_view text)
+{
+    NoticeBox(text);
 }

@@ -154,7 +154,7 @@ bool DoExitButton(MenuBar bar)
     if (!ConfirmBox(question == kNoQuestion ? kTextQuestion : question)) return false;
     if (bar != MenuBar::Home) TellOthers(bar);
     WriteConfig();
-    CloseLobbySessionQuiet();
+    CloseLobbySession();
     return true;
 }
 

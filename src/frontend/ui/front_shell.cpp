@@ -12,6 +12,7 @@
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/launch_options.h"
 #include "frontend/ui/movie_player.h"
+#include "net/lobby_session.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/instance.h"
@@ -87,6 +88,7 @@ int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
 
 void ShutdownFrontEnd()
 {
+    CloseLobbySessionNoHandshake();
     ShutdownFrontSound();
     CloseFrontCdAudio();
     FreeFrontTexts();

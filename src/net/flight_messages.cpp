@@ -1,0 +1,79 @@
+#include "net/flight_messages.h"
+
+#include "net/network.h"
+#include "net/player_table.h"
+
+namespace {
+
+// Who comes while the others fly hears from the host where everybody stands and how late it is.
+void Receive(const SessionPlayer& newcomer)
+{
+    constexpr std::int32_t kVersion = 101;
+    network.transport.SendSessionState(newcomer.id, 0);
+    ByteWriter message;
+    for (const std::int32_t value : {std::int32_t{kInFlight}, TellMissionClock(), kVersion, 0})
+        message.Write(value);
+    network.transport.Send(newcomer.id, message.Bytes());
+}
+
+void TakeNotice(const NetMessage& notice)
+{
+    const auto player = ByteReader(notice.content).Read<SessionPlayer>();
+    if (notice.type == SessionNotice::PlayerRenamed) RenameNetPlayer(player);
+    if (notice.type == SessionNotice::PlayerJoined && IsNetHost()) Receive(player);
+    if (notice.type == SessionNotice::PlayerLeft) {
+        network.transport.RemovePlayer(player.id);
+        if (!IsNetHost()) return;  // who flies, the host decides
+        MarkNetPlayerGone(player.id);
+        // Whoever still waits for his hello wakes up and sees that he has left.
+        SendNetMessage(GetLocalPlayerId(), kBareMessage<kHello>);
+    }
+}
+
+}  // namespace
+
+bool SendNetMessage(std::int32_t to, Bytes message)
+{
+    return network.transport.Send(to, message);
+}
+
+void SendToAllPlayers(Bytes message)
+{
+    for (const NetPlayerEntry& player : GetNetPlayerTable())
+        if (player.present) SendNetMessage(player.id, message);
+}
+
+std::optional<NetMessage> PollNetMessage()
+{
+    if (!network.session.IsOpen()) return std::nullopt;
+    while (const auto message = network.transport.Next()) {
+        if (message->from != kFromSession) return message;
+        TakeNotice(*message);
+    }
+    return std::nullopt;
+}
+
+std::optional<NetMessage> WaitNetMessage(int seconds)
+{
+    return WaitForMessage(PollNetMessage, seconds);
+}
+
+void FlushNetQueue()
+{
+    network.transport.DropQueuedOfGuests();
+}
+
+void ResetNetQueue()
+{
+    network.transport.DropQueued();
+}
+
+void SetServerFrameStep(int ticks)
+{
+    network.transport.SetFrameStep(ticks);
+}
+
+std::int32_t GetPeerLossCount(std::int32_t id)
+{
+    return network.transport.GetCounters(id).losses;
+}

@@ -1,0 +1,219 @@
+// Who is in the menus' session, and what they tell each other.
+#include <algorithm>
+#include <utility>
+
+#include "net/lobby_session.h"
+#include "net/network.h"
+
+namespace {
+
+// First who plays here, then the others in the order in which they came.
+struct {
+    std::vector<NetPlayerEntry> players;
+    bool ready_player_left = false;
+} table;
+
+NetPlayerEntry* FindEntry(std::int32_t id)
+{
+    const auto entry = std::ranges::find(table.players, id, &NetPlayerEntry::id);
+    return entry == table.players.end() ? nullptr : &*entry;
+}
+
+void TakeNotice(const NetMessage& notice)
+{
+    Transport& transport = network.transport;
+    const auto player = ByteReader(notice.content).Read<SessionPlayer>();
+    const bool host = IsLobbyHost();
+    if (notice.type == SessionNotice::PlayerLeft) {
+        table.ready_player_left |= host && IsPlayerReady(player.id);
+        transport.RemovePlayer(player.id);
+        if (player.id == GetLobbyHostId())
+            transport.Send(GetLobbyLocalId(), kBareMessage<kHostLost>);
+    }
+    RefreshLobbyPlayers();
+    if (notice.type == SessionNotice::PlayerJoined && host)
+        transport.SendSessionState(player.id, static_cast<int>(table.players.size()));
+}
+
+// A player of whom nothing comes, though his machine may still be there.
+void LookForSilence(std::int32_t id, Channel channel, TransportMessage message)
+{
+    constexpr std::uint32_t kLongestSilence = 45'000;
+    Transport& transport = network.transport;
+    if (platform::NowMs() - transport.LastHeard(id) <= kLongestSilence) return;
+    transport.MarkAsHeard(id);
+    if (IsLobbyHost()) transport.Send(id, kBareMessage<kSilence>);
+    transport.QueueAs(id, channel, message);
+}
+
+void LookForSilentPlayers()
+{
+    if (!IsLobbyHost()) {
+        LookForSilence(GetLobbyHostId(), Channel::Broadcast, kHostLost);
+        return;
+    }
+    for (const NetPlayerEntry& player : table.players)
+        if (player.present && player.id != GetLobbyLocalId())
+            LookForSilence(player.id, Channel::Directed, kPlayerLost);
+}
+
+constexpr std::size_t kTooManyToLook = 512;
+
+}  // namespace
+
+// ---- Messages
+
+void PumpFrontNetwork()
+{
+    if (!network.session.IsOpen()) return;
+    network.transport.Receive();
+    LookForSilentPlayers();
+}
+
+void SendFrontNetMessage(std::int32_t to, std::span<const std::uint8_t> message)
+{
+    network.transport.Send(to, message);
+}
+
+std::optional<NetMessage> ReceiveFrontNetMessage()
+{
+    if (!network.session.IsOpen()) return std::nullopt;
+    PumpFrontNetwork();
+    while (const auto message = network.transport.Next()) {
+        if (message->from != kFromSession) return message;
+        TakeNotice(*message);
+    }
+    return std::nullopt;
+}
+
+std::optional<NetMessage> WaitFrontNetMessage(int seconds)
+{
+    return WaitForMessage(ReceiveFrontNetMessage, seconds);
+}
+
+bool IsFrontNetMessageQueued(std::uint8_t type)
+{
+    PumpFrontNetwork();
+    return network.transport.CountQueued() > kTooManyToLook || network.transport.IsQueued(type);
+}
+
+bool HasLobbyPlayerJoined()
+{
+    PumpFrontNetwork();
+    return network.transport.CountQueued() > kTooManyToLook ||
+           network.transport.IsQueued(SessionNotice::PlayerJoined);
+}
+
+// ---- Players
+
+void RefreshLobbyPlayers()
+{
+    const auto known = std::exchange(table.players, {});
+    const std::int32_t self = GetLobbyLocalId();
+    for (const SessionPlayer& player : network.session.Players()) {
+        NetPlayerEntry entry{{}, {}, player.id, 0};
+        std::ranges::copy(player.tag, entry.tag);
+        std::ranges::copy(player.name, entry.name);
+        const auto before = std::ranges::find(known, player.id, &NetPlayerEntry::id);
+        if (before != known.end()) entry.present = before->present;
+        table.players.insert(player.id == self ? table.players.begin() : table.players.end(),
+                             entry);
+    }
+}
+
+std::span<const NetPlayerEntry> GetLobbyPlayers()
+{
+    return table.players;
+}
+
+const NetPlayerEntry* FindLobbyPlayer(std::int32_t id)
+{
+    return FindEntry(id);
+}
+
+int GetLobbyPlayerRank(const NetPlayerEntry& player)
+{
+    return player.tag[0] - 1;
+}
+
+void SetLobbyRank(int rank)
+{
+    if (const NetPlayerEntry* self = FindLobbyPlayer(GetLobbyLocalId()))
+        network.session.Rename({GetText(self->name), MakeRankTag(rank)});
+}
+
+bool IsLobbyHost()
+{
+    return network.session.IsHost();
+}
+
+std::int32_t GetLobbyLocalId()
+{
+    return network.session.LocalId();
+}
+
+std::int32_t GetLobbyHostId()
+{
+    return network.session.HostId();
+}
+
+bool SetPlayerReady(std::int32_t id)
+{
+    NetPlayerEntry* entry = FindEntry(id);
+    if (entry) entry->present = 1;
+    return entry;
+}
+
+void ClearPlayerReady(std::int32_t id)
+{
+    if (NetPlayerEntry* entry = FindEntry(id)) entry->present = 0;
+}
+
+void ClearAllReadyFlags()
+{
+    for (NetPlayerEntry& entry : table.players) entry.present = 0;
+}
+
+bool IsPlayerReady(std::int32_t id)
+{
+    const NetPlayerEntry* entry = FindLobbyPlayer(id);
+    return entry && entry->present;
+}
+
+int CountReadyPlayers()
+{
+    return static_cast<int>(std::ranges::count(table.players, 1, &NetPlayerEntry::present));
+}
+
+bool HasReadyPlayerLeft()
+{
+    return std::exchange(table.ready_player_left, false);
+}
+
+// ---- Lines
+
+int GetPeerPing(std::int32_t id)
+{
+    return network.transport.links.GetPing(id);
+}
+
+void SetPeerPing(std::int32_t id, int milliseconds)
+{
+    network.transport.links.SetPing(id, milliseconds);
+}
+
+LinkCounters GetPeerCounters(std::int32_t id)
+{
+    return network.transport.GetCounters(id) + network.transport.links.GetCounters(id);
+}
+
+void SetPeerCounters(std::int32_t id, const LinkCounters& counters)
+{
+    network.transport.links.SetCounters(id, counters);
+}
+
+int GetPeerLossRate(std::int32_t id)
+{
+    return GetLossRate(IsLobbyHost() ? GetPeerCounters(id)
+                                     : network.transport.links.GetCounters(id));
+}

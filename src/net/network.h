@@ -1,0 +1,43 @@
+// The program's one session with others and the transport over it. Menus and flight hand it to each
+// other as it is: what is queued stays queued, and the count of messages goes on.
+#pragma once
+
+#include "net/reports.h"
+#include "net/transport.h"
+#include "platform/clock.h"
+
+struct Network {
+    Session session;
+    Transport transport{session};
+};
+extern Network network;
+
+template <std::uint8_t type>
+inline constexpr std::array<std::uint8_t, 4> kBareMessage{type};
+
+inline std::string MakeRankTag(int rank)
+{
+    return {static_cast<char>(rank + 1)};
+}
+
+// Until it is done, which makes the result true, or the time is up.
+template <class IsDone>
+bool WaitUntil(const IsDone& is_done, std::uint32_t milliseconds)
+{
+    const std::uint32_t start = platform::NowMs();
+    while (!is_done()) {
+        if (platform::NowMs() - start > milliseconds || !GoOnWaiting()) return false;
+        platform::SleepMs();
+    }
+    return true;
+}
+
+// None: nothing came in time, or nothing can come any more.
+template <class Poll>
+std::optional<NetMessage> WaitForMessage(const Poll& poll, int seconds)
+{
+    std::optional<NetMessage> message;
+    WaitUntil([&] { return (message = poll()) || network.session.IsOver(); },
+              static_cast<std::uint32_t>(seconds) * 1000);
+    return message;
+}
