@@ -325,6 +325,7 @@ void Window::Present(const Frame& frame)
         shown = {converted_.data(), width, height, width * 2};
     }
     if (on_present) on_present(converted_.data(), shown.width, shown.height);
+    if (IsDriver("dummy")) return;  // nobody sees it, and scaling costs more than the flight
 
     SDL_UpdateTexture(texture_.get(), nullptr, shown.pixels, shown.pitch);
     SDL_RenderClear(renderer_.get());
