@@ -5,7 +5,9 @@
 #include "frontend/front_test.h"
 #include "frontend/game/selection.h"
 #include "frontend/pilots/config_pages.h"
+#include "frontend/pilots/config_screen.h"
 #include "frontend/ui/list_files.h"
+#include "frontend/ui/screens.h"
 #include "profile/settings.h"
 #include "support/built_data.h"
 
@@ -65,6 +67,16 @@ TEST_F(ConfigPages, KeepGraphicsSettingsThatFitTogether)
     Click(kEightBits, DrawSoloGraphicsPage);
     EXPECT_EQ(profile.bpp, 1) << "locked with the hardware on";
     EXPECT_EQ(settings.graphics[1].use_3d_hardware, 0);
+}
+
+TEST_F(ConfigPages, GoOnTypingAfterEscape)
+{
+    PushPopup(RunConfigScreen);
+    RunConfigScreen(0);
+    Type("a\x1B.b");
+    for (int frame = 1; frame < 5; ++frame) RunConfigScreen(frame);
+    EXPECT_STREQ(settings.ipaddress, "a.b");
+    CloseConfigScreen();
 }
 
 TEST_F(ConfigPages, ShowAGuestWhatTheHostHasSet)

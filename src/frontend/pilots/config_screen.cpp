@@ -98,6 +98,7 @@ bool RunConfigScreen(int frame)
     if (frame == 0) Open();
     DrawTextCentered(15, GetFrontText(kPages[page].button.tooltip), {84, 90, 604, 106});
     kPages[page].draw();
+    if (PeekFrontKey() == kEscape) ReadFrontKey();  // no field takes it, and here nobody else does
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     DrawConfigTabs();
     if (DrawMainMenuBar(MenuBar::Settings)) return true;

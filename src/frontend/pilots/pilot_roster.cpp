@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "base/bytes.h"
 #include "base/text_table.h"
@@ -34,12 +35,14 @@ bool IsCurrentPilot(const PilotFile& listed)
     return platform::IsSameName(listed.file, GetCurrentPilotFile());
 }
 
+// Scrolls to him, with as many others as the list has room for.
 void ShowCurrentPilot()
 {
     roster.pilots = ListPilots();
     const auto current = std::ranges::find_if(roster.pilots, IsCurrentPilot);
-    if (current != roster.pilots.end() && std::ssize(roster.pilots) > kShownPilots)
-        roster.first_row = static_cast<int>(current - roster.pilots.begin());
+    const int row = static_cast<int>(current - roster.pilots.begin());
+    const int last_page = static_cast<int>(roster.pilots.size()) - kShownPilots;
+    if (last_page > 0) roster.first_row = std::min(row, last_page);
 }
 
 void LogOn(const PilotFile& listed)
@@ -48,6 +51,12 @@ void LogOn(const PilotFile& listed)
     if (!LoadPilot(listed.file)) return;
     PlayButtonSound("logonsound");
     TakeCareerSelection();
+}
+
+std::string TrimBlanks(const std::string& text)
+{
+    const std::size_t first = std::min(text.find_first_not_of(' '), text.size());
+    return text.substr(first, text.find_last_not_of(' ') + 1 - first);
 }
 
 // A name that is known already logs its pilot on.
@@ -109,9 +118,10 @@ bool DoNewPilot()
     else if (!DoEditField({461, 321, 595, 340}, roster.new_name, kPilotNameLength + 1, kNameField,
                           12, IsPilotNameCharacter))
         return false;
-    if (roster.new_name.empty()) return false;
-    SignOn(roster.new_name);
-    roster.new_name.clear();
+    // Blanks around a name would make two pilots that look alike, or one that nobody can see.
+    const std::string name = TrimBlanks(std::exchange(roster.new_name, {}));
+    if (name.empty()) return false;
+    SignOn(name);
     return true;
 }
 
