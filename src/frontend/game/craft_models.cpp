@@ -2,6 +2,7 @@
 
 #include "base/text_lines.h"
 #include "platform/files.h"
+#include "world/type_tables.h"
 
 std::vector<FrontSpecEntry> LoadFrontSpecList()
 {
@@ -12,10 +13,10 @@ std::vector<FrontSpecEntry> LoadFrontSpecList()
     TextLines lines(*file);
     while (auto line = lines.Next()) {
         const std::string_view model = TakeWord(*line);
-        const auto craft_type = ParseNumber(TakeWord(*line));
-        if (model.size() > kEnding && craft_type &&
+        const int craft_type = ParseNumber(TakeWord(*line)).value_or(-1);
+        if (model.size() > kEnding && craft_type >= 0 && craft_type < kObjectTypes &&
             platform::IsSameName(model.substr(model.size() - kEnding), "opt"))
-            entries.push_back({std::string(model), *craft_type});
+            entries.push_back({std::string(model), craft_type});
     }
     return entries;
 }

@@ -1,5 +1,6 @@
 #include "frontend/game/craft_review.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 
@@ -201,9 +202,9 @@ void HandleReviewButtons()
     for (const auto& [light, button] : kLights) lights[light] = GetActionLight(button);
     DrawMenuLights(lights);
 
-    const std::size_t count = review.craft.size();
-    if (DoActionButton(kPreviousButton)) ShowCraft((review.shown + count - 1) % count);
-    if (DoActionButton(kNextButton)) ShowCraft((review.shown + 1) % count);
+    const std::size_t last = std::max<std::size_t>(review.craft.size(), 1) - 1;
+    if (DoActionButton(kPreviousButton)) ShowCraft(review.shown == 0 ? last : review.shown - 1);
+    if (DoActionButton(kNextButton)) ShowCraft(review.shown == last ? 0 : review.shown + 1);
     if (DoActionButton(kLightButton)) MoveLight();
     DoTurnButton(kHeadingButton, review.pose.heading);
     DoTurnButton(kPitchButton, review.pose.pitch);

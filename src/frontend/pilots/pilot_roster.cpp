@@ -153,9 +153,10 @@ bool DrawPilotRoster(int frame)
         roster.pilots = ListPilots();
     }
     const bool chosen = DoPilotList(), signed_on = DoNewPilot(), deleted = DoDeleteButton();
-    if (!chosen && !signed_on && !deleted) return false;
-    WriteConfig();  // which says who is to be found the next time, however the program ends
-    return true;
+    const bool changed = chosen || signed_on || deleted;
+    // The settings say who is to be found the next time, however the program ends.
+    if (changed && !GetCurrentPilotFile().empty()) WriteConfig();
+    return changed;
 }
 
 void ReportPilotFault(std::string_view text)
