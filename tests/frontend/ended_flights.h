@@ -1,6 +1,7 @@
 // The whole program, with flights that take no time to win or lose.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <string>
 #include <utility>
@@ -32,7 +33,8 @@ public:
         return status;
     }
 
-    std::vector<int> missions;  // their numbers
+    std::vector<int> missions;              // their numbers
+    std::vector<FlightGroupRecord> groups;  // that the player flew in
 
 private:
     void EndWhenDue()
@@ -41,6 +43,7 @@ private:
         if (flight_clock.last_sim_tick < kTwoSeconds || world.mission.over) return;
         const bool won = outcomes_[missions.size()];
         missions.push_back(GetSelectedMissionId());
+        groups.push_back(*std::ranges::find(world.groups, 0, &FlightGroupRecord::player_slot));
         world.mission.outcome[pilot.selection.team][kPrimaryGoals] =
             won ? GoalOutcome::Complete : GoalOutcome::Failed;
         world.mission.over = 1;
