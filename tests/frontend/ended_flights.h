@@ -43,7 +43,8 @@ private:
         if (flight_clock.last_sim_tick < kTwoSeconds || world.mission.over) return;
         const bool won = outcomes_[missions.size()];
         missions.push_back(GetSelectedMissionId());
-        groups.push_back(*std::ranges::find(world.groups, 0, &FlightGroupRecord::player_slot));
+        groups.push_back(*std::ranges::find_if(
+            world.groups, [](const FlightGroupRecord& group) { return group.player_slot == 0; }));
         world.mission.outcome[pilot.selection.team][kPrimaryGoals] =
             won ? GoalOutcome::Complete : GoalOutcome::Failed;
         world.mission.over = 1;

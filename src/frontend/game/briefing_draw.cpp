@@ -67,7 +67,7 @@ const SideColors& GetSideColors(const FlightGroupRecord& group)
 FrontColor GetRampColor(int ramp, int level)
 {
     constexpr int kLevels[] = {72, 96, 120, 148, 172, 200, 224, 252};
-    const int value = kLevels[std::clamp(level, 0, 7)];
+    const int value = kLevels[level];
     const bool red = ramp == 1 || ramp == 2 || ramp == 4, green = ramp == 0 || ramp == 2;
     return MakeFrontColor(red ? value : 0, green ? value : 0, ramp >= 3 ? value : 0);
 }
