@@ -178,10 +178,16 @@ after 100 click 32 182
 after 100 click right 32 182
 after 100 click 32 238
 after 500 picture chosen
+click 100 30                     # a look at others, and back
+after 1000 click 32 318
+after 500 picture review
+click 130 459
+after 1500 picture back
 click 40 437
 after 8000 close window
 expect picture dropped unlike assignment in 235 284 100 17
 expect picture chosen unlike craft in 84 107 350 300
+expect picture back like chosen in 150 150 280 250
 )";
     EndedFlights flights({true});
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/flight_choice",

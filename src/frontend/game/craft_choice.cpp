@@ -4,6 +4,7 @@
 #include <span>
 
 #include "frontend/game/flight_group_choice.h"
+#include "frontend/game/mission_reader.h"
 #include "frontend/game/selection.h"
 #include "frontend/game/sequences.h"
 #include "profile/pilot_record.h"
@@ -85,7 +86,7 @@ LoadOffer GetChosen(const Choice<LoadOffer>& load)
 void InitCraftChoices()
 {
     const FlightGroupRecord* group = FindFlightGroup(GetLocalPlayer());
-    if (!group) group = &selection.mission.groups.front();
+    if (!group) group = FindPlayerGroup(selection.mission);
     craft_choice = {
         .group = group,
         .craft = {GetCraftOffers(*group)},

@@ -247,30 +247,31 @@ void DrawPilot(int frame)
 
 // ---- Buttons
 
-void DoCraftButtons(std::array<int, 8>& lights, bool& changed)
+// Both say whether the choice has changed.
+bool DoCraftButtons(std::array<int, 8>& lights)
 {
     constexpr SideButton kNext{11, 114, "craft1u", "craft1d", 268},
         kPrevious{12, 142, "craft2u", "craft2d", 269};
-    if (!IsCraftOpen()) return;
+    if (!IsCraftOpen()) return false;
     lights[0] = GetActionLight(kNext);
     lights[1] = GetActionLight(kPrevious);
     const bool forward = DoActionButton(kNext), backward = DoActionButton(kPrevious);
-    if (!forward && !backward) return;
-    changed = true;
+    if (!forward && !backward) return false;
     craft_choice.craft.Step(forward);
     ShowChosenCraft();
     if (IsMelee() && GetChosenFaction() != craft_screen.background)
         ShowBackground(GetChosenFaction());
+    return true;
 }
 
 // The left mouse button takes the next one, the right one goes back.
-void DoLoadButton(const SideButton& button, Choice<LoadOffer>& load, int& light, bool& changed)
+bool DoLoadButton(const SideButton& button, Choice<LoadOffer>& load, int& light)
 {
-    if (!IsLoadOpen(load)) return;
+    if (!IsLoadOpen(load)) return false;
     light = GetActionLight(button);
-    if (!DoActionButton(button)) return;
-    changed = true;
+    if (!DoActionButton(button)) return false;
     load.Step(WasLeftClicked());
+    return true;
 }
 
 void HandleCraftButtons()
@@ -281,10 +282,10 @@ void HandleCraftButtons()
     std::array<int, 8> lights{};
     bool changed = false;
     if (MayChoose()) {
-        DoLoadButton(kCountermeasure, craft_choice.countermeasure, lights[4], changed);
-        DoLoadButton(kBeam, craft_choice.beam, lights[3], changed);
-        DoLoadButton(kWarhead, craft_choice.warhead, lights[2], changed);
-        DoCraftButtons(lights, changed);
+        changed |= DoLoadButton(kCountermeasure, craft_choice.countermeasure, lights[4]);
+        changed |= DoLoadButton(kBeam, craft_choice.beam, lights[3]);
+        changed |= DoLoadButton(kWarhead, craft_choice.warhead, lights[2]);
+        changed |= DoCraftButtons(lights);
     }
     DrawMenuLights(lights);
     if (changed && !IsSolo()) SendCraftChoice();

@@ -105,12 +105,12 @@ void DrawHeadings()
     draw(kTextUnassigned, columns.unassigned);
 }
 
-void DrawHelp(int leaders_text)
+void DrawHelp()
 {
-    constexpr int kTextGuest = 630;
+    constexpr int kTextLeader = 629, kTextOthers = 630;
     constexpr ScreenRect kLine{88, 422, 443, 436};
     const bool leads = MayAssign();
-    DrawTextInRect(kFont, GetFrontText(leads ? leaders_text : kTextGuest), kLine, TextAlign::Left,
+    DrawTextInRect(kFont, GetFrontText(leads ? kTextLeader : kTextOthers), kLine, TextAlign::Left,
                    leads ? front_colors.highlight_green : front_colors.red);
 }
 
@@ -132,20 +132,33 @@ void DoUnassignedPlayers(int frame)
     }
 }
 
+std::string GetShortCraftName(int craft_code)
+{
+    constexpr int kTextShortNames = 609, kLastShortName = 16, kTextNames = 21;
+    return GetFrontText((craft_code <= kLastShortName ? kTextShortNames : kTextNames) + craft_code);
+}
+
 std::string GetGroupLine(std::size_t row, const FlightGroupRecord& group)
 {
-    enum { kTextCraft = 609, kTextNoRemark = 626 };
+    constexpr int kTextNoRemark = 626;
     constexpr TextColor kSides[] = {kTextGreen,  kTextRed, kTextBlue,
                                     kTextYellow, kTextRed, kTextLightBlue};
     const std::string_view remark = GetText(group.orders[0].remark);
-    const std::string name = std::string(GetFrontText(kTextCraft + group.craft_code)) + ' ' +
-                             std::string(GetText(group.name));
+    const std::string name =
+        GetShortCraftName(group.craft_code) + ' ' + std::string(GetText(group.name));
     return std::to_string(row + 1) + ". " + InColor(kSides[group.iff], name + ": ") +
            InColor(kTextCaller, remark.empty() ? GetFrontText(kTextNoRemark) : remark);
 }
 
-void DropOn(std::size_t group, std::optional<std::size_t> occupant)
+const LobbyPlayer* FindGroupPlayer(std::size_t group)
 {
+    const auto place = FindGroupPlace(GetTeam(), group);
+    return place ? FindPlayer(lobby.teams[GetTeam()][*place]) : nullptr;
+}
+
+void DropOn(std::size_t group)
+{
+    const auto occupant = FindGroupPlace(GetTeam(), group);
     const auto& team = lobby.teams[GetTeam()];
     const auto place = std::ranges::find(team, lobby.dragged_player);
     EndDrag(kDrag);
@@ -158,21 +171,18 @@ void DropOn(std::size_t group, std::optional<std::size_t> occupant)
 
 void DoFlightGroupSlotList(int frame)
 {
-    constexpr int kTextDragPlayers = 629;
     DrawHeadings();
-    if (HasChoice()) DrawHelp(kTextDragPlayers);
+    if (HasChoice()) DrawHelp();
     DoUnassignedPlayers(frame);
     const auto groups = GetTeamGroups(GetTeam());
     for (std::size_t row = 0; row < groups.size(); ++row) {
         const Columns columns = GetRow(row);
         DrawCutText(kFont, GetGroupLine(row, selection.mission.groups[groups[row]]), columns.group,
                     TextAlign::Left);
-        if (IsDroppedOn(kDrag, columns.player))
-            DropOn(groups[row], FindGroupPlace(GetTeam(), groups[row]));
-        const auto place = FindGroupPlace(GetTeam(), groups[row]);
-        const LobbyPlayer* player = place ? FindPlayer(lobby.teams[GetTeam()][*place]) : nullptr;
+        if (IsDroppedOn(kDrag, columns.player)) DropOn(groups[row]);
+        const LobbyPlayer* player = FindGroupPlayer(groups[row]);
         if (player && DoPlayerLine(*player, columns.player, frame) && MayAssign() && HasChoice())
-            PickUp(*place);
+            PickUp(*FindGroupPlace(GetTeam(), groups[row]));
     }
 }
 
@@ -192,9 +202,7 @@ void DrawTeamFlightGroupList(int frame)
                                          static_cast<int>(row % kRowsBesideMap) * kRowPitch);
         DrawTextInRect(kFont, std::to_string(row + 1) + '.', rect, TextAlign::Left);
         rect.left += kNumberWidth;
-        const auto place = FindGroupPlace(GetTeam(), groups[row]);
-        if (const LobbyPlayer* player =
-                place ? FindPlayer(lobby.teams[GetTeam()][*place]) : nullptr)
+        if (const LobbyPlayer* player = FindGroupPlayer(groups[row]))
             DrawPlayer(*player, rect, frame);
         else
             DrawTextInRect(kFont, GetFrontText(kTextFree), rect, TextAlign::Left);
