@@ -16,6 +16,7 @@ constexpr std::uint8_t kLeads = 255;        // in leader
 constexpr std::uint8_t kNoGroup = 255;
 constexpr std::uint16_t kFullThrottle = 0xffff;
 constexpr std::uint16_t kLevel = 0x4000;  // pitch of level flight
+constexpr int kNewestMission = 14;        // version with rules of its own
 
 struct AiContext {
     explicit AiContext(int craft_row);

@@ -224,7 +224,6 @@ public:
             if (craft_ >> row & 1) sight.Offer(nearest, row);
         for (int row = kGunnerBase; row < kObjectRows; ++row)
             if (IsTargetable(row) && MatchesCriteria(row, criteria_)) sight.Offer(nearest, row);
-        constexpr int kNewestMission = 14;
         const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&
                                 IsFriendInTheWay(ai_, sight.Place(), nearest.row);
         return is_blocked ? int{kNoRow} : nearest.row;

@@ -9,6 +9,8 @@
 void StartManoeuvre(AiContext& ai);  // the one in the craft's record
 void StartManoeuvre(AiContext& ai, Manoeuvre manoeuvre);
 bool UpdateCourseOrder(AiContext& ai);  // asks its tick
+// Shakes off an attacker: one who sits behind, or any other.
+Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t chance);
 
 // Start and tick handlers, for the table in manoeuvre_handlers.cpp.
 void StartTurnInsideManoeuvre(AiContext& ai);

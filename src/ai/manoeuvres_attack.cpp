@@ -71,20 +71,10 @@ int GetFighterOnTail(const AiContext& ai)
 
 void ShakeOff(AiContext& ai, int shooter)
 {
-    constexpr Manoeuvre kFromClose[] = {
-        Manoeuvre::TurnInside, Manoeuvre::SplitSDive, Manoeuvre::TurnInside, Manoeuvre::TurnInside,
-        Manoeuvre::Jink,       Manoeuvre::Jink,       Manoeuvre::Scissors,   Manoeuvre::Jink};
-    constexpr Manoeuvre kFromAfar[] = {Manoeuvre::Zoom, Manoeuvre::Dive, Manoeuvre::SplitSDive,
-                                       Manoeuvre::Immelmann};
-    Manoeuvre dodge;
-    if (PointsAlike(world.objects[shooter], ai.object, 0x3000)) {
-        dodge = kFromClose[GetGameRandom() & 7];
-        LaunchDecoy(ai);
-    } else {
-        dodge = kFromAfar[GetGameRandom() & 3];
-    }
+    const bool is_on_tail = PointsAlike(world.objects[shooter], ai.object, 0x3000);
+    if (is_on_tail) LaunchDecoy(ai);
     ai.craft.attacker_row = static_cast<std::uint16_t>(shooter);
-    StartManoeuvre(ai, dodge);
+    StartManoeuvre(ai, ChooseDodge(is_on_tail, GetGameRandom()));
 }
 
 void TurnAwayForNextRun(AiContext& ai)

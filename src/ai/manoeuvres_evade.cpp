@@ -95,6 +95,15 @@ void PerhapsLaunchDecoy(AiContext& ai, int chance_mask)
 
 }  // namespace
 
+Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t chance)
+{
+    using enum Manoeuvre;
+    constexpr Manoeuvre kFromTail[] = {TurnInside, SplitSDive, TurnInside, TurnInside,
+                                       Jink,       Jink,       Scissors,   Jink};
+    constexpr Manoeuvre kFromElsewhere[] = {Zoom, Dive, SplitSDive, Immelmann};
+    return is_on_tail ? kFromTail[chance & 7] : kFromElsewhere[chance & 3];
+}
+
 bool TickUntilTimerEnds(AiContext& ai)
 {
     return ai.craft.manoeuvre_timer == 0;

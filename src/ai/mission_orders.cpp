@@ -42,9 +42,6 @@ constexpr PlanSet kUntilCount = {formldr1pln,    formevadeldr1pln, starshipformp
 constexpr PlanSet kUntilNobodyIsLeft = {capfreeldr1pln,    capescortersldr1pln, caprespondldr1pln,
                                         escortldr1pln,     disableldr1pln,      starshipprotectpln,
                                         starshipattackpln, starshipdisablepln};
-constexpr PlanSet kBoarding = {boardtogivepln,    boardtotakepln,    boardtoexchangepln,
-                               boardtocapturepln, boardtodestroypln, boardtopickuppln,
-                               boardtocontactpln, boardtorepairpln};
 
 bool IsNobodyLeft(const AiContext& ai, int order)
 {
@@ -64,7 +61,7 @@ bool MatchPlanToOrder(AiContext& ai, BuiltinPlan plan, int index)
     const int counter = ai.craft.order_counters[index];
     if (kUntilCount.Has(plan)) return counter >= order.count;
     if (kUntilNobodyIsLeft.Has(plan)) return IsNobodyLeft(ai, index);
-    if (kBoarding.Has(plan)) return counter >= order.second_count;
+    if (kBoardingPlans.Has(plan)) return counter >= order.second_count;
     switch (plan) {
         case dropoffldr1pln:
             return IsAllDelivered(order, counter);
@@ -81,7 +78,7 @@ bool MatchPlanToOrder(AiContext& ai, BuiltinPlan plan, int index)
 
 bool IsOrderImpossible(const AiContext& ai, BuiltinPlan plan, int order)
 {
-    return kBoarding.Has(plan) && IsNobodyLeft(ai, order);
+    return kBoardingPlans.Has(plan) && IsNobodyLeft(ai, order);
 }
 
 bool IsFinished(int state)
@@ -157,9 +154,10 @@ bool OrderSwitchOrder(AiContext& ai)
     for (int order = 0; order < ai.craft.ai_state; ++order) {
         if (ai.craft.order_states[order] == kComplete) continue;
         const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
-        const bool has_target =
-            kFights.Has(plan) ? HasOrderTarget(ai, order)
-                              : kBoarding.Has(plan) && FindOrderBoardingTarget(ai, order) != kNoRow;
+        const bool boards = kBoardingPlans.Has(plan) && plan != boardtopickuppln;
+        const bool has_target = kFights.Has(plan)
+                                    ? HasOrderTarget(ai, order)
+                                    : boards && FindOrderBoardingTarget(ai, order) != kNoRow;
         if (!has_target) continue;
         MoveToOrder(ai, order);
         return true;
@@ -243,10 +241,10 @@ bool IsLeaderLost(const AiContext& ai)
     const int leader = ai.craft.leader;
     if (!IsCraftPresent(leader) || world.objects[leader].flight_group != ai.group) return true;
     const CraftRecord& craft = world.craft[leader];
-    // Nobody stays with a leader who lies disabled, or follows a captured one to the enemy unless he
-    // was captured himself.
-    return craft.ordered_home || craft.systems_working_b == 0 || world.objects[leader].player != -1 ||
-           (craft.captured_by != 0 && !ai.IsCaptured());
+    // Nobody stays with a leader who lies disabled, or follows a captured one to the enemy unless
+    // he was captured himself.
+    return craft.ordered_home || craft.systems_working_b == 0 ||
+           world.objects[leader].player != -1 || (craft.captured_by != 0 && !ai.IsCaptured());
 }
 
 void TakeTheLead(AiContext& ai)

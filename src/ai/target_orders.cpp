@@ -71,7 +71,8 @@ bool EscortTargetOrder(AiContext& ai)
             continue;
         const int prey = world.craft[row].target_word;
         if (IsTargetAlive(ai.row, prey) &&
-            world.objects[prey].flight_group == ai.craft.escort_group && HasAttackerRoom(row, 0))
+            world.objects[prey].flight_group == ai.craft.escort_group &&
+            HasAttackerRoom(row, kManyCandidates))
             nearest.Offer(row, GetApproxDistance(ai, row));
     }
     return TakeTarget(ai, nearest.row);
@@ -110,7 +111,6 @@ bool IsDisabledAsOrdered(const AiContext& ai, int target)
 // What lies disabled and was not named by a player is left alone once the order says nothing of it.
 bool IsNoLongerWanted(const AiContext& ai, int target)
 {
-    constexpr int kNewestMission = 14;
     const bool is_disabled = GetCraft(target) ? world.craft[target].systems_working_b == 0
                                               : world.objects[target].strength == 0;
     return world.mission_version == kNewestMission && is_disabled &&
@@ -168,8 +168,6 @@ bool CoverLeaderOrder(AiContext& ai)
 
 namespace {
 
-constexpr PlanSet kKeepsToCriteria = {capfreeldr1pln, disableldr1pln, kamikaze1pln};
-
 // Whoever a player who leads has just attacked.
 int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
 {
@@ -192,7 +190,7 @@ int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
     const int first_row = is_craft ? 0 : kGunnerBase;
     const int rows = is_craft ? kCraftRows : kExtraRows;
     const int start = prey - first_row + (is_craft ? ai.craft.member : 1);
-    const bool keeps_to_criteria = !is_craft || kKeepsToCriteria.Has(ai.MissionPlan());
+    const bool keeps_to_criteria = !is_craft || kAttackingPlans.Has(ai.MissionPlan());
     for (int i = 0; i < rows; ++i) {
         const int row = first_row + (start + i) % rows;
         if (world.objects[row].flight_group == world.objects[prey].flight_group &&

@@ -162,8 +162,6 @@ bool HasAttackerRoom(int row, int candidates)
 
 namespace {
 
-constexpr int kManyCandidates = 255;
-
 // What every search asks of a candidate, whoever it is.
 bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
 {
@@ -282,8 +280,6 @@ int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const S
     return kNoRow;
 }
 
-constexpr PlanSet kAttackingPlans = {capfreeldr1pln, disableldr1pln, kamikaze1pln};
-
 }  // namespace
 
 int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan, const SearchRules& rules)
@@ -374,9 +370,6 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
 
 namespace {
 
-constexpr PlanSet kBoardingPlans = {boardtogivepln,    boardtotakepln,    boardtoexchangepln,
-                                    boardtocapturepln, boardtodestroypln, boardtopickuppln,
-                                    boardtocontactpln, boardtorepairpln};
 constexpr PlanSet kNeedsDisabled = {boardtocapturepln, boardtodestroypln};
 constexpr PlanSet kHoldsStill = {nullpln, stationaryldrpln, stationaryflwpln};
 

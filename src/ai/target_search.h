@@ -4,6 +4,14 @@
 
 #include "ai/ai_context.h"
 
+// Orders about the targets themselves, not about who threatens or escorts them; and boardings.
+constexpr PlanSet kAttackingPlans = {BuiltinPlan::capfreeldr1pln, BuiltinPlan::disableldr1pln,
+                                     BuiltinPlan::kamikaze1pln};
+constexpr PlanSet kBoardingPlans = {BuiltinPlan::boardtogivepln,     BuiltinPlan::boardtotakepln,
+                                    BuiltinPlan::boardtoexchangepln, BuiltinPlan::boardtocapturepln,
+                                    BuiltinPlan::boardtodestroypln,  BuiltinPlan::boardtopickuppln,
+                                    BuiltinPlan::boardtocontactpln,  BuiltinPlan::boardtorepairpln};
+
 struct SearchRules {
     bool only_working = false;       // the order is to disable: neither disabled nor own captives
     bool with_room = false;          // not those that enough others attack already
@@ -18,8 +26,9 @@ bool IsWorking(int searcher_row, int row);      // neither disabled nor a captiv
 bool IsTargetable(int extra_row);               // mines, buoys and the like that pilots may target
 bool MatchesCriteria(int row, const TargetCriteria& criteria);
 bool IsTargetInReach(const AiContext& ai, int row, bool extended = false);
-bool HasAttackerRoom(int row, int candidates);
-bool Attacks(int row, int target_row);  // flies a run at it, or to one
+constexpr int kManyCandidates = 255;
+bool HasAttackerRoom(int row, int candidates);  // the only candidate draws more attackers
+bool Attacks(int row, int target_row);          // flies a run at it, or to one
 
 // Who threatens a craft: its recorded attacker if he still exists, or kNoRow.
 int GetAttacker(int row);

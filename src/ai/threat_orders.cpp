@@ -58,33 +58,27 @@ int FindPilotAimingAtUs(const AiContext& ai)
     return kNoRow;
 }
 
-constexpr Manoeuvre kFromAfar[] = {Manoeuvre::Zoom, Manoeuvre::Dive, Manoeuvre::SplitSDive,
-                                   Manoeuvre::Immelmann};
-constexpr Manoeuvre kFromClose[] = {
-    Manoeuvre::TurnInside, Manoeuvre::SplitSDive, Manoeuvre::TurnInside, Manoeuvre::TurnInside,
-    Manoeuvre::Jink,       Manoeuvre::Jink,       Manoeuvre::Scissors,   Manoeuvre::Jink};
-
 int GetTopSpeed(int row)
 {
     constexpr int kOfShots = 900;
     return GetCraft(row) ? GetCraftType(world.craft[row]).top_speed : kOfShots;
 }
 
-Manoeuvre ChooseDodge(const AiContext& ai, int attacker)
+Manoeuvre AnswerAttacker(const AiContext& ai, int attacker)
 {
     const std::uint16_t chance = GetGameRandom();
     switch (GetSector(ai, attacker)) {
         case Sector::Beside:
             return IsObjectWithinRange(ai, attacker, 0x2000) && chance < 0x4000
                        ? Manoeuvre::TurnInside
-                       : kFromAfar[chance & 3];
+                       : ChooseDodge(false, chance);
         case Sector::Ahead:
-            return chance > 0x8000 ? Manoeuvre::HeadOnAttack : kFromAfar[chance & 3];
+            return chance > 0x8000 ? Manoeuvre::HeadOnAttack : ChooseDodge(false, chance);
         default:
             return GetTopSpeed(ai.row) >= GetTopSpeed(attacker) &&
                            !IsObjectWithinRange(ai, attacker, 0x8001)
                        ? Manoeuvre::SpeedAway
-                       : kFromClose[chance & 7];
+                       : ChooseDodge(true, chance);
     }
 }
 
@@ -104,7 +98,7 @@ bool UnderAttackOrder(AiContext& ai)
     if (ai.object.object_class >= kTransportClass || !ai.FliesPlanManoeuvre()) return false;
     if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kCalmDrill)) return false;
     const int attacker = FindThreat(ai);
-    if (attacker != kNoRow) StartManoeuvre(ai, ChooseDodge(ai, attacker));
+    if (attacker != kNoRow) StartManoeuvre(ai, AnswerAttacker(ai, attacker));
     return false;
 }
 

@@ -16,7 +16,6 @@ namespace {
 constexpr int kFirstWeaponType = 137;
 constexpr int kMissile = 144, kSwiftMissile = 149, kStunMissile = 152, kStunTorpedo = 153,
               kDecoy = 155;
-constexpr int kNewestMission = 14;  // version with rules of its own
 
 template <class Test>
 int FindShot(Test test)
