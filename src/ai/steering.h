@@ -34,8 +34,8 @@ void StopTurning(CraftRecord& craft);
 // The offset is 0 to fly at the target point, 0x8000 to fly away from it.
 Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset = 0);
 int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate);
-// Does the craft, at this speed, turn too widely to reach the point from here? Then it must slow
-// down, or it would circle about it for ever.
+// Does the craft, at this speed, turn too widely to reach the point from here? It would circle
+// about it for ever.
 bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed);
 void PursueTarget(AiContext& ai);  // leads its aim when the target moves
 

@@ -121,6 +121,29 @@ order hold)");
     }
 }
 
+// Whoever arrives by hyperspace has braked when he is where the mission wants him.
+TEST_F(Decisions, ToEndAnArrivalComeAtTheStartPoint)
+{
+    StartPilots(R"([group Tench]
+craft Hackle
+arrive always
+after 0:02
+start 50 50
+way1 50 -200
+order patrol count 9)");
+    int tench = kNoRow;
+    for (int second = 0; tench == kNoRow && second < 9; ++second) {
+        FlySeconds(1);
+        tench = FindCraft("Tench");
+    }
+    ASSERT_NE(tench, kNoRow);
+    const Vector32 start = GetPointPosition(kWaypointWord, 0);
+    EXPECT_GT(ApproxDistance(world.objects[tench].position - start), 0x40000);
+    while (GetBuiltinPlan(world.craft[tench].plan) == BuiltinPlan::outofhyperspacepln)
+        FlySeconds(1);
+    EXPECT_LT(ApproxDistance(world.objects[tench].position - start), 0x2000);
+}
+
 // Slow pilots too leave themselves room to turn away.
 // Two equal craft that turn after each other, each with the other beside him.
 TEST_F(Decisions, ToLetGoEndACircleThatNobodyWins)

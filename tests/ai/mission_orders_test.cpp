@@ -317,6 +317,36 @@ order await-boarding count 1
      200,
      {}},
 
+    // Above one dock there are towers, the other hull is higher than boats rise.
+    {"LeaveTheLargest",
+     R"(
+[group Hoy]
+craft Hoy
+start 0 -200
+way1 0 -600
+home 0 900
+order board-give count 2 times 1
+target Quay
+[group Coble]
+craft Coble
+start 900 -200
+way1 900 -600
+home 900 900
+order board-give count 2 times 1
+target Minster
+[group Quay]
+craft Quay
+start 0 0
+order await-boarding count 9
+[group Minster]
+craft Minster
+start 900 0
+order await-boarding count 9
+)",
+     {"Hoy jumped out", "Coble jumped out"},
+     400,
+     {"Hoy destroyed", "Coble destroyed"}},
+
     // Being unloaded ends the wait too.
     {"TakeAway",
      R"(
@@ -425,6 +455,24 @@ order patrol count 1
       "Tench arrived", "Tench docked", "Tench docked", "Tench docked", "Sturgeon jumped out"},
      400,
      {"Tench destroyed"}},
+
+    {"LandFromAbove",  // on a ship whose hangar opens downward
+     R"(
+[group Groyne]
+craft Groyne
+start 0 0
+way1 0 -100
+order hold
+[group Tench]
+craft Finial 3
+returns Groyne
+start 0 0 400
+way1 0 0
+order go-home
+)",
+     {"Tench docked", "Tench docked", "Tench docked"},
+     120,
+     {}},
 
     {"Ram",
      R"(
