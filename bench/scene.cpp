@@ -1,116 +1,50 @@
-// A whole frame of a battle at 640 x 480: 32 craft from fighters to a flagship, shots, explosions,
-// debris, mines and rocks, 200 objects in all. It should take less than 8 ms. The argument is the
-// number of bytes per pixel.
+// A whole frame of a large battle at 640 x 480. The first argument is the number of bytes per
+// pixel.
 #include <benchmark/benchmark.h>
 
+#include "render/draw_target.h"
 #include "render/flight_display.h"
+#include "render/hardware/hardware.h"
 #include "scene/frame_render.h"
-#include "support/flight_scene.h"
+#include "shell/engine_options.h"
+#include "support/large_battle.h"
 #include "support/test_mission.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {
 
-constexpr int kObjects = 200;
-
-constexpr char kFleets[] = R"(
-[mission]
-type training
-seed 21
-[team 0 Tovan]
-[team 1 Kelmarin]
-[group Tench]
-craft Hackle
-player 1
-[group Rudd]
-craft Dredge 6
-[group Dace]
-craft Barb 6
-[group Gauge]
-craft Quoin 6
-team 1
-side kelmarin
-[group Rasp]
-craft Lancet 6
-team 1
-side kelmarin
-[group Dray]
-craft Dray 3
-team 1
-side kelmarin
-[group Abbot]
-craft Cloister
-team 1
-side kelmarin
-[group Beacon]
-craft Minster
-team 1
-side kelmarin
-[group Shoal]
-craft Seawall
-[group Quay]
-craft Quay
-)";
-
-// Spread over the whole view, the larger the farther away.
-Vector32 ChoosePlace(int number, int size)
+void DrawFrames(benchmark::State& state)
 {
-    const int distance = 3 * size + 500 + number * 37 % 4000;
-    const int x = (number * 61 % 101 - 50) * distance / 60;
-    const int z = (number * 43 % 101 - 50) * distance / 80;
-    return {x, distance, z};
-}
-
-int PlaceFleets()
-{
-    int count = 0;
-    for (int row = 0; row < kCraftRows; ++row) {
-        if (!IsCraft(row) || row == world.players[0].craft_row) continue;
-        const int size = object_types[world.objects[row].type].size;
-        FlightScene::Place(row, ChoosePlace(++count, size), static_cast<std::uint16_t>(row * 5000));
-    }
-    return count + 1;
-}
-
-void AddObjects(int count)
-{
-    constexpr int kShots = 100, kExplosions = 12, kDebris = 14, kMines = 20;
-    const auto add = [&](int amount, int type, int types, int frame, int object_class = -1) {
-        for (int i = 0; i < amount; ++i, ++count)
-            FlightScene::Add(type + i % types, ChoosePlace(count, 400), frame, object_class);
-    };
-    add(kShots, 137, 6, 0, kPlayerShotClass);
-    add(kExplosions, 127, 4, 4);
-    add(kDebris, 93, 5, 0);
-    add(kMines, 75, 3, 0);
-    add(kObjects - count, 100, 3, 0);
-}
-
-void DrawBattle(benchmark::State& state)
-{
-    const FlightScene scene(kFleets, static_cast<int>(state.range(0)));
-    AddObjects(PlaceFleets());
-    FlightScene::Place(world.players[0].craft_row, {});
-    FlightScene::LookFrom({});
     for (auto _ : state) {
         RenderScene();
         CopyViewToBackBuffer();
     }
 }
+
+void DrawBattle(benchmark::State& state)  // less than 8 ms
+{
+    const LargeBattle battle(static_cast<int>(state.range(0)));
+    DrawFrames(state);
+}
 BENCHMARK(DrawBattle)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 
-// The same from the player's seat: with his instruments, and his target in a window of its own. It
-// should take less than 12 ms.
-void DrawCockpitFrame(benchmark::State& state)
+// From the player's seat: with his instruments, and his target in a window of its own.
+void DrawCockpitFrame(benchmark::State& state)  // less than 12 ms
 {
-    const FlightScene scene(kFleets, static_cast<int>(state.range(0)));
-    AddObjects(PlaceFleets());
-    PlayerRecord& player = world.players[0];
-    FlightScene::Place(player.craft_row, {});
-    player.target = static_cast<std::uint16_t>(FindCraft("Beacon"));
+    const LargeBattle battle(static_cast<int>(state.range(0)));
+    world.players[0].target = static_cast<std::uint16_t>(FindCraft("Beacon"));
     for (auto _ : state) RenderAllViews();
 }
 BENCHMARK(DrawCockpitFrame)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
+
+// The argument: whether the 3-D device filters textures.
+void DrawBattleOnDevice(benchmark::State& state)  // less than 16 ms
+{
+    const LargeBattle battle;
+    engine_options.bilinear_on = state.range(0) != 0;
+    flight_display.hardware_3d = StartHardware3D(GetFlightTarget(FlightBuffer::Back));
+    DrawFrames(state);
+}
+BENCHMARK(DrawBattleOnDevice)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

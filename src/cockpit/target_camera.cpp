@@ -78,6 +78,7 @@ void RenderTargetView(const PanelElement& window, int target)
     DrawSceneSpans();
     FlushSpriteQueue();
     MarkComponent(target);
+    EndSceneFrame();
 }
 
 bool HasWindow()

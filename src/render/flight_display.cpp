@@ -10,6 +10,7 @@
 #include "frontend/ui/bmp_file.h"
 #include "platform/files.h"
 #include "render/draw_target.h"
+#include "render/hardware/hardware.h"
 #include "render/pixel_draw.h"
 
 FlightDisplay flight_display;
@@ -85,6 +86,8 @@ void OpenFlightDisplay(platform::Window& window)
 void CloseFlightDisplay()
 {
     if (display.window) display.window->WaitForRefresh(true);
+    StopHardware3D();
+    flight_display.hardware_3d = false;
     display.window = nullptr;
     display.screen = display.view = display.shown = {};
     draw_target = {};

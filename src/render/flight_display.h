@@ -17,7 +17,7 @@ struct DisplayMode {
 struct FlightDisplay {
     DisplayMode mode{640, 480, 2};
     int view_width = 640, view_height = 480;
-    bool hardware_3d = false;
+    bool hardware_3d = false;             // a 3-D device draws the scenes (render/hardware)
     std::uint8_t background_index = 251;  // the game palette's entry for the empty sky
 
     DisplayMode asked_mode = mode;  // what the player wanted

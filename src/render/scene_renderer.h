@@ -3,7 +3,9 @@
 // painted: each pixel once. The rows stay until the next frame begins, so that whatever is drawn
 // later at a single depth (sprites, brackets) hides behind them.
 //
-// A frame: BeginSceneFrame, DrawModel for every object, DrawSceneSpans, then sprites and brackets.
+// A frame: BeginSceneFrame, DrawModel for every object, DrawSceneSpans, then sprites and brackets,
+// EndSceneFrame. A 3-D device (render/hardware) can take all of it over; what it draws may come to
+// the target as late as the end.
 #pragma once
 
 #include <cstdint>
@@ -26,6 +28,7 @@ struct SceneView {
 void BeginSceneFrame(const SceneView& view, bool clear = true);
 void FillSceneGround(int color);  // where nothing is yet: for views that do not look at the sky
 void DrawSceneSpans();
+void EndSceneFrame();
 
 struct SceneLight {
     Vec3 position;  // from the object that it shines on, in the axes of its model

@@ -1,65 +1,14 @@
 #include "render/sprites.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
 #include <cstdlib>
 
-#include "base/fixmath.h"
+#include "render/hardware/hardware.h"
+#include "render/picture_walk.h"
 #include "render/pixels.h"
 #include "render/span/scene_frame.h"
 
 namespace {
-
-constexpr int kNatural = 256;         // scale
-constexpr std::int64_t kOne = 65536;  // of a place on the picture
-
-std::int64_t DivideUp(std::int64_t a, std::int64_t b)
-{
-    return a / b + (a % b != 0 && (a < 0) == (b < 0));
-}
-
-// How a place on the picture moves from pixel to pixel of the view, along one side of the picture.
-struct SideWalk {
-    std::int64_t start, dx, dy, size;
-
-    std::int64_t At(int x, int y) const { return start + x * dx + y * dy; }
-    // The columns of a row where it lies on the picture.
-    Columns Cut(int y, Columns columns) const
-    {
-        const std::int64_t at = At(0, y);
-        if (dx == 0) return at >= 0 && at < size ? columns : Columns{0, 0};
-        std::int64_t first = DivideUp(-at, dx), end = DivideUp(size - at, dx);
-        if (dx < 0) {  // it comes in at the far side
-            first = DivideUp(size - 1 - at, dx);
-            end = DivideUp(-1 - at, dx);
-        }
-        const auto hold = [&](std::int64_t x) {
-            return static_cast<int>(std::clamp<std::int64_t>(x, columns.first, columns.end));
-        };
-        return {hold(first), hold(end)};
-    }
-};
-
-struct PictureWalk {
-    PictureWalk(const SpriteImage& image, const SpritePlace& place)
-    {
-        const double step = double(kOne) * kNatural / place.scale / 0x7fff;
-        const std::int64_t cosine = std::llround(CosFloat(place.angle) * step);
-        const std::int64_t sine = std::llround(SinFloat(place.angle) * step);
-        across = Through(place, image.hot_x, image.width, cosine, -sine);
-        down = Through(place, image.hot_y, image.height, sine, cosine);
-    }
-
-    // The middle of the hot spot's pixel lies on the place.
-    static SideWalk Through(const SpritePlace& place, int hot, int size, std::int64_t dx,
-                            std::int64_t dy)
-    {
-        return {hot * kOne + kOne / 2 - place.x * dx - place.y * dy, dx, dy, size * kOne};
-    }
-
-    SideWalk across, down;
-};
 
 template <class Pixel>
 void DrawColumns(const SpriteImage& image, const PictureWalk& walk, int row, Columns columns)
@@ -74,6 +23,12 @@ void DrawColumns(const SpriteImage& image, const PictureWalk& walk, int row, Col
 }
 
 }  // namespace
+
+std::uint32_t TakeSpriteId()
+{
+    static std::uint32_t last_id = 0;
+    return ++last_id;
+}
 
 SpriteImage MakeSprite(const ImageFrame& frame, int bytes_per_pixel)
 {
@@ -107,13 +62,14 @@ SpriteImage MakeSprite(const ImageFrame& frame, int bytes_per_pixel)
 void DrawSprite(const SpriteImage& image, const SpritePlace& place)
 {
     if (place.scale <= 0) return;
+    if (scene.on_device) return DrawSpriteQuadHardware(image, place);
     const PictureWalk walk(image, place);
     const Viewport& view = scene.viewport;
     const float q = 1 / static_cast<float>(std::max(place.depth, 1));
     // No corner lies farther from the hot spot than this.
     const int reach = (std::max({image.hot_x, image.width - image.hot_x}) +
                        std::max({image.hot_y, image.height - image.hot_y})) *
-                          place.scale / kNatural +
+                          place.scale / kNaturalScale +
                       1;
     for (int row = std::max(0, place.y - reach); row < std::min(view.height, place.y + reach);
          ++row) {

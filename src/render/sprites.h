@@ -7,19 +7,24 @@
 
 #include "render/image_set.h"
 
+std::uint32_t TakeSpriteId();  // never given twice while the program runs
+
 struct SpriteImage {  // a frame of an image set, ready to be drawn
     int width = 0, height = 0;
     int hot_x = 0, hot_y = 0;           // what lies on the object's place
     std::vector<std::uint16_t> texels;  // by rows: 0 for nothing, else 1 + the colour's number
     std::vector<std::uint16_t> colors;  // as the display has them
+    std::uint32_t id = TakeSpriteId();
 };
 SpriteImage MakeSprite(const ImageFrame& frame, int bytes_per_pixel);
 
+constexpr int kNaturalScale = 256;  // as large as it is painted
 struct SpritePlace {
     int x, y;  // of its hot spot, in the view
     int depth;
-    int scale = 256;          // 256: as large as it is painted
-    std::uint16_t angle = 0;  // by which it is turned to the left
+    int scale = kNaturalScale;
+    std::uint16_t angle = 0;     // by which it is turned to the left
+    std::uint8_t opacity = 255;  // for a 3-D device; without one, sprites are opaque
 };
 void DrawSprite(const SpriteImage& image, const SpritePlace& place);
 

@@ -34,6 +34,7 @@ void DrawJump()
     BeginSceneFrame(GetMainView());
     DrawHyperspaceEffect();
     DrawSceneSpans();
+    EndSceneFrame();
 }
 
 // The player looks another way: that panel lies under the scene at once.

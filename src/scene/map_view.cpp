@@ -99,6 +99,7 @@ void DrawMapObject(const VisibleObject& visible_object)
         FlushSpriteQueue();
     }
     DrawMarkers(row);
+    EndSceneFrame();
     DrawMapLabel(row, place);
 }
 

@@ -125,4 +125,5 @@ void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height
     BeginSceneFrame({camera.viewport, {}});
     DrawModel(PlaceModel(pose));
     DrawSceneSpans();
+    EndSceneFrame();
 }

@@ -6,7 +6,6 @@
 #include <limits>
 
 #include "model/queries.h"
-#include "render/sprites.h"
 #include "render/type_images.h"
 #include "scene/object_drawing.h"
 #include "world/type_tables.h"
@@ -68,6 +67,16 @@ int GetExplosionScale(int size)
     return size * kStep + (size < kLarge ? 0 : kNaturalScale);
 }
 
+// Explosions flare up and fade, where the display can show it.
+std::uint8_t GetOpacity(const SpaceObject& object)
+{
+    constexpr std::uint8_t kOpacities[] = {0xd0, 0xe0, 0xf0, 0xf0, 0xe0, 0xd0,
+                                           0xb0, 0x90, 0x70, 0x50, 0x30};
+    constexpr int kFrames = 32;
+    if (object.object_class != kExplosionClass || object.frame >= kFrames) return 255;
+    return kOpacities[std::min<std::size_t>(object.frame, std::size(kOpacities) - 1)];
+}
+
 // A torn-off part of a craft is drawn from its model.
 void DrawTornPart(const ObjectView& view)
 {
@@ -85,13 +94,14 @@ std::uint16_t GetScreenAngle(const CameraRows& axes)
     return static_cast<std::uint16_t>(angle);
 }
 
-void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t angle, int scale)
+void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t angle, int scale,
+                 std::uint8_t opacity)
 {
     constexpr int kFarOutside = 0x10000;
     if (place.z <= 0) return;
     const auto [x, y] = Project(place);
     const auto is_near = [](int at) { return at >= -kFarOutside && at < kFarOutside; };
-    if (is_near(x) && is_near(y)) queue.Add({picture, {x, y, place.z, scale, angle}});
+    if (is_near(x) && is_near(y)) queue.Add({picture, {x, y, place.z, scale, angle, opacity}});
 }
 
 void AddObjectSprite(const ObjectView& view)
@@ -106,7 +116,7 @@ void AddObjectSprite(const ObjectView& view)
     if (!IsSprite(picture)) return;
     const ObjectExtension* extension = GetExtension(view.row);
     QueueSprite(picture, view.place, GetScreenAngle(view.axes),
-                GetExplosionScale(extension ? extension->sub_state : 0));
+                GetExplosionScale(extension ? extension->sub_state : 0), GetOpacity(object));
 }
 
 void AddObjectLightSprites(const ObjectView& view)

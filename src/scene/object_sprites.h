@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "render/sprites.h"
 #include "scene/object_view.h"
 
 // What an animation sequence shows: a part of a model below kFirstSprite, a picture of a type from
@@ -20,9 +21,8 @@ void AddObjectLightSprites(const ObjectView& view);  // the fires on the hull of
 // By how much a picture is turned to the left, so that it rolls with its object.
 std::uint16_t GetScreenAngle(const CameraRows& axes);
 
-constexpr int kNaturalScale = 256;
 void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t angle,
-                 int scale = kNaturalScale);
+                 int scale = kNaturalScale, std::uint8_t opacity = 255);
 void ClearSpriteQueue();
 void FlushSpriteQueue();
 

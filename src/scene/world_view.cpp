@@ -1,6 +1,7 @@
 #include "scene/world_view.h"
 
 #include "cockpit/cockpit.h"
+#include "render/flight_display.h"
 #include "scene/backdrop.h"
 #include "scene/frame_render.h"
 #include "scene/object_drawing.h"
@@ -51,6 +52,12 @@ void FindVisibleObjects()
     visible.SortNearestFirst();
 }
 
+void DrawSky()
+{
+    DrawBackdropStars();
+    DrawPointStars();
+}
+
 void MarkTarget()
 {
     constexpr int kTargetColor = 59;
@@ -67,14 +74,14 @@ void DrawWorldView()
 {
     BeginSceneFrame(GetMainView());
     ClearSpriteQueue();
+    // A 3-D device draws over the sky. Else it is drawn only where no face will be.
+    if (flight_display.hardware_3d) DrawSky();
     FindVisibleObjects();
     for (const VisibleObject& object : visible) DrawSceneObject(object.row);
-
-    // The sky is drawn only where no face will be.
-    DrawBackdropStars();
-    DrawPointStars();
+    if (!flight_display.hardware_3d) DrawSky();
     DrawSceneSpans();
     FlushSpriteQueue();
     MarkTarget();
     DrawObjectMarkers();
+    EndSceneFrame();
 }

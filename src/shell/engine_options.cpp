@@ -39,5 +39,6 @@ EngineOptions MakeEngineOptions(const LaunchLine& launch, const GraphicsProfile&
     options.specular_on = profile.specular;
     options.diffuse_on = profile.diffuse;
     options.bilinear_on = profile.bilinear;
+    options.lamps_on = profile.textureres == 2;
     return options;
 }

@@ -18,8 +18,8 @@ struct EngineOptions {
     float mipmap_scale = 1;
     bool fine_textures = true;
     bool local_lights_on = true, specular_on = true, diffuse_on = true;
-    bool bilinear_on = true;
-    int detail_preset = 3;  // the player's keys change these two in flight
+    bool bilinear_on = true, lamps_on = true;  // with a 3-D device; lamps shine in the shade too
+    int detail_preset = 3;                     // the player's keys change these two in flight
     bool skip_odd_lines = false;
 };
 extern EngineOptions engine_options;

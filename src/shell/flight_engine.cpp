@@ -9,7 +9,9 @@
 #include "platform/joystick.h"
 #include "player/keys.h"
 #include "profile/settings.h"
+#include "render/draw_target.h"
 #include "render/flight_display.h"
+#include "render/hardware/hardware.h"
 #include "shell/engine_options.h"
 #include "shell/flight_session.h"
 #include "shell/launch_line.h"
@@ -51,7 +53,7 @@ bool InitDisplay(GraphicsProfile& profile)
                                         {320, 240, 2}, {512, 384, 2}, {640, 480, 2}};
     const auto [width, height] = kScreens[profile.screenres];
     flight_display = {};
-    flight_display.asked_mode = {width, height, profile.bpp == 1 ? 2 : 1};
+    flight_display.asked_mode = {width, height, profile.bpp || profile.use_3d_hardware ? 2 : 1};
     flight_display.asked_hardware_3d = profile.use_3d_hardware;
     const auto mode = ChooseDisplayMode(flight_display.asked_mode, kOffered);
     if (!mode) return false;
@@ -60,13 +62,15 @@ bool InitDisplay(GraphicsProfile& profile)
     profile.screenres = static_cast<std::uint8_t>(
         std::ranges::find(kScreens, mode->width, &ScreenSize::width) - kScreens);
     profile.bpp = mode->bytes_per_pixel == 2;
-    profile.use_3d_hardware = flight_display.hardware_3d;
 
     // The view never reaches beyond the screen.
     const auto view = kViews[std::min(profile.windowsize, profile.screenres)];
     flight_display.view_width = view.width;
     flight_display.view_height = view.height;
     OpenFlightDisplay(GetMainWindow());
+    flight_display.hardware_3d = profile.use_3d_hardware && mode->bytes_per_pixel == 2 &&
+                                 StartHardware3D(GetFlightTarget(FlightBuffer::Back));
+    profile.use_3d_hardware = flight_display.hardware_3d;
     return true;
 }
 

@@ -8,6 +8,8 @@
 #include "cockpit/window_mask.h"
 #include "model/model.h"
 #include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "render/hardware/hardware.h"
 #include "render/sprites.h"
 #include "shell/engine_options.h"
 #include "support/box_model.h"
@@ -59,6 +61,7 @@ struct TestScene {
     Viewport viewport;
     std::vector<PlacedBox> boxes;
     SpritePlace sprite;
+    bool on_device = false;
 
     bool IsOpen(int x, int y) const { return x >= y / 4 && (y < 100 || x < 150 || x >= 170); }
     std::vector<std::uint8_t> MakeMask() const
@@ -100,6 +103,7 @@ struct TestScene {
         const DrawTargetScope target({reinterpret_cast<std::uint8_t*>(pixels.data()),
                                       viewport.width, viewport.height, viewport.width * size,
                                       size});
+        flight_display.hardware_3d = on_device && StartHardware3D(draw_target);
         const auto mask = MakeMask();
         BeginSceneFrame({viewport, mask});
         for (const PlacedBox& box : boxes) DrawModel(box.view);
@@ -111,22 +115,26 @@ struct TestScene {
                                 std::vector<std::uint16_t>(kSpriteSide * kSpriteSide, 1),
                                 {kSpriteColor}};
         DrawSprite(image, sprite);
+        EndSceneFrame();
+        flight_display.hardware_3d = false;
         return pixels;
     }
 
-    // Where two surfaces meet, rounding may move the border by a column.
+    // Where two surfaces meet, rounding may move the border by a column. The coarser depths of a
+    // device leave a few pixels more to whoever comes first.
     template <class Pixel>
     void Compare() const
     {
         const std::vector<Pixel> picture = Draw<Pixel>();
-        int moved = 0, drawn = 0;
+        int moved = 0, wrong = 0, drawn = 0;
         for (int y = 0; y < viewport.height; ++y)
             for (int x = 0; x < viewport.width; ++x) {
                 const int color = picture[std::size_t(y * viewport.width + x)];
                 drawn += color != 0;
                 if (color == FindColor(x, y)) continue;
                 ++moved;
-                ASSERT_TRUE(color == FindColor(x - 1, y) || color == FindColor(x + 1, y))
+                if (color == FindColor(x - 1, y) || color == FindColor(x + 1, y)) continue;
+                ASSERT_LE(++wrong, on_device ? 8 : 0)
                     << "at " << x << ' ' << y << ": " << color << " for " << FindColor(x, y);
             }
         EXPECT_GT(drawn, viewport.width * viewport.height / 12);
@@ -136,6 +144,7 @@ struct TestScene {
 
 class SceneRenderer : public testing::Test {
 protected:
+    SceneRenderer() { engine_options.bilinear_on = false; }
     ~SceneRenderer() override { engine_options = {}; }
 };
 
@@ -149,12 +158,14 @@ TEST_F(SceneRenderer, ShowsOfEveryPixelWhatIsNearest)
         for (int frame = 0; frame < 8; ++frame) {
             SCOPED_TRACE(testing::Message() << viewport.width << " wide, frame " << frame);
             const float angle = .4f + .7f * static_cast<float>(frame);
-            const TestScene scene{viewport,
-                                  {{wide, {.2f, 1, .3f}, angle, {20, 10, 800}},
-                                   {tall, {1, .1f, .4f}, angle * 1.3f, {-20, 0, 800}},
-                                   {middle, {.5f, .4f, 1}, angle * .8f, {0, 30, 790}}},
-                                  {viewport.CentreX() + 20, viewport.CentreY() - 10, 740}};
+            TestScene scene{viewport,
+                            {{wide, {.2f, 1, .3f}, angle, {20, 10, 800}},
+                             {tall, {1, .1f, .4f}, angle * 1.3f, {-20, 0, 800}},
+                             {middle, {.5f, .4f, 1}, angle * .8f, {0, 30, 790}}},
+                            {viewport.CentreX() + 20, viewport.CentreY() - 10, 740}};
             scene.Compare<std::uint8_t>();
+            scene.Compare<std::uint16_t>();
+            scene.on_device = true;
             scene.Compare<std::uint16_t>();
         }
 }
@@ -162,7 +173,9 @@ TEST_F(SceneRenderer, ShowsOfEveryPixelWhatIsNearest)
 TEST_F(SceneRenderer, CutsWhatReachesBehindTheEye)
 {
     const BoxModel tunnel({200, 3000, 30}, 1);
-    const TestScene scene{{}, {{tunnel, {1, .1f, .05f}, 1.5f, {100, 90, 500}}}, {-999, 0, 1}};
+    TestScene scene{{}, {{tunnel, {1, .1f, .05f}, 1.5f, {100, 90, 500}}}, {-999, 0, 1}};
+    scene.Compare<std::uint16_t>();
+    scene.on_device = true;
     scene.Compare<std::uint16_t>();
 }
 

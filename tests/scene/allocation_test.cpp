@@ -6,6 +6,9 @@
 #include "cockpit/pages.h"
 #include "player/pages.h"
 #include "player/views.h"
+#include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "render/hardware/hardware.h"
 #include "scene/frame_render.h"
 #include "scene/hyperspace.h"
 #include "sound/flight_sound.h"
@@ -68,14 +71,18 @@ sky 4 north -2 2
         const char* what;
         int view;
         std::uint8_t map_mode, hyperspace_stage;
+        bool on_device = false;
     } cases[] = {{"cockpit", PlayerView::Cockpit, 0, 0},
                  {"reduced cockpit", PlayerView::ReducedCockpit, 0, 0},
                  {"target", PlayerView::Target, 0, 0},
                  {"map", PlayerView::Map, 1, 0},
-                 {"jump", PlayerView::Cockpit, 0, 2}};
+                 {"jump", PlayerView::Cockpit, 0, 2},
+                 {"cockpit on a 3-D device", PlayerView::Cockpit, 0, 0, true}};
     ArmHyperspaceEffect();
     StartRepair(world.craft[player.craft_row], 0);
-    for (const auto& [what, view, map_mode, hyperspace_stage] : cases) {
+    for (const auto& [what, view, map_mode, hyperspace_stage, on_device] : cases) {
+        flight_display.hardware_3d =
+            on_device && StartHardware3D(GetFlightTarget(FlightBuffer::Back));
         SetPlayerView(view, 0);
         display_pages.state.fill(kPageOpen);
         display_pages.state[kDisplayPages - 1] = kPageClosed;  // there is none

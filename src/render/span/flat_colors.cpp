@@ -1,4 +1,7 @@
 // What is one colour and lies at one depth: brackets, and the ground behind everything.
+#include <limits>
+
+#include "render/hardware/hardware.h"
 #include "render/pixels.h"
 #include "render/span/scene_frame.h"
 #include "render/sprites.h"
@@ -9,14 +12,24 @@ namespace {
 void PaintColumns(int row, Columns columns, float q, int color)
 {
     const Viewport& view = scene.viewport;
-    columns = {std::max(columns.first, 0), std::min(columns.end, view.width)};
-    if (columns.IsEmpty()) return;
     scene.rows.ForEachInFront(row, q, columns, [&](Columns shown) {
         WithTargetPixel([&](auto pixel) {
             auto* pixels = GetTargetRow<decltype(pixel)>(view.top + row) + view.left;
             std::fill(pixels + shown.first, pixels + shown.end, MakePixel<decltype(pixel)>(color));
         });
     });
+}
+
+void PaintRectangle(PixelWindow rectangle, int color, int depth)
+{
+    const Viewport& view = scene.viewport;
+    rectangle = {std::max(rectangle.left, 0), std::max(rectangle.top, 0),
+                 std::min(rectangle.right, view.width), std::min(rectangle.bottom, view.height)};
+    if (rectangle.IsEmpty()) return;
+    depth = std::max(depth, 1);
+    if (scene.on_device) return DrawRectangleHardware(rectangle, color, depth);
+    for (int row = rectangle.top; row < rectangle.bottom; ++row)
+        PaintColumns(row, {rectangle.left, rectangle.right}, 1 / static_cast<float>(depth), color);
 }
 
 int FindArm(int side)
@@ -29,19 +42,17 @@ int FindArm(int side)
 
 void DrawTargetBracket(int x, int y, int width, int height, int color, int depth)
 {
-    const int arm_x = FindArm(width), arm_y = FindArm(height), right = x + width;
-    const float q = 1 / static_cast<float>(std::max(depth, 1));
-    for (int i = std::max(0, -y); i < std::min(height, scene.viewport.height - y); ++i) {
-        const bool is_edge = i == 0 || i == height - 1;
-        if (i >= arm_y && i < height - arm_y) continue;
-        const int length = is_edge ? arm_x : 1;
-        PaintColumns(y + i, {x, x + length}, q, color);
-        PaintColumns(y + i, {right - length, right}, q, color);
-    }
+    const int arm_x = FindArm(width), arm_y = FindArm(height);
+    for (const int left : {x, x + width - arm_x})
+        for (const int row : {y, y + height - 1})
+            PaintRectangle({left, row, left + arm_x, row + 1}, color, depth);
+    for (const int column : {x, x + width - 1})
+        for (const int top : {y, y + height - arm_y})
+            PaintRectangle({column, top, column + 1, top + arm_y}, color, depth);
 }
 
 void FillSceneGround(int color)
 {
-    for (int row = 0; row < scene.viewport.height; ++row)
-        PaintColumns(row, {0, scene.viewport.width}, 0, color);
+    const Viewport& view = scene.viewport;
+    PaintRectangle({0, 0, view.width, view.height}, color, std::numeric_limits<int>::max());
 }

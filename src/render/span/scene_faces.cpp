@@ -3,8 +3,9 @@
 #include <limits>
 #include <tuple>
 
-#include "cockpit/window_mask.h"
 #include "render/flight_display.h"
+#include "render/hardware/hardware.h"
+#include "render/span/covered_runs.h"
 #include "render/span/scene_frame.h"
 #include "shell/engine_options.h"
 
@@ -13,10 +14,6 @@ SceneFrame scene;
 namespace {
 
 constexpr std::size_t kMostParts = 500, kMostFaces = 5000;
-
-struct Corner {
-    float x, y, light;
-};
 
 int ToPixel(float position, int size)
 {
@@ -30,19 +27,6 @@ void FitBuffers()
     if (scene.lanes.texel.size() >= width + kSegment) return;
     scene.lanes = SpanLanes(scene.viewport.width);
     scene.light_columns = LightColumns(scene.viewport.width);
-}
-
-void AddCockpit(std::span<const std::uint8_t> window_mask)
-{
-    ByteReader mask(window_mask);
-    for (int row = 0; row < scene.viewport.height && !mask.Failed(); ++row) {
-        bool is_open = mask.Read<std::int8_t>() > 0;
-        for (int x = 0; x < scene.viewport.width && !mask.Failed(); is_open = !is_open) {
-            const int end = std::min(x + ReadMaskRun(mask, MaskForm::Memory), scene.viewport.width);
-            if (!is_open) scene.rows.AppendCockpit(row, x, end);
-            x = end;
-        }
-    }
 }
 
 // ---------------------------------------------------------------- a part's corners and planes
@@ -200,11 +184,17 @@ void PartProjection::AddFace(std::size_t index)
     if (used < 3) return;
 
     const FacePlanes planes = FindPlanes(index);
-    scene.faces.push_back({planes, int(scene.parts.size()) - 1, int(index),
-                           FindTexelDensity(planes, float(count) / q_sum)});
+    const SceneFace shown{planes, int(scene.parts.size()) - 1, int(index),
+                          FindTexelDensity(planes, float(count) / q_sum)};
+    const auto outline = std::span(corners).first(used);
+    if (scene.on_device) {
+        DrawFaceHardware(shown, *part_.texture, scene.objects[part_.object].glows, outline);
+        return;
+    }
+    scene.faces.push_back(shown);
     InsertSpans(
         scene.rows.AddFace({planes.dx[kQ], planes.dy[kQ], planes.origin[kQ], nearest, farthest}),
-        std::span(corners).first(used));
+        outline);
 }
 
 void IncludeEdge(std::span<RowEnds> rows, const Corner& a, const Corner& b)
@@ -264,13 +254,16 @@ void BeginSceneFrame(const SceneView& view, bool clear)
     scene.viewport = view.viewport;
     scene.light_options = {engine_options.diffuse_on, engine_options.specular_on,
                            flight_display.hardware_3d};
+    scene.on_device = flight_display.hardware_3d;
     FitBuffers();
     scene.objects.clear();
     scene.parts.clear();
     scene.faces.assign(1, SceneFace());
     scene.first_new_face = 1;
+    if (scene.on_device) return BeginHardwareFrame(view);
     scene.rows.Begin(view.viewport.height);
-    AddCockpit(view.mask);
+    ForEachCoveredRun(
+        view, [](int row, int first, int end) { scene.rows.AppendCockpit(row, first, end); });
 }
 
 void AddPartToScene(const ScenePart& part)

@@ -34,6 +34,10 @@ struct SceneFace {
     std::size_t first_span = 0, end_span = 0;  // of scene.shown_spans
 };
 
+struct Corner {  // of a face, in the view
+    float x, y, light;
+};
+
 struct SceneVertex {
     Vec3 place;  // for the camera
     float x, y;  // on the view; none in front of the near plane
@@ -62,6 +66,7 @@ struct SceneFrame {
     std::unique_ptr<const Texture> white;  // of faces without a texture
     Viewport viewport;
     LightOptions light_options;
+    bool on_device = false;  // a 3-D device draws it (render/hardware); the rows stay empty
 
     RowSpans rows;
     std::vector<SceneObject> objects;

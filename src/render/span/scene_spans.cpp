@@ -1,5 +1,7 @@
 // From the spans of the view's rows to pixels, face by face.
 #include "render/draw_target.h"
+#include "render/hardware/hardware.h"
+#include "render/span/mip_level.h"
 #include "render/span/scene_frame.h"
 #include "shell/engine_options.h"
 
@@ -42,24 +44,13 @@ const Pixel* GetShades(const Texture& texture)
         return texture.shades->hicolor.data();
 }
 
-// The level whose texels are about as large as pixels.
-template <class Pixel>
-TextureLevel<Pixel> ChooseLevel(const Texture& texture, float density)
-{
-    const std::uint8_t* texels = texture.pixels.data();
-    int width = texture.width, height = texture.height;
-    if (engine_options.mipmaps_on && texture.has_levels)
-        for (density *= engine_options.mipmap_scale; density > 1 && width > 8 && height > 8;
-             density /= 4, width /= 2, height /= 2)
-            texels += width * height;
-    return {texels, GetShades<Pixel>(texture), width, height};
-}
-
 template <class Pixel, class Grid>
 void DrawFace(const SceneFace& face, Grid grid)
 {
     const Texture& texture = *scene.parts[std::size_t(face.part)].texture;
-    const auto level = ChooseLevel<Pixel>(texture, face.texel_density);
+    const MipLevel size = ChooseLevel(texture, engine_options.mipmaps_on ? face.texel_density : 0);
+    const TextureLevel<Pixel> level(size.texels, GetShades<Pixel>(texture), size.width,
+                                    size.height);
     const Viewport& view = scene.viewport;
     for (std::size_t i = face.first_span; i < face.end_span; ++i) {
         const auto& [row, span] = scene.shown_spans[i];
@@ -115,12 +106,28 @@ void SortSpansByFace()
 
 }  // namespace
 
+MipLevel ChooseLevel(const Texture& texture, float density)
+{
+    MipLevel level(texture);
+    if (texture.has_levels)
+        for (density *= engine_options.mipmap_scale; density > 1 && !level.IsSmallest();
+             density /= 4)
+            level.GoSmaller();
+    return level;
+}
+
 void DrawSceneSpans()
 {
+    if (scene.on_device) return;  // that has them already
     SortSpansByFace();
     if (draw_target.bytes_per_pixel == 1)
         DrawFaces<std::uint8_t>();
     else
         DrawFaces<std::uint16_t>();
     scene.first_new_face = scene.faces.size();
+}
+
+void EndSceneFrame()
+{
+    if (scene.on_device) EndHardwareFrame();
 }

@@ -12,12 +12,16 @@
 #include <cstring>
 #include <vector>
 
+#include "platform/lanes.h"
+
 constexpr int kSegment = 16;       // pixels of a segment, and of a cell of the light grid
 constexpr int kBrightest = 0xeff;  // shade 14 and 255/256: with what dithering adds still shade 15
 
-// Values along u, along v, and 1 / depth, reckoned at once on any processor. The fourth is unused.
-using Values = float __attribute__((vector_size(16)));
-using Numbers = std::int32_t __attribute__((vector_size(16)));
+using platform::Lanes;
+using platform::Numbers;
+using platform::Spread;
+// Values along u, along v, and 1 / depth. The fourth is unused.
+using platform::Values;
 constexpr int kU = 0, kV = 1, kQ = 2;
 
 // Turns x into the nearest even number to x * 2^(8 + k). Out of range it is some other number.
@@ -34,12 +38,6 @@ inline Numbers ToNumbers(Values x, Values fixed_points)
 {
     using Bits = std::uint32_t __attribute__((vector_size(16)));
     return Numbers(Bits(x + fixed_points) - Bits(fixed_points));
-}
-
-using Lanes = std::uint16_t __attribute__((vector_size(16)));  // of 8 pixels
-inline Lanes Spread(std::uint32_t number)
-{
-    return Lanes{} + static_cast<std::uint16_t>(number);
 }
 
 // Texels that a face is drawn with. Its sides are data: the masks say how coordinates wrap.
@@ -84,13 +82,6 @@ inline std::uint32_t CarryDither(const Segment& segment, std::uint32_t carry)
 {
     const int n = segment.pixels;
     return (carry + n * segment.light + (unsigned(n * (n - 1)) >> 1) * segment.light_step) & 0xff;
-}
-
-template <int part>  // the lower half of one of the numbers
-Lanes Spread(Numbers numbers)
-{
-    constexpr int p = 2 * part;
-    return __builtin_shufflevector(Lanes(numbers), Lanes(numbers), p, p, p, p, p, p, p, p);
 }
 
 // Fills lanes from x on, 8 or 16 of them whatever the segment's length. For textures that wrap each

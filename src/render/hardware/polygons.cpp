@@ -1,0 +1,115 @@
+#include "render/hardware/polygons.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+namespace {
+
+struct {
+    std::vector<platform::Vertex3D> vertices;
+    std::vector<Std3DTriangle> triangles;
+
+    bool HasRoomFor(std::size_t corners) const
+    {
+        const auto limits = std3D_GetBatchLimits();
+        return vertices.size() + corners <= limits.vertices &&
+               triangles.size() + corners <= limits.triangles;
+    }
+} batch;
+
+// Near things have more of the depths than far ones.
+float GetDeviceDepth(float nearness)
+{
+    constexpr float kMiddle = 2048;            // half of the depths lie before it
+    constexpr float kFarthest = 8 / 65535.0f;  // before the empty sky
+    const float z = std::max(kMiddle * nearness / (kMiddle * nearness + 1), kFarthest);
+    return std3D_IsNearLarge() ? z : 1 - z;
+}
+
+std::uint32_t GetLitColor(float light)
+{
+    constexpr float kGain = 320, kLeast = 48;
+    const auto grey = static_cast<std::uint32_t>(std::min(255.0f, light * kGain + kLeast));
+    return 0xff000000 | grey * 0x10101;
+}
+
+platform::Vertex3D MakeTlVertex(const Corner& corner, const FacePlanes& planes,
+                                const PolygonLook& look)
+{
+    const Values place = corner.y * planes.dy + planes.origin + corner.x * planes.dx;
+    const float q = place[kQ];
+    const auto [width, height] =
+        look.texture ? std::pair(look.texture->width_part, look.texture->height_part)
+                     : std::pair(1.0f, 1.0f);
+    return {.x = corner.x + float(scene.viewport.left),
+            .y = corner.y + float(scene.viewport.top),
+            .z = GetDeviceDepth(q),
+            .rhw = q,
+            .color = look.color ? *look.color : GetLitColor(corner.light),
+            .specular = 0,
+            .u = place[kU] / q * width,
+            .v = place[kV] / q * height};
+}
+
+}  // namespace
+
+// Whatever its sense, an edge is cut at the same place: no gaps open between faces.
+template <class Distance>
+void Polygon::Cut(const Distance& distance)
+{
+    if (std::ranges::all_of(Corners(), [&](const Corner& corner) { return distance(corner) >= 0; }))
+        return;
+    const auto before = corners_;
+    const std::size_t count = std::exchange(count_, 0);
+    for (std::size_t i = 0; i < count; ++i) {
+        const Corner &a = before[i], &b = before[i + 1 < count ? i + 1 : 0];
+        const double da = distance(a), db = distance(b);
+        if (da >= 0) corners_[count_++] = a;
+        if ((da >= 0) == (db >= 0)) continue;
+        const auto& [in, out] = da >= 0 ? std::tie(a, b) : std::tie(b, a);
+        const double part = std::max(da, db) / std::abs(da - db);
+        const auto between = [part](float from, float to) {
+            return static_cast<float>(from + (double(to) - from) * part);
+        };
+        corners_[count_++] = {between(in.x, out.x), between(in.y, out.y),
+                              between(in.light, out.light)};
+    }
+}
+
+void Polygon::CutToView()
+{
+    const double width = scene.viewport.width, height = scene.viewport.height;
+    Cut([](const Corner& corner) { return double(corner.y); });
+    Cut([&](const Corner& corner) { return height - corner.y; });
+    Cut([](const Corner& corner) { return double(corner.x); });
+    Cut([&](const Corner& corner) { return width - corner.x; });
+}
+
+void AddPolygon(const Polygon& polygon, const FacePlanes& planes, const PolygonLook& look)
+{
+    const auto corners = polygon.Corners();
+    if (!batch.HasRoomFor(corners.size())) FlushPolygons();
+    const auto first = static_cast<std::uint16_t>(batch.vertices.size());
+    for (const Corner& corner : corners)
+        batch.vertices.push_back(MakeTlVertex(corner, planes, look));
+    for (std::uint16_t i = 2; i < corners.size(); ++i)
+        batch.triangles.push_back({{first, static_cast<std::uint16_t>(first + i - 1),
+                                    static_cast<std::uint16_t>(first + i)},
+                                   look.render_flags,
+                                   look.texture});
+}
+
+void FlushPolygons()
+{
+    if (batch.triangles.empty()) return;
+    std3D_StartBatch();
+    std3D_AddVertices(batch.vertices);
+    std3D_StartTriangles();
+    std3D_AddTriangles(batch.triangles);
+    std3D_FlushBatch();
+    batch.vertices.clear();
+    batch.triangles.clear();
+}

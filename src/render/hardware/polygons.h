@@ -1,0 +1,41 @@
+// Polygons on their way to the 3-D device: cut to the view, and gathered into batches.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "render/span/scene_frame.h"
+#include "render/std3d/std3d.h"
+
+class Polygon {
+public:
+    explicit Polygon(std::span<const Corner> corners)  // only what of it lies in the scene's view
+    {
+        std::ranges::copy(corners, corners_.begin());
+        count_ = corners.size();
+        CutToView();
+    }
+    std::span<const Corner> Corners() const { return std::span(corners_).first(count_); }
+    bool IsEmpty() const { return count_ < 3; }
+
+private:
+    template <class Distance>
+    void Cut(const Distance& distance);
+    void CutToView();
+
+    // A side of the view adds one corner at most; to twisted faces, half as many as they have.
+    std::array<Corner, 24> corners_;
+    std::size_t count_ = 0;
+};
+
+struct PolygonLook {
+    std::uint32_t render_flags;
+    const TextureCacheEntry* texture = nullptr;
+    std::optional<std::uint32_t> color = {};  // with its opacity; none: grey, by the corners' light
+};
+// The planes say what of the texture its corners show, and how deep they lie.
+void AddPolygon(const Polygon& polygon, const FacePlanes& planes, const PolygonLook& look);
+void FlushPolygons();

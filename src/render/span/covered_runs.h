@@ -1,0 +1,23 @@
+// What the panel covers of a scene's view.
+#pragma once
+
+#include <algorithm>
+
+#include "cockpit/window_mask.h"
+#include "render/scene_renderer.h"
+
+// Calls visit(row, first, end) from top to bottom and from left to right.
+template <class Visit>
+void ForEachCoveredRun(const SceneView& view, const Visit& visit)
+{
+    ByteReader mask(view.mask);
+    const auto [width, height] = std::pair(view.viewport.width, view.viewport.height);
+    for (int row = 0; row < height && !mask.Failed(); ++row) {
+        bool is_open = mask.Read<std::int8_t>() > 0;
+        for (int x = 0; x < width && !mask.Failed(); is_open = !is_open) {
+            const int end = std::min(x + ReadMaskRun(mask, MaskForm::Memory), width);
+            if (!is_open) visit(row, x, end);
+            x = end;
+        }
+    }
+}

@@ -1,0 +1,27 @@
+// The sizes that a texture comes in.
+#pragma once
+
+#include <cstdint>
+
+#include "model/texture.h"
+
+struct MipLevel {
+    const std::uint8_t* texels;
+    int width, height;
+    int number = 0;  // 0: the finest
+
+    explicit MipLevel(const Texture& texture)
+        : texels(texture.pixels.data()), width(texture.width), height(texture.height)
+    {
+    }
+    bool IsSmallest() const { return width <= 8 || height <= 8; }  // that faces are drawn with
+    void GoSmaller()
+    {
+        texels += width * height;
+        width /= 2;
+        height /= 2;
+        ++number;
+    }
+};
+// Whose texels are about as large as pixels. Density: those of the finest level under a pixel.
+MipLevel ChooseLevel(const Texture& texture, float density);

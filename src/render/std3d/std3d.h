@@ -1,0 +1,94 @@
+// The layer between the renderer and the 3-D device (platform/device3d.h). It chooses a device and
+// opens it, keeps textures in its memory for as long as there is room, and hands it triangles in
+// batches: states and textures only where they change.
+//
+// A batch: StartBatch, AddVertices, StartTriangles, AddTriangles, FlushBatch. Textures that were
+// added or touched since the last batch was started stay until the next one is drawn.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "platform/device3d.h"
+
+// ---- Devices
+
+struct DeviceCaps {
+    bool hardware = false, perspective = false, z_buffer = false;
+    bool color_key = false, alpha = false;  // of textures
+    bool stippled_alpha = false, square_only = false;
+    std::uint32_t color_models = 0, z_compare_caps = 0;   // bits (device3d.h)
+    std::uint32_t largest_buffer = 0, most_vertices = 0;  // 0: not said
+};
+DeviceCaps DeriveDeviceCaps(const platform::Device3DInfo& device);
+// The first one that has all that is wanted, or else the one that comes closest.
+int FindDevice(std::span<const DeviceCaps> devices, const DeviceCaps& wanted);
+
+// "Unknown Error" for what is no published result.
+std::string_view D3DResultName(platform::DeviceResult result);
+
+bool std3D_Startup();  // false: there is no device
+int std3D_FindDevice(const DeviceCaps& wanted);
+const DeviceCaps& std3D_GetDeviceCaps(int device);
+
+// Draws into the frame until it is closed, and hides by depth.
+bool std3D_Open(int device, const platform::Frame3D& frame);
+void std3D_Close();
+
+// ---- Depths
+
+// 1 / z is as far from the eye as the point, but for a scale and a start. Where the nearest is 0,
+// that holds for 1 - z.
+std::span<std::uint16_t> std3D_GetZRow(int row);
+bool std3D_IsNearLarge();
+void std3D_ClearZBuffer(int left, int top, int width, int height);
+
+// ---- Textures
+
+struct TextureCacheEntry {
+    std::uint32_t handle = 0;               // 0: it is not in the device's memory
+    std::uint32_t last_used = 0;            // the number of the batch
+    float width_part = 1, height_part = 1;  // of it is the picture; the rest repeats that
+    TextureCacheEntry *previous = nullptr, *next = nullptr;  // by their last use
+};
+
+struct TextureImage {
+    int width, height;                      // powers of two, up to 256
+    std::span<const std::uint16_t> texels;  // 5-6-5
+};
+constexpr std::uint16_t kNoTexel = 0x0020;  // in pictures with a color key: nothing is there
+
+// False: there is no room, not even without what the next batch does not need.
+bool std3D_AddToTextureCache(const TextureImage& image, TextureCacheEntry& entry, bool has_key);
+void std3D_TouchTexture(TextureCacheEntry& entry);
+void std3D_FreeAllTextures();
+
+// ---- Batches
+
+namespace render_flag {
+constexpr std::uint32_t kPerspective = 0x1, kDither = 0x2, kSpecular = 0x4, kAntialias = 0x8,
+                        kSubpixel = 0x10, kSubpixelX = 0x20, kFog = 0x40, kFilterLarge = 0x80,
+                        kFilterSmall = 0x100, kBlend = 0x200, kBlendTexture = 0x400,
+                        kDepthTest = 0x800, kDepthWrite = 0x1000, kColored = 0x8000;
+}
+
+struct Std3DTriangle {
+    std::array<std::uint16_t, 3> corners;  // vertices of the batch
+    std::uint32_t render_flags;
+    const TextureCacheEntry* texture;  // none: the corners' colours alone
+};
+
+struct BatchLimits {
+    std::size_t vertices, triangles;
+};
+BatchLimits std3D_GetBatchLimits();  // what fits whatever changes between the triangles
+
+void std3D_StartBatch();
+bool std3D_AddVertices(std::span<const platform::Vertex3D> vertices);  // false: too many
+void std3D_StartTriangles();
+bool std3D_AddTriangles(std::span<const Std3DTriangle> triangles);  // false: too many
+bool std3D_FlushBatch();
+std::span<const std::byte> std3D_GetInstructions();  // of the last batch, as far as it is written

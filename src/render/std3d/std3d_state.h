@@ -1,0 +1,32 @@
+// What the parts of std3D share.
+#pragma once
+
+#include <optional>
+
+#include "render/std3d/std3d.h"
+#include "render/std3d/texture_format.h"
+
+struct Std3D {
+    std::vector<DeviceCaps> devices;
+    DeviceCaps caps;                           // of the open one
+    std::optional<platform::Device3D> device;  // none: closed
+    platform::Frame3D frame;
+    platform::Compare depth_function = platform::kAlways;
+
+    // For pictures without and with gaps.
+    TextureFormat plain_format, alpha_format;
+    std::vector<std::uint16_t> texels;  // on their way to the device
+    TextureCacheEntry *least_used = nullptr, *last_used = nullptr;
+
+    std::vector<std::byte> buffer;  // of the batch
+    std::size_t written = 0, first_instruction = 0;
+    std::uint32_t batch_number = 0;
+    std::optional<std::uint32_t> texture;  // that the batch draws with; none: not said yet
+    std::uint32_t render_flags = 0;        // that the device draws by
+};
+extern Std3D std3d;
+
+void std3D_InitRenderState();
+
+// Says on the standard error stream what the device refused, and why.
+bool Succeeds(platform::DeviceResult result, std::string_view what);
