@@ -19,7 +19,6 @@ namespace platform {
 enum class DeviceResult : std::uint32_t {
     Ok = 0,
     InvalidParams = 0x80070057,
-    InvalidPixelFormat = 0x88760091,
     OutOfVideoMemory = 0x8876017c,
 };
 
@@ -68,7 +67,6 @@ public:
     Device3D(const Device3DInfo& info, const Frame3D& frame);
 
     std::span<std::uint16_t> GetDepths() { return depths_; }  // by rows, as wide as the frame
-    std::size_t GetFreeTextureMemory() const { return free_memory_; }
 
     // The handle is never 0.
     DeviceResult CreateTexture(const TexturePicture& picture, std::uint32_t& handle);

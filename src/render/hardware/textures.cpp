@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <bitset>
 #include <unordered_map>
 
 #include "render/hardware/polygons.h"

@@ -40,8 +40,8 @@ void std3D_Close();
 
 // ---- Depths
 
-// 1 / z is as far from the eye as the point, but for a scale and a start. Where the nearest is 0,
-// that holds for 1 - z.
+// Of the frame's pixels. Flat faces are exactly as deep as they should be when 1 / z grows evenly
+// with the distance, or 1 / (1 - z) where the nearest is 0.
 std::span<std::uint16_t> std3D_GetZRow(int row);
 bool std3D_IsNearLarge();
 void std3D_ClearZBuffer(int left, int top, int width, int height);
