@@ -153,7 +153,7 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
     };
     auto press = [](SDL_Event& event) { event.button.button = SDL_BUTTON_RIGHT; };
     auto move = [](SDL_Event& event) { event.motion.xrel = 100; };
-    auto roll = [](SDL_Event& event) { event.wheel.y = 1; };
+    auto roll = [](SDL_Event& event) { event.wheel.y = -1; };
     auto expect_rest = [](const JoystickState& state) {
         EXPECT_EQ(state.x, 32768u);
         EXPECT_EQ(state.y, 32768u);
@@ -177,7 +177,7 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
     const JoystickState turned = *ReadJoystick(0);
     EXPECT_GT(turned.x, 40000u);
     EXPECT_EQ(turned.y, 32768u);
-    EXPECT_EQ(turned.z, 32768u - 4096u);
+    EXPECT_EQ(turned.z, 4096u) << "a notch below full throttle";
     EXPECT_EQ(turned.buttons, 2u) << "a click between two readings counts";
     SleepMs(100);
     const JoystickState easing = *ReadJoystick(0);
