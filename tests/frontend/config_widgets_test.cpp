@@ -61,6 +61,7 @@ TEST_F(ConfigPages, KeepGraphicsSettingsThatFitTogether)
     Click(kLargeScreen, DrawSoloGraphicsPage);
     EXPECT_EQ(profile.windowsize, 2);
 
+    Click(kEightBits, DrawSoloGraphicsPage);
     EXPECT_EQ(profile.bpp, 0);
     Click(kHardwareOn, DrawSoloGraphicsPage);
     EXPECT_EQ(profile.bpp, 1);
