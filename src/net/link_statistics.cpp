@@ -3,6 +3,19 @@
 #include <algorithm>
 #include <utility>
 
+namespace {
+
+// What others report can be anything.
+LinkCounters Limit(const LinkCounters& told)
+{
+    const auto LimitOne = [](std::int32_t count) { return std::clamp(count, 0, 1 << 30); };
+    return {LimitOne(told.delivered), LimitOne(told.losses), LimitOne(told.requests)};
+}
+
+constexpr int kLongestPing = 750;
+
+}  // namespace
+
 int GetLossRate(const LinkCounters& counters)
 {
     constexpr std::int64_t kWhole = 10'000;
@@ -14,14 +27,13 @@ int GetLossRate(const LinkCounters& counters)
 void LinkStatistics::TakeAnswer(std::int32_t player, int milliseconds, const LinkCounters& counters)
 {
     constexpr int kFramesWait = 40;  // until the guest looks for messages again
-    constexpr int kLongest = 750;
-    const int taken = std::clamp(milliseconds - kFramesWait, 1, kLongest);
+    const int taken = std::clamp(milliseconds - kFramesWait, 1, kLongestPing);
     Link* link = FindOrAdd(player);
     if (!link) return;
-    link->counters = counters;
+    link->counters = Limit(counters);
     if (link->samples) {
         const int average = std::max(link->total / link->samples, 1);
-        if (taken == kLongest || (taken - average) * 100 / average > 50) return;  // a stray one
+        if (taken == kLongestPing || (taken - average) * 100 / average > 50) return;  // a stray one
     }
     link->total += taken;
     ++link->samples;
@@ -30,14 +42,14 @@ void LinkStatistics::TakeAnswer(std::int32_t player, int milliseconds, const Lin
 void LinkStatistics::SetPing(std::int32_t player, int milliseconds)
 {
     if (Link* link = FindOrAdd(player)) {
-        link->total = milliseconds;
+        link->total = std::clamp(milliseconds, 0, kLongestPing);
         link->samples = 1;
     }
 }
 
 void LinkStatistics::SetCounters(std::int32_t player, const LinkCounters& counters)
 {
-    if (Link* link = FindOrAdd(player)) link->counters = counters;
+    if (Link* link = FindOrAdd(player)) link->counters = Limit(counters);
 }
 
 void LinkStatistics::Forget(std::int32_t player)

@@ -37,10 +37,12 @@ bool Join(const platform::NetAddress& host, const SessionOpening& opening)
     if (!WaitUntil(IsOpen, kPatience)) return false;
 
     // From here on messages come in order: the host says where each player's stand.
-    while (const auto message = WaitFrontNetMessage(5))
-        if (message->type == kSessionState && message->from == network.session.HostId())
-            return network.transport.TakeSessionState(*message);
-    return false;
+    const auto KnowsTheOthers = [] {
+        const auto message = ReceiveFrontNetMessage();
+        return message && message->type == kSessionState && message->from == GetLobbyHostId() &&
+               network.transport.TakeSessionState(*message);
+    };
+    return WaitUntil(KnowsTheOthers, kPatience);
 }
 
 bool OpenAsGuest(const SessionOpening& opening)

@@ -100,7 +100,7 @@ public:
     void RemovePlayer(std::int32_t player);
 
     void SetFrameStep(int ticks) { frame_step_ = ticks; }  // between two server frames
-    void ForgetServerFrames() { frames_ = {}; }
+    void ForgetServerFrames() { frames_.Clear(); }
 
     LinkStatistics links;
 
@@ -128,6 +128,10 @@ private:
         {
             entries[next] = message;
             next = (next + 1) % N;
+        }
+        void Clear()
+        {
+            for (Stored& entry : entries) entry.size = 0;
         }
         // The newest one that fits: numbers come again.
         template <class Fits>

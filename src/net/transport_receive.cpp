@@ -37,8 +37,8 @@ void Transport::Reset(const TransportRules& rules)
     broadcast_ = group_ = {};
     peers_.clear();
     queue_.clear();
-    sent_ = {};
-    frames_ = {};
+    sent_.Clear();
+    frames_.Clear();
     links = {};
 }
 
@@ -72,7 +72,7 @@ void Transport::Take(Peer& peer, const Packet& packet)
             const auto asked = content.Read<std::uint32_t>();
             const auto counters = content.Read<LinkCounters>();
             const auto taken = static_cast<std::int32_t>(peer.last_heard - asked);
-            if (!content.Failed()) links.TakeAnswer(peer.id, taken, counters);
+            if (!content.Failed() && session_.IsHost()) links.TakeAnswer(peer.id, taken, counters);
             break;
         }
         case kFrameRequest:

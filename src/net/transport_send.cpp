@@ -224,7 +224,7 @@ bool Transport::TakeSessionState(const NetMessage& state)
     ByteReader content(state.content);
     content.Skip(4);
     const auto count = content.Read<std::uint32_t>();
-    content.Skip(4);
+    const auto time = content.Read<std::int32_t>();
     if (content.Failed() || count > kMostPeers || content.Left() != count * sizeof(HeardOf))
         return false;
 
@@ -241,5 +241,7 @@ bool Transport::TakeSessionState(const NetMessage& state)
         peer->incoming[0] = Follow(heard.broadcast_delivered, heard.broadcast_highest);
         peer->incoming[2] = Follow(heard.group_delivered, heard.group_highest);
     }
+    // So he knows at once how far away his new guest is.
+    SendControl(state.from, AsBytes(std::array<std::int32_t, 5>{kAnswer, time}));
     return true;
 }

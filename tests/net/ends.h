@@ -29,6 +29,8 @@ struct End {
     void Listen()
     {
         while (const auto message = transport.Next()) {
+            if (message->type == kSessionState && message->from == session.HostId())
+                transport.TakeSessionState(*message);
             std::vector<std::uint8_t> content(message->content.begin(), message->content.end());
             (message->from == kFromSession ? notices : heard)
                 .push_back({message->from, message->type, std::move(content)});

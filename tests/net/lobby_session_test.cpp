@@ -1,5 +1,8 @@
 #include "net/lobby_session.h"
 
+#include "net/flight_messages.h"
+#include "net/network.h"
+#include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/foundation_reports.h"
 #include "tests/net/ends.h"
@@ -109,6 +112,33 @@ TEST_F(LobbySession, ClosesOnceTheLastWordsHaveArrived)
     ASSERT_FALSE(guest_->heard.empty());
     EXPECT_EQ(guest_->heard.back().type, 70);
     EXPECT_TRUE(guest_->session.IsOver());
+}
+
+TEST_F(LobbySession, GoesIntoAFlightWithoutWhoLeavesBeforeIt)
+{
+    MeetGuest();
+    pilot.slots[0].player_id = GetLobbyLocalId();
+    pilot.slots[1].player_id = guest_->Id();
+    const std::uint32_t leaves = platform::NowMs() + 5000;
+    network_.every_ms = [&] {
+        if (platform::NowMs() == leaves) guest_->session.Close();
+    };
+    EXPECT_TRUE(InitNetwork({.player_count = 2}));
+    EXPECT_EQ(GetNetPlayerCount(), 2);
+    EXPECT_EQ(CountActivePlayers(), 1);
+    EXPECT_LT(platform::NowMs() - leaves, 1000u);
+
+    // Whoever comes now learns that the others fly.
+    End newcomer(kMenuRules);
+    const platform::NetAddress host{platform::kThisMachine, network.session.Port()};
+    newcomer.session.Join(host, 0, {"Late", ""});
+    network_.every_ms = [&] { newcomer.Listen(); };
+    while (WaitNetMessage(1)) {}
+    ASSERT_EQ(newcomer.heard.size(), 2u);
+    EXPECT_EQ(newcomer.heard[0].type, kSessionState);
+    EXPECT_EQ(newcomer.heard[1].type, kInFlight);
+    ExportNetState();
+    pilot = {};
 }
 
 TEST(LinkStatistics, LeavesStraysOut)

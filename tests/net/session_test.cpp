@@ -112,52 +112,67 @@ TEST(Session, TakesPacketsOnlyFromTheirSender)
     EXPECT_TRUE(Arrives(seen.from, seen));
 }
 
-// Damaged packets of every kind, from a player himself and from a stranger, to the host and to a
-// guest. Nothing breaks, and the others play on.
-TEST(Session, SurvivesHostilePackets)
+// What several players send each other, packets of every kind among them.
+std::vector<Seen> Listen(Ends& ends)
 {
-    Ends ends(3);
     std::vector<Seen> seen;
     ends.network.filter = [&seen](auto& from, auto& to, auto bytes) {
-        if (seen.size() < 2000) seen.push_back({from, to, {bytes.begin(), bytes.end()}});
+        if (seen.size() < 3000) seen.push_back({from, to, {bytes.begin(), bytes.end()}});
         return true;
     };
     ends.network.quality.lost = 20;
     for (int i = 0; i < 200; ++i) {
         const auto message = MakeMessage(i % 128, 4 + static_cast<std::size_t>(i * 5 % 509));
         ends[static_cast<std::size_t>(i % 4)].transport.Send(i % 3, message);
+        if (i % 20 == 0) ends[0].transport.SendSessionState(ends[2].Id(), 4);
         ends.Run(30);
     }
     ends.Join("Late");
     ends.Run(1000);
     ends.network.filter = {};
     ends.network.quality.lost = 0;
+    return seen;
+}
 
+// Past the session's key, or else few would get any further.
+std::vector<std::uint8_t> DamageInside(const std::vector<std::uint8_t>& packet,
+                                       std::mt19937& random)
+{
+    constexpr std::size_t kHead = 9;
+    const auto kept =
+        static_cast<std::ptrdiff_t>(std::min(random() % 4 ? kHead : 0, packet.size() - 1));
+    auto damaged = Damage({packet.begin() + kept, packet.end()}, random);
+    damaged.insert(damaged.begin(), packet.begin(), packet.begin() + kept);
+    return damaged;
+}
+
+// From a player who cheats, be it the host himself, and from strangers.
+TEST(Session, SurvivesHostilePackets)
+{
     constexpr int kPackets = 20'000;
-    std::mt19937 random(8);
-    const std::uint16_t cheat = ends[1].session.Port();
-    const auto IsCheats = [cheat](const Seen& packet) { return packet.from.port == cheat; };
-    std::erase_if(seen, [&](const Seen& packet) { return !IsCheats(packet) && random() % 4; });
-    for (int i = 0; i < kPackets; ++i) {
-        Seen packet = seen[random() % seen.size()];
-        // Past the session's key, or else few would get any further.
-        constexpr std::size_t kKept = 9;
-        const std::size_t kept = std::min(random() % 4 ? kKept : 0, packet.bytes.size() - 1);
-        auto damaged = Damage(
-            {packet.bytes.begin() + static_cast<std::ptrdiff_t>(kept), packet.bytes.end()}, random);
-        damaged.insert(damaged.begin(), packet.bytes.begin(),
-                       packet.bytes.begin() + static_cast<std::ptrdiff_t>(kept));
-        if (!IsCheats(packet)) packet.from = {0x0A000001, 4000};
-        ends.network.Carry(packet.from, packet.to, damaged);
-        if (i % 50 == 0) ends.Run(1);
-    }
-    ends.Run(5000);
+    for (const std::size_t cheat : {0u, 1u}) {
+        Ends ends(3);
+        std::vector<Seen> seen = Listen(ends);
+        std::mt19937 random(8);
+        const std::uint16_t port = ends[cheat].session.Port();
+        const auto IsCheats = [port](const Seen& packet) { return packet.from.port == port; };
+        std::erase_if(seen, [&](const Seen& packet) { return !IsCheats(packet) && random() % 4; });
+        for (int i = 0; i < kPackets; ++i) {
+            const Seen& packet = seen[random() % seen.size()];
+            constexpr platform::NetAddress kStranger{0x0A000001, 4000};
+            ends.network.Carry(IsCheats(packet) ? packet.from : kStranger, packet.to,
+                               DamageInside(packet.bytes, random));
+            if (i % 50 == 0) ends.Run(1);
+        }
+        ends.Run(5000);
+        if (cheat == 0) continue;  // his game is his to spoil
 
-    ends[2].heard.clear();
-    ends[0].transport.Send(ends[2].Id(), MakeMessage(100, 300));
-    ends.Run(100);
-    ASSERT_FALSE(ends[2].heard.empty());
-    EXPECT_EQ(ends[2].heard.back().content.size(), 296u);
+        ends[2].heard.clear();
+        ends[0].transport.Send(ends[2].Id(), MakeMessage(100, 300));
+        ends.Run(100);
+        ASSERT_FALSE(ends[2].heard.empty());
+        EXPECT_EQ(ends[2].heard.back().content.size(), 296u);
+    }
 }
 
 }  // namespace

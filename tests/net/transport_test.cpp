@@ -105,4 +105,22 @@ TEST(Transport, LeavesMessagesOfTheFlightBehind)
     EXPECT_EQ(ends[1].heard[1].type, 101);
 }
 
+TEST(Transport, LetsTheHostThroughAFlood)
+{
+    for (const TransportRules& rules : {kMenuRules, kFlightRules}) {
+        Ends ends(2, rules);
+        const std::int32_t busy = ends[1].Id();
+        for (int i = 0; i < 1500; ++i) {
+            ends.network.quality.lost = i % 100 < 2 ? 100 : 0;
+            ends[2].transport.Send(busy, MakeMessage(99, 500));
+            ends[0].Listen();
+        }
+        ends[0].transport.Send(busy, MakeMessage(100));
+        ends.Run(5000);
+        ASSERT_FALSE(ends[1].heard.empty());
+        EXPECT_TRUE(std::ranges::count(ends[1].heard, 100, &Heard::type));
+        EXPECT_EQ(ends[1].transport.CountQueued(), 0u);
+    }
+}
+
 }  // namespace
