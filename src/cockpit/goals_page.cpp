@@ -407,7 +407,7 @@ bool DrawGoalsPage(PageVisit& page)
 {
     const int row_height = text_state.font->line_height + 2;
     PixelWindow box = Grow(page.area, -2);
-    const int visible = (box.bottom - box.top) / row_height - 1;  // below the heading
+    const int visible = CountRows(box, row_height) - 1;  // below the heading
 
     SetTextWrap(true);
     SetClipRect(box.left, box.top, box.right, box.top);  // only counts the rows
@@ -416,7 +416,7 @@ bool DrawGoalsPage(PageVisit& page)
     page.Scroll(counter.CountRows(), visible);
 
     if (!IsOnMap())
-        box.bottom = box.top + (std::min(counter.CountRows(), visible) + 1) * row_height;
+        box.bottom = std::min(box.top + (counter.CountRows() + 1) * row_height, box.bottom);
     FrameBox(page, box);
     SetTextPos(box.left, box.top);
     DrawOutcome();

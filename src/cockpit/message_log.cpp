@@ -114,8 +114,7 @@ bool DrawMessageLog(PageVisit& page)
 {
     const PixelWindow box = Grow(page.area, -2);
     FrameBox(page, box, flight_display.background_index);
-    const int row_height = text_state.font->line_height + 2,
-              rows = (box.bottom - box.top) / row_height;
+    const int row_height = text_state.font->line_height + 2, rows = CountRows(box, row_height);
     const int count = std::min(event_log.count, kLogLength);
     page.Scroll(count, rows, true);
     SetTextShadowColor('@');

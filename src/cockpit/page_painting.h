@@ -29,6 +29,8 @@ void FrameBox(const PageVisit& page, const PixelWindow& inside, int ground);
 void FrameBox(const PageVisit& page, const PixelWindow& inside);  // on the ground of pages
 int GetPageGround();                                              // an entry of the palette
 
+// How many rows fit: below the last one there need be no room.
+int CountRows(const PixelWindow& box, int row_height);
 PixelWindow Grow(const PixelWindow& box, int by);  // on all four sides; less than 0: shrinks
 bool IsOnMap();                                    // the local player looks at it
 

@@ -174,6 +174,11 @@ void FrameBox(const PageVisit& page, const PixelWindow& inside)
     FrameBox(page, inside, GetPageGround());
 }
 
+int CountRows(const PixelWindow& box, int row_height)
+{
+    return (box.bottom - box.top + row_height - text_state.font->line_height) / row_height;
+}
+
 PixelWindow Grow(const PixelWindow& box, int by)
 {
     return {box.left - by, box.top - by, box.right + by, box.bottom + by};

@@ -205,7 +205,7 @@ bool DrawFlightGroupRoster(PageVisit& page)
     FrameBox(page, box);
     const Columns columns(box, enemies);
     DrawHeading(columns, box.top);
-    const int visible = (box.bottom - box.top) / row_height - 1;
+    const int visible = CountRows(box, row_height) - 1;
     page.Scroll(count, visible);
     for (int i = 0; i < visible && page.first_row + i < count; ++i)
         DrawCraft(roster.Rows()[page.first_row + i], columns, box.top + (i + 1) * row_height);
