@@ -35,8 +35,8 @@ void DrawClock(int seconds_left, int bonus)
     DrawNumber32(bonus, 5, 1);
 }
 
-// The panels of these craft leave their window free on that side.
-bool HasWindowOnTheRight()
+// The panels of these craft have more room on that side, the others on the left.
+bool HasRoomOnTheRight()
 {
     const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
     const int type = craft ? craft->craft_type : 0;
@@ -53,7 +53,7 @@ void DrawCourseClock(int seconds_left, int bonus)
 void DrawCoursePanel(int x, int y, bool new_panel)
 {
     const int unit = IsWide() ? 16 : 8;
-    const int left = x + unit / 2 + (HasWindowOnTheRight() ? 2 * unit : 0);
+    const int left = x + (HasRoomOnTheRight() ? unit : -unit);
     const MissionState& mission = world.mission;
     const struct {
         char word_color, number_color;

@@ -125,7 +125,7 @@ TEST_F(DataBuilder, FindsLostLinesAndWrongPlacesInTheFlightTexts)
          "line 10"},
         {"\nDamage\n", "\nDamage\nMore\n",
          "lines were lost or added before this: they end in section 2, before its line 1"},
-        {"Course level &\\02", "Course level",
+        {"Levels behind you: &\\02", "Levels behind you",
          "message 197 has the places \"\" for texts and numbers; it needs \"2\""},
         {"Engines", "Engin\xe9s", "strings.txt:12: only plain letters"},
         {"\nm Hackle", "\nHackle", "a craft's name begins with its gender"},
