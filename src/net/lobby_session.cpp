@@ -67,9 +67,9 @@ bool OpenLobbySession(const SessionOpening& opening)
     if (network.session.IsOpen()) return false;
     network.transport.Reset(kMenuRules);
     RefreshLobbyPlayers();
-    if (opening.network_type != kTcpIp) {
+    if (opening.network_type > kTcpIp) {
         ReportSessionFault(
-            "Only TCP/IP leads to other pilots from here. Choose it in the settings.");
+            "Only IPX and TCP/IP lead to other pilots from here. Choose one in the settings.");
         return false;
     }
     if (opening.host ? OpenAsHost(opening) : OpenAsGuest(opening)) {

@@ -76,6 +76,8 @@ Choice<LoadOffer> GetLoadOffers(int own, std::span<const std::uint8_t> others)
     return load;
 }
 
+constexpr int kWarheadTextIndex[kWarheadCodes] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 2};
+
 LoadOffer GetChosen(const Choice<LoadOffer>& load)
 {
     return load.offers.empty() ? LoadOffer{} : load.Get();
@@ -108,14 +110,71 @@ void StoreCraftChoices(LobbyPlayer& player)
     player.countermeasure_choice = GetChosen(craft_choice.countermeasure).choice;
 }
 
+void RecallCraftChoices(const LobbyPlayer& player)
+{
+    const auto recall = [](auto& choice, const auto& is_his) {
+        const auto offer = std::ranges::find_if(choice.offers, is_his);
+        if (offer != choice.offers.end())
+            choice.index = static_cast<std::size_t>(offer - choice.offers.begin());
+    };
+    recall(craft_choice.craft, [&player](const CraftOffer& offer) {
+        return offer.explicit_craft == player.explicit_craft &&
+               offer.craft_choice == player.craft_choice;
+    });
+    const auto recall_load = [&recall](Choice<LoadOffer>& load, std::int32_t choice) {
+        recall(load, [choice](const LoadOffer& offer) { return offer.choice == choice; });
+    };
+    recall_load(craft_choice.warhead, player.warhead_choice);
+    recall_load(craft_choice.beam, player.beam_choice);
+    recall_load(craft_choice.countermeasure, player.countermeasure_choice);
+}
+
+bool IsSelectableCraft(std::int32_t craft)
+{
+    return std::ranges::find(kSelectableCraftTypes, craft) != std::end(kSelectableCraftTypes);
+}
+
+std::optional<std::int32_t> FindSelectableCraft(std::int32_t mode, std::int32_t position)
+{
+    if (position == 0) return 0;
+    const auto craft = GetSelectableCraft(mode);
+    const auto index = static_cast<std::size_t>(position) - 1;
+    return index < craft.size() ? std::optional(craft[index]) : std::nullopt;
+}
+
+std::int32_t GetSelectablePosition(std::int32_t mode, std::int32_t craft)
+{
+    const auto all = GetSelectableCraft(mode);
+    const auto position = std::ranges::find(all, craft);
+    return position == all.end() ? 0 : static_cast<std::int32_t>(position - all.begin()) + 1;
+}
+
 int GetChosenCraftType()
 {
     return craft_choice.craft.Get().craft_code;
 }
 
+std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player)
+{
+    const FlightGroupRecord* group = FindFlightGroup(player.id);
+    if (!group) return {};
+    const auto choose = [](int own, std::span<const std::uint8_t> others, std::int32_t choice) {
+        const auto index = static_cast<std::size_t>(choice);
+        return index < others.size() && others[index] ? int{others[index]} : own;
+    };
+    const int craft = player.explicit_craft
+                          ? player.explicit_craft
+                          : choose(group->craft_code, group->craft_choices, player.craft_choice);
+    const int warhead =
+        choose(group->warhead_code, group->warhead_choices, player.warhead_choice - 1);
+    const int beam = choose(group->beam_code, group->beam_choices, player.beam_choice - 1);
+    return ChosenLoad{craft, kWarheadTextIndex[warhead], CanCarryBeam(craft) ? beam : 0,
+                      choose(group->countermeasure, group->countermeasure_choices,
+                             player.countermeasure_choice - 1)};
+}
+
 int GetChosenWarhead()
 {
-    constexpr int kWarheadTextIndex[kWarheadCodes] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 2};
     return kWarheadTextIndex[GetChosen(craft_choice.warhead).code];
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -40,6 +41,20 @@ extern CraftChoiceState craft_choice;
 
 void InitCraftChoices();  // from the lobby's tables and the selected mission
 void StoreCraftChoices(LobbyPlayer& player);
+void RecallCraftChoices(const LobbyPlayer& player);  // what the group offers of his
+
+// Craft that a group offers without naming them, by its choice mode and a position in that mode's
+// list; 0 stands for the group's own. None: there is no such position.
+bool IsSelectableCraft(std::int32_t craft);
+std::optional<std::int32_t> FindSelectableCraft(std::int32_t mode, std::int32_t position);
+std::int32_t GetSelectablePosition(std::int32_t mode, std::int32_t craft);
+
+// What another player has chosen, as GetChosen... below say it of the own one. None: he has no
+// flight group.
+struct ChosenLoad {
+    int craft, warhead, beam, countermeasure;
+};
+std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player);
 
 int GetChosenCraftType();
 // Numbers of their names among those of their kind; 0: none.

@@ -33,6 +33,7 @@ constexpr int kFont = 12;
 struct CraftScreen {
     std::vector<FrontSpecEntry> models;
     bool has_model = false;  // of the chosen craft
+    int shown_craft = 0;
     Faction::Code background;
 } craft_screen;
 
@@ -90,6 +91,7 @@ bool IsAnyLoadOpen()
 
 void ShowChosenCraft()
 {
+    craft_screen.shown_craft = GetChosenCraftType();
     const auto model =
         std::ranges::find(craft_screen.models, GetChosenCraftType(), &FrontSpecEntry::craft_type);
     craft_screen.has_model = model != craft_screen.models.end() && LoadViewerModel(model->model);
@@ -347,6 +349,7 @@ bool RunCraftSelectScreen(int frame)
         if (DoFlyButton(kTextFly, kTextFly)) GoToFlight();
     } else {
         DoCraftLobby(frame);
+        if (GetChosenCraftType() != craft_screen.shown_craft) ShowChosenCraft();  // by the host
     }
     HandleCraftButtons();
     return DrawMainMenuBar(MenuBar::Setup);

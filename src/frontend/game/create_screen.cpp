@@ -4,7 +4,7 @@
 #include "base/bytes.h"
 #include "base/text_table.h"
 #include "frontend/game/game_screens.h"
-#include "frontend/game/lobby_messages.h"
+#include "frontend/game/lobby_flow.h"
 #include "frontend/game/selection.h"
 #include "frontend/game/setup_parts.h"
 #include "frontend/pilots/home_screen.h"
@@ -59,12 +59,6 @@ void DoNameField()
         game.name = std::string(GetText(pilot.name)) + GetFrontText(kTextSuffix);
 }
 
-void GoHome()
-{
-    selection.play_mode = PlayMode::Home;
-    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
-}
-
 void AskToWait()
 {
     constexpr int kTextOpening = 671;
@@ -77,8 +71,10 @@ void AskToWait()
 
 bool OpenGame()
 {
-    const std::string_view addresses[] = {
-        {}, GetText(settings.ipaddress), GetText(settings.phonenumber), {}};
+    const std::string_view addresses[] = {GetText(settings.ipaddress),
+                                          GetText(settings.ipaddress),
+                                          GetText(settings.phonenumber),
+                                          {}};
     if (!OpenLobbySession({.pilot = std::string(GetText(pilot.name)),
                            .rank = pilot.rank,
                            .game = std::string(GetText(pilot.selection.game_name)),

@@ -7,7 +7,7 @@
 #include "frontend/game/debrief_pages.h"
 #include "frontend/game/game_screens.h"
 #include "frontend/game/launch_slots.h"
-#include "frontend/game/lobby_messages.h"
+#include "frontend/game/lobby_flow.h"
 #include "frontend/game/mission_reader.h"
 #include "frontend/game/selection.h"
 #include "frontend/game/sequences.h"
@@ -40,16 +40,17 @@ struct Debriefing {
 
 // ---- Decisions
 
-void GoHome()
+void LeaveForHome()
 {
     CloseLobbySession();
-    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+    lobby = {};
+    GoHome();
 }
 
-void LeaveGame()
+void LeaveFlownGame()
 {
     SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
-    GoHome();
+    LeaveForHome();
 }
 
 void ReturnToSetup()
@@ -107,7 +108,7 @@ bool Follow(LobbyMessage message)
 {
     switch (message) {
         case LobbyMessage::HostLeaves:
-            GoHome();
+            LeaveForHome();
             return true;
         case LobbyMessage::GameEnds:
             ReturnToSetup();
@@ -174,7 +175,7 @@ void DoButtonsOfGuest()
     const bool lost = debriefing.connection_lost;
     if (DoLeaveButton(lost ? kTextFinished : kTextLeave, lost ? kTextFinished : kTextLeaveGame) &&
         (lost || ConfirmBox(kTextQuestion)))
-        LeaveGame();
+        LeaveFlownGame();
 }
 
 void DoButtons()
@@ -283,7 +284,7 @@ bool Arrive()
     debriefing = {};
     if (IsMemberOf(GameType::Campaign) && pilot.campaign.won && !PlayMissionCutscene(1) &&
         !IsSolo()) {
-        LeaveGame();
+        LeaveFlownGame();
         return false;
     }
     if (!IsSolo()) RejoinSession();
@@ -296,7 +297,7 @@ bool Arrive()
     debriefing.results = ComputeDebriefResults();
     debriefing.page = ChooseFirstPage();
     PointAtExpectedButton();
-    if (!IsSolo()) SendGameSettings(kToAll);
+    SendGameSettings(kToAll);
 
     LoadSetupBackground(GetDebriefPicture(debriefing.results));
     ComposeBackdrop({{"background", Layer::Opaque},

@@ -100,8 +100,13 @@ void ChooseFlightGroupsRandomly()
         const auto drawn = static_cast<std::size_t>(FrontRand()) % free.size();
         lobby.flight_groups[team][place] = static_cast<std::int32_t>(free[drawn]);
     });
+    AnnounceFlightGroups();
+}
+
+void AnnounceFlightGroups()
+{
     SendLobbyMessage(kToAll, LobbyMessage::GroupsDrawn, pilot.selection.team,
-                     lobby.flight_groups[team]);
+                     lobby.flight_groups[GetOwnTeam()]);
 }
 
 void ClearFlightGroupChoices()

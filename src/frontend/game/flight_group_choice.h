@@ -25,4 +25,5 @@ void AssignFlightGroups();  // in turn, to all who have none
 void ChooseFlightGroup(std::size_t place, std::int32_t group);
 void ChooseFlightGroupsRandomly();
 void ClearFlightGroupChoices();
+void AnnounceFlightGroups();
 bool AreOwnTeamFlightGroupsChosen();

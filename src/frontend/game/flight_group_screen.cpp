@@ -326,6 +326,7 @@ bool Arrive()
     selection.description_line = 0;
     lobby.dragged_player = 0;
     lobby.dragged_players.clear();
+    lobby.arrived.clear();
     if (!std::exchange(lobby.stopped, true)) ResetFlightGroups();
     DropDepartedTeamMembers();
     AssignFlightGroups();

@@ -92,7 +92,6 @@ bool RunWaitScreen(int frame)
     }
     DrawTextCentered(15, GetFrontText(kTextStandBy), kWholeScreen);
     if (GetFrontTicks() - wait_start <= (lobby.host ? kHostsWait : kGuestsWait)) return false;
-    if (lobby.host) SendGameSettings(kToAll);
     FreeNamedBitmap("background");
     SwitchScreen(RunLaunchScreen);
     return false;

@@ -162,7 +162,10 @@ void BuildLaunchSlots()
     int players = 0;
     for (std::size_t i = 0; i < kLobbyPlayers; ++i) {
         const LobbyPlayer& player = lobby.players[i];
-        if (player.id == 0) continue;
+        if (player.id == 0) {
+            pilot.slots[i].player_id = 0;
+            continue;
+        }
         FillSlot(pilot.slots[i], player);
         if (player.id == GetLocalPlayer()) lobby.own_slot = i;
         ++players;

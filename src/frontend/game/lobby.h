@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 inline constexpr std::size_t kLobbyPlayers = 8, kLobbyTeams = 10;
@@ -25,6 +26,28 @@ template <class T>
 using PerPlace = std::array<T, 8>;
 using TeamTable = std::array<PerPlace<std::int32_t>, kLobbyTeams>;
 
+// A game as its host describes it, also to those who only look at it.
+struct AnnouncedGame {
+    static constexpr std::int32_t kNoMission = -1, kVersion = 101;
+
+    std::int32_t type = 0, mission = kNoMission;
+    std::int32_t free_places = 0;
+    bool answered = false;  // the host, to the question for the rest:
+    std::int32_t version = 0;
+    bool needs_password = false, in_flight = false;
+};
+
+// How a battle stands that the host can take up again.
+struct BattleStanding {
+    std::int32_t stored, continues, missions;
+    std::int32_t tovan_wins, kelmarin_wins;
+};
+
+struct GameStart {
+    std::int32_t mission, game_type;
+    std::int32_t in_sequence, sequence_value;  // its missions, or the wins that end a battle
+};
+
 struct Lobby {
     bool host = false;     // this machine has opened the game; so has who plays alone
     bool started = false;  // the game has left its set-up screen, and nobody can join
@@ -44,6 +67,15 @@ struct Lobby {
 
     std::int32_t dragged_player = 0;            // by the mouse of this machine; 0: none
     std::vector<std::int32_t> dragged_players;  // by anybody
+
+    // Among several machines:
+    AnnouncedGame game;
+    BattleStanding battle{};
+    GameStart start{};
+    std::string chat;                   // lines, each begins with a colour
+    std::vector<std::int32_t> arrived;  // players who choose their craft
+    std::int32_t value = 0;             // of the last message that was about one number
+    int admission_frames = 0;           // until a player who was let in knows the game
 };
 extern Lobby lobby;
 

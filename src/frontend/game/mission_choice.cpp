@@ -117,15 +117,6 @@ MissionRow MakeRow(const ChoiceRow& choice)
             .award_tooltip = choice.award.name};
 }
 
-void CloseChoices()
-{
-    constexpr int kListBar = 8;
-    FlushFrontKeys();
-    PopPopup();
-    RemoveFromFocusRing(kListBar);
-    choices = {};
-}
-
 }  // namespace
 
 void DrawSelectedMission()
@@ -162,6 +153,15 @@ void OpenMissionList(std::vector<MissionListEntry> missions)
     if (choices.rows.size() <= kShownAtOnce) choices.first_row = 0;
 }
 
+void CloseMissionList()
+{
+    constexpr int kListBar = 8;
+    FlushFrontKeys();
+    PopPopup();
+    RemoveFromFocusRing(kListBar);
+    choices = {};
+}
+
 void RunMissionList(void (*choose)(const MissionListEntry& mission))
 {
     std::vector<MissionRow> rows;
@@ -172,6 +172,6 @@ void RunMissionList(void (*choose)(const MissionListEntry& mission))
     const MissionListEntry* mission =
         clicked == kOutsideList ? nullptr : choices.rows[static_cast<std::size_t>(clicked)].mission;
     const MissionListEntry chosen = mission ? *mission : MissionListEntry();
-    CloseChoices();
+    CloseMissionList();
     if (mission) choose(chosen);
 }

@@ -13,4 +13,5 @@ void DoMissionListButton(ScreenFrameFn choice);  // opens the popup that runs th
 // The popup opens the list in its first frame and runs it in each. Locked missions are left out;
 // choose gets the one that was clicked.
 void OpenMissionList(std::vector<MissionListEntry> missions);
+void CloseMissionList();  // when there is something more important
 void RunMissionList(void (*choose)(const MissionListEntry& mission));

@@ -20,7 +20,9 @@ void EnterAlone(std::int32_t id)
 
 int CountPlayers()
 {
-    return IsSolo() ? 1 : CountReadyPlayers();
+    if (IsSolo()) return 1;
+    return static_cast<int>(std::ranges::count_if(
+        lobby.players, [](const LobbyPlayer& player) { return player.id != 0; }));
 }
 
 std::int32_t GetLocalPlayer()

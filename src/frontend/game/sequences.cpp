@@ -1,6 +1,7 @@
 #include "frontend/game/sequences.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 #include <utility>
 
@@ -49,6 +50,16 @@ bool SelectMember(std::size_t member)
     Refuse(selection.fault);
     ReturnToSequence();
     return false;
+}
+
+void ResetSequences(std::int32_t members, std::int32_t wins_needed)
+{
+    pilot.tournament = {};
+    pilot.tournament.member_count = members;
+    pilot.campaign = {};
+    pilot.campaign.member_count = members;
+    pilot.battle = {};
+    pilot.battle.wins_needed = wins_needed;
 }
 
 // ---- The missions of a battle
@@ -105,6 +116,43 @@ bool PickNextBattleMission()
 }
 
 // ---- Stored sequences
+
+// What the host has offered.
+struct {
+    std::optional<BattleRecord> battle;
+    std::optional<CampaignRecord> campaign;
+} offered;
+
+template <class Record>
+Record* FindOffer(std::optional<Record>& offer)
+{
+    return offer ? &*offer : nullptr;
+}
+
+template <class Record>
+void Offer(LobbyMessage sequence, const Record* stored)
+{
+    if (stored && settings.continue_stored)
+        SendLobbyMessage(kToAll, sequence, std::int32_t{1}, stored->key, stored->state);
+    else
+        SendLobbyMessage(kToAll, sequence, std::int32_t{0});
+}
+
+// The pilot's own score counts on when he has flown the same one with them.
+template <class Record>
+bool TakeOffer(ByteReader& content, std::optional<Record>& offer, const Record* own)
+{
+    offer.reset();
+    if (content.Read<std::int32_t>() == 0) return !content.Failed();
+    Record record{};
+    record.stored = 1;
+    record.key = content.Read<std::int32_t>();
+    record.state = content.Read<decltype(record.state)>();
+    if (content.Failed()) return false;
+    record.state.score_sum = own && own->key == record.key ? own->state.score_sum : 0;
+    offer = record;
+    return true;
+}
 
 BattleRecord* GetBattleRecord()
 {
@@ -211,13 +259,8 @@ std::string GetSequenceTitle()
 bool StartMissionSequence()
 {
     if (!selection.fault.empty()) return Refuse(selection.fault);
-    const auto members = static_cast<std::int32_t>(selection.members.size());
-    pilot.tournament = {};
-    pilot.tournament.member_count = members;
-    pilot.campaign = {};
-    pilot.campaign.member_count = members;
-    pilot.battle = {};
-    pilot.battle.wins_needed = settings.game.handicapping + 2;
+    ResetSequences(static_cast<std::int32_t>(selection.members.size()),
+                   settings.game.handicapping + 2);
     if (pilot.selection.game_type != GameType::Battle) return SelectMember(0);
     SeedFrontRand(GetFrontTicks());
     return SelectBattleMission(settings.game.random_setup ? DrawMember() : 0);
@@ -267,6 +310,12 @@ Faction::Code GetCampaignFaction()
     return group && group->iff ? Faction::Kelmarin : Faction::Tovan;
 }
 
+bool MayChooseMission(int team)
+{
+    const auto last = static_cast<std::size_t>(pilot.battle.mission_counter) - 1;
+    return last < pilot.battle.result.size() && pilot.battle.result[last] != team;
+}
+
 void ReturnToSequence()
 {
     GetSelectedMissionId() = pilot.selection.previous_selection;
@@ -291,12 +340,53 @@ void GoToFlightGroups()
 
 bool ExchangeBattleState()
 {
-    return TakeUp(FindStoredBattle(), pilot.battle, pilot.battle.mission_counter);
+    return TakeUp(lobby.host ? FindStoredBattle() : FindOffer(offered.battle), pilot.battle,
+                  pilot.battle.mission_counter);
 }
 
 bool ExchangeCampaignState()
 {
-    return TakeUp(FindStoredCampaign(), pilot.campaign, pilot.campaign.member_index);
+    return TakeUp(lobby.host ? FindStoredCampaign() : FindOffer(offered.campaign), pilot.campaign,
+                  pilot.campaign.member_index);
+}
+
+void OfferStoredSequence()
+{
+    if (IsMemberOf(GameType::Battle)) Offer(LobbyMessage::BattleGoesOn, FindStoredBattle());
+    if (IsMemberOf(GameType::Campaign)) Offer(LobbyMessage::CampaignGoesOn, FindStoredCampaign());
+}
+
+bool TakeOfferedSequence(LobbyMessage sequence, ByteReader& offer)
+{
+    if (sequence == LobbyMessage::CampaignGoesOn)
+        return TakeOffer(offer, offered.campaign, GetCampaignRecord());
+    if (!TakeOffer(offer, offered.battle, GetBattleRecord())) return false;
+    if (!offered.battle) return true;
+    const BattleState& state = offered.battle->state;
+    const auto flown = static_cast<std::size_t>(state.mission_counter);
+    if (flown >= state.result.size()) offered.battle.reset();
+    return offered.battle.has_value();
+}
+
+bool FollowGameStart(const GameStart& start)
+{
+    GameSelection& own = pilot.selection;
+    own.sequence_flag = 0;
+    if (!start.in_sequence) {
+        own.game_type = start.game_type;
+        GetSelectedMissionId() = start.mission;
+        LoadMissionHeader();
+        return selection.fault.empty() || Refuse(selection.fault);
+    }
+    own.game_type = GetSequenceType(start.game_type);
+    LoadMissionHeader();
+    ResetSequences(static_cast<std::int32_t>(selection.members.size()), start.sequence_value);
+    const auto list = LoadMissionList(start.game_type);
+    const auto mission = std::ranges::find(list, start.mission, &MissionListEntry::id);
+    const auto member = mission == list.end() ? selection.members.end()
+                                              : std::ranges::find(selection.members, mission->file);
+    const auto index = static_cast<std::size_t>(member - selection.members.begin());
+    return own.game_type == GameType::Battle ? SelectBattleMission(index) : SelectMember(index);
 }
 
 void StoreSequence()

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "frontend/game/lobby.h"
 #include "frontend/game/mission_lists.h"
 #include "profile/pilot_record.h"
 
@@ -25,6 +26,7 @@ bool PickNextSequenceMission();
 // another one in place of the selected one.
 std::vector<MissionListEntry> LoadBattleMemberList();
 bool ChooseBattleMission(const MissionListEntry& mission);
+bool MayChooseMission(int team);     // who has won the last one may not
 Faction::Code GetCampaignFaction();  // for whom the selected campaign is flown
 // The current mission is over with its sequence; that is selected again.
 void ReturnToSequence();
@@ -36,6 +38,14 @@ void GoToFlightGroups();
 // is selected stays.
 bool ExchangeBattleState();
 bool ExchangeCampaignState();
+// Among several players the host has his stored one taken up by all: he offers it before the game
+// starts, and says then what he has chosen. False: it makes no sense, or it cannot be flown here.
+void OfferStoredSequence();
+enum class LobbyMessage : std::int32_t;
+class ByteReader;
+bool TakeOfferedSequence(LobbyMessage sequence, ByteReader& offer);
+bool FollowGameStart(const GameStart& start);
+
 void StoreSequence();  // after each of its missions; a finished one is forgotten
 bool IsSequenceOver();
 

@@ -2,6 +2,7 @@
 #include "frontend/game/setup_choices.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
 
 #include "base/text_table.h"
@@ -160,6 +161,19 @@ void DoPageButtons(bool& options_shown)
     if (DoSideButton(kPlayers, !options_shown)) options_shown = false;
 }
 
+// In the battle that goes on, if one does. A guest knows it from the host.
+std::optional<std::array<int, 2>> FindStoredWins()
+{
+    const BattleStanding& told = lobby.battle;
+    if (!lobby.host)
+        return told.stored && told.continues
+                   ? std::optional(std::array{told.kelmarin_wins, told.tovan_wins})
+                   : std::nullopt;
+    const BattleRecord* stored = FindStoredBattle();
+    return stored && settings.continue_stored ? std::optional(CountBattleWins(stored->state))
+                                              : std::nullopt;
+}
+
 }  // namespace
 
 void RecallSelection()
@@ -170,7 +184,7 @@ void RecallSelection()
 
 void OpenGameChoices()
 {
-    SelectWhatCanBeFlown();
+    if (lobby.host) SelectWhatCanBeFlown();
     SaveSelection(GetSavedSelection());
     MatchOptionsToGame();
     TakeStoredOptions();
@@ -189,9 +203,8 @@ void DrawMissionInfo()
                                                                     : kMission);
     DrawTextInRect(15, heading, kHeading, TextAlign::Left);
 
-    const BattleRecord* stored = type == GameType::Battle ? FindStoredBattle() : nullptr;
-    if (stored && settings.continue_stored) {
-        const auto [kelmarin, tovan] = CountBattleWins(stored->state);
+    if (const auto stored = type == GameType::Battle ? FindStoredWins() : std::nullopt) {
+        const auto [kelmarin, tovan] = *stored;
         const auto count = [](TextColor color, int text, int wins) {
             return InColor(color, GetFrontText(text)) + ' ' +
                    InColor(kTextCaller, std::to_string(wins));
@@ -224,6 +237,7 @@ void DrawGameOptionButtons(bool& options_shown)
 bool RunMissionChoiceList(int frame)
 {
     if (frame == 0) OpenMissionList(selection.missions);
+    if (!IsSolo()) PollLobbyMessage();  // others want to join meanwhile
     RunMissionList(SelectMission);
     return false;
 }

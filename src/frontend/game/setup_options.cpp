@@ -93,6 +93,7 @@ bool IsMelee(std::int32_t type)
 bool CanBeContinued()
 {
     const std::int32_t type = pilot.selection.game_type;
+    if (!lobby.host) return type == GameType::Battle && lobby.battle.stored;
     return (type == GameType::Battle && FindStoredBattle()) ||
            (type == GameType::Campaign && FindStoredCampaign());
 }

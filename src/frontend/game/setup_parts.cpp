@@ -135,7 +135,21 @@ void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
     DrawCutText(kFont, GetPlayerLine(player), rect, TextAlign::Left, GetPlayerColor(player, frame));
 }
 
-const LobbyPlayer* FindPlayer(std::int32_t id)
+void ForEachPlayerRow(
+    const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw)
+{
+    constexpr int kPlayersInColumn = 4, kColumnWidth = 172, kRowPitch = 15;
+    constexpr ScreenRect kFirst{88, 331, 258, 345};
+    int row = 0;
+    for (const LobbyPlayer& player : lobby.players) {
+        if (player.id == 0) continue;
+        draw(player, MoveScreenRect(kFirst, row / kPlayersInColumn * kColumnWidth,
+                                    row % kPlayersInColumn * kRowPitch));
+        ++row;
+    }
+}
+
+LobbyPlayer* FindPlayer(std::int32_t id)
 {
     const auto player = std::ranges::find(lobby.players, id, &LobbyPlayer::id);
     return id != 0 && player != lobby.players.end() ? &*player : nullptr;

@@ -41,4 +41,7 @@ std::string GetPlainPlayerLine(const LobbyPlayer& player);  // in one colour
 // Pulsing for the player at this machine.
 FrontColor GetPlayerColor(const LobbyPlayer& player, int frame);
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame);
-const LobbyPlayer* FindPlayer(std::int32_t id);  // none: he isn't in the lobby
+// Where each of them stands in the list of players, in two columns.
+void ForEachPlayerRow(
+    const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw);
+LobbyPlayer* FindPlayer(std::int32_t id);  // none: he isn't in the lobby

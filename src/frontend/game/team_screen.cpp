@@ -7,7 +7,7 @@
 #include "base/bytes.h"
 #include "base/text_table.h"
 #include "frontend/game/game_screens.h"
-#include "frontend/game/lobby_messages.h"
+#include "frontend/game/lobby_flow.h"
 #include "frontend/game/mission_reader.h"
 #include "frontend/game/player_drag.h"
 #include "frontend/game/selection.h"
@@ -175,10 +175,11 @@ void TakeUpSequence()
 {
     constexpr int kBeforeMission = 0;
     if (lobby.stopped || selection.step == SequenceStep::Replay) return;
+    if (!IsSolo() && selection.step == SequenceStep::Next) return;  // everybody has gone on
     if (IsMemberOf(GameType::Battle)) ExchangeBattleState();
     if (!IsMemberOf(GameType::Campaign)) return;
     ExchangeCampaignState();
-    PlayMissionCutscene(kBeforeMission);
+    if (IsSolo()) PlayMissionCutscene(kBeforeMission);
 }
 
 // False when the screen is passed over.
@@ -254,7 +255,11 @@ void DoTeamSetupButtons()
 void DoBackButton()
 {
     constexpr int kTextBack = 569, kTextToSetup = 260, kTextLeaveCampaign = 779;
-    if (!lobby.host || !DoLeaveButton(kTextBack, kTextToSetup)) return;
+    if (!lobby.host) {
+        DoLobbyLeaveButton();
+        return;
+    }
+    if (!DoLeaveButton(kTextBack, kTextToSetup)) return;
     if (IsMemberOf(GameType::Campaign) && !ConfirmBox(kTextLeaveCampaign)) return;
     if (IsSolo())
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
@@ -274,6 +279,23 @@ void DoGoOnButton()
     GoToFlightGroups();
 }
 
+// True when the screen is left.
+bool Follow(LobbyMessage message)
+{
+    switch (message) {
+        case LobbyMessage::TeamsFinal:
+            pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
+            GoToFlightGroups();
+            return true;
+        case LobbyMessage::TeamsCleared:
+        case LobbyMessage::TeamsDrawn:
+            lobby.dragged_players.clear();
+            return false;
+        default:
+            return FollowHost(message);
+    }
+}
+
 void DrawSequenceDescriptionPage()
 {
     constexpr int kTextDescription = 192;
@@ -288,6 +310,10 @@ bool RunTeamSetupScreen(int frame)
 {
     constexpr int kTextTeams = 465, kTextSides = 466;
     if (frame == 0 && !Arrive()) return false;
+    if (!IsSolo()) {
+        if (Follow(static_cast<LobbyMessage>(PollLobbyMessage()))) return false;
+        DoChatPanel(frame);
+    }
     DrawMissionTitle();
     const bool combat = pilot.selection.game_type == GameType::Combat;
     DrawTextCentered(15, GetFrontText(combat ? kTextSides : kTextTeams), {84, 90, 434, 108});
@@ -297,10 +323,6 @@ bool RunTeamSetupScreen(int frame)
         DrawTeamSlots(frame);
     } else {
         DrawSequenceDescriptionPage();
-    }
-    if (!IsSolo()) {
-        PollLobbyMessage();
-        DoChatPanel(frame);
     }
     DrawPilotOfTeam(frame, FindTeam(GetLocalPlayer()));
     DoBackButton();

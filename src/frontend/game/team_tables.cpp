@@ -6,6 +6,7 @@
 #include "frontend/game/flight_group_choice.h"
 #include "frontend/game/lobby_messages.h"
 #include "frontend/game/selection.h"
+#include "frontend/game/setup_parts.h"
 #include "frontend/ui/front_shell.h"
 #include "net/lobby_session.h"
 #include "profile/pilot_record.h"
@@ -95,6 +96,18 @@ void RemoveFromTeams(std::int32_t player)
     for (std::size_t team = 0; team < CountTeams(); ++team) LeaveTeam(team, player);
 }
 
+void InsertInTeam(std::int32_t player, int team, std::size_t place)
+{
+    if (!HasPlace(player))
+        if (const auto free = std::ranges::find(lobby.assigned, 0); free != lobby.assigned.end())
+            *free = player;
+    auto& places = lobby.teams[static_cast<std::size_t>(team)];
+    if (std::ranges::find(places, player) != places.end()) return;
+    const auto from = places.begin() + static_cast<std::ptrdiff_t>(place);
+    if (*from) std::shift_right(from, places.end(), 1);
+    *from = player;
+}
+
 void EmptyTeams()
 {
     lobby.teams = {};
@@ -163,4 +176,11 @@ void DropDepartedTeamMembers()
         if (player != 0 &&
             std::ranges::find(lobby.players, player, &LobbyPlayer::id) == lobby.players.end())
             RemoveFromTeams(player);
+}
+
+void PruneTeamTables()
+{
+    for (LaunchSlot& slot : pilot.slots)
+        if (!FindPlayer(slot.player_id)) slot.player_id = 0;
+    DropDepartedTeamMembers();
 }

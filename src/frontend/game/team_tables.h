@@ -12,6 +12,8 @@ int FindTeam(std::int32_t player);
 // His place in a team, from the first free one before it on. Who was there loses his.
 void PlaceInTeam(std::int32_t player, int team, std::size_t place);
 void RemoveFromTeams(std::int32_t player);
+// As the host has placed him; those from there on move down.
+void InsertInTeam(std::int32_t player, int team, std::size_t place);
 
 void EmptyTeams();         // on this machine alone
 void AssignTeamsInTurn();  // the same everywhere
@@ -22,4 +24,4 @@ bool AreTeamsComplete();  // everybody has a place, and every team a leader
 // Players may leave at any time.
 void CompactPlayerTable();       // closes the gaps that they leave
 void DropDepartedTeamMembers();  // who are no longer among the players
-void PruneTeamTables();          // who are no longer in the session
+void PruneTeamTables();          // and their launch slots
