@@ -60,8 +60,8 @@ TEST_F(LobbySession, SaysWhyThereIsNone)
         std::string address;
         bool host;
         int type;
-    } cases[] = {{"Only TCP/IP", "", true, kIpx},
-                 {"Only TCP/IP", "555-1234", false, kModem},
+    } cases[] = {{"Only IPX and TCP/IP", "", true, kSerialCable},
+                 {"Only IPX and TCP/IP", "555-1234", false, kModem},
                  {"is taken", port, true, kTcpIp},
                  {"There is no machine", "nowhere.example", false, kTcpIp},
                  {"No game answers", "127.0.0.1" + port, false, kTcpIp}};

@@ -199,7 +199,6 @@ bool TakeStoredBattle(Incoming& message)
     return message.IsWhole();
 }
 
-// The host keeps the options that he has now, but the seed comes to all in the same order.
 bool TakeOptions(Incoming& message)
 {
     constexpr std::array<std::int32_t, sizeof(GameOptions)> kMost{3, 1, 1, 2, 2,   1,
@@ -214,9 +213,8 @@ bool TakeOptions(Incoming& message)
     const std::int32_t rate = message.Read(), balance = message.Read(), goes_on = message.Read();
     const bool valid = message.IsWhole() && IsIn(async, 0, 1) && IsIn(computers, 0, 1) &&
                        IsIn(rate, 4, 8) && IsIn(balance, 0, 3) && IsIn(goes_on, 0, 1);
-    if (!valid || !TakesPart()) return valid;
+    if (!valid || !TakesPart() || message.IsOwn()) return valid;
     settings.random_seed = seed;
-    if (message.IsOwn()) return true;
     const std::uint8_t require_password = settings.game.require_password;
     std::memcpy(&settings.game, options.data(), options.size());
     settings.game.require_password = require_password;
@@ -397,6 +395,7 @@ bool TakeCraftChoice(Incoming& message)
     const CraftChoices choices{*explicit_craft, alternative, warhead, beam, decoy};
     LobbyPlayer* sender = FindPlayer(message.from);
     if (!sender || !AreCraftChoices(choices)) return false;
+    if (message.IsOwn()) return true;
     if (settings.game.craft_selection != kHostForAll || IsMemberOf(GameType::Campaign)) {
         SetCraftChoices(*sender, choices);
         return true;
@@ -404,7 +403,7 @@ bool TakeCraftChoice(Incoming& message)
     if (message.from != GetLobbyHostId()) return false;
     for (LobbyPlayer& player : lobby.players)
         if (player.id) SetCraftChoices(player, choices);
-    if (!message.IsOwn()) RecallCraftChoices(*sender);
+    RecallCraftChoices(*sender);
     return true;
 }
 
