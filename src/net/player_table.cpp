@@ -62,20 +62,21 @@ bool AwaitPlayers()
     return true;
 }
 
-void SendPlayerTable()
+void SendCount(std::int32_t to, std::int32_t count)
 {
-    ByteWriter count;
-    count.Write(std::int32_t{kPlayerCount});
-    count.Write(std::int32_t{table.count});
-    SendNetMessage(kEverybody, count.Bytes());
-    for (std::int32_t i = 0; i < table.count; ++i) {
-        ByteWriter entry;
-        entry.Write(std::int32_t{kPlayerEntry});
-        entry.Write(i);
-        entry.Write(table.entries[static_cast<std::size_t>(i)]);
-        SendNetMessage(kEverybody, entry.Bytes());
-    }
-    SendNetMessage(kEverybody, kBareMessage<kNothing>);
+    ByteWriter message;
+    message.Write(std::int32_t{kPlayerCount});
+    message.Write(count);
+    SendNetMessage(to, message.Bytes());
+}
+
+void SendEntry(std::int32_t to, std::int32_t place)
+{
+    ByteWriter entry;
+    entry.Write(std::int32_t{kPlayerEntry});
+    entry.Write(place);
+    entry.Write(table.entries[static_cast<std::size_t>(place)]);
+    SendNetMessage(to, entry.Bytes());
 }
 
 // The host's next message of a type.
@@ -97,14 +98,7 @@ bool TakeHostsTable()
         const auto message = AwaitHost(kPlayerEntry);
         if (!message) return false;
         ByteReader content(message->content);
-        const auto index = content.Read<std::uint32_t>();
-        const auto sent = content.Read<NetPlayerEntry>();
-        if (content.Failed() || index >= static_cast<std::uint32_t>(count)) return false;
-        NetPlayerEntry& entry = table.entries[index];
-        entry.id = sent.id;
-        entry.present = sent.present == 1;
-        SetText(entry.tag, GetText(sent.tag));
-        SetReceivedText(entry.name, sent.name);
+        if (!TakePlayerEntry(content)) return false;
     }
     return FindNetPlayer(GetLocalPlayerId()) < kMostNetPlayers;
 }
@@ -122,9 +116,58 @@ bool InitNetwork(const NetworkStart& start)
     EnumNetPlayers();
     SendNetMessage(GetHostPlayerId(), kBareMessage<kHello>);
     SendNetMessage(GetHostPlayerId(), kBareMessage<kNothing>);
-    if (!IsNetHost()) return start.in_progress || TakeHostsTable();
+    if (!IsNetHost()) return TakeHostsTable();
     if (!AwaitPlayers()) return false;
-    if (table.count > 1) SendPlayerTable();
+    if (table.count > 1) SendPlayerTable(kEverybody);
+    return true;
+}
+
+int SeatNetPlayer(std::int32_t id)
+{
+    if (const int known = FindNetPlayer(id); known < kMostNetPlayers) return known;
+    const auto players = network.session.Players();
+    const auto player = std::ranges::find(players, id, &SessionPlayer::id);
+    const auto left = std::ranges::find(GetNetPlayerTable(), 0, &NetPlayerEntry::present);
+    const auto place =
+        table.count < kMostNetPlayers ? table.count : left - GetNetPlayerTable().begin();
+    if (player == players.end() || place == kMostNetPlayers) return kMostNetPlayers;
+    NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(place)];
+    entry = {};
+    entry.id = id;
+    entry.present = 1;
+    table.count = std::max(table.count, static_cast<int>(place) + 1);
+    RenameNetPlayer(*player);
+    return static_cast<int>(place);
+}
+
+void SendPlayerTable(std::int32_t to)
+{
+    SendCount(to, table.count);
+    for (std::int32_t place = 0; place < table.count; ++place) SendEntry(to, place);
+    SendNetMessage(to, kBareMessage<kNothing>);
+}
+
+void RefuseNetPlayer(std::int32_t id)
+{
+    SendCount(id, 0);
+}
+
+void SendPlayerEntry(int place)
+{
+    SendEntry(kEverybody, place);
+}
+
+bool TakePlayerEntry(ByteReader& content)
+{
+    const auto place = content.Read<std::uint32_t>();
+    const auto sent = content.Read<NetPlayerEntry>();
+    if (content.Failed() || place >= table.entries.size()) return false;
+    NetPlayerEntry& entry = table.entries[place];
+    entry.id = sent.id;
+    entry.present = sent.present == 1;
+    SetText(entry.tag, GetText(sent.tag));
+    SetReceivedText(entry.name, sent.name);
+    table.count = std::max(table.count, static_cast<int>(place) + 1);
     return true;
 }
 

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/bytes.h"
+
 constexpr int kMostNetPlayers = 8;
 
 struct NetPlayerEntry {  // as it goes over the wire
@@ -40,6 +42,14 @@ bool IsSessionMember(std::int32_t id);          // has he a seat in the mission?
 std::int32_t GetLocalPlayerId();
 std::int32_t GetHostPlayerId();
 bool IsNetHost();
+
+// He comes while the others fly: into his old place, a new one, or that of somebody who has left.
+// kMostNetPlayers: all are taken.
+int SeatNetPlayer(std::int32_t id);
+void SendPlayerTable(std::int32_t to);  // of the host
+void RefuseNetPlayer(std::int32_t id);  // he gets an empty one
+void SendPlayerEntry(int place);        // to everybody
+bool TakePlayerEntry(ByteReader& entry);
 
 // The session says so.
 struct SessionPlayer;

@@ -318,6 +318,8 @@ void Window::Present(const Frame& frame)
     SetCanvas(frame.width, frame.height);
     Frame shown = frame;
     const auto& on_present = GetWindowHooks().on_present;
+    const bool nobody_sees = IsDriver("dummy");  // then scaling would cost more than the flight
+    if (nobody_sees && !on_present) return;
     if (frame.palette || on_present || enlargement_ == 2) {
         const int width = frame.width * enlargement_, height = frame.height * enlargement_;
         converted_.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
@@ -325,7 +327,7 @@ void Window::Present(const Frame& frame)
         shown = {converted_.data(), width, height, width * 2};
     }
     if (on_present) on_present(converted_.data(), shown.width, shown.height);
-    if (IsDriver("dummy")) return;  // nobody sees it, and scaling costs more than the flight
+    if (nobody_sees) return;
 
     SDL_UpdateTexture(texture_.get(), nullptr, shown.pixels, shown.pitch);
     SDL_RenderClear(renderer_.get());

@@ -42,6 +42,7 @@ int ProjectScreenY(int y, int depth);
 Vector32 ClipToNearPlane(const Vector32& point, const Vector32& other);
 
 void PlaceCamera(int player);  // the player's camera, from his view's state
+void PlaceCameras();  // everybody's, as their records tell the simulation; last the local player's
 void UpdateMapCamera(int player);
 // Looks at an object from the player's side, from where it fills a window this high; 0: the view.
 void LookAtObject(int row, int player, int window_height = 0);

@@ -140,6 +140,14 @@ void PlaceCamera(int slot)
     camera.eye = player.camera_position;
 }
 
+void PlaceCameras()
+{
+    for (int player = 0; player < kPlayers; ++player)
+        if (player != local_flight.player && world.players[player].state != PlayerState::Absent)
+            PlaceCamera(player);
+    PlaceCamera(local_flight.player);
+}
+
 void LookAtObject(int row, int slot, int window_height)
 {
     PlayerRecord& player = world.players[slot];

@@ -20,15 +20,6 @@ SceneView GetMainView()
 
 namespace {
 
-// Everybody's: his record tells the simulation where he looks from.
-void PlaceCameras()
-{
-    for (int player = 0; player < kPlayers; ++player)
-        if (player != local_flight.player && world.players[player].state != PlayerState::Absent)
-            PlaceCamera(player);
-    PlaceCamera(local_flight.player);
-}
-
 void DrawJump()
 {
     BeginSceneFrame(GetMainView());

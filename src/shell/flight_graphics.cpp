@@ -17,17 +17,19 @@
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
-#include "render/text_output.h"
 #include "render/scene_renderer.h"
+#include "render/text_output.h"
 #include "render/type_images.h"
 #include "shell/engine_options.h"
 #include "sound/flight_sound.h"
+#include "world/mission_setup.h"
 #include "world/reports.h"
 #include "world/type_models.h"
 
 namespace {
 
 std::vector<std::vector<std::uint8_t>> map_icons;
+std::string loaded_mission;
 std::vector<std::uint8_t> inverse_colors;  // game palette's entry by 5-6-5 colour, with 8 bits
 
 bool IsPalettized()
@@ -226,8 +228,14 @@ std::span<const std::uint8_t> GetMapIcon(int number)
 
 // ---- Models and sprites
 
+void LoadMissingGraphics()
+{
+    if (MarkNeededTypes()) LoadCraftGraphics(std::string(loaded_mission));
+}
+
 void LoadCraftGraphics(std::string_view mission)
 {
+    loaded_mission = mission;
     if (IsPalettized()) LoadInverseColors(mission);
     texture_options = {flight_display.mode.bytes_per_pixel * 8, engine_options.fine_textures,
                        engine_options.mipmaps_on, inverse_colors.data()};

@@ -9,6 +9,7 @@
 void LoadFlightPalette(std::string_view mission);
 void InitFlightGraphics();  // texts, fonts and icons; shows the loading screen
 void LoadCraftGraphics(std::string_view mission);  // of the mission that is set up
+void LoadMissingGraphics();  // of craft that have come with another machine's world
 void FreeFlightGraphics();
 
 int CountMapIcons();

@@ -24,6 +24,7 @@ constexpr int kShortestFrame = 8, kShortestStep = 4;  // ticks
 constexpr int kMostAhead = 7 * kTicksPerSecond, kLastWait = 5 * kTicksPerSecond;
 
 std::uint32_t tick_base = 0;  // milliseconds; 0: not started
+std::uint32_t ticks_ever = 0;
 
 }  // namespace
 
@@ -38,6 +39,7 @@ int GetElapsedTicks()
     if (tick_base == 0) tick_base = now;
     const std::uint32_t ticks = (now - tick_base) / kTickMs;
     tick_base += ticks * kTickMs;
+    ticks_ever += ticks;
     return static_cast<int>(ticks);
 }
 
@@ -49,6 +51,11 @@ void AdvanceClock()
 void DiscardTime()
 {
     GetElapsedTicks();
+}
+
+std::uint32_t GetTicksEver()
+{
+    return ticks_ever;
 }
 
 int ChooseStepTarget(const FrameLoop& last, int clock)
@@ -123,13 +130,6 @@ void PredictStep()
     flight_clock.tick_counter = clock;
 }
 
-// Turns the clock, but not the time that pings are measured by.
-void TurnClock(int ticks)
-{
-    flight_clock.tick_counter += ticks;
-    frame_loop.clock_adjustment -= ticks;
-}
-
 int GetTicksAheadOfHost()
 {
     return flight_clock.tick_counter - flight_clock.net_lag - flight_clock.server_tick;
@@ -155,11 +155,19 @@ enum class Ending { NotYet, Waiting, Now };
 Ending FindEnding()
 {
     if (!IsSessionOver()) return Ending::NotYet;
+    // Whoever is out gets no more frames.
+    if (world.players[local_flight.player].state == PlayerState::Absent) return Ending::Now;
     const bool waited_long = flight_clock.tick_counter - flight_clock.last_sim_tick > kLastWait;
     return IsCaughtUp() || waited_long ? Ending::Now : Ending::Waiting;
 }
 
 }  // namespace
+
+void TurnClock(int ticks)
+{
+    flight_clock.tick_counter += ticks;
+    frame_loop.clock_adjustment -= ticks;
+}
 
 void FollowHostClock()
 {

@@ -14,6 +14,7 @@ void ResetTicks();      // time is counted from the next call of GetElapsedTicks
 int GetElapsedTicks();  // since the last call; what is left of a tick counts for the next one
 void AdvanceClock();    // flight_clock.tick_counter
 void DiscardTime();     // what has passed since the last call never was
+std::uint32_t GetTicksEver();  // all that GetElapsedTicks has counted: for waits of their own
 
 struct FrameLoop {
     int step_target = 0;  // where the last frame stepped to; 0: there was none
@@ -31,5 +32,7 @@ void RunMainLoop();  // returns when the mission is over or the local player has
 
 // The next step is as long as the last one, eased toward the clock.
 int ChooseStepTarget(const FrameLoop& last, int clock);
+// Turns the clock, but not the time that pings are measured by.
+void TurnClock(int ticks);
 // Leads the local clock toward the host's tick and the lag.
 void FollowHostClock();

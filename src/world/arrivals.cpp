@@ -152,25 +152,6 @@ void ReadRoles(int group)
     }
 }
 
-void ResetPlayers()
-{
-    for (int slot = 0; slot < kPlayers; ++slot) {
-        PlayerRecord& player = world.players[slot];
-        ForgetTargets(player, true);
-        player.warhead_lock_state = player.selected_bank = player.weapon_mode = 0;
-        player.hazard_object = kNoRow;
-        player.hazard_strength = 0;
-        player.prompt_kind = player.cockpit_choice = 0;
-        player.dead = player.map_mode = player.hyperspace_stage = 0;
-        player.chat_line[0] = player.chat_line[1] = 0;
-        player.chat_length = player.chat_mode = 0;
-        if (IsCraft(player.craft_row))
-            ResetSeat(slot);
-        else
-            ResetPlayerView(0, slot);
-    }
-}
-
 // ---- Objects that are no craft
 
 // The grid of mines lies in one of three planes, its middle at the start point.
@@ -398,7 +379,7 @@ void CreateInitialFlightGroups()
         }
         ReadRoles(group);
     }
-    ResetPlayers();
+    for (int slot = 0; slot < kPlayers; ++slot) ResetPlayer(slot);
     local_flight.next_dust = 0;
     world.countdowns = {};
     local_flight.player_countdowns = {};

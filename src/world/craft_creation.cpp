@@ -238,7 +238,6 @@ void GiveToPlayer(int row, int slot, const CraftTypeRecord& type)
     player.craft_serial = world.objects[row].serial;
     player.flight_group = world.objects[row].flight_group;
     player.player_info = type.player_info;
-    player.energy_presets = {{0x5555, 0xffff}, {2, 3}, {2, 2}, {2, 2}};
     player.place = 0;
     std::memset(player.spare_125, 0, sizeof player.spare_125);
 }

@@ -50,11 +50,13 @@ void ClearMissionState()
     for (ObjectTypeRecord& type : object_types) type.type_flags &= ~kNeededByMission;
 }
 
-void MarkNeeded(int type)
+bool MarkNeeded(int type)
 {
     constexpr int kFirstRock = 100, kRocks = 6;
+    const bool is_new = !(object_types[type].type_flags & kNeededByMission);
     for (int i = 0; i < (type == kFirstRock ? kRocks : 1); ++i)
         object_types[type + i].type_flags |= kNeededByMission;
+    return is_new;
 }
 
 void ChooseStartPoint(int group)
@@ -176,6 +178,14 @@ void SetupClock()
 }
 
 }  // namespace
+
+bool MarkNeededTypes()
+{
+    bool any_new = false;
+    for (int group = 0; group < world.header.group_count; ++group)
+        any_new |= MarkNeeded(GetTypeOfCraftCode(world.groups[group].craft_code));
+    return any_new;
+}
 
 std::string LoadMissionFile(std::string_view name)
 {

@@ -8,8 +8,13 @@
 // computer pilots are. no_pilot: there is no launch screen's choice; seats go by their numbers.
 void ApplyLaunchChoices(bool no_pilot);
 
+// Of all groups' craft. True: some were not needed before, and have no model yet.
+bool MarkNeededTypes();
+
 // The place of a mine in its grid, or of a single object.
 Vector32 GetObjectPlace(int group, int member);
 
-void ForgetTargets(PlayerRecord& player, bool all);  // all: those that his keys remember, too
+void GiveGroup(FlightGroupRecord& group, int player);  // to fly
+void ResetPlayer(int player);                          // as he comes into the mission
+void ForgetTargets(PlayerRecord& player, bool all);    // all: those that his keys remember, too
 void ResetSeat(int player);  // he looks ahead from the craft that he has just been given

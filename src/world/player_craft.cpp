@@ -127,6 +127,24 @@ void ForgetTargets(PlayerRecord& player, bool all)
     for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
 }
 
+void ResetPlayer(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    ForgetTargets(player, true);
+    player.warhead_lock_state = player.selected_bank = player.weapon_mode = 0;
+    player.hazard_object = kNoRow;
+    player.hazard_strength = 0;
+    player.energy_presets = {{0x5555, 0xffff}, {2, 3}, {2, 2}, {2, 2}};
+    player.prompt_kind = player.cockpit_choice = 0;
+    player.dead = player.map_mode = player.hyperspace_stage = 0;
+    player.chat_line[0] = player.chat_line[1] = 0;
+    player.chat_length = player.chat_mode = 0;
+    if (IsCraft(player.craft_row))
+        ResetSeat(slot);
+    else
+        ResetPlayerView(0, slot);
+}
+
 Vector32 GetEyeOffset(int row)
 {
     const std::int16_t(&eye)[2] = GetCraftType(world.craft[row]).eye_offset;

@@ -1,10 +1,12 @@
 // The world of one tick as a run of bytes: every object row in use with its records, then
 // everything else that machines must agree on. Save, restore and checksum pass over it alike.
+#include <algorithm>
 #include <cstring>
 
 #include "ai/pilots.h"
 #include "world/step.h"
 #include "world/world.h"
+#include "world/world_image.h"
 
 namespace {
 
@@ -24,10 +26,10 @@ void ClearRow(int row)
     std::memset(&object, 0, kObjectSum);
     object.player = -1;
     if (ObjectExtension* extension = GetExtension(row)) {
-        std::memset(extension, 0, kExtensionSum);
+        std::memset(extension, 0, offsetof(ObjectExtension, shot));
         extension->iff = 255;
     }
-    if (CraftRecord* craft = GetCraft(row)) std::memset(craft, 0, kCraftSum);
+    if (CraftRecord* craft = GetCraft(row)) std::memset(craft, 0, sizeof *craft);
     if (ShotRecord* shot = GetShot(row)) std::memset(shot, 0, sizeof *shot);
 }
 
@@ -171,6 +173,30 @@ void RestoreWorld()
     Restorer restorer;
     PassWorld(restorer);
     IndexBuiltinPlans();
+}
+
+namespace {
+
+void CopyImage(std::span<const std::uint8_t> bytes)
+{
+    std::ranges::copy(bytes, image.begin());
+    image_size = bytes.size();
+}
+
+}  // namespace
+
+bool TakeSavedWorld(std::span<const std::uint8_t> bytes)
+{
+    if (!IsImageOf(bytes, GetSavedWorld())) return false;
+    static World before;
+    before = world;
+    const std::vector<std::uint8_t> saved(image.begin(), image.begin() + image_size);
+    CopyImage(bytes);
+    RestoreWorld();
+    if (CanBeFlown(world, before)) return true;
+    CopyImage(saved);
+    world = before;
+    return false;
 }
 
 WorldChecksum ChecksumWorld()

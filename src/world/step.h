@@ -50,7 +50,7 @@ void ClearInputQueues();
 // In tick order. Null when the queue is full or the tick is taken by an input that holds.
 TimedInput* InsertTimedInput(int player, int tick, const FlightInput& input);
 void RemoveTimedInput(int player, const TimedInput* entry);
-std::span<const TimedInput> GetTimedInputs(int player);
+std::span<TimedInput> GetTimedInputs(int player);
 void PrunePredictedInputs(int player);
 void PrunePredictedInputsAll();
 TimedInput* LastPendingInput(int player);
@@ -72,3 +72,6 @@ struct WorldChecksum {
 };
 WorldChecksum ChecksumWorld();  // of the saved world
 std::span<const std::uint8_t> GetSavedWorld();
+// In place of the saved world, and restored. False: the bytes are not a world of this mission, and
+// nothing has changed.
+bool TakeSavedWorld(std::span<const std::uint8_t> bytes);

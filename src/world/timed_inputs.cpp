@@ -207,7 +207,7 @@ void RemoveTimedInput(int player, const TimedInput* entry)
     --queue.count;
 }
 
-std::span<const TimedInput> GetTimedInputs(int player)
+std::span<TimedInput> GetTimedInputs(int player)
 {
     return std::span(queues[player].entries).first(queues[player].count);
 }

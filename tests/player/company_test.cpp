@@ -194,7 +194,7 @@ TEST_F(Company, GoesOnWithoutThePlayerWhoLeaves)
     EXPECT_FALSE(world.mission.over);
     EXPECT_TRUE(WasReported("message 380 for 0"));
 
-    local_flight.dropped[1] = true;
+    local_flight.dropped_at[1] = 0;
     Press(0, 0);
     EXPECT_EQ(world.players[1].state, PlayerState::Absent);
     EXPECT_FALSE(world.mission.over);

@@ -1,0 +1,79 @@
+// What the machines of a game tell each other in flight, and how it is packed. A message is a
+// 32-bit type and its content, 512 bytes at most; the transport brings all of one sender's in their
+// order. Slots are those of the players' table. Marked is the last server frame that everybody has
+// summed up; its tick stands before whatever belongs to that world.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/bytes.h"
+#include "net/packet.h"
+#include "world/step.h"
+
+enum class GameMessage : std::int32_t {
+    Input = 1,         // each frame, to all who want it and to oneself
+    ServerFrame = 2,   // of the host: everybody's inputs, and the tick up to which they count
+    InputStop = 3,     // slot: who is behind wants no more inputs, only frames
+    SumsToHost = 4,    // marked tick, 16 sums and 16 lengths of the saved world's parts
+    HostLeaves = 8,    //
+    Hello = 13,        // a flight engine has come: while the others fly, it asks to join them
+    PlayerEntry = 15,  // slot, entry of the players' table
+    PieceTaken = 16,   // number of the piece
+    StartReport = 17,  // of a guest: display mode, rank
+    StartTable = 18,   // of the host: "newnet", then display mode and rank of each slot
+    ClockStart = 19,   //
+    ClockRequest = 20,
+    Drop = 21,        // slot
+    InputBatch = 22,  // count, inputs
+    WaitingFor = 23,  // id of the player for whom the host waits; 0: for nobody
+    SumsToAll = 24,   // the host's, like SumsToHost
+    Ready = 27,
+    KeepAlive = 29,
+    Ping = 30,        // the sender's time and lag
+    Pong = 31,        // the same time
+    Taunts = 32,      // slot, four texts
+    Newcomer = 33,    // slot, id, display mode, rank: he takes a seat while the others fly
+    SliceSums = 60,   // of who receives a world: 125 sums of his own
+    WorldShape = 61,  // marked tick; which object rows are in use
+    WorldEnd = 62,    // marked tick, length, the host's clock
+    WorldPiece = 63,  // marked tick, number; place, length and bytes of each part; -1
+};
+
+// A message until the next one is composed: the transport copies what it is given.
+template <class... Fields>
+Bytes ComposeMessage(GameMessage type, const Fields&... fields)
+{
+    static ByteWriter message;
+    message.Bytes().clear();
+    message.Write(type);
+    (message.Write(fields), ...);
+    return message.Bytes();
+}
+
+// A player's input and the tick at which it takes effect. The lowest bit of both axes is lost on
+// the way: the buttons travel there.
+struct SentInput {
+    std::int32_t tick = 0;
+    FlightInput input{};
+};
+
+// Inputs of one player, one after the other: most ticks need 7 bits.
+class InputWriter {
+public:
+    void Write(ByteWriter& out, const SentInput& input);
+
+private:
+    std::int32_t last_tick_ = 0, last_full_tick_ = 0;
+};
+class InputReader {
+public:
+    SentInput Read(ByteReader& in);
+
+private:
+    std::int32_t last_tick_ = 0;
+};
+
+// Inputs in a server frame, by their distance from its tick.
+void WriteFrameInput(ByteWriter& out, std::int32_t frame_tick, const SentInput& input);
+SentInput ReadFrameInput(ByteReader& in, std::int32_t frame_tick);

@@ -1,0 +1,348 @@
+#include "support/network_flight.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <map>
+#include <pthread.h>
+#include <random>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_state.h"
+#include "net/lobby_session.h"
+#include "net/network.h"
+#include "platform/clock.h"
+#include "platform/datagram.h"
+#include "platform/sound.h"
+#include "platform/window.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "render/flight_display.h"
+#include "shell/flight_engine.h"
+#include "shell/world_sync.h"
+#include "support/built_data.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr std::uint32_t kRoundMs = 8;  // the processes meet so often: nothing is faster
+constexpr int kMostPlayers = 8;
+
+// What a process sends between two meetings. Everybody reads it at the next one.
+struct Outbox {
+    std::size_t size;
+    std::array<std::uint8_t, 1 << 20> bytes;
+};
+struct Letter {
+    platform::NetAddress from, to;
+    std::uint32_t sent_at, size;
+};
+
+struct Meeting {
+    pthread_mutex_t mutex;
+    pthread_cond_t all_here;
+    int members, here;
+    std::uint32_t round;
+};
+
+class Lock {
+public:
+    explicit Lock(Meeting& meeting) : meeting_(meeting) { pthread_mutex_lock(&meeting.mutex); }
+    ~Lock() { pthread_mutex_unlock(&meeting_.mutex); }
+    Lock(const Lock&) = delete;
+    Lock& operator=(const Lock&) = delete;
+
+private:
+    Meeting& meeting_;
+};
+
+}  // namespace
+
+struct NetworkFlight::Shared {
+    Meeting meeting;
+    std::uint16_t port;  // the host's
+    int landed;
+    std::array<PlayerStory, kMostPlayers> stories;
+    std::array<std::array<Outbox, 2>, kMostPlayers> outboxes;
+
+    void EndRound()
+    {
+        meeting.here = 0;
+        ++meeting.round;
+        pthread_cond_broadcast(&meeting.all_here);
+    }
+    void Meet()
+    {
+        const Lock lock(meeting);
+        if (++meeting.here == meeting.members) return EndRound();
+        for (const std::uint32_t round = meeting.round; meeting.round == round;)
+            pthread_cond_wait(&meeting.all_here, &meeting.mutex);
+    }
+    void Land()
+    {
+        const Lock lock(meeting);
+        ++landed;
+    }
+    bool IsAnybodyInFlight()
+    {
+        const Lock lock(meeting);
+        return landed < meeting.members;
+    }
+    void Leave()  // after landing, or without
+    {
+        const Lock lock(meeting);
+        --meeting.members;
+        if (meeting.here > 0 && meeting.here == meeting.members) EndRound();
+    }
+};
+
+namespace {
+
+// The line of one player: what the others have sent him.
+class Line {
+public:
+    Line(const LineQuality& quality, unsigned seed) : quality_(quality), random_(seed) {}
+
+    void Send(Outbox& box, const platform::NetAddress& from, const platform::NetAddress& to,
+              std::span<const std::uint8_t> bytes)
+    {
+        const Letter letter{from, to, platform::NowMs(), static_cast<std::uint32_t>(bytes.size())};
+        if (box.size + sizeof letter + bytes.size() > box.bytes.size()) return;
+        std::memcpy(&box.bytes[box.size], &letter, sizeof letter);
+        std::ranges::copy(bytes, &box.bytes[box.size + sizeof letter]);
+        box.size += sizeof letter + bytes.size();
+    }
+    void Take(const Outbox& box, std::uint16_t port)
+    {
+        for (std::size_t at = 0; at < box.size;) {
+            Letter letter;
+            std::memcpy(&letter, &box.bytes[at], sizeof letter);
+            const auto* bytes = &box.bytes[at + sizeof letter];
+            at += sizeof letter + letter.size;
+            if (letter.to.port != port || Chance(quality_.lost)) continue;
+            for (int copies = Chance(quality_.doubled) ? 2 : 1; copies > 0; --copies) {
+                const std::uint32_t late = quality_.late ? random_() % (quality_.late + 1) : 0;
+                waiting_.emplace(letter.sent_at + std::max(quality_.delay, kRoundMs) + late,
+                                 Waiting{letter.from, {bytes, bytes + letter.size}});
+            }
+        }
+    }
+    std::optional<platform::Datagram> Receive(std::span<std::uint8_t> buffer)
+    {
+        if (waiting_.empty() || waiting_.begin()->first > platform::NowMs()) return std::nullopt;
+        const Waiting letter = std::move(waiting_.begin()->second);
+        waiting_.erase(waiting_.begin());
+        const std::size_t size = std::min(letter.bytes.size(), buffer.size());
+        std::copy_n(letter.bytes.begin(), size, buffer.begin());
+        return platform::Datagram{letter.from, buffer.first(size)};
+    }
+
+private:
+    struct Waiting {
+        platform::NetAddress from;
+        std::vector<std::uint8_t> bytes;
+    };
+    bool Chance(int percent) { return static_cast<int>(random_() % 100) < percent; }
+
+    LineQuality quality_;
+    std::mt19937 random_;
+    std::multimap<std::uint32_t, Waiting> waiting_;  // by the time of their arrival
+};
+
+std::uint32_t Sum(std::span<const std::int32_t> numbers)
+{
+    std::uint32_t sum = 2166136261;
+    for (const std::int32_t number : numbers)
+        sum = (sum ^ static_cast<std::uint32_t>(number)) * 16777619;
+    return sum;
+}
+
+void NoteFlight(PlayerStory& story)
+{
+    const MarkedWorld& marked = GetMarkedWorld();
+    story.last_tick = flight_clock.server_tick;
+    story.most_ahead =
+        std::max(story.most_ahead, flight_clock.tick_counter - flight_clock.server_tick);
+    const int count = story.comparisons;
+    if (marked.tick == 0 || (count > 0 && story.worlds[count - 1].tick == marked.tick) ||
+        count == static_cast<int>(story.worlds.size()))
+        return;
+    story.worlds[count] = {marked.tick, Sum(marked.sums.sums)};
+    ++story.comparisons;
+}
+
+// As the menus do before a flight.
+bool OpenSession(int number, std::size_t players, std::uint16_t& port)
+{
+    const std::string name = "Pilot" + std::to_string(number);
+    if (number == 0) {
+        network.transport.Reset(kMenuRules);
+        if (!network.session.Host("Game", {name, MakeRankTag(0)}, 0)) return false;
+        port = network.session.Port();
+        RefreshLobbyPlayers();
+    } else if (!OpenLobbySession({name,
+                                  number,
+                                  "Game",
+                                  kTcpIp,
+                                  {},
+                                  false,
+                                  FoundSession{{}, 0, {platform::kThisMachine, port}, 0, 0}})) {
+        return false;
+    }
+    const std::uint32_t start = platform::NowMs();
+    while (network.session.Players().size() < players && platform::NowMs() - start < 20'000) {
+        platform::SleepMs();
+        PumpFrontNetwork();
+        while (ReceiveFrontNetMessage()) continue;
+    }
+    pilot = {};
+    for (std::size_t i = 0; const SessionPlayer& player : network.session.Players())
+        pilot.slots[i++].player_id = player.id;
+    return network.session.Players().size() == players;
+}
+
+}  // namespace
+
+NetworkFlight::NetworkFlight(int players)
+    : players_(players),
+      shared_(static_cast<Shared*>(
+          mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)))
+{
+    pthread_mutexattr_t mutex;
+    pthread_mutexattr_init(&mutex);
+    pthread_mutexattr_setpshared(&mutex, PTHREAD_PROCESS_SHARED);
+    pthread_mutex_init(&shared_->meeting.mutex, &mutex);
+    pthread_condattr_t condition;
+    pthread_condattr_init(&condition);
+    pthread_condattr_setpshared(&condition, PTHREAD_PROCESS_SHARED);
+    pthread_cond_init(&shared_->meeting.all_here, &condition);
+    shared_->meeting.members = players;
+}
+
+NetworkFlight::~NetworkFlight()
+{
+    munmap(shared_, sizeof(Shared));
+}
+
+const PlayerStory& NetworkFlight::operator[](int player) const
+{
+    return shared_->stories[player];
+}
+
+namespace {
+std::function<void()> leave_test;
+bool hangs = false;
+}  // namespace
+
+void NetworkFlight::Die()
+{
+    leave_test();
+    _exit(0);
+}
+
+void NetworkFlight::Hang(std::uint32_t milliseconds)
+{
+    hangs = true;
+    platform::SleepMs(milliseconds);
+    hangs = false;
+}
+
+void NetworkFlight::RunPlayer(int number)
+{
+    PlayerStory& story = shared_->stories[number];
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    const BuiltDataHome home;
+    home.Put("home/config2.cfg",
+             "random_seed 4711\ncraft_waves 2\nscreenres2 0\nwindowsize2 0\nstardensity2 0\n" +
+                 settings);
+    platform::SetSoundOutput(platform::SoundDevice::Output::None);
+    platform::GetWindowHooks().on_message_box = [](const std::string& text) {
+        ADD_FAILURE() << text;
+    };
+
+    leave_test = [this] { shared_->Leave(); };
+    Line incoming(line, seed * 100 + static_cast<unsigned>(number));
+    int round = 0;
+    const auto own_box = [&]() -> Outbox& { return shared_->outboxes[number][round % 2]; };
+    platform::GetDatagramHooks() = {
+        [&](auto& from, auto& to, auto bytes) { incoming.Send(own_box(), from, to, bytes); },
+        [&](auto&, auto buffer) { return incoming.Receive(buffer); }};
+
+    std::unique_ptr<ScriptedDevices> devices;
+    std::optional<NetworkPilot> player;
+    bool flies = false;
+    platform::UseManualClock([&](std::uint32_t now) {
+        if (now % kRoundMs == 0) {
+            shared_->Meet();
+            for (int other = 0; other < players_; ++other)
+                if (other != number)
+                    incoming.Take(shared_->outboxes[other][round % 2], network.session.Port());
+            ++round;
+            own_box().size = 0;
+        }
+        if (now > 3 * length + 100'000) {
+            std::fputs("a player's process does not end\n", stderr);
+            _exit(1);
+        }
+        if (hangs || !flies || !HasWorldOfHost()) return;
+        NoteFlight(story);
+        // The host goes, and with him the game.
+        if (++player->flight_time >= length && number == 0) devices->CloseWindow();
+        if (each_ms) each_ms(*player);
+    });
+
+    front = {};
+    InitFrontWindowAndVideo(false, PixelFormat::Rgb565);
+    devices = std::make_unique<ScriptedDevices>(true);
+    player.emplace(number, 0, *devices, story);
+    // One after the other, and the late ones in the middle of the flight.
+    const bool late = number >= players_ - late_players;
+    platform::SleepMs(static_cast<std::uint32_t>(300 * number) + (late ? length / 3 : 0));
+    const int expected = late ? number + 1 : players_ - late_players;
+    story.started = OpenSession(number, static_cast<std::size_t>(expected), shared_->port);
+    if (story.started) {
+        flies = true;
+        story.flown = RunFlightEngine(
+            mission + " ~~ Pilot" + std::to_string(number) + (number == 0 ? " 1" : " 0") +
+            " Game 0 " + std::to_string(expected) + " nopilot" + (late ? " inprogress" : ""));
+        flies = false;
+    }
+    // Whoever has landed still answers those who miss something.
+    shared_->Land();
+    while (shared_->IsAnybodyInFlight()) {
+        platform::SleepMs();
+        PumpFrontNetwork();
+    }
+    CloseFlightDisplay();
+    ShutdownFrontEnd();
+    shared_->Leave();
+    platform::UseSystemClock();
+    platform::GetDatagramHooks() = {};
+    platform::GetWindowHooks() = {};
+}
+
+void NetworkFlight::Fly()
+{
+    enum { kLandedWithFailures = 10 };
+    for (int number = 0; number < players_; ++number) {
+        if (fork() != 0) continue;
+        RunPlayer(number);
+        std::fflush(nullptr);
+        _exit(testing::Test::HasFailure() ? kLandedWithFailures : 0);
+    }
+    for (int left = players_; left > 0; --left) {
+        int status = 0;
+        wait(&status);
+        if (status == 0) continue;
+        ADD_FAILURE() << "a player's process ends with status " << status;
+        // The others still wait for one that has crashed.
+        if (!WIFEXITED(status) || WEXITSTATUS(status) != kLandedWithFailures) shared_->Leave();
+    }
+}
