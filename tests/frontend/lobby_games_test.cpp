@@ -91,6 +91,7 @@ public:
     }
     void Picture(const std::string& name)
     {
+        for (int frame = 0; frame < 20; ++frame) Frame();  // the texts have risen
         const auto& canvas = front.screens.last_frame;
         ScreenPicture picture{640, 480, {}};
         const auto* pixels = reinterpret_cast<const std::uint16_t*>(canvas.data());

@@ -57,7 +57,7 @@ void DrawBattlePlayerList(int frame)
 {
     constexpr int kTextPlayers = 201;
     DrawTextInRect(15, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
-    ForEachPlayerRow([frame](const LobbyPlayer& player, const ScreenRect& row) {
+    ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
         DrawPlayer(player, row, frame);
     });
 }

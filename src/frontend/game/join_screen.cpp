@@ -161,18 +161,12 @@ void DoSessionList(int frame)
 
 void DrawSessionPlayers()
 {
-    constexpr int kTextPlayers = 201, kPlayersInColumn = 4, kColumnWidth = 171, kPitch = 15;
-    constexpr ScreenRect kFirst{88, 238, 258, 252};
+    constexpr int kTextPlayers = 201;
     DrawTextInRect(kFont, GetFrontText(kTextPlayers), {88, 218, 430, 233}, TextAlign::Left);
-    int row = 0;
-    for (const LobbyPlayer& player : lobby.players) {
-        if (!player.id) continue;
-        const ScreenRect rect = MoveScreenRect(kFirst, row / kPlayersInColumn * kColumnWidth,
-                                               row % kPlayersInColumn * kPitch);
-        DrawCutText(kFont, GetPilotLine(player.rank, GetText(player.name), kTextYellow), rect,
+    ForEachPlayerRow(238, [](const LobbyPlayer& player, const ScreenRect& row) {
+        DrawCutText(kFont, GetPilotLine(player.rank, GetText(player.name), kTextYellow), row,
                     TextAlign::Left);
-        ++row;
-    }
+    });
 }
 
 void DrawSessionDetails()
@@ -283,10 +277,12 @@ void CallHost()
                           .network_type = settings.networktype,
                           .address = std::string(modem ? GetText(settings.phonenumber)
                                                        : GetText(settings.ipaddress)),
-                          .host = false}))
+                          .host = false})) {
+        SendLobbyMessage(GetLobbyHostId(), LobbyMessage::ChatQuestion);
         AskToJoin();
-    else
+    } else {
         GoHome();
+    }
 }
 
 // What the player reads has to be on the screen before the call, which lasts.

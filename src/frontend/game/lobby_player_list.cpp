@@ -96,7 +96,7 @@ void DrawLobbyPlayerList(int frame)
     if (!FindPlayer(selected_player)) selected_player = 0;
     selection.under_way = CountPlayers() > 1;
     DrawTextInRect(15, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
-    ForEachPlayerRow([frame](const LobbyPlayer& player, const ScreenRect& row) {
+    ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
         DrawRow(player, row, frame);
         DoRow(player, row);
         if (!HasLineIcons(player)) return;

@@ -136,14 +136,14 @@ void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 }
 
 void ForEachPlayerRow(
-    const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw)
+    int top, const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw)
 {
     constexpr int kPlayersInColumn = 4, kColumnWidth = 172, kRowPitch = 15;
-    constexpr ScreenRect kFirst{88, 331, 258, 345};
+    const ScreenRect first{88, top, 258, top + 14};
     int row = 0;
     for (const LobbyPlayer& player : lobby.players) {
         if (player.id == 0) continue;
-        draw(player, MoveScreenRect(kFirst, row / kPlayersInColumn * kColumnWidth,
+        draw(player, MoveScreenRect(first, row / kPlayersInColumn * kColumnWidth,
                                     row % kPlayersInColumn * kRowPitch));
         ++row;
     }

@@ -43,5 +43,5 @@ FrontColor GetPlayerColor(const LobbyPlayer& player, int frame);
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame);
 // Where each of them stands in the list of players, in two columns.
 void ForEachPlayerRow(
-    const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw);
+    int top, const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw);
 LobbyPlayer* FindPlayer(std::int32_t id);  // none: he isn't in the lobby

@@ -1,0 +1,271 @@
+// What the menus make of messages that others send them, right and wrong ones. The others are bare
+// ends of the session in the same program.
+#include "frontend/game/lobby_messages.h"
+
+#include <gmock/gmock.h>
+#include <random>
+
+#include "frontend/game/game_screens.h"
+#include "frontend/game/launch_slots.h"
+#include "frontend/game/session_list.h"
+#include "frontend/game/team_tables.h"
+#include "game_test.h"
+#include "net/ends.h"
+
+using testing::Contains;
+using testing::Field;
+
+namespace {
+
+std::vector<std::uint8_t> Make(LobbyMessage code, const std::vector<std::int32_t>& content = {})
+{
+    ByteWriter message;
+    message.Write(code);
+    for (const std::int32_t value : content) message.Write(value);
+    return message.Bytes();
+}
+
+std::vector<std::uint8_t> MakeRequest(std::int32_t version, std::string_view password)
+{
+    std::vector<std::uint8_t> message = Make(LobbyMessage::Request, {version});
+    message.resize(message.size() + 16);
+    std::ranges::copy(password, message.begin() + 8);
+    return message;
+}
+
+class LobbyMessages : public GameTest {
+protected:
+    LobbyMessages()
+    {
+        network_.every_ms = [this] {
+            for (const auto& other : others_) other->Listen();
+            CloseBoxes();
+        };
+        settings.networktype = kTcpIp;
+    }
+    ~LobbyMessages() override { CloseLobbySessionNoHandshake(); }
+
+    void OpenAsHost()
+    {
+        SetText(settings.ipaddress, ":24800");
+        ASSERT_TRUE(OpenGame());
+        RunGameSetupScreen(0);
+    }
+    End& AddGuest()
+    {
+        End& guest = *others_.emplace_back(std::make_unique<End>(kMenuRules));
+        const std::string name = "Guest " + std::to_string(others_.size());
+        EXPECT_TRUE(guest.session.Join({platform::kThisMachine, 24800}, 0, {name, "\3"}));
+        Run(100);
+        EXPECT_TRUE(guest.session.IsOpen());
+        return guest;
+    }
+    // This machine becomes the guest of a bare host.
+    End& JoinHost()
+    {
+        End& host = *others_.emplace_back(std::make_unique<End>(kMenuRules));
+        EXPECT_TRUE(host.session.Host("A game", {"Host", "\3"}, 24801));
+        network_.every_ms = [this, &host] {
+            host.Listen();
+            CloseBoxes();
+            for (; greeted_ < host.notices.size(); ++greeted_)
+                host.transport.SendSessionState(
+                    ByteReader(host.notices[greeted_].content).Read<std::int32_t>(), 2);
+        };
+        selection.play_mode = PlayMode::Join;
+        lobby.host = false;
+        EXPECT_TRUE(OpenLobbySession({.pilot = "Issa",
+                                      .rank = 2,
+                                      .game = {},
+                                      .network_type = kTcpIp,
+                                      .address = "127.0.0.1:24801",
+                                      .host = false}));
+        return host;
+    }
+    static void CloseBoxes()
+    {
+        if (front.screens.depth > 0 && PeekFrontKey() == 0) Type("\r");
+    }
+    // Returns how many messages counted.
+    static int Run(int milliseconds)
+    {
+        int taken = 0;
+        for (; milliseconds > 0; --milliseconds) {
+            platform::SleepMs();
+            taken += PollLobbyMessage() != 0;
+        }
+        return taken;
+    }
+    static std::int32_t LastHeard(const End& end)
+    {
+        return end.heard.empty() ? 0 : end.heard.back().type;
+    }
+
+    // Whatever has come, the game can go on.
+    static void CheckTables()
+    {
+        for (const LobbyPlayer& player : lobby.players) {
+            ASSERT_EQ(player.name[sizeof player.name - 1], 0);
+            ASSERT_TRUE(player.rank >= 0 && player.rank <= 24);
+            ASSERT_TRUE(player.craft_choice >= -1 && player.craft_choice <= 9);
+        }
+        ASSERT_LE(lobby.chat.size(), 1023u);
+        ASSERT_LE(lobby.dragged_players.size(), kLobbyPlayers);
+        ASSERT_LE(settings.game.difficulty, 3);
+        BuildLaunchSlots();
+        for (const LaunchSlot& slot : pilot.slots)
+            ASSERT_TRUE(slot.player_id == 0 || static_cast<std::size_t>(slot.flight_group) <
+                                                   selection.mission.groups.size());
+    }
+
+    // Codes that exist with numbers that mostly could be, and now and then nothing but noise.
+    std::vector<std::uint8_t> MakeNoise(std::mt19937& random, std::int32_t sender)
+    {
+        std::vector<std::uint8_t> message = Make(static_cast<LobbyMessage>(58 + random() % 68));
+        const std::size_t size = random() % 4 ? random() % 14 * 4 : random() % 508;
+        while (message.size() < 4 + size) {
+            const std::int32_t likely[] = {static_cast<std::int32_t>(random() % 12),
+                                           GetLobbyLocalId(), sender, -1,
+                                           static_cast<std::int32_t>(random())};
+            const std::int32_t value = likely[random() % 9 < 6 ? 0 : random() % 5];
+            for (int byte = 0; byte < 4; ++byte)
+                message.push_back(static_cast<std::uint8_t>(value >> 8 * byte));
+        }
+        message.resize(4 + size);
+        return message;
+    }
+    // Every screen has to stand what the tables hold then.
+    static void ShowScreens()
+    {
+        for (const auto screen :
+             {RunGameSetupScreen, RunTeamSetupScreen, RunFlightGroupScreen, RunCraftSelectScreen}) {
+            SwitchScreen(screen);
+            for (int frame = 0; frame < 3 && IsNextScreen(screen); ++frame) screen(frame);
+        }
+    }
+    template <class Repair>
+    void SendNoise(End& end, unsigned seed, const Repair& repair)
+    {
+        constexpr int kMessages = 10'000;
+        std::mt19937 random(seed);
+        int taken = 0;
+        for (int i = 0; i < kMessages; ++i) {
+            if (i % 20 == 0) repair();
+            end.transport.Send(GetLobbyLocalId(), MakeNoise(random, end.Id()));
+            taken += Run(2);
+            if (i % 50 == 0) CheckTables();
+            if (i % 500 == 0) ShowScreens();
+            if (HasFatalFailure()) FAIL() << "message " << i << " of seed " << seed;
+        }
+        EXPECT_GT(taken, kMessages / 10) << "most of them never came";
+        RecordProperty("taken", taken);
+    }
+
+    TestNetwork network_;
+    std::vector<std::unique_ptr<End>> others_;
+    std::size_t greeted_ = 0;
+};
+
+TEST_F(LobbyMessages, AdmitWhoeverMayPlay)
+{
+    OpenAsHost();
+    settings.game.require_password = 1;
+    SetText(settings.password, "fifteen letters");
+    const auto right = MakeRequest(101, "fifteen letters");
+    struct {
+        std::vector<std::uint8_t> request;
+        bool started;
+        LobbyMessage answer;
+    } cases[] = {{MakeRequest(101, "fifteen"), false, LobbyMessage::WrongPassword},
+                 {MakeRequest(102, "fifteen letters"), false, LobbyMessage::OtherVersion},
+                 {MakeRequest(102, ""), true, LobbyMessage::AlreadyStarted}};
+    End& guest = AddGuest();
+    for (const auto& [request, started, answer] : cases) {
+        lobby.started = started;
+        guest.transport.Send(GetLobbyLocalId(), request);
+        Run(100);
+        EXPECT_EQ(LastHeard(guest), static_cast<std::int32_t>(answer));
+        EXPECT_EQ(CountPlayers(), 1);
+    }
+    lobby.started = false;
+    for (int players = 2; players <= 8; ++players) {
+        End& next = players == 2 ? guest : AddGuest();
+        next.transport.Send(GetLobbyLocalId(), right);
+        Run(100);
+        EXPECT_EQ(CountPlayers(), players);
+    }
+    End& last = AddGuest();
+    last.transport.Send(GetLobbyLocalId(), MakeRequest(102, ""));
+    Run(100);
+    EXPECT_EQ(LastHeard(last), static_cast<std::int32_t>(LobbyMessage::GameFull));
+
+    guest.transport.Send(GetLobbyLocalId(), Make(LobbyMessage::PlayerLeaves));
+    Run(100);
+    EXPECT_EQ(CountPlayers(), 7);
+    EXPECT_EQ(GetText(lobby.players[1].name), "Guest 2") << "the others move up";
+}
+
+TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)
+{
+    OpenAsHost();
+    End& guest = AddGuest();
+    guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+    Run(100);
+    ASSERT_EQ(CountPlayers(), 2);
+    const std::int32_t mission = GetSelectedMissionId();
+    for (const LobbyMessage code :
+         {LobbyMessage::HostLeaves, LobbyMessage::GameStarts, LobbyMessage::TeamsCleared,
+          LobbyMessage::BackToSetup, LobbyMessage::PlayerSentAway, LobbyMessage::GameEnds}) {
+        guest.transport.Send(GetLobbyLocalId(), Make(code, {9, 0, 0, 0}));
+        std::int32_t heard = 0;
+        for (int i = 0; i < 50; ++i) {
+            platform::SleepMs();
+            heard |= PollLobbyMessage();
+        }
+        EXPECT_EQ(heard, 0) << static_cast<char>(code);
+    }
+    EXPECT_EQ(GetSelectedMissionId(), mission);
+}
+
+TEST_F(LobbyMessages, KeepTheNewestOfTheTalk)
+{
+    OpenAsHost();
+    End& guest = AddGuest();
+    for (int line = 0; line < 30; ++line) {
+        const std::string text = "\3Guest: \1line " + std::to_string(line) + std::string(50, '.');
+        AddChatLine(guest.Id(), {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    }
+    EXPECT_EQ(lobby.chat.size(), 1023u);
+    EXPECT_NE(lobby.chat.find("line 29"), std::string::npos);
+    guest.transport.Send(GetLobbyLocalId(), Make(LobbyMessage::ChatQuestion));
+    Run(200);
+    std::string history;
+    for (const Heard& heard : guest.heard)
+        if (heard.type == static_cast<std::int32_t>(LobbyMessage::ChatHistory))
+            history.append(heard.content.begin() + 4, heard.content.end());
+    EXPECT_EQ(history, lobby.chat);
+}
+
+TEST_F(LobbyMessages, DoNoHarmToAHost)
+{
+    OpenAsHost();
+    End& guest = AddGuest();
+    SendNoise(guest, 1, [&] {
+        lobby.started = false;
+        guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+        Run(5);
+        AssignTeamsInTurn();
+    });
+}
+
+TEST_F(LobbyMessages, DoNoHarmToAGuest)
+{
+    End& host = JoinHost();
+    SendNoise(host, 2, [] {
+        Select(GameType::Melee, 3);
+        SetPlayerReady(GetLobbyLocalId());
+        EnterAlone(GetLobbyLocalId());
+    });
+}
+
+}  // namespace
