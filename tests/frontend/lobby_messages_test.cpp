@@ -7,6 +7,7 @@
 
 #include "frontend/game/game_screens.h"
 #include "frontend/game/launch_slots.h"
+#include "frontend/game/sequences.h"
 #include "frontend/game/session_list.h"
 #include "frontend/game/team_tables.h"
 #include "game_test.h"
@@ -225,6 +226,29 @@ TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)
         EXPECT_EQ(heard, 0) << static_cast<char>(code);
     }
     EXPECT_EQ(GetSelectedMissionId(), mission);
+}
+
+// The host may have drawn the first mission; his guests hear only its number.
+TEST_F(LobbyMessages, StartTheHostsSequence)
+{
+    selection.play_mode = PlayMode::Host;
+    settings.game.random_setup = 1;
+    for (const GameType::Code type : {GameType::Tournament, GameType::Battle, GameType::Campaign}) {
+        Select(type, 1);
+        ASSERT_TRUE(StartMissionSequence());
+        const GameSelection hosts = pilot.selection;
+        const BattleState battle = pilot.battle;
+        const std::int32_t value = type == GameType::Battle ? battle.wins_needed : 3;
+
+        Select(type, 1);
+        pilot.battle = {};
+        ASSERT_TRUE(FollowGameStart({hosts.mission_id[static_cast<std::size_t>(hosts.game_type)],
+                                     hosts.game_type, 1, value}));
+        EXPECT_EQ(pilot.selection.game_type, hosts.game_type);
+        EXPECT_EQ(std::array(pilot.selection.mission_id), std::array(hosts.mission_id));
+        EXPECT_EQ(pilot.selection.sequence_flag, 1);
+        EXPECT_EQ(std::memcmp(&pilot.battle, &battle, sizeof battle), 0) << type;
+    }
 }
 
 TEST_F(LobbyMessages, KeepTheNewestOfTheTalk)
