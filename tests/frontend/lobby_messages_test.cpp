@@ -48,7 +48,7 @@ protected:
 
     void OpenAsHost()
     {
-        SetText(settings.ipaddress, ":24800");
+        SetText(settings.ipaddress, ":" + std::to_string(port_));
         ASSERT_TRUE(OpenGame());
         RunGameSetupScreen(0);
     }
@@ -56,7 +56,7 @@ protected:
     {
         End& guest = *others_.emplace_back(std::make_unique<End>(kMenuRules));
         const std::string name = "Guest " + std::to_string(others_.size());
-        EXPECT_TRUE(guest.session.Join({platform::kThisMachine, 24800}, 0, {name, "\3"}));
+        EXPECT_TRUE(guest.session.Join({platform::kThisMachine, port_}, 0, {name, "\3"}));
         Run(100);
         EXPECT_TRUE(guest.session.IsOpen());
         return guest;
@@ -65,7 +65,7 @@ protected:
     End& JoinHost()
     {
         End& host = *others_.emplace_back(std::make_unique<End>(kMenuRules));
-        EXPECT_TRUE(host.session.Host("A game", {"Host", "\3"}, 24801));
+        EXPECT_TRUE(host.session.Host("A game", {"Host", "\3"}, port_));
         network_.every_ms = [this, &host] {
             host.Listen();
             CloseBoxes();
@@ -79,7 +79,7 @@ protected:
                                       .rank = 2,
                                       .game = {},
                                       .network_type = kTcpIp,
-                                      .address = "127.0.0.1:24801",
+                                      .address = "127.0.0.1:" + std::to_string(port_),
                                       .host = false}));
         return host;
     }
@@ -162,6 +162,14 @@ protected:
         RecordProperty("taken", taken);
     }
 
+    static std::uint16_t FindFreePort()
+    {
+        platform::DatagramSocket socket;
+        socket.Open();
+        return socket.Port();
+    }
+
+    const std::uint16_t port_ = FindFreePort();
     TestNetwork network_;
     std::vector<std::unique_ptr<End>> others_;
     std::size_t greeted_ = 0;
