@@ -42,6 +42,7 @@ public:
         platform::UseManualClock([](std::uint32_t) {});
     }
 
+    using GameTest::Type;
     static bool IsOn(bool (*screen)(int)) { return IsNextScreen(screen); }
     void Frame()
     {
@@ -120,9 +121,11 @@ bool HasHeard(std::string_view text)
 
 void Host(Seat& seat)
 {
-    SetText(pilot.selection.game_name, "Odran's game");
     settings.game.require_password = 1;
-    Check(OpenGame(), "the game cannot be opened");
+    SwitchScreen(RunCreateGameScreen, ReleaseScreenBackground);
+    seat.UntilScreen("he is asked for a name", RunCreateGameScreen);
+    seat.Picture("create");
+    seat.Type("\r");
     seat.UntilScreen("the game is open", RunGameSetupScreen);
     seat.Click({32, 154});
     while (GetSelectedMissionId() != kMeleeOfPairs) seat.Click({32, 154});

@@ -212,6 +212,9 @@ TEST_F(LobbyMessages, AdmitWhoeverMayPlay)
     Run(100);
     EXPECT_EQ(CountPlayers(), 7);
     EXPECT_EQ(GetText(lobby.players[1].name), "Guest 2") << "the others move up";
+    others_[1]->session.Close();
+    Run(200);
+    EXPECT_EQ(CountPlayers(), 6) << "who is lost need not say so";
 }
 
 TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)
