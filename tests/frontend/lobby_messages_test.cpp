@@ -262,6 +262,42 @@ TEST_F(LobbyMessages, StartTheHostsSequence)
     }
 }
 
+TEST_F(LobbyMessages, LetTheLosersLeaderChooseTheNextMission)
+{
+    OpenAsHost();
+    End& guest = AddGuest();
+    guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+    Run(100);
+    Select(GameType::Battle, 1);
+    settings.game.random_setup = 2;
+    ASSERT_TRUE(StartMissionSequence());
+    lobby.teams[0][0] = GetLobbyLocalId();
+    lobby.teams[1][0] = guest.Id();
+    pilot.selection.team = 0;
+    pilot.battle.mission_counter = 1;
+    ReturnToSequence();
+    ASSERT_TRUE(PickNextSequenceMission());
+    const auto missions = LoadBattleMemberList();
+    const auto wanted = std::ranges::find_if(missions, [](const MissionListEntry& mission) {
+        return !mission.locked && mission.id != GetSelectedMissionId();
+    });
+    ASSERT_NE(wanted, missions.end());
+
+    for (const int winner : {1, 0}) {
+        pilot.battle.result[0] = winner;
+        SwitchScreen(RunBattleNextScreen);
+        guest.transport.Send(GetLobbyLocalId(), Make(LobbyMessage::MissionWanted, {wanted->id}));
+        for (int frame = 0; frame < 50 && IsNextScreen(RunBattleNextScreen); ++frame) {
+            RunBattleNextScreen(frame);
+            platform::SleepMs(5);
+        }
+        EXPECT_EQ(IsNextScreen(RunFlightGroupScreen), winner == 0);
+    }
+    EXPECT_EQ(GetSelectedMissionId(), wanted->id);
+    EXPECT_EQ(pilot.battle.mission_id, wanted->id);
+    EXPECT_EQ(LastHeard(guest), static_cast<std::int32_t>(LobbyMessage::MissionChosen));
+}
+
 TEST_F(LobbyMessages, KeepTheNewestOfTheTalk)
 {
     OpenAsHost();
