@@ -24,6 +24,7 @@ std::optional<JoystickState> ReadJoystick(int id);  // none: it was unplugged
 
 // The mouse as joystick 0 moves only while this is on, and the pointer then stays in the window.
 void FlyWithMouse(bool on);
+void SetMouseThrottle(int position);  // 0 to 65535, 0 is full: the wheel goes on from there
 
 // For scripted runs: the player's own sticks don't exist, only ones that the script made.
 void IgnoreAttachedJoysticks();

@@ -9,7 +9,7 @@
 namespace platform {
 namespace {
 
-constexpr int kCentre = 32768, kFullThrottle = 0, kNotch = 65536 / 16;
+constexpr int kCentre = 32768, kNotch = 65536 / 16;
 constexpr float kFullDeflection = 400;  // mouse steps from the centre to the end
 constexpr float kEaseMs = 300;          // in this time the stick loses two thirds of its deflection
 constexpr float kRest = 0.01f;          // a smaller deflection is none
@@ -96,13 +96,17 @@ void SwitchMouseStick(bool on)
     if (on == stick.on) return;
     stick = {};
     stick.on = on;
-    if (on) stick.throttle = kFullThrottle;  // as flights begin, so the first notch is a small step
     stick.eased_at = NowMs();
     if (on)
         SDL_AddEventWatch(WatchMouse, nullptr);
     else
         SDL_DelEventWatch(WatchMouse, nullptr);
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
+}
+
+void SetMouseThrottle(int position)
+{
+    stick.throttle = position;
 }
 
 JoystickState ReadMouseStick()

@@ -8,7 +8,7 @@ namespace platform {
 
 inline constexpr JoystickInfo kMouseStick{5, false};
 
-void SwitchMouseStick(bool on);  // centred and released at each change, on with full throttle
+void SwitchMouseStick(bool on);  // centred and released at each change
 JoystickState ReadMouseStick();
 
 }  // namespace platform

@@ -6,6 +6,7 @@
 #include "platform/joystick.h"
 #include "player/keys.h"
 #include "profile/settings.h"
+#include "world/world.h"
 
 FlightControls flight_controls;
 
@@ -90,8 +91,8 @@ std::uint8_t InputSampler::TakeThrottleStep(int throttle)
         return kNoKey;
     }
     throttle_ = old + (position - old) / 4;
-    const int step = find_step(throttle_);
-    return step == find_step(old) ? std::uint8_t{kNoKey} : kStepCodes[step];
+    const int reached = find_step(throttle_);
+    return reached == find_step(old) ? std::uint8_t{kNoKey} : kStepCodes[reached];
 }
 
 void InitFlightInput()
@@ -101,6 +102,12 @@ void InitFlightInput()
     while (joystick_id < count && !platform::ReadJoystick(joystick_id)) ++joystick_id;
     if (joystick_id == count) joystick_id = kNoJoystick;
     sampler = {};
+}
+
+void TakeOverThrottle()
+{
+    if (const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row))
+        platform::SetMouseThrottle(0xffff - craft->throttle);
 }
 
 FlightInput PollFlightInput()

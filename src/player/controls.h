@@ -32,7 +32,8 @@ private:
     std::uint32_t previous_buttons_ = 0;
 };
 
-void InitFlightInput();         // at the start of a flight
+void InitFlightInput();   // at the start of a flight
+void TakeOverThrottle();  // once the craft is there: the mouse's wheel goes on from its throttle
 FlightInput PollFlightInput();  // samples the local player's devices
 
 // The input that the current player's update acts on.

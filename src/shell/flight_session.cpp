@@ -197,6 +197,7 @@ bool RunFlightSession(std::string_view mission)
     }
     StartFlightMusic();
     StartTrainingCourse();
+    TakeOverThrottle();
     if (!Fly()) return false;
     ScoreMission();
     SavePilot();

@@ -173,6 +173,7 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
     push(SDL_MOUSEMOTION, move);
     push(SDL_MOUSEBUTTONDOWN, press);
     push(SDL_MOUSEBUTTONUP, press);
+    SetMouseThrottle(0);
     push(SDL_MOUSEWHEEL, roll);
     const JoystickState turned = *ReadJoystick(0);
     EXPECT_GT(turned.x, 40000u);
