@@ -68,7 +68,7 @@ craft Shim
 team 1
 side kelmarin
 status invulnerable
-start 110 -8
+start 130 -8
 way1 400 -8
 order lie-disabled count 250
 )";

@@ -55,7 +55,7 @@ TEST_F(TypeGeometry, ComesFromTheModel)
     EXPECT_EQ(fighter.size_shift, 0);
     EXPECT_THAT(fighter.formation_size, ElementsAre(573, 186, 573));
     EXPECT_THAT(fighter.eye_offset, ElementsAre(54, 68));
-    EXPECT_EQ(fighter.guns[0].position, (Vector32{-275, 40, -48}));
+    EXPECT_EQ(fighter.guns[0].position, (Vector32{-114, 40, -48}));
 
     const CraftTypeRecord& cruiser = craft_types[object_types[45].craft_row];
     EXPECT_EQ(cruiser.size_shift, 6);
