@@ -409,7 +409,7 @@ void CheckFlightGroupWaves(int group)
 {
     constexpr int kEndless = 2;
     const FlightGroupStats& stats = world.group_stats[group];
-    if (!stats.waves_left || !stats.counters[kEventInAll]) return;
+    if (!stats.waves_left || !stats.counters[kEventInAll] || !IsOfCraft(group)) return;
     if (IsDecidedForPlayers(group) || !IsUsedUp(group)) return;
     if (world.mission.craft_waves != kEndless && IsFinished(group)) return WriteOff(group);
     MakeRoom(world.groups[group].wave_size);

@@ -44,12 +44,17 @@ std::map<std::string_view, Sequence> ReadSequences()
     return sequences;
 }
 
-const Sequence& GetSequence(std::string_view name)
+const auto& GetSequences()
 {
     static const auto sequences = ReadSequences();
+    return sequences;
+}
+
+const Sequence& GetSequence(std::string_view name)
+{
     static const Sequence none;
-    const auto found = sequences.find(name);
-    return found == sequences.end() ? none : found->second;
+    const auto found = GetSequences().find(name);
+    return found == GetSequences().end() ? none : found->second;
 }
 
 std::array<ObjectTypeRecord, kObjectTypes> ReadObjectTypes()
@@ -136,6 +141,13 @@ constexpr std::uint8_t kMissingComponents[kStations][2][6] = {
 const std::uint16_t* const hull_fire_sequence = GetSequence("hull_fire").items.data();
 std::array<ObjectTypeRecord, kObjectTypes> object_types = ReadObjectTypes();
 std::array<CraftTypeRecord, kCraftTypes> craft_types = ReadCraftTypes();
+
+int CountFrames(const std::uint16_t* sequence)
+{
+    for (const auto& [name, known] : GetSequences())
+        if (known.items.data() == sequence) return static_cast<int>(known.items.size()) - 1;
+    return 0;
+}
 
 void ResetTypeTables()
 {

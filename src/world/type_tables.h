@@ -99,6 +99,8 @@ struct CraftPerformance {
 };
 std::optional<CraftPerformance> GetCraftPerformance(int object_type);
 
+int CountFrames(const std::uint16_t* sequence);  // besides its end
+
 // The fires on a damaged hull: one sequence, stepped by each craft for itself.
 extern const std::uint16_t* const hull_fire_sequence;
 

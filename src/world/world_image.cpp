@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <bit>
 
+#include "world/world.h"
+
 namespace {
 
 bool IsSaved(int row)
@@ -69,10 +71,14 @@ std::vector<std::uint8_t> ReshapeWorld(WorldBytes saved, const UsedRows& rows)
 
 bool IsImageOf(WorldBytes bytes, WorldBytes saved)
 {
-    const auto count_rest = [](WorldBytes world) {
-        return ForEachRow(world, [](int, WorldBytes) {}).size();
+    const auto get_rest = [](WorldBytes image) {
+        return ForEachRow(image, [](int, WorldBytes) {});
     };
-    return count_rest(bytes) == count_rest(saved);
+    const WorldBytes theirs = get_rest(bytes), own = get_rest(saved);
+    constexpr std::size_t kHeader = sizeof(MissionClock) + sizeof(TimeLimit);
+    return theirs.size() == own.size() &&
+           std::ranges::equal(theirs.subspan(kHeader, sizeof(MissionHeader)),
+                              own.subspan(kHeader, sizeof(MissionHeader)));
 }
 
 WorldBytes GetSlice(WorldBytes saved, int slice)

@@ -2,8 +2,11 @@
 
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <random>
 
+#include "support/damage.h"
 #include "support/test_mission.h"
+#include "world/step.h"
 #include "world/world.h"
 
 namespace {
@@ -18,6 +21,26 @@ TEST(WorldImage, EveryMissionsWorldsAreSound)
             ASSERT_TRUE(CanBeFlown(world, world)) << name << ", second " << second;
             FlySeconds(10);
         }
+    }
+}
+
+// Whatever another machine sends for a world is refused, or can be flown without harm.
+TEST(WorldImage, DamagedWorldsDoNoHarm)
+{
+    StartMissionFile("combat/8eelground.msn", {.players = 3, .whole = true});
+    FlySeconds(60);
+    SaveWorld();
+    const WorldBytes saved = GetSavedWorld();
+    const std::vector<std::uint8_t> sound(saved.begin(), saved.end());
+    const int tick = flight_clock.last_sim_tick;
+    std::mt19937 random(1);
+    for (int run = 0; run < CountDamagedFiles(1000); ++run) {
+        std::vector<std::uint8_t> damaged = sound;
+        for (int i = 1 + static_cast<int>(random() % 8); i > 0; --i)
+            damaged[random() % damaged.size()] = static_cast<std::uint8_t>(random());
+        flight_clock.last_sim_tick = tick;
+        if (TakeSavedWorld(damaged)) FlySeconds(2);
+        ASSERT_TRUE(TakeSavedWorld(sound)) << run;
     }
 }
 
