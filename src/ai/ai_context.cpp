@@ -120,9 +120,3 @@ void SetGroupFormation(int group, int formation, int spacing)
         world.craft[row].spacing = static_cast<std::uint8_t>(spacing);
     }
 }
-
-void ReleaseMissionLists()
-{
-    mission_tables.group_texts = {};
-    mission_tables.goal_texts = {};
-}

@@ -41,7 +41,5 @@ bool IsOrderTarget(int row, int order, int target_row);  // is it what that orde
 // Does one of the group's orders that is flown with this plan concern the target?
 bool HasOrderAbout(int row, BuiltinPlan leader_plan, int target_row);
 
-void ReleaseMissionLists();  // the texts of the mission's groups and goals
-
 Direction ObjectDistance(int row_a, int row_b);  // heading, pitch and exact distance
 std::uint32_t ApproxObjectDistance(int row_a, int row_b);

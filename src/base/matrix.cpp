@@ -63,11 +63,6 @@ void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step)
     RotateAboutAxis(basis, Vector32(basis.up), turn_step);
 }
 
-Vector32 RotateVector(const Vector32& vector, const Vector32& axis, std::uint16_t angle)
-{
-    return angle == 0 ? vector : MakeRotation(axis, angle).Apply(vector);
-}
-
 Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                       std::uint16_t turn)
 {

@@ -23,7 +23,6 @@ Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw
 void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle);
 // First about its own right, then about its own up.
 void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step);
-Vector32 RotateVector(const Vector32& vector, const Vector32& axis, std::uint16_t angle);
 
 struct Attitude {
     std::uint16_t heading, pitch, roll;

@@ -12,7 +12,6 @@ struct NamedBitmap;
 // smaller and drawn faster, but cannot be drawn translucent, tinted or in parts.
 bool LoadNamedBitmap(std::string_view file, std::string_view name, bool encode = true);
 void FreeNamedBitmap(std::string_view name);
-void FreeAllNamedBitmaps();
 const NamedBitmap* FindNamedBitmap(std::string_view name);  // none: not loaded
 ScreenRect GetNamedBitmapRect(std::string_view name);       // {0, 0, width, height}
 

@@ -30,7 +30,6 @@ inline constexpr FrontColor kWhite = 0xFFFF, kBlack = 0;
 
 FrontColor MakeFrontColor(int red, int green, int blue);  // 0 to 255 each
 FrontColor GetFadedColor(FrontColor color);               // at this frame of the fade-in
-FrontColor BlendColors(FrontColor a, FrontColor b);       // half and half
 
 // The colours that all screens use; made with the display.
 struct FrontColorSet {
