@@ -1,8 +1,8 @@
 // What the start of the menus spends on its pictures: all that its lists name, read and encoded.
 #include <benchmark/benchmark.h>
 
+#include "base/bmp_file.h"
 #include "base/text_lines.h"
-#include "frontend/ui/bmp_file.h"
 #include "platform/files.h"
 
 static void LoadBitmapLists(benchmark::State& state)

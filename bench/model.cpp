@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "platform/files.h"
-#include "world/contacts.h"
+#include "world/contacts/contacts.h"
 #include "world/world.h"
 
 namespace {

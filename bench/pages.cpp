@@ -1,6 +1,6 @@
 // All display pages and the messages over a battle of 32 craft, 640 pixels wide in 16 bits: painted
 // anew, which happens eight times a second, and copied, which every frame does.
-#include "cockpit/pages.h"
+#include "cockpit/pages/pages.h"
 
 #include <benchmark/benchmark.h>
 

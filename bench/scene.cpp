@@ -2,11 +2,11 @@
 // pixel.
 #include <benchmark/benchmark.h>
 
+#include "profile/engine_options.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/hardware/hardware.h"
-#include "scene/frame_render.h"
-#include "shell/engine_options.h"
+#include "shell/frame_render.h"
 #include "support/large_battle.h"
 #include "support/test_mission.h"
 #include "world/world.h"

@@ -5,9 +5,9 @@
 #include <benchmark/benchmark.h>
 
 #include "ai/pilots.h"
-#include "world/mission.h"
+#include "world/mission/mission.h"
+#include "world/objects/type_models.h"
 #include "world/step.h"
-#include "world/type_models.h"
 
 namespace {
 

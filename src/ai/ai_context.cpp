@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "world/goals.h"
-#include "world/objects.h"
+#include "world/objects/objects.h"
+#include "world/scoring/goals.h"
 
 AiContext::AiContext(int craft_row)
     : row(craft_row),

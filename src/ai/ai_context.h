@@ -6,7 +6,7 @@
 
 #include "ai/pilots.h"
 #include "ai/plan_table.h"
-#include "world/objects.h"
+#include "world/objects/objects.h"
 #include "world/world.h"
 
 constexpr int kWaypointWord = 0x8000;  // in a target word: from here on waypoints of the group

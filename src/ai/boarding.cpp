@@ -9,11 +9,11 @@
 #include "ai/orders.h"
 #include "ai/steering.h"
 #include "model/queries.h"
-#include "world/combat.h"
-#include "world/objects.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
-#include "world/ship_systems.h"
-#include "world/type_tables.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include "ai/orders.h"
 #include "ai/target_search.h"
 #include "ai/warheads.h"
-#include "world/combat.h"
-#include "world/contacts.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/combat/combat.h"
+#include "world/contacts/contacts.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

@@ -7,10 +7,10 @@
 #include "ai/manoeuvre_handlers.h"
 #include "ai/steering.h"
 #include "ai/target_search.h"
-#include "world/combat.h"
-#include "world/motion.h"
-#include "world/ship_systems.h"
-#include "world/type_tables.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/motion.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

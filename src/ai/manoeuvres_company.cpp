@@ -5,9 +5,9 @@
 
 #include "ai/manoeuvre_handlers.h"
 #include "ai/steering.h"
-#include "world/formations.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/mission/formations.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

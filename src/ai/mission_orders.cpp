@@ -4,10 +4,10 @@
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/target_search.h"
-#include "world/combat.h"
-#include "world/goals.h"
-#include "world/mission.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission.h"
 #include "world/reports.h"
+#include "world/scoring/goals.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 
 #include "ai/builtin_plans.h"
 #include "base/fixmath.h"
-#include "world/mission_records.h"
+#include "world/mission/mission_records.h"
 #include "world/records.h"
 
 // Loads the plan file of this name. An empty string, or what is wrong with it.

@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "ai/manoeuvre_handlers.h"
-#include "world/combat.h"
-#include "world/motion.h"
+#include "world/combat/combat.h"
+#include "world/objects/motion.h"
 
 void TurnTowardHeading(AiContext& ai, std::uint16_t rate)
 {

@@ -3,9 +3,9 @@
 #include "ai/orders.h"
 #include "ai/target_search.h"
 #include "player/player.h"
-#include "world/combat.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
 #include "world/reports.h"
-#include "world/ship_systems.h"
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include "ai/manoeuvre_handlers.h"
 #include "model/queries.h"
 #include "player/player.h"
-#include "world/goals.h"
-#include "world/mission.h"
-#include "world/motion.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/mission/mission.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/scoring/goals.h"
 
 namespace {
 

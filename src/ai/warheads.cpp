@@ -6,10 +6,10 @@
 #include "ai/steering.h"
 #include "ai/target_search.h"
 #include "player/player.h"
-#include "world/combat.h"
-#include "world/objects.h"
-#include "world/ship_systems.h"
-#include "world/type_tables.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "base/reports.h"
 #include "base/text_lines.h"
 #include "cockpit/text_sections.h"
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "cockpit/flight_texts.h"
 #include "player/reports.h"
 #include "render/text_output.h"
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "cockpit/panel.h"
 
-#include "cockpit/own_craft.h"
+#include "cockpit/instruments/own_craft.h"
 #include "render/pixel_draw.h"
 #include "render/run_draw.h"
 #include "render/text_output.h"

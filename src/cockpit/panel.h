@@ -9,7 +9,7 @@
 #include <array>
 
 #include "cockpit/cockpit_data.h"
-#include "cockpit/pages.h"
+#include "cockpit/pages/pages.h"
 
 enum PanelBank : int { kFullBank = 0, kReducedBank = kElementBank, kMapBank = 2 * kElementBank };
 

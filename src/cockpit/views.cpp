@@ -6,11 +6,10 @@
 
 #include "cockpit/cockpit.h"
 #include "cockpit/flight_texts.h"
-#include "cockpit/instruments.h"
-#include "cockpit/own_craft.h"
-#include "cockpit/pages.h"
+#include "cockpit/instruments/instruments.h"
+#include "cockpit/instruments/own_craft.h"
+#include "cockpit/pages/pages.h"
 #include "cockpit/panel.h"
-#include "cockpit/window_mask.h"
 #include "player/camera.h"
 #include "player/pages.h"
 #include "player/reports.h"
@@ -18,7 +17,8 @@
 #include "render/pixel_draw.h"
 #include "render/run_draw.h"
 #include "render/text_output.h"
-#include "scene/frame_render.h"
+#include "render/window_mask.h"
+#include "shell/frame_render.h"
 
 namespace {
 

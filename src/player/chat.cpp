@@ -4,7 +4,7 @@
 
 #include "base/bytes.h"
 #include "net/player_table.h"
-#include "player/hand.h"
+#include "player/commands/hand.h"
 #include "world/step.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include "player/player.h"
 #include "player/targets.h"
 #include "player/wingmen.h"
-#include "world/combat.h"
-#include "world/goals.h"
-#include "world/mission_codes.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission_codes.h"
+#include "world/scoring/goals.h"
 #include "world/world.h"
 
 namespace {

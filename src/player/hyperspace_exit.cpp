@@ -4,10 +4,10 @@
 
 #include "player/player.h"
 #include "player/seats.h"
-#include "world/motion.h"
-#include "world/objects.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "player/camera.h"
 #include "player/targets.h"
 #include "player/views.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

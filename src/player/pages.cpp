@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "world/ship_systems.h"
+#include "world/combat/ship_systems.h"
 #include "world/world.h"
 
 DisplayPages display_pages;

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "net/player_table.h"
-#include "player/hand.h"
+#include "player/commands/hand.h"
 #include "player/player.h"
 #include "player/seats.h"
 #include "player/targets.h"
 #include "player/views.h"
 #include "player/wingmen.h"
-#include "world/mission.h"
-#include "world/mission_codes.h"
+#include "world/mission/mission.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 

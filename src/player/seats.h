@@ -1,7 +1,7 @@
 // How a player comes by a craft, loses it, and is out.
 #pragma once
 
-#include "world/mission_records.h"
+#include "world/mission/mission_records.h"
 
 int CountFlyingPlayers();
 void SilenceCraft(int player);  // the warnings and beams of the craft that he leaves

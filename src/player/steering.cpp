@@ -3,13 +3,13 @@
 #include <cstdlib>
 
 #include "player/camera.h"
+#include "player/commands/hand.h"
 #include "player/controls.h"
-#include "player/hand.h"
 #include "player/player.h"
 #include "player/views.h"
-#include "world/combat.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/combat/combat.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include "player/reports.h"
 #include "player/targets.h"
 #include "player/views.h"
-#include "world/combat.h"
-#include "world/ship_systems.h"
-#include "world/type_tables.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

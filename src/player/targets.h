@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "player/player.h"
-#include "world/objects.h"
+#include "world/objects/objects.h"
 
 // Friend or foe goes by the flight group's team, whoever has captured the craft.
 bool IsFoe(int row, int player);

@@ -1,12 +1,12 @@
 // One update of a player: his input of some ticks, from the keys to the stick.
 #include "player/camera.h"
+#include "player/commands/hand.h"
 #include "player/controls.h"
-#include "player/hand.h"
 #include "player/player.h"
 #include "player/targets.h"
 #include "player/views.h"
-#include "world/combat.h"
-#include "world/objects.h"
+#include "world/combat/combat.h"
+#include "world/objects/objects.h"
 #include "world/step.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "player/player.h"
 #include "player/reports.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 void SetPlayerView(int view, int slot)

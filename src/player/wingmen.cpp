@@ -3,8 +3,8 @@
 #include "ai/ai_context.h"
 #include "player/player.h"
 #include "player/targets.h"
-#include "world/goals.h"
 #include "world/reports.h"
+#include "world/scoring/goals.h"
 #include "world/world.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "base/bmp_file.h"
 #include "base/palette.h"
 #include "base/reports.h"
-#include "frontend/ui/bmp_file.h"
 #include "platform/files.h"
 #include "render/draw_target.h"
 #include "render/hardware/hardware.h"

@@ -1,8 +1,8 @@
 // Draws a model: walks its nodes, and hands over every list of faces with what is in effect at it.
 #include <algorithm>
 
+#include "profile/engine_options.h"
 #include "render/span/scene_frame.h"
-#include "shell/engine_options.h"
 
 namespace {
 

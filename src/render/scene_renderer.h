@@ -21,7 +21,7 @@ void AllocSceneBuffers();
 
 struct SceneView {
     Viewport viewport;  // on the draw target
-    // What the panel leaves of it (cockpit/window_mask.h, as in memory); empty: everything.
+    // What the panel leaves of it (render/window_mask.h, as in memory); empty: everything.
     std::span<const std::uint8_t> mask;
 };
 // With clear, the scene is empty. Else the faces so far stay painted, and still cover.

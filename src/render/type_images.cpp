@@ -4,7 +4,7 @@
 
 #include "base/data_file.h"
 #include "render/flight_display.h"
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

@@ -8,10 +8,10 @@
 
 #include "base/palette.h"
 #include "player/camera.h"
+#include "profile/engine_options.h"
 #include "render/flight_display.h"
 #include "render/pixels.h"
 #include "scene/object_sprites.h"
-#include "shell/engine_options.h"
 #include "world/world.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "scene/light_sources.h"
 
 #include "base/palette.h"
-#include "shell/engine_options.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "profile/engine_options.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -14,7 +14,7 @@
 #include "scene/map_view.h"
 #include "scene/object_view.h"
 #include "shell/flight_graphics.h"
-#include "world/objects.h"
+#include "world/objects/objects.h"
 #include "world/world.h"
 
 namespace {

@@ -5,11 +5,11 @@
 #include "player/player.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
-#include "scene/frame_render.h"
 #include "scene/object_drawing.h"
 #include "scene/object_sprites.h"
 #include "scene/visible_list.h"
-#include "world/type_tables.h"
+#include "shell/frame_render.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

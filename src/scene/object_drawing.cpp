@@ -5,9 +5,9 @@
 #include "model/queries.h"
 #include "scene/light_sources.h"
 #include "scene/object_sprites.h"
-#include "world/mission.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/mission/mission.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

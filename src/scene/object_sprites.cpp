@@ -8,7 +8,7 @@
 #include "model/queries.h"
 #include "render/type_images.h"
 #include "scene/object_drawing.h"
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "world/objects.h"
+#include "world/objects/objects.h"
 #include "world/world.h"
 
 Vector32 GetPlaceInView(int row)

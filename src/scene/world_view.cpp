@@ -3,11 +3,11 @@
 #include "cockpit/cockpit.h"
 #include "render/flight_display.h"
 #include "scene/backdrop.h"
-#include "scene/frame_render.h"
 #include "scene/object_drawing.h"
 #include "scene/object_sprites.h"
 #include "scene/visible_list.h"
-#include "world/type_tables.h"
+#include "shell/frame_render.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
 #include "shell/flight_window.h"
-#include "shell/network_play.h"
+#include "shell/netplay/network_play.h"
 #include "world/reports.h"
 
 namespace {

@@ -13,6 +13,7 @@
 #include "model/queries.h"
 #include "model/texture.h"
 #include "platform/files.h"
+#include "profile/engine_options.h"
 #include "profile/pilot_record.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
@@ -20,11 +21,10 @@
 #include "render/scene_renderer.h"
 #include "render/text_output.h"
 #include "render/type_images.h"
-#include "shell/engine_options.h"
 #include "sound/flight_sound.h"
-#include "world/mission_setup.h"
+#include "world/mission/mission_setup.h"
+#include "world/objects/type_models.h"
 #include "world/reports.h"
-#include "world/type_models.h"
 
 namespace {
 

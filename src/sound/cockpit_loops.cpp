@@ -2,16 +2,16 @@
 // or burns it; and the craft that pass by. Every step compares what is with what plays.
 #include <algorithm>
 
+#include "profile/engine_options.h"
 #include "profile/settings.h"
-#include "shell/engine_options.h"
 #include "sound/effects.h"
 #include "sound/flight_sound.h"
 #include "sound/sound_slots.h"
-#include "world/combat.h"
-#include "world/objects.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
-#include "world/ship_systems.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -6,12 +6,12 @@
 #include <iterator>
 
 #include "player/camera.h"
+#include "profile/engine_options.h"
 #include "profile/settings.h"
-#include "shell/engine_options.h"
 #include "sound/sound_slots.h"
-#include "world/objects.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -5,11 +5,11 @@
 #include <iterator>
 
 #include "platform/clock.h"
+#include "profile/engine_options.h"
 #include "profile/settings.h"
-#include "shell/engine_options.h"
 #include "sound/flight_sound.h"
 #include "sound/music_tracks.h"
-#include "world/mission_codes.h"
+#include "world/mission/mission_codes.h"
 #include "world/reports.h"
 #include "world/world.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "profile/engine_options.h"
 #include "profile/settings.h"
-#include "shell/engine_options.h"
 #include "sound/flight_sound.h"
 #include "sound/sound_slots.h"
 #include "world/reports.h"

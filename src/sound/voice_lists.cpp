@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <string>
 
+#include "profile/engine_options.h"
 #include "profile/settings.h"
-#include "shell/engine_options.h"
 #include "sound/flight_sound.h"
 #include "sound/radio.h"
 #include "sound/sound_slots.h"

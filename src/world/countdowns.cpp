@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "ai/pilots.h"
-#include "world/mission_codes.h"
+#include "world/combat/ship_systems.h"
+#include "world/mission/mission_codes.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
-#include "world/ship_systems.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "world/mission_records.h"
+#include "world/mission/mission_records.h"
 
 enum class PlayerState : std::uint8_t { Absent = 0, Flying = 1, Out = 2 };
 

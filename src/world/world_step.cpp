@@ -2,12 +2,12 @@
 
 #include "ai/pilots.h"
 #include "player/player.h"
-#include "world/combat.h"
+#include "world/combat/combat.h"
 #include "world/countdowns.h"
-#include "world/goals.h"
-#include "world/mission.h"
-#include "world/motion.h"
+#include "world/mission/mission.h"
+#include "world/objects/motion.h"
 #include "world/reports.h"
+#include "world/scoring/goals.h"
 #include "world/step.h"
 #include "world/world.h"
 

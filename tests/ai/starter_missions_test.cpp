@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "support/computer_pilots.h"
-#include "world/mission.h"
+#include "world/mission/mission.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // What the player reads over the scene: the words, their turns, and the log.
-#include "cockpit/messages.h"
+#include "cockpit/messages/messages.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -13,8 +13,8 @@
 #include "shell/wishes.h"
 #include "support/built_data.h"
 #include "support/test_mission.h"
+#include "world/objects/type_tables.h"
 #include "world/step.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -1,5 +1,5 @@
 // What can be read on the display pages. The tests look for texts in the pages' pixels.
-#include "cockpit/pages.h"
+#include "cockpit/pages/pages.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -14,14 +14,14 @@
 #include "profile/pilot_record.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
-#include "scene/frame_render.h"
 #include "shell/frame_loop.h"
+#include "shell/frame_render.h"
 #include "support/flight_scene.h"
 #include "support/pilot.h"
 #include "support/test_mission.h"
-#include "world/goals.h"
-#include "world/mission_codes.h"
-#include "world/ship_systems.h"
+#include "world/combat/ship_systems.h"
+#include "world/mission/mission_codes.h"
+#include "world/scoring/goals.h"
 #include "world/world.h"
 
 namespace {

@@ -13,12 +13,12 @@
 #include "player/reports.h"
 #include "player/views.h"
 #include "render/pixel_draw.h"
-#include "scene/frame_render.h"
+#include "shell/frame_render.h"
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
-#include "world/ship_systems.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/type_tables.h"
 #include "world/step.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

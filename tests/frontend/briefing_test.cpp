@@ -1,7 +1,7 @@
 // What a briefing shows when, by small missions of its own.
 #include <gmock/gmock.h>
 
-#include "frontend/game/briefing_map.h"
+#include "frontend/game/briefing/briefing_map.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/list_files.h"
 #include "game_test.h"

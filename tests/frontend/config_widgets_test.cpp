@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "frontend/front_test.h"
-#include "frontend/game/selection.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/config_screen.h"
+#include "frontend/shared/selection.h"
 #include "frontend/ui/list_files.h"
 #include "frontend/ui/screens.h"
 #include "profile/settings.h"

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "frontend/game/selection.h"
+#include "frontend/shared/selection.h"
 #include "frontend/ui/front_display.h"
 #include "platform/window.h"
 #include "profile/pilot_record.h"

@@ -4,8 +4,8 @@
 
 #include "base/bytes.h"
 #include "ended_flights.h"
-#include "frontend/game/craft_choice.h"
-#include "frontend/game/flight_group_choice.h"
+#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/craft/craft_choice.h"
 #include "game_test.h"
 
 using testing::ElementsAre;

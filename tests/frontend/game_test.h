@@ -2,8 +2,8 @@
 #pragma once
 
 #include "front_test.h"
-#include "frontend/game/mission_reader.h"
-#include "frontend/game/selection.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/shared/selection.h"
 #include "frontend/ui/front_state.h"
 #include "profile/pilot_files.h"
 #include "profile/settings.h"

@@ -1,9 +1,9 @@
-#include "frontend/game/launch_slots.h"
+#include "frontend/game/briefing/launch_slots.h"
 
 #include <gmock/gmock.h>
 
 #include "base/bytes.h"
-#include "frontend/game/sequences.h"
+#include "frontend/game/setup/sequences.h"
 #include "game_test.h"
 
 namespace {

@@ -5,11 +5,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "frontend/game/game_screens.h"
-#include "frontend/game/lobby_messages.h"
-#include "frontend/game/session_list.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/lobby/session_list.h"
 #include "frontend/pilots/config_screen.h"
 #include "frontend/pilots/home_screen.h"
+#include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
 #include "game_test.h"
 #include "platform/datagram.h"

@@ -1,9 +1,9 @@
-#include "frontend/game/mission_lists.h"
+#include "frontend/shared/mission_lists.h"
 
 #include <gmock/gmock.h>
 
 #include "frontend/front_test.h"
-#include "frontend/game/selection.h"
+#include "frontend/shared/selection.h"
 #include "profile/pilot_files.h"
 #include "support/built_data.h"
 

@@ -1,4 +1,4 @@
-#include "frontend/game/mission_reader.h"
+#include "frontend/game/setup/mission_reader.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "scene/model_viewer.h"
+#include "frontend/game/craft/model_viewer.h"
 
 #include "front_test.h"
 #include "support/built_data.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "frontend/game/game_screens.h"
-#include "frontend/game/sequences.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
 #include "game_test.h"
 

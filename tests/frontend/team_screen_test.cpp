@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "frontend/game/game_screens.h"
-#include "frontend/game/sequences.h"
-#include "frontend/game/team_tables.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/ui/screen_list.h"
 #include "game_test.h"
 
 using testing::ElementsAre;

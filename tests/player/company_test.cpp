@@ -9,8 +9,8 @@
 #include "player/prompts.h"
 #include "support/battle.h"
 #include "support/pilot.h"
-#include "world/objects.h"
-#include "world/ship_systems.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/objects.h"
 
 namespace {
 

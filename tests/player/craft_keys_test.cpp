@@ -7,8 +7,8 @@
 #include "player/views.h"
 #include "support/battle.h"
 #include "support/pilot.h"
-#include "world/combat.h"
-#include "world/ship_systems.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
 
 namespace {
 

@@ -11,10 +11,10 @@
 #include "profile/settings.h"
 #include "support/battle.h"
 #include "support/pilot.h"
-#include "world/combat.h"
-#include "world/goals.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/combat/combat.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/scoring/goals.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include "player/views.h"
 #include "support/pilot.h"
 #include "support/test_mission.h"
-#include "world/objects.h"
-#include "world/ship_systems.h"
-#include "world/type_tables.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

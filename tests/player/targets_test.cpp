@@ -8,7 +8,7 @@
 #include "player/wingmen.h"
 #include "support/battle.h"
 #include "support/pilot.h"
-#include "world/ship_systems.h"
+#include "world/combat/ship_systems.h"
 
 namespace {
 

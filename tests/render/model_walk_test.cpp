@@ -1,10 +1,10 @@
 // Which parts of a model are drawn, and where.
 #include <gtest/gtest.h>
 
+#include "profile/engine_options.h"
 #include "render/draw_target.h"
 #include "render/model_shadow.h"
 #include "render/scene_renderer.h"
-#include "shell/engine_options.h"
 #include "support/box_model.h"
 
 namespace {

@@ -5,13 +5,13 @@
 #include <gtest/gtest.h>
 #include <optional>
 
-#include "cockpit/window_mask.h"
 #include "model/model.h"
+#include "profile/engine_options.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/hardware/hardware.h"
 #include "render/sprites.h"
-#include "shell/engine_options.h"
+#include "render/window_mask.h"
 #include "support/box_model.h"
 
 namespace {

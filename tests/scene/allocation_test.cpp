@@ -3,20 +3,20 @@
 #include <gtest/gtest.h>
 #include <new>
 
-#include "cockpit/pages.h"
+#include "cockpit/pages/pages.h"
 #include "player/pages.h"
 #include "player/views.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/hardware/hardware.h"
-#include "scene/frame_render.h"
 #include "scene/hyperspace.h"
+#include "shell/frame_render.h"
 #include "sound/flight_sound.h"
 #include "sound/sound_slots.h"
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
+#include "world/combat/ship_systems.h"
 #include "world/reports.h"
-#include "world/ship_systems.h"
 #include "world/world.h"
 
 namespace {

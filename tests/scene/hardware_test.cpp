@@ -4,11 +4,11 @@
 #include <gmock/gmock.h>
 
 #include "platform/device3d.h"
+#include "profile/engine_options.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "scene/map_view.h"
 #include "scene/world_view.h"
-#include "shell/engine_options.h"
 #include "support/large_battle.h"
 #include "support/test_mission.h"
 #include "world/world.h"

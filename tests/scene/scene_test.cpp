@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/palette.h"
+#include "profile/engine_options.h"
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
@@ -10,11 +11,10 @@
 #include "scene/object_view.h"
 #include "scene/visible_list.h"
 #include "scene/world_view.h"
-#include "shell/engine_options.h"
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

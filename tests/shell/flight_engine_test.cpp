@@ -11,8 +11,8 @@
 #include "profile/settings.h"
 #include "shell/flight_graphics.h"
 #include "shell/frame_loop.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "profile/engine_options.h"
+#include "profile/launch_line.h"
 #include "render/flight_display.h"
-#include "shell/engine_options.h"
-#include "shell/launch_line.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 
 #include "marked_sounds.h"
 #include "platform/sound.h"
+#include "profile/engine_options.h"
 #include "profile/settings.h"
-#include "shell/engine_options.h"
 #include "sound/flight_sound.h"
 #include "sound/radio.h"
 #include "sound/sound_slots.h"

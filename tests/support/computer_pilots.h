@@ -7,7 +7,7 @@
 #include "support/built_data.h"
 #include "support/flight_story.h"
 #include "support/test_mission.h"
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 class PilotTest : public testing::Test {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "world/mission_records.h"
+#include "world/mission/mission_records.h"
 
 class FlightStory {
 public:

@@ -1,6 +1,6 @@
 #include "support/large_battle.h"
 
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

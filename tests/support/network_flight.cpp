@@ -25,7 +25,7 @@
 #include "profile/settings.h"
 #include "render/flight_display.h"
 #include "shell/flight_engine.h"
-#include "shell/world_sync.h"
+#include "shell/netplay/world_sync.h"
 #include "support/built_data.h"
 #include "world/step.h"
 #include "world/world.h"

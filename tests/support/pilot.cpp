@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "model/queries.h"
-#include "world/objects.h"
+#include "world/objects/objects.h"
 #include "world/world.h"
 
 namespace {

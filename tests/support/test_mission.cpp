@@ -9,10 +9,10 @@
 #include "missions/compiler.h"
 #include "platform/files.h"
 #include "support/simulation_reports.h"
-#include "world/mission.h"
+#include "world/mission/mission.h"
+#include "world/objects/type_models.h"
+#include "world/objects/type_tables.h"
 #include "world/step.h"
-#include "world/type_models.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "world/mission_file.h"
+#include "world/mission/mission_file.h"
 
 struct TestGame {
     int players = 0;       // in the first seats

@@ -3,9 +3,9 @@
 #include <set>
 
 #include "support/test_mission.h"
-#include "world/mission.h"
-#include "world/objects.h"
-#include "world/type_tables.h"
+#include "world/mission/mission.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -1,10 +1,10 @@
 // Whole fights, from the first shot to the books.
 #include "profile/pilot_record.h"
 #include "support/battle.h"
-#include "world/combat.h"
-#include "world/goals.h"
-#include "world/mission.h"
-#include "world/objects.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission.h"
+#include "world/objects/objects.h"
+#include "world/scoring/goals.h"
 #include "world/step.h"
 
 namespace {

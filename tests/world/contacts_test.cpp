@@ -1,8 +1,8 @@
-#include "world/contacts.h"
+#include "world/contacts/contacts.h"
 
 #include "support/battle.h"
-#include "world/objects.h"
-#include "world/shots.h"
+#include "world/combat/shots.h"
+#include "world/objects/objects.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
-#include "world/mission.h"
-#include "world/objects.h"
+#include "world/mission/mission.h"
+#include "world/objects/objects.h"
 #include "world/world.h"
 
 namespace {

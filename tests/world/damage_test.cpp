@@ -1,9 +1,9 @@
 #include <cstring>
 
 #include "support/battle.h"
-#include "world/contacts.h"
-#include "world/ship_systems.h"
-#include "world/shots.h"
+#include "world/combat/ship_systems.h"
+#include "world/combat/shots.h"
+#include "world/contacts/contacts.h"
 
 namespace {
 

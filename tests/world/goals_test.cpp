@@ -1,11 +1,11 @@
-#include "world/goals.h"
+#include "world/scoring/goals.h"
 
 #include <gtest/gtest.h>
 
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
-#include "world/combat.h"
-#include "world/mission_codes.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission_codes.h"
 #include "world/world.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "support/battle.h"
-#include "world/combat.h"
-#include "world/mission_codes.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "model/model.h"
 #include "support/battle.h"
-#include "world/combat.h"
-#include "world/objects.h"
+#include "world/combat/combat.h"
+#include "world/objects/objects.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/test_mission.h"
-#include "world/mission.h"
-#include "world/type_tables.h"
+#include "world/mission/mission.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

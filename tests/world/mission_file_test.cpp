@@ -1,4 +1,4 @@
-#include "world/mission_file.h"
+#include "world/mission/mission_file.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -9,7 +9,7 @@
 #include "missions/compiler.h"
 #include "platform/files.h"
 #include "support/test_mission.h"
-#include "world/mission.h"
+#include "world/mission/mission.h"
 #include "world/world.h"
 
 namespace {

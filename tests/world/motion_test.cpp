@@ -1,14 +1,14 @@
 // Objects that live for a while: shots, debris, explosions, and what animates them.
-#include "world/motion.h"
+#include "world/objects/motion.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
 
 #include "support/test_mission.h"
-#include "world/combat.h"
-#include "world/shots.h"
+#include "world/combat/combat.h"
+#include "world/combat/shots.h"
+#include "world/objects/type_tables.h"
 #include "world/step.h"
-#include "world/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/test_mission.h"
-#include "world/flight_result.h"
-#include "world/goals.h"
+#include "world/scoring/flight_result.h"
+#include "world/scoring/goals.h"
 #include "world/world.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
 #include "world/countdowns.h"
-#include "world/motion.h"
-#include "world/type_tables.h"
+#include "world/objects/motion.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "model/queries.h"
 #include "support/built_data.h"
-#include "world/type_models.h"
-#include "world/type_tables.h"
+#include "world/objects/type_models.h"
+#include "world/objects/type_tables.h"
 
 using testing::ElementsAre;
 

@@ -1,8 +1,8 @@
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 
 #include <gtest/gtest.h>
 
-#include "world/formations.h"
+#include "world/mission/formations.h"
 
 namespace {
 

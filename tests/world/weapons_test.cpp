@@ -1,6 +1,6 @@
 #include "support/battle.h"
-#include "world/objects.h"
-#include "world/shots.h"
+#include "world/combat/shots.h"
+#include "world/objects/objects.h"
 
 namespace {
 

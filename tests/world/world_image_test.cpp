@@ -1,4 +1,4 @@
-#include "world/world_image.h"
+#include "world/rollback/world_image.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>

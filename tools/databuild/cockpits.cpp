@@ -6,10 +6,10 @@
 
 #include "base/bytes.h"
 #include "cockpit/cockpit_files.h"
-#include "cockpit/window_mask.h"
 #include "formats.h"
 #include "picture.h"
 #include "render/run_image.h"
+#include "render/window_mask.h"
 #include "table.h"
 
 namespace {

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <map>
 
+#include "base/bmp_file.h"
 #include "base/text_lines.h"
 #include "formats.h"
-#include "frontend/ui/bmp_file.h"
 #include "picture.h"
 #include "table.h"
 

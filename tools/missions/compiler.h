@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "world/mission_file.h"
+#include "world/mission/mission_file.h"
 
 struct SourceMistake {
     int line;  // 0: the text as a whole

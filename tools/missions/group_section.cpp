@@ -2,7 +2,7 @@
 
 #include "base/bytes.h"
 #include "sections.h"
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

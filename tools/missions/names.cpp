@@ -5,7 +5,7 @@
 
 #include "base/bytes.h"
 #include "base/text_lines.h"
-#include "world/type_tables.h"
+#include "world/objects/type_tables.h"
 
 bool IsSameWord(std::string_view a, std::string_view b)
 {

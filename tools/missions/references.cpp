@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text_lines.h"
-#include "world/mission_codes.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "base/text_table.h"
-#include "frontend/game/mission_lists.h"
 #include "frontend/pilots/home_screen.h"
 #include "frontend/pilots/record_pages.h"
+#include "frontend/shared/mission_lists.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "base/text_table.h"
-#include "frontend/game/mission_lists.h"
 #include "frontend/pilots/record_pages.h"
+#include "frontend/shared/mission_lists.h"
 #include "profile/pilot_record.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "base/text_table.h"
-#include "frontend/game/selection.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/config_widgets.h"
+#include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/widgets.h"

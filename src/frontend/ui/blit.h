@@ -1,7 +1,7 @@
 // Puts bitmaps and glyphs on what is being drawn. All return the edges that were cut (ClipBits).
 #pragma once
 
-#include "frontend/ui/bmp_file.h"
+#include "base/bmp_file.h"
 #include "frontend/ui/rects.h"
 
 // A bitmap and its palette as pixels of the display.

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "base/bmp_file.h"
 #include "base/bytes.h"
-#include "frontend/ui/bmp_file.h"
 #include "platform/font.h"
 
 namespace {

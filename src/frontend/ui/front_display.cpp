@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 
-#include "frontend/ui/bmp_file.h"
+#include "base/bmp_file.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"

@@ -5,11 +5,11 @@
 #include <iostream>
 
 #include "base/palette.h"
+#include "profile/engine_options.h"
 #include "render/hardware/polygons.h"
 #include "render/hardware/textures.h"
 #include "render/picture_walk.h"
 #include "render/span/covered_runs.h"
-#include "shell/engine_options.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "cockpit/window_mask.h"
 #include "render/scene_renderer.h"
+#include "render/window_mask.h"
 
 // Calls visit(row, first, end) from top to bottom and from left to right.
 template <class Visit>

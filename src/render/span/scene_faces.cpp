@@ -3,11 +3,11 @@
 #include <limits>
 #include <tuple>
 
+#include "profile/engine_options.h"
 #include "render/flight_display.h"
 #include "render/hardware/hardware.h"
 #include "render/span/covered_runs.h"
 #include "render/span/scene_frame.h"
-#include "shell/engine_options.h"
 
 SceneFrame scene;
 

@@ -1,9 +1,9 @@
 // From the spans of the view's rows to pixels, face by face.
+#include "profile/engine_options.h"
 #include "render/draw_target.h"
 #include "render/hardware/hardware.h"
 #include "render/span/mip_level.h"
 #include "render/span/scene_frame.h"
-#include "shell/engine_options.h"
 
 namespace {
 

@@ -1,0 +1,88 @@
+#include "cockpit/instruments/course.h"
+
+#include "cockpit/flight_texts.h"
+#include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "render/text_output.h"
+#include "shell/frame_render.h"
+#include "world/world.h"
+
+namespace {
+
+bool IsWide()
+{
+    return flight_display.view_width == 640;
+}
+
+void DrawClock(int seconds_left, int bonus)
+{
+    struct Places {
+        int time, bonus, y;
+    };
+    const auto [time, bonus_place, y] = IsWide() ? Places{360, 465, 456} : Places{200, 255, 190};
+    const TextStateScope text;
+    SetClipRect(0, y, -1, -1);
+    SetTextFont(1);
+    SetTextColor('C');
+    SetTextBackColor(',');
+    SetClearToEol(false);
+    text_state.shadow_on = true;
+    SetTextPos(time, y);
+    DrawNumber32(seconds_left / 60, 2, 2);
+    DrawGlyph(':');
+    DrawNumber32(seconds_left % 60, 2, 2);
+    SetTextPos(bonus_place, y);
+    DrawNumber32(bonus, 5, 1);
+}
+
+// The panels of these craft have more room on that side, the others on the left.
+bool HasRoomOnTheRight()
+{
+    const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
+    const int type = craft ? craft->craft_type : 0;
+    return type == 7 || type == 8 || type == 11 || type == 15;
+}
+
+}  // namespace
+
+void DrawCourseClock(int seconds_left, int bonus)
+{
+    ShowFrame([&] { DrawClock(seconds_left, bonus); });
+}
+
+void DrawCoursePanel(int x, int y, bool new_panel)
+{
+    const int unit = IsWide() ? 16 : 8;
+    const int left = x + (HasRoomOnTheRight() ? unit : -unit);
+    const MissionState& mission = world.mission;
+    const struct {
+        char word_color, number_color;
+        int value, places;
+        bool changes;
+    } lines[] = {{'C', 'C', mission.level, 2, false},
+                 {'I', 'J', mission.gates_left, 3, true},
+                 {'Q', 'R', mission.gates_passed, 3, true},
+                 {'E', 'F', mission.course_hits, 3, true},
+                 {'M', 'N', mission.course_score, 6, true}};
+    constexpr int kPanelGround = 48;
+    const TextStateScope text;
+    SetClipRect(0, 0, -1, -1);
+    SetTextFont(0);
+    SetTextBackColor(kPanelGround);
+    const int line_step = text_state.font->line_height + 2;
+    const int number_end = left + GetTextWidth("000000 000000");
+    for (int i = 0; const auto& line : lines) {
+        const int row = y + unit / 2 + i * line_step;
+        if (new_panel) {
+            SetTextColor(line.word_color);
+            SetTextPos(left, row);
+            DrawString(GetFlightText(TextSection::CoursePanel, i));
+        }
+        if (new_panel || line.changes) {
+            SetTextColor(line.number_color);
+            SetTextPos(number_end - GetTextWidth("0") * line.places, row);
+            DrawNumber32(line.value, line.places, 1);
+        }
+        ++i;
+    }
+}

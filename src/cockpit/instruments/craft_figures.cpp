@@ -1,0 +1,36 @@
+#include "cockpit/instruments/craft_figures.h"
+
+#include <algorithm>
+
+#include "base/fixmath.h"
+#include "world/combat/combat.h"
+#include "world/objects/objects.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kPercent = 655;  // of a fraction
+
+}  // namespace
+
+// What is left shows as at least 1.
+int GetShieldPercent(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    const std::int32_t full = GetShieldMaximum(row), left = craft.shield_a + craft.shield_b;
+    if (!IsCraftPresent(row) || full <= 0 || left <= 0) return 0;
+    const int fraction =
+        RatioToFraction(static_cast<std::uint32_t>(left / 2), static_cast<std::uint32_t>(full));
+    return std::max(2 * (fraction / kPercent), 1);
+}
+
+int GetHullPercent(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    if (!IsCraftPresent(row)) return 0;
+    const std::int32_t left = craft.type_figure_b - craft.hull_damage;
+    if (left <= 0) return 1;
+    const int fraction = RatioToFraction(static_cast<std::uint32_t>(left),
+                                         static_cast<std::uint32_t>(craft.type_figure_b));
+    return std::max(fraction / kPercent, 1);
+}

@@ -1,0 +1,242 @@
+// Which instruments a view has, and when they are drawn: with every frame, and once more with all
+// that never changes whenever the panel was painted.
+#include <algorithm>
+#include <utility>
+
+#include "cockpit/cockpit.h"
+#include "cockpit/flight_texts.h"
+#include "cockpit/instruments/instruments.h"
+#include "cockpit/pages/pages.h"
+#include "cockpit/panel.h"
+#include "player/reports.h"
+#include "player/views.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
+#include "sound/flight_sound.h"
+
+namespace {
+
+constexpr int kPanelGround = 44;
+
+// ---- Two switches of Tovan craft
+
+void DrawShieldMode(const OwnCraft& own)
+{
+    constexpr int kElement = 51;
+    if (own.is_tovan && own.Shows(PanelSystem::Shields) && IsPlaced(GetElement(kElement)))
+        SetElementImage(kElement, own.craft.shield_mode);
+}
+
+void DrawBooms(const OwnCraft& own)
+{
+    constexpr int kElement = 45, kFolded = 2;
+    if (own.is_tovan && GetElement(kElement).x != 0)
+        SetElementImage(kElement, !(own.craft.laser_lockout & kFolded));
+}
+
+// ---- The instruments of each view, in the order in which they are drawn
+
+void DrawTarget(const OwnCraft&)
+{
+    DrawTargetDisplay();
+}
+void DrawPages(const OwnCraft&)
+{
+    RedrawDisplays();
+}
+void DrawOwnName(const OwnCraft&)
+{
+    DrawStatusLine();
+}
+
+constexpr Instrument* kCockpitInstruments[] = {
+    UpdateRadar,         DrawCannonDisplays,        DrawLockIndicator,  DrawTarget,
+    DrawWarheadDisplays, DrawShieldDisplays,        DrawBeamGauge,      DrawMissionClock,
+    DrawShieldMode,      DrawSpeedNumber,           DrawThrottleNumber, DrawEnergyBars,
+    DrawThreatWarnings,  DrawCountermeasureDisplay, DrawBooms,          DrawPages,
+    DrawOwnName};
+
+constexpr Instrument* kReducedInstruments[] = {
+    UpdateRadar,    DrawCannonDisplays, DrawLockIndicator, DrawWarheadDisplays, DrawThreatWarnings,
+    DrawTarget,     DrawShieldDisplays, DrawBeamGauge,     DrawSpeedNumber,     DrawThrottleNumber,
+    DrawEnergyBars, DrawPages,          DrawOwnName};
+
+// ---- The map
+
+// What the camera follows, and what it looks at.
+void DrawMapLine(int element, int row, int color, int text)
+{
+    constexpr int kNothing = 32;
+    if (!ChangeShown(InBank(element), row)) return;
+    const PanelElement& place = GetElement(InBank(element));
+    SetTextFont(2);
+    SetClipRect(place.x, place.y, place.x + place.field_8, place.y + place.field_10);
+    text_state.back_color = flight_display.background_index;
+    FillClipWindow();
+    SetTextColor(color);
+    SetTextPos(place.x, place.y);
+    TextBuffer line;
+    line.Set(GetFlightText(TextSection::MapPage, text));
+    line.AppendChar(' ');
+    line.Append(row == kNoRow ? GetFlightText(TextSection::Cockpit, kNothing)
+                              : FormatObjectName(row, kTypeAndGroup));
+    DrawStringCentered(line);
+}
+
+void DrawMapViewPanel()
+{
+    constexpr int kFollowed = 120, kLookedAt = 121, kFollowedText = 18, kLookedAtText = 19;
+    const PlayerRecord& player = GetLocalPlayer();
+    DrawTargetDisplay();
+    RedrawDisplays();
+    DrawMapLine(kFollowed, player.view_object, 'N', kFollowedText);
+    DrawMapLine(kLookedAt, player.view_object_2, 'R', kLookedAtText);
+}
+
+// ---- Texts that stand on the panel
+
+void DrawLabel(const PanelElement& place, int text, int color)
+{
+    if (place.field_4 == 0) return;
+    SetTextColor(color);
+    SetTextBackColor(place.field_6);
+    const std::string_view label = GetFlightText(TextSection::Indicators, text);
+    SetLineBox(place, std::max<int>(place.field_8, GetTextWidth(label)));
+    SetTextPos(place.x, place.y);
+    DrawString(label);
+}
+
+void DrawEnergyLabels(const OwnCraft& own)
+{
+    constexpr int kFirst = 122, kFirstText = 4, kColor = 47;
+    const bool shown[] = {own.Shows(PanelSystem::LaserEnergy),
+                          own.Shows(PanelSystem::ShieldEnergy) && own.IsFitted(kShieldBit),
+                          own.Shows(PanelSystem::EngineEnergy),
+                          own.Shows(PanelSystem::BeamEnergy) && own.IsFitted(kBeamBit)};
+    for (int bar = 0; bar < 4; ++bar)
+        if (shown[bar]) DrawLabel(GetElement(InBank(kFirst + bar)), kFirstText + bar, kColor);
+}
+
+void DrawSpeedLabels(const OwnCraft& own)
+{
+    constexpr int kThrottleLabel = 120, kSpeedLabel = 121, kThrottle = 41, kPlain = 47;
+    if (!own.Shows(PanelSystem::Speed)) return;
+    const int color = panel.bank == kFullBank ? kPlain : +'J';
+    const auto draw = [&](int element, int text) {  // the longer word follows the short one
+        const PanelElement& place = GetElement(InBank(element));
+        DrawLabel(place, text + (place.field_4 > 4), color);
+    };
+    draw(kSpeedLabel, 0);
+    draw(kThrottleLabel, 2);
+
+    const PanelElement& number = GetElement(InBank(kThrottle));
+    SetPanelFont();
+    SetClipRect(0, 0, -1, -1);
+    SetTextColor('J');
+    SetTextBackColor(kPanelGround);
+    SetTextPos(number.x + GetTextWidth("000"), number.y);
+    DrawGlyph('%');
+    SetTextFont(0);
+}
+
+void DrawShieldLabels(const OwnCraft& own)
+{
+    constexpr int kFirst = 128, kFirstText = 23;
+    if (!own.Shows(PanelSystem::Shields)) return;
+    for (int side : {0, 1}) {
+        const PanelElement& place = GetElement(InBank(kFirst + side));
+        DrawLabel(place, kFirstText + side, place.field_10);
+    }
+}
+
+void DrawClockColon()
+{
+    constexpr int kClock = 46;
+    const PanelElement& place = GetElement(kClock);
+    SetTextFont(2);
+    SetClipRect(0, 0, -1, -1);
+    SetTextBackColor('@');
+    SetTextColor(flight_display.view_width == 320 ? 'M' : 'N');
+    SetTextPos(place.x + GetTextWidth("00"), place.y);
+    DrawGlyph(':');
+}
+
+void DrawIndicatorTexts(const OwnCraft& own)
+{
+    SetTextFont(0);
+    DrawEnergyLabels(own);
+    DrawSpeedLabels(own);
+    DrawShieldLabels(own);
+    if (panel.view == PlayerView::Cockpit) DrawClockColon();
+}
+
+bool HasInstruments()
+{
+    return panel.view == PlayerView::Cockpit || panel.view == PlayerView::ReducedCockpit;
+}
+
+bool are_lights_stale = false;  // a hit has changed what works
+
+void DrawCraftInstruments()
+{
+    const OwnCraft own = GetOwnCraft();
+    if (std::exchange(are_lights_stale, false)) DrawSystemLights(own);
+    if (panel.view == PlayerView::Cockpit)
+        for (Instrument* draw : kCockpitInstruments) draw(own);
+    else
+        for (Instrument* draw : kReducedInstruments) draw(own);
+}
+
+void DrawViewWithoutInstruments()
+{
+    const bool shows_target = panel.view == PlayerView::Target;
+    if (panel.is_new || !shows_target) RedrawDisplays();
+    if (shows_target) {
+        DrawTargetDetails();
+        DrawTargetWeaponLights();
+    }
+    UpdateLockTones(0);
+}
+
+}  // namespace
+
+void RefreshSystemLights()
+{
+    are_lights_stale = true;
+}
+
+void DrawCockpit(int slot)
+{
+    if (slot != local_flight.player) return;
+    const TextStateScope text;
+    text_state.shadow_on = false;
+    const PlayerRecord& player = GetLocalPlayer();
+    if (player.dead || world.mission.over) return UpdateIncomingLockTone(0);
+    if (panel.bank == kMapBank) {
+        DrawMapViewPanel();
+        UpdateLockTones(0);
+    } else if (HasInstruments() && HasLocalCraft()) {
+        DrawCraftInstruments();
+    } else {
+        DrawViewWithoutInstruments();
+    }
+    if (HasLocalCraft()) DrawCriticalAlert(GetOwnCraft());
+}
+
+void LayOutPanel()
+{
+    panel.shown.fill(kNothingShown);
+    panel.is_new = true;
+    ForgetDisplays();
+    ForgetRadar();
+    ForgetTargetDisplay();
+    ResetCriticalAlert();
+    const bool has_instruments = HasInstruments() && HasLocalCraft();
+    if (has_instruments) {
+        BlankMissingEquipment(GetOwnCraft());
+        DrawSystemLights(GetOwnCraft());
+    }
+    DrawCockpit(local_flight.player);
+    if (has_instruments) DrawIndicatorTexts(GetOwnCraft());
+    panel.is_new = false;
+}

@@ -1,0 +1,72 @@
+// The craft of the local player, as its instruments read it.
+#pragma once
+
+#include <cstdint>
+
+#include "world/combat/ship_systems.h"
+#include "world/objects/type_tables.h"
+#include "world/world.h"
+
+// What hits can put out of action on the panel: bits of `systems_fitted_a` and `systems_working_a`.
+enum class PanelSystem : int {
+    TargetDisplay,
+    UpperGuns,
+    LowerGuns,
+    Warheads,
+    BeamGauge,
+    Shields,
+    Speed,
+    FrontRadar,
+    RearRadar,
+    LaserEnergy,
+    EngineEnergy,
+    ShieldEnergy,
+    BeamEnergy,
+};
+constexpr int kPanelSystems = 13;
+
+struct OwnCraft {
+    int row;
+    const SpaceObject& object;
+    const ObjectExtension& extension;
+    const CraftRecord& craft;
+    const CraftTypeRecord& type;
+    const PlayerRecord& player;
+    bool is_tovan;  // has the instruments of a Tovan fighter
+
+    bool Shows(PanelSystem system) const
+    {
+        return craft.systems_working_a >> static_cast<int>(system) & 1;
+    }
+    bool IsFitted(SystemBit system) const { return craft.systems_fitted_b & system; }
+    bool Works(SystemBit system) const { return craft.systems_working_b & system; }
+    bool IsBoosted() const { return craft.laser_discharge == 0; }
+};
+
+inline const PlayerRecord& GetLocalPlayer()
+{
+    return world.players[local_flight.player];
+}
+inline bool HasLocalCraft()
+{
+    return IsCraft(GetLocalPlayer().craft_row);
+}
+inline OwnCraft GetOwnCraft()  // when he has one
+{
+    const PlayerRecord& player = GetLocalPlayer();
+    const int row = player.craft_row;
+    const CraftRecord& craft = world.craft[row];
+    return {row,
+            world.objects[row],
+            world.extensions[row],
+            craft,
+            GetCraftType(craft),
+            player,
+            IsTovanFighter(world.objects[row].type)};
+}
+
+// Warning lamps and figures blink together, twice a second.
+inline bool IsBlinkOn()
+{
+    return world.clock.countdown / (kTicksPerSecond / 4) & 1;
+}

@@ -1,0 +1,323 @@
+// The state of the player's own craft: what works, shields and hull, speed, energy, the clock.
+#include <algorithm>
+
+#include "cockpit/flight_texts.h"
+#include "cockpit/instruments/instruments.h"
+#include "cockpit/panel.h"
+#include "player/views.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
+#include "world/combat/combat.h"
+
+namespace {
+
+constexpr int kGround = '@';  // of most instruments
+constexpr int kFirstLight = 69;
+
+bool IsReduced()
+{
+    return panel.view == PlayerView::ReducedCockpit;
+}
+
+}  // namespace
+
+// ---- What is fitted, and what works
+
+// A light is the instrument itself, sound or broken. Those of a Tovan's full cockpit have no sound
+// picture: they only cover what is broken.
+void DrawSystemLights(const OwnCraft& own)
+{
+    constexpr int kBroken = 13;
+    constexpr unsigned kLeftOut = 0b1110, kTovanLeftOut = 0b1000000010000;  // when reduced
+    const bool covers_only = own.is_tovan && !IsReduced();
+    const unsigned left_out = !IsReduced() ? 0 : kLeftOut | (own.is_tovan ? kTovanLeftOut : 0);
+    for (int system = 0; system < kPanelSystems; ++system) {
+        const bool works = own.Shows(static_cast<PanelSystem>(system));
+        const bool fitted = own.craft.systems_fitted_a >> system & 1;
+        if (!fitted || left_out >> system & 1 || (covers_only && works)) continue;
+        SetElementImage(InBank(kFirstLight + system), works || covers_only ? 0 : kBroken);
+    }
+    ForgetTargetDisplay();  // a light may cover it
+}
+
+void BlankMissingEquipment(const OwnCraft& own)
+{
+    constexpr int kPlainCraft = 5;
+    constexpr int kShieldBarPlate = 108, kBeamGaugePlate = 109, kBeamBarPlate = 110;
+    if (own.is_tovan || own.object.type == kPlainCraft) return;
+    if (!own.IsFitted(kBeamBit)) {
+        SetElementImage(InBank(kBeamGaugePlate), 0);
+        SetElementImage(InBank(kBeamBarPlate), 0);
+    }
+    if (!own.IsFitted(kShieldBit)) SetElementImage(InBank(kShieldBarPlate), 0);
+}
+
+// ---- Shields and hull
+
+namespace {
+
+constexpr int kFullLevel = 9, kHitLevel = 10;
+
+// A shield is full twice: each half has ten levels, and the upper one begins when the lower is
+// full.
+struct ShieldReading {
+    int lower = 0, upper = 0;
+    int percent = 0;
+};
+
+int GetLevel(std::uint16_t fraction)
+{
+    return fraction == 0xffff ? kFullLevel : kFullLevel * fraction / 0x10000;
+}
+
+ShieldReading ReadShield(const OwnCraft& own, int side)
+{
+    const int half = GetShieldMaximum(own.row) / 2;
+    const int shield = own.Works(kShieldBit) ? std::max(GetShield(own.craft, side), 0) : 0;
+    if (half == 0) return {};
+    if (shield < half) {
+        const std::uint16_t part = RatioToFraction(shield, half);
+        return {GetLevel(part), 0, part / 655};
+    }
+    const std::uint16_t part = RatioToFraction(shield - half, half);
+    return {kFullLevel, GetLevel(part), 100 + part / 655};
+}
+
+int last_hit_side = 0;
+
+bool IsCountingDown(PlayerCountdown countdown)
+{
+    return local_flight.player_countdowns[local_flight.player][countdown] != 0;
+}
+
+void DrawShieldLevel(int element, int level)
+{
+    constexpr int kColors[] = {44, 52, 53, 54, 56, 57, 58, 60, 61, 62, 46};
+    SetElementImagePart(element, kColors[level], level == 0 ? -1 : GetElement(element).field_8);
+}
+
+void DrawShieldPictures(int element, ShieldReading reading, bool is_hit)
+{
+    if (is_hit) (reading.upper != 0 ? reading.upper : reading.lower) = kHitLevel;
+    DrawShieldLevel(element, reading.lower);
+    DrawShieldLevel(element + 1, reading.upper);
+}
+
+void DrawShieldPercentage(int element, const ShieldReading& reading)
+{
+    constexpr int kColors[] = {46, 55, 55, 55, 59, 59, 59, 63, 63, 63};
+    if (!ChangeShown(element, reading.percent)) return;
+    SetTextFont(2);
+    SetTextBackColor(kGround);
+    const PanelElement& place = GetElement(element);
+    SetLineBox(place, GetTextWidth("123%"));
+    FillClipWindow();
+    SetTextColor(kColors[reading.lower]);
+    SetTextPos(place.x, place.y);
+    TextBuffer text;
+    text.Set({});
+    text.AppendInt(reading.percent);
+    text.AppendChar('%');
+    DrawStringRight(text);
+}
+
+// In thirds of what the hull can take: 0 sound, 2 about to break, 3 breaking.
+int GetHullDamage(const CraftRecord& craft)
+{
+    const std::int32_t third = craft.type_figure_b / 3;
+    return third == 0 ? 2 : craft.hull_damage / third;
+}
+
+int GetHullState(const CraftRecord& craft)
+{
+    constexpr int kSound = 2, kHit = 3;
+    return IsCountingDown(kHullHitCountdown) ? kHit : kSound - std::min(GetHullDamage(craft), 2);
+}
+
+}  // namespace
+
+void NoteShieldHit(int side)
+{
+    last_hit_side = side;
+}
+
+void DrawShieldDisplays(const OwnCraft& own)
+{
+    constexpr int kElements[] = {35, 37}, kHullElement = 39, kAsText = -1;
+    if (!own.Shows(PanelSystem::Shields)) return;
+    for (int side : {0, 1}) {
+        const int element = InBank(kElements[side]);
+        const ShieldReading reading = ReadShield(own, side);
+        const bool is_hit = IsCountingDown(kShieldHitCountdown) && last_hit_side == side;
+        if (GetElement(element).field_6 == kAsText)
+            DrawShieldPercentage(element, reading);
+        else
+            DrawShieldPictures(element, reading, is_hit);
+    }
+    SetElementImage(InBank(kHullElement), GetHullState(own.craft));
+}
+
+// ---- Speed
+
+namespace {
+
+void DrawSpeedElement(int element, int value)
+{
+    SetPanelFont();
+    SetTextBackColor(kGround);
+    DrawElementNumber(InBank(element), value, 1);
+}
+
+}  // namespace
+
+void DrawSpeedNumber(const OwnCraft& own)
+{
+    constexpr int kElement = 40, kNineths = 29127;  // 4/9 of the speed word
+    if (own.Shows(PanelSystem::Speed))
+        DrawSpeedElement(kElement, (own.extension.speed * kNineths + 0x8000) >> 16);
+}
+
+void DrawThrottleNumber(const OwnCraft& own)
+{
+    constexpr int kElement = 41;
+    if (own.Shows(PanelSystem::Speed))
+        DrawSpeedElement(kElement, own.craft.throttle / 655 * (own.IsBoosted() ? 2 : 1));
+}
+
+// ---- The clock of the mission, or of its end
+
+void DrawMissionClock(const OwnCraft&)
+{
+    constexpr int kElement = 46;
+    const bool runs_down = world.mission.course_on || world.mission.final_period;
+    const int minutes = runs_down ? world.time_limit.minutes : world.clock.minutes;
+    const int seconds = runs_down ? world.time_limit.seconds : world.clock.seconds;
+    if (!ChangeShown(kElement, minutes * 60 + seconds)) return;
+    const bool is_narrow = flight_display.view_width == 320;
+    const PanelElement& place = GetElement(kElement);
+    SetTextFont(2);
+    SetClipRect(0, 0, -1, -1);
+    SetTextBackColor(kGround);
+    SetTextColor(is_narrow ? 'M' : 'N');
+    SetTextPos(place.x, place.y);
+    DrawNumber32(minutes, 2, runs_down ? 2 : 1);
+    SetTextPos(place.x + GetTextWidth("00:") + (is_narrow ? 0 : 1), place.y);
+    DrawNumber32(seconds, 2, 2);
+}
+
+// ---- Where the energy goes
+
+namespace {
+
+constexpr int kEngineBar = 42, kLaserBar = 43, kShieldBar = 44, kBeamBar = 45;
+
+// What guns and shields leave to the engines.
+void DrawTovanEnergyBars(const OwnCraft& own)
+{
+    const int spacing = ByViewWidth(2, 3, 5), segments = 4, scale = panel.bank == kFullBank ? 1 : 2;
+    const int lasers = own.craft.laser_mode, shields = own.craft.energy_mode;
+    if (own.Shows(PanelSystem::EngineEnergy))
+        DrawElementBar((2 * segments - lasers - shields) * scale, InBank(kEngineBar),
+                       2 * segments * scale, spacing);
+    if (own.Shows(PanelSystem::ShieldEnergy))
+        DrawElementBar(shields * scale, InBank(kShieldBar), segments * scale, 2 * spacing);
+    if (own.Shows(PanelSystem::LaserEnergy))
+        DrawElementBar(lasers * scale, InBank(kLaserBar), segments * scale, 2 * spacing);
+}
+
+void DrawPlainEnergyBars(const OwnCraft& own)
+{
+    constexpr int kSegments = 12, kPerRate = 3, kNeutral = 2;
+    const int spacing = ByViewWidth(2, 4, 6);
+    const auto draw = [&](PanelSystem system, int element, int lit) {
+        if (own.Shows(system)) DrawElementBar(lit, InBank(element), kSegments, spacing);
+    };
+    int left = 8 - own.craft.laser_mode;
+    draw(PanelSystem::LaserEnergy, kLaserBar, own.craft.laser_mode * kPerRate);
+    if (own.IsFitted(kShieldBit)) {
+        left -= own.craft.energy_mode - kNeutral;
+        draw(PanelSystem::ShieldEnergy, kShieldBar, own.craft.energy_mode * kPerRate);
+    }
+    if (own.IsFitted(kBeamBit)) {
+        left -= own.craft.beam_state - kNeutral;
+        draw(PanelSystem::BeamEnergy, kBeamBar, own.craft.beam_state * kPerRate);
+    }
+    draw(PanelSystem::EngineEnergy, kEngineBar, left);
+}
+
+}  // namespace
+
+void DrawEnergyBars(const OwnCraft& own)
+{
+    own.is_tovan ? DrawTovanEnergyBars(own) : DrawPlainEnergyBars(own);
+}
+
+// ---- Countermeasures
+
+void DrawCountermeasureDisplay(const OwnCraft& own)
+{
+    constexpr int kLampElement = 47, kCountElement = 48, kDigits = 3, kPanelGround = 44;
+    const PanelElement& place = GetElement(kCountElement);
+    if (!IsPlaced(place)) return;
+    if (ChangeShown(kCountElement, own.craft.countermeasure_count)) {
+        SetTextFont(2);
+        SetLineBox(place, GetTextWidth("000"));
+        SetTextBackColor(kPanelGround);
+        FillClipWindow();
+        SetTextColor('N');
+        SetTextPos(place.x, place.y);
+        DrawNumber32(own.craft.countermeasure_count, kDigits, 1);
+    }
+    SetElementImage(kLampElement, own.craft.countermeasure_timer != 0);
+}
+
+// ---- The alert of a Tovan craft that is about to break up
+
+namespace {
+
+int alert_count = 1;  // pictures in which the lamp burned, in a circle
+
+bool IsCritical(const OwnCraft& own)
+{
+    constexpr std::uint32_t kShieldsGone = 100;
+    const std::int32_t shields = own.craft.shield_a + own.craft.shield_b;
+    return static_cast<std::uint32_t>(shields) < kShieldsGone && GetHullDamage(own.craft) == 2;
+}
+
+// Who survives long enough finds more to read.
+void DrawAlertText(bool is_on)
+{
+    constexpr int kElement = 127, kFirstText = 25, kMoreFrom = 512, kPicturesPerText = 16;
+    const int text = std::max(alert_count - kMoreFrom, 0) / kPicturesPerText;
+    if (!ChangeShown(kElement, 2 * text + is_on)) return;
+    const PanelElement& place = GetElement(kElement);
+    SetTextFont(0);
+    SetLineBox(place, place.field_8);
+    SetTextColor(place.field_6 + is_on);
+    SetTextBackColor(place.field_4 + 2 * is_on);
+    FillClipWindow();
+    SetTextPos(place.x, place.y);
+    DrawStringCentered(GetFlightText(TextSection::Indicators, kFirstText + text));
+}
+
+}  // namespace
+
+void ResetCriticalAlert()
+{
+    alert_count = 1;
+}
+
+void DrawCriticalAlert(const OwnCraft& own)
+{
+    constexpr int kLampElement = 50, kAlarmSound = 34, kLastCount = 751;
+    if (!own.is_tovan || !IsPlaced(GetElement(kLampElement))) return;
+    const bool is_on = IsCritical(own) && IsBlinkOn();
+    if (is_on) {
+        PlaySoundEffect(kAlarmSound, -1, local_flight.player);
+        alert_count = alert_count == kLastCount ? 1 : alert_count + 1;
+    }
+    if (panel.view != PlayerView::Cockpit) return;
+    SetElementImage(kLampElement, is_on);
+    DrawAlertText(is_on);
+}

@@ -1,0 +1,102 @@
+// The player's target in a window of his panel, from where it fills the window: a second scene in
+// the same frame. It shows what the two are shooting, but nobody else.
+#include "cockpit/cockpit.h"
+#include "cockpit/instruments/own_craft.h"
+#include "cockpit/panel.h"
+#include "player/camera.h"
+#include "player/targets.h"
+#include "player/views.h"
+#include "render/scene_renderer.h"
+#include "render/sprites.h"
+#include "scene/object_drawing.h"
+#include "scene/object_sprites.h"
+#include "scene/object_view.h"
+#include "world/objects/objects.h"
+
+namespace {
+
+// The main view's camera comes back when it is gone; a player's eye is part of the world.
+class CameraScope {
+public:
+    CameraScope() : saved_(camera), saved_eye_(GetLocalPlayer().camera_position) {}
+    ~CameraScope()
+    {
+        camera = saved_;
+        world.players[local_flight.player].camera_position = saved_eye_;
+    }
+    CameraScope(const CameraScope&) = delete;
+    CameraScope& operator=(const CameraScope&) = delete;
+
+private:
+    Camera saved_;
+    Vector32 saved_eye_;
+};
+
+bool IsShown(int row, int target)
+{
+    const SpaceObject& object = world.objects[row];
+    if (!IsInUse(row) || row == target) return false;
+    if (!IsShotClass(object.object_class)) return object.object_class == kExplosionClass;
+    const PlayerRecord& player = GetLocalPlayer();
+    const int launcher = world.extensions[row].launcher;
+    return launcher == target || (!player.map_mode && launcher == player.craft_row);
+}
+
+void DrawAround(int target)
+{
+    for (int row = 0; row < kExtendedRows; ++row)
+        if (IsShown(row, target) &&
+            IsInView(GetPlaceInView(row), object_types[world.objects[row].type].size))
+            DrawSceneObject(row);
+}
+
+void MarkComponent(int target)
+{
+    constexpr int kSize = 4, kColor = 206, kBeforeAll = 1;
+    const int component = GetLocalPlayer().target_component;
+    if (component == kNoRow || !IsCraft(target) ||
+        world.objects[target].object_class == kFighterClass)
+        return;
+    const auto [x, y, depth] = ProjectObjectToScreen(target, component);
+    if (depth > 0)
+        DrawTargetBracket(x - kSize / 2, y - kSize / 2, kSize, kSize, kColor, kBeforeAll);
+}
+
+void RenderTargetView(const PanelElement& window, int target)
+{
+    constexpr int kGround = 48;
+    const CameraScope scope;
+    camera.viewport = {window.field_4, window.field_6, window.x, window.y,
+                       camera.viewport.projection_shift};
+    LookAtObject(target, local_flight.player, window.field_6);
+    BeginSceneFrame({camera.viewport,
+                     cockpit.target_masks[static_cast<std::size_t>(panel.bank / kElementBank)]});
+    FillSceneGround(kGround);
+    ClearSpriteQueue();
+    DrawSceneObject(target);
+    DrawAround(target);
+    DrawSceneSpans();
+    FlushSpriteQueue();
+    MarkComponent(target);
+    EndSceneFrame();
+}
+
+bool HasWindow()
+{
+    if (panel.bank == kMapBank) return true;
+    const bool has_instruments = panel.view == PlayerView::Cockpit || panel.bank == kReducedBank;
+    return has_instruments && HasLocalCraft() && GetOwnCraft().Shows(PanelSystem::TargetDisplay);
+}
+
+}  // namespace
+
+void DrawTargetCamera(int slot)
+{
+    constexpr int kWindow = 2;
+    const PlayerRecord& player = world.players[slot];
+    if (slot != local_flight.player || player.dead || world.mission.over ||
+        world.mission.course_on || !IsInUse(player.target) || !HasWindow())
+        return;
+    const PanelElement& window = GetElement(InBank(kWindow));
+    if (window.field_4 > 0 && window.field_6 > 0) RenderTargetView(window, player.target);
+}

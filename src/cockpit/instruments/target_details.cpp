@@ -1,0 +1,302 @@
+// The page below the view of the target: all that is known of it, in words.
+#include <algorithm>
+#include <optional>
+
+#include "ai/pilots.h"
+#include "cockpit/flight_texts.h"
+#include "cockpit/instruments/craft_figures.h"
+#include "cockpit/instruments/instruments.h"
+#include "cockpit/instruments/target_facts.h"
+#include "cockpit/panel.h"
+#include "player/player.h"
+#include "player/reports.h"
+#include "player/wingmen.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
+
+namespace {
+
+enum DetailElement {  // these are of the first bank alone
+    kName = 94,
+    kCargo = 95,
+    kDistance = 96,
+    kFirstLamp = 98,
+    kShields = 102,
+    kHull = 103,
+    kActivity = 104,
+    kObject = 105,
+    kObjectDistance = 106,
+    kTime = 107,
+    kFirstLampLabel = 135,
+    kShieldsLabel = 139,
+    kHullLabel = 140,
+    kDistanceLabel = 141,
+    kCargoLabel = 142,
+    kLines = 143,
+};
+constexpr int kGround = 44;
+constexpr int kNothing = 0xffff;  // a target word
+
+std::string_view GetLabel(int text)
+{
+    return GetFlightText(TextSection::Panel, text);
+}
+
+// ---- Lines of a label and what it is about, up to the right edge of the page
+
+void BeginLine(int element, int label)
+{
+    const PanelElement &place = GetElement(element), &lines = GetElement(kLines);
+    SetLineBox(place, lines.x + lines.field_8 - place.x);
+    FillClipWindow();
+    SetTextColor(flight_display.view_width == 320 ? 'E' : 'F');
+    SetTextPos(place.x, place.y);
+    DrawString(GetLabel(label));
+}
+
+void DrawTwoPlaces(int first, char separator, int second)
+{
+    DrawNumber32(first, 2, 1);
+    DrawGlyph(static_cast<std::uint8_t>(separator));
+    DrawNumber32(second, 2, 2);
+}
+
+void DrawActivity(int target)
+{
+    constexpr int kNow = 7;
+    const int activity = GetActivityText(GetShownPlan(target));
+    if (!ChangeShown(kActivity, activity)) return;
+    BeginLine(kActivity, kNow);
+    SetTextColor('N');
+    DrawString(GetFlightText(TextSection::Messages, activity));
+}
+
+// What his activity is about: an object, or a place of his route.
+struct Object {
+    int word;
+    std::uint32_t distance;
+    bool IsPlace() const { return word >= 0x8000 && word != kNothing; }
+};
+
+Object FindObject(int target)
+{
+    const CraftRecord& craft = world.craft[target];
+    const int pilot = world.objects[target].player;
+    const int word = pilot >= 0 ? world.players[pilot].target : craft.target_word;
+    const bool waits = GetShownPlan(target) == GetPlanSlot(BuiltinPlan::waitpln);
+    if (craft.systems_working_b == 0 || waits || word == kNothing) return {kNothing, 0};
+    if (pilot >= 0) return {word, ObjectDistance(target, word).distance};
+    const Vector32 way = Vector32(craft.target_point) - world.objects[target].position;
+    return {word, VectorToAngles(way.x, way.y, way.z).distance};
+}
+
+void DrawObject(const Object& object)
+{
+    constexpr int kNobody = 0xff, kNone = 8, kIsTarget = 9, kIsPlace = 10;
+    if (!ChangeShown(kObject, object.word)) return;
+    BeginLine(kObject, object.IsPlace() ? kIsPlace : kIsTarget);
+    const bool is_none = object.word == kNobody || object.word == kNothing;
+    DrawString(is_none ? GetLabel(kNone) : FormatObjectName(object.word, kTypeAndGroup));
+}
+
+void DrawObjectDistance(const Object& object)
+{
+    constexpr int kToTarget = 11, kToPlace = 12, kLabels = 2;
+    const auto [whole, hundredths] = ToKilometres(object.distance);
+    const int shown = (whole * 100 + hundredths) * kLabels + object.IsPlace();
+    if (!ChangeShown(kObjectDistance, shown)) return;
+    BeginLine(kObjectDistance, object.IsPlace() ? kToPlace : kToTarget);
+    SetTextColor('J');
+    DrawTwoPlaces(whole, '.', hundredths);
+}
+
+// Seconds until he is there, or until he goes on; none when nobody knows.
+std::optional<int> FindTimeLeft(int target, const Object& object)
+{
+    constexpr std::uint32_t kWayPerSecond = 18;
+    using enum BuiltinPlan;
+    const int speed = world.extensions[target].speed, plan = GetShownPlan(target);
+    if (speed != 0) return static_cast<int>(object.distance / (speed * kWayPerSecond));
+    if (plan == GetPlanSlot(board2pln) || plan == GetPlanSlot(waitpln))
+        return std::max(world.craft[target].manoeuvre_timer, 0) / kTicksPerSecond;
+    return object.distance == 0 ? std::optional(0) : std::nullopt;
+}
+
+void DrawTimeLeft(int target, const Object& object)
+{
+    constexpr int kStopped = 13, kAtTarget = 14, kAtPlace = 15, kLabels = 16, kUnknown = 13;
+    const std::optional<int> seconds = FindTimeLeft(target, object);
+    const int label = world.extensions[target].speed == 0 ? kStopped
+                      : object.IsPlace()                  ? kAtPlace
+                                                          : kAtTarget;
+    if (!ChangeShown(kTime, (seconds ? *seconds + 1 : 0) * kLabels + label)) return;
+    BeginLine(kTime, label);
+    SetTextColor('R');
+    if (seconds)
+        DrawTwoPlaces(*seconds / 60, ':', *seconds % 60);
+    else
+        DrawString(GetFlightText(TextSection::WeaponNames, kUnknown));
+}
+
+// ---- What is known of everything
+
+void ClearBox(const PanelElement& place, int width, int height)
+{
+    SetClipRect(place.x, place.y, place.x + width, place.y + height);
+    FillClipWindow();
+}
+
+void DrawName(int target)
+{
+    const PanelElement& place = GetElement(kName);
+    SetLineBox(place, place.field_8, 1);
+    FillClipWindow();
+    if (target == kNoRow) return;
+    SetTextPos(place.x, place.y);
+    SetTextColor('N');
+    DrawStringCentered(FormatObjectName(target, GetTargetNameStyle(target)));
+}
+
+void DrawDistance(int target)
+{
+    const auto [whole, hundredths] = ToKilometres(GetDistanceToObject(local_flight.player, target));
+    if (!ChangeShown(kDistance, whole * 100 + hundredths)) return;
+    const PanelElement& place = GetElement(kDistance);
+    SetLineBox(place, GetTextWidth("00.00"));
+    FillClipWindow();
+    SetTextColor('J');
+    SetTextPos(place.x, place.y);
+    DrawNumber32(whole, whole < 10 ? 1 : 2, 1);
+    DrawGlyph('.');
+    DrawNumber32(hundredths, 2, 2);
+}
+
+void DrawCargo(int target)
+{
+    const CargoLine cargo = GetCargoLine(target);
+    if (!ChangeShown(kCargo, cargo.code)) return;
+    const PanelElement& place = GetElement(kCargo);
+    SetLineBox(place, place.field_8, 1);
+    FillClipWindow();
+    SetTextColor('F');
+    SetTextPos(place.x, place.y);
+    DrawString(cargo.text);
+}
+
+void DrawDetailLabels()
+{
+    enum { kDistanceText = 0, kShieldsText = 1, kHullText = 2, kCargoPart = 17 };
+    const auto draw = [](int element, std::string_view text) {
+        const PanelElement& place = GetElement(element);
+        SetClipRect(0, 0, -1, -1);
+        SetTextColor(place.field_6);
+        SetTextPos(place.x, place.y);
+        DrawString(text);
+        DrawGlyph(':');
+    };
+    draw(kDistanceLabel, GetLabel(kDistanceText));
+    draw(kShieldsLabel, GetLabel(kShieldsText));
+    draw(kHullLabel, GetLabel(kHullText));
+    draw(kCargoLabel, GetFlightText(TextSection::Cockpit, kCargoPart));
+}
+
+int shown_target = kNoRow;
+
+void TakeTarget(int target)
+{
+    shown_target = target;
+    for (int element = kCargo; element <= kTime; ++element)
+        if (element < kFirstLamp || element > kHull) panel.shown[element] = kNothingShown;
+    DrawName(target);
+    const PanelElement& lines = GetElement(kLines);
+    ClearBox(lines, lines.field_8, lines.field_10);
+}
+
+}  // namespace
+
+void DrawTargetDetails()
+{
+    SetTextBackColor(kGround);
+    SetTextFont(2);
+    const int row = GetLocalPlayer().target, target = IsInUse(row) ? row : kNoRow;
+    if (panel.is_new) DrawDetailLabels();
+    if (panel.is_new || target != shown_target) TakeTarget(target);
+    if (target == kNoRow) return;
+    DrawDistance(target);
+    DrawCargo(target);
+    if (!IsCraft(target) || KeepsSecrets(target)) return;
+    DrawActivity(target);
+    const Object object = FindObject(target);
+    DrawObject(object);
+    DrawObjectDistance(object);
+    DrawTimeLeft(target, object);
+}
+
+// ---- Its weapons
+
+namespace {
+
+enum LampState { kNotFitted = 0, kFitted = 1, kInUse = 2 };
+
+LampState Blink(bool in_use)
+{
+    return in_use && IsBlinkOn() ? kInUse : kFitted;
+}
+
+template <class IsKind>
+LampState GetGunState(const CraftRecord& craft, IsKind is_kind)
+{
+    LampState state = kNotFitted;
+    for (int bank = 0; bank < craft.laser_banks; ++bank)
+        if (is_kind(craft.bank_kind[bank])) state = Blink(craft.bank_player[bank] != 0);
+    return state;
+}
+
+LampState GetWarheadState(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    const bool shows = world.objects[row].player >= 0 || craft.manoeuvre == Manoeuvre::RocketAttack;
+    LampState state = kNotFitted;
+    for (int launcher = 0; shows && launcher < craft.warhead_slots; ++launcher)
+        if (craft.warhead_type[launcher] != 0) state = Blink(craft.warhead_extra > 0);
+    return state;
+}
+
+LampState GetBeamState(const CraftRecord& craft)
+{
+    if (craft.beam_fitted == 0) return kNotFitted;
+    return craft.beam_active && craft.beam_energy != 0 ? kInUse : kFitted;
+}
+
+void DrawLamp(int number, LampState state)
+{
+    SetElementImage(kFirstLamp + number, state);
+    const PanelElement& place = GetElement(kFirstLampLabel + number);
+    if (!ChangeShown(kFirstLampLabel + number, state)) return;
+    const std::string_view text = GetFlightText(TextSection::TargetDetail, number);
+    SetLineBox(place, GetTextWidth(text));
+    SetTextBackColor(state == kInUse ? place.field_6 + 1 : kGround);
+    FillClipWindow();
+    if (state == kNotFitted) return;
+    SetTextColor(state == kInUse ? kGround : +place.field_6);
+    SetTextPos(place.x, place.y);
+    DrawString(text);
+}
+
+}  // namespace
+
+void DrawTargetWeaponLights()
+{
+    constexpr int kTovanLaser = 137, kKelmarinLaser = 139, kIonGun = 141;
+    const int target = GetLocalPlayer().target;
+    const bool is_craft = IsCraft(target);
+    SetTextBackColor(kGround);
+    DrawElementNumber(kShields, is_craft ? GetShieldPercent(target) : 0, 1);
+    DrawElementNumber(kHull, is_craft ? GetHullPercent(target) : 0, 1);
+    const CraftRecord none{}, &craft = is_craft ? world.craft[target] : none;
+    DrawLamp(0, GetGunState(
+                    craft, [](int kind) { return kind == kTovanLaser || kind == kKelmarinLaser; }));
+    DrawLamp(1, GetGunState(craft, [](int kind) { return kind == kIonGun; }));
+    DrawLamp(2, is_craft ? GetWarheadState(target) : kNotFitted);
+    DrawLamp(3, GetBeamState(craft));
+}

@@ -1,0 +1,316 @@
+// The display under the sight: what the player aims at, how it is doing, how far away it is, and
+// what it is up to.
+#include <algorithm>
+#include <optional>
+
+#include "cockpit/flight_texts.h"
+#include "cockpit/instruments/course.h"
+#include "cockpit/instruments/craft_figures.h"
+#include "cockpit/instruments/instruments.h"
+#include "cockpit/instruments/target_facts.h"
+#include "cockpit/panel.h"
+#include "model/queries.h"
+#include "net/player_table.h"
+#include "player/reports.h"
+#include "player/targets.h"
+#include "player/wingmen.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/text_output.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission_codes.h"
+#include "world/objects/objects.h"
+
+namespace {
+
+enum TargetElement {
+    kWindow = 2,
+    kDisplayLight = 69,
+    kSystems = 82,
+    kWhole = 83,
+    kHundredths = 84,
+    kShields = 85,
+    kHull = 86,
+    kFirstLine = 87,
+    kSecondLine = 89,
+    kBlankDisplay = 108,
+    kSystemsLabel = 111,
+    kDistanceLabel = 112,
+    kShieldsLabel = 113,
+    kHullLabel = 114,
+    kName = 115,
+};
+
+constexpr int kGround = 48;
+constexpr char kActivityColor = 'F', kDetailColor = 'N';
+
+std::optional<int> shown_target;  // none: everything is to be drawn
+
+bool HasTovanPanel()
+{
+    return HasLocalCraft() && GetOwnCraft().is_tovan;
+}
+
+void DrawBlankDisplay()
+{
+    const bool has_own_picture =
+        panel.bank == kMapBank || (panel.bank == kFullBank && HasTovanPanel());
+    SetElementImage(InBank(has_own_picture ? kBlankDisplay : kDisplayLight), 0);
+}
+
+// ---- Lines of text
+
+enum class Align { Left, Centre, Right };
+
+void DrawLine(int element, int color, std::string_view text, Align align)
+{
+    const PanelElement& place = GetElement(InBank(element));
+    SetLineBox(place, place.field_8, 1);
+    SetTextBackColor(kGround);
+    FillClipWindow();
+    SetTextColor(color);
+    SetTextPos(place.x, place.y);
+    if (align == Align::Left)
+        DrawString(text);
+    else if (align == Align::Centre)
+        DrawStringCentered(text);
+    else
+        DrawStringRight(text);
+}
+
+void ClearLine(int element)
+{
+    constexpr int kCleared = -1;
+    if (ChangeShown(InBank(element), kCleared)) DrawLine(element, kActivityColor, {}, Align::Left);
+}
+
+// ---- A new target
+
+// A label, and what stands behind the places of its number.
+void DrawLabel(int element, int text, int number_element, std::string_view places, char unit)
+{
+    const PanelElement& label = GetElement(InBank(element));
+    const PanelElement& number = GetElement(InBank(number_element));
+    SetTextPos(label.x, label.y);
+    DrawString(GetFlightText(TextSection::Panel, text));
+    SetTextPos(number.x + GetTextWidth(places), number.y);
+    DrawGlyph(static_cast<std::uint8_t>(unit));
+}
+
+void SetPercentageFont()
+{
+    if (HasTovanPanel())
+        SetTextFont(0);
+    else
+        SetPanelFont();
+}
+
+void DrawLabels()
+{
+    enum { kDistanceText, kShieldsText, kHullText, kSystemsText };
+    SetClipRect(0, 0, -1, -1);
+    SetTextBackColor(kGround);
+    SetTextColor(HasTovanPanel() || flight_display.view_width != 320 ? 'F' : 'E');
+    DrawLabel(kDistanceLabel, kDistanceText, kWhole, "00", '.');
+    SetPercentageFont();
+    DrawLabel(kShieldsLabel, kShieldsText, kShields, "000", '%');
+    DrawLabel(kHullLabel, kHullText, kHull, "000", '%');
+    DrawLabel(kSystemsLabel, kSystemsText, kSystems, "000", '%');
+    SetPanelFont();
+}
+
+void DrawWarheadTarget(int shot)
+{
+    constexpr int kNothing = 32, kYou = 6;
+    const int row = GetShot(shot)->target_row;
+    const std::string_view name = !IsInUse(row) ? GetFlightText(TextSection::Cockpit, kNothing)
+                                  : world.objects[row].player == local_flight.player
+                                      ? GetFlightText(TextSection::Panel, kYou)
+                                      : FormatObjectName(row, kGroupAlone);
+    DrawLine(kSecondLine, kDetailColor, name, Align::Right);
+}
+
+void TakeTarget(int target)
+{
+    const bool had_none = shown_target.value_or(kNoRow) == kNoRow;
+    shown_target = target;
+    for (int element = kSystems; element <= kSecondLine; ++element)
+        panel.shown[InBank(element)] = kNothingShown;
+    panel.shown[InBank(kDisplayLight)] = panel.shown[InBank(kBlankDisplay)] = kNothingShown;
+    if (target == kNoRow) return DrawBlankDisplay();
+    if (had_none) DrawLabels();
+    ClearLine(kFirstLine);
+    ClearLine(kSecondLine);
+    if (GetShot(target) && GetWeaponKind(world.objects[target].type).warhead_class != 0)
+        DrawWarheadTarget(target);
+}
+
+// ---- Every frame
+
+void DrawName(int target)
+{
+    TextBuffer name;
+    name.Set(FormatObjectName(target, GetTargetNameStyle(target)));
+    const int pilot = world.objects[target].player;
+    if (pilot >= 0 && !IsConcealed(target)) {
+        name.Append(" (");
+        name.Append(GetNetPlayerName(pilot));
+        name.AppendChar(')');
+    }
+    DrawLine(kName, kDetailColor, name, Align::Centre);
+}
+
+int GetHull(int target)
+{
+    return IsCraft(target) ? GetHullPercent(target) : 100;
+}
+
+int GetSystems(int target)
+{
+    constexpr int kHeldDown = 25;
+    if (!GetExtension(target)) return world.objects[target].strength != 0 ? 100 : 0;
+    if (!IsCraftPresent(target) || world.craft[target].systems_working_b == 0) return 0;
+    const CraftRecord& craft = world.craft[target];
+    const int full = GetCraftType(craft).damage_word, left = full - craft.ion_count;
+    const int percent = left > 0 ? RatioToFraction(left, full) / 655 : 0;
+    return craft.disabled_timer != 0 ? std::min(percent, kHeldDown) : percent;
+}
+
+std::uint32_t GetDistance(int target)
+{
+    const PlayerRecord& player = GetLocalPlayer();
+    const int object_class = world.objects[target].object_class;
+    const bool has_parts = object_class == kCapitalShipClass || object_class == kStationClass;
+    if (has_parts && !player.map_mode && HasLocalCraft())
+        return GetObjectDistance(player.craft_row, target, player.target_component);
+    return GetDistanceToObject(local_flight.player, target);
+}
+
+void DrawNumbers(int target)
+{
+    SetTextBackColor(kGround);
+    SetPercentageFont();
+    DrawElementNumber(InBank(kShields), IsCraft(target) ? GetShieldPercent(target) : 0, 1);
+    DrawElementNumber(InBank(kHull), GetHull(target), 1);
+    DrawElementNumber(InBank(kSystems), GetSystems(target), 1);
+    SetPanelFont();
+    const auto [whole, hundredths] = ToKilometres(GetDistance(target));
+    DrawElementNumber(InBank(kWhole), whole, 1);
+    DrawElementNumber(InBank(kHundredths), hundredths, 2);
+}
+
+// ---- Large craft and things: what is aboard, and the part that is aimed at
+
+void DrawCargo(int target)
+{
+    constexpr int kNothing = 32;
+    const CargoLine cargo = IsCraft(target)
+                                ? GetCargoLine(target)
+                                : CargoLine{0, GetFlightText(TextSection::Cockpit, kNothing)};
+    if (ChangeShown(InBank(kFirstLine), cargo.code))
+        DrawLine(kFirstLine, kActivityColor, cargo.text,
+                 HasTovanPanel() ? Align::Left : Align::Right);
+}
+
+void DrawComponent(int target)
+{
+    constexpr int kNoPart = 50, kNothing = 32, kCockpit = 26;
+    if (GetExtension(target) && !IsCraft(target)) return;
+    const int part = GetExtension(target) ? GetLocalPlayer().target_component : kNoPart;
+    if (!ChangeShown(InBank(kSecondLine), part)) return;
+    const int type = world.objects[target].type;
+    int text = part == kNoPart ? kNothing : GetComponentType(type, part);
+    if (text == kBridge && (type == 38 || type == 39)) text = kCockpit;
+    DrawLine(kSecondLine, kDetailColor, GetFlightText(TextSection::Cockpit, text), Align::Right);
+}
+
+// ---- Fighters: what the pilot does, and with whom
+
+constexpr int kOpenSpace = 0x8000;  // a target word
+
+void DrawActivity(int text, int object)
+{
+    constexpr int kNobody = 0xff;
+    if (ChangeShown(InBank(kFirstLine), text)) {
+        const std::string_view activity = GetFlightText(TextSection::Messages, text);
+        DrawLine(kFirstLine, kActivityColor, activity.substr(0, activity.find(' ')), Align::Left);
+    }
+    if (object == kNobody || object == kNoRow)
+        ClearLine(kSecondLine);
+    else if (ChangeShown(InBank(kSecondLine), object))
+        DrawLine(kSecondLine, kDetailColor, FormatObjectName(object, kTypeAndGroup), Align::Right);
+}
+
+void DrawPlayerActivity(const PlayerRecord& pilot)
+{
+    constexpr int kFliesFreely = 160, kAttacks = 165, kGoesHome = 181;
+    if (pilot.hyperspace_stage != 0)
+        DrawActivity(kGoesHome, kNoRow);
+    else if (pilot.target != kNoRow)
+        DrawActivity(kAttacks, pilot.target);
+    else
+        DrawActivity(kFliesFreely, kOpenSpace);
+}
+
+void DrawPilot(int target)
+{
+    const int pilot = world.objects[target].player;
+    const bool hides_group = GetTargetNameStyle(target) == kTypeAlone;
+    if (IsCraft(target) && pilot < 0 && !hides_group) {
+        DrawActivity(GetActivityText(GetShownPlan(target)), world.craft[target].target_word);
+    } else if (IsCraft(target) && pilot >= 0 && world.header.game_type == MissionStyle::Combat) {
+        DrawPlayerActivity(world.players[pilot]);
+    } else {
+        ClearLine(kFirstLine);
+        ClearLine(kSecondLine);
+    }
+}
+
+// The training course has no targets, and needs the room.
+void DrawCourse()
+{
+    const PanelElement& window = GetElement(InBank(kWindow));
+    if (panel.is_new) {
+        SetClipRect(window.x, window.y, window.x + window.field_4, window.y + window.field_6);
+        SetTextBackColor(kGround);
+        FillClipWindow();
+    }
+    DrawCoursePanel(window.x, window.y, panel.is_new);
+}
+
+}  // namespace
+
+void DrawTargetDisplay()
+{
+    if (world.mission.course_on) return DrawCourse();
+    if (panel.bank != kMapBank) {
+        const OwnCraft own = GetOwnCraft();
+        if (!own.Shows(PanelSystem::TargetDisplay)) return;
+        if (!own.Works(kTargetingBit)) {
+            DrawBlankDisplay();
+            return ForgetTargetDisplay();  // when it works again, all is drawn
+        }
+    }
+    SetPanelFont();
+    const int row = GetLocalPlayer().target, target = IsInUse(row) ? row : kNoRow;
+    if (shown_target != target) TakeTarget(target);
+    if (target == kNoRow) return;
+    DrawName(target);
+    DrawNumbers(target);
+    if (world.objects[target].object_class != kFighterClass) {
+        DrawCargo(target);
+        DrawComponent(target);
+    } else {
+        DrawPilot(target);
+    }
+}
+
+void ForgetTargetDisplay()
+{
+    shown_target.reset();
+}
+
+void RefreshTargetDisplay()
+{
+    ForgetTargetDisplay();
+}

@@ -1,0 +1,65 @@
+#include "cockpit/instruments/target_facts.h"
+
+#include <algorithm>
+
+#include "ai/pilots.h"
+#include "base/bytes.h"
+#include "cockpit/flight_texts.h"
+#include "cockpit/instruments/own_craft.h"
+#include "player/reports.h"
+#include "player/targets.h"
+#include "world/mission/mission_codes.h"
+#include "world/objects/objects.h"
+
+bool IsConcealed(int row)
+{
+    const bool is_known = world.mission.locate_players ||
+                          (IsCraft(row) && world.craft[row].known_to_team[GetLocalPlayer().team]);
+    return !is_known && IsFoe(row, local_flight.player);
+}
+
+bool KeepsSecrets(int row)
+{
+    return world.header.game_type == MissionStyle::Melee && world.session_player_count > 1 &&
+           IsCraft(row) && IsConcealed(row);
+}
+
+int GetTargetNameStyle(int row)
+{
+    const bool hides_group =
+        KeepsSecrets(row) && world.groups[world.objects[row].flight_group].hide_name;
+    return hides_group ? kTypeAlone : kTypeAndGroup;
+}
+
+CargoLine GetCargoLine(int row)
+{
+    constexpr int kUnknown = 13, kEmpty = 5;
+    enum { kNotLooked, kLooked, kHasNone };
+    if (!IsCraft(row)) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
+    const CraftRecord& craft = world.craft[row];
+    if (!craft.known_to_team[GetLocalPlayer().team] || !IsCraftPresent(row))
+        return {kNotLooked, GetFlightText(TextSection::WeaponNames, kUnknown)};
+    if (craft.cargo[0] == 0) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
+    return {kLooked + 4 * craft.cargo_state, GetText(craft.cargo)};
+}
+
+int GetShownPlan(int row)
+{
+    using enum BuiltinPlan;
+    constexpr PlanSet kOnTheWay = {flyhomepln,           followhomepln,      flyhomeevadepln,
+                                   followhomeevadepln,   enterhangarpln,     exithangarpln,
+                                   intohyperspacepln,    outofhyperspacepln, starshipintohyperpln,
+                                   starshipfollowhomepln};
+    const CraftRecord& craft = world.craft[row];
+    if (craft.systems_working_b == 0) return GetPlanSlot(disabledpln);
+    const bool waits =
+        world.extensions[row].speed == 0 && kOnTheWay.Has(GetBuiltinPlan(craft.plan));
+    return waits ? GetPlanSlot(waitpln) : craft.plan;
+}
+
+Kilometres ToKilometres(std::uint32_t distance)
+{
+    constexpr std::uint64_t kHundredths = 161, kMost = 9999;
+    const auto shown = static_cast<int>(std::min(distance * kHundredths / 0x10000, kMost));
+    return {shown / 100, shown % 100};
+}

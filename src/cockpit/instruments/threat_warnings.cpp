@@ -1,0 +1,102 @@
+// Four lamps: a craft attacks the player, a turret aims at him, a beam holds him, a warhead seeks
+// him.
+#include <algorithm>
+
+#include "ai/pilots.h"
+#include "cockpit/instruments/instruments.h"
+#include "cockpit/panel.h"
+#include "player/player.h"
+#include "player/wingmen.h"
+#include "world/combat/combat.h"
+
+namespace {
+
+struct Threats {
+    bool attack = false, turret = false;
+    int beam = 0;     // its kind
+    int lock_on = 0;  // ticks: the furthest
+};
+
+bool IsLaser(int shot_type)
+{
+    return shot_type == 137 || shot_type == 139;
+}
+
+bool HasFiringLaser(const CraftRecord& craft)
+{
+    for (int bank = 0; bank < craft.laser_banks; ++bank)
+        if (IsLaser(craft.bank_kind[bank]) && craft.bank_player[bank] != 0) return true;
+    return false;
+}
+
+// Kind of the beam with which he could hold the player; 0: none.
+int GetHoldingBeam(const CraftRecord& craft)
+{
+    const bool holds = craft.beam_fitted == kHoldingBeam || craft.beam_fitted == kDisablingBeam;
+    return holds && craft.beam_active && craft.beam_energy != 0 ? craft.beam_fitted : 0;
+}
+
+bool HasTurretOn(int row, int target)
+{
+    const CraftRecord& craft = world.craft[row];
+    for (int gun = 0; gun < craft.bank_charge_sum; ++gun)
+        if (craft.hardpoint[gun].kind == kTurretHardpoint &&
+            craft.hardpoint_target[gun].row == target &&
+            craft.component_state[GetCraftType(craft).guns[gun].component] == 0)
+            return true;
+    return false;
+}
+
+bool HasUnderSight(int player, int row)
+{
+    constexpr std::uint32_t kReach = 0x10000;
+    return ApproxObjectDistance(row, world.players[player].craft_row) < kReach &&
+           CheckTargetInView(row, false, player).in_view;
+}
+
+void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
+{
+    const CraftRecord& craft = world.craft[row];
+    const int pilot = world.objects[row].player;
+    bool aims = false, seeks = false;
+    if (pilot < 0) {
+        aims = IsOnAttackRun(row, own.row);
+        seeks = aims && craft.manoeuvre == Manoeuvre::RocketAttack;
+        threats.attack |= aims && HasFiringLaser(craft);
+    } else {
+        const PlayerRecord& player = world.players[pilot];
+        aims = player.target == own.row;
+        seeks = aims && player.weapon_mode != 0;
+        threats.attack |=
+            WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
+    }
+    if (aims && GetHoldingBeam(craft) != 0) threats.beam = GetHoldingBeam(craft);
+    if (seeks) threats.lock_on = std::max<int>(threats.lock_on, craft.warhead_extra);
+    threats.turret |= HasTurretOn(row, own.row);
+}
+
+Threats FindThreats(const OwnCraft& own)
+{
+    Threats threats;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (row != own.row && IsCraft(row) && world.craft[row].systems_working_b != 0 &&
+            world.craft[row].state == CraftState::Flying)
+            AddThreatsOf(row, own, threats);
+    return threats;
+}
+
+}  // namespace
+
+void DrawThreatWarnings(const OwnCraft& own)
+{
+    constexpr int kAttackLamp = 90, kTurretLamp = 91, kBeamLamp = 92, kLockLamp = 93;
+    constexpr int kNearlyLocked = 944, kLocked = 2;
+    const Threats threats = FindThreats(own);
+    SetElementImage(InBank(kAttackLamp), threats.attack);
+    SetElementImage(InBank(kTurretLamp), threats.turret);
+    SetElementImage(InBank(kBeamLamp), threats.beam);
+    const int lock_state =
+        threats.lock_on > kNearlyLocked ? kLocked : +(threats.lock_on > 0 && IsBlinkOn());
+    SetElementImage(InBank(kLockLamp), lock_state);
+    UpdateIncomingLockTone(lock_state);
+}

@@ -1,0 +1,273 @@
+// The player's own weapons: guns, launchers, beam, and the sight.
+#include <algorithm>
+
+#include "cockpit/cockpit.h"
+#include "cockpit/instruments/instruments.h"
+#include "cockpit/pages/pages.h"
+#include "cockpit/panel.h"
+#include "player/views.h"
+#include "render/flight_display.h"
+#include "render/pixel_draw.h"
+#include "render/run_draw.h"
+#include "render/text_output.h"
+#include "sound/flight_sound.h"
+#include "world/combat/combat.h"
+
+// ---- Guns
+
+namespace {
+
+constexpr int kFirstCharge = 3, kFirstReadyLamp = 11, kFirstLinkLamp = 53, kFirstHitLamp = 61;
+constexpr int kTransparent = 253;  // of segments
+
+bool would_hit = false;  // a gun that fires next
+
+// What a gun's lamps say: that of the full Tovan cockpit, and the one that shows which guns fire
+// together.
+struct GunLamps {
+    int ready, link;
+    friend bool operator==(const GunLamps&, const GunLamps&) = default;
+};
+constexpr GunLamps kOff{0, 0}, kWaits{1, 0}, kChosen{1, 1}, kReloads{5, 2}, kFiresNext{3, 3};
+
+bool FiresNext(const OwnCraft& own, int gun, int bank)
+{
+    constexpr int kPairedGuns = 4;
+    enum { kSingle = 1, kPaired = 2, kAll = 3 };
+    const int next = own.craft.bank_first_gun[bank];
+    switch (own.craft.bank_player[bank]) {
+        case kSingle:
+            return next == gun;
+        case kPaired:
+            return next == gun || (own.craft.bank_charge_sum >= kPairedGuns && next == gun - 2);
+        default:
+            return own.craft.bank_player[bank] == kAll;
+    }
+}
+
+GunLamps ReadGun(const OwnCraft& own, int gun, int bank)
+{
+    constexpr int kNever = 0, kNeverEither = 4;
+    const int mode = own.craft.bank_player[bank];
+    if (own.craft.hardpoint[gun].charge <= 0 || !own.Works(kLaserBit)) return kOff;
+    if (own.player.weapon_mode != 0 || own.player.selected_bank != bank) return kWaits;
+    if (mode == kNever || mode == kNeverEither) return kOff;
+    if (!FiresNext(own, gun, bank)) return kChosen;
+    return own.craft.bank_counter[bank] != 0 ? kReloads : kFiresNext;
+}
+
+// Ten segments, which are lit twice: first dimly, then brightly.
+struct ChargeReading {
+    bool is_strong = false;
+    int lit = 0, unlit = 0;  // pictures
+    int level = 0;
+};
+
+ChargeReading ReadCharge(const OwnCraft& own, int gun)
+{
+    constexpr int kHalf = 64, kPerSegment = 6, kSegments = 10;
+    const int charge = own.craft.hardpoint[gun].charge + 1;
+    if (charge <= 1 || !own.Works(kLaserBit)) return {};
+    const bool is_strong = charge > kHalf;
+    return {is_strong, 1 + is_strong, +is_strong,
+            std::min((is_strong ? charge - kHalf : charge) / kPerSegment, kSegments)};
+}
+
+void DrawCharge(int element, const ChargeReading& reading)
+{
+    constexpr int kSegments = 10, kLevels = 16;
+    if (!ChangeShown(element, reading.lit * kLevels + reading.level)) return;
+    const PanelElement& place = GetElement(element);
+    const bool mirrored = place.field_6 != 0;
+    const int spacing = ByViewWidth(3, 4, 6) * (mirrored ? -1 : 1);
+    for (int i = 0; i < kSegments; ++i)
+        DrawRleSprite(
+            GetPanelImage(place.field_4 + (i < reading.level ? reading.lit : reading.unlit)),
+            place.x + i * spacing, place.y, kTransparent, mirrored);
+}
+
+int GetHitState(const OwnCraft& own, int gun, const GunLamps& lamps)
+{
+    enum { kDark = 0, kAims = 1, kHits = 2 };
+    if (!own.Works(kTargetingBit) || lamps.link == 0) return kDark;
+    const int target = own.player.target;
+    if (lamps != kFiresNext || !IsInUse(target) || !WeaponPathTest(own.row, target, gun))
+        return kAims;
+    would_hit = true;
+    return kHits;
+}
+
+void DrawGun(const OwnCraft& own, int gun)
+{
+    const int bank = gun > own.type.bank_last_gun[0] ? 1 : 0;
+    const GunLamps lamps = ReadGun(own, gun, bank);
+    const ChargeReading charge = ReadCharge(own, gun);
+    if (panel.view == PlayerView::Cockpit && own.Shows(PanelSystem::UpperGuns) &&
+        own.Shows(PanelSystem::LowerGuns)) {
+        DrawCharge(kFirstCharge + gun, charge);
+        if (own.is_tovan && IsPlaced(GetElement(kFirstReadyLamp + gun)))
+            SetElementImage(kFirstReadyLamp + gun, lamps.ready + charge.is_strong);
+    }
+    SetElementImage(InBank(kFirstLinkLamp + gun), lamps.link);
+    const int hit_state = GetHitState(own, gun, lamps);
+    if (own.is_tovan) SetElementImage(InBank(kFirstHitLamp + gun), hit_state);
+}
+
+}  // namespace
+
+void DrawCannonDisplays(const OwnCraft& own)
+{
+    would_hit = false;
+    for (int gun = 0; gun < own.craft.bank_charge_sum; ++gun)
+        if (panel.bank != kFullBank || IsPlaced(GetElement(kFirstCharge + gun))) DrawGun(own, gun);
+}
+
+// ---- The sight
+
+void DrawLockIndicator(const OwnCraft& own)
+{
+    constexpr int kSight = 52;
+    enum { kGuns = 0, kWarheads = 1, kWouldHit = 4 };
+    int state = would_hit ? kWouldHit : kGuns;
+    if (own.player.weapon_mode != 0)
+        state = kWarheads + (own.player.target == kNoRow ? 0 : own.player.warhead_lock_state);
+    SetElementImage(InBank(kSight), state);
+    UpdateLockTones(state);
+}
+
+// ---- Launchers
+
+namespace {
+
+constexpr int kFirstTube = 19, kFirstCount = 27, kTubes = 4;
+constexpr int kTwoLauncherType = 12;  // the one craft with two of them
+
+bool HasTwoLaunchers(const OwnCraft& own)
+{
+    return own.craft.craft_type == GetCraftTypeRow(kTwoLauncherType);
+}
+
+enum TubeState { kEmpty = 0, kLoaded = 1, kIsNext = 2 };
+
+TubeState GetTubeState(const OwnCraft& own, int tube, int count)
+{
+    constexpr int kModeBits = 0x7f, kBothTubes = 3;
+    if (count == 0 || !own.Works(kLauncherBit)) return kEmpty;
+    if (own.player.weapon_mode == 0 || own.player.selected_bank != tube / 2) return kLoaded;
+    const int flags = own.craft.warhead_flags[own.player.selected_bank];
+    return (flags & kModeBits) == kBothTubes || flags >> 7 == (tube & 1) ? kIsNext : kLoaded;
+}
+
+void WriteCount(const OwnCraft& own, int x, int y, int count)
+{
+    SetTextBackColor(flight_display.background_index);
+    SetTextPos(x, y);
+    DrawNumber32(count, HasTwoLaunchers(own) ? 2 : 1, 1);
+}
+
+// The panel of the reduced cockpit is see-through, so its numbers are copied over every scene. They
+// wait in the free lines of the pages' buffer, two figures wide each.
+struct CountCell {
+    explicit CountCell(int tube)
+        : figure(text_state.font->char_width + 1),
+          x(2 + tube * 2 * figure),
+          height(text_state.font->line_height)
+    {
+    }
+    int figure, x, y = 2, height;
+};
+
+void DrawCountInCell(const OwnCraft& own, int tube, int count, TubeState state)
+{
+    const DrawTargetScope target(GetPageTarget());
+    SetTextFont(0);
+    const CountCell cell(tube);
+    SetClipRect(cell.x, cell.y, cell.x + 2 * cell.figure, cell.y + cell.height);
+    SetTextBackColor(flight_display.background_index);
+    FillClipWindow();
+    SetTextColor(state == kIsNext ? 'R' : 'J');
+    if (count != 0) WriteCount(own, cell.x, cell.y, count);
+}
+
+void DrawLauncherCount(const OwnCraft& own, int slot, int tube)
+{
+    const int count = own.craft.warhead_slots ? own.craft.hardpoint[slot].ammunition : 0;
+    const TubeState state = GetTubeState(own, tube, count);
+    const int element = InBank(kFirstCount + tube);
+    if (panel.bank != kFullBank) {
+        if (ChangeShown(element, count * 4 + state)) DrawCountInCell(own, tube, count, state);
+        return;
+    }
+    if (ChangeShown(element, count)) {
+        SetTextFont(2);
+        SetClipRect(0, 0, -1, -1);
+        SetTextColor('J');
+        WriteCount(own, GetElement(element).x, GetElement(element).y, count);
+    }
+    constexpr int kTovanNext = 4;
+    SetElementImage(kFirstTube + tube, state == kIsNext && own.is_tovan ? kTovanNext : +state);
+}
+
+int CountTubes(const OwnCraft& own)
+{
+    return own.type.launcher_count[0] + own.type.launcher_count[1];
+}
+
+}  // namespace
+
+void DrawWarheadDisplays(const OwnCraft& own)
+{
+    if (!own.Shows(PanelSystem::Warheads) || CountTubes(own) == 0) return;
+    for (int launcher = 0; launcher < (HasTwoLaunchers(own) ? 2 : 1); ++launcher) {
+        DrawLauncherCount(own, own.type.launcher_first[launcher], 2 * launcher);
+        DrawLauncherCount(own, own.type.launcher_last[launcher], 2 * launcher + 1);
+    }
+}
+
+void BlitLauncherCounts()
+{
+    if (panel.bank != kReducedBank || !HasLocalCraft()) return;
+    const OwnCraft own = GetOwnCraft();
+    if (!own.Shows(PanelSystem::Warheads)) return;
+    const TextStateScope text;
+    SetTextFont(0);
+    for (int tube = 0; tube < std::min(CountTubes(own), kTubes); ++tube) {
+        const PanelElement& place = GetElement(InBank(kFirstCount + tube));
+        const CountCell cell(tube);
+        BlitKeyedRect(GetPageTarget(), flight_display.background_index, cell.x, cell.y, place.x,
+                      place.y, std::min<int>(place.field_4, 2) * cell.figure, cell.height);
+    }
+}
+
+// ---- The beam
+
+namespace {
+
+// Nine arches, one inside the other.
+void DrawBeamArches(const PanelElement& place, int charge)
+{
+    constexpr int kArches = 9, kPerArch = 1000, kDark = 48;
+    constexpr int kColors[] = {kDark, 45, 49, 50};  // by thirds
+    constexpr int kNarrow[] = {11, 10, 8, 7, 6, 4, 3, 2, 0};
+    constexpr int kMiddle[] = {14, 12, 10, 9, 7, 5, 4, 2, 0};
+    for (int arch = 0; arch < kArches; ++arch) {
+        const int part = std::clamp(charge - kPerArch * arch, 0, kPerArch);
+        const int color = kColors[part / 333];
+        const int inset = ByViewWidth(kNarrow[arch], kMiddle[arch], 3 * (kArches - 1 - arch));
+        DrawRleSpriteRecoloured(GetPanelImage(place.field_4 + arch), place.x + inset,
+                                place.y + inset, place.field_6, color,
+                                color == kDark ? 0 : place.field_8);
+    }
+}
+
+}  // namespace
+
+void DrawBeamGauge(const OwnCraft& own)
+{
+    constexpr int kArches = 51, kLamp = 116;
+    if (!own.Shows(PanelSystem::BeamGauge) || !IsPlaced(GetElement(InBank(kLamp)))) return;
+    const bool works = own.Works(kBeamBit);
+    const int charge = works ? std::max<int>(own.craft.beam_energy, 0) : 0;
+    SetElementImage(InBank(kLamp), works && own.craft.beam_active);
+    if (ChangeShown(InBank(kArches), charge)) DrawBeamArches(GetElement(InBank(kArches)), charge);
+}

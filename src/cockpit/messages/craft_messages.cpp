@@ -1,0 +1,243 @@
+// Messages about craft and flight groups, by their names.
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "cockpit/messages/messages.h"
+#include "cockpit/object_names.h"
+#include "net/player_table.h"
+#include "player/reports.h"
+#include "player/wingmen.h"
+#include "render/text_output.h"
+#include "world/mission/mission.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+// ---- Names
+
+enum class TypeName { None, Short, Long };
+
+std::string_view GetTypeName(int row, TypeName which)
+{
+    if (which == TypeName::None) return {};
+    if (!IsCraft(row)) return GetOtherTypeName(world.objects[row].type);
+    const CraftTypeRecord& type = GetCraftType(world.craft[row]);
+    return which == TypeName::Long ? std::string_view(type.long_name) : GetText(type.short_name);
+}
+
+std::string_view GetGroupName(int row)
+{
+    const int group = world.objects[row].flight_group;
+    return group < kFlightGroups ? GetText(world.groups[group].name) : std::string_view();
+}
+
+int GetShownNumber(int row)
+{
+    return IsCraft(row) ? GetCraftNumberInGroup(world.objects[row].flight_group, world.craft[row])
+                        : 0;
+}
+
+// "Hackle Tench 2"
+TextBuffer ComposeName(int row, TypeName which)
+{
+    TextBuffer name;
+    const auto add = [&name](std::string_view part) {
+        if (!name.View().empty() && !part.empty()) name.AppendChar(' ');
+        name.Append(part);
+    };
+    add(GetTypeName(row, which));
+    const bool is_weapon = !IsCraft(row) && GetExtension(row);
+    if (is_weapon) return name;
+    add(GetGroupName(row));
+    if (const int number = GetShownNumber(row)) {
+        if (!name.View().empty()) name.AppendChar(' ');
+        name.AppendInt(number);
+    }
+    return name;
+}
+
+// ---- "Craft X ..."
+
+struct NumberedMessage {
+    int with_number, without;
+};
+
+// Type, group and number, then what is said of it.
+void ShowAboutCraft(int row, NumberedMessage message, int value, int side)
+{
+    const std::string_view type = GetTypeName(row, TypeName::Short), group = GetGroupName(row);
+    const int number = GetShownNumber(row), player = local_flight.player;
+    if (number)
+        ShowFlightMessage(message.with_number, player, {type, group, number, value}, {side, 0});
+    else
+        ShowFlightMessage(message.without, player, {type, group, value}, {side, 0});
+}
+
+int GetGroupSide(int row)
+{
+    return world.groups[world.objects[row].flight_group].iff;
+}
+
+}  // namespace
+
+std::string_view FormatCraftName(int row)
+{
+    static TextBuffer name;
+    name = ComposeName(row, TypeName::Short);
+    return name;
+}
+
+void ShowCraftMessage(int row, int value)
+{
+    ShowAboutCraft(row, {133, 134}, value, world.extensions[row].iff);
+}
+
+void ShowCraftEventMessage(int row, int value)
+{
+    ShowAboutCraft(row, {157, 158}, value, GetGroupSide(row));
+}
+
+bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only)
+{
+    constexpr int kWholeGroupMessage = 269;
+    const PlayerRecord& player = world.players[local_flight.player];
+    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    if (group.iff != player.side || group.team != player.team) return false;
+    if (group_only)
+        ShowFlightMessage(kWholeGroupMessage, local_flight.player, {GetGroupName(row), value},
+                          {group.iff, 0});
+    else
+        ShowAboutCraft(row, {147, 148}, value, group.iff);
+    return SayFlightGroupLine(local_flight.player, row, 1, speech, row, kAlways);
+}
+
+void ShowCraftGoesHome(int row)
+{
+    ShowAboutCraft(row, {386, 385}, 0, world.extensions[row].iff);
+}
+
+void ShowBoarding(int boarder_row, int row)
+{
+    constexpr int kBoards = 234;
+    const TextBuffer boarder = ComposeName(boarder_row, TypeName::Long),
+                     boarded = ComposeName(row, TypeName::Long);
+    ShowFlightMessage(kBoards, local_flight.player, {boarder.View(), boarded.View()},
+                      {world.extensions[boarder_row].iff, 0});
+}
+
+void ShowOwnCraftMessage(int id)
+{
+    const int row = world.players[local_flight.player].craft_row;
+    if (IsCraft(row)) ShowAboutCraft(row, {id, id}, 0, world.extensions[row].iff);
+}
+
+void AnnouncePlayerDone(int player, int place_text)
+{
+    constexpr int kFinished = 306;
+    ShowFlightMessage(kFinished, local_flight.player, {GetNetPlayerName(player), place_text});
+}
+
+// ---- Arrivals
+
+namespace {
+
+int GetKilometres(const Vector32& point)
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    const Vector32 eye = player.map_mode || !IsInUse(player.craft_row)
+                             ? Vector32(player.camera_position)
+                             : Vector32(world.objects[player.craft_row].position);
+    const Vector32 way = point - eye;
+    const auto distance = static_cast<std::int64_t>(VectorToAngles(way.x, way.y, way.z).distance);
+    return std::max(static_cast<int>((161 * distance / 65536 + 50) / 100), 1);
+}
+
+}  // namespace
+
+void ShowFlightGroupRelation(int flight_group, int craft_row)
+{
+    enum { kContact = 114, kContacts = 115, kFriend = 235, kFriends = 236 };
+    const FlightGroupRecord& group = world.groups[flight_group];
+    const int count = group.wave_size, player = local_flight.player;
+    // Who jumps in is still on his way to his place.
+    const int distance =
+        GetKilometres(group.from_mothership ? Vector32(world.objects[craft_row].position)
+                                            : GetPointPosition(kStartPointWord, flight_group));
+    const std::string_view type = GetTypeName(craft_row, TypeName::Long),
+                           name = GetText(group.name);
+    const MessageOrigin origin{group.iff, 0};
+    if (group.iff != world.players[player].side)
+        ShowFlightMessage(count == 1 ? kContact : kContacts, player, {count, type, distance},
+                          origin);
+    else if (count == 1)
+        ShowFlightMessage(kFriend, player, {type, name, distance}, origin);
+    else
+        ShowFlightMessage(kFriends, player, {count, type, name, distance}, origin);
+}
+
+// ---- The player's target
+
+namespace {
+
+enum Role : int {  // those that missions give come first
+    kOwnTeamRole = 13,
+    kOwnGroupRole,
+    kCraftRole,
+    kLineCraftRole,
+    kMineRole,
+    kBuoyRole,
+    kProbeRole,
+    kSalvageRole,
+};
+
+int FindRole(int row)
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    const SpaceObject& object = world.objects[row];
+    if (const int role = world.mission.roles[player.team][object.flight_group]) return role;
+    if (IsCraft(row)) {
+        if (object.flight_group == player.flight_group) return kOwnGroupRole;
+        if (world.groups[object.flight_group].team == player.team) return kOwnTeamRole;
+        return object.object_class == kEscortShipClass ? kLineCraftRole : kCraftRole;
+    }
+    if (object.object_class == kMineClass) return kMineRole;
+    if (object.type >= 70 && object.type <= 74) return kBuoyRole;
+    if (object.type >= 80 && object.type <= 82) return kProbeRole;
+    if (object.type >= 83 && object.type <= 84) return kSalvageRole;
+    return 0;
+}
+
+constexpr int kNoText = 331;
+
+// Where the role alone does not tell it.
+int FindRelationText(int row, int role)
+{
+    enum { kHostile = 332, kAllied, kOwn };
+    const bool tells_itself = role < 2 || (role >= 8 && role <= 10) || role == kOwnTeamRole ||
+                              role == kOwnGroupRole || role >= 22;
+    if (tells_itself) return kNoText;
+    const int own_team = world.players[local_flight.player].team;
+    const ObjectExtension* extension = GetExtension(row);
+    const int team =
+        extension ? +extension->team : +world.groups[world.objects[row].flight_group].team;
+    if (team == own_team) return kOwn;
+    return IsAllied(own_team, team) ? kAllied : kHostile;
+}
+
+}  // namespace
+
+void ShowTargetDescription(int row, int player)
+{
+    constexpr int kDescription = 309;
+    if (step.predicting || player != local_flight.player || !IsInUse(row) || GetShot(row) ||
+        world.objects[row].flight_group >= kFlightGroups)
+        return;
+    const TextBuffer name = ComposeName(row, TypeName::None);
+    const int role = FindRole(row), task = GetTargetTask(row, player).text;
+    ShowFlightMessage(
+        kDescription, player,
+        {name.View(), FindRelationText(row, role), role ? kDescription + role : kNoText, task});
+    NoteTargetTask(task);
+}

@@ -1,0 +1,133 @@
+// The events of the flight, to read again: the last 300 on a page over the message line, and all of
+// them in files.
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "cockpit/cockpit.h"
+#include "cockpit/messages/messages.h"
+#include "cockpit/pages/page_painting.h"
+#include "platform/files.h"
+#include "player/keys.h"
+#include "render/flight_display.h"
+#include "render/text_output.h"
+
+bool message_log_on = false;
+
+namespace {
+
+// There is more room than can be read: the part that a file gets is written after the step in which
+// it came to its end.
+constexpr int kLogRoom = 512;
+
+struct {
+    std::array<FlightMessage, kLogRoom> messages;
+    int count = 0;       // of the whole flight
+    int part_start = 0;  // of the next file
+} event_log;
+
+const FlightMessage& GetLogged(int number)
+{
+    return event_log.messages[number % kLogRoom];
+}
+
+// ---- Files
+
+// A hundred files at most; the last one grows.
+void WriteLogFile(const std::string& text)
+{
+    constexpr std::string_view kLastName = "msglog99.txt";
+    std::string name = platform::FindFreeName("msglog", ".txt");
+    std::vector<std::uint8_t> file;
+    if (name.size() > kLastName.size()) {
+        name = kLastName;
+        file = platform::ReadFile(name).value_or(file);
+    }
+    file.insert(file.end(), text.begin(), text.end());
+    platform::WriteFile(name, file);
+}
+
+void WriteMessages(int first, int end)
+{
+    std::string text;
+    for (int i = first; i < end; ++i) {
+        const FlightMessage& message = GetLogged(i);
+        text.append(message.GetWords()).append("\t");
+        text.append(std::to_string(message.hours)).append(":");
+        text.append(std::to_string(message.minutes)).append(":");
+        text.append(std::to_string(message.seconds)).append("\n");
+    }
+    if (!text.empty()) WriteLogFile(text);
+}
+
+}  // namespace
+
+void ResetMessageLog()
+{
+    event_log.count = event_log.part_start = 0;
+    message_log_on = false;
+}
+
+void AddToMessageLog(const FlightMessage& message)
+{
+    if (event_log.count - event_log.part_start == kLogLength) {
+        event_log.part_start += kLogLength;
+        if (message_log_on) WishFor(FlightWish::FullMessageLog);
+    }
+    event_log.messages[event_log.count++ % kLogRoom] = message;
+}
+
+void WriteFullMessageLog()
+{
+    WriteMessages(event_log.part_start - kLogLength, event_log.part_start);
+}
+
+void WriteMessageLog()
+{
+    WriteMessages(event_log.part_start, event_log.count);
+}
+
+// ---- The page
+
+namespace {
+
+// "1:02:07 ", without hours " 2:07 ".
+void DrawTimeStamp(const FlightMessage& message, int right, int y)
+{
+    const bool has_hours = message.hours > 0;
+    SetTextColor('B');
+    SetTextPos(right - GetTextWidth(has_hours ? "00:00:00 " : "00:00 "), y);
+    if (has_hours) {
+        DrawNumber(message.hours, 2, 1);
+        DrawGlyph(':');
+    }
+    DrawNumber(message.minutes, 2, has_hours ? 2 : 1);
+    DrawGlyph(':');
+    DrawNumber(message.seconds, 2, 2);
+}
+
+}  // namespace
+
+// The newest stands on top.
+bool DrawMessageLog(PageVisit& page)
+{
+    const PixelWindow box = Grow(page.area, -2);
+    FrameBox(page, box, flight_display.background_index);
+    const int row_height = text_state.font->line_height + 2, rows = CountRows(box, row_height);
+    const int count = std::min(event_log.count, kLogLength);
+    page.Scroll(count, rows, true);
+    SetTextShadowColor('@');
+    text_state.shadow_on = true;
+    const int times = box.right - GetTextWidth("00:00:00 ");
+    for (int row = 0; row < rows && page.first_row + row < count; ++row) {
+        const FlightMessage& message = GetLogged(event_log.count - 1 - page.first_row - row);
+        const int y = box.top + row * row_height;
+        SetClipRect(box.left, y, times, y + row_height);
+        SetTextPos(box.left, y);
+        DrawMessageWords(message);
+        SetClipRect(box.left, y, box.right, y + row_height);
+        DrawTimeStamp(message, box.right, y);
+    }
+    return true;
+}

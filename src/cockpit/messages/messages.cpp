@@ -1,0 +1,235 @@
+// Which messages are shown, for how long, and who gives way to whom.
+#include "cockpit/messages/messages.h"
+
+#include <algorithm>
+#include <array>
+
+#include "player/pages.h"
+#include "player/reports.h"
+#include "player/views.h"
+#include "player/wingmen.h"
+#include "profile/settings.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kMostWaiting = 9;
+
+struct MessageBoard {
+    std::array<FlightMessage, kMessagePlaces> shown;
+    std::array<FlightMessage, kMostWaiting> waiting;  // for the line
+    int waiting_count = 0;
+    int target_task = kNoTask;  // of which the player was told last
+
+    static constexpr int kNoTask = 331;
+} board;
+
+// ---- How long
+
+std::int16_t& GetTimer(MessagePlace place)
+{
+    constexpr PlayerCountdown kTimers[] = {kMessageLineCountdown, kPriorityMessageCountdown,
+                                           kSecondMessageCountdown};
+    return local_flight.player_countdowns[local_flight.player][kTimers[place]];
+}
+
+std::int16_t GetShowingTime(MessageKind kind)
+{
+    constexpr std::int16_t kSeconds[] = {0, 6, 6, 2, 8, 7, 7, 2, 8};
+    constexpr std::int16_t kHurried = 354;
+    const bool others_wait = GetPlace(kind) == kMessageLine && board.waiting_count > 0;
+    return others_wait ? kHurried : static_cast<std::int16_t>(kSeconds[kind] * kTicksPerSecond);
+}
+
+// ---- Showing
+
+void Sound(const FlightMessage& message)
+{
+    constexpr int kChatLine = 374, kChatSound = 90;
+    const int player = local_flight.player;
+    if (message.voice && message.times_shown == 0 && settings.voice_special)
+        QueueVoiceMessage(message.voice, 0, 0, 0, -1);
+    if (message.id == kChatLine) PlaySoundEffect(kChatSound, -1, player);
+}
+
+void Show(const FlightMessage& message)
+{
+    const MessagePlace place = GetPlace(message.kind);
+    FlightMessage& shown = board.shown[place];
+    shown = message;
+    Sound(shown);
+    ++shown.times_shown;
+    GetTimer(place) = GetShowingTime(shown.kind);
+    RepaintMessages(place);
+}
+
+void TakeAway(MessagePlace place)
+{
+    board.shown[place] = {};
+    RepaintMessages(place);
+}
+
+// ---- The line and those who wait for it
+
+void AppendToQueue(const FlightMessage& message)
+{
+    if (board.waiting_count < kMostWaiting) board.waiting[board.waiting_count++] = message;
+}
+
+// What has hardly been read comes back after the one that takes its place.
+void ShiftMessageQueue()
+{
+    const FlightMessage& head = board.shown[kMessageLine];
+    if (head.age >= 1 || head.times_shown >= 2) return;
+    board.waiting_count = std::min(board.waiting_count + 1, kMostWaiting);
+    const auto begin = board.waiting.begin(), end = begin + board.waiting_count;
+    std::move_backward(begin, end - 1, end);
+    *begin = head;
+}
+
+void PopMessageQueue()
+{
+    const FlightMessage next = board.waiting[0];
+    std::move(board.waiting.begin() + 1, board.waiting.begin() + board.waiting_count,
+              board.waiting.begin());
+    --board.waiting_count;
+    Show(next);
+}
+
+enum class Turn { Waits, PushesBack, Replaces };
+Turn FindTurn(MessageKind shown, MessageKind next)
+{
+    if (shown == kOtherMessage) return Turn::Replaces;
+    if (next == kSideEvent || (next == kEvent && shown == kEvent)) return Turn::Waits;
+    return Turn::PushesBack;
+}
+
+void PostInLine(const FlightMessage& message)
+{
+    const FlightMessage& head = board.shown[kMessageLine];
+    const Turn turn = head.IsThere() ? FindTurn(head.kind, message.kind) : Turn::Replaces;
+    if (turn == Turn::Waits) return AppendToQueue(message);
+    if (turn == Turn::PushesBack) ShiftMessageQueue();
+    Show(message);
+}
+
+void PostNotice(const FlightMessage& message)
+{
+    constexpr int kSwitchedOff = 400;
+    const bool question_stands = board.shown[kNoticePlace].IsThere() &&
+                                 board.shown[kNoticePlace].kind == kQuestion &&
+                                 message.kind != kUrgentNotice;
+    if ((local_flight.priority_messages_on || message.id == kSwitchedOff) && !question_stands)
+        Show(message);
+}
+
+// ---- What the mission wants of the player's target, when that has changed
+
+void RemindOfTarget()
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    const bool is_seen = player.view_mode == PlayerView::Cockpit ||
+                         player.view_mode == PlayerView::ReducedCockpit ||
+                         player.view_mode == PlayerView::Target;
+    if (local_flight.player_countdowns[local_flight.player][kTargetDescriptionCountdown] > 0 ||
+        !is_seen || !IsInUse(player.target) || GetShot(player.target))
+        return;
+    const TargetTask task = GetTargetTask(player.target, local_flight.player);
+    if (task.text != board.target_task && task.is_his_own)
+        ShowTargetDescription(player.target, local_flight.player);
+}
+
+}  // namespace
+
+MessagePlace GetPlace(MessageKind kind)
+{
+    switch (kind) {
+        case kNotice:
+        case kQuestion:
+        case kUrgentNotice:
+            return kNoticePlace;
+        case kTypedLine:
+            return kChatPlace;
+        default:
+            return kMessageLine;
+    }
+}
+
+const FlightMessage& GetShownMessage(MessagePlace place)
+{
+    return board.shown[place];
+}
+
+void NoteTargetTask(int task)
+{
+    constexpr std::int16_t kNextReminder = 5 * kTicksPerSecond;
+    board.target_task = task;
+    local_flight.player_countdowns[local_flight.player][kTargetDescriptionCountdown] =
+        kNextReminder;
+}
+
+void ShowFlightMessage(int id, int player, const MessageArguments& arguments, MessageOrigin origin)
+{
+    if (step.predicting || player != local_flight.player) return;
+    const FlightMessage message = ComposeMessage(id, arguments, origin);
+    if (message.length == 0) return;
+    if (message.kind == kEvent || message.kind == kSideEvent) AddToMessageLog(message);
+    switch (GetPlace(message.kind)) {
+        case kNoticePlace:
+            return PostNotice(message);
+        case kChatPlace:
+            return Show(message);
+        default:
+            return PostInLine(message);
+    }
+}
+
+void ResetMessageArea()
+{
+    board = {};
+    for (const MessagePlace place : {kMessageLine, kNoticePlace, kChatPlace})
+        RepaintMessages(place);
+}
+
+void ClearMessageQueue()
+{
+    board.waiting_count = 0;
+    TakeAway(kMessageLine);
+    TakeAway(kNoticePlace);
+}
+
+bool IsPriorityMessageShown(int id)
+{
+    return board.shown[kNoticePlace].id == id;
+}
+
+bool IsMessageQueued(int id)
+{
+    const auto end = board.waiting.begin() + board.waiting_count;
+    return board.shown[kMessageLine].id == id ||
+           std::any_of(board.waiting.begin(), end,
+                       [id](const FlightMessage& message) { return message.id == id; });
+}
+
+void AgeMessageSlots()
+{
+    for (FlightMessage& message : board.shown)
+        if (message.IsThere() && message.age < 255) ++message.age;
+}
+
+void UpdateMessageArea()
+{
+    if (step.predicting) return;
+    for (const MessagePlace place : {kMessageLine, kNoticePlace, kChatPlace}) {
+        if (!board.shown[place].IsThere() || GetTimer(place) > 0) continue;
+        if (place != kMessageLine)
+            TakeAway(place);
+        else if (display_pages.state[kMessageLogPage] != kPageClosed)
+            continue;  // the log lies over it
+        else if (board.waiting_count > 0)
+            PopMessageQueue();
+        else
+            TakeAway(place);
+    }
+    RemindOfTarget();
+}

@@ -1,0 +1,248 @@
+// Which pages are painted where, and when.
+#include "cockpit/pages/pages.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "cockpit/cockpit.h"
+#include "cockpit/messages/messages.h"
+#include "cockpit/pages/page_painting.h"
+#include "player/keys.h"
+#include "player/views.h"
+#include "render/text_output.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+// ---- The buffer
+
+std::vector<std::uint8_t> page_pixels;
+
+void FillBox(const PixelWindow& box, int ground, int frame_width = 0)
+{
+    SetClipRect(box.left, box.top, box.right, box.bottom);
+    SetTextBackColor(ground);
+    FillRect(box.left, box.top, box.right, box.bottom, frame_width);
+}
+
+// ---- The places
+
+enum PageArea { kScoreArea, kGoalsArea, kDamageArea, kRosterArea, kMapArea, kPageAreas };
+
+struct PageRule {
+    bool (*paint)(PageVisit&);
+    PageArea area;
+    int element;                   // where the area is copied to; 0: it is not
+    PageArea map_area = kMapArea;  // the same on the map
+    int map_element = kMapPageElement;
+};
+constexpr PageRule kPages[] = {
+    {DrawScoreboardDisplay, kScoreArea, kScoreboardElement},
+    {DrawGoalsPage, kGoalsArea, kGoalsElement},
+    {DrawMessageLog, kPageAreas, 0, kPageAreas, 0},  // lies in the message line
+    {DrawDamageDisplay, kDamageArea, kDamageElement, kDamageArea, 0},
+    {DrawFlightGroupRoster, kRosterArea, kRosterElement},
+    {DrawFlightGroupRoster, kRosterArea, kRosterElement, kRosterArea, kRosterElement},
+    {DrawMapViewTextPage, kMapArea, 0},
+};
+constexpr int kPaintedPages = std::size(kPages);
+
+PixelWindow GetPageArea(int page)
+{
+    constexpr struct {
+        int x, y, width, height;
+    } kAreas[][kPageAreas] = {
+        {{2, 109, 112, 70},
+         {6, 53, 141, 53},
+         {153, 103, 100, 80},
+         {153, 53, 112, 47},
+         {121, 186, 111, 52}},
+        {{3, 164, 168, 105},
+         {9, 80, 211, 80},
+         {229, 154, 150, 120},
+         {229, 80, 168, 70},
+         {181, 279, 167, 78}},
+        {{4, 219, 224, 140},
+         {12, 107, 282, 107},
+         {306, 206, 200, 160},
+         {306, 107, 225, 94},
+         {242, 373, 223, 104}},
+    };
+    const PageArea area = IsOnMap() ? kPages[page].map_area : kPages[page].area;
+    if (area == kPageAreas) return GetMessageArea(kMessageLine);
+    auto [x, y, width, height] = kAreas[GetViewSize()][area];
+    if (area == kRosterArea && IsOnMap()) {
+        const PanelElement place = GetPanelElement(kRosterElement);
+        width = place.field_8;
+        height = place.field_10;
+    }
+    return {x, y, x + width, y + height};
+}
+
+// ---- Painting
+
+struct PaintedPage {
+    int state = kPageClosed;  // when it was painted last
+    bool was_current = false;
+    int painted_at = 0;  // tick
+    int first_row = 0;
+};
+std::array<PaintedPage, kPaintedPages> painted;
+int last_tick = 0;  // of the last frame
+
+void ClearArea(int page)
+{
+    FillBox(GetPageArea(page), flight_display.background_index);
+    if (page == kMessageLogPage) RepaintMessages(kMessageLine);
+}
+
+void ClosePage(int page)
+{
+    DisplayPages& pages = display_pages;
+    ClearArea(page);
+    pages.state[page] = painted[page].state = kPageClosed;
+    if (pages.current == page) {
+        pages.current = pages.previous;
+        pages.previous = FindOtherOpenPanel();
+    } else if (pages.previous == page) {
+        pages.previous = FindOtherOpenPanel();
+    }
+}
+
+std::uint8_t GetPageKey(int page)
+{
+    const bool is_new = flight_clock.last_sim_tick != last_tick;
+    return is_new && page == display_pages.current ? GetCurrentInput(local_flight.player).key
+                                                   : +kNoKey;
+}
+
+void RefreshPage(int page)
+{
+    constexpr int kRefreshTicks = kTicksPerSecond / 8;
+    DisplayPages& pages = display_pages;
+    if (pages.current == kNoPage && (!IsOnMap() || page == kMapTextPage)) pages.current = page;
+
+    PaintedPage& memo = painted[page];
+    const std::uint8_t key = GetPageKey(page);
+    const bool opened = memo.state != pages.state[page], is_current = page == pages.current;
+    const int age = flight_clock.last_sim_tick - memo.painted_at;
+    if (!opened && key == kNoKey && memo.was_current == is_current && age < kRefreshTicks) return;
+
+    if (opened) memo.first_row = 0;
+    memo = {pages.state[page], is_current, flight_clock.last_sim_tick, memo.first_row};
+    ClearArea(page);
+    text_state = {};
+    SetTextFont(0);
+    PageVisit visit{page, GetPageArea(page), key, opened, memo.first_row};
+    if (!kPages[page].paint(visit)) ClosePage(page);
+}
+
+}  // namespace
+
+// ---- For the painters
+
+void PageVisit::Scroll(int rows, int visible, bool by_pages)
+{
+    constexpr int kPageStep = 4;
+    const int last = std::max(rows - visible, 0);
+    if (key == kUpKey)
+        --first_row;
+    else if (key == kDownKey)
+        ++first_row;
+    else if (by_pages && key == kPageUpKey && first_row > kPageStep)
+        first_row -= kPageStep;
+    else if (by_pages && key == kPageDownKey && first_row + kPageStep <= last)
+        first_row += kPageStep;
+    first_row = std::clamp(first_row, 0, last);
+}
+
+void FrameBox(const PageVisit& page, const PixelWindow& inside, int ground)
+{
+    const PixelWindow box = Grow(inside, 2);
+    const bool is_current = page.page == display_pages.current;
+    const bool in_full_cockpit = ground == kRadarGround;  // there every page has a frame
+    FillBox(box, ground);
+    if (is_current || in_full_cockpit) FillBox(box, is_current ? kHeadingText : kCautionText, 1);
+    SetClipRect(inside.left, inside.top, inside.right, inside.bottom);
+    SetTextBackColor(ground);
+}
+
+void FrameBox(const PageVisit& page, const PixelWindow& inside)
+{
+    FrameBox(page, inside, GetPageGround());
+}
+
+int CountRows(const PixelWindow& box, int row_height)
+{
+    return (box.bottom - box.top + row_height - text_state.font->line_height) / row_height;
+}
+
+PixelWindow Grow(const PixelWindow& box, int by)
+{
+    return {box.left - by, box.top - by, box.right + by, box.bottom + by};
+}
+
+int GetPageGround()
+{
+    constexpr int kMapGround = 52;
+    if (IsOnMap()) return kMapGround;
+    return world.players[local_flight.player].view_mode == PlayerView::Cockpit
+               ? kRadarGround
+               : flight_display.background_index;
+}
+
+bool IsOnMap()
+{
+    return world.players[local_flight.player].map_mode;
+}
+
+// ---- For the panel
+
+DrawTarget GetPageTarget()
+{
+    const int width = flight_display.view_width, height = flight_display.view_height,
+              size = flight_display.mode.bytes_per_pixel;
+    return {page_pixels.data(), width, height, width * size, size};
+}
+
+void ResetPages()
+{
+    page_pixels.resize(static_cast<std::size_t>(flight_display.view_width) *
+                       flight_display.view_height * flight_display.mode.bytes_per_pixel);
+    const DrawTargetScope target(GetPageTarget());
+    const TextStateScope text;
+    FillBox({0, 0, flight_display.view_width, flight_display.view_height},
+            flight_display.background_index);
+    display_pages = {};
+    ForgetDisplays();
+}
+
+void ForgetDisplays()
+{
+    painted = {};
+}
+
+void RedrawDisplays()
+{
+    const DrawTargetScope target(GetPageTarget());
+    const TextStateScope text;
+    for (int page = 0; page < kPaintedPages; ++page)
+        if (display_pages.state[page] == kPageCloses) ClosePage(page);
+    for (int page = 0; page < kPaintedPages; ++page)
+        if (display_pages.state[page] != kPageClosed) RefreshPage(page);
+    last_tick = flight_clock.last_sim_tick;
+}
+
+void BlitDisplayAreas()
+{
+    for (int page = 0; page < kPaintedPages; ++page) {
+        const int element = IsOnMap() ? kPages[page].map_element : kPages[page].element;
+        if (display_pages.state[page] == kPageClosed || element == 0) continue;
+        const PixelWindow area = GetPageArea(page);
+        const PanelElement place = GetPanelElement(element);
+        BlitKeyedRect(GetPageTarget(), flight_display.background_index, area.left, area.top,
+                      place.x, place.y, area.right - area.left, area.bottom - area.top);
+    }
+}

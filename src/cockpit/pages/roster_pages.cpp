@@ -1,0 +1,213 @@
+// The craft of a mission: those of the enemy on one page, those of the player's own side on
+// another.
+#include <algorithm>
+#include <array>
+#include <span>
+
+#include "base/bytes.h"
+#include "cockpit/flight_texts.h"
+#include "cockpit/instruments/craft_figures.h"
+#include "cockpit/object_names.h"
+#include "cockpit/pages/page_painting.h"
+#include "cockpit/pages/pages.h"
+#include "player/reports.h"
+#include "player/wingmen.h"
+#include "render/text_output.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/objects.h"
+#include "world/world.h"
+
+namespace {
+
+// ---- Who stands on it
+
+const PlayerRecord& GetReader()
+{
+    return world.players[local_flight.player];
+}
+
+class Roster {
+public:
+    explicit Roster(bool enemies)
+    {
+        enemies ? AddEnemies() : AddFriends();
+        SortByTeam();
+    }
+    std::span<const std::uint8_t> Rows() const { return std::span(rows_).first(count_); }
+
+private:
+    void AddEnemies()
+    {
+        AddIf([](int row) { return !IsAllied(GetReader().team, world.extensions[row].team); });
+    }
+    void AddFriends()  // his own group comes first
+    {
+        AddGroup(GetReader().flight_group);
+        for (int group = 0; group < world.header.group_count; ++group)
+            if (group != GetReader().flight_group &&
+                IsAllied(GetReader().team, world.groups[group].team))
+                AddGroup(group);
+    }
+    void AddGroup(int group)
+    {
+        AddIf([group](int row) { return world.objects[row].flight_group == group; });
+    }
+    template <class Condition>
+    void AddIf(const Condition& condition)
+    {
+        for (int row = 0; row < kCraftRows; ++row)
+            if (IsCraftPresent(row) && condition(row))
+                rows_[count_++] = static_cast<std::uint8_t>(row);
+    }
+    void SortByTeam()
+    {
+        for (std::size_t i = 1; i < count_; ++i)
+            for (std::size_t k = i; k > 0 && GetTeam(k) < GetTeam(k - 1); --k)
+                std::swap(rows_[k], rows_[k - 1]);
+    }
+    int GetTeam(std::size_t place) const { return world.extensions[rows_[place]].team; }
+
+    std::array<std::uint8_t, kCraftRows> rows_;
+    std::size_t count_ = 0;
+};
+
+// ---- What it says
+
+constexpr int kNothingThere = 32;
+
+TextBuffer DrawRosterLine(int row)
+{
+    constexpr int kLongestName = 9;
+    const int group = world.objects[row].flight_group;
+    TextBuffer name, cut;
+    name.Set(GetText(world.groups[group].name));
+    if (const int number = GetCraftNumberInGroup(group, world.craft[row])) {
+        name.AppendChar(' ');
+        name.AppendInt(number);
+    }
+    cut.Set(name.View().substr(0, kLongestName));
+    return cut;
+}
+
+std::string_view GetTargetName(int row)
+{
+    constexpr int kFirstPlace = 0x8000, kNobody = 255;
+    const int pilot = world.objects[row].player;
+    const int target = pilot >= 0 ? +world.players[pilot].target : +world.craft[row].target_word;
+    const bool is_shown = pilot >= 0 ? IsCraft(target) : target < kFirstPlace && target != kNobody;
+    if (!is_shown) return GetFlightText(TextSection::Cockpit, kNothingThere);
+    return FormatObjectName(target, GetViewSize() == kNarrowView ? kGroupAlone : kCompactName);
+}
+
+std::string_view DescribeObjectStatus(int row)
+{
+    enum { kInspect = 15, kDestroy, kDisable, kAttack, kCapture, kBoard };
+    const WantedTasks wanted = FindWantedTasks(row, GetReader().team);
+    const int text = wanted.inspect   ? kInspect
+                     : wanted.capture ? kCapture
+                     : wanted.board   ? kBoard
+                     : wanted.disable ? kDisable
+                     : wanted.destroy ? kDestroy
+                     : wanted.attack  ? kAttack
+                                      : 0;
+    return text ? GetFlightText(TextSection::Indicators, text)
+                : GetFlightText(TextSection::Cockpit, kNothingThere);
+}
+
+// ---- How it stands there
+
+struct Columns {
+    int name, shields, hull, target;
+    bool has_target, has_tasks;
+
+    Columns(const PixelWindow& box, bool enemies)
+    {
+        const int cell = GetTextWidth("0"), gap = cell / 2;
+        name = box.left;
+        shields = name + 9 * cell + gap;
+        hull = shields + 3 * cell + GetTextWidth("/");
+        target = hull + 3 * cell + 2 * cell;
+        const bool narrow = GetViewSize() == kNarrowView;
+        has_target = enemies || !narrow || !IsOnMap();
+        has_tasks = enemies && !narrow;
+    }
+};
+
+void DrawPercent(int percent, int x, int y)
+{
+    constexpr int kLow = 20, kMiddling = 50;
+    SetTextColor(percent <= kLow ? kBadText : percent <= kMiddling ? kCautionText : kHeadingText);
+    SetTextPos(x, y);
+    DrawNumber32(percent, 3, 1);
+}
+
+void DrawHeading(const Columns& columns, int y)
+{
+    enum { kShields = 1, kHull = 2, kCraft = 12, kTarget, kTasks };
+    SetTextColor(kHeadingText);
+    SetTextPos(columns.name, y);
+    DrawString(GetFlightText(TextSection::Indicators, kCraft));
+    SetTextPos(columns.shields, y);
+    DrawString(GetFlightText(TextSection::Panel, kShields));
+    DrawGlyph('/');
+    DrawString(GetFlightText(TextSection::Panel, kHull));
+    if (columns.has_target) {
+        SetTextPos(columns.target, y);
+        DrawString(GetFlightText(TextSection::Indicators, kTarget));
+    }
+    if (columns.has_tasks) DrawStringRight(GetFlightText(TextSection::Indicators, kTasks));
+}
+
+void DrawCraft(int row, const Columns& columns, int y)
+{
+    constexpr std::string_view kTeamColors = "CJNRFCJNRF";
+    const char color = kTeamColors[world.extensions[row].team];
+    SetTextColor(color);
+    SetTextPos(columns.name, y);
+    DrawString(DrawRosterLine(row));
+    DrawPercent(GetShieldPercent(row), columns.shields, y);
+    SetTextColor(color);
+    DrawGlyph('/');
+    DrawPercent(GetHullPercent(row), columns.hull, y);
+    if (columns.has_target) {
+        SetTextColor(color);
+        SetTextPos(columns.target, y);
+        DrawString(GetTargetName(row));
+    }
+    if (columns.has_tasks) {
+        SetTextColor(color);
+        DrawStringRight(DescribeObjectStatus(row));
+    }
+}
+
+bool IsComputerOut()
+{
+    const int row = GetReader().craft_row;
+    return IsCraft(row) && !(world.craft[row].systems_working_b & kTargetingBit);
+}
+
+}  // namespace
+
+bool DrawFlightGroupRoster(PageVisit& page)
+{
+    const bool enemies = page.page == kEnemyRosterPage;
+    if (IsComputerOut()) {
+        ReportSystem(GetSystemText(kTargetingBit), local_flight.player);
+        return false;
+    }
+    const Roster roster(enemies);
+    const int count = static_cast<int>(roster.Rows().size());
+    if (count == 0) return false;
+
+    const int row_height = text_state.font->line_height + 2;
+    PixelWindow box = Grow(page.area, -2);
+    if (!IsOnMap()) box.bottom = std::min(box.top + (count + 1) * row_height, box.bottom);
+    FrameBox(page, box);
+    const Columns columns(box, enemies);
+    DrawHeading(columns, box.top);
+    const int visible = CountRows(box, row_height) - 1;
+    page.Scroll(count, visible);
+    for (int i = 0; i < visible && page.first_row + i < count; ++i)
+        DrawCraft(roster.Rows()[page.first_row + i], columns, box.top + (i + 1) * row_height);
+    return true;
+}

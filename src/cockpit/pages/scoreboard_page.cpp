@@ -1,0 +1,210 @@
+// Who leads: teams in a melee, else players.
+#include <algorithm>
+#include <array>
+#include <span>
+
+#include "base/bytes.h"
+#include "cockpit/flight_texts.h"
+#include "cockpit/pages/page_painting.h"
+#include "net/player_table.h"
+#include "profile/pilot_record.h"
+#include "render/text_output.h"
+#include "world/mission/mission_codes.h"
+#include "world/world.h"
+
+namespace {
+
+struct ScoreRow {
+    std::string_view name;
+    int place = 0;  // in the tournament; 0: it is not told
+    int score = 0, kills = 0, shared_kills = 0;
+    char color = kPlainText;
+};
+
+// The best first, equals in the order in which they come.
+class ScoreTable {
+public:
+    void Add(const ScoreRow& row)
+    {
+        const auto end = rows_.begin() + count_;
+        const auto worse = std::find_if(
+            rows_.begin(), end, [&row](const ScoreRow& other) { return other.score < row.score; });
+        std::move_backward(worse, end, end + 1);
+        *worse = row;
+        ++count_;
+    }
+    std::span<const ScoreRow> Rows() const { return std::span(rows_).first(count_); }
+
+private:
+    std::array<ScoreRow, kTeams> rows_;
+    std::size_t count_ = 0;
+};
+
+bool IsTeamGame()
+{
+    return world.header.game_type == MissionStyle::Melee;
+}
+
+int GetTeamScore(int team)
+{
+    return world.mission.goal_points[team] + world.mission.kill_points[team];
+}
+
+// ---- Teams
+
+struct TeamSeats {
+    int groups = 0, flown = 0;  // for players, by players
+    int player = -1;            // one who flies
+};
+TeamSeats CountSeats(int team)
+{
+    TeamSeats seats;
+    for (int group = 0; group < world.header.group_count; ++group) {
+        const FlightGroupRecord& record = world.groups[group];
+        if (record.team != team || !world.group_stats[group].arrived) continue;
+        seats.groups += record.player_group != 0;
+        seats.flown += record.player_slot >= 0;
+        if (record.player_slot >= 0) seats.player = record.player_slot;
+    }
+    return seats;
+}
+
+int GetTournamentPlace(int team)
+{
+    const TournamentState& tournament = pilot.tournament;
+    const int teams = std::min(tournament.team_count, kTeams);
+    if (pilot.selection.sequence_flag != 1 || team >= teams) return 0;
+    const auto sum = [&](int any) { return tournament.entries[any].points + GetTeamScore(any); };
+    int place = 1;
+    for (int other = 0; other < teams; ++other) place += sum(other) > sum(team);
+    return place;
+}
+
+ScoreTable ListTeams()
+{
+    constexpr int kToldPlaces = 3;  // one's own is always told
+    const int own_team = world.players[local_flight.player].team;
+    ScoreTable table;
+    for (int team = 0; team < kTeams; ++team) {
+        const TeamSeats seats = CountSeats(team);
+        if (seats.groups == 0) continue;
+        const bool is_one_player = seats.groups == 1 && seats.flown == 1;
+        const int place = GetTournamentPlace(team);
+        table.Add({.name = is_one_player ? GetNetPlayerName(seats.player)
+                                         : GetText(mission_tables.teams[team].name),
+                   .place = place <= kToldPlaces || team == own_team ? place : 0,
+                   .score = GetTeamScore(team),
+                   .kills = world.mission.full_kills[team],
+                   .shared_kills = world.mission.shared_kills[team],
+                   .color = team == own_team ? kCautionText
+                            : place == 1     ? kGoodText
+                                             : kPlainText});
+    }
+    return table;
+}
+
+// ---- Players
+
+ScoreTable ListPlayers()
+{
+    ScoreTable table;
+    for (int slot = 0; slot < kPlayers; ++slot) {
+        const PlayerRecord& player = world.players[slot];
+        if (player.state == PlayerState::Absent) continue;
+        ScoreRow row{.name = GetNetPlayerName(slot),
+                     .score = world.mission.goal_points[player.team] + player.score,
+                     .color = slot == local_flight.player ? kCautionText : kPlainText};
+        for (int group = 0; group < world.header.group_count; ++group) {
+            row.kills += player.full_kills[group];
+            row.shared_kills += player.shared_kills[group];
+        }
+        table.Add(row);
+    }
+    return table;
+}
+
+// ---- Texts
+
+TextBuffer GetNameText(const ScoreRow& row)
+{
+    TextBuffer text;
+    text.Set(row.name);
+    if (row.place == 0) return text;
+    text.Append(" (");
+    text.AppendInt(row.place);
+    text.AppendChar(')');
+    return text;
+}
+
+TextBuffer GetScoreText(const ScoreRow& row)
+{
+    TextBuffer text;
+    text.Set({});
+    text.AppendInt(row.score);
+    text.Append("    ");
+    text.AppendInt(row.kills);
+    text.AppendChar('(');
+    text.AppendInt(row.shared_kills);
+    text.AppendChar(')');
+    return text;
+}
+
+struct Heading {
+    std::string_view name;
+    TextBuffer columns;
+};
+Heading GetHeading()
+{
+    enum { kPlayer = 8, kTeam, kPoints, kKills };
+    const bool shares_team = CountSeats(world.players[local_flight.player].team).groups > 1;
+    Heading heading{
+        GetFlightText(TextSection::Indicators, IsTeamGame() && shares_team ? kTeam : kPlayer), {}};
+    heading.columns.Set(GetFlightText(TextSection::Indicators, kPoints));
+    heading.columns.Append("     ");
+    heading.columns.Append(GetFlightText(TextSection::Indicators, kKills));
+    return heading;
+}
+
+void DrawRow(const PixelWindow& box, int y, std::string_view name, std::string_view columns)
+{
+    SetTextPos(box.left, y);
+    DrawString(name);
+    SetTextPos(box.left, y);
+    DrawStringRight(columns);
+}
+
+}  // namespace
+
+bool DrawScoreboardDisplay(PageVisit& page)
+{
+    constexpr std::string_view kGap = "      ";
+    const ScoreTable table = IsTeamGame() ? ListTeams() : ListPlayers();
+    const Heading heading = GetHeading();
+    const int row_height = text_state.font->line_height + 1;
+    const int count = std::max<int>(std::size(table.Rows()), 1);
+
+    int names = GetTextWidth(heading.name);
+    for (const ScoreRow& row : table.Rows())
+        names = std::max(names, GetTextWidth(GetNameText(row)));
+    PixelWindow box = Grow(page.area, -2);
+    if (!IsOnMap()) {
+        box.right = std::min(box.left + names + GetTextWidth(heading.columns) + GetTextWidth(kGap),
+                             box.right);
+        box.bottom = std::min(box.top + row_height * (count + 1) + 2, box.bottom);
+    }
+    FrameBox(page, box);
+
+    SetTextColor(kHeadingText);
+    DrawRow(box, box.top, heading.name, heading.columns);
+    const int visible = (box.bottom - box.top - 1) / row_height - 1;
+    page.Scroll(count, visible);
+    int y = box.top + row_height + 1;
+    for (int i = page.first_row; i < std::ssize(table.Rows()) && i < page.first_row + visible;
+         ++i) {
+        const ScoreRow& row = table.Rows()[i];
+        SetTextColor(row.color);
+        DrawRow(box, y, GetNameText(row), GetScoreText(row));
+        y += row_height;
+    }
+    return true;
+}

@@ -1,0 +1,247 @@
+// How a briefing goes on.
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+#include <span>
+#include <string_view>
+
+#include "frontend/game/briefing/briefing_map.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/front_sound.h"
+#include "profile/pilot_record.h"
+
+BriefingMap briefing;
+
+namespace {
+
+// ---- The list of events
+
+constexpr std::array<std::uint8_t, kBriefingEventTypes> kNumbersOfEvent = {
+    0, 0, 1, 0, 1, 1, 2, 2, 0, 1, 1, 1, 1, 1, 1, 1, 1, 0, 4, 4, 4, 4, 4, 4, 4, 4};
+
+bool IsSlotOf(int type, int first)
+{
+    return type >= first && type < first + kBriefingSlots;
+}
+
+// False: it names what this mission doesn't have.
+bool CorrectEvent(BriefingEvent& event)
+{
+    constexpr int kRamps = 5;
+    auto& [first, second, third, ramp] = event.numbers;
+    const auto index = static_cast<std::size_t>(first);
+    if (event.type == kZoomMap) {
+        first = std::max<std::int16_t>(first, 1);
+        second = std::max<std::int16_t>(second, 1);
+    }
+    if (event.type == kShowTitle || event.type == kShowCaption) return index < kBriefingTexts;
+    if (IsSlotOf(event.type, kHighlightGroup)) return index < selection.mission.groups.size();
+    if (!IsSlotOf(event.type, kShowTag)) return true;
+    if (ramp < 0 || ramp >= kRamps) ramp = 0;
+    return index < kBriefingTexts;
+}
+
+// Up to its end or to where it is damaged. Behind the last event stands one that never comes.
+std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
+{
+    constexpr int kNever = std::numeric_limits<int>::max();
+    std::vector<BriefingEvent> events;
+    std::span<const std::int16_t> words = record.events;
+    while (words.size() >= 2) {
+        BriefingEvent event{words[0], words[1], {}};
+        words = words.subspan(2);
+        if (event.type < 0 || event.type >= kBriefingEventTypes || event.type == kEndOfBriefing)
+            break;
+        const std::size_t numbers = kNumbersOfEvent[static_cast<std::size_t>(event.type)];
+        if (numbers > words.size()) break;
+        std::ranges::copy(words.first(numbers), event.numbers.begin());
+        words = words.subspan(numbers);
+        if (CorrectEvent(event)) events.push_back(event);
+    }
+    events.push_back({kNever, kEndOfBriefing, {}});
+    return events;
+}
+
+// ---- The clock
+
+enum class Pace { Live, Silent };  // silent: everything is there at once, without a sound
+constexpr int kSettled = 80;
+
+void MoveView(MapPoint BriefingMap::View::*part, const BriefingEvent& event, Pace pace)
+{
+    const MapPoint point{event.numbers[0], event.numbers[1]};
+    briefing.target.*part = point;
+    if (pace == Pace::Silent || event.time == 0) briefing.view.*part = point;
+}
+
+void PlayMapSound(std::string_view name, Pace pace)
+{
+    constexpr int kPriority = 127;
+    if (pace == Pace::Live) PlayButtonSound(name, kPriority);
+}
+
+void ShowHighlight(const BriefingEvent& event, Pace pace)
+{
+    const auto group = static_cast<std::size_t>(event.numbers[0]);
+    const bool kelmarin = selection.mission.groups[group].iff == Faction::Kelmarin;
+    PlayMapSound(kelmarin ? "sfxTarget2" : "sfxTarget1", pace);
+    briefing.highlights[static_cast<std::size_t>(event.type - kHighlightGroup)] = {
+        group, pace == Pace::Live ? 0 : kSettled};
+}
+
+void ShowTag(const BriefingEvent& event, Pace pace)
+{
+    const auto [text, x, y, ramp] = event.numbers;
+    const auto index = static_cast<std::size_t>(text);
+    if (!briefing.texts->tags[index].empty()) PlayMapSound("sfxText", pace);
+    briefing.tags[static_cast<std::size_t>(event.type - kShowTag)] = {
+        index, {x, y}, ramp, pace == Pace::Live ? 0 : kSettled};
+}
+
+void RunEvent(const BriefingEvent& event, Pace pace)
+{
+    switch (event.type) {
+        case kStopMark:
+            briefing.stop_marked = true;
+            break;
+        case kClearTexts:
+            briefing.texts_cleared = true;
+            briefing.title_shown = false;
+            briefing.caption.reset();
+            break;
+        case kShowTitle:
+            briefing.title_shown = true;
+            break;
+        case kShowCaption:
+            briefing.caption = static_cast<std::size_t>(event.numbers[0]);
+            break;
+        case kPanMap:
+            MoveView(&BriefingMap::View::middle, event, pace);
+            break;
+        case kZoomMap:
+            MoveView(&BriefingMap::View::zoom, event, pace);
+            break;
+        case kClearHighlights:
+            briefing.highlights = {};
+            break;
+        case kClearTags:
+            briefing.tags = {};
+            break;
+        default:
+            if (IsSlotOf(event.type, kHighlightGroup)) ShowHighlight(event, pace);
+            if (IsSlotOf(event.type, kShowTag)) ShowTag(event, pace);
+    }
+}
+
+// An event that stands behind a later one has missed its time.
+void StepBriefingEvents(Pace pace)
+{
+    briefing.stop_marked = briefing.texts_cleared = false;
+    while (briefing.events[briefing.next_event].time <= briefing.clock) {
+        const BriefingEvent& event = briefing.events[briefing.next_event++];
+        if (event.time == briefing.clock) RunEvent(event, pace);
+    }
+    ++briefing.clock;
+}
+
+void ResetBriefing()
+{
+    briefing.view = briefing.target = {};
+    briefing.title_shown = false;
+    briefing.caption.reset();
+    briefing.highlights = {};
+    briefing.tags = {};
+    briefing.clock = 0;
+    briefing.next_event = 0;
+    StepBriefingEvents(Pace::Silent);
+}
+
+// ---- The view
+
+void ApproachValue(int& value, int target, int step)
+{
+    value += std::clamp(target - value, -step, step);
+}
+
+void ApproachPoint(MapPoint& point, const MapPoint& target, int step)
+{
+    ApproachValue(point.x, target.x, step);
+    ApproachValue(point.y, target.y, step);
+}
+
+int GetDistance(const MapPoint& a, const MapPoint& b)
+{
+    return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
+}
+
+// Slower when it is nearly there.
+void EaseMapView()
+{
+    auto& [middle, zoom] = briefing.view;
+    const auto& [target_middle, target_zoom] = briefing.target;
+    const int zoom_step = zoom.x < 10 ? 1 : GetDistance(zoom, target_zoom) < 12 ? 2 : 8;
+    ApproachPoint(zoom, target_zoom, zoom_step);
+
+    const int pixel = 256 / zoom.x + 1;  // in units
+    const int pan_step = GetDistance(middle, target_middle) / pixel < 16 ? 2 : 4;
+    ApproachPoint(middle, target_middle, pan_step * pixel);
+}
+
+void AgeMarks()
+{
+    for (auto& highlight : briefing.highlights)
+        if (highlight) ++highlight->age;
+    for (auto& tag : briefing.tags)
+        if (tag) ++tag->age;
+}
+
+}  // namespace
+
+void StartBriefingMap()
+{
+    constexpr int kLengthOfNone = 200;
+    static const MissionBriefing none{};
+    const int found = FindMissionBriefing();
+    const auto section = static_cast<std::size_t>(std::max(found, 0));
+    briefing = {};
+    briefing.texts = found < 0 ? &none : &selection.mission.briefings[section];
+    briefing.places = kFirstMapPoint + section;
+    briefing.length = found < 0 ? kLengthOfNone : briefing.texts->record.length;
+    briefing.events = ReadEvents(briefing.texts->record);
+    ResetBriefing();
+}
+
+void StepBriefingMap()
+{
+    if (!briefing.playing) return;
+    EaseMapView();
+    AgeMarks();
+    if (briefing.clock < briefing.length)
+        StepBriefingEvents(Pace::Live);
+    else
+        RestartBriefing();
+}
+
+void RestartBriefing()
+{
+    briefing.last_caption.reset();
+    briefing.pages = 0;
+    ResetBriefing();
+}
+
+// A stop is a mark, or the first tick with a text. Behind the last one the briefing begins again.
+void SkipToNextBriefingStop()
+{
+    const int from = briefing.clock;
+    int ticks_with_text = 0;
+    ResetBriefing();
+    for (bool at_end = false; !at_end; StepBriefingEvents(Pace::Silent)) {
+        at_end = briefing.events[briefing.next_event].type == kEndOfBriefing;
+        if (briefing.texts_cleared) ticks_with_text = 0;
+        if (briefing.title_shown || briefing.caption) ++ticks_with_text;
+        const bool stops = briefing.stop_marked || ticks_with_text == 1;
+        if (stops && briefing.clock >= from) return StepBriefingEvents(Pace::Live);
+    }
+    RestartBriefing();
+}

@@ -1,0 +1,378 @@
+// The briefing, and who of the team flies which flight group. There is room for both as long as the
+// team has at most four of them; larger teams have a view for each.
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/briefing/briefing_map.h"
+#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/player_drag.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/list_files.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr int kFont = 12, kRowPitch = 17;
+constexpr std::size_t kRowsBesideMap = 4;
+constexpr ScreenRect kMap{84, 96, 443, 335};
+constexpr ScreenPoint kOverNextButton{37, 445};
+constexpr const char* kMapIcons = "frontres\\mapicons.lst";
+constexpr PlayerDrag kDrag{3, LobbyMessage::PilotDragged, LobbyMessage::PilotDropped};
+
+enum View { kMapView, kAssignmentView } view;
+
+std::size_t GetTeam()
+{
+    return static_cast<std::size_t>(pilot.selection.team);
+}
+
+bool IsLargeTeam()
+{
+    return GetTeamGroups(GetTeam()).size() > kRowsBesideMap;
+}
+
+bool MayAssign()
+{
+    return IsSolo() || lobby.teams[GetTeam()][0] == GetLocalPlayer();
+}
+
+bool HasChoice()
+{
+    return GetTeamGroups(GetTeam()).size() > 1;
+}
+
+// ---- The list of flight groups and their pilots
+
+struct Columns {
+    ScreenRect group, player, unassigned;
+};
+
+Columns GetRow(std::size_t row)
+{
+    constexpr int kTop = 352, kTopOfLargeTeam = 284;
+    const int top = (IsLargeTeam() ? kTopOfLargeTeam : kTop) + static_cast<int>(row) * kRowPitch;
+    return {{88, top, 229, top + 16}, {235, top, 332, top + 16}, {339, top, 443, top + 16}};
+}
+
+void DrawSlots()
+{
+    const std::size_t rows = GetTeamGroups(GetTeam()).size();
+    for (std::size_t row = 0; row < rows; ++row) {
+        const ScreenRect& slot = GetRow(row).player;
+        DrawNamedBitmapTranslucent("fgslotoverlay", slot.left - 5, slot.top);
+    }
+}
+
+void ShowView(View shown)
+{
+    view = shown;
+    if (view == kMapView)
+        ComposeSetupBackdrop("mapoverlay", [] {
+            BlendFillRect(GetCaptionRect(kMap), front_colors.blue);
+            if (!IsLargeTeam()) DrawSlots();
+        });
+    else
+        ComposeSetupBackdrop("mapassignoverlay", DrawSlots);
+}
+
+void DrawHeadings()
+{
+    enum { kTextGroups = 627, kTextPlayers = 628, kTextUnassigned = 685 };
+    const auto draw = [](int text, const ScreenRect& column) {
+        const ScreenRect heading{column.left, column.top - 17, column.right, column.top - 3};
+        DrawTextInRect(kFont, GetFrontText(text), heading, TextAlign::Left);
+    };
+    const Columns columns = GetRow(0);
+    draw(kTextGroups, columns.group);
+    draw(kTextPlayers, columns.player);
+    draw(kTextUnassigned, columns.unassigned);
+}
+
+void DrawHelp()
+{
+    constexpr int kTextLeader = 629, kTextOthers = 630;
+    constexpr ScreenRect kLine{88, 422, 443, 436};
+    const bool leads = MayAssign();
+    DrawTextInRect(kFont, GetFrontText(leads ? kTextLeader : kTextOthers), kLine, TextAlign::Left,
+                   leads ? front_colors.highlight_green : front_colors.red);
+}
+
+void PickUp(std::size_t place)
+{
+    if (HasFlightGroup(GetTeam(), place)) ChooseFlightGroup(place, kNoGroup);
+    PickUpPlayer(kDrag, lobby.teams[GetTeam()][place]);
+}
+
+void DoUnassignedPlayers(int frame)
+{
+    const auto& team = lobby.teams[GetTeam()];
+    std::size_t row = 0;
+    for (std::size_t place = 0; place < team.size() && row < kRowsBesideMap; ++place) {
+        const LobbyPlayer* player = FindPlayer(team[place]);
+        if (!player || HasFlightGroup(GetTeam(), place) || player->id == lobby.dragged_player)
+            continue;
+        if (DoPlayerLine(*player, GetRow(row++).unassigned, frame) && MayAssign()) PickUp(place);
+    }
+}
+
+std::string GetShortCraftName(int craft_code)
+{
+    constexpr int kTextShortNames = 609, kLastShortName = 16, kTextNames = 21;
+    return GetFrontText((craft_code <= kLastShortName ? kTextShortNames : kTextNames) + craft_code);
+}
+
+std::string GetGroupLine(std::size_t row, const FlightGroupRecord& group)
+{
+    constexpr int kTextNoRemark = 626;
+    constexpr TextColor kSides[] = {kTextGreen,  kTextRed, kTextBlue,
+                                    kTextYellow, kTextRed, kTextLightBlue};
+    const std::string_view remark = GetText(group.orders[0].remark);
+    const std::string name =
+        GetShortCraftName(group.craft_code) + ' ' + std::string(GetText(group.name));
+    return std::to_string(row + 1) + ". " + InColor(kSides[group.iff], name + ": ") +
+           InColor(kTextCaller, remark.empty() ? GetFrontText(kTextNoRemark) : remark);
+}
+
+const LobbyPlayer* FindGroupPlayer(std::size_t group)
+{
+    const auto place = FindGroupPlace(GetTeam(), group);
+    return place ? FindPlayer(lobby.teams[GetTeam()][*place]) : nullptr;
+}
+
+void DropOn(std::size_t group)
+{
+    const auto occupant = FindGroupPlace(GetTeam(), group);
+    const auto& team = lobby.teams[GetTeam()];
+    const auto place = std::ranges::find(team, lobby.dragged_player);
+    EndDrag(kDrag);
+    if (place == team.end()) return;  // he has left meanwhile
+    if (occupant) ChooseFlightGroup(*occupant, kNoGroup);
+    ChooseFlightGroup(static_cast<std::size_t>(place - team.begin()),
+                      static_cast<std::int32_t>(group));
+    PlayButtonSound("slotsound");
+}
+
+void DoFlightGroupSlotList(int frame)
+{
+    DrawHeadings();
+    if (HasChoice()) DrawHelp();
+    DoUnassignedPlayers(frame);
+    const auto groups = GetTeamGroups(GetTeam());
+    for (std::size_t row = 0; row < groups.size(); ++row) {
+        const Columns columns = GetRow(row);
+        DrawCutText(kFont, GetGroupLine(row, selection.mission.groups[groups[row]]), columns.group,
+                    TextAlign::Left);
+        if (IsDroppedOn(kDrag, columns.player)) DropOn(groups[row]);
+        const LobbyPlayer* player = FindGroupPlayer(groups[row]);
+        if (player && DoPlayerLine(*player, columns.player, frame) && MayAssign() && HasChoice())
+            PickUp(*FindGroupPlace(GetTeam(), groups[row]));
+    }
+}
+
+// What a large team sees below the map.
+void DrawTeamFlightGroupList(int frame)
+{
+    enum { kTextGroups = 627, kTextYouLead = 741, kTextFree = 801 };
+    constexpr ScreenRect kFirst{88, 352, 264, 368};
+    constexpr int kColumnWidth = 179, kNumberWidth = 15;
+    DrawTextCentered(kFont, GetFrontText(kTextGroups), {88, 335, 443, 349});
+    if (MayAssign())
+        DrawTextCentered(kFont, GetFrontText(kTextYouLead), {88, 422, 443, 436},
+                         front_colors.highlight_green);
+    const auto groups = GetTeamGroups(GetTeam());
+    for (std::size_t row = 0; row < groups.size(); ++row) {
+        ScreenRect rect = MoveScreenRect(kFirst, row / kRowsBesideMap ? kColumnWidth : 0,
+                                         static_cast<int>(row % kRowsBesideMap) * kRowPitch);
+        DrawTextInRect(kFont, std::to_string(row + 1) + '.', rect, TextAlign::Left);
+        rect.left += kNumberWidth;
+        if (const LobbyPlayer* player = FindGroupPlayer(groups[row]))
+            DrawPlayer(*player, rect, frame);
+        else
+            DrawTextInRect(kFont, GetFrontText(kTextFree), rect, TextAlign::Left);
+    }
+}
+
+// ---- The two views
+
+void DoMapView(int frame)
+{
+    constexpr int kTextBriefing = 207;
+    StepBriefingMap();
+    DrawBriefingMap(kMap);
+    const auto& team = selection.mission.teams[GetTeam()];
+    DrawTextAt(kFont,
+               std::string(GetFrontText(kTextBriefing)) + ' ' +
+                   InColor(kTextYellow, team ? GetText(team->name) : ""),
+               86, 92);
+    if (IsLargeTeam())
+        DrawTeamFlightGroupList(frame);
+    else
+        DoFlightGroupSlotList(frame);
+}
+
+void DrawMissionSummary()
+{
+    constexpr int kTextMission = 192;
+    DrawTextInRect(15, GetFrontText(kTextMission), {88, 90, 430, 107}, TextAlign::Left);
+    selection.description_line =
+        DrawScrolledText({88, 108, 430, 252}, selection.description, selection.description_line, 9);
+}
+
+// ---- Buttons
+
+void DoBriefingButtons(std::array<int, 8>& lights)
+{
+    constexpr SideButton kPlay{11, 114, "map1u", "map1d", 561},
+        kSkip{11, 114, "map1d", "map1u", 209}, kPause{12, 142, "map2u", "map2d", 208},
+        kRestart{14, 198, "map4u", "map4d", 210};
+    lights[0] = briefing.playing ? kLightLit : kLightActive;
+    lights[1] = briefing.playing ? kLightActive : kLightLit;
+    lights[3] = GetActionLight(kRestart);
+
+    if (DoActionButton(kRestart)) RestartBriefing();
+    if (DoSideButton(kPause, !briefing.playing)) {
+        briefing.playing = false;
+    } else if (briefing.playing) {
+        if (DoActionButton(kSkip)) SkipToNextBriefingStop();
+    } else if (DoActionButton(kPlay)) {
+        briefing.playing = true;
+    }
+}
+
+void DoAssignmentButtons(const SideButton& assign, const SideButton& clear)
+{
+    if (DoActionButton(clear)) ClearFlightGroupChoices();
+    if (DoActionButton(assign)) ChooseFlightGroupsRandomly();
+}
+
+void DoViewButtons()
+{
+    constexpr SideButton kToMap{16, 306, "play1u", "play1d", 800},
+        kToAssignment{17, 334, "play2u", "play2d", 799};
+    if (DoSideButton(kToAssignment, view == kAssignmentView)) {
+        selection.description_line = 0;
+        ShowView(kAssignmentView);
+    }
+    if (DoSideButton(kToMap, view == kMapView)) {
+        SetFrontMousePos(kOverNextButton);
+        ShowView(kMapView);
+    }
+}
+
+void HandleFlightGroupButtons()
+{
+    constexpr SideButton kAssign{16, 306, "assignu", "assignd", 214},
+        kClear{17, 334, "clearu", "cleard", 215}, kAssign2{11, 226, "assign2u", "assign2d", 214},
+        kClear2{12, 254, "clear2u", "clear2d", 215};
+    std::array<int, 8> lights{};
+    if (view == kMapView) {
+        DoBriefingButtons(lights);
+    } else if (MayAssign()) {
+        lights[4] = GetActionLight(kAssign2);
+        lights[7] = GetActionLight(kClear2);
+        DoAssignmentButtons(kAssign2, kClear2);
+    }
+    if (IsLargeTeam()) {
+        lights[5] = view == kMapView ? kLightLit : kLightActive;
+        lights[6] = view == kAssignmentView ? kLightLit : kLightActive;
+        DoViewButtons();
+    } else if (MayAssign()) {
+        lights[5] = HasChoice() ? GetActionLight(kAssign) : kLightOff;
+        lights[6] = HasChoice() ? GetActionLight(kClear) : kLightOff;
+        DoAssignmentButtons(kAssign, kClear);
+    }
+    DrawMenuLights(lights);
+}
+
+void DoBackButton()
+{
+    enum { kTextBack = 569, kTextToSetup = 260, kTextToTeams = 261 };
+    enum { kTextLeaveTournament = 678, kTextLeaveBattle = 681 };
+    if (!DoLeaveButton(kTextBack, selection.teams_passed ? kTextToSetup : kTextToTeams)) return;
+    if (IsMemberOf(GameType::Tournament) && !ConfirmBox(kTextLeaveTournament)) return;
+    if (IsMemberOf(GameType::Battle) && !ConfirmBox(kTextLeaveBattle)) return;
+    SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+}
+
+void DoGoOnButton()
+{
+    constexpr int kTextGoOn = 212, kTextToCraft = 667;
+    if (AreOwnTeamFlightGroupsChosen() && DoNextButton(kTextGoOn, kTextToCraft))
+        SwitchScreen(RunCraftSelectScreen, LeaveCraftSelectScreen);
+}
+
+// False when the screen is passed over.
+bool Arrive()
+{
+    constexpr ScreenPoint kOverMapButton{33, 319};
+    if (IsSolo()) selection.under_way = true;
+    selection.description_line = 0;
+    lobby.dragged_player = 0;
+    lobby.dragged_players.clear();
+    lobby.arrived.clear();
+    if (!std::exchange(lobby.stopped, true)) ResetFlightGroups();
+    DropDepartedTeamMembers();
+    AssignFlightGroups();
+    if (selection.quick_fly || IsEachForHimself()) {
+        SwitchScreen(RunCraftSelectScreen, LeaveCraftSelectScreen);
+        return false;
+    }
+
+    constexpr const char* kBackgrounds[] = {"frontres\\playerr.bmp", "frontres\\playeri.bmp"};
+    const int faction = FindTeamFaction(pilot.selection.team);
+    LoadSetupBackground(faction == kNoEmblem ? "frontres\\player.bmp" : kBackgrounds[faction]);
+    LoadBitmapList(kMapIcons);
+    StartBriefingMap();
+    SetFrontMousePos(IsLargeTeam() ? kOverMapButton : kOverNextButton);
+    ShowView(IsLargeTeam() ? kAssignmentView : kMapView);
+    StartFadeIn();
+    return true;
+}
+
+}  // namespace
+
+bool RunFlightGroupScreen(int frame)
+{
+    if (frame == 0 && !Arrive()) return false;
+    DrawMissionTitle();
+    if (view == kMapView) {
+        DoMapView(frame);
+    } else {
+        DrawMissionSummary();
+        DoFlightGroupSlotList(frame);
+    }
+    DrawPilotOfTeam(frame, pilot.selection.team);
+    if (IsSolo()) {
+        DoBackButton();
+        DoGoOnButton();
+    } else {
+        DoFlightGroupLobby(frame);
+    }
+    HandleFlightGroupButtons();
+    if (DrawMainMenuBar(MenuBar::Setup)) return true;
+    DoDrag(kDrag, frame);
+    return false;
+}
+
+void LeaveFlightGroupScreen()
+{
+    UnloadBitmapList(kMapIcons);
+    LeaveSetupScreen();
+}

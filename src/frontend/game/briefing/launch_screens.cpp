@@ -1,0 +1,112 @@
+// The way into the flight and back: every machine waits for a moment, then its menus lend window,
+// sound and session to the flight engine.
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/pilots/home_screen.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_music.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/launch_options.h"
+#include "frontend/ui/list_files.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "profile/pilot_files.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "shell/flight_engine.h"
+
+namespace {
+
+std::uint32_t wait_start;
+
+// Text between two tildes is one field, whatever else it holds.
+std::string MakeField(std::string_view text)
+{
+    std::string field(text);
+    std::erase(field, '~');
+    return '~' + field + "~ ";
+}
+
+std::string MakeLaunchLine(const MissionListEntry& mission)
+{
+    return MakeField(GetMissionPath(pilot.selection.game_type, mission.file)) +
+           MakeField(GetText(pilot.slots[lobby.own_slot].launch_text)) +
+           MakeField(GetText(pilot.name)) + (lobby.host ? "1 " : "0 ") +
+           MakeField(GetText(pilot.selection.game_name)) + "0 " +
+           std::to_string(pilot.launch.player_count) +
+           (launch_options.windowed ? " nopageflip nofullscreen" : " pageflip fullscreen");
+}
+
+bool Fly()
+{
+    LoadSelectedList();
+    const MissionListEntry* mission = FindSelectedMission();
+    return mission && RunFlightEngine(MakeLaunchLine(*mission));
+}
+
+void LendToFlight()
+{
+    SavePilotAndConfig();
+    HideSoftCursor();
+    FadeDownFrontCdAudio();
+    ReleaseFrontVideo();
+}
+
+void TakeBackFromFlight()
+{
+    constexpr int kTextRanks = 122;
+    ReacquireFrontVideo();
+    LoadFrontSoundList("sfx\\sfx.lst");
+    SetText(pilot.rank_title, GetFrontText(kTextRanks + pilot.rank));
+    SavePilotAndConfig();
+    StartMenuMusic();
+    ShowSoftCursor();
+}
+
+}  // namespace
+
+bool RunWaitScreen(int frame)
+{
+    constexpr int kTextStandBy = 205;
+    // The others wait longer: by then the host's last word on the settings has reached them.
+    constexpr std::uint32_t kHostsWait = 2000, kGuestsWait = 4000;
+    if (frame == 0) {
+        HideSoftCursor();
+        if (IsSolo()) lobby.host = true;
+        pilot.launch.player_count = CountPlayers();
+        wait_start = GetFrontTicks();
+        LoadSetupBackground("frontres\\wait.bmp");
+        ComposeBackdrop({{"background", Layer::Opaque}, {"frame"}, {"alloff"}});
+        StopFade();
+    }
+    DrawTextCentered(15, GetFrontText(kTextStandBy), kWholeScreen);
+    if (GetFrontTicks() - wait_start <= (lobby.host ? kHostsWait : kGuestsWait)) return false;
+    FreeNamedBitmap("background");
+    SwitchScreen(RunLaunchScreen);
+    return false;
+}
+
+bool RunLaunchScreen(int)
+{
+    LendToFlight();
+    const bool has_flown = Fly();
+    TakeBackFromFlight();
+    if (has_flown) {
+        SwitchScreen(RunDebriefScreen, LeaveDebriefScreen);
+        return false;
+    }
+    CloseLobbySession();
+    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+    return false;
+}

@@ -1,0 +1,192 @@
+#include "frontend/game/briefing/launch_slots.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/bytes.h"
+#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/shared/selection.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "world/objects/type_tables.h"
+
+namespace {
+
+constexpr std::int32_t kOwnChoice = -1;
+constexpr std::int32_t kAbsent = -1;  // from a tournament
+
+void TakeBackChoices(LaunchSlot& slot)
+{
+    slot.explicit_craft = 0;
+    slot.craft_choice = slot.warhead_choice = slot.beam_choice = slot.countermeasure_choice =
+        kOwnChoice;
+}
+
+void ClearSlotResults(LaunchSlot& slot)
+{
+    slot.score = slot.kills = slot.shared_kills = slot.assists = slot.losses = 0;
+    slot.left = 0;
+}
+
+// ---- Who flies what
+
+const FlightGroupRecord& GetFlightGroup(const LaunchSlot& slot)
+{
+    return selection.mission.groups[static_cast<std::size_t>(slot.flight_group)];
+}
+
+// What the group's record names for the slot's choice; 0: nothing.
+std::uint8_t GetCraftChoice(const LaunchSlot& slot)
+{
+    const auto& choices = GetFlightGroup(slot).craft_choices;
+    const auto choice = static_cast<std::size_t>(slot.craft_choice);
+    return choice < std::size(choices) ? choices[choice] : 0;
+}
+
+void FillSlot(LaunchSlot& slot, const LobbyPlayer& player)
+{
+    constexpr std::size_t kLongestName = 12;
+    SetText(slot.name, GetText(player.name).substr(0, kLongestName));
+    slot.player_id = player.id;
+    slot.rank = player.rank;
+    ClearSlotResults(slot);
+
+    slot.explicit_craft = player.explicit_craft;
+    slot.craft_choice = player.craft_choice;
+    slot.warhead_choice = player.warhead_choice - 1;
+    slot.beam_choice = player.beam_choice - 1;
+    slot.countermeasure_choice = player.countermeasure_choice - 1;
+
+    const auto& groups = selection.mission.groups;
+    if (const FlightGroupRecord* group = FindFlightGroup(player.id))
+        slot.flight_group = static_cast<std::int32_t>(group - groups.data());
+    else if (static_cast<std::size_t>(slot.flight_group) >= groups.size())
+        slot.flight_group = 0;  // left from another mission
+    if (!slot.explicit_craft && !GetCraftChoice(slot)) slot.craft_choice = kOwnChoice;
+}
+
+// ---- What a sequence remembers of its players
+
+bool HasPlayers(std::size_t team)
+{
+    const auto places = static_cast<std::size_t>(selection.team_places[team]);
+    const auto taken = std::span(lobby.teams[team]).first(places);
+    return std::ranges::any_of(taken, [](std::int32_t player) { return player != 0; });
+}
+
+// The teams of its first mission fly all of them.
+void EnterTournament(int players)
+{
+    const bool with_computers = IsSolo() || settings.ai_opponents;
+    TournamentState& tournament = pilot.tournament;
+    int teams_of_players = 0;
+    for (std::size_t team = 0; team < kLobbyTeams; ++team) {
+        const bool takes_part = HasPlayers(team);
+        teams_of_players += takes_part;
+        const bool has_groups = selection.team_places[team] > 0;
+        tournament.entries[team].presence =
+            takes_part || (with_computers && has_groups) ? 0 : kAbsent;
+    }
+    tournament.player_count = players;
+    tournament.team_count = with_computers ? selection.teams : teams_of_players;
+}
+
+void CountPlayersOfSequence(int players)
+{
+    if (IsMemberOf(GameType::Battle)) pilot.battle.player_count = players;
+    if (IsMemberOf(GameType::Campaign)) pilot.campaign.player_count = players;
+    if (IsMemberOf(GameType::Tournament) && pilot.tournament.member_index == 0)
+        EnterTournament(players);
+}
+
+// ---- The career
+
+// Melees are flown for the side that has built the craft.
+Faction::Code GetCraftFaction(const LaunchSlot& slot)
+{
+    int craft = slot.explicit_craft;
+    if (!craft) craft = GetCraftChoice(slot);
+    if (!craft) craft = GetFlightGroup(slot).craft_code;
+    return IsFirstFactionCraft(craft) ? Faction::Tovan : Faction::Kelmarin;
+}
+
+void ChooseCareer(const LaunchSlot& own_slot)
+{
+    const std::int32_t type = pilot.selection.game_type;
+    if (type != GameType::Melee && type != GameType::Tournament) {
+        pilot.career_faction = GetFlightGroup(own_slot).iff ? Faction::Kelmarin : Faction::Tovan;
+        return;
+    }
+    pilot.career_faction = GetCraftFaction(own_slot);
+    const bool is_tovan = pilot.career_faction == Faction::Tovan;
+    pilot.careers[is_tovan ? Faction::Kelmarin : Faction::Tovan].selection.sequence_flag = 0;
+}
+
+// A career keeps the missions that belong to it; those of other types stay as they were.
+void RememberSelection()
+{
+    using enum GameType::Code;
+    SavedSelection& alone = pilot.Career().selection;
+    SavedSelection& together = pilot.careers[kMultiplayerCareer].selection;
+    if (!IsSolo()) {
+        SaveSelection(together);
+        for (const Faction::Code faction : {Faction::Tovan, Faction::Kelmarin})
+            pilot.careers[faction].selection.sequence_flag = 0;
+        return;
+    }
+    const auto before = alone.mission_id;
+    SaveSelection(alone);
+    const std::int32_t type = GetSequenceType(pilot.selection.game_type);
+    for (const GameType::Code other : {Training, Melee, Tournament, Combat, Battle, Campaign}) {
+        const bool belongs = GetSequenceType(other) == type && other != Campaign;
+        if (!belongs) alone.mission_id[other] = before[other];
+    }
+    together.sequence_flag = 0;
+}
+
+}  // namespace
+
+void ResetLaunchSlots()
+{
+    pilot.slots = {};
+    pilot.teams = {};
+    std::ranges::for_each(pilot.slots, TakeBackChoices);
+}
+
+void BuildLaunchSlots()
+{
+    ClearLaunchResults();
+    pilot.results.score = 0;
+    lobby.own_slot = 0;
+    int players = 0;
+    for (std::size_t i = 0; i < kLobbyPlayers; ++i) {
+        const LobbyPlayer& player = lobby.players[i];
+        if (player.id == 0) {
+            pilot.slots[i].player_id = 0;
+            continue;
+        }
+        FillSlot(pilot.slots[i], player);
+        if (player.id == GetLocalPlayer()) lobby.own_slot = i;
+        ++players;
+    }
+    CountPlayersOfSequence(players);
+    ChooseCareer(pilot.slots[lobby.own_slot]);
+    RememberSelection();
+}
+
+void ClearLaunchResults()
+{
+    const auto [score, group_rank] = std::pair(pilot.results.score, pilot.results.group_rank);
+    pilot.results = {};
+    pilot.results.score = score;
+    pilot.results.group_rank = group_rank;
+    pilot.teams = {};
+    std::ranges::for_each(pilot.slots, ClearSlotResults);
+}
+
+void ClearLaunchChoices()
+{
+    std::ranges::for_each(pilot.slots, TakeBackChoices);
+    std::ranges::for_each(pilot.slots, ClearSlotResults);
+}

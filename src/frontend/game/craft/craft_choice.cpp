@@ -1,0 +1,189 @@
+#include "frontend/game/craft/craft_choice.h"
+
+#include <algorithm>
+#include <span>
+
+#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/shared/selection.h"
+#include "profile/pilot_record.h"
+#include "world/mission/mission_records.h"
+#include "world/objects/type_tables.h"
+
+CraftChoiceState craft_choice;
+
+namespace {
+
+// ---- Craft
+
+// Those of the Tovan and those of the Kelmarin.
+constexpr std::int32_t kSelectableCraftTypes[] = {14, 1, 2, 3, 4, 5, 6, 7, 8, 16};
+constexpr std::size_t kCraftOfFaction = 5;
+
+enum ChoiceMode { kFixed, kAnyFaction, kTovanCraft, kKelmarinCraft, kListed };
+
+std::span<const std::int32_t> GetSelectableCraft(int mode)
+{
+    const std::span all(kSelectableCraftTypes);
+    if (mode == kAnyFaction) return all;
+    if (mode == kTovanCraft) return all.first(kCraftOfFaction);
+    if (mode == kKelmarinCraft) return all.last(kCraftOfFaction);
+    return {};
+}
+
+std::vector<CraftOffer> GetCraftOffers(const FlightGroupRecord& group)
+{
+    constexpr std::int32_t kOwnCraft = -1;
+    std::vector<CraftOffer> offers = {
+        {group.craft_code, 0, kOwnCraft, group.wave_size, group.waves}};
+    for (const std::int32_t craft : GetSelectableCraft(group.craft_choice_mode))
+        if (craft != group.craft_code)
+            offers.push_back({craft, craft, kOwnCraft, group.wave_size, group.waves});
+    if (group.craft_choice_mode != kListed) return offers;
+    for (std::size_t i = 0; i < std::size(group.craft_choices); ++i)
+        if (const int craft = group.craft_choices[i])
+            offers.push_back({craft, 0, static_cast<std::int32_t>(i), group.choice_wave_size[i],
+                              group.choice_waves[i]});
+    return offers;
+}
+
+// From a tournament's second mission on, everybody stays with the faction that he began with: the
+// nearest craft of it takes the place of the group's own. Where there is none at all, any will do.
+void KeepToFaction(Choice<CraftOffer>& craft)
+{
+    const bool tovan = pilot.career_faction == Faction::Tovan;
+    const int own = craft.Get().craft_code;
+    const auto is_foreign = [tovan](const CraftOffer& offer) {
+        return IsFirstFactionCraft(offer.craft_code) != tovan;
+    };
+    if (std::ranges::all_of(craft.offers, is_foreign)) return;
+    std::erase_if(craft.offers, is_foreign);
+    const auto nearest =
+        std::ranges::find(craft.offers, GetSubstituteCraftCode(own), &CraftOffer::craft_code);
+    if (nearest != craft.offers.end())
+        craft.index = static_cast<std::size_t>(nearest - craft.offers.begin());
+}
+
+// ---- Weapons
+
+Choice<LoadOffer> GetLoadOffers(int own, std::span<const std::uint8_t> others)
+{
+    Choice<LoadOffer> load;
+    for (std::size_t i = 0; i < others.size(); ++i)
+        if (others[i]) load.offers.push_back({others[i], static_cast<std::int32_t>(i) + 1});
+    if (own || !load.offers.empty()) load.offers.insert(load.offers.begin(), {own, 0});
+    return load;
+}
+
+constexpr int kWarheadTextIndex[kWarheadCodes] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 2};
+
+LoadOffer GetChosen(const Choice<LoadOffer>& load)
+{
+    return load.offers.empty() ? LoadOffer{} : load.Get();
+}
+
+}  // namespace
+
+void InitCraftChoices()
+{
+    const FlightGroupRecord* group = FindFlightGroup(GetLocalPlayer());
+    if (!group) group = FindPlayerGroup(selection.mission);
+    craft_choice = {
+        .group = group,
+        .craft = {GetCraftOffers(*group)},
+        .warhead = GetLoadOffers(group->warhead_code, group->warhead_choices),
+        .beam = GetLoadOffers(group->beam_code, group->beam_choices),
+        .countermeasure = GetLoadOffers(group->countermeasure, group->countermeasure_choices)};
+    if (IsMemberOf(GameType::Tournament) && pilot.tournament.member_index > 0)
+        KeepToFaction(craft_choice.craft);
+}
+
+void StoreCraftChoices(LobbyPlayer& player)
+{
+    const CraftOffer& craft = craft_choice.craft.Get();
+    player.rank = pilot.rank;
+    player.explicit_craft = craft.explicit_craft;
+    player.craft_choice = craft.craft_choice;
+    player.warhead_choice = GetChosen(craft_choice.warhead).choice;
+    player.beam_choice = GetChosen(craft_choice.beam).choice;
+    player.countermeasure_choice = GetChosen(craft_choice.countermeasure).choice;
+}
+
+void RecallCraftChoices(const LobbyPlayer& player)
+{
+    const auto recall = [](auto& choice, const auto& is_his) {
+        const auto offer = std::ranges::find_if(choice.offers, is_his);
+        if (offer != choice.offers.end())
+            choice.index = static_cast<std::size_t>(offer - choice.offers.begin());
+    };
+    recall(craft_choice.craft, [&player](const CraftOffer& offer) {
+        return offer.explicit_craft == player.explicit_craft &&
+               offer.craft_choice == player.craft_choice;
+    });
+    const auto recall_load = [&recall](Choice<LoadOffer>& load, std::int32_t choice) {
+        recall(load, [choice](const LoadOffer& offer) { return offer.choice == choice; });
+    };
+    recall_load(craft_choice.warhead, player.warhead_choice);
+    recall_load(craft_choice.beam, player.beam_choice);
+    recall_load(craft_choice.countermeasure, player.countermeasure_choice);
+}
+
+bool IsSelectableCraft(std::int32_t craft)
+{
+    return std::ranges::find(kSelectableCraftTypes, craft) != std::end(kSelectableCraftTypes);
+}
+
+std::optional<std::int32_t> FindSelectableCraft(std::int32_t mode, std::int32_t position)
+{
+    if (position == 0) return 0;
+    const auto craft = GetSelectableCraft(mode);
+    const auto index = static_cast<std::size_t>(position) - 1;
+    return index < craft.size() ? std::optional(craft[index]) : std::nullopt;
+}
+
+std::int32_t GetSelectablePosition(std::int32_t mode, std::int32_t craft)
+{
+    const auto all = GetSelectableCraft(mode);
+    const auto position = std::ranges::find(all, craft);
+    return position == all.end() ? 0 : static_cast<std::int32_t>(position - all.begin()) + 1;
+}
+
+int GetChosenCraftType()
+{
+    return craft_choice.craft.Get().craft_code;
+}
+
+std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player)
+{
+    const FlightGroupRecord* group = FindFlightGroup(player.id);
+    if (!group) return {};
+    const auto choose = [](int own, std::span<const std::uint8_t> others, std::int32_t choice) {
+        const auto index = static_cast<std::size_t>(choice);
+        return index < others.size() && others[index] ? int{others[index]} : own;
+    };
+    const int craft = player.explicit_craft
+                          ? player.explicit_craft
+                          : choose(group->craft_code, group->craft_choices, player.craft_choice);
+    const int warhead =
+        choose(group->warhead_code, group->warhead_choices, player.warhead_choice - 1);
+    const int beam = choose(group->beam_code, group->beam_choices, player.beam_choice - 1);
+    return ChosenLoad{craft, kWarheadTextIndex[warhead], CanCarryBeam(craft) ? beam : 0,
+                      choose(group->countermeasure, group->countermeasure_choices,
+                             player.countermeasure_choice - 1)};
+}
+
+int GetChosenWarhead()
+{
+    return kWarheadTextIndex[GetChosen(craft_choice.warhead).code];
+}
+
+int GetChosenBeam()
+{
+    return CanCarryBeam(GetChosenCraftType()) ? GetChosen(craft_choice.beam).code : 0;
+}
+
+int GetChosenCountermeasure()
+{
+    return GetChosen(craft_choice.countermeasure).code;
+}

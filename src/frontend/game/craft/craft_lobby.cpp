@@ -1,0 +1,182 @@
+// Everybody chooses his craft at the same time, and sees what the others take. The flight begins
+// when all are ready, when the time is over, or when the host says so who chooses for all.
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "base/text_table.h"
+#include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/craft/craft_choice.h"
+#include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/lobby/lobby_wire.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "world/mission/mission_records.h"
+
+namespace {
+
+constexpr int kFont = 12;
+Countdown choice_time;
+
+bool ChoosesHostForAll()
+{
+    constexpr std::uint8_t kHostForAll = 2;
+    return settings.game.craft_selection == kHostForAll && !IsMemberOf(GameType::Campaign);
+}
+
+bool HaveAllArrived()
+{
+    return std::ranges::all_of(lobby.players, [](const LobbyPlayer& player) {
+        return player.id == 0 || std::ranges::find(lobby.arrived, player.id) != lobby.arrived.end();
+    });
+}
+
+bool IsReady(const LobbyPlayer& player)
+{
+    return lobby.ready[static_cast<std::size_t>(&player - lobby.players.data())];
+}
+
+bool AreAllPlayersReady()
+{
+    return std::ranges::all_of(
+        lobby.players, [](const LobbyPlayer& player) { return player.id == 0 || IsReady(player); });
+}
+
+void GoToFlight()
+{
+    BuildLaunchSlots();
+    SwitchScreen(RunWaitScreen);
+}
+
+// ---- Who takes what
+
+bool IsSecret(const LobbyPlayer& player)
+{
+    const std::int32_t type = pilot.selection.game_type;
+    const bool open = type == GameType::Melee || IsMemberOf(GameType::Campaign);
+    return !open && FindTeam(player.id) != pilot.selection.team;
+}
+
+void DrawChoices(const LobbyPlayer& player, int top, FrontColor color)
+{
+    enum { kCraftNames = 21, kWarheads = 580, kBeams = 590, kDecoys = 595, kSecret = 599 };
+    constexpr std::array kColumns{228, 338, 378, 403};
+    if (IsSecret(player)) {
+        DrawTextAt(kFont, GetFrontText(kSecret), kColumns[0], top, color);
+        return;
+    }
+    std::array<const char*, 4> texts{"----", "----", "----", "----"};
+    if (const auto load = FindChosenLoad(player))
+        texts = {GetFrontText(kCraftNames + load->craft), GetFrontText(kWarheads + load->warhead),
+                 GetFrontText(kBeams + load->beam), GetFrontText(kDecoys + load->countermeasure)};
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        DrawTextAt(kFont, texts[i], kColumns[i], top, color);
+}
+
+void DrawCraftChoiceList(int frame)
+{
+    constexpr int kPitch = 15, kMiddle = 341, kLeft = 88;
+    constexpr std::array<std::array<int, 2>, 5> kHeadings{
+        {{186, kLeft}, {576, 228}, {577, 338}, {578, 378}, {579, 403}}};
+    int top = kMiddle - CountPlayers() * kPitch / 2;
+    for (const auto& [text, x] : kHeadings)
+        DrawTextAt(kFont, GetFrontText(text), x, top, front_colors.yellow);
+    const auto draw = [&](const LobbyPlayer& player) {
+        top += kPitch;
+        const FrontColor color = IsReady(player) ? front_colors.grey : front_colors.yellow;
+        const ScreenRect name{kLeft, top, 224, top + kPitch - 1};
+        if (IsReady(player))
+            DrawCutText(kFont, GetPlainPlayerLine(player), name, TextAlign::Left, color);
+        else
+            DrawPlayer(player, name, frame);
+        DrawChoices(player, top, color);
+    };
+    const LobbyPlayer* self = FindPlayer(GetLocalPlayer());
+    if (self) draw(*self);
+    for (const bool secret : {false, true})  // the own side comes first
+        for (const LobbyPlayer& player : lobby.players)
+            if (player.id && &player != self && IsSecret(player) == secret) draw(player);
+}
+
+// ---- Buttons
+
+// Pressed as long as the player is ready.
+void DoReadyButton()
+{
+    enum { kTextReady = 574, kTextNotReady = 575 };
+    const LobbyPlayer* self = FindPlayer(GetLocalPlayer());
+    if (!self) return;
+    const bool ready = IsReady(*self);
+    const char* text = GetFrontText(ready ? kTextNotReady : kTextReady);
+    if (DoImageButton({.rect = {8, 405, 71, 470},
+                       .up = ready ? "flydown" : "flyup",
+                       .down = ready ? "flyup" : "flydown",
+                       .tooltip = text,
+                       .label = text,
+                       .id = 7,
+                       .sound = "flysound"}))
+        SendLobbyMessage(kToAll, ready ? LobbyMessage::CraftNotReady : LobbyMessage::CraftReady);
+}
+
+// True when the host ends the choice for all.
+bool DoStartButton()
+{
+    constexpr int kTextFly = 200;
+    if (!ChoosesHostForAll()) {
+        DoReadyButton();
+        return lobby.host && AreAllPlayersReady();
+    }
+    return lobby.host && HaveAllArrived() && DoFlyButton(kTextFly, kTextFly);
+}
+
+}  // namespace
+
+void SendCraftChoice()
+{
+    LobbyPlayer* self = FindPlayer(GetLocalPlayer());
+    if (!self || (ChoosesHostForAll() && !lobby.host)) return;
+    StoreCraftChoices(*self);
+    if (ChoosesHostForAll())
+        for (LobbyPlayer& player : lobby.players)
+            if (player.id) SetCraftChoices(player, GetCraftChoices(*self));
+    const std::int32_t mode = craft_choice.group->craft_choice_mode;
+    const CraftOffer& craft = craft_choice.craft.Get();
+    SendLobbyMessage(kToAll, LobbyMessage::CraftChoice, mode,
+                     GetSelectablePosition(mode, self->explicit_craft), self->craft_choice + 1,
+                     self->warhead_choice, self->beam_choice, self->countermeasure_choice,
+                     std::int32_t{craft.waves}, std::int32_t{craft.wave_size});
+}
+
+void DoCraftLobby(int frame)
+{
+    constexpr int kTime = 60'000;
+    if (frame == 0) {
+        choice_time = {};
+        SendLobbyMessage(kToAll, LobbyMessage::CraftArrival);
+    }
+    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
+    if (FollowHost(message)) return;
+    if (message == LobbyMessage::CraftFinal) {
+        GoToFlight();
+        return;
+    }
+    if (message == LobbyMessage::VoteTime) choice_time.Shorten(lobby.value);
+    if (message == LobbyMessage::CraftArrival && lobby.host) SendCraftChoice();
+    if (lobby.host && !choice_time.HasStarted() && HaveAllArrived()) choice_time.Start(kTime);
+
+    const bool over = choice_time.Run(LobbyMessage::VoteTime);
+    DrawCraftChoiceList(frame);
+    DoChatPanel(frame);
+    DoLobbyLeaveButton();
+    if (!DoStartButton() && !(over && lobby.host)) return;
+    SendFinalChoices();
+    GoToFlight();
+}

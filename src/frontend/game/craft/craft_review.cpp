@@ -1,0 +1,239 @@
+#include "frontend/game/craft/craft_review.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+
+#include "base/text_table.h"
+#include "frontend/game/craft/craft_models.h"
+#include "frontend/game/craft/model_viewer.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "world/objects/type_tables.h"
+
+namespace {
+
+struct CraftReview {
+    bool open = false;
+    std::vector<FrontSpecEntry> craft;
+    std::vector<SpecRecord> descriptions;
+    std::size_t shown = 0;
+    ViewerPose pose{.pitch = 110, .heading = 225};
+    std::string model_before;  // of the screen below
+} review;
+
+void ShowCraft(std::size_t index)
+{
+    if (index >= review.craft.size()) return;
+    enum { kQuoin = 6, kCorbel = 7 };  // their middle lies high
+    const FrontSpecEntry& craft = review.craft[review.shown = index];
+    LoadViewerModel(craft.model);
+    const bool high = craft.craft_type == kQuoin || craft.craft_type == kCorbel;
+    review.pose.position = {0, high ? 100 : 0, 0};
+}
+
+void Open()
+{
+    constexpr ScreenPoint kOverNextCraft{32, 319};
+    SetFrontMousePos(kOverNextCraft);
+    review = {.open = true,
+              .craft = LoadFrontSpecList(),
+              .descriptions = LoadSpecDescriptions(),
+              .model_before = GetViewerModel()};
+    ShowCraft(0);
+    LoadNamedBitmap("frontres\\review.bmp", "backreview");
+    ComposeBackdrop({{"backreview", Layer::Opaque},
+                     {"frame"},
+                     {"alloff"},
+                     {"configoverlay", Layer::Translucent}});
+    StartFadeIn();
+}
+
+// ---- The sheet
+
+constexpr int kFont = 12, kRowPitch = 15;
+
+// "four plain and two ion"
+std::string DescribeGuns(const CraftPerformance& figures)
+{
+    constexpr int kTextAnd = 515, kTextLaser = 516, kTextIon = 517, kMostInWords = 4;
+    const auto describe = [](int count, int kind) {
+        const std::string number =
+            count <= kMostInWords ? GetFrontText(kTextIon + count) : std::to_string(count);
+        return number + ' ' + GetFrontText(kind);
+    };
+    std::string guns;
+    if (figures.lasers) guns = describe(figures.lasers, kTextLaser);
+    if (figures.lasers && figures.ion_guns) guns += std::string(" ") + GetFrontText(kTextAnd) + ' ';
+    if (figures.ion_guns) guns += describe(figures.ion_guns, kTextIon);
+    return guns;
+}
+
+std::string DescribeLength()
+{
+    constexpr int kTextMetres = 712, kTextKilometres = 522, kKilometre = 1000;
+    const int length = GetViewerModelScale();
+    const bool long_one = length >= kKilometre;
+    char digits[32];
+    const auto end =
+        std::to_chars(std::begin(digits), std::end(digits),
+                      long_one ? length / double{kKilometre} : length, std::chars_format::fixed, 1);
+    return std::string(digits, end.ptr) + ' ' +
+           GetFrontText(long_one ? kTextKilometres : kTextMetres);
+}
+
+class SpecSheet {
+public:
+    void AddText(std::string_view text, FrontColor color = kWhite)
+    {
+        DrawTextInRect(kFont, text, row_, TextAlign::Left, color);
+        Skip(1);
+    }
+    void AddValue(int label, const std::string& value)
+    {
+        AddText(InColor(kTextYellow, GetFrontText(label)) + ' ' + InColor(kTextCaller, value));
+    }
+    void AddFigure(int label, int figure, int unit)
+    {
+        AddValue(label, std::to_string(figure) + ' ' + GetFrontText(unit));
+    }
+    void AddParagraph(std::string_view text)
+    {
+        constexpr int kIndent = 20, kHeight = 120, kGap = 3;
+        const ScreenRect place{row_.left + kIndent, row_.top, row_.right, row_.top + kHeight};
+        Skip(DrawWrappedText(kFont, text, place, kWhite, kGap) + 1);
+    }
+    void Skip(int rows) { row_ = MoveScreenRect(row_, 0, rows * kRowPitch); }
+
+private:
+    ScreenRect row_{88, 111, 332, 125};
+};
+
+void AddFighterFigures(SpecSheet& sheet, const CraftPerformance& figures)
+{
+    sheet.AddFigure(487, figures.speed, 513);
+    sheet.AddFigure(488, figures.acceleration, 514);
+    sheet.AddFigure(489, figures.turning, 714);
+    sheet.AddValue(490, DescribeGuns(figures));
+    sheet.AddValue(491, std::to_string(figures.warheads));
+}
+
+void DrawCraftSpecSheet()
+{
+    enum { kFighter = 0, kMine = 8, kMarker = 9 };
+    enum { kTextClass = 483, kTextBuilder, kTextRole, kTextDescription, kTextCrew = 493 };
+    enum { kTextLength = 492, kTextShield = 494, kTextHull = 495, kTextClasses = 496 };
+    if (review.craft.empty()) return;
+    const int type = review.craft[review.shown].craft_type;
+    const std::size_t record = static_cast<std::size_t>(std::max(type - 1, 0));
+    const SpecRecord text =
+        record < review.descriptions.size() ? review.descriptions[record] : SpecRecord();
+    const CraftPerformance figures = GetCraftPerformance(type).value_or(CraftPerformance{});
+    const int object_class = object_types[static_cast<std::size_t>(type)].object_class;
+
+    SpecSheet sheet;
+    sheet.AddText(text.name);
+    sheet.Skip(1);
+    sheet.AddValue(kTextClass, GetFrontText(kTextClasses + object_class));
+    sheet.AddValue(kTextBuilder, text.builder);
+    sheet.AddValue(kTextRole, text.role);
+    sheet.AddText(GetFrontText(kTextDescription), front_colors.yellow);
+    sheet.AddParagraph(text.description);
+    sheet.Skip(1);
+    if (object_class == kFighter) {
+        AddFighterFigures(sheet, figures);
+    } else if (object_class != kMine && object_class != kMarker) {
+        sheet.AddValue(kTextLength, DescribeLength());
+        sheet.AddValue(kTextCrew, text.crew);
+    }
+    sheet.AddFigure(kTextShield, figures.shield, 715);
+    sheet.AddFigure(kTextHull, figures.hull, 713);
+}
+
+// ---- Buttons
+
+constexpr SideButton kPitchButton{11, 114, "review1u", "review1d", 293},
+    kHeadingButton{12, 142, "review2u", "review2d", 292},
+    kLightButton{13, 170, "review3u", "review3d", 294},
+    kNextButton{16, 306, "review6u", "review6d", 295},
+    kPreviousButton{17, 334, "review7u", "review7d", 296};
+
+// Backward with the left button, forward with the right one, for as long as it is held.
+void DoTurnButton(const SideButton& button, float& angle)
+{
+    constexpr float kStep = 5, kFullTurn = 360;
+    DoActionButton(button);
+    if (!IsPointInScreenRect(GetSideButtonRect(button), GetFrontMousePos())) return;
+    if (IsLeftButtonDown()) {
+        angle -= kStep;
+        if (angle <= 0) angle = kFullTurn;
+    }
+    if (IsRightButtonDown()) {
+        angle += kStep;
+        if (angle >= kFullTurn) angle = 0;
+    }
+}
+
+// Counts down from 1, 1, 1 in digits from 1 to -1.
+void MoveLight()
+{
+    Vector32& light = review.pose.light;
+    for (std::int32_t* digit : {&light.x, &light.y, &light.z}) {
+        if (--*digit >= -1) return;
+        *digit = 1;
+    }
+}
+
+void HandleReviewButtons()
+{
+    constexpr std::pair<std::size_t, const SideButton&> kLights[] = {{0, kPitchButton},
+                                                                     {1, kHeadingButton},
+                                                                     {2, kLightButton},
+                                                                     {5, kNextButton},
+                                                                     {6, kPreviousButton}};
+    std::array<int, 8> lights{};
+    for (const auto& [light, button] : kLights) lights[light] = GetActionLight(button);
+    DrawMenuLights(lights);
+
+    const std::size_t last = std::max<std::size_t>(review.craft.size(), 1) - 1;
+    if (DoActionButton(kPreviousButton)) ShowCraft(review.shown == 0 ? last : review.shown - 1);
+    if (DoActionButton(kNextButton)) ShowCraft(review.shown == last ? 0 : review.shown + 1);
+    if (DoActionButton(kLightButton)) MoveLight();
+    DoTurnButton(kHeadingButton, review.pose.heading);
+    DoTurnButton(kPitchButton, review.pose.pitch);
+}
+
+}  // namespace
+
+bool RunCraftReviewScreen(int frame)
+{
+    constexpr int kTextTitle = 1;
+    if (frame == 0) Open();
+    DrawViewerModel(review.pose, 280, 107, 327, 327);
+    DrawTextCentered(15, GetFrontText(kTextTitle), {84, 90, 604, 106});
+    DrawCraftSpecSheet();
+    DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    if (DrawMainMenuBar(MenuBar::Review)) return true;
+    if (!review.open) return false;  // the bar has closed it
+    HandleReviewButtons();
+    if (MustClosePopup()) CloseCraftReview();
+    return false;
+}
+
+void CloseCraftReview()
+{
+    FlushFrontKeys();
+    PopPopup();
+    ReleaseMouseCapture();
+    FreeNamedBitmap("backreview");
+    if (!review.model_before.empty()) LoadViewerModel(review.model_before);
+    review = {};
+    StopFade();
+}

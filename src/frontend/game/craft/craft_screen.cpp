@@ -1,0 +1,361 @@
+// The last choice before the flight: the craft, and what it carries.
+#include <algorithm>
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/craft/craft_choice.h"
+#include "frontend/game/craft/craft_models.h"
+#include "frontend/game/craft/model_viewer.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "world/mission/mission_records.h"
+#include "world/objects/type_tables.h"
+
+namespace {
+
+constexpr int kFont = 12;
+
+struct CraftScreen {
+    std::vector<FrontSpecEntry> models;
+    bool has_model = false;  // of the chosen craft
+    int shown_craft = 0;
+    Faction::Code background;
+} craft_screen;
+
+Faction::Code GetChosenFaction()
+{
+    return IsFirstFactionCraft(GetChosenCraftType()) ? Faction::Tovan : Faction::Kelmarin;
+}
+
+bool IsMelee()
+{
+    return pilot.selection.game_type == GameType::Melee;
+}
+
+// ---- What may be chosen
+
+constexpr int kOwnCraftInCampaigns = 3;  // difficulty
+
+bool IsChoiceFixed()
+{
+    return IsMemberOf(GameType::Campaign) && settings.game.difficulty != kOwnCraftInCampaigns;
+}
+
+// Whose craft is open, as far as players agree on it.
+enum CraftRule { kNobodys, kEverybodys, kByHost };
+int GetCraftRule()
+{
+    return IsSolo() ? int{kEverybodys} : settings.game.craft_selection;
+}
+
+bool MayChoose()
+{
+    if (IsChoiceFixed()) return false;
+    const int rule = GetCraftRule();
+    return IsMemberOf(GameType::Campaign) || rule == kEverybodys || (rule == kByHost && lobby.host);
+}
+
+bool IsCraftOpen()
+{
+    return !IsChoiceFixed() && craft_choice.craft.IsOpen();
+}
+
+bool IsLoadOpen(const Choice<LoadOffer>& load)
+{
+    const bool carried = &load != &craft_choice.beam || CanCarryBeam(GetChosenCraftType());
+    return !IsChoiceFixed() && load.IsOpen() && carried;
+}
+
+bool IsAnyLoadOpen()
+{
+    return IsLoadOpen(craft_choice.warhead) || IsLoadOpen(craft_choice.beam) ||
+           IsLoadOpen(craft_choice.countermeasure);
+}
+
+// ---- The craft
+
+void ShowChosenCraft()
+{
+    craft_screen.shown_craft = GetChosenCraftType();
+    const auto model =
+        std::ranges::find(craft_screen.models, GetChosenCraftType(), &FrontSpecEntry::craft_type);
+    craft_screen.has_model = model != craft_screen.models.end() && LoadViewerModel(model->model);
+}
+
+void ShowBackground(Faction::Code faction)
+{
+    constexpr const char* kBackgrounds[][2] = {{"frontres\\craftmr.bmp", "frontres\\craftmi.bmp"},
+                                               {"frontres\\craftsr.bmp", "frontres\\craftsi.bmp"}};
+    craft_screen.background = faction;
+    LoadSetupBackground(kBackgrounds[IsSolo() ? 1 : 0][faction]);
+    ComposeSetupBackdrop("regoverlay");
+}
+
+Faction::Code GetFirstBackground()
+{
+    if (IsMelee()) return GetChosenFaction();
+    if (IsSolo()) return static_cast<Faction::Code>(pilot.career_faction);
+    if (pilot.selection.game_type == GameType::Combat)
+        return pilot.selection.team == 0 ? Faction::Kelmarin : Faction::Tovan;
+    return GetChosenFaction();
+}
+
+// From the middle of the picture.
+Vector32 GetCraftPosition(int craft_code)
+{
+    constexpr struct {
+        int craft_code;
+        Vector32 position;
+    } kPositions[] = {{1, {25, -30, 20}},  {2, {0, -120, 20}}, {3, {10, -55, 20}},
+                      {5, {0, 400, 30}},   {6, {40, 390, 45}}, {7, {-30, 240, 10}},
+                      {8, {-10, 200, 10}}, {14, {40, 10, 40}}, {16, {-10, -200, 10}}};
+    for (const auto& [code, position] : kPositions)
+        if (code == craft_code) return position;
+    return {};
+}
+
+// In melees the craft of a group differ in their colours by who has built them.
+std::uint8_t GetCraftMarkings()
+{
+    constexpr int kPlinth = 16, kMarkings = 4;
+    const int craft = GetChosenCraftType(), own = craft_choice.group->markings;
+    const bool keeps = !IsMelee() || IsFirstFactionCraft(craft) || craft == kPlinth;
+    return static_cast<std::uint8_t>(keeps ? own : own + 1 < kMarkings ? own + 1 : 0);
+}
+
+void DrawCraft()
+{
+    if (!craft_screen.has_model) return;
+    const ViewerPose pose{.pitch = 110,
+                          .heading = -135,
+                          .roll = 20,
+                          .position = GetCraftPosition(GetChosenCraftType()),
+                          .light = {-1, 0, 1},
+                          .markings = GetCraftMarkings()};
+    if (IsSolo())
+        DrawViewerModel(pose, 84, 107, 347, 301);
+    else
+        DrawViewerModel(pose, 144, 107, 227, 227);
+}
+
+// ---- What it carries
+
+// What can be changed is brighter than what is given.
+class LoadoutColumn {
+public:
+    enum Side { Left, Right };
+    LoadoutColumn(const ScreenRect& first, Side side) : row_(first), side_(side) {}
+
+    void Add(int label, const std::string& value, bool bright)
+    {
+        const std::string text = InColor(kTextYellow, std::string(GetFrontText(label)) + ": ") +
+                                 InColor(bright ? kTextCaller : kTextYellow, value);
+        ScreenRect place = row_;
+        if (side_ == Right) place.left = row_.right - MeasureText(text, kFont);
+        DrawTextInRect(kFont, text, place, TextAlign::Left);
+        row_ = MoveScreenRect(row_, 0, 15);
+    }
+
+private:
+    ScreenRect row_;
+    Side side_;
+};
+
+std::string DescribeWaves(int waves)
+{
+    enum { kNone, kAsTheMissionSays, kUnlimited, kTextUnlimited = 447 };
+    if (settings.game.craft_waves == kUnlimited) return GetFrontText(kTextUnlimited);
+    return std::to_string(settings.game.craft_waves == kNone ? 1 : waves + 1);
+}
+
+void DrawCraftLoadout()
+{
+    enum { kTextCraft = 605, kTextWaveSize = 573, kTextWaves = 267, kTextCraftNames = 21 };
+    enum { kTextWarhead = 264, kTextCountermeasure, kTextBeam };
+    enum { kTextWarheads = 273, kTextBeams = 283, kTextCountermeasures = 288 };
+    DrawCraft();
+    const CraftOffer& craft = craft_choice.craft.Get();
+    LoadoutColumn left({88, 111, 234, 125}, LoadoutColumn::Left);
+    left.Add(kTextCraft, GetFrontText(kTextCraftNames + craft.craft_code), IsCraftOpen());
+    left.Add(kTextWaveSize, std::to_string(craft.wave_size), true);
+    left.Add(kTextWaves, DescribeWaves(craft.waves), true);
+
+    LoadoutColumn right({275, 111, 431, 125}, LoadoutColumn::Right);
+    right.Add(kTextWarhead, GetFrontText(kTextWarheads + GetChosenWarhead()),
+              IsLoadOpen(craft_choice.warhead));
+    if (CanCarryBeam(craft.craft_code))
+        right.Add(kTextBeam, GetFrontText(kTextBeams + GetChosenBeam()),
+                  IsLoadOpen(craft_choice.beam));
+    right.Add(kTextCountermeasure, GetFrontText(kTextCountermeasures + GetChosenCountermeasure()),
+              IsLoadOpen(craft_choice.countermeasure));
+}
+
+// ---- Texts
+
+void DrawHeading()
+{
+    enum { kTextChoose = 263, kTextFixed = 606, kTextEquipment = 604 };
+    const bool open = IsCraftOpen() || IsAnyLoadOpen();
+    DrawTextCentered(15,
+                     std::string(GetFrontText(open ? kTextChoose : kTextFixed)) + ' ' +
+                         GetFrontText(kTextEquipment) + ' ' +
+                         InColor(kTextYellow, GetText(craft_choice.group->name)),
+                     {84, 90, 434, 108});
+}
+
+// "You may choose craft and weapons."
+void DrawStatusLine()
+{
+    enum { kTextYouMay = 600, kTextNobodyMay = 603 };  // between them: for all, the host for all
+    enum { kTextCraft = 609, kTextAnd = 515, kTextWeapons = 607, kTextNothing = 608 };
+    constexpr ScreenRect kLine{84, 419, 430, 434};
+    const int rule = GetCraftRule();
+    const bool craft = IsCraftOpen(), load = IsAnyLoadOpen();
+    const auto refuse = [&](int text) {
+        DrawTextCentered(kFont, GetFrontText(text), kLine, front_colors.red);
+    };
+    if (rule == kNobodys) return refuse(kTextNobodyMay);
+    if (!craft && !load) return refuse(kTextNothing);
+    const int whose = rule == kEverybodys ? 0 : lobby.host ? 1 : 2;
+    std::string line = GetFrontText(kTextYouMay + whose);
+    if (craft) line += std::string(" ") + GetFrontText(kTextCraft);
+    if (craft && load) line += std::string(" ") + GetFrontText(kTextAnd);
+    if (load) line += std::string(" ") + GetFrontText(kTextWeapons);
+    DrawTextCentered(kFont, line + '.', kLine, front_colors.highlight_green);
+}
+
+void DrawPilot(int frame)
+{
+    if (pilot.selection.game_type == GameType::Combat)
+        DrawPilotOfTeam(frame, pilot.selection.team);
+    else
+        DrawPilotLine(frame, GetChosenFaction(), GetChosenFaction());
+}
+
+// ---- Buttons
+
+// Both say whether the choice has changed.
+bool DoCraftButtons(std::array<int, 8>& lights)
+{
+    constexpr SideButton kNext{11, 114, "craft1u", "craft1d", 268},
+        kPrevious{12, 142, "craft2u", "craft2d", 269};
+    if (!IsCraftOpen()) return false;
+    lights[0] = GetActionLight(kNext);
+    lights[1] = GetActionLight(kPrevious);
+    const bool forward = DoActionButton(kNext), backward = DoActionButton(kPrevious);
+    if (!forward && !backward) return false;
+    craft_choice.craft.Step(forward);
+    ShowChosenCraft();
+    if (IsMelee() && GetChosenFaction() != craft_screen.background)
+        ShowBackground(GetChosenFaction());
+    return true;
+}
+
+// The left mouse button takes the next one, the right one goes back.
+bool DoLoadButton(const SideButton& button, Choice<LoadOffer>& load, int& light)
+{
+    if (!IsLoadOpen(load)) return false;
+    light = GetActionLight(button);
+    if (!DoActionButton(button)) return false;
+    load.Step(WasLeftClicked());
+    return true;
+}
+
+void HandleCraftButtons()
+{
+    constexpr SideButton kWarhead{13, 170, "craft3u", "craft3d", 270},
+        kBeam{14, 198, "craft4u", "craft4d", 272},
+        kCountermeasure{15, 226, "craft5u", "craft5d", 271};
+    std::array<int, 8> lights{};
+    bool changed = false;
+    if (MayChoose()) {
+        changed |= DoLoadButton(kCountermeasure, craft_choice.countermeasure, lights[4]);
+        changed |= DoLoadButton(kBeam, craft_choice.beam, lights[3]);
+        changed |= DoLoadButton(kWarhead, craft_choice.warhead, lights[2]);
+        changed |= DoCraftButtons(lights);
+    }
+    DrawMenuLights(lights);
+    if (changed && !IsSolo()) SendCraftChoice();
+}
+
+void GoToFlight()
+{
+    StoreCraftChoices(lobby.players[0]);
+    BuildLaunchSlots();
+    SwitchScreen(RunWaitScreen);
+}
+
+void DoBackButton()
+{
+    enum { kTextAbandon = 216, kTextToSetup = 260, kTextToTeams, kTextToGroups, kTextBack = 569 };
+    constexpr int kTextLeaveGame = 752;
+    if (!IsEachForHimself()) {
+        if (DoLeaveButton(kTextBack, kTextToGroups))
+            SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+    } else if (!selection.teams_passed) {
+        if (DoLeaveButton(kTextBack, kTextToTeams))
+            SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+    } else if (DoLeaveButton(kTextAbandon, kTextToSetup) && ConfirmBox(kTextLeaveGame)) {
+        lobby.stopped = true;
+        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+    }
+}
+
+// False when the screen is passed over.
+bool Arrive()
+{
+    InitCraftChoices();
+    if (IsSolo() && selection.quick_fly) {
+        GoToFlight();
+        return false;
+    }
+    craft_screen.models = LoadFrontSpecList();
+    ShowChosenCraft();
+    ShowBackground(GetFirstBackground());
+    SetFrontMousePos({37, 445});
+    StartFadeIn();
+    if (!IsSolo()) SendCraftChoice();
+    return true;
+}
+
+}  // namespace
+
+bool RunCraftSelectScreen(int frame)
+{
+    constexpr int kTextFly = 200;
+    if (frame == 0 && !Arrive()) return false;
+    DrawMissionTitle();
+    DrawHeading();
+    DrawCraftLoadout();
+    DrawStatusLine();
+    DrawPilot(frame);
+    if (IsSolo()) {
+        DoBackButton();
+        if (DoFlyButton(kTextFly, kTextFly)) GoToFlight();
+    } else {
+        DoCraftLobby(frame);
+        if (GetChosenCraftType() != craft_screen.shown_craft) ShowChosenCraft();  // by the host
+    }
+    HandleCraftButtons();
+    return DrawMainMenuBar(MenuBar::Setup);
+}
+
+void LeaveCraftSelectScreen()
+{
+    LeaveSetupScreen();
+}

@@ -1,0 +1,160 @@
+// The pilot's own result: how it went, what it has earned him, and whom he met.
+#include <algorithm>
+#include <utility>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/debriefing/debrief_pages.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/pilots/statistics_rows.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/named_bitmaps.h"
+
+namespace {
+
+constexpr int kValueX[] = {268};
+
+enum Text {
+    kTextFirstPlace = 318,
+    kTextPoints = 333,
+    kTextOf = 335,
+    kTextNoWinner = 347,
+    kTextPilotsByRank = 357,
+    kTextPlace = 367,
+    kTextPilots,
+    kTextResult,
+    kTextCompletedIn,
+    kTextNotCompleted,
+    kTextNewRank = 375,  // less 1: demoted; and 1: promoted
+    kTextAward = 377,
+    kTextShotDownBy = 388,
+    kTextTeams = 691,
+};
+
+const TeamResult& GetTeamResult(int team)
+{
+    return pilot.teams[static_cast<std::size_t>(team)];
+}
+
+void AddLine(std::vector<RecordRow>& rows, int label, const std::string& value)
+{
+    rows.push_back({{{kRecordLeft, InColor(kTextYellow, GetFrontText(label)) + ' ' +
+                                       InColor(kTextCaller, value)}}});
+}
+
+void AddPlace(std::vector<RecordRow>& rows, const DebriefResults& results)
+{
+    if (IsSolo() || pilot.selection.game_type != GameType::Melee) return;
+    AddLine(rows, kTextPlace,
+            GetFrontText(kTextFirstPlace - 1 + results.own_place) +
+                (' ' + InColor(kTextYellow, GetFrontText(kTextOf))) + ' ' +
+                InColor(kTextCaller, std::to_string(results.teams.size())) + ' ' +
+                InColor(kTextYellow, GetFrontText(results.one_each ? kTextPilots : kTextTeams)));
+}
+
+void AddOutcome(std::vector<RecordRow>& rows)
+{
+    if (selection.mission.header.no_primary_flag || pilot.selection.game_type == GameType::Melee)
+        return;
+    const int team = pilot.selection.team;
+    const TeamResult& own = GetTeamResult(team);
+    const bool has_opponent = pilot.selection.game_type != GameType::Training;
+    if (has_opponent && own.won == GetTeamResult(team ^ 1).won)
+        AddLine(rows, kTextResult, GetFrontText(kTextNoWinner));
+    else if (own.won)
+        AddLine(rows, kTextResult,
+                std::string(GetFrontText(kTextCompletedIn)) + ' ' +
+                    FormatElapsedTime(static_cast<std::uint32_t>(own.completion_seconds)) + '.');
+    else
+        AddLine(rows, kTextResult, GetFrontText(kTextNotCompleted));
+}
+
+void AddPromotion(std::vector<RecordRow>& rows)
+{
+    constexpr int kGap = 5;
+    if (!pilot.promotion_flag) return;
+    const std::string insignia = "rank" + std::to_string(pilot.rank);
+    const ScreenRect size = GetNamedBitmapRect(insignia);
+    rows.push_back({{{kRecordLeft, insignia, kWhite, true},
+                     {kRecordLeft + size.right + kGap,
+                      InColor(kTextYellow, GetFrontText(kTextNewRank + pilot.promotion_flag)) +
+                          ' ' + InColor(kTextLightBlue, GetRankTitle(pilot.rank))}}});
+    // The highest rank's is larger than a line.
+    rows.resize(rows.size() + static_cast<std::size_t>(size.bottom / kRecordPitch));
+}
+
+void AddAwards(std::vector<RecordRow>& rows)
+{
+    constexpr int kPictureGap = 10, kPictureRoom = 40;
+    const CareerBlock& career = pilot.Career();
+    const struct {
+        int kind;
+        Award award;
+    } awards[] = {{378, GetMedal(career.last_melee_award)},
+                  {379, GetMedal(career.last_tournament_award)},
+                  {380, GetCitation(career.last_mission_award)},
+                  {381, GetMedal(career.last_battle_award)}};
+    const std::string label = GetFrontText(kTextAward);
+    const int x = kRecordLeft + MeasureText(label, kRecordFont) + kPictureGap;
+    bool labelled = false;
+    for (const auto& [kind, award] : awards) {
+        if (award.bitmap.empty()) continue;
+        RecordRow& row = rows.emplace_back();
+        if (!std::exchange(labelled, true))
+            row.cells.push_back({kRecordLeft, label, front_colors.yellow});
+        row.cells.push_back({x, award.bitmap, kWhite, true});
+        row.cells.push_back({x + kPictureRoom,
+                             GetFrontText(kind) + (" - " + std::string(GetFrontText(award.text)))});
+    }
+}
+
+// Players with whom there was something, from the highest rank down.
+void AddPlayersByRank(StatisticsRows& table, int heading, const LaunchResults::PerSlot& kills,
+                      const LaunchResults::PerSlot& shared_kills)
+{
+    std::vector<std::size_t> met;
+    for (std::size_t slot = 0; slot < kills.size(); ++slot)
+        if (kills[slot] || shared_kills[slot]) met.push_back(slot);
+    if (IsSolo() || met.empty()) return;
+    std::ranges::stable_sort(met, std::greater{},
+                             [](std::size_t slot) { return pilot.slots[slot].rank; });
+    table.AddHeader(heading);
+    for (const std::size_t slot : met) {
+        const LaunchSlot& player = pilot.slots[slot];
+        table.rows.push_back(
+            {{{kRecordLeft, GetPilotLine(player.rank, GetText(player.name)), front_colors.yellow},
+              {kValueX[0], FormatKills(kills[slot], shared_kills[slot])}}});
+    }
+}
+
+}  // namespace
+
+std::vector<RecordRow> MakeResultRows(const DebriefResults& results)
+{
+    const LaunchResults& flight = pilot.results;
+    const bool training = pilot.selection.game_type == GameType::Training;
+    StatisticsRows table(flight.stats, {.x = kValueX,
+                                        .first_with_players = training ? 1u : 0u,
+                                        .other_players = !IsSolo(),
+                                        .dashes = false});
+    AddPlace(table.rows, results);
+    AddOutcome(table.rows);
+    AddLine(table.rows, kTextPoints, std::to_string(pilot.slots[lobby.own_slot].score));
+    AddPromotion(table.rows);
+    AddAwards(table.rows);
+    table.AddKills();
+    AddPlayersByRank(table, kTextPilotsByRank, flight.slot_kills, flight.slot_shared_kills);
+    table.AddKillsByCraft();
+    table.AddLosses();
+    AddPlayersByRank(table, kTextShotDownBy, flight.killed_by_slot, flight.shared_killed_by_slot);
+    return std::move(table.rows);
+}
+
+void DrawDebriefRankPage(const DebriefResults& results, bool rebuild)
+{
+    constexpr int kTextHeading = 312;
+    static RecordTable table;
+    if (rebuild) table = {MakeResultRows(results)};
+    DrawPageHeading(GetFrontText(kTextHeading));
+    DrawRecordTable(table);
+}

@@ -1,0 +1,359 @@
+// After the flight: what came of it, and how the game goes on. That is the host's decision, which
+// reaches everybody as a message, himself too; who plays alone decides at once.
+#include <utility>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/debriefing/debrief_pages.h"
+#include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/pilots/home_screen.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/list_files.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "net/lobby_session.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+enum Page : std::size_t { kStatsPage, kRankPage, kSequencePage };
+
+struct Debriefing {
+    Page page = kRankPage;
+    bool rebuild = true;           // the page has to look at the record again
+    bool connection_lost = false;  // this machine had left the flight
+    DebriefResults results;
+    std::string sequence_title;
+} debriefing;
+
+// ---- Decisions
+
+void LeaveForHome()
+{
+    CloseLobbySession();
+    lobby = {};
+    GoHome();
+}
+
+void LeaveFlownGame()
+{
+    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
+    LeaveForHome();
+}
+
+void ReturnToSetup()
+{
+    lobby.stopped = lobby.started = false;
+    selection.quick_fly = selection.under_way = false;
+    CompactPlayerTable();
+    SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+}
+
+void FlyAgain()
+{
+    ClearLaunchResults();
+    if (!IsSolo()) PruneTeamTables();
+    DropDepartedTeamMembers();
+    SwitchScreen(RunWaitScreen);
+}
+
+void GoOnInSequence(LobbyMessage decision)
+{
+    switch (decision) {
+        case LobbyMessage::NextTournamentMission:
+            ++pilot.tournament.member_index;
+            break;
+        case LobbyMessage::NextBattleMission:
+            ++pilot.battle.mission_counter;
+            selection.quick_fly = false;
+            break;
+        case LobbyMessage::NextCampaignMission:
+            ++pilot.campaign.member_index;
+            selection.quick_fly = false;
+            selection.step = SequenceStep::Next;
+            break;
+        case LobbyMessage::CampaignMissionAgain:
+            selection.step = SequenceStep::Replay;
+            [[fallthrough]];
+        default:
+            SwitchScreen(RunReplayMissionScreen, LeaveReplayMissionScreen);
+            return;
+    }
+    SwitchScreen(RunNextMissionScreen, LeaveNextMissionScreen);
+}
+
+void PrepareNextLaunch()
+{
+    pilot.launch = {.player_id = IsSolo() ? kSoloPlayerId : GetLobbyLocalId(),
+                    .continuing = 1,
+                    .host = lobby.host,
+                    .player_count = CountPlayers(),
+                    .play_mode = static_cast<std::int32_t>(selection.play_mode)};
+}
+
+// True when the screen is left.
+bool Follow(LobbyMessage message)
+{
+    switch (message) {
+        case LobbyMessage::HostLeaves:
+            LeaveForHome();
+            return true;
+        case LobbyMessage::GameEnds:
+            ReturnToSetup();
+            return true;
+        case LobbyMessage::FlyAgain:
+            FlyAgain();
+            return true;
+        case LobbyMessage::NextTournamentMission:
+        case LobbyMessage::NextBattleMission:
+        case LobbyMessage::NextCampaignMission:
+        case LobbyMessage::BattleMissionAgain:
+        case LobbyMessage::CampaignMissionAgain:
+            PrepareNextLaunch();
+            GoOnInSequence(message);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void Decide(LobbyMessage decision)
+{
+    if (IsSolo())
+        Follow(decision);
+    else if (decision == LobbyMessage::GameEnds)
+        SendLobbyMessage(kToAll, decision);
+    else
+        SendLobbyMessage(kToAll, decision, GetFrontTicks());  // the next random seed
+}
+
+// ---- The buttons below
+
+// What can follow. The texts are numbers of help labels and tooltips.
+struct Choice {
+    LobbyMessage decision;  // None: there is nothing left to fly
+    int fly_label, fly_tooltip;
+    int leave_label, leave_tooltip;
+    int question;  // before leaving alone; 0: none
+};
+
+Choice FindChoice()
+{
+    constexpr int kBack = 700, kBackToSetup = 260, kBreakOff = 216, kGoOn = 666, kAgain = 711;
+    if (!pilot.selection.sequence_flag)
+        return {LobbyMessage::FlyAgain, 476, 476, kBack, kBackToSetup, 0};
+    if (IsSequenceOver()) return {LobbyMessage::None, 0, 0, kBack, kBackToSetup, 0};
+    if (IsMemberOf(GameType::Tournament))
+        return {LobbyMessage::NextTournamentMission, kGoOn, 317, kBreakOff, 391, 678};
+    if (IsMemberOf(GameType::Battle)) {
+        const BattleState& battle = pilot.battle;
+        const auto mission = static_cast<std::size_t>(battle.mission_counter);
+        return battle.result[mission] == kNoWinner
+                   ? Choice{LobbyMessage::BattleMissionAgain, kAgain, 710, kBreakOff, 392, 681}
+                   : Choice{LobbyMessage::NextBattleMission, kGoOn, 316, kBreakOff, 392, 681};
+    }
+    return pilot.campaign.won
+               ? Choice{LobbyMessage::NextCampaignMission, kGoOn, 784, kBreakOff, 782, 779}
+               : Choice{LobbyMessage::CampaignMissionAgain, kAgain, 783, kBreakOff, 782, 779};
+}
+
+void DoButtonsOfGuest()
+{
+    constexpr int kTextFinished = 206, kTextLeave = 701, kTextLeaveGame = 702, kTextQuestion = 555;
+    const bool lost = debriefing.connection_lost;
+    if (DoLeaveButton(lost ? kTextFinished : kTextLeave, lost ? kTextFinished : kTextLeaveGame) &&
+        (lost || ConfirmBox(kTextQuestion)))
+        LeaveFlownGame();
+}
+
+void DoButtons()
+{
+    constexpr int kTextEndForAll = 558;
+    if (!IsSolo() && !lobby.host) {
+        DoButtonsOfGuest();
+        return;
+    }
+    const Choice choice = FindChoice();
+    const int question = choice.question && !IsSolo() ? kTextEndForAll : choice.question;
+    if (DoLeaveButton(choice.leave_label, choice.leave_tooltip) &&
+        (!question || ConfirmBox(question)))
+        Decide(LobbyMessage::GameEnds);
+    if (choice.decision != LobbyMessage::None && DoFlyButton(choice.fly_label, choice.fly_tooltip))
+        Decide(choice.decision);
+}
+
+// ---- Pages
+
+bool HasPage(Page page)
+{
+    if (page == kStatsPage) return !IsSolo() || pilot.selection.game_type == GameType::Melee;
+    return page == kRankPage || pilot.selection.sequence_flag;
+}
+
+SideButton GetPageButton(Page page)
+{
+    if (page == kStatsPage) return {11, 114, "debrief1u", "debrief1d", 311};
+    if (page == kRankPage) return {12, 142, "debrief2u", "debrief2d", 312};
+    if (IsMemberOf(GameType::Campaign)) return {14, 170, "deb4u", "deb4d", 822};
+    return {14, 170, "debrief4u", "debrief4d", IsMemberOf(GameType::Tournament) ? 315 : 314};
+}
+
+void HandleDebriefButtons()
+{
+    std::array<int, 8> lights{};
+    for (const Page page : {kStatsPage, kRankPage, kSequencePage})
+        if (HasPage(page)) lights[page] = page == debriefing.page ? kLightLit : kLightActive;
+    DrawMenuLights(lights);
+    // From the bottom up, so that no button lies over a tooltip of the one above it.
+    for (const Page page : {kSequencePage, kRankPage, kStatsPage}) {
+        if (!HasPage(page) || !DoSideButton(GetPageButton(page), page == debriefing.page)) continue;
+        debriefing.page = page;
+        debriefing.rebuild = true;
+    }
+}
+
+void DrawPage(int frame)
+{
+    const DebriefResults& results = debriefing.results;
+    if (debriefing.page == kStatsPage)
+        DrawDebriefStatsPage(results, frame);
+    else if (debriefing.page == kRankPage)
+        DrawDebriefRankPage(results, std::exchange(debriefing.rebuild, false));
+    else if (IsMemberOf(GameType::Campaign))
+        DrawDebriefTextBox();
+    else if (IsMemberOf(GameType::Tournament))
+        DrawTournamentStandingsPage(debriefing.sequence_title, results, frame);
+    else
+        DrawBattleSummaryPage(debriefing.sequence_title);
+}
+
+// A tournament shows its standings once it is over.
+Page ChooseFirstPage()
+{
+    const bool melee = pilot.selection.game_type == GameType::Melee;
+    if (!pilot.selection.sequence_flag) return melee ? kStatsPage : kRankPage;
+    return melee && !IsSequenceOver() ? kStatsPage : kSequencePage;
+}
+
+// ---- Arriving
+
+void MarkLaunchedPlayersReady()
+{
+    for (const LaunchSlot& slot : pilot.slots)
+        if (slot.player_id && !slot.left) SetPlayerReady(slot.player_id);
+}
+
+// The session goes on without those who have left the flight.
+void RejoinSession()
+{
+    for (const LaunchSlot& slot : pilot.slots) {
+        if (!slot.player_id || !slot.left) continue;
+        ClearPlayerReady(slot.player_id);
+        debriefing.connection_lost |= slot.player_id == GetLocalPlayer();
+    }
+    RefreshLobbyPlayers();
+    if (pilot.promotion_flag) SetLobbyRank(pilot.rank);
+    MarkLaunchedPlayersReady();
+}
+
+void PointAtExpectedButton()
+{
+    constexpr ScreenPoint kLeave{149, 463}, kFly{37, 445};
+    const bool goes_on =
+        pilot.selection.sequence_flag && !IsSequenceOver() && (IsSolo() || lobby.host);
+    SetFrontMousePos(goes_on ? kFly : kLeave);
+}
+
+// False when the game is left at once.
+bool Arrive()
+{
+    ShowSoftCursor();
+    FlushFrontKeys();
+    debriefing = {};
+    if (IsMemberOf(GameType::Campaign) && pilot.campaign.won && !PlayMissionCutscene(1) &&
+        !IsSolo()) {
+        LeaveFlownGame();
+        return false;
+    }
+    if (!IsSolo()) RejoinSession();
+    lobby.ready = {};
+    if (pilot.selection.sequence_flag) {
+        StoreSequence();
+        debriefing.sequence_title = GetSequenceTitle();
+    }
+    LoadMissionHeader();
+    debriefing.results = ComputeDebriefResults();
+    debriefing.page = ChooseFirstPage();
+    PointAtExpectedButton();
+    SendGameSettings(kToAll);
+
+    LoadSetupBackground(GetDebriefPicture(debriefing.results));
+    ComposeBackdrop({{"background", Layer::Opaque},
+                     {"frame"},
+                     {"alloff"},
+                     {"regoverlay", Layer::Translucent},
+                     {IsSolo() ? "" : "chatbox", Layer::Translucent}});
+    StartFadeIn();
+    return true;
+}
+
+// ---- Among several players
+
+void DrawLostConnection()
+{
+    constexpr int kTextLost = 748;
+    StopFade();
+    DrawTextCentered(15, GetFrontText(kTextLost), {84, 107, 434, 433});
+}
+
+void TellWhyItEnded()
+{
+    constexpr int kTextLostTo = 733, kTextHostEnded = 737;
+    if (debriefing.connection_lost) {
+        CloseLobbySession();
+        ShowMessageBox(GetFrontText(kTextLostTo),
+                       std::string(GetText(pilot.selection.game_name)) + '.');
+    } else if (FlightQuitReceived() && !lobby.host) {
+        NoticeBox(kTextHostEnded);
+    }
+}
+
+}  // namespace
+
+bool RunDebriefScreen(int frame)
+{
+    if (frame == 0 && !Arrive()) return false;
+    if (debriefing.connection_lost && frame <= 1) {
+        DrawLostConnection();
+    } else {
+        DrawMissionTitle();
+        if (!IsSolo()) {
+            if (Follow(static_cast<LobbyMessage>(PollLobbyMessage()))) return false;
+            DoChatPanel(frame);
+        }
+        DrawPage(frame);
+        DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+        HandleDebriefButtons();
+        if (DrawMainMenuBar(MenuBar::Debriefing)) return true;
+        DoButtons();
+    }
+    if (frame == 1 && !IsSolo()) TellWhyItEnded();
+    return false;
+}
+
+void LeaveDebriefScreen()
+{
+    LeaveSetupScreen();
+}

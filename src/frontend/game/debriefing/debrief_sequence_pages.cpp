@@ -1,0 +1,219 @@
+// How a battle, a tournament or a campaign stands after the flight.
+#include <algorithm>
+
+#include "base/text_table.h"
+#include "frontend/game/debriefing/debrief_pages.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr ScreenRect kPanel{84, 90, 434, 433};
+constexpr int kFirstLineY = 113;
+
+void DrawCenteredLine(const CenteredLine& line, int y)
+{
+    constexpr int kPictureGap = 20, kHeight = 5;
+    ScreenRect place{kPanel.left, y, kPanel.right, y + kHeight};
+    if (!line.picture.empty()) {
+        const ScreenRect size = GetNamedBitmapRect(line.picture);
+        const int right = (kPanel.left + kPanel.right + MeasureText(line.text, line.font) +
+                           kPictureGap + size.right) /
+                          2;
+        place.right -= kPictureGap + size.right;
+        DrawNamedBitmap(line.picture, right - size.right, y + (kHeight - size.bottom) / 2);
+    }
+    DrawTextCentered(line.font, line.text, place, line.color);
+}
+
+CenteredLine MakeMedalLine(int height, int kind, int level)
+{
+    constexpr int kTextAward = 377;
+    const Award medal = GetMedal(level);
+    return {height,
+            GetFrontText(kTextAward) + (' ' + std::string(GetFrontText(kind))) + " - " +
+                GetFrontText(medal.text),
+            12, kWhite, medal.bitmap};
+}
+
+}  // namespace
+
+void DrawPageHeading(std::string_view text)
+{
+    DrawTextCentered(15, text, {kPanel.left, kPanel.top, kPanel.right, 106});
+}
+
+void DrawRecordRows(const std::vector<RecordRow>& rows, int y)
+{
+    for (const RecordRow& row : rows) {
+        if (y + kRecordPitch > kPanel.bottom) return;
+        DrawRecordRow(row, y);
+        y += kRecordPitch;
+    }
+}
+
+int DrawCenteredLines(const std::vector<CenteredLine>& lines, int y)
+{
+    for (const CenteredLine& line : lines) {
+        if (y + kRecordPitch <= kPanel.bottom) DrawCenteredLine(line, y);
+        y += line.height;
+    }
+    return y;
+}
+
+namespace {
+
+CenteredLine MakeTitleLine(std::string_view sequence)
+{
+    return {20, std::string(sequence), 12, front_colors.yellow};
+}
+
+}  // namespace
+
+// ---- Battles
+
+namespace {
+
+// By the result of a mission: the first team has won, the second, neither.
+struct BattleSide {
+    TextColor color;
+    int name, wins;
+};
+constexpr BattleSide kBattleSides[] = {
+    {kTextBlue, 345, 342}, {kTextRed, 346, 343}, {kTextCaller, 347, 0}};
+
+void AddWinner(std::vector<CenteredLine>& lines, const BattleSide& side)
+{
+    constexpr int kTextWinner = 709, kTextBattle = 381;
+    const int medal = pilot.Career().last_battle_award;
+    lines.push_back({medal ? 15 : 20, InColor(kTextYellow, GetFrontText(kTextWinner)) + ": " +
+                                          InColor(side.color, GetFrontText(side.name))});
+    if (medal) lines.push_back(MakeMedalLine(20, kTextBattle, medal));
+}
+
+void AddBattleMissions(std::vector<CenteredLine>& lines)
+{
+    const BattleState& battle = pilot.battle;
+    const auto flown =
+        std::min(static_cast<std::size_t>(battle.mission_counter) + 1, battle.result.size());
+    for (std::size_t i = 0; i < flown; ++i) {
+        const auto row = static_cast<std::size_t>(battle.list_row[i]);
+        const auto result = static_cast<std::size_t>(battle.result[i]);
+        if (row >= selection.missions.size() || result >= std::size(kBattleSides)) continue;
+        const BattleSide& side = kBattleSides[result];
+        lines.push_back({15, InColor(kTextYellow, GetShownTitle(selection.missions[row]))});
+        lines.push_back({15, InColor(side.color, GetFrontText(side.name))});
+    }
+}
+
+}  // namespace
+
+std::vector<CenteredLine> MakeBattleLines(std::string_view title)
+{
+    constexpr int kTextWinsNeeded = 341;
+    const BattleState& battle = pilot.battle;
+    const auto wins = CountBattleWins(battle);
+    std::vector<CenteredLine> lines{MakeTitleLine(title)};
+    const auto add_count = [](std::string& line, TextColor color, int text, int count) {
+        line +=
+            InColor(color, GetFrontText(text)) + ' ' + InColor(kTextCaller, std::to_string(count));
+    };
+    if (const auto winner = std::ranges::find(wins, battle.wins_needed); winner != wins.end())
+        AddWinner(lines, kBattleSides[winner - wins.begin()]);
+    else
+        add_count(lines.emplace_back(CenteredLine{20, {}}).text, kTextYellow, kTextWinsNeeded,
+                  battle.wins_needed);
+
+    std::string& counts = lines.emplace_back(CenteredLine{20, {}}).text;
+    add_count(counts, kBattleSides[0].color, kBattleSides[0].wins, wins[0]);
+    counts += "   ";
+    add_count(counts, kBattleSides[1].color, kBattleSides[1].wins, wins[1]);
+    AddBattleMissions(lines);
+    return lines;
+}
+
+void DrawBattleSummaryPage(std::string_view title)
+{
+    constexpr int kTextHeading = 314;
+    if (AreFrontKeysDown({kAltKey, kShiftKey, kF9Key})) DrawNamedBitmap("pl2", 175, 342);
+    DrawPageHeading(GetFrontText(kTextHeading));
+    DrawCenteredLines(MakeBattleLines(title), kFirstLineY);
+}
+
+// ---- Tournaments
+
+namespace {
+
+constexpr int kWinnerPitch = 17;
+
+// Where everybody flies for himself the winners are pilots.
+void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results, int team,
+                int frame)
+{
+    constexpr int kTextWinner = 686;
+    const auto add = [&](const std::string& name, FrontColor color = kWhite) {
+        lines.push_back({kWinnerPitch, InColor(kTextGreen, GetFrontText(kTextWinner)) + ": " + name,
+                         15, color});
+    };
+    const auto player = std::ranges::find_if(results.players, [&](std::size_t slot) {
+        return FindFlownGroup(pilot.slots[slot])->team == team;
+    });
+    if (results.one_each && results.computer[static_cast<std::size_t>(team)]) {
+        for (const std::size_t group : FindComputerGroups(team)) add(ShowComputerPilot(group).line);
+    } else if (results.one_each && player != results.players.end()) {
+        const ShownPilot winner = ShowPlayer(*player, frame);
+        add(winner.line, winner.color);
+    } else {
+        add(InColor(kTextCaller, GetTeamName(team)));
+    }
+}
+
+}  // namespace
+
+std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
+                                              int frame)
+{
+    enum { kAfter = 339, kOf = 335, kMissions = 340, kStandings = 338, kTournament = 379 };
+    std::vector<CenteredLine> lines{MakeTitleLine(title)};
+    for (const RankedTeam& ranked : results.standings) {
+        if (!IsSequenceOver() || ranked.place > 1) break;
+        AddWinners(lines, results, ranked.team, frame);
+        const int medal = pilot.Career().last_tournament_award;
+        if (medal && ranked.team == pilot.selection.team)
+            lines.push_back(MakeMedalLine(15, kTournament, medal));
+    }
+    lines.back().height += 8;
+    lines.push_back({15, GetFrontText(kStandings), 12, front_colors.yellow});
+    const auto number = [](int value) { return InColor(kTextCaller, std::to_string(value)); };
+    const auto word = [](int text) { return InColor(kTextYellow, GetFrontText(text)); };
+    lines.push_back({20, word(kAfter) + ' ' + number(pilot.tournament.member_index + 1) + ' ' +
+                             word(kOf) + ' ' + number(pilot.tournament.member_count) + ' ' +
+                             word(kMissions)});
+    return lines;
+}
+
+void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& results, int frame)
+{
+    constexpr int kTextHeading = 315;
+    DrawPageHeading(GetFrontText(kTextHeading));
+    const int y = DrawCenteredLines(MakeTournamentLines(title, results, frame), kFirstLineY);
+    DrawRecordRows(MakeStandingsRows(results, frame), y);
+}
+
+// ---- Campaigns
+
+void DrawDebriefTextBox()
+{
+    constexpr int kTextHeading = 825, kScrollBar = 9;
+    DrawPageHeading(GetFrontText(kTextHeading));
+    selection.description_line =
+        DrawScrolledText({88, 111, 430, 431}, LoadDebriefText(pilot.campaign.won),
+                         selection.description_line, kScrollBar);
+}

@@ -1,0 +1,244 @@
+// The two pages with a line for every team and pilot: the flight in numbers, and the tournament.
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/debriefing/debrief_pages.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+std::string FormatPlace(int place)
+{
+    return InColor(place <= 3 ? kTextGreen : kTextCaller, std::to_string(place) + ". ");
+}
+
+// Who has left the flight stands in brackets.
+ShownPilot ShowDeparted(const LaunchSlot& slot)
+{
+    const std::string name(GetText(slot.name));
+    return {InColor(kTextCaller, '[' + GetRankName(slot.rank) + ' ' + name + ']'),
+            front_colors.grey};
+}
+
+ShownPilot ShowPlayerOrDeparted(std::size_t slot, int frame)
+{
+    return pilot.slots[slot].left ? ShowDeparted(pilot.slots[slot]) : ShowPlayer(slot, frame);
+}
+
+// ---- Teams
+
+// What a page knows of teams and of their players.
+struct TeamColumns {
+    void (*add_team)(RecordRow& row, const RankedTeam& ranked);
+    void (*add_player)(RecordRow& row, const LaunchSlot& slot);
+    ShownPilot (*show_player)(std::size_t slot, int frame);
+};
+
+// The lines of a team and of its pilots. In a melee of everybody against everybody a pilot is his
+// team.
+class TeamRows {
+public:
+    TeamRows(const TeamColumns& columns, const DebriefResults& results, int frame)
+        : columns_(columns), results_(results), frame_(frame)
+    {
+    }
+
+    void AddTeam(const RankedTeam& ranked);
+
+    std::vector<RecordRow> rows;
+
+private:
+    RecordRow& AddPilot(const RankedTeam& ranked, const ShownPilot& shown);
+
+    const TeamColumns& columns_;
+    const DebriefResults& results_;
+    const int frame_;
+};
+
+RecordRow& TeamRows::AddPilot(const RankedTeam& ranked, const ShownPilot& shown)
+{
+    constexpr int kIndentedLeft = 103;
+    RecordRow& row = rows.emplace_back();
+    if (results_.one_each) {
+        row.cells.push_back({kRecordLeft, FormatPlace(ranked.place) + shown.line, shown.color});
+        columns_.add_team(row, ranked);
+    } else {
+        row.cells.push_back({kIndentedLeft, shown.line, shown.color});
+    }
+    return row;
+}
+
+void TeamRows::AddTeam(const RankedTeam& ranked)
+{
+    if (!results_.one_each) {
+        RecordRow& row = rows.emplace_back();
+        row.cells.push_back({kRecordLeft, FormatPlace(ranked.place) +
+                                              InColor(kTextCaller, GetTeamName(ranked.team))});
+        columns_.add_team(row, ranked);
+    }
+    for (const std::size_t slot : results_.players) {
+        if (FindFlownGroup(pilot.slots[slot])->team != ranked.team) continue;
+        RecordRow& row = AddPilot(ranked, columns_.show_player(slot, frame_));
+        if (!results_.one_each) columns_.add_player(row, pilot.slots[slot]);
+    }
+    if (pilot.selection.game_type != GameType::Melee ||
+        !results_.present[static_cast<std::size_t>(ranked.team)])
+        return;
+    for (const std::size_t group : FindComputerGroups(ranked.team))
+        AddPilot(ranked, ShowComputerPilot(group));
+}
+
+// ---- The flight
+
+constexpr int kPointsX = 228, kKillsX = 298, kLossesX = 363;
+
+template <class Result>
+void AddResult(RecordRow& row, const Result& result)
+{
+    row.cells.push_back({kPointsX, std::to_string(result.score)});
+    row.cells.push_back({kKillsX, FormatKills(result.kills, result.shared_kills, " (")});
+    row.cells.push_back({kLossesX, std::to_string(result.losses)});
+}
+
+void AddTeamResult(RecordRow& row, const RankedTeam& ranked)
+{
+    if (pilot.selection.game_type == GameType::Melee)
+        AddResult(row, pilot.teams[static_cast<std::size_t>(ranked.team)]);
+}
+
+// A list beside the other one, from the same row on.
+void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int heading,
+                  const std::vector<Opponent>& opponents)
+{
+    constexpr int kCountX = 120;
+    rows.resize(std::max(rows.size(), first + 1 + opponents.size()));
+    rows[first].cells.push_back({left, GetFrontText(heading), front_colors.yellow});
+    for (std::size_t i = 0; i < opponents.size(); ++i) {
+        const auto& [kind, index, kills, shared_kills] = opponents[i];
+        ShownPilot shown;
+        if (kind == Opponent::ComputerPilot)
+            shown = ShowComputerPilot(index, kTextYellow);
+        else if (const LaunchSlot& slot = pilot.slots[index]; slot.left)
+            shown = ShowDeparted(slot);
+        else
+            shown.line = GetPilotLine(slot.rank, GetText(slot.name), kTextYellow);
+        RecordRow& row = rows[first + 1 + i];
+        row.cells.push_back({left, shown.line, shown.color});
+        row.cells.push_back({left + kCountX, FormatKills(kills, shared_kills)});
+    }
+}
+
+std::string GetStatsHeading()
+{
+    enum {
+        kFinished = 206,
+        kFlight = 311,
+        kOf = 335,
+        kMissions = 340,
+        kMission = 344,
+        kTournament = 687,
+        kBattle = 689,
+        kWins = 690,
+        kCampaign = 785
+    };
+    const auto format = [](int label, const std::string& progress) {
+        return InColor(kTextCaller, GetFrontText(label)) + ' ' +
+               InColor(kTextYellow, IsSequenceOver() ? GetFrontText(kFinished) : progress);
+    };
+    const auto format_part = [](int part, int all, int unit) {
+        return std::to_string(part) + ' ' + GetFrontText(kOf) + ' ' + std::to_string(all) + ' ' +
+               GetFrontText(unit);
+    };
+    if (IsMemberOf(GameType::Tournament))
+        return format(kTournament, format_part(pilot.tournament.member_index + 1,
+                                               pilot.tournament.member_count, kMissions));
+    if (IsMemberOf(GameType::Battle))
+        return format(kBattle, format_part(CountBattleWins(pilot.battle)[pilot.selection.team == 1],
+                                           pilot.battle.wins_needed, kWins));
+    if (IsMemberOf(GameType::Campaign))
+        return format(kCampaign,
+                      GetFrontText(kMission) + std::to_string(pilot.campaign.member_index + 1));
+    return GetFrontText(kFlight);
+}
+
+// ---- The tournament
+
+void AddStanding(RecordRow& row, const RankedTeam& ranked)
+{
+    const TournamentEntry& entry = pilot.tournament.entries[static_cast<std::size_t>(ranked.team)];
+    row.cells.push_back({238, std::to_string(entry.points)});
+    for (const auto& [x, count] :
+         {std::pair{308, entry.firsts}, {348, entry.seconds}, {388, entry.thirds}})
+        row.cells.push_back({x, count ? std::to_string(count) : "---"});
+}
+
+}  // namespace
+
+std::string FormatKills(int full, int shared, std::string_view between)
+{
+    return std::to_string(full) + std::string(between) + std::to_string(shared) + ')';
+}
+
+std::string GetTeamName(int team)
+{
+    constexpr int kTextTeam = 217;
+    const auto& record = selection.mission.teams[static_cast<std::size_t>(team)];
+    if (record && record->name[0]) return std::string(GetText(record->name));
+    return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1);
+}
+
+ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color)
+{
+    return {GetPilotLine(pilot.results.group_rank[group],
+                         GetText(selection.mission.groups[group].name), name_color)};
+}
+
+ShownPilot ShowPlayer(std::size_t slot, int frame)
+{
+    const LaunchSlot& player = pilot.slots[slot];
+    return {GetPilotLine(player.rank, GetText(player.name)),
+            slot == lobby.own_slot ? GetPulse(frame) : front_colors.yellow};
+}
+
+std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame)
+{
+    constexpr int kTextAttackers = 541, kTextVictims = 542;
+    constexpr TeamColumns kColumns{AddTeamResult, AddResult<LaunchSlot>, ShowPlayerOrDeparted};
+    TeamRows table(kColumns, results, frame);
+    for (const RankedTeam& ranked : results.teams) table.AddTeam(ranked);
+    const std::size_t below = table.rows.size() + 1;
+    AddOpponents(table.rows, below, kRecordLeft, kTextVictims, results.victims);
+    AddOpponents(table.rows, below, 259, kTextAttackers, results.attackers);
+    return std::move(table.rows);
+}
+
+void DrawDebriefStatsPage(const DebriefResults& results, int frame)
+{
+    constexpr int kTextPoints = 330, kTextKills = 336, kTextLosses = 539;
+    constexpr int kCaptionsY = 114, kFirstRowY = 134;
+    if (AreFrontKeysDown({kAltKey, kShiftKey, kControlKey})) DrawNamedBitmap("qe2", 184, 362);
+    DrawPageHeading(GetStatsHeading());
+    DrawRecordRow({{{kPointsX, GetFrontText(kTextPoints), front_colors.yellow},
+                    {kKillsX, GetFrontText(kTextKills), front_colors.yellow},
+                    {kLossesX, GetFrontText(kTextLosses), front_colors.yellow}}},
+                  kCaptionsY);
+    DrawRecordRows(MakeFlightRows(results, frame), kFirstRowY);
+}
+
+std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame)
+{
+    constexpr TeamColumns kColumns{AddStanding, [](RecordRow&, const LaunchSlot&) {}, ShowPlayer};
+    TeamRows table(kColumns, results, frame);
+    RecordRow& captions = table.rows.emplace_back();
+    for (const auto& [x, text] :
+         {std::pair{kRecordLeft, 328}, {238, 699}, {308, 318}, {348, 319}, {388, 320}})
+        captions.cells.push_back({x, GetFrontText(text), front_colors.yellow});
+    for (const RankedTeam& ranked : results.standings) table.AddTeam(ranked);
+    return std::move(table.rows);
+}

@@ -1,0 +1,155 @@
+// The talk beside a game's screens. The host keeps what was said for those who come later.
+#include <algorithm>
+#include <string>
+
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr std::size_t kLongestChat = 1022, kLargestPiece = 400;
+constexpr int kFont = 12, kLineGap = 2;
+
+enum ChatTab { kToEverybody, kToTeam };
+struct {
+    ChatTab tab = kToEverybody;
+    int lines_back = 0;  // from the newest ones
+    std::string input;
+} panel;
+
+// ---- Saying something
+
+std::string MakeLine(std::string_view text)
+{
+    const TextColor color = !IsPlayerReady(GetLobbyLocalId()) ? kTextYellow
+                            : panel.tab == kToTeam            ? kTextGreen
+                                                              : kTextRed;
+    std::string line(1, color);
+    line += std::string(GetText(pilot.name)) + ": ";
+    return line + char{kTextCaller} + std::string(text);
+}
+
+void Say(std::string_view text)
+{
+    ByteWriter message;
+    message.Write(LobbyMessage::ChatLine);
+    const std::string line = MakeLine(text);
+    message.WriteBytes({reinterpret_cast<const std::uint8_t*>(line.data()), line.size()});
+    const int team = FindTeam(GetLobbyLocalId());
+    if (panel.tab == kToEverybody || team == kNoTeam) {
+        SendFrontNetMessage(kToAll, message.Bytes());
+        return;
+    }
+    for (const std::int32_t player : lobby.teams[static_cast<std::size_t>(team)])
+        if (player) SendFrontNetMessage(player, message.Bytes());
+}
+
+// ---- Drawing
+
+void DoTabs()
+{
+    constexpr int kTextAll = 402, kTextTeam = 217;
+    struct Tab {
+        ChatTab tab;
+        ScreenRect rect;
+        std::string_view bitmap;
+        int text;
+    };
+    constexpr Tab kTabs[] = {{kToEverybody, {520, 95, 552, 105}, "tab1", kTextAll},
+                             {kToTeam, {556, 95, 588, 105}, "tab2", kTextTeam}};
+    for (const Tab& tab : kTabs) {  // the current one lies over the other
+        if (tab.tab == panel.tab) continue;
+        DrawNamedBitmap(tab.bitmap);
+        DrawTextCentered(10, GetFrontText(tab.text), tab.rect, front_colors.grey);
+    }
+    const Tab& current = kTabs[panel.tab];
+    DrawNamedBitmap(current.bitmap);
+    DrawTextCentered(10, GetFrontText(current.text), current.rect);
+    const Tab& other = kTabs[panel.tab == kToEverybody];
+    if (!WasClicked() || !IsPointInScreenRect(other.rect, GetFrontMousePos())) return;
+    PlayButtonSound("jewelsound");
+    panel.tab = other.tab;
+}
+
+void DrawChat()
+{
+    constexpr ScreenRect kText{461, 117, 595, 398}, kBar{596, 117, 605, 407};
+    constexpr int kRows = 20, kBarId = 7, kBeyondAll = 1 << 30;
+    const int lines = DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, kBeyondAll) + 1;
+    const int range = std::max(lines - kRows, 0) + 1;
+    panel.lines_back = std::min(panel.lines_back, range - 1);
+    if (range > 1)
+        panel.lines_back =
+            range - 1 - DoScrollBar(kBar, range - 1 - panel.lines_back, range, kBarId);
+    DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, range - 1 - panel.lines_back);
+}
+
+}  // namespace
+
+void DoChatPanel(int frame)
+{
+    constexpr int kField = 0;
+    constexpr std::size_t kLongestInput = 100;
+    if (frame == 0) {
+        FlushFrontKeys();
+        SetEditFocus(kField);
+        panel.lines_back = 0;
+    }
+    if (lobby.started)
+        DoTabs();
+    else
+        panel.tab = kToEverybody;
+    if (DoEditField({461, 406, 595, 424}, panel.input, kLongestInput, kField, kFont) &&
+        !panel.input.empty()) {
+        Say(panel.input);
+        panel.input.clear();
+    }
+    DrawChat();
+}
+
+void AddChatLine(std::int32_t from, std::span<const std::uint8_t> line)
+{
+    const std::size_t first = line.size() > kLongestChat ? line.size() - kLongestChat : 0;
+    std::string text(line.begin() + static_cast<std::ptrdiff_t>(first), line.end());
+    std::erase_if(text, [](char letter) { return letter >= 0 && letter < ' ' && letter > 6; });
+    std::erase(text, '\0');
+    if (text.empty()) return;
+    if (from == GetLobbyLocalId()) text[0] = kTextBlue;
+    lobby.chat += text;
+    if (lobby.chat.size() > kLongestChat) lobby.chat.erase(0, lobby.chat.size() - kLongestChat);
+    lobby.chat += '\n';
+}
+
+void SendChatHistory(std::int32_t to)
+{
+    std::int32_t piece = 0;
+    do {
+        const auto text =
+            std::string_view(lobby.chat)
+                .substr(static_cast<std::size_t>(piece) * kLargestPiece, kLargestPiece);
+        ByteWriter message;
+        message.Write(LobbyMessage::ChatHistory);
+        message.Write(piece++);
+        message.WriteBytes({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+        SendFrontNetMessage(to, message.Bytes());
+    } while (static_cast<std::size_t>(piece) * kLargestPiece < lobby.chat.size());
+}
+
+bool TakeChatHistory(std::int32_t piece, std::span<const std::uint8_t> text)
+{
+    if (piece == 0) lobby.chat.clear();
+    if (piece < 0 || static_cast<std::size_t>(piece) * kLargestPiece != lobby.chat.size() ||
+        text.size() > kLargestPiece || lobby.chat.size() + text.size() > kLongestChat + 1)
+        return false;
+    for (const std::uint8_t letter : text)
+        lobby.chat += letter <= kTextLightBlue ? char{kTextLightBlue} : static_cast<char>(letter);
+    return true;
+}

@@ -1,0 +1,350 @@
+// Where a player looks for a game of others and asks its host to let him in. On a network nearby
+// there is a list of games; everywhere else the settings name the host.
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/lobby/session_list.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/pilots/config_screen.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/pilots/record_pages.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr int kFont = 12;
+constexpr ScreenRect kWaitingText{84, 107, 434, 433};
+
+bool RunJoinWaitScreen(int frame);
+
+void ShowBackdrop(std::string_view chat, std::string_view overlay)
+{
+    LoadSetupBackground("frontres\\joinback.bmp");
+    ComposeBackdrop({{"background", Layer::Opaque},
+                     {"frame"},
+                     {"allactive"},
+                     {chat, Layer::Translucent},
+                     {overlay, Layer::Translucent}});
+}
+
+bool DrawFurniture(int frame)
+{
+    DrawVersionLine();
+    DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    return DrawMainMenuBar(MenuBar::Home);
+}
+
+void AskToJoin()
+{
+    lobby.host = false;
+    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::Request, AnnouncedGame::kVersion,
+                     settings.password);
+    SwitchScreen(RunJoinWaitScreen, LeaveSetupScreen);
+}
+
+// ---- Refusals
+
+// The first text of what the player is told; 0: it is none.
+int FindRefusal(LobbyMessage message)
+{
+    switch (message) {
+        case LobbyMessage::GameFull:
+            return 543;
+        case LobbyMessage::OtherVersion:
+            return 546;
+        case LobbyMessage::WrongPassword:
+            return 549;
+        case LobbyMessage::AlreadyStarted:
+        case LobbyMessage::InFlight:
+            return 552;
+        case LobbyMessage::HostLeaves:
+            return 631;
+        default:
+            return 0;
+    }
+}
+
+// ---- The list of games
+
+FrontColor GetSessionColor(const SessionRow& row)
+{
+    if (row.version != AnnouncedGame::kVersion) return front_colors.grey;
+    if (row.free_places == SessionRow::kNotAsked) return kWhite;
+    if (row.free_places > 0) return front_colors.green;
+    return row.in_flight ? front_colors.red : front_colors.yellow;
+}
+
+std::string GetSessionText(const SessionRow& row)
+{
+    const int version = row.version - 1;
+    if (row.version == AnnouncedGame::kVersion) return row.found.name;
+    if (row.version <= 0) return row.found.name + " v. ???";
+    return row.found.name + " v. " + std::to_string(version / 100 + 1) + '.' +
+           std::to_string(version % 100);
+}
+
+void DrawSession(const SessionRow& row, const ScreenRect& rect)
+{
+    constexpr int kPlaces = 285, kTime = 374;
+    const FrontColor color = GetSessionColor(row);
+    if (row.found.instance == session_list.selected) FillScreenRect(rect, front_colors.navy);
+    if (row.needs_password) DrawNamedBitmap("key", rect.left - 6, rect.top + 1);
+    ScreenRect column = rect;
+    column.right = kPlaces - 5;
+    DrawCutText(kFont, GetSessionText(row), column, TextAlign::Left, color);
+    if (row.free_places == SessionRow::kNotAsked) return;
+    column = {kPlaces, rect.top, rect.right, rect.bottom};
+    DrawTextInRect(kFont, std::to_string(row.free_places), column, TextAlign::Left, color);
+    column.left = kTime;
+    DrawTextInRect(kFont, FormatElapsedTime((GetFrontTicks() - row.answered) / 1000), column,
+                   TextAlign::Left, color);
+}
+
+// The instance of the one that was clicked; 0: none.
+std::uint32_t DrawSessionList(int frame)
+{
+    constexpr int kTextGames = 16, kBar = 5, kPitch = 15;
+    constexpr std::size_t kRows = 6;
+    static int first_row;
+    const auto& rows = session_list.rows;
+    if (frame == 0 || rows.size() <= kRows) first_row = 0;
+    DrawTextInRect(kFont, GetFrontText(kTextGames), {88, 94, 416, 109}, TextAlign::Left);
+    if (rows.size() > kRows)
+        first_row =
+            DoScrollBar({421, 114, 430, 204}, first_row, static_cast<int>(rows.size()), kBar);
+    std::uint32_t clicked = 0;
+    ScreenRect rect{88, 114, 419, 128};
+    for (std::size_t i = static_cast<std::size_t>(first_row);
+         i < rows.size() && i < static_cast<std::size_t>(first_row) + kRows; ++i) {
+        DrawSession(rows[i], rect);
+        if (IsPointInScreenRect(rect, GetFrontMousePos())) {
+            FrameScreenRect(rect, front_colors.highlight_green);
+            if (WasClicked()) clicked = rows[i].found.instance;
+        }
+        rect = MoveScreenRect(rect, 0, kPitch);
+    }
+    if (clicked) PlayButtonSound("jewelsound");
+    return clicked;
+}
+
+void DoSessionList(int frame)
+{
+    constexpr ScreenPoint kOverJoinButton{37, 445};
+    const std::uint32_t clicked = DrawSessionList(frame);
+    if (!clicked) return;
+    if (clicked == session_list.selected) {
+        DeselectSession();
+        return;
+    }
+    SelectSession(clicked);
+    const SessionRow* row = FindSelectedSession();
+    if (!row || row->free_places == 0) return;
+    ClearClicks();
+    SetFrontMousePos(kOverJoinButton);
+}
+
+// ---- The selected game
+
+void DrawSessionPlayers()
+{
+    constexpr int kTextPlayers = 201;
+    DrawTextInRect(kFont, GetFrontText(kTextPlayers), {88, 218, 430, 233}, TextAlign::Left);
+    ForEachPlayerRow(238, [](const LobbyPlayer& player, const ScreenRect& row) {
+        DrawCutText(kFont, GetPilotLine(player.rank, GetText(player.name), kTextYellow), row,
+                    TextAlign::Left);
+    });
+}
+
+void DrawSessionDetails()
+{
+    constexpr int kTextMission = 187;
+    std::string heading = GetFrontText(kTextMission);
+    const bool announced = lobby.game.mission != AnnouncedGame::kNoMission;
+    const MissionListEntry* mission = announced ? FindSelectedMission() : nullptr;
+    if (mission) heading += ' ' + InColor(kTextYellow, mission->title);
+    DrawCutText(kFont, heading, {88, 309, 430, 324}, TextAlign::Left);
+    if (announced)
+        selection.description_line = DrawScrolledText({88, 328, 430, 426}, selection.description,
+                                                      selection.description_line, 6);
+}
+
+void FollowSelectedHost()
+{
+    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
+    switch (message) {
+        case LobbyMessage::GameSettings:
+            TakeSettingsOfSession();
+            break;
+        case LobbyMessage::HostLeaves:
+        case LobbyMessage::GameStarts:
+            DeselectSession();
+            break;
+        default:
+            break;
+    }
+}
+
+void DoSearchButton()
+{
+    constexpr SideButton kSearch{11, 114, "join1u", "join1d", 734};
+    std::array<int, 8> lights{};
+    lights[0] = GetActionLight(kSearch);
+    DrawMenuLights(lights);
+    if (DoActionButton(kSearch)) RescanSessions();
+}
+
+void DoListButtons()
+{
+    constexpr int kTextHome = 258, kTextBack = 569, kTextJoin = 18;
+    if (DoLeaveButton(kTextBack, kTextHome)) {
+        DeselectSession();
+        GoHome();
+        return;
+    }
+    const SessionRow* row = FindSelectedSession();
+    if (!row || row->free_places == 0 || row->in_flight ||
+        row->version != AnnouncedGame::kVersion || !DoNextButton(kTextJoin, kTextJoin))
+        return;
+    SetText(pilot.selection.game_name, row->found.name);
+    AskToJoin();
+}
+
+bool RunSessionList(int frame)
+{
+    if (frame == 0) {
+        SetFrontMousePos({415, 121});
+        DeselectSession();
+        selection.connection_open = selection.under_way = false;
+        ShowBackdrop("chatbox", "joinoverlay");
+        StartFadeIn();
+    }
+    const SessionRow* selected = FindSelectedSession();
+    if (selected)
+        FollowSelectedHost();
+    else
+        RefreshSessionList();
+    if ((selected = FindSelectedSession()))
+        DrawCutText(kFont, selected->found.name, {158, 52, 491, 68}, TextAlign::Center);
+    DoSessionList(frame);
+    DrawSessionPlayers();
+    DrawSessionDetails();
+    if (FindSelectedSession()) DoChatPanel(frame);
+    DoSearchButton();
+    DoListButtons();
+    return DrawFurniture(frame);
+}
+
+// ---- Straight to the host whom the settings name
+
+int direct_frame;  // since there is an address
+
+// False: the player has to enter it first, or has given up.
+bool HasAddress()
+{
+    enum { kTextNoAddress = 693, kTextNoNumber = 696 };
+    const bool modem = settings.networktype == kModem;
+    const auto address = modem ? GetText(settings.phonenumber) : GetText(settings.ipaddress);
+    if (settings.networktype == kSerialCable || !address.empty()) return true;
+    if (ConfirmBox(modem ? kTextNoNumber : kTextNoAddress))
+        QueuePopup(RunConfigScreen);
+    else
+        GoHome();
+    return false;
+}
+
+void CallHost()
+{
+    const bool modem = settings.networktype == kModem;
+    CloseLobbySessionNoHandshake();
+    lobby = {};
+    if (OpenLobbySession({.pilot = std::string(GetText(pilot.name)),
+                          .rank = pilot.rank,
+                          .game = {},
+                          .network_type = settings.networktype,
+                          .address = std::string(modem ? GetText(settings.phonenumber)
+                                                       : GetText(settings.ipaddress)),
+                          .host = false})) {
+        SendLobbyMessage(GetLobbyHostId(), LobbyMessage::ChatQuestion);
+        AskToJoin();
+    } else {
+        GoHome();
+    }
+}
+
+// What the player reads has to be on the screen before the call, which lasts.
+bool RunJoinDirectScreen()
+{
+    enum { kTextConnecting = 645, kTextCalling = 671, kTextCallingHost = 740, kCallFrame = 5 };
+    if (direct_frame == 0) ShowBackdrop("", "");
+    const char* text =
+        GetFrontText(settings.networktype == kTcpIp ? kTextCallingHost : kTextCalling);
+    DrawTextCentered(15, GetFrontText(kTextConnecting), kWholeScreen);
+    for (const ScreenRect& rect : {ScreenRect{84, 415, 605, 429}, ScreenRect{84, 90, 605, 106}})
+        DrawTextCentered(kFont, text, rect, front_colors.red);
+    if (direct_frame++ == kCallFrame) CallHost();
+    return false;
+}
+
+// ---- Waiting for the host's word
+
+void EndWaiting(int refusal, bool asks_password)
+{
+    CloseLobbySessionNoHandshake();
+    if (refusal) NoticeBox(refusal);
+    ReturnToJoinScreen();
+    if (asks_password) QueuePopup(RunConfigScreen);
+}
+
+bool RunJoinWaitScreen(int frame)
+{
+    constexpr int kTextWaiting = 20, kTextCancel = 19, kLongestWait = 480;
+    if (frame == 0) {
+        ShowBackdrop("chatbox", "");
+        StartFadeIn();
+    }
+    DrawTextCentered(15, GetFrontText(kTextWaiting), kWaitingText);
+    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
+    if (message == LobbyMessage::Admitted && IsPlayerReady(GetLobbyLocalId())) {
+        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+        return false;
+    }
+    if (const int refusal = FindRefusal(message)) {
+        EndWaiting(refusal, message == LobbyMessage::WrongPassword);
+        return false;
+    }
+    if (DoLeaveButton(kTextCancel, kTextCancel) || frame == kLongestWait) {
+        EndWaiting(0, false);
+        return false;
+    }
+    return DrawFurniture(frame);
+}
+
+}  // namespace
+
+bool RunJoinScreen(int frame)
+{
+    if (settings.networktype == kIpx) return RunSessionList(frame);
+    if (frame == 0) direct_frame = 0;
+    if (direct_frame == 0 && !HasAddress()) return false;
+    return RunJoinDirectScreen();
+}
+
+void LeaveJoinScreen()
+{
+    StopSearching();
+    LeaveSetupScreen();
+}

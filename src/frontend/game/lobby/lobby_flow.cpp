@@ -1,0 +1,111 @@
+#include "frontend/game/lobby/lobby_flow.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "frontend/pilots/home_screen.h"
+#include "frontend/pilots/record_pages.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "net/reports.h"
+#include "profile/settings.h"
+
+void ReportSessionFault(std::string_view text)
+{
+    NoticeBox(text);
+}
+
+bool FollowHost(LobbyMessage message)
+{
+    constexpr int kTextHostLeft = 631, kTextSentAway = 562;
+    switch (message) {
+        case LobbyMessage::BackToSetup:
+            SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+            return true;
+        case LobbyMessage::HostLeaves:
+            CloseLobbySessionNoHandshake();
+            NoticeBox(kTextHostLeft);
+            ReturnToJoinScreen();
+            return true;
+        case LobbyMessage::PlayerSentAway:
+            LeaveGame();
+            NoticeBox(kTextSentAway);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void LeaveGame()
+{
+    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
+    CloseLobbySession();
+    ReturnToJoinScreen();
+}
+
+void DoLobbyLeaveButton()
+{
+    constexpr int kTextLeave = 204, kTextLeaveGame = 555;
+    constexpr int kTextAllBack = 668, kTextToSetup = 260, kTextForAll = 752;
+    if (lobby.host) {
+        if (DoLeaveButton(kTextAllBack, kTextToSetup) && ConfirmBox(kTextForAll))
+            SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
+    } else if (DoLeaveButton(kTextLeave, kTextLeave) && ConfirmBox(kTextLeaveGame)) {
+        LeaveGame();
+    }
+}
+
+void GoHome()
+{
+    selection.play_mode = PlayMode::Home;
+    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+}
+
+void ReturnToJoinScreen()
+{
+    lobby = {};
+    selection.under_way = false;
+    if (settings.networktype != kIpx) {
+        GoHome();
+        return;
+    }
+    selection.play_mode = PlayMode::Join;
+    SwitchScreen(RunJoinScreen, LeaveJoinScreen);
+}
+
+// ---- Time
+
+void Countdown::Start(std::int32_t milliseconds)
+{
+    state_ = State::Running;
+    end_ = GetFrontTicks() + static_cast<std::uint32_t>(milliseconds);
+    last_second_ = milliseconds / 1000;
+}
+
+std::int32_t Countdown::GetLeft() const
+{
+    return std::max(static_cast<std::int32_t>(end_ - GetFrontTicks()), 0);
+}
+
+void Countdown::Shorten(std::int32_t milliseconds)
+{
+    if (state_ == State::Idle || (state_ == State::Running && milliseconds < GetLeft()))
+        Start(std::max(milliseconds, 0));
+}
+
+bool Countdown::Run(LobbyMessage message)
+{
+    if (state_ != State::Running) return false;
+    const std::int32_t left = GetLeft(), second = left / 1000;
+    DrawTextCentered(12, FormatElapsedTime(static_cast<std::uint32_t>(second)),
+                     {507, 452, 562, 464});
+    if (std::exchange(last_second_, second) != second && lobby.host)
+        SendLobbyMessage(kToAll, message, left);
+    if (left > 0) return false;
+    state_ = State::Over;
+    return true;
+}

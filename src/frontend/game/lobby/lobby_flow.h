@@ -1,0 +1,34 @@
+// How several players leave a game or go on in it together, whichever screen they are on.
+#pragma once
+
+#include <cstdint>
+
+#include "frontend/game/lobby/lobby_messages.h"
+
+// The host leaves, sends this player away or takes all back to the set-up. True: the screen is
+// left.
+bool FollowHost(LobbyMessage message);
+
+void LeaveGame();  // tells the host
+// The host takes all back to the set-up, and a guest leaves the game. Both are asked first.
+void DoLobbyLeaveButton();
+
+void GoHome();              // the session stays as it is
+void ReturnToJoinScreen();  // or home, where there is no list of games
+
+// Time for a choice, at the right bottom. The host's counts.
+class Countdown {
+public:
+    void Start(std::int32_t milliseconds);
+    void Shorten(std::int32_t milliseconds);  // to what the host has left
+    bool HasStarted() const { return state_ != State::Idle; }
+    bool Run(LobbyMessage message);  // draws it, and the host sends it. True when it is over, once
+
+private:
+    enum class State { Idle, Running, Over };
+    std::int32_t GetLeft() const;
+
+    State state_ = State::Idle;
+    std::uint32_t end_ = 0;
+    std::int32_t last_second_ = 0;
+};

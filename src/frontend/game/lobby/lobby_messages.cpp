@@ -1,0 +1,149 @@
+#include "frontend/game/lobby/lobby_messages.h"
+
+#include <algorithm>
+
+#include "frontend/game/lobby/lobby_wire.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/front_shell.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr std::int32_t kPlaces = kLobbyPlayers;
+
+// The session knows who is admitted, the lobby in which order they stand and what they fly. Those
+// who stay keep their order, so that all machines have the same.
+void UpdatePlayers()
+{
+    bool has_left = false;
+    for (LobbyPlayer& player : lobby.players) {
+        if (player.id == 0 || IsPlayerReady(player.id)) continue;
+        player = {};
+        has_left = true;
+    }
+    CompactPlayerTable();
+    for (const NetPlayerEntry& entry : GetLobbyPlayers()) {
+        if (!entry.present) continue;
+        auto player = std::ranges::find(lobby.players, entry.id, &LobbyPlayer::id);
+        if (player == lobby.players.end())
+            player = std::ranges::find(lobby.players, 0, &LobbyPlayer::id);
+        if (player == lobby.players.end()) break;
+        if (player->id == 0) *player = MakeLobbyPlayer(entry.id);
+        player->rank = std::clamp(GetLobbyPlayerRank(entry), 0, kHighestRank);
+    }
+    if (!has_left) return;
+    lobby.ready = {};
+    DropDepartedTeamMembers();
+}
+
+void WriteHead(ByteWriter& bytes, LobbyMessage message)
+{
+    constexpr std::int32_t kUnused = 0;
+    bytes.Write(message);
+    bytes.WriteText(GetText(pilot.selection.game_name), sizeof pilot.selection.game_name);
+    for (const std::int32_t value :
+         {kUnused, pilot.selection.game_type, GetSelectedMissionId(), kPlaces, CountPlayers()})
+        bytes.Write(value);
+}
+
+template <class Write>
+void WritePlayers(const Write& write)
+{
+    for (const LobbyPlayer& player : lobby.players)
+        if (player.id) write(PlayerRecord{player.id, player.rank, GetPeerPing(player.id)});
+}
+
+void WriteCraftChoices(ByteWriter& bytes)
+{
+    for (const LobbyPlayer& player : lobby.players) bytes.Write(GetCraftChoices(player));
+}
+
+void SendCraftChoices(std::int32_t to)
+{
+    ByteWriter bytes;
+    bytes.Write(LobbyMessage::CraftChoices);
+    WriteCraftChoices(bytes);
+    SendFrontNetMessage(to, bytes.Bytes());
+}
+
+void SendStoredBattle(std::int32_t to)
+{
+    BattleStanding standing{};
+    if (const BattleRecord* stored = FindStoredBattle()) {
+        const auto [kelmarin, tovan] = CountBattleWins(stored->state);
+        standing = {1, settings.continue_stored, stored->state.mission_counter, tovan, kelmarin};
+    }
+    SendLobbyMessage(to, LobbyMessage::StoredBattle, standing);
+}
+
+}  // namespace
+
+void SendGameOptions(std::int32_t to)
+{
+    if (!IsLobbyHost()) return;
+    const std::int32_t seed = FrontRand();
+    if (to == kToAll) settings.random_seed = seed;
+    ByteWriter bytes;
+    bytes.Write(LobbyMessage::GameOptions);
+    for (const std::uint8_t option : LoadArray<std::uint8_t, sizeof(GameOptions)>(&settings.game))
+        bytes.Write(std::int32_t{option});
+    for (const std::int32_t value :
+         {seed, std::int32_t{settings.async_flag}, std::int32_t{settings.ai_opponents},
+          std::int32_t{settings.server_update_rate}, std::int32_t{settings.combat_balance},
+          std::int32_t{settings.continue_stored}})
+        bytes.Write(value);
+    SendFrontNetMessage(to, bytes.Bytes());
+}
+
+void SendGameSettings(std::int32_t to)
+{
+    if (!IsLobbyHost()) return;
+    UpdatePlayers();
+    ByteWriter bytes;
+    WriteHead(bytes, LobbyMessage::GameSettings);
+    WritePlayers([&bytes](const PlayerRecord& player) { bytes.Write(player); });
+    SendFrontNetMessage(to, bytes.Bytes());
+    if (lobby.started)
+        SendCraftChoices(to);
+    else if (pilot.selection.game_type == GameType::Battle)
+        SendStoredBattle(to);
+    SendGameOptions(to);
+}
+
+void SendPlayerList(std::int32_t to)
+{
+    if (!IsLobbyHost()) return;
+    UpdatePlayers();
+    ByteWriter bytes;
+    bytes.Write(LobbyMessage::Players);
+    bytes.Write(kPlaces);
+    bytes.Write(std::int32_t{CountPlayers()});
+    WritePlayers([&bytes](const PlayerRecord& player) { bytes.Write(player); });
+    SendFrontNetMessage(to, bytes.Bytes());
+}
+
+void SendPlayerRatings()
+{
+    if (!IsLobbyHost()) return;
+    ByteWriter bytes;
+    WriteHead(bytes, LobbyMessage::Lines);
+    WritePlayers([&bytes](const PlayerRecord& player) {
+        bytes.Write(player);
+        bytes.Write(GetPeerCounters(player.id));
+    });
+    SendFrontNetMessage(kToAll, bytes.Bytes());
+}
+
+void SendFinalChoices()
+{
+    SendGameSettings(kToAll);
+    ByteWriter bytes;
+    bytes.Write(LobbyMessage::CraftFinal);
+    WriteCraftChoices(bytes);
+    for (const auto& groups : lobby.flight_groups)
+        for (const std::int32_t group : groups) bytes.Write(static_cast<std::uint8_t>(group));
+    SendFrontNetMessage(kToAll, bytes.Bytes());
+}

@@ -1,0 +1,108 @@
+// The players of a game on its set-up screen, and how good their lines are.
+#include <algorithm>
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/widgets.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr int kFont = 12;
+std::int32_t selected_player;  // by the host, to send him away; 0: nobody
+
+bool HasLineIcons(const LobbyPlayer& player)
+{
+    const bool measured =
+        (settings.networktype == kTcpIp && settings.async_flag) || settings.networktype == kModem;
+    return measured && player.id != GetLobbyHostId();
+}
+
+void DrawLineIcons(const LobbyPlayer& player, const ScreenRect& row)
+{
+    constexpr int kMostPing = 749, kWorst = 6;
+    const int ping = std::clamp(GetPeerPing(player.id), 0, kMostPing);
+    const int loss = std::max(GetPeerLossRate(player.id), 0);
+    DrawNamedBitmap("light" + std::to_string(ping / 125 + 1), row.left - 33, row.top + 2);
+    DrawNamedBitmap("drop" + std::to_string(std::min(loss / 100 + 1, kWorst)), row.left - 33,
+                    row.top + 9);
+}
+
+// "Ping: 100 ms | Loss: 2% | Rating: 85%"
+std::string DescribeLine(const LobbyPlayer& player)
+{
+    enum { kTextPing = 755, kTextMs, kTextRating, kTextLoss };
+    const int ping = GetPeerPing(player.id), loss = GetPeerLossRate(player.id);
+    const int rating =
+        std::max(100 - std::max(ping - 100, 0) / 25 - std::max(loss - 100, 0) / 10, 0);
+    const auto percent = [](int text, int value) {
+        return "  |  " + std::string(GetFrontText(text)) + ": " + std::to_string(value) + '%';
+    };
+    return std::string(GetFrontText(kTextPing)) + ": " + std::to_string(ping) + ' ' +
+           GetFrontText(kTextMs) + percent(kTextLoss, loss / 100) + percent(kTextRating, rating);
+}
+
+void DrawRow(const LobbyPlayer& player, const ScreenRect& row, int frame)
+{
+    constexpr int kTextJoining = 720;
+    if (player.id == selected_player) FillScreenRect(row, front_colors.navy);
+    if (player.name[0])
+        DrawPlayer(player, row, frame);
+    else
+        DrawCutText(kFont, GetFrontText(kTextJoining), row, TextAlign::Left, front_colors.yellow);
+}
+
+// The host chooses somebody else, or nobody.
+void DoRow(const LobbyPlayer& player, const ScreenRect& row)
+{
+    if (!lobby.host || player.id == GetLobbyLocalId() ||
+        !IsPointInScreenRect(row, GetFrontMousePos()))
+        return;
+    FrameScreenRect(row, front_colors.highlight_green);
+    if (!WasClicked()) return;
+    PlayButtonSound("jewelsound");
+    selected_player = player.id == selected_player ? 0 : player.id;
+}
+
+void DoBootButton()
+{
+    constexpr int kTextSendAway = 531;
+    if (!lobby.host || !DoImageButton({.rect = {417, 309, 432, 336},
+                                       .up = "bootu",
+                                       .down = "bootd",
+                                       .tooltip = GetFrontText(kTextSendAway),
+                                       .id = 10}))
+        return;
+    if (!selected_player) return;
+    SendLobbyMessage(selected_player, LobbyMessage::PlayerSentAway);
+    ClearPlayerReady(selected_player);
+    selected_player = 0;
+    SendGameSettings(kToAll);
+}
+
+}  // namespace
+
+void DrawLobbyPlayerList(int frame)
+{
+    constexpr int kTextPlayers = 201;
+    if (!FindPlayer(selected_player)) selected_player = 0;
+    selection.under_way = CountPlayers() > 1;
+    DrawTextInRect(15, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
+    ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
+        DrawRow(player, row, frame);
+        DoRow(player, row);
+        if (!HasLineIcons(player)) return;
+        DrawLineIcons(player, row);
+        DrawImageWithTooltip({row.left - 33, row.top, row.left - 3, row.bottom}, "",
+                             DescribeLine(player), kFont);
+    });
+    DoBootButton();
+}

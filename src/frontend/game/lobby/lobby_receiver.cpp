@@ -1,0 +1,563 @@
+// What others say of the game, checked and put into the lobby's tables. The host's tables are the
+// ones that count: he changes them first and then says so, and passes over his own words.
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/craft/craft_choice.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/lobby/lobby_wire.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/front_sound.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+struct Incoming {
+    LobbyMessage code;
+    std::int32_t from;
+    ByteReader content;
+
+    std::int32_t Read() { return content.Read<std::int32_t>(); }
+    bool IsOwn() const { return from == GetLobbyLocalId(); }
+    bool IsWhole() const { return !content.Failed(); }
+};
+
+bool IsIn(std::int32_t value, std::int32_t least, std::int32_t most)
+{
+    return value >= least && value <= most;
+}
+
+bool TakesPart()
+{
+    return FindPlayer(GetLobbyLocalId());
+}
+
+// ---- The players
+
+using Players = std::array<LobbyPlayer, kLobbyPlayers>;
+
+// Who stays keeps his choices.
+bool TakePlayers(Incoming& message, std::int32_t count)
+{
+    if (!IsIn(count, 0, kLobbyPlayers)) return false;
+    Players players{};
+    std::array<std::int32_t, kLobbyPlayers> pings{};
+    for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i) {
+        const auto record = message.content.Read<PlayerRecord>();
+        const LobbyPlayer* known = FindPlayer(record.id);
+        players[i] = known && known->name[0] ? *known : MakeLobbyPlayer(record.id);
+        players[i].rank = record.rank;
+        pings[i] = record.ping;
+        if (!IsIn(record.rank, 0, kHighestRank)) return false;
+    }
+    if (!message.IsWhole()) return false;
+    if (message.IsOwn()) return true;
+
+    const Players before = std::exchange(lobby.players, players);
+    ClearAllReadyFlags();
+    for (std::size_t i = 0; i < players.size(); ++i) {
+        if (!players[i].id) continue;
+        SetPlayerReady(players[i].id);
+        SetPeerPing(players[i].id, pings[i]);
+    }
+    if (std::ranges::any_of(
+            before, [](const LobbyPlayer& player) { return player.id && !FindPlayer(player.id); }))
+        lobby.ready = {};
+    DropDepartedTeamMembers();
+    return true;
+}
+
+bool TakeSettings(Incoming& message)
+{
+    const auto name = message.content.Read<std::array<char, 32>>();
+    message.Read();
+    const std::int32_t type = message.Read(), mission = message.Read(), places = message.Read();
+    const std::int32_t count = message.Read();
+    if (!IsIn(type, GameType::Training, GameType::Campaign) || !IsIn(places, 0, kLobbyPlayers) ||
+        !TakePlayers(message, count))
+        return false;
+    if (message.IsOwn()) return true;
+    SetReceivedText(pilot.selection.game_name, name);
+    lobby.game.type = type;
+    lobby.game.mission = mission;
+    lobby.game.free_places = std::max(places - count, 0);
+    return true;
+}
+
+bool TakePlayerList(Incoming& message)
+{
+    const std::int32_t places = message.Read(), count = message.Read();
+    if (!IsIn(places, 0, kLobbyPlayers) || !TakePlayers(message, count)) return false;
+    lobby.game.free_places = std::max(places - count, 0);
+    return true;
+}
+
+bool TakeLines(Incoming& message)
+{
+    message.content.Skip(48);
+    const std::int32_t count = message.Read();
+    if (!IsIn(count, 0, kLobbyPlayers)) return false;
+    for (std::int32_t i = 0; i < count && !message.IsOwn(); ++i) {
+        const auto player = message.content.Read<PlayerRecord>();
+        const auto counters = message.content.Read<LinkCounters>();
+        if (!message.IsWhole()) return false;
+        if (!FindPlayer(player.id)) continue;
+        SetPeerPing(player.id, player.ping);
+        SetPeerCounters(player.id, counters);
+    }
+    return true;
+}
+
+// ---- Coming and going
+
+LobbyMessage Judge(std::int32_t player, std::int32_t version, std::array<char, 16> password)
+{
+    if (lobby.started) return LobbyMessage::AlreadyStarted;
+    if (CountReadyPlayers() >= static_cast<int>(kLobbyPlayers)) return LobbyMessage::GameFull;
+    if (version != AnnouncedGame::kVersion) return LobbyMessage::OtherVersion;
+    if (settings.game.require_password &&
+        std::strncmp(password.data(), settings.password, password.size()) != 0)
+        return LobbyMessage::WrongPassword;
+    return SetPlayerReady(player) ? LobbyMessage::Admitted : LobbyMessage::GameFull;
+}
+
+bool JudgeRequest(Incoming& message)
+{
+    constexpr int kOneSecond = 24;
+    const std::int32_t version = message.Read();
+    const auto password = message.content.Read<std::array<char, 16>>();
+    if (!message.IsWhole()) return false;
+    const LobbyMessage answer = Judge(message.from, version, password);
+    if (answer != LobbyMessage::Admitted) {
+        SendLobbyMessage(message.from, answer);
+        return true;
+    }
+    SendLobbyMessage(kToAll, answer, message.from);
+    lobby.admission_frames = kOneSecond;
+    SendGameSettings(kToAll);
+    return true;
+}
+
+bool AnswerQuestion(Incoming& message)
+{
+    SendGameSettings(message.from);
+    SendLobbyMessage(message.from, LobbyMessage::Answer, std::int32_t{0}, AnnouncedGame::kVersion,
+                     std::int32_t{settings.game.require_password});
+    return true;
+}
+
+bool TakeAnswer(Incoming& message)
+{
+    message.Read();
+    const std::int32_t version = message.Read(), needs_password = message.Read();
+    lobby.game.answered = true;
+    lobby.game.in_flight = message.code == LobbyMessage::InFlight;
+    lobby.game.version = version;
+    lobby.game.needs_password = needs_password != 0;
+    return true;
+}
+
+// Those who only look at the game don't hear of it.
+bool TakeAdmission(Incoming& message)
+{
+    const std::int32_t player = message.Read();
+    if (!message.IsWhole() || (player != GetLobbyLocalId() && !TakesPart())) return false;
+    PlayButtonSound("newpsound");
+    SetPlayerReady(player);
+    return true;
+}
+
+bool TakeLeave(Incoming& message)
+{
+    if (FindPlayer(message.from)) PlayButtonSound("exitpsound");
+    ClearPlayerReady(message.from);
+    SendGameSettings(kToAll);
+    return true;
+}
+
+bool TakeRank(Incoming& message)
+{
+    const std::int32_t rank = message.Read();
+    LobbyPlayer* player = FindPlayer(message.from);
+    if (!message.IsWhole() || !player || !IsIn(rank, 0, kHighestRank)) return false;
+    player->rank = rank;
+    return true;
+}
+
+// ---- The game
+
+bool TakeStoredBattle(Incoming& message)
+{
+    const auto standing = message.content.Read<BattleStanding>();
+    if (message.IsWhole()) lobby.battle = standing;
+    return message.IsWhole();
+}
+
+bool TakeOptions(Incoming& message)
+{
+    constexpr std::array<std::int32_t, sizeof(GameOptions)> kMost{3, 1, 1, 2, 2,   1,
+                                                                  1, 2, 1, 2, 255, 10};
+    std::array<std::uint8_t, sizeof(GameOptions)> options{};
+    for (std::size_t i = 0; i < options.size(); ++i) {
+        const std::int32_t value = message.Read();
+        if (!IsIn(value, 0, kMost[i])) return false;
+        options[i] = static_cast<std::uint8_t>(value);
+    }
+    const std::int32_t seed = message.Read(), async = message.Read(), computers = message.Read();
+    const std::int32_t rate = message.Read(), balance = message.Read(), goes_on = message.Read();
+    const bool valid = message.IsWhole() && IsIn(async, 0, 1) && IsIn(computers, 0, 1) &&
+                       IsIn(rate, 4, 8) && IsIn(balance, 0, 3) && IsIn(goes_on, 0, 1);
+    if (!valid || !TakesPart() || message.IsOwn()) return valid;
+    settings.random_seed = seed;
+    const std::uint8_t require_password = settings.game.require_password;
+    std::memcpy(&settings.game, options.data(), options.size());
+    settings.game.require_password = require_password;
+    settings.async_flag = static_cast<std::uint8_t>(async);
+    settings.ai_opponents = static_cast<std::uint8_t>(computers);
+    settings.server_update_rate = static_cast<std::uint8_t>(rate);
+    settings.combat_balance = static_cast<std::uint8_t>(balance);
+    settings.continue_stored = static_cast<std::uint8_t>(goes_on);
+    return true;
+}
+
+bool TakeSequence(Incoming& message)
+{
+    return message.IsOwn() || (TakesPart() && TakeOfferedSequence(message.code, message.content));
+}
+
+bool TakeStart(Incoming& message)
+{
+    const auto start = message.content.Read<GameStart>();
+    const std::int32_t type = start.game_type;
+    if (!message.IsWhole() || !IsIn(type, GameType::Training, GameType::Campaign) ||
+        IsSequence(type) || !IsIn(start.sequence_value, 0, 1000))
+        return false;
+    lobby.start = start;
+    return true;
+}
+
+bool TakeSeed(Incoming& message)
+{
+    const std::int32_t seed = message.Read();
+    if (message.IsWhole()) settings.random_seed = seed;
+    return message.IsWhole();
+}
+
+bool TakeBackToSetup(Incoming&)
+{
+    lobby.stopped = true;
+    return true;
+}
+
+bool TakeValue(Incoming& message)
+{
+    const std::int32_t value = message.Read();
+    if (message.IsWhole()) lobby.value = value;
+    return message.IsWhole();
+}
+
+// Only the leader of a team may want a mission, and the host repeats it for all.
+bool PassOnMission(Incoming& message)
+{
+    const std::int32_t mission = message.Read();
+    const int team = FindTeam(message.from);
+    if (!message.IsWhole() || team == kNoTeam || !MayChooseMission(team) ||
+        lobby.teams[static_cast<std::size_t>(team)][0] != message.from)
+        return false;
+    SendLobbyMessage(kToAll, LobbyMessage::MissionChosen, mission);
+    return true;
+}
+
+// ---- Teams
+
+bool TakeTeams(Incoming& message)
+{
+    const auto teams = message.content.Read<TeamTable>();
+    auto assigned = lobby.assigned;
+    if (message.code == LobbyMessage::TeamsDrawn)
+        assigned = message.content.Read<PerPlace<std::int32_t>>();
+    if (!message.IsWhole()) return false;
+    if (message.IsOwn()) return true;
+    lobby.teams = teams;
+    lobby.assigned = assigned;
+    return true;
+}
+
+bool TakeNoTeams(Incoming& message)
+{
+    if (!message.IsOwn()) EmptyTeams();
+    return true;
+}
+
+bool TakePlace(Incoming& message)
+{
+    const std::int32_t player = message.Read(), team = message.Read();
+    const std::int32_t place = team == kOutOfTeams ? 0 : message.Read();
+    if (!message.IsWhole() || !IsIn(team, 0, kOutOfTeams) || !IsIn(place, 0, kLobbyPlayers - 1) ||
+        !FindPlayer(player))
+        return false;
+    if (message.IsOwn()) return true;
+    if (team == kOutOfTeams) {
+        RemoveFromTeams(player);
+        return true;
+    }
+    InsertInTeam(player, team, static_cast<std::size_t>(place));
+    PlayButtonSound("slotsound");
+    return true;
+}
+
+bool TakeDrag(Incoming& message)
+{
+    const std::int32_t player = message.Read();
+    if (!FindPlayer(player)) return false;
+    std::erase(lobby.dragged_players, player);
+    if (message.code == LobbyMessage::PlayerDragged || message.code == LobbyMessage::PilotDragged)
+        lobby.dragged_players.push_back(player);
+    return true;
+}
+
+// ---- Flight groups
+
+// Their team's leader gives them out.
+bool TakeGroups(Incoming& message)
+{
+    constexpr std::int32_t kMostGroups = 48;
+    const std::int32_t team = message.Read();
+    if (!IsIn(team, 0, kLobbyTeams - 1)) return false;
+    const auto row = static_cast<std::size_t>(team);
+    PerPlace<std::int32_t> groups = lobby.flight_groups[row];
+    std::int32_t chosen = kNoGroup;
+    if (message.code == LobbyMessage::GroupsCleared) {
+        groups.fill(kNoGroup);
+    } else if (message.code == LobbyMessage::GroupsDrawn) {
+        groups = message.content.Read<PerPlace<std::int32_t>>();
+    } else {
+        const std::int32_t place = message.Read();
+        chosen = message.Read();
+        if (!IsIn(place, 0, kLobbyPlayers - 1)) return false;
+        groups[static_cast<std::size_t>(place)] = chosen;
+    }
+    const auto is_group = [](std::int32_t group) { return IsIn(group, kNoGroup, kMostGroups - 1); };
+    if (!message.IsWhole() || lobby.teams[row][0] != message.from ||
+        (message.code != LobbyMessage::GroupsCleared && !std::ranges::all_of(groups, is_group)))
+        return false;
+    if (message.IsOwn()) return true;
+    lobby.flight_groups[row] = groups;
+    if (chosen != kNoGroup && FindTeam(GetLobbyLocalId()) == team) PlayButtonSound("slotsound");
+    return true;
+}
+
+// Only from the own team's leader.
+bool TakeTeamsWord(Incoming& message)
+{
+    const int team = FindTeam(GetLobbyLocalId());
+    return team != kNoTeam && lobby.teams[static_cast<std::size_t>(team)][0] == message.from;
+}
+
+// ---- Craft
+
+bool AreCraftChoices(const CraftChoices& choices)
+{
+    const auto [explicit_craft, alternative, warhead, beam, countermeasure] = choices;
+    return (explicit_craft == 0 || IsSelectableCraft(explicit_craft)) && IsIn(alternative, -1, 9) &&
+           IsIn(warhead, 0, 8) && IsIn(beam, 0, 6) && IsIn(countermeasure, 0, 4);
+}
+
+bool TakeAllChoices(Incoming& message)
+{
+    const auto choices = message.content.Read<std::array<CraftChoices, kLobbyPlayers>>();
+    const bool final = message.code == LobbyMessage::CraftFinal;
+    std::array<PerPlace<std::uint8_t>, kLobbyTeams> groups{};
+    if (final) groups = message.content.Read<decltype(groups)>();
+    if (!message.IsWhole() || !std::ranges::all_of(choices, AreCraftChoices)) return false;
+    if (message.IsOwn()) return true;
+    for (std::size_t i = 0; i < choices.size(); ++i) SetCraftChoices(lobby.players[i], choices[i]);
+    for (std::size_t team = 0; final && team < groups.size(); ++team)
+        std::ranges::copy(groups[team], lobby.flight_groups[team].begin());
+    return true;
+}
+
+// Where the host chooses for all, only his word counts, and for everybody.
+bool TakeCraftChoice(Incoming& message)
+{
+    constexpr std::uint8_t kHostForAll = 2;
+    const std::int32_t mode = message.Read(), position = message.Read();
+    const std::int32_t alternative = message.Read() - 1;
+    const std::int32_t warhead = message.Read(), beam = message.Read(), decoy = message.Read();
+    const auto explicit_craft = FindSelectableCraft(mode, position);
+    if (!message.IsWhole() || !explicit_craft) return false;
+    const CraftChoices choices{*explicit_craft, alternative, warhead, beam, decoy};
+    LobbyPlayer* sender = FindPlayer(message.from);
+    if (!sender || !AreCraftChoices(choices)) return false;
+    if (message.IsOwn()) return true;
+    if (settings.game.craft_selection != kHostForAll || IsMemberOf(GameType::Campaign)) {
+        SetCraftChoices(*sender, choices);
+        return true;
+    }
+    if (message.from != GetLobbyHostId()) return false;
+    for (LobbyPlayer& player : lobby.players)
+        if (player.id) SetCraftChoices(player, choices);
+    RecallCraftChoices(*sender);
+    return true;
+}
+
+bool TakeArrival(Incoming& message)
+{
+    std::erase(lobby.arrived, message.from);
+    lobby.arrived.push_back(message.from);
+    return true;
+}
+
+bool TakeReady(Incoming& message)
+{
+    const auto place = FindPlayer(message.from) - lobby.players.data();
+    lobby.ready[static_cast<std::size_t>(place)] = message.code == LobbyMessage::CraftReady;
+    return true;
+}
+
+// ---- Talk
+
+bool TakeChatLine(Incoming& message)
+{
+    AddChatLine(message.from, message.content.ReadBytes(message.content.Left()));
+    return true;
+}
+
+bool AnswerChatQuestion(Incoming& message)
+{
+    SendChatHistory(message.from);
+    return true;
+}
+
+bool TakeHistory(Incoming& message)
+{
+    const std::int32_t piece = message.Read();
+    return message.IsWhole() &&
+           TakeChatHistory(piece, message.content.ReadBytes(message.content.Left()));
+}
+
+// ---- Who may say what
+
+enum class Sender {
+    Host,
+    Player,  // who takes part in the game
+    ToHost,  // anybody, and only the host hears it
+    Anybody,
+    HostOrOwn  // the session itself says so in the name of who plays here
+};
+
+struct Rule {
+    LobbyMessage code;
+    Sender sender;
+    bool (*take)(Incoming&) = nullptr;  // false: it says nothing that could be
+};
+
+constexpr Rule kRules[] = {{LobbyMessage::InFlight, Sender::Host, TakeAnswer},
+                           {LobbyMessage::Question, Sender::ToHost, AnswerQuestion},
+                           {LobbyMessage::Answer, Sender::Host, TakeAnswer},
+                           {LobbyMessage::Request, Sender::ToHost, JudgeRequest},
+                           {LobbyMessage::Admitted, Sender::Host, TakeAdmission},
+                           {LobbyMessage::GameFull, Sender::Host},
+                           {LobbyMessage::OtherVersion, Sender::Host},
+                           {LobbyMessage::WrongPassword, Sender::Host},
+                           {LobbyMessage::AlreadyStarted, Sender::Host},
+                           {LobbyMessage::ChatQuestion, Sender::ToHost, AnswerChatQuestion},
+                           {LobbyMessage::ChatHistory, Sender::Host, TakeHistory},
+                           {LobbyMessage::ChatLine, Sender::Anybody, TakeChatLine},
+
+                           {LobbyMessage::GameSettings, Sender::Host, TakeSettings},
+                           {LobbyMessage::Players, Sender::Host, TakePlayerList},
+                           {LobbyMessage::Lines, Sender::Host, TakeLines},
+                           {LobbyMessage::CraftChoices, Sender::Host, TakeAllChoices},
+                           {LobbyMessage::StoredBattle, Sender::Host, TakeStoredBattle},
+                           {LobbyMessage::GameOptions, Sender::Host, TakeOptions},
+                           {LobbyMessage::BattleGoesOn, Sender::Host, TakeSequence},
+                           {LobbyMessage::CampaignGoesOn, Sender::Host, TakeSequence},
+                           {LobbyMessage::GameStarts, Sender::Host, TakeStart},
+
+                           {LobbyMessage::HostLeaves, Sender::HostOrOwn},
+                           {LobbyMessage::HostQuits, Sender::Host},
+                           {LobbyMessage::PlayerLeaves, Sender::ToHost, TakeLeave},
+                           {LobbyMessage::PlayerSentAway, Sender::Host},
+                           {LobbyMessage::BackToSetup, Sender::Host, TakeBackToSetup},
+                           {LobbyMessage::PilotsRank, Sender::Player, TakeRank},
+
+                           {LobbyMessage::TeamsFinal, Sender::Host, TakeTeams},
+                           {LobbyMessage::TeamsDrawn, Sender::Host, TakeTeams},
+                           {LobbyMessage::TeamsCleared, Sender::Host, TakeNoTeams},
+                           {LobbyMessage::PlayerPlaced, Sender::Host, TakePlace},
+                           {LobbyMessage::PlayerDropped, Sender::Host, TakeDrag},
+                           {LobbyMessage::PlayerDragged, Sender::Host, TakeDrag},
+
+                           {LobbyMessage::VoteTime, Sender::Host, TakeValue},
+                           {LobbyMessage::MissionWanted, Sender::ToHost, PassOnMission},
+                           {LobbyMessage::MissionChosen, Sender::Host, TakeValue},
+
+                           {LobbyMessage::PilotDropped, Sender::Player, TakeDrag},
+                           {LobbyMessage::PilotDragged, Sender::Player, TakeDrag},
+                           {LobbyMessage::GroupChosen, Sender::Player, TakeGroups},
+                           {LobbyMessage::GroupsDrawn, Sender::Player, TakeGroups},
+                           {LobbyMessage::GroupsCleared, Sender::Player, TakeGroups},
+                           {LobbyMessage::GroupsTime, Sender::Host, TakeValue},
+                           {LobbyMessage::TeamGoesOn, Sender::Player, TakeTeamsWord},
+
+                           {LobbyMessage::CraftChoice, Sender::Player, TakeCraftChoice},
+                           {LobbyMessage::CraftArrival, Sender::Player, TakeArrival},
+                           {LobbyMessage::CraftReady, Sender::Player, TakeReady},
+                           {LobbyMessage::CraftNotReady, Sender::Player, TakeReady},
+                           {LobbyMessage::CraftFinal, Sender::Host, TakeAllChoices},
+
+                           {LobbyMessage::NextTournamentMission, Sender::Host, TakeSeed},
+                           {LobbyMessage::NextBattleMission, Sender::Host, TakeSeed},
+                           {LobbyMessage::NextCampaignMission, Sender::Host, TakeSeed},
+                           {LobbyMessage::BattleMissionAgain, Sender::Host, TakeSeed},
+                           {LobbyMessage::CampaignMissionAgain, Sender::Host, TakeSeed},
+                           {LobbyMessage::FlyAgain, Sender::Host, TakeSeed},
+                           {LobbyMessage::GameEnds, Sender::Host}};
+
+bool MaySay(const Incoming& message, Sender sender)
+{
+    switch (sender) {
+        case Sender::Host:
+            return message.from == GetLobbyHostId();
+        case Sender::HostOrOwn:
+            return message.from == GetLobbyHostId() || message.IsOwn();
+        case Sender::ToHost:
+            return IsLobbyHost();
+        case Sender::Player:
+            return FindPlayer(message.from);
+        default:
+            return true;
+    }
+}
+
+}  // namespace
+
+LobbyPlayer MakeLobbyPlayer(std::int32_t id)
+{
+    LobbyPlayer player{};
+    player.id = id;
+    player.craft_choice = -1;
+    if (const NetPlayerEntry* entry = FindLobbyPlayer(id))
+        SetText(player.name, GetText(entry->name));
+    return player;
+}
+
+std::int32_t PollLobbyMessage()
+{
+    if (HasReadyPlayerLeft()) SendGameSettings(kToAll);
+    const auto message = ReceiveFrontNetMessage();
+    if (!message) return 0;
+    const auto code = static_cast<LobbyMessage>(message->type);
+    const auto* rule = std::ranges::find(kRules, code, &Rule::code);
+    Incoming incoming{code, message->from, ByteReader(message->content)};
+    if (rule == std::end(kRules) || !MaySay(incoming, rule->sender)) return 0;
+    if (rule->take && !rule->take(incoming)) return 0;
+    return message->type;
+}

@@ -1,0 +1,34 @@
+// Records of the lobby's messages, for those who write and read them.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "frontend/shared/lobby.h"
+
+struct PlayerRecord {
+    std::int32_t id, rank, ping;
+};
+
+// As the session knows him. He flies what the mission gives him.
+LobbyPlayer MakeLobbyPlayer(std::int32_t id);
+
+inline constexpr int kHighestRank = 24;
+
+// Explicit craft, alternative, warhead, beam, countermeasure.
+using CraftChoices = std::array<std::int32_t, 5>;
+
+inline CraftChoices GetCraftChoices(const LobbyPlayer& player)
+{
+    return {player.explicit_craft, player.craft_choice, player.warhead_choice, player.beam_choice,
+            player.countermeasure_choice};
+}
+
+inline void SetCraftChoices(LobbyPlayer& player, const CraftChoices& choices)
+{
+    player.explicit_craft = choices[0];
+    player.craft_choice = choices[1];
+    player.warhead_choice = choices[2];
+    player.beam_choice = choices[3];
+    player.countermeasure_choice = choices[4];
+}

@@ -1,0 +1,33 @@
+// The games that can be found nearby, and what their hosts have said when they were asked. Asking
+// means to enter the session, so this machine is in the selected one's.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "frontend/shared/lobby.h"
+#include "net/session_search.h"
+
+struct SessionRow {
+    static constexpr int kNotAsked = 9;
+
+    FoundSession found;
+    int free_places = kNotAsked;
+    std::uint32_t answered = 0;  // time of the last answer, or of having got none
+    std::int32_t version = AnnouncedGame::kVersion;  // 0: there was no answer
+    bool needs_password = false, in_flight = false;
+};
+
+struct SessionList {
+    std::vector<SessionRow> rows;
+    std::uint32_t selected = 0;  // its instance; 0: none
+};
+extern SessionList session_list;
+
+void RefreshSessionList();  // who can be found now; the selected one stays
+SessionRow* FindSelectedSession();
+void SelectSession(std::uint32_t instance);  // enters it and asks its host
+void DeselectSession();                      // and leaves it
+void RescanSessions();                       // asks all hosts
+void TakeSettingsOfSession();                // what the selected one's host has just announced
+void StopSearching();

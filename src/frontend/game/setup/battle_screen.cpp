@@ -1,0 +1,185 @@
+// A battle may leave the choice of its next mission to the side that has lost the last one.
+#include <algorithm>
+#include <string>
+
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/setup/mission_choice.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_choices.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+std::string battle_title;
+
+void Arrive()
+{
+    SetFrontMousePos({37, 445});
+    battle_title = GetSequenceTitle();
+    selection.description_line = 0;
+    LoadSetupBackground("frontres\\soloteam.bmp");
+    ComposeSetupBackdrop("gameoverlay");
+    StartFadeIn();
+}
+
+void ChooseMission(const MissionListEntry& mission)
+{
+    if (ChooseBattleMission(mission))
+        SendGameSettings(kToAll);
+    else
+        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+}
+
+bool RunBattleMissionChoiceList(int frame)
+{
+    if (frame == 0) OpenMissionList(LoadBattleMemberList());
+    const auto chosen = static_cast<std::uint8_t>(LobbyMessage::MissionChosen);
+    if (!IsSolo() && (IsLobbyInterruptQueued() || IsFrontNetMessageQueued(chosen))) {
+        CloseMissionList();
+        return false;
+    }
+    RunMissionList(ChooseMission);
+    return false;
+}
+
+void DrawBattlePlayerList(int frame)
+{
+    constexpr int kTextPlayers = 201;
+    DrawTextInRect(15, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
+    ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
+        DrawPlayer(player, row, frame);
+    });
+}
+
+void DrawHelpLines()
+{
+    constexpr int kTextYouChoose = 813, kTextHow = 814;
+    constexpr ScreenRect kLine{84, 400, 434, 414};
+    DrawTextCentered(12, GetFrontText(kTextYouChoose), kLine, front_colors.highlight_green);
+    DrawTextCentered(12, GetFrontText(kTextHow), MoveScreenRect(kLine, 0, 15),
+                     front_colors.highlight_green);
+}
+
+void DoButtons()
+{
+    constexpr int kTextBack = 569, kTextBackToSetup = 260, kTextLeaveBattle = 681;
+    constexpr int kTextGoOn = 212, kTextToGroups = 475;
+    if (DoLeaveButton(kTextBack, kTextBackToSetup) && ConfirmBox(kTextLeaveBattle)) {
+        lobby.stopped = true;
+        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+    }
+    if (DoNextButton(kTextGoOn, kTextToGroups))
+        SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+    DoMissionListButton(RunBattleMissionChoiceList);
+}
+
+// ---- Among several players
+
+struct {
+    Countdown time;
+    std::uint32_t over = 0;  // since when nobody has chosen
+} vote;
+
+bool IsLeader()
+{
+    const auto team = static_cast<std::size_t>(pilot.selection.team);
+    return lobby.teams[team][0] == GetLocalPlayer();
+}
+
+void GoOnWith(std::int32_t mission)
+{
+    const auto members = LoadBattleMemberList();
+    const auto chosen = std::ranges::find(members, mission, &MissionListEntry::id);
+    if (chosen == members.end() || !ChooseBattleMission(*chosen))
+        LeaveGame();
+    else
+        SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+}
+
+// The leader's proposal counts when the time is over; without him the host's does.
+void EndVote(bool may_choose)
+{
+    constexpr std::uint32_t kPatience = 3000;
+    if (vote.time.Run(LobbyMessage::VoteTime)) {
+        vote.over = GetFrontTicks();
+        if (may_choose)
+            SendLobbyMessage(GetLobbyHostId(), LobbyMessage::MissionWanted, GetSelectedMissionId());
+    }
+    if (!lobby.host || !vote.over || GetFrontTicks() - vote.over < kPatience) return;
+    vote.over = 0;
+    SendLobbyMessage(kToAll, LobbyMessage::MissionChosen, GetSelectedMissionId());
+}
+
+void DrawVoteHelp(bool may_choose)
+{
+    enum { kTextHow = 814, kTextYourSideWon, kTextWait, kTextLosersChoose, kTextYourLeader };
+    constexpr ScreenRect kLine{84, 400, 434, 414};
+    const bool won = !MayChooseMission(pilot.selection.team);
+    const FrontColor color = may_choose ? front_colors.highlight_green : front_colors.red;
+    DrawTextCentered(12, GetFrontText(won ? kTextYourSideWon : kTextLosersChoose), kLine, color);
+    const int second = won ? kTextWait : may_choose ? kTextHow : kTextYourLeader;
+    DrawTextCentered(12, GetFrontText(second), MoveScreenRect(kLine, 0, 15), color);
+}
+
+void DoBattleVote(int frame)
+{
+    constexpr int kTextGoOn = 212, kTextToGroups = 475, kTime = 120'000;
+    if (frame == 0) {
+        vote = {};
+        vote.time.Start(kTime);
+    }
+    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
+    if (message == LobbyMessage::MissionChosen) {
+        GoOnWith(lobby.value);
+        return;
+    }
+    if (FollowHost(message)) return;
+    if (message == LobbyMessage::VoteTime) vote.time.Shorten(lobby.value);
+
+    const bool may_choose = IsLeader() && MayChooseMission(pilot.selection.team);
+    EndVote(may_choose);
+    DoChatPanel(frame);
+    DrawVoteHelp(may_choose);
+    DoLobbyLeaveButton();
+    if (!may_choose) return;
+    if (DoNextButton(kTextGoOn, kTextToGroups))
+        SendLobbyMessage(GetLobbyHostId(), LobbyMessage::MissionWanted, GetSelectedMissionId());
+    DoMissionListButton(RunBattleMissionChoiceList);
+}
+
+}  // namespace
+
+bool RunBattleNextScreen(int frame)
+{
+    constexpr int kTextHeading = 812;
+    if (frame == 0) Arrive();
+    DrawCutText(12, battle_title, {158, 52, 491, 68}, TextAlign::Center);
+    DrawTextCentered(15, GetFrontText(kTextHeading), {84, 90, 434, 108});
+    DrawSelectedMission();
+    DrawMissionInfo();
+    DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+    DrawBattlePlayerList(frame);
+    if (IsSolo()) {
+        DrawHelpLines();
+        DoButtons();
+    } else {
+        DoBattleVote(frame);
+    }
+    return DrawMainMenuBar(MenuBar::Setup);
+}
+
+void LeaveBattleNextScreen()
+{
+    LeaveSetupScreen();
+}

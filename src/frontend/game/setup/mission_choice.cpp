@@ -1,0 +1,177 @@
+#include "frontend/game/setup/mission_choice.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string>
+#include <utility>
+
+#include "base/text_table.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/pilots/record_pages.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+// ---- What was reached in a mission
+
+template <class Records>
+int GetAwardLevel(const Records& records, std::int32_t id)
+{
+    const auto* record = FindRecord(records, id);
+    return record ? record->award : 0;
+}
+
+int FindAwardLevel(const CareerBlock& career, std::int32_t id)
+{
+    const bool solo = IsSolo();
+    const auto get = [&](const auto& alone, const auto& together) {
+        return solo ? GetAwardLevel(alone, id) : GetAwardLevel(together, id);
+    };
+    switch (pilot.selection.game_type) {
+        case GameType::Training:
+            return get(career.solo_training, career.network_training);
+        case GameType::Melee:
+            return get(career.solo_melees, career.network_melees);
+        case GameType::Tournament:
+            return get(career.solo_tournaments, career.network_tournaments);
+        case GameType::Combat:
+            return get(career.solo_combat, career.network_combat);
+        case GameType::Battle:
+            return get(career.solo_battles, career.network_battles);
+        default:
+            return 0;
+    }
+}
+
+struct ShownAward {
+    std::string bitmap, name;
+};
+
+// Together with others both careers count: the better award shows, the tooltip names both.
+ShownAward FindAward(std::int32_t id)
+{
+    constexpr int kTextTovan = 760, kTextKelmarin = 759;
+    const std::int32_t type = pilot.selection.game_type;
+    const bool medal = GetSequenceType(type) == GameType::Tournament || type == GameType::Battle;
+    ShownAward shown;
+    int best = 0;
+    for (const Faction::Code career : {Faction::Tovan, Faction::Kelmarin}) {
+        if (IsSolo() && career != pilot.career_faction) continue;
+        const int level = FindAwardLevel(pilot.careers[career], id);
+        if (level == 0) continue;
+        const Award award = medal ? GetMedal(level) : GetCitation(level, career);
+        if (best == 0 || level < best) {
+            best = level;
+            shown.bitmap = award.bitmap;
+        }
+        if (!IsSolo()) {
+            if (!shown.name.empty()) shown.name += ", ";
+            shown.name += GetFrontText(career == Faction::Tovan ? kTextTovan : kTextKelmarin);
+            shown.name += ": ";
+        }
+        shown.name += GetFrontText(award.text);
+    }
+    return shown;
+}
+
+// ---- The list of missions
+
+struct ChoiceRow {
+    const MissionListEntry* mission = nullptr;  // none: the heading of a section
+    std::string_view section = {};
+    ShownAward award = {};
+};
+struct {
+    std::vector<MissionListEntry> missions;
+    std::vector<ChoiceRow> rows;
+    int first_row = 0;
+} choices;
+
+bool IsForOnePilot(const MissionListEntry& mission)
+{
+    return mission.file.starts_with('1');
+}
+
+bool IsSelected(const MissionListEntry& mission)
+{
+    return mission.id == GetSelectedMissionId();
+}
+
+MissionRow MakeRow(const ChoiceRow& choice)
+{
+    if (!choice.mission)
+        return {.title = choice.section, .color = front_colors.red, .heading = true};
+    const bool closed = !IsSolo() && IsForOnePilot(*choice.mission);
+    const bool current = IsSelected(*choice.mission);
+    return {.title = choice.mission->title,
+            .color = current  ? front_colors.yellow
+                     : closed ? front_colors.grey
+                              : kWhite,
+            .locked = closed,
+            .award = choice.award.bitmap,
+            .award_tooltip = choice.award.name};
+}
+
+}  // namespace
+
+void DrawSelectedMission()
+{
+    if (const MissionListEntry* mission = FindSelectedMission())
+        DrawCutText(15, mission->title, {88, 112, lobby.host ? 412 : 430, 130}, TextAlign::Left,
+                    front_colors.yellow);
+}
+
+void DoMissionListButton(ScreenFrameFn choice)
+{
+    constexpr int kTextChoose = 684;
+    if (DoImageButton({.rect = {417, 112, 434, 130},
+                       .up = "dropbtnup",
+                       .down = "dropbtndown",
+                       .tooltip = GetFrontText(kTextChoose),
+                       .id = 9,
+                       .font = 15}))
+        QueuePopup(std::move(choice));
+}
+
+void OpenMissionList(std::vector<MissionListEntry> missions)
+{
+    constexpr std::size_t kShownAtOnce = 19;
+    choices = {std::move(missions), {}, 0};
+    std::string_view section;
+    for (const MissionListEntry& mission : choices.missions) {
+        if (mission.locked) continue;
+        if (mission.section != section) choices.rows.push_back({.section = mission.section});
+        section = mission.section;
+        if (IsSelected(mission)) choices.first_row = static_cast<int>(choices.rows.size());
+        choices.rows.push_back({.mission = &mission, .award = FindAward(mission.id)});
+    }
+    if (choices.rows.size() <= kShownAtOnce) choices.first_row = 0;
+}
+
+void CloseMissionList()
+{
+    constexpr int kListBar = 8;
+    FlushFrontKeys();
+    PopPopup();
+    RemoveFromFocusRing(kListBar);
+    choices = {};
+}
+
+void RunMissionList(void (*choose)(const MissionListEntry& mission))
+{
+    std::vector<MissionRow> rows;
+    std::ranges::transform(choices.rows, std::back_inserter(rows), MakeRow);
+    const int clicked = rows.empty() ? kOutsideList : DrawMissionPopup(rows, choices.first_row);
+    if (clicked == kNoMission) return;
+
+    const MissionListEntry* mission =
+        clicked == kOutsideList ? nullptr : choices.rows[static_cast<std::size_t>(clicked)].mission;
+    const MissionListEntry chosen = mission ? *mission : MissionListEntry();
+    CloseMissionList();
+    if (mission) choose(chosen);
+}

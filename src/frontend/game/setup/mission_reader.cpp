@@ -1,0 +1,121 @@
+#include "frontend/game/setup/mission_reader.h"
+
+#include <algorithm>
+#include <cctype>
+#include <iterator>
+
+#include "base/text_lines.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/shared/selection.h"
+#include "platform/files.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr std::size_t kLongestDescription = 4095;
+
+std::string ToLower(std::string_view text)
+{
+    std::string lower(text);
+    std::ranges::transform(lower, lower.begin(),
+                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return lower;
+}
+
+// The number of missions, their files, and a description: everything in it that can be printed.
+std::string ReadSequence(const std::string& path)
+{
+    const auto file = platform::ReadFile(path);
+    if (!file) return "it isn't there";
+    TextLines lines(*file);
+    const auto first = lines.Next();
+    for (int left = first ? ParseLeadingNumber(*first) : 0; left > 0; --left) {
+        const auto member = lines.Next();
+        if (!member || member->empty()) return "one of its missions is missing";
+        selection.members.push_back(ToLower(*member));
+    }
+    if (selection.members.empty()) return "it has no missions";
+
+    std::string& text = selection.description;
+    while (const auto line = lines.Next()) {
+        std::ranges::copy_if(*line, std::back_inserter(text),
+                             [](char c) { return c >= ' ' && c <= '~'; });
+        text += '\n';
+    }
+    text.resize(std::min(text.size(), kLongestDescription));
+    return {};
+}
+
+void CountMissionTeams()
+{
+    selection.team_places = {};
+    for (const FlightGroupRecord& group : selection.mission.groups)
+        if (int& places = selection.team_places[group.team];
+            group.player_group && places < static_cast<int>(kLobbyPlayers))
+            ++places;
+    selection.teams = static_cast<int>(kLobbyTeams - std::ranges::count(selection.team_places, 0));
+}
+
+std::string ReadSelectedMission(const MissionListEntry& mission)
+{
+    const std::string path = GetMissionPath(pilot.selection.game_type, mission.file);
+    if (IsSequence(pilot.selection.game_type)) {
+        const std::string fault = ReadSequence(path);
+        return fault.empty() ? fault : "cannot read " + path + ": " + fault;
+    }
+    std::string fault = ReadMissionHeader(path, selection.mission);
+    selection.description = selection.mission.description;
+    return fault;
+}
+
+}  // namespace
+
+void LoadMissionHeader()
+{
+    LoadSelectedList();
+    selection.mission = {};
+    if (!pilot.selection.sequence_flag) selection.members.clear();
+    selection.description.clear();
+    selection.description_line = 0;
+    const MissionListEntry* mission = FindSelectedMission();
+    selection.fault = mission ? ReadSelectedMission(*mission) : "There is no such mission.";
+    CountMissionTeams();
+}
+
+std::string GetMissionPath(int game_type, std::string_view file)
+{
+    return std::string(GetMissionFolder(game_type)).append("\\").append(file);
+}
+
+std::string ReadMissionHeader(const std::string& path, MissionFile& mission)
+{
+    constexpr int kOldest = 12;
+    const auto file = platform::ReadFile(path);
+    std::string fault = file ? ReadMissionFile(*file, mission) : "it isn't there";
+    if (fault.empty() && mission.version < kOldest) fault = "it is too old";
+    if (fault.empty() && !FindPlayerGroup(mission)) fault = "nobody can fly it";
+    if (fault.empty()) return {};
+    mission = {};
+    return "cannot read " + path + ": " + fault;
+}
+
+const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission)
+{
+    const auto group = std::ranges::find_if(
+        mission.groups, [](const FlightGroupRecord& record) { return record.player_group != 0; });
+    return group == mission.groups.end() ? nullptr : &*group;
+}
+
+int FindMissionBriefing()
+{
+    const auto& briefings = selection.mission.briefings;
+    const auto team = static_cast<std::size_t>(pilot.selection.team);
+    for (int i = kBriefings; i-- > 0;)
+        if (briefings[static_cast<std::size_t>(i)].for_team[team]) return i;
+    return -1;
+}
+
+std::string_view LoadDebriefText(bool won)
+{
+    return won ? selection.mission.won : selection.mission.lost;
+}

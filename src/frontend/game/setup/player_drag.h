@@ -1,0 +1,23 @@
+// A player's name that the mouse takes to another place: in the teams, and among the flight groups.
+#pragma once
+
+#include <cstdint>
+
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/ui/rects.h"
+
+struct LobbyPlayer;
+
+struct PlayerDrag {
+    int widget;  // holds the mouse meanwhile
+    LobbyMessage begins, ends;
+};
+
+void PickUpPlayer(const PlayerDrag& drag, std::int32_t player);
+bool IsDroppedOn(const PlayerDrag& drag, const ScreenRect& rect);
+void EndDrag(const PlayerDrag& drag);
+// After all places where he can be dropped: shows him at the mouse, or ends a drag to nowhere.
+void DoDrag(const PlayerDrag& drag, int frame);
+
+// Grey while somebody else drags him. True when he can be picked up and a button goes down on him.
+bool DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame);

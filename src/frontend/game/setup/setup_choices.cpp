@@ -1,0 +1,243 @@
+// The choice of a game's type, career and mission on its set-up screen.
+#include "frontend/game/setup/setup_choices.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/mission_choice.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+// ---- The picture
+
+bool IsMelee(std::int32_t type)
+{
+    return GetSequenceType(type) == GameType::Tournament;
+}
+
+// Each side has its own pictures; together with others only some games belong to one.
+std::string_view GetSide()
+{
+    constexpr std::string_view kSides[] = {"r", "i"}, kNobodys = "n";
+    const std::int32_t type = pilot.selection.game_type;
+    if (IsMelee(type)) return {};
+    if (IsSolo()) return kSides[pilot.career_faction];
+    if (type == GameType::Campaign) return kSides[GetCampaignFaction()];
+    if (type != GameType::Training) return kNobodys;
+    const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
+    return kSides[group && group->iff == Faction::Kelmarin];
+}
+
+void ShowGamePicture()
+{
+    constexpr std::string_view kPictures[] = {"gamet", "gamemn", "gametrn",
+                                              "gamec", "gameb",  "gameca"};
+    std::string file = "frontres\\";
+    file += kPictures[pilot.selection.game_type];
+    file += GetSide();
+    LoadSetupBackground(file + ".bmp");
+    ComposeSetupBackdrop("gameoverlay");
+}
+
+// ---- Choosing
+
+// What the pilot remembers may have gone, or he may not have got there yet.
+void SelectWhatCanBeFlown()
+{
+    const MissionListEntry* mission = FindSelectedMission();
+    if (mission && !mission->locked) return;
+    const auto first = std::ranges::find(selection.missions, false, &MissionListEntry::locked);
+    if (first == selection.missions.end()) return;
+    GetSelectedMissionId() = first->id;
+    LoadMissionHeader();
+}
+
+void ShowChoice()
+{
+    LoadMissionHeader();
+    OpenGameChoices();
+    SendGameSettings(kToAll);
+}
+
+void SelectMission(const MissionListEntry& mission)
+{
+    GetSelectedMissionId() = mission.id;
+    settings.continue_stored = 1;
+    ShowChoice();
+}
+
+// The next one that is open, in either direction, round and round.
+void StepMission(bool forward)
+{
+    const std::size_t count = selection.missions.size();
+    for (std::size_t steps = 1; steps < count; ++steps) {
+        const std::size_t row = (selection.row + (forward ? steps : count - steps)) % count;
+        if (selection.missions[row].locked) continue;
+        SelectMission(selection.missions[row]);
+        return;
+    }
+}
+
+void SelectGameType(std::int32_t type)
+{
+    constexpr std::uint8_t kAsPlanned = 255;
+    const bool other_kind = GetSequenceType(type) != GetSequenceType(pilot.selection.game_type);
+    if (!IsSolo() && (other_kind || type == GameType::Training))
+        settings.game.mission_time_limit = kAsPlanned;
+    pilot.selection.game_type = type;
+    settings.continue_stored = 1;
+    ShowChoice();
+}
+
+// The other career has chosen its own missions, but goes on with the current one when it can.
+void SelectCareer(std::int32_t career)
+{
+    const std::int32_t type = pilot.selection.game_type, mission = GetSelectedMissionId();
+    pilot.career_faction = career;
+    RecallSelection();
+    pilot.selection.game_type = type;
+    const auto missions = LoadMissionList(type);
+    if (std::ranges::find(missions, mission, &MissionListEntry::id) != missions.end())
+        GetSelectedMissionId() = mission;
+    ShowChoice();
+}
+
+// ---- Buttons
+
+constexpr SideButton kTypeButtons[] = {
+    {11, 114, "game1u", "game1d", 189}, {12, 142, "game2u", "game2d", 190},
+    {13, 170, "game3u", "game3d", 196}, {14, 198, "game4u", "game4d", 191},
+    {15, 226, "game5u", "game5d", 198}, {18, 254, "game8u", "game8d", 199}};
+
+void DrawGameLights(bool second_page)
+{
+    constexpr std::size_t kPageLights = 5, kCampaignLight = 7;
+    const std::int32_t type = pilot.selection.game_type;
+    std::array<int, 8> lights;
+    lights.fill(kLightActive);
+    lights[type == GameType::Campaign ? kCampaignLight : static_cast<std::size_t>(type)] =
+        kLightLit;
+    lights[kPageLights + second_page] = kLightLit;
+    DrawMenuLights(lights);
+}
+
+// The current type's button steps through its missions.
+void DoTypeButton(std::int32_t type)
+{
+    const SideButton& button = kTypeButtons[type];
+    const bool current = type == pilot.selection.game_type;
+    if (current || !lobby.host) {
+        DrawImageWithTooltip(GetSideButtonRect(button), current ? button.down : button.up,
+                             GetFrontText(button.tooltip));
+        if (!lobby.host || !WasClicked() ||
+            !IsPointInScreenRect(GetSideButtonRect(button), GetFrontMousePos()))
+            return;
+        PlayButtonSound("jewelsound");
+        StepMission(WasLeftClicked());
+    } else if (DoActionButton(button)) {
+        SelectGameType(type);
+    }
+}
+
+void DoPageButtons(bool& options_shown)
+{
+    constexpr SideButton kOptions{17, 334, "game7u", "game7d", 203},
+        kPlayers{16, 306, "game6u", "game6d", 202};
+    if (DoSideButton(kOptions, options_shown)) options_shown = true;
+    if (DoSideButton(kPlayers, !options_shown)) options_shown = false;
+}
+
+// In the battle that goes on, if one does. A guest knows it from the host.
+std::optional<std::array<int, 2>> FindStoredWins()
+{
+    const BattleStanding& told = lobby.battle;
+    if (!lobby.host)
+        return told.stored && told.continues
+                   ? std::optional(std::array{told.kelmarin_wins, told.tovan_wins})
+                   : std::nullopt;
+    const BattleRecord* stored = FindStoredBattle();
+    return stored && settings.continue_stored ? std::optional(CountBattleWins(stored->state))
+                                              : std::nullopt;
+}
+
+}  // namespace
+
+void RecallSelection()
+{
+    TakeSelection(GetSavedSelection());
+    if (pilot.selection.sequence_flag) ReturnToSequence();
+}
+
+void OpenGameChoices()
+{
+    if (lobby.host) SelectWhatCanBeFlown();
+    SaveSelection(GetSavedSelection());
+    MatchOptionsToGame();
+    TakeStoredOptions();
+    ShowGamePicture();
+}
+
+void DrawMissionInfo()
+{
+    enum { kTournament = 471, kBattle, kCampaign = 777, kMission = 192 };
+    enum { kKelmarinWins = 342, kTovanWins = 343 };
+    constexpr ScreenRect kHeading{88, 138, 430, 153};
+    const std::int32_t type = pilot.selection.game_type;
+    const char* heading = GetFrontText(type == GameType::Tournament ? kTournament
+                                       : type == GameType::Battle   ? kBattle
+                                       : type == GameType::Campaign ? kCampaign
+                                                                    : kMission);
+    DrawTextInRect(15, heading, kHeading, TextAlign::Left);
+
+    if (const auto stored = type == GameType::Battle ? FindStoredWins() : std::nullopt) {
+        const auto [kelmarin, tovan] = *stored;
+        const auto count = [](TextColor color, int text, int wins) {
+            return InColor(color, GetFrontText(text)) + ' ' +
+                   InColor(kTextCaller, std::to_string(wins));
+        };
+        ScreenRect standing = kHeading;
+        standing.left += MeasureText(heading, 15) + 12;
+        DrawTextInRect(
+            12,
+            count(kTextBlue, kKelmarinWins, kelmarin) + "   " + count(kTextRed, kTovanWins, tovan),
+            standing, TextAlign::Left);
+    }
+    selection.description_line =
+        DrawScrolledText({88, 157, 430, 301}, selection.description, selection.description_line, 9);
+}
+
+void DrawGameOptionButtons(bool& options_shown)
+{
+    DrawGameLights(IsSolo() ? pilot.career_faction == Faction::Kelmarin : options_shown);
+    // From the bottom up, so that no button lies over a tooltip of the one above it.
+    if (!IsSolo()) {
+        DoPageButtons(options_shown);
+    } else if (const int career = DoCareerButtons(pilot.career_faction);
+               career != pilot.career_faction) {
+        SelectCareer(career);
+    }
+    for (std::int32_t type = GameType::Campaign; type >= GameType::Training; --type)
+        DoTypeButton(type);
+}
+
+bool RunMissionChoiceList(int frame)
+{
+    if (frame == 0) OpenMissionList(selection.missions);
+    if (!IsSolo()) PollLobbyMessage();  // others want to join meanwhile
+    RunMissionList(SelectMission);
+    return false;
+}

@@ -1,0 +1,161 @@
+// The page of options on the set-up screen.
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_choices.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+constexpr int kFont = 10;
+constexpr std::uint8_t kAsPlanned = 255;  // a time limit
+
+struct Option {
+    int id, label;
+    int first_value;  // text of value 0; the others follow
+    bool fixed = false;
+};
+
+// Two columns of options. A press gives an option its next value.
+class OptionRows {
+public:
+    explicit OptionRows(int rows_in_column) : rows_in_column_(rows_in_column) {}
+
+    bool Choose(const Option& option, std::uint8_t& value, int values)
+    {
+        if (!Do(option, GetFrontText(option.first_value + value))) return false;
+        value = static_cast<std::uint8_t>((value + 1) % values);
+        return changed_ = true;
+    }
+    void ChooseMinutes(const Option& option, std::uint8_t& minutes, int most, bool may_be_planned);
+
+    bool HasChanged() const { return changed_; }
+
+private:
+    Click Do(const Option& option, const std::string& value);
+
+    int rows_in_column_, row_ = 0;
+    bool changed_ = false;
+};
+
+Click OptionRows::Do(const Option& option, const std::string& value)
+{
+    constexpr int kTop = 330, kPitch = 14, kLeft = 88, kColumn = 174, kButton = 75, kRight = 165;
+    const int column = row_ / rows_in_column_, row = row_ % rows_in_column_;
+    ++row_;
+    const int left = kLeft + column * kColumn, top = kTop + row * kPitch;
+    DrawTextAt(kFont, GetFrontText(option.label), left, top);
+    const ScreenRect button{left + kButton, top, left + kRight, top + kPitch - 2};
+    if (lobby.host && !option.fixed)
+        return DoTextButton(button, value, kFont, option.id, "settingsound");
+    DrawTextCentered(kFont, value, button, front_colors.yellow);
+    return kNotClicked;
+}
+
+// None, as the mission has it, and the minutes, up or down.
+void OptionRows::ChooseMinutes(const Option& option, std::uint8_t& minutes, int most,
+                               bool may_be_planned)
+{
+    constexpr int kTextMinutes = 448;
+    std::string text = GetFrontText(option.first_value + (minutes == kAsPlanned));
+    if (minutes != 0 && minutes != kAsPlanned)
+        text = std::to_string(minutes) + ' ' + GetFrontText(kTextMinutes);
+    const Click click = Do(option, text);
+    if (click == kNotClicked) return;
+    changed_ = true;
+
+    std::vector<std::uint8_t> values{0};
+    if (may_be_planned) values.push_back(kAsPlanned);
+    for (std::uint8_t value = 1; value <= most; ++value) values.push_back(value);
+    const auto now = static_cast<std::size_t>(std::ranges::find(values, minutes) - values.begin());
+    const std::size_t step = click == kLeftClicked ? 1 : values.size() - 1;
+    minutes = values[(now + step) % values.size()];
+}
+
+bool IsCombat(std::int32_t type)
+{
+    return type == GameType::Combat || type == GameType::Battle;
+}
+
+bool IsMelee(std::int32_t type)
+{
+    return type == GameType::Melee || type == GameType::Tournament;
+}
+
+bool CanBeContinued()
+{
+    const std::int32_t type = pilot.selection.game_type;
+    if (!lobby.host) return type == GameType::Battle && lobby.battle.stored;
+    return (type == GameType::Battle && FindStoredBattle()) ||
+           (type == GameType::Campaign && FindStoredCampaign());
+}
+
+}  // namespace
+
+void DrawGameOptionsPage()
+{
+    constexpr int kTextOptions = 658, kRows = 5, kOnOff = 236;
+    const std::int32_t type = pilot.selection.game_type;
+    const bool battle = type == GameType::Battle, campaign = type == GameType::Campaign;
+    const bool stored = CanBeContinued(), continues = stored && settings.continue_stored;
+    GameOptions& game = settings.game;
+    DrawTextAt(15, GetFrontText(kTextOptions), 88, 311);
+
+    OptionRows rows(stored ? kRows + 1 : kRows);
+    if (stored && rows.Choose({33, battle ? 773 : 778, 774}, settings.continue_stored, 2))
+        TakeStoredOptions();
+    if (!IsSolo()) rows.Choose({21, 426, 439}, game.require_password, 2);
+    if (!IsSolo() && IsCombat(type))
+        rows.Choose({20, 768, 769}, settings.combat_balance, 4);
+    else
+        rows.Choose({20, 421, campaign ? 808 : 433}, game.difficulty, campaign ? 4 : 3);
+    if (!IsSolo()) {
+        rows.ChooseMinutes({22, 431, 445}, game.mission_time_limit, 20, true);
+        rows.ChooseMinutes({23, 432, 445}, game.last_time_limit, 10, false);
+    }
+    if (battle) rows.Choose({26, 425, 436, continues}, game.handicapping, 3);
+    if (!campaign)
+        rows.Choose({24, battle ? 736 : 424, battle ? 819 : kOnOff, continues}, game.random_setup,
+                    battle ? 3 : 2);
+    if (!IsSolo()) {
+        if (IsMelee(type)) rows.Choose({25, 572, kOnOff}, settings.ai_opponents, 2);
+        if (!campaign) rows.Choose({27, 428, 536}, game.craft_selection, IsMelee(type) ? 3 : 2);
+        rows.Choose({28, 429, 443}, game.locate_players, 2);
+    }
+    rows.Choose({29, 430, 445}, game.craft_waves, !IsSolo() && IsCombat(type) ? 2 : 3);
+    rows.Choose({31, 422, kOnOff}, game.collisions, 2);
+    if (rows.HasChanged()) SendGameOptions(kToAll);
+}
+
+void MatchOptionsToGame()
+{
+    constexpr std::uint8_t kUnlimited = 2, kPlanned = 1;                      // waves of craft
+    constexpr std::uint8_t kHostForAll = 2, kEachPlayer = 1, kFreeCraft = 3;  // a difficulty
+    constexpr std::uint8_t kLoserChooses = 2;
+    const std::int32_t type = pilot.selection.game_type;
+    GameOptions& game = settings.game;
+    if (!IsSolo() && IsCombat(type) && game.craft_waves == kUnlimited) game.craft_waves = kPlanned;
+    if (game.craft_selection == kHostForAll && (IsSolo() || !IsMelee(type)))
+        game.craft_selection = kEachPlayer;
+    if (type != GameType::Campaign && game.difficulty == kFreeCraft) game.difficulty = 0;
+    if (type == GameType::Campaign ||
+        (type != GameType::Battle && game.random_setup == kLoserChooses))
+        game.random_setup = 0;
+}
+
+void TakeStoredOptions()
+{
+    if (!settings.continue_stored || pilot.selection.game_type != GameType::Battle) return;
+    const BattleRecord* battle = FindStoredBattle();
+    if (!battle) return;
+    settings.game.handicapping = static_cast<std::uint8_t>(std::clamp(battle->handicapping, 0, 2));
+    settings.game.random_setup = static_cast<std::uint8_t>(std::clamp(battle->random_setup, 0, 2));
+}

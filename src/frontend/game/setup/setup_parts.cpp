@@ -1,0 +1,156 @@
+#include "frontend/game/setup/setup_parts.h"
+
+#include <algorithm>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr int kFont = 12;
+
+bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)
+{
+    return DoImageButton({.rect = {8, 405, 71, 470},
+                          .up = up,
+                          .down = down,
+                          .tooltip = GetFrontText(tooltip),
+                          .label = GetFrontText(label),
+                          .id = 7,
+                          .sound = "flysound"});
+}
+
+}  // namespace
+
+void LoadSetupBackground(std::string_view file)
+{
+    FreeNamedBitmap("background");
+    LoadNamedBitmap(file, "background");
+}
+
+void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>& draw_over)
+{
+    ComposeBackdrop({{"background", Layer::Opaque},
+                     {"frame"},
+                     {"allactive"},
+                     {IsSolo() ? "" : "chatbox", Layer::Translucent},
+                     {overlay, Layer::Translucent}});
+    if (!draw_over) return;
+    LockBackgroundSurface();
+    draw_over();
+    UnlockBackgroundSurface();
+    if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();
+}
+
+void LeaveSetupScreen()
+{
+    FreeNamedBitmap("background");
+    ClearFocusRing();
+    ReleaseMouseCapture();
+}
+
+void DrawMissionTitle()
+{
+    if (const MissionListEntry* mission = FindSelectedMission())
+        DrawCutText(kFont, GetShownTitle(*mission), {158, 52, 491, 68}, TextAlign::Center,
+                    front_colors.yellow);
+}
+
+int FindTeamFaction(int team)
+{
+    const std::int32_t type = pilot.selection.game_type;
+    if (type == GameType::Combat && team != kNoTeam)
+        return team == 0 ? Faction::Kelmarin : Faction::Tovan;
+    const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
+    const bool has_faction = type == GameType::Training && group && group->iff <= Faction::Kelmarin;
+    return has_faction ? group->iff : kNoEmblem;
+}
+
+void DrawPilotOfTeam(int frame, int team)
+{
+    const int faction = FindTeamFaction(team);
+    if (faction == kNoEmblem)
+        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    else
+        DrawPilotLine(frame, faction, faction);
+}
+
+void DrawCutText(int font, std::string_view text, const ScreenRect& rect, TextAlign align,
+                 FrontColor color)
+{
+    const ScreenRect clip = SetDrawClip(rect);
+    DrawTextInRect(font, text, rect, align, color);
+    SetDrawClip(clip);
+}
+
+bool DoNextButton(int label, int tooltip)
+{
+    return DoLargeButton("nextup", "nextdown", label, tooltip);
+}
+
+bool DoFlyButton(int label, int tooltip)
+{
+    return DoLargeButton("flyup", "flydown", label, tooltip);
+}
+
+std::string GetRankName(int rank)
+{
+    constexpr int kTextRanks = 154;
+    return GetFrontText(kTextRanks + rank);
+}
+
+std::string GetPilotLine(int rank, std::string_view name, TextColor name_color)
+{
+    return InColor(kTextLightBlue, GetRankName(rank)) + ' ' + InColor(name_color, name);
+}
+
+std::string GetPlayerLine(const LobbyPlayer& player)
+{
+    return GetPilotLine(player.rank, GetText(player.name));
+}
+
+std::string GetPlainPlayerLine(const LobbyPlayer& player)
+{
+    return GetRankName(player.rank) + ' ' + std::string(GetText(player.name));
+}
+
+FrontColor GetPlayerColor(const LobbyPlayer& player, int frame)
+{
+    return player.id == GetLocalPlayer() ? GetPulse(frame) : front_colors.yellow;
+}
+
+void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
+{
+    DrawCutText(kFont, GetPlayerLine(player), rect, TextAlign::Left, GetPlayerColor(player, frame));
+}
+
+void ForEachPlayerRow(
+    int top, const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw)
+{
+    constexpr int kPlayersInColumn = 4, kColumnWidth = 172, kRowPitch = 15;
+    const ScreenRect first{88, top, 258, top + 14};
+    int row = 0;
+    for (const LobbyPlayer& player : lobby.players) {
+        if (player.id == 0) continue;
+        draw(player, MoveScreenRect(first, row / kPlayersInColumn * kColumnWidth,
+                                    row % kPlayersInColumn * kRowPitch));
+        ++row;
+    }
+}
+
+LobbyPlayer* FindPlayer(std::int32_t id)
+{
+    const auto player = std::ranges::find(lobby.players, id, &LobbyPlayer::id);
+    return id != 0 && player != lobby.players.end() ? &*player : nullptr;
+}

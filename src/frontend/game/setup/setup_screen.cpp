@@ -1,0 +1,250 @@
+// The screen on which a game is shaped: alone, or by its host while the others look on.
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/setup/mission_choice.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_choices.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+
+namespace {
+
+bool options_shown;         // instead of the players
+std::uint32_t resend_time;  // of the list of players
+
+void Arrive()
+{
+    SetFrontMousePos({37, 445});
+    CompactPlayerTable();
+    RecallSelection();
+    LoadMissionHeader();
+    selection.connection_open = selection.quick_fly = selection.under_way = false;
+    lobby.started = lobby.stopped = false;
+    lobby.battle = {};
+    lobby.admission_frames = 0;
+    resend_time = GetFrontTicks();
+    options_shown = false;
+    settings.continue_stored = 1;
+    ResetLaunchSlots();
+    lobby.ready = {};
+    if (IsSolo()) {
+        lobby.host = true;
+        EnterAlone(kSoloPlayerId);
+    }
+    OpenGameChoices();
+    SendGameSettings(kToAll);
+    StartFadeIn();
+}
+
+void DrawHeadings()
+{
+    constexpr int kTextType = 193, kTextTypes = 194;
+    const std::string type =
+        std::string(GetFrontText(kTextType)) + ' ' +
+        InColor(kTextYellow, GetFrontText(kTextTypes + pilot.selection.game_type));
+    DrawTextCentered(15, type, {84, 90, 434, 108});
+    DrawSelectedMission();
+}
+
+void DrawPilot(int frame)
+{
+    const std::int32_t career = pilot.career_faction;
+    if (!IsSolo() || GetSequenceType(pilot.selection.game_type) == GameType::Tournament)
+        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    else
+        DrawPilotLine(frame, career, kNoEmblem);
+}
+
+// ---- On to the flight
+
+void StartGame(bool quick_fly)
+{
+    if (IsSequence(pilot.selection.game_type)) {
+        settings.random_seed = static_cast<std::int32_t>(GetFrontTicks());
+        if (!StartMissionSequence()) return;
+    } else if (!selection.fault.empty()) {
+        NoticeBox(selection.fault);
+        return;
+    }
+    selection.quick_fly = quick_fly;
+    SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+}
+
+void DoStartButtons()
+{
+    constexpr int kTextStart = 705, kTextQuickFly = 659;
+    if (DoImageButton({.rect = {85, 447, 176, 471},
+                       .up = "quickflyup",
+                       .down = "quickflydown",
+                       .tooltip = GetFrontText(kTextQuickFly),
+                       .label = GetFrontText(kTextQuickFly),
+                       .id = 8}))
+        StartGame(true);
+    else if (DoNextButton(kTextStart, kTextStart))
+        StartGame(false);
+}
+
+// ---- Among several players
+
+// Who has come to look at the game or has missed something hears of the others soon.
+void RepeatPlayers()
+{
+    constexpr std::uint32_t kPause = 5000;
+    if (GetFrontTicks() - resend_time <= kPause) return;
+    resend_time = GetFrontTicks();
+    SendPlayerList(kToAll);
+    SendPlayerRatings();
+}
+
+void TakeHostsChoice()
+{
+    if (lobby.host) return;
+    const bool is_new = pilot.selection.game_type != lobby.game.type ||
+                        GetSelectedMissionId() != lobby.game.mission;
+    pilot.selection.game_type = lobby.game.type;
+    GetSelectedMissionId() = lobby.game.mission;
+    if (is_new) {
+        LoadMissionHeader();
+        OpenGameChoices();
+    }
+    MatchOptionsToGame();
+}
+
+void StartWithHost()
+{
+    if (!lobby.host && !FollowGameStart(lobby.start)) {
+        LeaveGame();
+        return;
+    }
+    lobby.started = true;
+    SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+}
+
+// True when the screen is left.
+bool Follow(LobbyMessage message)
+{
+    if (message == LobbyMessage::GameSettings) TakeHostsChoice();
+    if (message == LobbyMessage::GameStarts) StartWithHost();
+    return message == LobbyMessage::GameStarts ||
+           (message != LobbyMessage::BackToSetup && FollowHost(message));
+}
+
+// Every mission says with its file's first character how many it has room for.
+bool IsRoomForAll()
+{
+    enum { kTextAlone = 637, kTextOnly = 532, kTextRoom = 533 };
+    const MissionListEntry* mission = FindSelectedMission();
+    const int most = mission && !mission->file.empty() ? mission->file[0] - '0' : 0;
+    if (CountPlayers() <= most) return true;
+    if (most <= 1) {
+        NoticeBox(kTextAlone);
+        return false;
+    }
+    std::string text = GetFrontText(kTextOnly);
+    if (const std::size_t number = text.find("%d"); number != std::string::npos)
+        text.replace(number, 2, std::to_string(most));
+    ShowMessageBox(text, GetFrontText(kTextRoom));
+    return false;
+}
+
+std::int32_t GetSequenceValue()
+{
+    if (IsMemberOf(GameType::Tournament)) return pilot.tournament.member_count;
+    if (IsMemberOf(GameType::Battle)) return pilot.battle.wins_needed;
+    return pilot.campaign.member_count;
+}
+
+// Everybody changes the screen when he hears of it, the host too.
+void StartForAll()
+{
+    constexpr int kNextTry = 240;
+    lobby.admission_frames = kNextTry;
+    if (!IsRoomForAll()) return;
+    SendGameSettings(kToAll);
+    if (IsSequence(pilot.selection.game_type)) {
+        if (!StartMissionSequence()) return;
+        OfferStoredSequence();
+    } else if (!selection.fault.empty()) {
+        NoticeBox(selection.fault);
+        return;
+    }
+    SendLobbyMessage(kToAll, LobbyMessage::GameStarts,
+                     GameStart{GetSelectedMissionId(), pilot.selection.game_type,
+                               pilot.selection.sequence_flag, GetSequenceValue()});
+    lobby.started = true;
+}
+
+void DoHostButtons()
+{
+    enum { kTextHome = 258, kTextStart = 705, kTextBack = 569, kTextEndForAll = 558 };
+    if (DoLeaveButton(kTextBack, kTextHome) &&
+        (!selection.under_way || ConfirmBox(kTextEndForAll))) {
+        SendLobbyMessage(kToAll, LobbyMessage::HostLeaves);
+        CloseLobbySession();
+        lobby = {};
+        GoHome();
+        return;
+    }
+    if (lobby.admission_frames > 0)
+        --lobby.admission_frames;
+    else if (DoNextButton(kTextStart, kTextStart))
+        StartForAll();
+}
+
+void DoGuestButtons()
+{
+    enum { kTextLeave = 259, kTextBack = 569, kTextLeaveGame = 555 };
+    if (DoLeaveButton(kTextBack, kTextLeave) && ConfirmBox(kTextLeaveGame)) LeaveGame();
+}
+
+}  // namespace
+
+bool RunGameSetupScreen(int frame)
+{
+    if (frame == 0) Arrive();
+    if (!IsSolo()) {
+        RepeatPlayers();
+        if (Follow(static_cast<LobbyMessage>(PollLobbyMessage()))) return false;
+        DrawCutText(12, GetText(pilot.selection.game_name), {158, 52, 491, 68}, TextAlign::Center);
+        DoChatPanel(frame);
+    }
+    DrawHeadings();
+    DrawMissionInfo();
+    DrawVersionLine();
+    DrawPilot(frame);
+    if (IsSolo() || options_shown)
+        DrawGameOptionsPage();
+    else
+        DrawLobbyPlayerList(frame);
+    if (IsSolo())
+        DoStartButtons();
+    else if (lobby.host)
+        DoHostButtons();
+    else
+        DoGuestButtons();
+    if (lobby.host) DoMissionListButton(RunMissionChoiceList);
+    DrawGameOptionButtons(options_shown);
+    return DrawMainMenuBar(MenuBar::Setup);
+}
+
+void LeaveGameSetupScreen()
+{
+    LeaveSetupScreen();
+}

@@ -1,0 +1,339 @@
+// The screen on which players find their teams. Where there is nothing to choose it is passed over.
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/player_drag.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
+#include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
+#include "frontend/ui/front_sound.h"
+#include "frontend/ui/list_files.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_list.h"
+#include "frontend/ui/screen_parts.h"
+#include "frontend/ui/screens.h"
+#include "frontend/ui/widgets.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr int kFont = 12, kLineHeight = 15, kColumnWidth = 172;
+
+enum Page { kTeamPage, kDescriptionPage } page;
+
+// ---- The lines of the teams: each has one for its name, and one for each place
+
+constexpr int kNameLine = -1;
+struct TeamLine {
+    std::size_t team;
+    int place;
+    ScreenRect rect;
+};
+
+std::vector<TeamLine> GetTeamLines()
+{
+    constexpr ScreenRect kFirst{90, 207, 256, 221};
+    constexpr std::size_t kTeamsInColumn = 4, kMostInOneColumn = 6;
+    const auto teams = static_cast<std::size_t>(selection.teams);
+    std::vector<TeamLine> lines;
+    ScreenRect rect = kFirst;
+    for (std::size_t team = 0; team < teams; ++team) {
+        if (teams > kMostInOneColumn && team == kTeamsInColumn)
+            rect = MoveScreenRect(kFirst, kColumnWidth, 0);
+        for (int place = kNameLine; place < selection.team_places[team]; ++place) {
+            lines.push_back({team, place, rect});
+            rect = MoveScreenRect(rect, 0, kLineHeight);
+        }
+    }
+    return lines;
+}
+
+void ShowPage(Page shown)
+{
+    page = shown;
+    ComposeSetupBackdrop("teamoverlay", [] {
+        if (page != kTeamPage) return;
+        for (const auto& [team, place, rect] : GetTeamLines())
+            if (place != kNameLine)
+                DrawNamedBitmapTranslucent(place == 0 ? "captoverlay" : "slotoverlay",
+                                           rect.left - 2, rect.top);
+    });
+}
+
+// ---- Dragging a player to his place
+
+constexpr PlayerDrag kDrag{2, LobbyMessage::PlayerDragged, LobbyMessage::PlayerDropped};
+
+void DoPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
+{
+    if (!DoPlayerLine(player, rect, frame) || !lobby.host) return;
+    PickUpPlayer(kDrag, player.id);
+    SendLobbyMessage(kToAll, LobbyMessage::PlayerTakenOut, player.id, kOutOfTeams);
+    RemoveFromTeams(player.id);
+}
+
+void DrawUnassignedPlayers(int frame)
+{
+    constexpr int kTextWithoutTeam = 474, kPlayersInColumn = 4;
+    constexpr ScreenRect kFirst{88, 134, 258, 148};
+    DrawTextInRect(15, GetFrontText(kTextWithoutTeam), {88, 114, 430, 128}, TextAlign::Left);
+    int row = 0;
+    for (const LobbyPlayer& player : lobby.players) {
+        if (player.id == 0 || player.id == lobby.dragged_player ||
+            std::ranges::find(lobby.assigned, player.id) != lobby.assigned.end())
+            continue;
+        DoPlayer(player,
+                 MoveScreenRect(kFirst, row / kPlayersInColumn * (kColumnWidth - 1),
+                                row % kPlayersInColumn * kLineHeight),
+                 frame);
+        ++row;
+    }
+}
+
+std::string GetTeamName(std::size_t team)
+{
+    constexpr int kTextTeam = 217;
+    const auto& record = selection.mission.teams[team];
+    const std::string name(record ? GetText(record->name) : "");
+    if (pilot.selection.game_type == GameType::Combat) return name;
+    return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1) + ": " + name;
+}
+
+void DropHere(const TeamLine& line)
+{
+    PlaceInTeam(lobby.dragged_player, static_cast<int>(line.team),
+                static_cast<std::size_t>(line.place));
+    PlayButtonSound("slotsound");
+    EndDrag(kDrag);
+}
+
+void DrawTeamSlots(int frame)
+{
+    for (const TeamLine& line : GetTeamLines()) {
+        if (line.place == kNameLine) {
+            DrawTextInRect(kFont, GetTeamName(line.team), line.rect, TextAlign::Left);
+            continue;
+        }
+        if (IsDroppedOn(kDrag, line.rect)) DropHere(line);
+        const auto place = static_cast<std::size_t>(line.place);
+        if (const LobbyPlayer* player = FindPlayer(lobby.teams[line.team][place]))
+            DoPlayer(*player, line.rect, frame);
+    }
+}
+
+// ---- What there is to choose
+
+enum class Teams { Open, Settled, NothingToReturnTo };
+
+// In a battle each career has its side.
+bool FliesForCareer()
+{
+    return IsSolo() && selection.teams > 1 && pilot.selection.game_type == GameType::Combat;
+}
+
+bool IsChoiceNeeded()
+{
+    const bool one_team = selection.teams == 1, one_player = CountPlayers() == 1;
+    const int most_places = *std::ranges::max_element(selection.team_places);
+    const bool all_together = pilot.selection.game_type == GameType::Training && one_team &&
+                              most_places == static_cast<int>(kLobbyPlayers);
+    const bool decided = (one_team && one_player) || FliesForCareer() || IsEachForHimself() ||
+                         all_together || (IsSolo() && selection.quick_fly);
+    return !decided;
+}
+
+// A player who comes back finds his choice as it was; where he had none, he goes on further back.
+Teams SettleTeams()
+{
+    const bool returns = std::exchange(lobby.stopped, false);
+    const bool had_choice = !std::exchange(selection.teams_passed, false);
+    if (returns && IsSolo() && !had_choice) return Teams::NothingToReturnTo;
+    if (returns)
+        DropDepartedTeamMembers();
+    else if (EmptyTeams(); FliesForCareer())
+        PlaceInTeam(kSoloPlayerId, 1 - pilot.career_faction, 0);
+    else
+        AssignTeamsInTurn();
+    pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
+    selection.teams_passed = !IsChoiceNeeded();
+    return selection.teams_passed ? Teams::Settled : Teams::Open;
+}
+
+// A stored battle or campaign goes on where it was left. A campaign's films belong to its missions.
+void TakeUpSequence()
+{
+    constexpr int kBeforeMission = 0;
+    if (lobby.stopped || selection.step == SequenceStep::Replay) return;
+    if (!IsSolo() && selection.step == SequenceStep::Next) return;  // everybody has gone on
+    if (IsMemberOf(GameType::Battle)) ExchangeBattleState();
+    if (!IsMemberOf(GameType::Campaign)) return;
+    ExchangeCampaignState();
+    if (IsSolo()) PlayMissionCutscene(kBeforeMission);
+}
+
+// False when the screen is passed over.
+bool Arrive()
+{
+    TakeUpSequence();
+    if (std::exchange(selection.step, SequenceStep::None) != SequenceStep::None) {
+        selection.teams_passed = true;
+        GoToFlightGroups();
+        return false;
+    }
+    lobby.dragged_player = 0;
+    lobby.dragged_players.clear();
+    LoadMissionHeader();
+    const Teams teams = SettleTeams();
+    if (teams == Teams::NothingToReturnTo)
+        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+    else if (teams == Teams::Settled)
+        GoToFlightGroups();
+    if (teams != Teams::Open) return false;
+
+    SetFrontMousePos({37, 445});
+    LoadSetupBackground("frontres\\soloteam.bmp");
+    ShowPage(kTeamPage);
+    StartFadeIn();
+    return true;
+}
+
+// ---- Texts and buttons
+
+void DrawHelp()
+{
+    enum { kDragHelp = 467, kHostHelp, kGuestHelp, kLeaderHelp = 741 };
+    constexpr ScreenRect kFirst{84, 400, 434, 414}, kSecond{84, 415, 434, 429};
+    const auto draw = [](const ScreenRect& rect, int text, FrontColor color) {
+        DrawTextCentered(kFont, GetFrontText(text), rect, color);
+    };
+    if (lobby.host) {
+        if (!IsSolo()) draw(kFirst, kHostHelp, front_colors.highlight_green);
+        draw(kSecond, kDragHelp, front_colors.highlight_green);
+        return;
+    }
+    const int team = FindTeam(GetLocalPlayer());
+    if (team != kNoTeam && lobby.teams[static_cast<std::size_t>(team)][0] == GetLocalPlayer())
+        draw(kFirst, kLeaderHelp, front_colors.red);
+    draw(kSecond, kGuestHelp, front_colors.red);
+}
+
+void DoTeamSetupButtons()
+{
+    constexpr SideButton kTeams{11, 114, "team1u", "team1d", 797},
+        kDescription{12, 142, "team2u", "team2d", 798}, kAssign{17, 306, "assignu", "assignd", 214},
+        kClear{16, 334, "clearu", "cleard", 215};
+    const bool battle = IsMemberOf(GameType::Battle), may_assign = lobby.host && page == kTeamPage;
+    std::array<int, 8> lights{};
+    if (battle) {
+        lights[0] = lights[1] = kLightActive;
+        lights[page] = kLightLit;
+    }
+    if (may_assign) {
+        lights[5] = GetActionLight(kAssign);
+        lights[6] = GetActionLight(kClear);
+    }
+    DrawMenuLights(lights);
+
+    if (may_assign && DoActionButton(kClear)) ClearTeams();
+    if (may_assign && DoActionButton(kAssign)) AssignTeamsRandomly();
+    if (!battle) return;
+    if (DoSideButton(kDescription, page == kDescriptionPage)) ShowPage(kDescriptionPage);
+    if (DoSideButton(kTeams, page == kTeamPage)) ShowPage(kTeamPage);
+}
+
+void DoBackButton()
+{
+    constexpr int kTextBack = 569, kTextToSetup = 260, kTextLeaveCampaign = 779;
+    if (!lobby.host) {
+        DoLobbyLeaveButton();
+        return;
+    }
+    if (!DoLeaveButton(kTextBack, kTextToSetup)) return;
+    if (IsMemberOf(GameType::Campaign) && !ConfirmBox(kTextLeaveCampaign)) return;
+    if (IsSolo())
+        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+    else
+        SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
+}
+
+void DoGoOnButton()
+{
+    constexpr int kTextNext = 212, kTextGoOn = 475;
+    if (!lobby.host || !AreTeamsComplete() || !DoNextButton(kTextNext, kTextGoOn)) return;
+    if (!IsSolo()) {
+        SendLobbyMessage(kToAll, LobbyMessage::TeamsFinal, lobby.teams);
+        return;
+    }
+    pilot.selection.team = FindTeam(kSoloPlayerId);
+    GoToFlightGroups();
+}
+
+// True when the screen is left.
+bool Follow(LobbyMessage message)
+{
+    switch (message) {
+        case LobbyMessage::TeamsFinal:
+            pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
+            GoToFlightGroups();
+            return true;
+        case LobbyMessage::TeamsCleared:
+        case LobbyMessage::TeamsDrawn:
+            lobby.dragged_players.clear();
+            return false;
+        default:
+            return FollowHost(message);
+    }
+}
+
+void DrawSequenceDescriptionPage()
+{
+    constexpr int kTextDescription = 192;
+    DrawTextInRect(15, GetFrontText(kTextDescription), {88, 207, 430, 224}, TextAlign::Left);
+    selection.description_line =
+        DrawScrolledText({88, 225, 430, 433}, selection.description, selection.description_line, 9);
+}
+
+}  // namespace
+
+bool RunTeamSetupScreen(int frame)
+{
+    constexpr int kTextTeams = 465, kTextSides = 466;
+    if (frame == 0 && !Arrive()) return false;
+    if (!IsSolo()) {
+        if (Follow(static_cast<LobbyMessage>(PollLobbyMessage()))) return false;
+        DoChatPanel(frame);
+    }
+    DrawMissionTitle();
+    const bool combat = pilot.selection.game_type == GameType::Combat;
+    DrawTextCentered(15, GetFrontText(combat ? kTextSides : kTextTeams), {84, 90, 434, 108});
+    DrawUnassignedPlayers(frame);
+    if (page == kTeamPage) {
+        DrawHelp();
+        DrawTeamSlots(frame);
+    } else {
+        DrawSequenceDescriptionPage();
+    }
+    DrawPilotOfTeam(frame, FindTeam(GetLocalPlayer()));
+    DoBackButton();
+    DoGoOnButton();
+    DoTeamSetupButtons();
+    if (DrawMainMenuBar(MenuBar::Setup)) return true;
+    DoDrag(kDrag, frame);
+    return false;
+}
+
+void LeaveTeamSetupScreen()
+{
+    LeaveSetupScreen();
+}

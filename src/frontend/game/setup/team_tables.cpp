@@ -1,0 +1,186 @@
+#include "frontend/game/setup/team_tables.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/front_shell.h"
+#include "net/lobby_session.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+std::size_t CountTeams()
+{
+    return static_cast<std::size_t>(selection.teams);
+}
+
+std::size_t CountPlaces(std::size_t team)
+{
+    return static_cast<std::size_t>(selection.team_places[team]);
+}
+
+bool HasPlace(std::int32_t player)
+{
+    return std::ranges::find(lobby.assigned, player) != lobby.assigned.end();
+}
+
+// Those behind him move up, and their flight groups with them.
+void LeaveTeam(std::size_t team, std::int32_t player)
+{
+    auto& places = lobby.teams[team];
+    const auto place = std::ranges::find(places, player);
+    if (place == places.end()) return;
+    auto& groups = lobby.flight_groups[team];
+    const auto group = groups.begin() + (place - places.begin());
+    std::shift_left(place, places.end(), 1);
+    std::shift_left(group, groups.end(), 1);
+    places.back() = 0;
+    groups.back() = kNoGroup;
+}
+
+// In the order in which they are asked for. False: the team is full.
+bool TakeFreePlace(std::size_t team, std::int32_t player)
+{
+    const auto places = std::span(lobby.teams[team]).first(CountPlaces(team));
+    const auto place = std::ranges::find(places, 0);
+    if (place == places.end()) return false;
+    *place = player;
+    *std::ranges::find(lobby.assigned, 0) = player;
+    return true;
+}
+
+std::span<const LobbyPlayer> GetPlayers()
+{
+    return std::span(lobby.players).first(static_cast<std::size_t>(CountPlayers()));
+}
+
+}  // namespace
+
+bool IsEachForHimself()
+{
+    return pilot.selection.game_type == GameType::Melee &&
+           std::ranges::none_of(selection.team_places, [](int places) { return places > 1; });
+}
+
+int FindTeam(std::int32_t player)
+{
+    for (std::size_t team = 0; team < CountTeams(); ++team)
+        if (std::ranges::find(lobby.teams[team], player) != lobby.teams[team].end())
+            return static_cast<int>(team);
+    return kNoTeam;
+}
+
+void PlaceInTeam(std::int32_t player, int team, std::size_t place)
+{
+    auto& places = lobby.teams[static_cast<std::size_t>(team)];
+    if (const std::int32_t occupant = places[place]) {
+        std::ranges::replace(lobby.assigned, occupant, 0);
+        SendLobbyMessage(kToAll, LobbyMessage::PlayerTakenOut, occupant, kOutOfTeams);
+    } else {
+        const auto free = std::ranges::find(places, 0);
+        place = static_cast<std::size_t>(free - places.begin());
+    }
+    places[place] = player;
+    if (!HasPlace(player)) *std::ranges::find(lobby.assigned, 0) = player;
+    SendLobbyMessage(kToAll, LobbyMessage::PlayerPlaced, player, team,
+                     static_cast<std::int32_t>(place));
+}
+
+void RemoveFromTeams(std::int32_t player)
+{
+    std::ranges::replace(lobby.assigned, player, 0);
+    for (std::size_t team = 0; team < CountTeams(); ++team) LeaveTeam(team, player);
+}
+
+void InsertInTeam(std::int32_t player, int team, std::size_t place)
+{
+    if (!HasPlace(player))
+        if (const auto free = std::ranges::find(lobby.assigned, 0); free != lobby.assigned.end())
+            *free = player;
+    auto& places = lobby.teams[static_cast<std::size_t>(team)];
+    if (std::ranges::find(places, player) != places.end()) return;
+    const auto from = places.begin() + static_cast<std::ptrdiff_t>(place);
+    if (*from) std::shift_right(from, places.end(), 1);
+    *from = player;
+}
+
+void EmptyTeams()
+{
+    lobby.teams = {};
+    lobby.assigned = {};
+}
+
+void ClearTeams()
+{
+    EmptyTeams();
+    SendLobbyMessage(kToAll, LobbyMessage::TeamsCleared);
+}
+
+void AssignTeamsInTurn()
+{
+    auto player = GetPlayers().begin();
+    for (bool has_room = true; has_room;) {
+        has_room = false;
+        for (std::size_t team = 0; team < CountTeams(); ++team) {
+            if (player == GetPlayers().end()) return;
+            if (!TakeFreePlace(team, player->id)) continue;
+            has_room = true;
+            ++player;
+        }
+    }
+}
+
+void AssignTeamsRandomly()
+{
+    EmptyTeams();
+    const auto draw = [](std::size_t count) {
+        return static_cast<std::size_t>(FrontRand()) % count;
+    };
+    std::vector<std::size_t> free_places;  // the team of each
+    for (std::size_t team = 0; team < CountTeams(); ++team)
+        free_places.insert(free_places.end(), CountPlaces(team), team);
+    std::vector<LobbyPlayer> waiting(GetPlayers().begin(), GetPlayers().end());
+    while (!waiting.empty() && !free_places.empty()) {
+        std::swap(waiting[draw(waiting.size())], waiting.back());
+        std::swap(free_places[draw(free_places.size())], free_places.back());
+        TakeFreePlace(free_places.back(), waiting.back().id);
+        waiting.pop_back();
+        free_places.pop_back();
+    }
+    SendLobbyMessage(kToAll, LobbyMessage::TeamsDrawn, lobby.teams, lobby.assigned);
+}
+
+bool AreTeamsComplete()
+{
+    const auto lacks_leader = [](const auto& places) {
+        return places[0] == 0 && std::ranges::any_of(places, std::identity{});
+    };
+    return std::ranges::all_of(GetPlayers(), HasPlace, &LobbyPlayer::id) &&
+           std::ranges::none_of(std::span(lobby.teams).first(CountTeams()), lacks_leader);
+}
+
+void CompactPlayerTable()
+{
+    const auto left = std::ranges::stable_partition(
+        lobby.players, [](const LobbyPlayer& player) { return player.id != 0; });
+    std::ranges::fill(left, LobbyPlayer{});
+}
+
+void DropDepartedTeamMembers()
+{
+    for (const std::int32_t player : lobby.assigned)
+        if (player != 0 &&
+            std::ranges::find(lobby.players, player, &LobbyPlayer::id) == lobby.players.end())
+            RemoveFromTeams(player);
+}
+
+void PruneTeamTables()
+{
+    for (LaunchSlot& slot : pilot.slots)
+        if (!FindPlayer(slot.player_id)) slot.player_id = 0;
+    DropDepartedTeamMembers();
+}

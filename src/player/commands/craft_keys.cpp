@@ -1,0 +1,179 @@
+// Throttle, trim, boost, the jump, and from craft to craft.
+#include <algorithm>
+
+#include "ai/pilots.h"
+#include "player/commands/hand.h"
+#include "player/pages.h"
+#include "player/player.h"
+#include "player/seats.h"
+#include "player/targets.h"
+#include "world/combat/combat.h"
+#include "world/combat/destruction.h"
+#include "world/mission/mission.h"
+#include "world/objects/motion.h"
+#include "world/objects/type_tables.h"
+
+namespace {
+
+// ---- Throttle
+
+void SetThrottle(const Hand& hand, int message)
+{
+    constexpr int kClosed = 119, kThird = 120, kTwoThirds = 121;
+    hand.craft->throttle = message == kClosed      ? 0
+                           : message == kThird     ? 0x5555
+                           : message == kTwoThirds ? 0xaaaa
+                                                   : 0xffff;
+    hand.Sound(kClickSound);
+    hand.Say(message);
+}
+
+// A joystick's throttle sends one of 13 positions, or the keys for none, a third and so on.
+void MoveThrottle(const Hand& hand, int position)
+{
+    constexpr int kSixteenths[] = {1, 2, 3, 4, 6, 7, 8, 9, 10, 12, 13, 14, 15};
+    hand.craft->throttle = static_cast<std::uint16_t>(0x1000 * kSixteenths[position]);
+}
+
+void ChangeThrottle(const Hand& hand, int change)
+{
+    hand.craft->throttle =
+        static_cast<std::uint16_t>(std::clamp(hand.craft->throttle + change, 0, 0xffff));
+    hand.Sound(kClickSound);
+}
+
+void MatchTargetSpeed(const Hand& hand, int)
+{
+    constexpr int kMatched = 279, kTooFast = 280;
+    if (IsRepairChosen(hand.slot)) {
+        if (hand.key == kEnterKey) RepairChosenFirst();
+        return;
+    }
+    if (!hand.HasTarget()) return;
+    const ObjectExtension* target = GetExtension(hand.player.target);
+    if (!target) {
+        hand.craft->throttle = 0;
+    } else if (!IsCraft(hand.player.target)) {
+        hand.craft->throttle = 0xffff;
+    } else {
+        hand.craft->throttle = GetThrottleForSpeed(*hand.craft, target->speed);
+        hand.Say(hand.craft->throttle == 0xffff ? kTooFast : kMatched);
+    }
+    hand.Sound(kClickSound);
+}
+
+void StoreSettings(const Hand& hand, int preset)
+{
+    constexpr int kStored = 123;
+    auto& presets = hand.player.energy_presets;
+    presets.throttle[preset] = hand.craft->throttle;
+    presets.laser_mode[preset] = hand.craft->laser_mode;
+    presets.energy_mode[preset] = hand.craft->energy_mode;
+    presets.beam_state[preset] = hand.craft->beam_state;
+    hand.Say(kStored);
+    hand.Sound(kClickSound);
+}
+
+void RecallSettings(const Hand& hand, int preset)
+{
+    const auto& presets = hand.player.energy_presets;
+    hand.craft->throttle = presets.throttle[preset];
+    hand.craft->laser_mode = presets.laser_mode[preset];
+    hand.craft->energy_mode = presets.energy_mode[preset];
+    hand.craft->beam_state = presets.beam_state[preset];
+    hand.Sound(kClickSound);
+}
+
+// ---- What only some craft can do
+
+void SwitchBoost(const Hand& hand, int)
+{
+    constexpr int kBoostedType = 12, kNoBoost = 229, kOn = 284, kOff = 285, kNoCharge = 286;
+    constexpr int kOnSound = 93, kOffSound = 94;
+    CraftRecord& craft = *hand.craft;
+    if (world.objects[hand.row].type != kBoostedType) return hand.Say(kNoBoost);
+    if (craft.laser_discharge == 0) {
+        craft.laser_discharge = -1;
+        hand.Say(kOff);
+        hand.Sound(kOffSound);
+    } else if (std::any_of(craft.hardpoint, craft.hardpoint + craft.bank_charge_sum,
+                           [](const Hardpoint& gun) { return gun.charge > 0; })) {
+        craft.laser_discharge = 0;
+        hand.Say(kOn);
+        hand.Sound(kOnSound);
+    } else {
+        hand.Say(kNoCharge);
+        hand.Sound(kClickSound);
+    }
+}
+
+void SwitchTrim(const Hand& hand, int)
+{
+    constexpr int kNoTrim = 228, kToCombat = 126, kToCruise = 127;
+    if (!HasCruiseTrim(hand.row)) return hand.Say(kNoTrim);
+    const bool to_cruise = !(hand.craft->laser_lockout & kCruiseTrim);
+    ChangeTrim(hand.slot, to_cruise);
+    hand.Say(to_cruise ? kToCruise : kToCombat);
+}
+
+// ---- Out of the craft
+
+void Jump(const Hand& hand, int)
+{
+    EngageHyperspace(hand.slot);
+}
+
+void ChangeCraft(const Hand& hand, int)
+{
+    constexpr int kYouNowFly = 289, kNoOther = 293, kNotAllowed = 294;
+    if (!world.mission.craft_jumping) return hand.Say(kNotAllowed);
+    if (!ReleasePlayerCraft(hand.slot, true, true)) return hand.Say(kNoOther);
+    TakeOverFlightGroupCraft(hand.slot, hand.row, 0, false);
+    if (hand.IsLocal()) ShowOwnCraftMessage(kYouNowFly);
+}
+
+// It ends the training course.
+void Eject(const Hand& hand, int)
+{
+    constexpr std::int16_t kTumbleTicks = 472;
+    if (world.mission.course_on) {
+        world.mission.over = 1;
+        hand.player.state = PlayerState::Out;
+        return;
+    }
+    CopyCraftStatusToPlayer(hand.slot);
+    KillPlayer(hand.slot, -1, ChargeLossPenalty(hand.row, true));
+    world.extensions[hand.row].spin = static_cast<std::int16_t>(GetTumble(hand.row));
+    world.extensions[hand.row].lifetime = kTumbleTicks;
+    hand.craft->state = CraftState::Dying;
+}
+
+constexpr KeyCommand kKeys[] = {
+    {kBackspaceKey, kInFlight, SetThrottle, 122},
+    {'\\', kInFlight, SetThrottle, 119},
+    {'[', kInFlight, SetThrottle, 120},
+    {']', kInFlight, SetThrottle, 121},
+    {kThrottleKeys, kInFlight, MoveThrottle, 0, 13},
+    {'+', kInFlight, ChangeThrottle, 2048},
+    {'=', kInFlight, ChangeThrottle, 2048},
+    {kKeypadPlus, kInFlight, ChangeThrottle, 2048},
+    {'-', kInFlight, ChangeThrottle, -2048},
+    {kKeypadMinus, kInFlight, ChangeThrottle, -2048},
+    {kEnterKey, kInFlight, MatchTargetSpeed},
+    {kKeypadEnter, kInFlight, MatchTargetSpeed},
+    {'(', kInFlight, StoreSettings, 0, 2},
+    {'9', kInFlight, RecallSettings, 0},
+    {'0', kInFlight, RecallSettings, 1},
+    {'n', kInFlight, SwitchBoost},
+    {'v', kInFlight, SwitchTrim},
+    {'h', kInFlight, Jump},
+    {'j', kInFlight | kOnce, ChangeCraft},
+    {kAltA + 4, kInFlight | kOnce, Eject},
+};
+
+}  // namespace
+
+KeyTable GetCraftKeys()
+{
+    return kKeys;
+}

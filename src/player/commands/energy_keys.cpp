@@ -1,0 +1,228 @@
+// How a player shares his craft's energy between shields, guns, beam and engines.
+#include <algorithm>
+
+#include "player/commands/hand.h"
+#include "world/combat/combat.h"
+#include "world/objects/type_tables.h"
+
+namespace {
+
+constexpr int kFullCharge = 127;
+enum ShieldMode { kFrontAlone = 0, kEven = 1, kRearAlone = 2 };
+
+bool HasWorkingShields(const Hand& hand)
+{
+    constexpr int kNoShields = 226;
+    if (hand.IsFitted(kShieldBit)) return hand.Works(kShieldBit);
+    hand.Say(kNoShields);
+    hand.Sound(kClickSound);
+    return false;
+}
+
+// Shield points for a unit of a gun's charge.
+int GetExchangeRate(const Hand& hand)
+{
+    constexpr int kHeavyGuns = 12;
+    return world.objects[hand.row].type == kHeavyGuns ? 32 : 4;
+}
+
+int GetShieldRoom(const Hand& hand)
+{
+    const CraftRecord& craft = *hand.craft;
+    return std::max(2 * GetShieldMaximum(hand.row) - craft.shield_a - craft.shield_b, 0);
+}
+
+void AddByMode(CraftRecord& craft, int amount)
+{
+    if (craft.shield_mode == kEven) {
+        AddShieldEnergy(craft, 0, amount / 2);
+        AddShieldEnergy(craft, 1, amount / 2);
+    } else {
+        AddShieldEnergy(craft, craft.shield_mode == kRearAlone, amount);
+    }
+}
+
+// Gives and takes charge a unit at a time, from gun to gun.
+class GunCycle {
+public:
+    explicit GunCycle(CraftRecord& craft) : craft_(craft) {}
+    bool Change(int amount)  // false: this gun has no charge, or no room for it
+    {
+        if (craft_.bank_charge_sum == 0) return false;
+        Hardpoint& gun = craft_.hardpoint[next_];
+        next_ = (next_ + 1) % craft_.bank_charge_sum;
+        const int charge = gun.charge + amount;
+        if (charge < 0 || charge > kFullCharge) return false;
+        gun.charge = static_cast<std::int8_t>(charge);
+        return true;
+    }
+
+private:
+    CraftRecord& craft_;
+    int next_ = 0;
+};
+
+int SumCharge(const CraftRecord& craft)
+{
+    int charge = 0;
+    for (int i = 0; i < craft.bank_charge_sum; ++i)
+        charge += std::max<int>(craft.hardpoint[i].charge, 0);
+    return charge;
+}
+
+// ---- From guns to shields and back
+
+// One more unit comes from the reserve, even when the guns have none.
+void EmptyGunsIntoShields(const Hand& hand, int)
+{
+    constexpr int kAllMoved = 360;
+    if (!HasWorkingShields(hand)) return;
+    if (GetShieldRoom(hand) == 0) return hand.Sound(kClickSound);
+    CraftRecord& craft = *hand.craft;
+    const int rate = GetExchangeRate(hand), full = GetShieldMaximum(hand.row);
+    int charge = SumCharge(craft);
+    if (charge == 0) {
+        hand.Sound(kClickSound);
+    } else {
+        for (GunCycle guns(craft); charge > 0 && GetShieldRoom(hand) > 0;) {
+            if (!guns.Change(-1)) continue;
+            --charge;
+            for (int side : {0, 1})
+                if (GetShield(craft, side) < full)
+                    AddShieldEnergy(craft, side,
+                                    GetShield(craft, 1 - side) < full ? rate / 2 : rate);
+        }
+        hand.Sound(kDoneSound);
+        hand.Say(kAllMoved);
+    }
+    AddByMode(craft, rate);
+}
+
+constexpr int kBurst = 100;  // units of charge
+
+void MoveChargeToShields(const Hand& hand, int)
+{
+    constexpr int kMoved = 132, kMostPoints = 800;
+    if (!HasWorkingShields(hand)) return;
+    CraftRecord& craft = *hand.craft;
+    const int rate = GetExchangeRate(hand), full = GetShieldMaximum(hand.row);
+    int units = std::min(GetShieldRoom(hand), kMostPoints) / rate;
+    if (units == 0) return hand.Sound(kClickSound);
+    GunCycle guns(craft);
+    for (int i = 0; i < kBurst && units > 0; ++i) {
+        if (!guns.Change(-1)) continue;
+        --units;
+        const int side = craft.shield_mode == kRearAlone;
+        if (craft.shield_mode == kEven)
+            AddByMode(craft, rate);
+        else
+            AddShieldEnergy(craft, GetShield(craft, side) < full ? side : 1 - side, rate);
+    }
+    hand.Sound(kDoneSound);
+    hand.Say(kMoved);
+}
+
+void MoveShieldsToCharge(const Hand& hand, int)
+{
+    constexpr int kMoved = 131, kNoShields = 226;
+    CraftRecord& craft = *hand.craft;
+    if (!hand.IsFitted(kShieldBit)) {
+        hand.Sound(kClickSound);
+        return hand.Say(kNoShields);
+    }
+    const int room = std::min(craft.bank_charge_sum * kFullCharge - SumCharge(craft), kBurst);
+    const int rate = GetExchangeRate(hand), wanted = room * rate;
+    const int front = craft.shield_mode == kEven         ? wanted / 2
+                      : craft.shield_mode == kFrontAlone ? wanted
+                                                         : 0;
+    const int rear = craft.shield_mode == kEven ? wanted / 2 : wanted - front;
+    const int from_front = std::clamp(front, 0, std::max(craft.shield_a, 0));
+    const int from_rear = std::clamp(rear, 0, std::max(craft.shield_b, 0));
+    const int units = (from_front + from_rear) / rate;
+    if (units == 0) return hand.Sound(kClickSound);
+    craft.shield_a -= from_front;
+    craft.shield_b -= from_rear;
+    GunCycle guns(craft);
+    for (int i = 0; i < units; ++i) guns.Change(1);
+    hand.Sound(kDoneSound);
+    hand.Say(kMoved);
+}
+
+// ---- Shields
+
+void PourShield(const Hand& hand, int to)
+{
+    CraftRecord& craft = *hand.craft;
+    const int from = 1 - to;
+    const int amount =
+        std::min(GetShield(craft, from), GetShieldMaximum(hand.row) - GetShield(craft, to));
+    if (amount <= 0) return;
+    SetShield(craft, to, GetShield(craft, to) + amount);
+    SetShield(craft, from, GetShield(craft, from) - amount);
+}
+
+void ChangeShieldMode(const Hand& hand, int)
+{
+    constexpr int kModeMessages = 68;
+    if (!HasWorkingShields(hand)) return;
+    CraftRecord& craft = *hand.craft;
+    craft.shield_mode = craft.shield_mode >= kRearAlone ? kFrontAlone : craft.shield_mode + 1;
+    if (craft.shield_mode == kEven) {
+        const std::int32_t total = craft.shield_a + craft.shield_b;
+        craft.shield_b = total / 2;
+        craft.shield_a = total - total / 2;
+    } else {
+        PourShield(hand, craft.shield_mode == kRearAlone);
+    }
+    hand.Say(kModeMessages + craft.shield_mode);
+    hand.Sound(kDoneSound);
+}
+
+// ---- Recharge rates
+
+void StepRate(const Hand& hand, std::uint8_t& rate, int first_message)
+{
+    rate = (rate + 1) % 5;
+    if (first_message) hand.Say(first_message + rate);
+    hand.Sound(kRateSounds + rate);
+}
+
+void ChangeBeamRate(const Hand& hand, int)
+{
+    constexpr int kNoBeam = 227, kRateMessages = 81;
+    if (!hand.IsFitted(kBeamBit)) {
+        hand.Sound(kClickSound);
+        return hand.Say(kNoBeam);
+    }
+    if (hand.Works(kBeamBit)) StepRate(hand, hand.craft->beam_state, kRateMessages);
+}
+
+// Also with broken guns: it counts once they are repaired.
+void ChangeLaserRate(const Hand& hand, int)
+{
+    constexpr int kRateMessages = 71;
+    const bool works = hand.craft->systems_working_b & kLaserBit;
+    if (!works) ReportSystem(kGunText, hand.slot);
+    StepRate(hand, hand.craft->laser_mode, works ? kRateMessages : 0);
+}
+
+void ChangeShieldRate(const Hand& hand, int)
+{
+    constexpr int kRateMessages = 76;
+    if (HasWorkingShields(hand)) StepRate(hand, hand.craft->energy_mode, kRateMessages);
+}
+
+constexpr KeyCommand kKeys[] = {
+    {'"', kInFlight, EmptyGunsIntoShields},         {'\'', kInFlight, MoveChargeToShields},
+    {kShiftF1 + 9, kInFlight, MoveChargeToShields}, {';', kInFlight, MoveShieldsToCharge},
+    {kShiftF1 + 8, kInFlight, MoveShieldsToCharge}, {'s', kInFlight, ChangeShieldMode},
+    {kF1 + 7, kInFlight, ChangeBeamRate},           {kF1 + 8, kInFlight, ChangeLaserRate},
+    {kF1 + 9, kInFlight, ChangeShieldRate},
+};
+
+}  // namespace
+
+KeyTable GetEnergyKeys()
+{
+    return kKeys;
+}

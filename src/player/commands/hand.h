@@ -1,0 +1,79 @@
+// The keys of a flight. Each is a row in a table: the key, when it counts, what it does. Every
+// machine applies every player's keys, and each input several times: ahead of the host, again after
+// his frame, and at last for good. So a key changes nothing but the world, which is put back in
+// between, and what must happen once is marked.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "player/keys.h"
+#include "world/combat/ship_systems.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+enum HandSound {
+    kQuestionSound = 37,
+    kDoneSound = 42,
+    kClickSound = 43,  // also: refused
+    kRateSounds = 44,  // + a setting of 0 to 4
+    kPickedSound = 49,
+    kCalledSound = 91,  // another player wants something
+};
+
+struct Hand {
+    explicit Hand(int player_slot);
+
+    int slot;
+    PlayerRecord& player;
+    int row;             // of his craft, -1 without one
+    CraftRecord* craft;  // none without one
+    std::uint8_t key;
+
+    bool IsLocal() const { return slot == local_flight.player; }
+    bool HasTarget() const { return player.target != kNoRow; }
+    void Say(int message, const MessageArguments& arguments = {}) const
+    {
+        ShowFlightMessage(message, slot, arguments, {player.side, 0});
+    }
+    void Sound(int sound) const { PlaySoundEffect(sound, -1, slot); }
+    // False, and said so, when a system of his craft is damaged.
+    bool Works(SystemBit system, int state = kSystemDamagedText) const;
+    bool IsFitted(SystemBit system) const { return craft->systems_fitted_b & system; }
+};
+
+enum KeyRule : std::uint8_t {
+    kInFlight = 1,     // from his craft's seat alone
+    kOnMap = 2,        // on the map alone
+    kOnce = 4,         // when the input is applied for good
+    kLocal = 8,        // on his own machine
+    kRadio = 16,       // in flight the radio must work
+    kComputer = 32,    // the targeting computer must work
+    kNotOnCourse = 64  // not on the training course
+};
+struct KeyCommand {
+    std::uint8_t key;
+    int rules;
+    void (*run)(const Hand& hand, int value);
+    int value = 0;
+    int keys = 1;  // so many codes in a row; the value rises by one with each
+};
+using KeyTable = std::span<const KeyCommand>;
+KeyTable GetCraftKeys();
+KeyTable GetEnergyKeys();
+KeyTable GetWeaponKeys();
+KeyTable GetViewKeys();
+KeyTable GetTargetKeys();
+KeyTable GetOrderKeys();
+KeyTable GetSessionKeys();  // pages, words to other players, leaving
+
+void HandleFlightKey(int player);
+void HandleChatKey(int player);
+void ApplyFlightInput(int player);
+
+constexpr bool IsSecondHeld(int buttons)
+{
+    return (buttons & 0x0e) == 2;
+}
+// The second button, held for longer than a tap, rolls what the stick turns.
+bool IsRolling();

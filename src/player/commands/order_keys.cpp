@@ -1,0 +1,212 @@
+// What a player tells his wingmen and asks of other players, and how he answers them.
+#include "ai/ai_context.h"
+#include "net/player_table.h"
+#include "player/commands/hand.h"
+#include "player/player.h"
+#include "player/prompts.h"
+#include "player/targets.h"
+#include "player/wingmen.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission_codes.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+constexpr int kRefused = 146;
+constexpr int kRequestTicks = 1416;
+
+// ---- Requests to other players
+
+struct Request {
+    Prompt prompt;
+    int message;
+    int row = kNoRow;  // what it is about
+};
+
+void Ask(const Hand& hand, int slot, const Request& request)
+{
+    PlayerRecord& asked = world.players[slot];
+    asked.prompt_kind = static_cast<std::uint8_t>(request.prompt);
+    asked.prompt_object = static_cast<std::uint16_t>(request.row);
+    asked.prompt_from = static_cast<std::uint16_t>(hand.slot);
+    asked.prompt_timer = kRequestTicks;
+    if (slot != local_flight.player) return;
+    PlaySoundEffect(kCalledSound, -1, slot);
+    ShowFlightMessage(request.message, slot, {GetNetPlayerName(hand.slot)});
+}
+
+bool CanBeAsked(int slot)
+{
+    const PlayerRecord& player = world.players[slot];
+    return player.state == PlayerState::Flying && IsCraft(player.craft_row) &&
+           player.prompt_kind == 0 && (world.craft[player.craft_row].systems_working_b & kRadioBit);
+}
+
+template <class Test>
+void AskPlayers(const Hand& hand, const Request& request, const Test& test)
+{
+    for (int slot = 0; slot < kPlayers; ++slot)
+        if (slot != hand.slot && CanBeAsked(slot) && world.players[slot].craft_row != request.row &&
+            test(world.players[slot]))
+            Ask(hand, slot, request);
+}
+
+// ---- Orders to all who follow him
+
+void AttackMyTarget(const Hand& hand, int)
+{
+    const int target = hand.player.target;
+    if (target == kNoRow) return;
+    if (hand.craft && hand.craft->excluded_row == target) hand.craft->excluded_row = kNoRow;
+    OrderWingmen(target, kAttackOrder, hand.slot);
+    AskPlayers(hand, {Prompt::TakeTarget, 270, target},
+               [&](const PlayerRecord& other) { return other.team == hand.player.team; });
+}
+
+void IgnoreMyTarget(const Hand& hand, int)
+{
+    const int target = hand.player.target;
+    if (target == kNoRow) return;
+    if (hand.craft) hand.craft->excluded_row = static_cast<std::uint16_t>(target);
+    OrderWingmen(target, kIgnoreOrder, hand.slot);
+    AskPlayers(hand, {Prompt::DropTarget, 271, target}, [&](const PlayerRecord& other) {
+        return other.team == hand.player.team && other.target == target;
+    });
+}
+
+void CallForHelp(const Hand& hand, int)
+{
+    constexpr int kMyAttacker = 277, kMyCraft = 278;
+    const int attacker = FindAttacker(hand.row, hand.row);
+    if (attacker != kNoRow) OrderWingmen(attacker, kHelpOrder, hand.slot);
+    const Request request = attacker != kNoRow ? Request{Prompt::Help, kMyAttacker, attacker}
+                                               : Request{Prompt::Help, kMyCraft, hand.row};
+    AskPlayers(hand, request,
+               [&](const PlayerRecord& other) { return IsAllied(hand.player.team, other.team); });
+}
+
+// ---- Orders to the craft that is his target
+
+bool FightAtWill(int row)
+{
+    if (GetBuiltinPlan(world.craft[row].plan) == craftwaitforgopln) ReleaseFromWaiting(row);
+    world.craft[row].ai_target_row = kDropTarget;
+    return true;
+}
+
+bool GoOn(int row)
+{
+    return ReleaseFromWaiting(row);
+}
+
+bool GoHome(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const bool is_ship = world.objects[row].object_class == kCapitalShipClass;
+    const BuiltinPlan way_home = is_ship ? starshipintohyperpln : flyhomeevadepln;
+    const BuiltinPlan plan = GetBuiltinPlan(craft.plan);
+    if (plan == flyhomeevadepln || plan == starshipintohyperpln) return true;
+    if (!craft.ordered_home) CountGroupEvent(row, kEventOrderedHome);
+    craft.ordered_home = 1;
+    StartCraftPlan(row, way_home, row);
+    return true;
+}
+
+bool Halt(int row)
+{
+    static constexpr PlanSet kCannotHalt = {craftwaitforgopln, starshipwaitforgopln,
+                                            intohyperspacepln, outofhyperspacepln};
+    CraftRecord& craft = world.craft[row];
+    if (kCannotHalt.Has(GetBuiltinPlan(craft.plan))) return false;
+    craft.saved_plan = craft.plan;
+    const bool is_ship = world.objects[row].object_class == kCapitalShipClass;
+    StartCraftPlan(row, is_ship ? starshipwaitforgopln : craftwaitforgopln, row);
+    return true;
+}
+
+constexpr struct DirectOrder {
+    std::uint8_t key;
+    bool (*obey)(int row);  // false: there was nothing to do
+    int accepted;           // the text that says so
+    Request request;        // to a player in that seat
+} kDirectOrders[] = {
+    {'E', FightAtWill, 151, {Prompt::FightAtWill, 275}},
+    {'G', GoOn, 153, {Prompt::GoOn, 274}},
+    {'H', GoHome, 149, {Prompt::GoHome, 272}},
+    {'W', Halt, 152, {Prompt::Wait, 273}},
+};
+
+void OrderTarget(const Hand& hand, int which)
+{
+    const DirectOrder& order = kDirectOrders[which];
+    const int target = hand.player.target;
+    if (IsWingmanTarget(hand.slot)) {
+        if (order.obey(target) && hand.IsLocal())
+            ShowFlightGroupEventMessage(target, order.accepted, GetOrderSpeech(order.accepted),
+                                        false);
+        return;
+    }
+    for (int slot = 0; slot < kPlayers; ++slot) {
+        if (slot == hand.slot || world.players[slot].craft_row != target) continue;
+        if (world.players[slot].team == hand.player.team)
+            Ask(hand, slot, order.request);
+        else
+            hand.Say(kRefused);
+    }
+}
+
+// ---- A boarder, a report
+
+void CallBoarder(const Hand& hand, int)
+{
+    constexpr int kComing = 258, kOnMyWay = 51;
+    const int boat = hand.player.target;
+    if (!IsCraft(boat)) return;
+    const BuiltinPlan plan = GetBuiltinPlan(world.craft[boat].plan);
+    const bool delivers = plan == boardtogivepln || plan == board3pln;
+    if (!delivers || !IsOrderTarget(boat, world.craft[boat].ai_state, hand.row))
+        return hand.Say(kRefused);
+    AiContext ai(boat);
+    SetTarget(ai, hand.row);
+    if (!hand.IsLocal()) return;
+    ShowFlightGroupEventMessage(boat, kComing, 0, false);
+    SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);
+}
+
+void AskForReport(const Hand& hand, int)
+{
+    constexpr int kWantsReport = 276;
+    const int target = hand.player.target;
+    if (!IsCraft(target) || IsFoe(target, hand.slot)) return;
+    const int pilot = world.objects[target].player;
+    if (pilot < 0) {
+        const int activity = GetActivityText(world.craft[target].plan);
+        if (activity != 0 && hand.IsLocal()) ShowCraftEventMessage(target, activity);
+    } else if (pilot == local_flight.player && pilot != hand.slot &&
+               world.players[pilot].team == hand.player.team) {
+        PlaySoundEffect(kCalledSound, -1, pilot);
+        ShowFlightMessage(kWantsReport, pilot, {GetNetPlayerName(hand.slot)});
+    }
+}
+
+constexpr KeyCommand kKeys[] = {
+    {'A', kRadio, AttackMyTarget},
+    {'I', kRadio, IgnoreMyTarget},
+    {'C', kInFlight | kRadio, CallForHelp},
+    {'E', kRadio, OrderTarget, 0},
+    {'G', kRadio, OrderTarget, 1},
+    {'H', kRadio, OrderTarget, 2},
+    {'W', kRadio, OrderTarget, 3},
+    {'B', kInFlight | kRadio, CallBoarder},
+    {'R', kRadio, AskForReport},
+    {'S', kRadio, AskForSupport},
+    {' ', 0, AnswerPrompt},
+};
+
+}  // namespace
+
+KeyTable GetOrderKeys()
+{
+    return kKeys;
+}

@@ -1,0 +1,180 @@
+// Which weapon a player's trigger fires, and how; his beam and his countermeasures.
+#include "player/commands/hand.h"
+#include "player/player.h"
+#include "player/targets.h"
+#include "world/combat/combat.h"
+#include "world/combat/shots.h"
+#include "world/objects/type_tables.h"
+
+namespace {
+
+// ---- Selection
+
+constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f, kBothTubes = 3;
+
+bool HasAnyWarheads(const CraftRecord& craft)
+{
+    for (int launcher = 0; launcher < craft.warhead_slots; ++launcher)
+        if (HasWarheads(craft, launcher)) return true;
+    return false;
+}
+
+// The tube with more left comes first.
+void PrepareLauncher(CraftRecord& craft)
+{
+    if ((craft.warhead_flags[0] & kFireModeBits) == kBothTubes) return;
+    const CraftTypeRecord& type = GetCraftType(craft);
+    const int first = craft.hardpoint[type.launcher_first[0]].ammunition;
+    const int second = craft.hardpoint[type.launcher_last[0]].ammunition;
+    if (second > first) craft.warhead_flags[0] |= kSecondTubeNext;
+    if (second < first) craft.warhead_flags[0] &= kFireModeBits;
+}
+
+void AnnounceWeapon(const Hand& hand)
+{
+    constexpr int kBankMessages = 3, kLauncherMessages = 8;
+    constexpr int kFirstBankSound = 45, kSecondBankSound = 46, kLauncherSound = 47;
+    const int bank = hand.player.selected_bank;
+    const bool warheads = hand.player.weapon_mode != 0;
+    if (!(hand.craft->systems_working_b & (warheads ? kLauncherBit : kLaserBit))) {
+        ReportSystem(warheads ? +kLauncherText : kGunText + bank, hand.slot);
+        hand.Sound(kRateSounds);
+    } else if (warheads) {
+        hand.Say(kLauncherMessages + MapKeyToCommandIndex(hand.craft->warhead_type[bank]));
+        hand.Sound(kLauncherSound);
+    } else {
+        hand.Say(kBankMessages + bank);
+        hand.Sound(bank == 0 ? kFirstBankSound : kSecondBankSound);
+    }
+}
+
+void SelectNextWeapon(const Hand& hand, int)
+{
+    PlayerRecord& player = hand.player;
+    CraftRecord& craft = *hand.craft;
+    ++player.selected_bank;
+    const int banks = player.weapon_mode ? craft.warhead_slots : craft.laser_banks;
+    if (player.selected_bank >= banks) {
+        player.selected_bank = 0;
+        if (player.weapon_mode == 0 && HasAnyWarheads(craft)) {
+            player.weapon_mode = 1;
+            LoseLock(hand.slot);
+            PrepareLauncher(craft);
+        } else if (craft.laser_banks != 0) {
+            player.weapon_mode = 0;
+        }
+    }
+    AnnounceWeapon(hand);
+}
+
+void ChangeLauncherMode(const Hand& hand)
+{
+    constexpr int kBothMessages = 28, kSingleMessages = 18, kBothBit = 2;
+    const int launcher = hand.player.selected_bank;
+    std::uint8_t& flags = hand.craft->warhead_flags[launcher];
+    flags ^= kBothBit;
+    hand.Say((flags & kBothBit ? kBothMessages : kSingleMessages) +
+             MapKeyToCommandIndex(hand.craft->warhead_type[launcher]));
+}
+
+void ChangeBankMode(const Hand& hand)
+{
+    constexpr int kModeMessages = 4;
+    enum { kSingle = 1, kPaired = 2, kAll = 3 };
+    const int bank = hand.player.selected_bank;
+    const CraftTypeRecord& type = GetCraftType(*hand.craft);
+    if (type.bank_charge[bank] == 1) return;
+    int mode = hand.craft->bank_player[bank] + 1;
+    if (mode > kAll) mode = kSingle;
+    if (mode == kPaired && type.bank_charge[bank] != 4) mode = kAll;
+    hand.craft->bank_player[bank] = static_cast<std::uint8_t>(mode);
+    hand.craft->bank_first_gun[bank] = type.bank_first_gun[bank];
+    hand.Say(kModeMessages + mode);
+}
+
+void ChangeFireMode(const Hand& hand, int)
+{
+    if (hand.player.weapon_mode)
+        ChangeLauncherMode(hand);
+    else
+        ChangeBankMode(hand);
+    hand.Sound(kDoneSound);
+}
+
+// ---- Beam and countermeasures
+
+void SwitchBeam(const Hand& hand, int)
+{
+    constexpr int kNoBeam = 227, kNoCharge = 255, kVeil = 3;
+    constexpr int kOffMessages = 242, kOnMessages = 236, kNoTargetMessages = 248;
+    constexpr int kSounds[] = {0, 52, 55, 58, 60};
+    CraftRecord& craft = *hand.craft;
+    if (!hand.IsFitted(kBeamBit)) return hand.Say(kNoBeam);
+    if (!hand.Works(kBeamBit)) return;
+    const int kind = craft.beam_fitted;
+    if (craft.beam_active) {
+        craft.beam_active = 0;
+        craft.beam_power = 0;
+        hand.Sound(kClickSound);
+        hand.Say(kOffMessages + kind);
+    } else if (craft.beam_energy > 0) {
+        craft.beam_active = 1;
+        craft.beam_power = 0xffff;
+        hand.Say((hand.HasTarget() || kind == kVeil ? kOnMessages : kNoTargetMessages) + kind);
+        hand.Sound(kSounds[kind]);
+    } else {
+        hand.Sound(kClickSound);
+        hand.Say(kNoCharge);
+    }
+}
+
+void UseCountermeasure(const Hand& hand, int)
+{
+    constexpr int kNoneMessages = 362, kJammerOn = 367, kDecoyAway = 370;
+    constexpr int kJammerSeconds = 10, kJammerSound = 18, kDecoySound = 20;
+    CraftRecord& craft = *hand.craft;
+    if (!hand.Works(kCountermeasureBit, kSystemGoneText)) return;
+    if (craft.countermeasure_cooldown != 0) return;
+    const int kind = craft.countermeasure_kind;
+    if (kind == 0 || craft.countermeasure_count == 0) {
+        hand.Say(kNoneMessages + kind);
+        hand.Sound(kClickSound);
+    } else if (kind == kTimedJammer) {
+        craft.countermeasure_timer += kJammerSeconds;
+        if (!HasStatus(world.objects[hand.row].flight_group, kNeverDepletes))
+            --craft.countermeasure_count;
+        hand.Say(kJammerOn);
+        hand.Sound(kJammerSound);
+    } else if (LaunchCountermeasure(hand.row, kDecoy) >= 0) {
+        hand.Say(kDecoyAway);
+        hand.Sound(kDecoySound);
+    }
+}
+
+// ---- The joystick's buttons, which also come as keys
+
+void PickTarget(const Hand& hand, int)
+{
+    if (!hand.player.controls_off) SetPlayerTarget(FindNearestTarget(hand.slot), hand.slot);
+}
+
+void Fire(const Hand& hand, int)
+{
+    if (!hand.player.controls_off) FirePrimaryForPlayer(hand.slot);
+}
+
+constexpr KeyCommand kKeys[] = {
+    {'w', kInFlight, SelectNextWeapon},
+    {'x', kInFlight, ChangeFireMode},
+    {'b', kInFlight, SwitchBeam},
+    {'c', kInFlight, UseCountermeasure},
+    {kAltDigits + 1, kInFlight | kNotOnCourse, PickTarget},
+    {kPrimaryFireButton, kInFlight, Fire},
+};
+
+}  // namespace
+
+KeyTable GetWeaponKeys()
+{
+    return kKeys;
+}

@@ -1,0 +1,45 @@
+#include "profile/engine_options.h"
+
+#include <algorithm>
+
+EngineOptions engine_options;
+
+namespace {
+
+// A slider from 0 to 2 as a factor around 1, the smaller the further it is pushed.
+float MakeScale(float slider)
+{
+    constexpr float kLeast = 1.0f / 19;  // its first position would make the factor endless
+    return slider > 1 ? 2 - slider : 1 / std::max(slider, kLeast);
+}
+
+}  // namespace
+
+EngineOptions MakeEngineOptions(const LaunchLine& launch, const GraphicsProfile& profile)
+{
+    constexpr int kStarDivisors[] = {4, 2, 1};
+    constexpr int kNoMipmaps = 19;
+    EngineOptions options;
+    options.sound_effects_on = launch.sound_effects;
+    options.music_on = launch.music;
+    options.voice_on = launch.voices;
+    options.no_pilot = launch.no_pilot;
+    options.training_course = launch.training_course;
+    options.new_net = launch.new_net;
+    options.in_progress = launch.in_progress;
+    options.tick_counter = launch.tick_counter;
+
+    options.backdrop_on = profile.backdrop;
+    options.star_density_divisor = kStarDivisors[std::min<int>(profile.stardensity, 2)];
+    options.lod_scale = MakeScale(static_cast<float>(std::min(profile.lod + 5, 20)) * 0.04f * 2);
+    options.mipmaps_on = profile.mipmap != kNoMipmaps;
+    if (options.mipmaps_on)
+        options.mipmap_scale = MakeScale(static_cast<float>(profile.mipmap) / kNoMipmaps * 2);
+    options.fine_textures = profile.textureres != 0;
+    options.local_lights_on = profile.locallights;
+    options.specular_on = profile.specular;
+    options.diffuse_on = profile.diffuse;
+    options.bilinear_on = profile.bilinear;
+    options.lamps_on = profile.textureres == 2;
+    return options;
+}

@@ -1,0 +1,88 @@
+// Squares around objects in the scene: other players' craft, and whoever leads in a game of teams.
+#include <algorithm>
+
+#include "cockpit/cockpit.h"
+#include "cockpit/object_names.h"
+#include "model/queries.h"
+#include "player/camera.h"
+#include "player/targets.h"
+#include "render/sprites.h"
+#include "world/mission/mission_codes.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kNoMarker = -1;
+
+int GetTeamScore(int team)
+{
+    return world.mission.goal_points[team] + world.mission.kill_points[team];
+}
+
+int FindBestScore()  // 0: nobody leads
+{
+    constexpr int kPlayingTeams = 8;
+    int best = 0;
+    for (int team = 0; team < kPlayingTeams; ++team) best = std::max(best, GetTeamScore(team));
+    return best;
+}
+
+bool IsTeamGame()
+{
+    return world.header.game_type == MissionStyle::Melee;
+}
+
+int ChooseColor(int row, int best_score)
+{
+    constexpr int kComrade = 47, kLeader = 212, kFriend = 211, kFoe = 51;
+    const PlayerRecord& player = world.players[local_flight.player];
+    const SpaceObject& object = world.objects[row];
+    const int team = world.extensions[row].team;
+    const bool team_game = IsTeamGame();
+    if (team_game && team == player.team && object.object_class == kFighterClass) return kComrade;
+    if (best_score > 0 && GetTeamScore(team) == best_score) return kLeader;
+    if (object.player < 0) return kNoMarker;
+    if (team_game) return IsFoe(row, local_flight.player) ? kFoe : kFriend;
+    return GetSideColor(GetObjectSide(row));
+}
+
+bool IsHidden(int row)
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    const bool unknown = !world.mission.locate_players && IsFoe(row, local_flight.player) &&
+                         world.craft[row].known_to_team[player.team] == 0;
+    return unknown || IsUntargetable(row) || row == player.target;
+}
+
+}  // namespace
+
+void DrawObjectMarkers()
+{
+    const int best_score = IsTeamGame() ? FindBestScore() : 0;
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (!IsCraft(row) || row == world.players[local_flight.player].craft_row) continue;
+        const int color = ChooseColor(row, best_score);
+        if (color != kNoMarker && !IsHidden(row)) DrawObjectMarker(row, kNoRow, color);
+    }
+}
+
+void DrawObjectMarker(int row, int component, int color)
+{
+    const PlayerRecord& player = world.players[local_flight.player];
+    if (row == kNoRow || !player.markers_on) return;
+    const auto [x, y, depth] = ProjectObjectToScreen(row, component);
+    if (depth <= 0) return;
+
+    constexpr int kMargin = 4;
+    const Viewport& view = camera.viewport;
+    const int size = component == kNoRow
+                         ? GetObjectRadius(row)
+                         : GetComponentLargestSize(world.objects[row].type, component);
+    const auto seen = static_cast<int>(static_cast<float>(size) * view.ProjectionScale() /
+                                       static_cast<float>(depth));
+    const int smallest = player.display_mode == k320Picture ? 4 : 8;
+    const int side = std::clamp(seen, smallest, view.width / 4 + view.width / 2) + kMargin;
+    constexpr int kBeforeAll = 1;  // on the map nothing hides a marker
+    DrawTargetBracket(x - side / 2, y - side / 2, side, side, color,
+                      player.map_mode ? kBeforeAll : depth);
+}

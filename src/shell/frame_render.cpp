@@ -1,0 +1,90 @@
+#include "shell/frame_render.h"
+
+#include "cockpit/cockpit.h"
+#include "cockpit/pages/pages.h"
+#include "player/camera.h"
+#include "render/draw_target.h"
+#include "render/flight_display.h"
+#include "scene/hyperspace.h"
+#include "scene/light_sources.h"
+#include "scene/map_view.h"
+#include "scene/world_view.h"
+#include "world/world.h"
+
+std::vector<std::uint8_t> view_mask;
+
+SceneView GetMainView()
+{
+    return {camera.viewport, view_mask};
+}
+
+namespace {
+
+void DrawJump()
+{
+    BeginSceneFrame(GetMainView());
+    DrawHyperspaceEffect();
+    DrawSceneSpans();
+    EndSceneFrame();
+}
+
+// The player looks another way: that panel lies under the scene at once.
+void SwitchView()
+{
+    {
+        const DrawBufferLock lock(FlightBuffer::View);
+        if (!UpdateCockpitView()) return;
+    }
+    CopyViewToBackBuffer();
+}
+
+// What the cockpit draws now lies under the scene of the next frame.
+void FinishFrame()
+{
+    {
+        const DrawBufferLock lock(FlightBuffer::View);
+        DrawCockpit(local_flight.player);
+    }
+    PresentFrame();
+    CopyViewToBackBuffer();
+}
+
+}  // namespace
+
+void RenderScene()
+{
+    constexpr int kAligning = 1, kJumping = 2;
+    constexpr int kLeftBehind = 531;  // ticks: then he sees his craft jump from outside
+    const PlayerRecord& player = world.players[local_flight.player];
+    const DrawBufferLock lock(FlightBuffer::Back);
+    FindExplosions();
+    if (player.hyperspace_stage == kAligning) ArmHyperspaceEffect();
+    if (player.map_mode)
+        DrawMapView();
+    else if (player.hyperspace_stage == kJumping && player.hyperspace_ticks < kLeftBehind)
+        DrawJump();
+    else
+        DrawWorldView();
+    DrawTargetCamera(local_flight.player);
+    DrawMessageFrame();
+    BlitDisplayAreas();
+    BlitLauncherCounts();
+}
+
+void RenderAllViews()
+{
+    PlaceCameras();
+    SwitchView();
+    RenderScene();
+    FinishFrame();
+}
+
+void ShowFrame(const std::function<void()>& draw_over_it)
+{
+    RenderScene();
+    {
+        const DrawBufferLock lock(FlightBuffer::Back);
+        draw_over_it();
+    }
+    FinishFrame();
+}

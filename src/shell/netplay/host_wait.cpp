@@ -1,0 +1,43 @@
+#include "shell/netplay/host_wait.h"
+
+#include "player/player.h"
+#include "shell/frame_loop.h"
+#include "shell/netplay/network_play.h"
+#include "shell/netplay/network_wait.h"
+#include "world/world.h"
+
+namespace {
+
+bool IsFlightDecided()
+{
+    return IsSessionOver() && flight_clock.server_tick == flight_clock.last_sim_tick;
+}
+
+}  // namespace
+
+// The local clock stands still meanwhile; only server frames move the game.
+bool WaitForHost()
+{
+    constexpr int kWaitingFor = 22;
+    SendPlayerGone(local_flight.player);
+    frame_loop.client_stall = 0;
+    AdvanceClock();
+    NetworkWait box(kWaitingFor, GetLaggingPlayerName(), kDelayColor);
+    int quiet = 0;
+    while (flight_clock.tick_counter - flight_clock.server_tick > flight_clock.net_lag) {
+        if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence) {
+            LeaveSession();
+            return false;
+        }
+        const int passed = ReceiveOffTheClock();
+        frame_loop.client_stall += passed;
+        if ((quiet += passed) > kTicksPerSecond) {
+            quiet = 0;
+            SendKeepAlive();
+        }
+        box.ShowTimeLeft(frame_loop.client_stall);
+        if (IsFlightDecided()) return false;
+    }
+    flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
+    return true;
+}

@@ -1,0 +1,459 @@
+// What comes from the other machines is taken here, each frame and in every wait; what the local
+// player's hands do goes out from here.
+#include "shell/netplay/network_play.h"
+
+#include <algorithm>
+
+#include "net/flight_messages.h"
+#include "net/player_table.h"
+#include "net/reports.h"
+#include "player/controls.h"
+#include "player/player.h"
+#include "player/reports.h"
+#include "shell/frame_loop.h"
+#include "shell/netplay/flight_network.h"
+#include "shell/netplay/network_wait.h"
+#include "shell/netplay/world_sync.h"
+#include "shell/netplay/world_transfer.h"
+#include "world/world.h"
+
+FlightNetwork flight_network;
+
+namespace {
+
+bool host_has_left = false;
+
+std::int32_t GetPlayerId(int slot)
+{
+    return slot < GetNetPlayerCount() ? GetNetPlayerTable()[slot].id : 0;
+}
+
+void SendToHost(Bytes message)
+{
+    SendNetMessage(GetHostPlayerId(), message);
+}
+
+}  // namespace
+
+bool IsSlotActive(int slot)
+{
+    return slot >= 0 && slot < kPlayers && world.players[slot].state != PlayerState::Absent;
+}
+
+std::int32_t GetSteadyTime()
+{
+    return flight_clock.tick_counter + frame_loop.clock_adjustment;
+}
+
+// ---- Small messages
+
+void SendKeepAlive()
+{
+    SendToHost(ComposeMessage(GameMessage::KeepAlive));
+}
+
+void BroadcastKeepAlive()
+{
+    if (GetNetPlayerCount() > 1) SendNetMessage(kEverybody, ComposeMessage(GameMessage::KeepAlive));
+}
+
+void SendPlayerGone(int slot)
+{
+    SendToAllPlayers(ComposeMessage(GameMessage::InputStop, std::int32_t{slot}));
+}
+
+// The host's word stands between two server frames, and so at the same place for everybody.
+void SendDropPlayer(int slot)
+{
+    if (GetNetPlayerCount() == 1) return;
+    const Bytes message = ComposeMessage(GameMessage::Drop, std::int32_t{slot});
+    SendNetMessage(IsNetHost() ? kEverybody : GetHostPlayerId(), message);
+}
+
+void SendQuitMessage()
+{
+    SendToAllPlayers(ComposeMessage(GameMessage::HostLeaves));
+}
+
+// ---- Leaving
+
+void LeaveSession()
+{
+    const int self = local_flight.player;
+    if (IsNetHost()) {
+        SendQuitMessage();
+    } else {
+        SendDropPlayer(self);
+        MarkPlayerGone(self);
+    }
+    world.mission.over = 1;
+    world.players[self].state = PlayerState::Absent;
+}
+
+bool FlightQuitReceived()
+{
+    return host_has_left;
+}
+
+std::int32_t TellMissionClock()
+{
+    return GetMissionClock();
+}
+
+std::string_view GetLaggingPlayerName()
+{
+    const int slot = FindNetPlayer(flight_network.waited_for);
+    const bool is_there = IsSlotActive(slot) && !local_flight.dropped_at[slot];
+    return GetNetPlayerName(is_there ? slot : FindNetPlayer(GetHostPlayerId()));
+}
+
+// ---- Inputs
+
+namespace {
+
+bool IsPlausible(const SentInput& sent)
+{
+    return sent.tick > 0 && sent.tick - flight_clock.server_tick < 2 * kLongestSilence;
+}
+
+// The host sends on what he has taken; everybody else only predicts with it.
+void TakeInputs(GameLetter& letter, int count)
+{
+    FlightPeer& peer = flight_network.peers[letter.slot];
+    peer.silence = 0;
+    peer.is_heard = true;
+    PrunePredictedInputs(letter.slot);
+    while (count--) {
+        const SentInput sent = peer.inputs.Read(letter.content);
+        if (letter.content.Failed()) return;
+        if (!IsPlausible(sent)) continue;
+        if (TimedInput* entry = InsertTimedInput(letter.slot, sent.tick, sent.input))
+            entry->pending = IsNetHost();
+    }
+}
+
+void TakeInput(GameLetter& letter)
+{
+    TakeInputs(letter, 1);
+}
+
+void TakeInputBatch(GameLetter& letter)
+{
+    TakeInputs(letter, letter.content.Read<std::uint8_t>());
+}
+
+void TakeInputStop(GameLetter& letter)
+{
+    if (letter.content.Read<std::int32_t>() == letter.slot)
+        flight_network.peers[letter.slot].takes_inputs = false;
+}
+
+// ---- Who is there
+
+void DropSilentPlayers()
+{
+    for (int slot = 0; slot < GetNetPlayerCount(); ++slot) {
+        if (slot == local_flight.player || !IsSlotActive(slot) || local_flight.dropped_at[slot])
+            continue;
+        int& silence = flight_network.peers[slot].silence;
+        silence += flight_clock.server_frame_step;
+        if (silence > kLongestSilence || !GetNetPlayerTable()[slot].present) SendDropPlayer(slot);
+    }
+}
+
+void TakeFrame(GameLetter& letter)
+{
+    frame_loop.client_stall = 0;
+    TakeServerFrame(letter.content.ReadBytes(letter.content.Left()));
+    if (IsNetHost()) DropSilentPlayers();
+}
+
+void EndFlightHere()
+{
+    world.mission.over = 1;
+    world.players[local_flight.player].state = PlayerState::Absent;
+}
+
+void TakeHostLeaves(GameLetter&)
+{
+    host_has_left = true;
+    EndFlightHere();
+}
+
+// Others only ask the host to let them go.
+void TakeDrop(GameLetter& letter)
+{
+    const auto slot = letter.content.Read<std::int32_t>();
+    if (letter.content.Failed() || slot < 0 || slot >= kPlayers) return;
+    if (letter.from != GetHostPlayerId()) {
+        if (IsNetHost() && slot == letter.slot) SendDropPlayer(slot);
+    } else if (slot == local_flight.player) {
+        MarkPlayerGone(slot);
+        EndFlightHere();
+    } else if (!local_flight.dropped_at[slot]) {
+        local_flight.dropped_at[slot] = GetLastFrameTick();
+    }
+}
+
+void TakeKeepAlive(GameLetter& letter)
+{
+    if (letter.from == GetHostPlayerId()) frame_loop.client_stall = 0;
+    flight_network.peers[letter.slot].silence = 0;
+    flight_network.loading_player = letter.slot;
+}
+
+void TakeWaitingFor(GameLetter& letter)
+{
+    flight_network.waited_for = letter.content.Read<std::int32_t>();
+}
+
+void TakeReady(GameLetter& letter)
+{
+    flight_network.peers[letter.slot].is_ready = true;
+}
+
+// ---- The lag
+
+void SendPing()
+{
+    flight_network.ping_time = GetSteadyTime();
+    SendToHost(ComposeMessage(GameMessage::Ping, flight_network.ping_time, flight_clock.net_lag));
+}
+
+constexpr int kLongestLag = 2 * kTicksPerSecond;
+
+// Half of the way, and at least a tick.
+void MoveLagToward(int target)
+{
+    const int way = target - flight_clock.net_lag;
+    if (way != 0) flight_clock.net_lag += way / 2 ? way / 2 : way;
+}
+
+void TakePing(GameLetter& letter)
+{
+    const auto time = letter.content.Read<std::int32_t>(),
+               lag = letter.content.Read<std::int32_t>();
+    if (letter.content.Failed() || lag < 0 || lag > kLongestLag) return;
+    SendNetMessage(letter.from, ComposeMessage(GameMessage::Pong, time));
+    const bool is_far = local_flight.async_mode && world.session_player_count > 2;
+    MoveLagToward(is_far ? lag : lag / 2);
+}
+
+void TakePong(GameLetter& letter)
+{
+    constexpr int kReserve = 20;
+    const auto time = letter.content.Read<std::int32_t>();
+    if (IsNetHost() || letter.content.Failed() || time != flight_network.ping_time) return;
+    const int target = GetSteadyTime() - time + kReserve;
+    if (target < kLongestLag) MoveLagToward(target);
+}
+
+void TakeSumsOfHost(GameLetter& letter)
+{
+    CompareWithHost(letter);
+    SendPing();
+}
+
+// ---- All messages of a flight
+
+enum class From { Player, Flyer, Host };  // in the table; also in the world; the host
+enum class To { All, Host };
+void Ignore(GameLetter&) {}
+
+constexpr struct {
+    GameMessage type;
+    From from;
+    To to;
+    void (*take)(GameLetter&);
+} kMessages[] = {
+    {GameMessage::Input, From::Flyer, To::All, TakeInput},
+    {GameMessage::InputBatch, From::Flyer, To::All, TakeInputBatch},
+    {GameMessage::InputStop, From::Player, To::All, TakeInputStop},
+    {GameMessage::ServerFrame, From::Host, To::All, TakeFrame},
+
+    {GameMessage::KeepAlive, From::Player, To::All, TakeKeepAlive},
+    {GameMessage::WaitingFor, From::Host, To::All, TakeWaitingFor},
+    {GameMessage::Drop, From::Player, To::All, TakeDrop},
+    {GameMessage::HostLeaves, From::Host, To::All, TakeHostLeaves},
+    {GameMessage::Ping, From::Player, To::Host, TakePing},
+    {GameMessage::Pong, From::Host, To::All, TakePong},
+    {GameMessage::Ready, From::Player, To::Host, TakeReady},
+
+    {GameMessage::Hello, From::Player, To::Host, Ignore},
+    {GameMessage::PlayerEntry, From::Host, To::All, TakePlayersEntry},
+    {GameMessage::Newcomer, From::Host, To::All, TakeNewcomer},
+    {GameMessage::StartReport, From::Player, To::Host, TakeStartReport},
+    {GameMessage::StartTable, From::Host, To::All, TakeStartTable},
+    {GameMessage::Taunts, From::Player, To::All, TakeTaunts},
+    {GameMessage::ClockRequest, From::Player, To::Host, TakeClockRequest},
+    {GameMessage::ClockStart, From::Host, To::All, TakeClockStart},
+
+    {GameMessage::SumsToHost, From::Flyer, To::Host, CompareWithGuest},
+    {GameMessage::SumsToAll, From::Host, To::All, TakeSumsOfHost},
+    {GameMessage::SliceSums, From::Flyer, To::Host, TakeSliceSums},
+    {GameMessage::PieceTaken, From::Flyer, To::Host, TakePieceReceipt},
+    {GameMessage::WorldShape, From::Host, To::All, TakeWorldShape},
+    {GameMessage::WorldPiece, From::Host, To::All, TakeWorldPiece},
+    {GameMessage::WorldEnd, From::Host, To::All, TakeWorldEnd},
+};
+
+void TakeMessage(const NetMessage& message)
+{
+    const auto rule = std::ranges::find(kMessages, static_cast<GameMessage>(message.type),
+                                        [](const auto& known) { return known.type; });
+    if (rule == std::end(kMessages) || (rule->to == To::Host && !IsNetHost())) return;
+    const int slot = FindNetPlayer(message.from);
+    if (rule->type == GameMessage::Hello && !IsSlotActive(slot)) return AdmitNewcomer(message.from);
+    if (slot == kMostNetPlayers) return;
+    if (rule->from == From::Host && message.from != GetHostPlayerId()) return;
+    if (rule->from == From::Flyer && !IsSlotActive(slot)) {
+        // He may not know yet that he is out.
+        if (IsNetHost() && local_flight.dropped_at[slot])
+            SendNetMessage(message.from, ComposeMessage(GameMessage::Drop, std::int32_t{slot}));
+        return;
+    }
+    GameLetter letter{slot, message.from, ByteReader(message.content)};
+    rule->take(letter);
+    ++flight_network.messages_taken;
+}
+
+// ---- A machine that can't keep up: what comes is more than it gets done
+
+constexpr int kLongestReception = 7 * kTicksPerSecond / 2;
+
+class Overload {
+public:
+    Overload() : box_(kWaitingFor, GetLaggingPlayerName(), kDelayColor)
+    {
+        if (IsNetHost()) return;
+        FlushNetQueue();
+        SendPlayerGone(local_flight.player);
+    }
+    void Show() { box_.Blink(kPleaseWait, kHowToLeave); }
+
+private:
+    enum { kWaitingFor = 22, kPleaseWait = 24, kHowToLeave = 28 };
+    NetworkWait box_;
+};
+
+// What is only predicted may still come out otherwise.
+bool IsOut()
+{
+    const bool is_decided = flight_clock.last_sim_tick == flight_clock.server_tick;
+    return (world.mission.over && is_decided) || !IsSlotActive(local_flight.player);
+}
+
+}  // namespace
+
+void ReceiveNetworkMessages()
+{
+    if (world.session_player_count == 1 || !IsSlotActive(local_flight.player)) return;
+    const int start = flight_clock.tick_counter;
+    int passed = 0;
+    std::optional<Overload> overload;
+    const auto advance = [&passed] {
+        const int ticks = GetElapsedTicks();
+        flight_clock.tick_counter += ticks;
+        passed += ticks;
+    };
+    do {
+        advance();
+        if (passed > kLongestReception) {
+            if (!overload) overload.emplace();
+            overload->Show();
+            if (IsWaitGivenUp()) LeaveSession();
+        }
+        if (const auto message = PollNetMessage())
+            TakeMessage(*message);
+        else if (IsNetHost() && IsServerFrameDue(start))
+            SendServerFrame();
+        else
+            break;
+    } while (!IsOut());
+    advance();
+    // The flight did not go on meanwhile.
+    if (overload) flight_clock.tick_counter -= passed - kLongestReception;
+}
+
+// ---- The local player's hands
+
+namespace {
+
+struct {
+    InputWriter writer;
+    ByteWriter batch;
+    std::uint8_t batch_count = 0;
+    std::int32_t batch_sent_at = 0;
+} outgoing;
+
+template <class Wants>
+void SendToPlayers(Bytes message, const Wants& wants)
+{
+    for (int slot = 0; slot < GetNetPlayerCount(); ++slot)
+        if (IsSlotActive(slot) && wants(slot)) SendNetMessage(GetPlayerId(slot), message);
+}
+
+void SendInput(const SentInput& input)
+{
+    static ByteWriter message;
+    message.Bytes().clear();
+    message.Write(GameMessage::Input);
+    outgoing.writer.Write(message, input);
+    SendToPlayers(message.Bytes(), [](int slot) {
+        return slot == local_flight.player || flight_network.peers[slot].takes_inputs;
+    });
+}
+
+// Some inputs at a time, and only for the host; of two players each hears the other.
+void SendBatch()
+{
+    constexpr std::size_t kCountPlace = 4;
+    outgoing.batch.Bytes()[kCountPlace] = outgoing.batch_count;
+    const int host = FindNetPlayer(GetHostPlayerId());
+    SendToPlayers(outgoing.batch.Bytes(), [host](int slot) {
+        return slot == host || (world.session_player_count < 3 && slot != local_flight.player &&
+                                flight_network.peers[slot].takes_inputs);
+    });
+    outgoing.batch_sent_at = flight_clock.tick_counter;
+    outgoing.batch_count = 0;
+}
+
+void AddToBatch(const SentInput& input)
+{
+    constexpr int kBatchTicks = 23, kMostInputs = 60;
+    if (outgoing.batch_count == 0) {
+        outgoing.batch.Bytes().clear();
+        outgoing.batch.Write(GameMessage::InputBatch);
+        outgoing.batch.Write(std::uint8_t{0});
+    }
+    outgoing.writer.Write(outgoing.batch, input);
+    ++outgoing.batch_count;
+    if (flight_clock.tick_counter - outgoing.batch_sent_at > kBatchTicks ||
+        outgoing.batch_count == kMostInputs)
+        SendBatch();
+}
+
+}  // namespace
+
+void ResetFlightNetwork()
+{
+    flight_network = {};
+    outgoing = {};
+    host_has_left = false;
+    ResetNetworkStart();
+    ResetServerFrames();
+    ResetWorldSync();
+    ResetWorldTransfer();
+}
+
+void SendLocalInput()
+{
+    const SentInput sent{flight_clock.tick_counter, PollFlightInput()};
+    if (world.session_player_count > 1) {
+        if (local_flight.async_mode)
+            AddToBatch(sent);
+        else
+            SendInput(sent);
+    }
+    InsertTimedInput(local_flight.player, sent.tick, sent.input);
+}

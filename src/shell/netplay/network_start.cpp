@@ -1,0 +1,276 @@
+// Before the first frame everybody learns of everybody what the world depends on, and then one
+// clock starts for all. Messages may overtake each other here: each player's progress is noted
+// whenever it comes, and a wait ends when all have come so far.
+#include <algorithm>
+#include <cstring>
+
+#include "cockpit/flight_texts.h"
+#include "net/flight_messages.h"
+#include "net/player_table.h"
+#include "platform/clock.h"
+#include "player/camera.h"
+#include "profile/engine_options.h"
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "render/flight_display.h"
+#include "shell/flight_window.h"
+#include "shell/frame_loop.h"
+#include "shell/netplay/flight_network.h"
+#include "shell/netplay/network_play.h"
+#include "shell/netplay/network_wait.h"
+#include "shell/netplay/world_sync.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kPatience = 60, kTauntPatience = 30;  // seconds without any message
+
+// What has come from each player.
+struct Progress {
+    StartReport report{.display_mode = k320Picture, .rank = 0};
+
+    bool reported = false, taunted = false, asks_for_clock = false;
+};
+struct {
+    std::array<Progress, kPlayers> players;
+    bool has_table = false, clock_runs = false;
+} start;
+
+StartReport GetOwnReport()
+{
+    return {GetDisplayModeWord(), pilot.rank};
+}
+
+StartReport ReadReport(ByteReader& content)
+{
+    constexpr int kHighestRank = 24;
+    const auto report = content.Read<StartReport>();
+    return {report.display_mode, std::clamp(report.rank, 0, kHighestRank)};
+}
+
+// The world knows the players as they have reported themselves.
+void ApplyReports()
+{
+    for (int slot = 0; slot < GetNetPlayerCount(); ++slot) {
+        const StartReport& report = start.players[slot].report;
+        world.players[slot].display_mode = static_cast<std::uint16_t>(report.display_mode);
+        world.players[slot].pilot_rank = static_cast<std::uint16_t>(report.rank);
+    }
+}
+
+void TakeOwnTaunts()
+{
+    std::memcpy(local_flight.taunts[local_flight.player], settings.taunt, sizeof settings.taunt);
+}
+
+// Whoever has left is not waited for.
+bool HaveAll(bool Progress::*step)
+{
+    for (int slot = 0; slot < GetNetPlayerCount(); ++slot)
+        if (GetNetPlayerTable()[slot].present && !(start.players[slot].*step)) return false;
+    return true;
+}
+
+std::string DescribeLoading(int slot, bool other)
+{
+    enum { kNameless = 31, kLoading = 32 };
+    const std::string name(GetNetPlayerName(slot));
+    const int text = name.empty() ? kNameless : kLoading + other;
+    return name + std::string(GetFlightText(TextSection::Engine, text));
+}
+
+// False when nothing comes any more, or the player has closed the window.
+template <class IsDone>
+bool AwaitOthers(int seconds, const IsDone& is_done)
+{
+    constexpr int kWaitingForOthers = 30;
+    constexpr std::uint32_t kBlinkMs = 200;
+    std::optional<NetworkWait> box;  // not for a moment
+    const std::uint32_t start_time = platform::NowMs();
+    std::uint32_t heard_at = start_time;
+    while (!is_done()) {
+        const std::uint32_t now = platform::NowMs();
+        if (!box && now - start_time > kBlinkMs) box.emplace(kWaitingForOthers, "", kStartColor);
+        if (std::exchange(flight_network.messages_taken, 0) > 0) heard_at = now;
+        ServiceMessages();
+        if (IsWindowClosed() || !IsSlotActive(local_flight.player) ||
+            now - heard_at > static_cast<std::uint32_t>(seconds) * 1000)
+            return false;
+        if (const int loading = flight_network.loading_player; box && loading >= 0)
+            box->ShowStatus(DescribeLoading(loading, now / kBlinkMs % 2));
+        platform::SleepMs();
+        ReceiveNetworkMessages();
+    }
+    return true;
+}
+
+const ByteWriter& ComposeStartTable()
+{
+    static ByteWriter table;
+    table.Bytes().clear();
+    table.Write(GameMessage::StartTable);
+    table.Write(std::int32_t{engine_options.new_net});
+    for (int slot = 0; slot < GetNetPlayerCount(); ++slot) table.Write(start.players[slot].report);
+    return table;
+}
+
+bool ExchangeReports()
+{
+    SendNetMessage(GetHostPlayerId(), ComposeMessage(GameMessage::StartReport, GetOwnReport()));
+    if (IsNetHost()) {
+        if (!AwaitOthers(kPatience, [] { return HaveAll(&Progress::reported); })) return false;
+        SendToAllPlayers(ComposeStartTable().Bytes());
+    }
+    return AwaitOthers(kPatience, [] { return start.has_table; });
+}
+
+void ExchangeTaunts()
+{
+    SendNetMessage(kEverybody, ComposeMessage(GameMessage::Taunts,
+                                              std::int32_t{local_flight.player}, settings.taunt));
+    AwaitOthers(kTauntPatience, [] { return HaveAll(&Progress::taunted); });
+}
+
+// Both run from the same moment, or nearly.
+bool StartTogether()
+{
+    SendNetMessage(GetHostPlayerId(), ComposeMessage(GameMessage::ClockRequest));
+    if (IsNetHost()) {
+        if (!AwaitOthers(kPatience, [] { return HaveAll(&Progress::asks_for_clock); }))
+            return false;
+        SendToAllPlayers(ComposeMessage(GameMessage::ClockStart));
+    }
+    if (!AwaitOthers(kPatience, [] { return start.clock_runs; })) return false;
+    SendNetMessage(GetHostPlayerId(), ComposeMessage(GameMessage::Ready));
+    return true;
+}
+
+bool IsAnyGuestReady()
+{
+    for (int slot = 0; slot < kPlayers; ++slot)
+        if (slot != local_flight.player && flight_network.peers[slot].is_ready) return true;
+    return false;
+}
+
+// The host's first measure of the lag is the time until somebody answers.
+void MeasureFirstLag()
+{
+    constexpr int kLongestLag = 100, kShortestLag = 35;
+    while (!IsAnyGuestReady() && flight_clock.tick_counter < kLongestLag) {
+        platform::SleepMs();
+        ReceiveNetworkMessages();
+    }
+    if (flight_clock.tick_counter < kShortestLag)
+        TurnClock(kShortestLag - flight_clock.tick_counter);
+    flight_clock.net_lag = flight_clock.tick_counter;
+    flight_network.holds_frames = false;
+}
+
+// The others fly already: the host's world comes with the next comparison.
+bool AwaitWorld()
+{
+    StartWorldSyncAsNewcomer();
+    if (!AwaitOthers(kPatience, HasWorldOfHost)) return false;
+    flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
+    return true;
+}
+
+int GetFrameStep()
+{
+    return settings.server_update_rate == 4 ? 59 : settings.server_update_rate == 6 ? 39 : 29;
+}
+
+}  // namespace
+
+void ResetNetworkStart()
+{
+    start = {};
+}
+
+StartReport GetStartReport(int slot)
+{
+    return start.players[slot].report;
+}
+
+void TellStart(std::int32_t to)
+{
+    SendNetMessage(to, ComposeStartTable().Bytes());
+    for (std::int32_t slot = 0; slot < GetNetPlayerCount(); ++slot)
+        SendNetMessage(to, ComposeMessage(GameMessage::Taunts, slot, local_flight.taunts[slot]));
+}
+
+bool StartNetworkGame()
+{
+    ResetFlightNetwork();
+    start.players[local_flight.player].report = GetOwnReport();
+    TakeOwnTaunts();
+    if (GetNetPlayerCount() > 1) {
+        if (!ExchangeReports()) return false;
+        ExchangeTaunts();
+    }
+    ApplyReports();
+    return true;
+}
+
+bool StartNetworkClock()
+{
+    constexpr int kStartLag = 30, kAsyncLag = 130;
+    const bool alone = world.session_player_count == 1;
+    if (!alone && !StartTogether()) return false;
+    frame_loop = {};
+    flight_clock = {};
+    flight_clock.net_lag = local_flight.async_mode && !alone ? kAsyncLag : kStartLag;
+    DiscardTime();
+    if (alone) {
+        flight_clock.tick_counter = kStartLag;
+        return true;
+    }
+    flight_clock.server_frame_step = GetFrameStep();
+    SetServerFrameStep(flight_clock.server_frame_step);
+    if (engine_options.in_progress) return AwaitWorld();
+    StartWorldSync();
+    if (IsNetHost()) MeasureFirstLag();
+    return true;
+}
+
+// ---- What comes meanwhile
+
+void TakeStartReport(GameLetter& letter)
+{
+    const StartReport report = ReadReport(letter.content);
+    if (letter.content.Failed()) return;
+    start.players[letter.slot].report = report;
+    start.players[letter.slot].reported = true;
+    if (HasWorldOfHost() && !IsSlotActive(letter.slot)) SeatNewcomer(letter.slot);
+}
+
+void TakeStartTable(GameLetter& letter)
+{
+    const auto new_net = letter.content.Read<std::int32_t>();
+    for (int slot = 0; slot < GetNetPlayerCount(); ++slot)
+        start.players[slot].report = ReadReport(letter.content);
+    engine_options.new_net = new_net == 1;
+    start.has_table = !letter.content.Failed();
+}
+
+void TakeTaunts(GameLetter& letter)
+{
+    const auto slot = letter.content.Read<std::int32_t>();
+    const Bytes taunts = letter.content.ReadBytes(sizeof local_flight.taunts[0]);
+    const bool is_his = slot == letter.slot || letter.from == GetHostPlayerId();
+    if (taunts.empty() || !is_his || slot < 0 || slot >= kPlayers) return;
+    std::ranges::copy(taunts, reinterpret_cast<std::uint8_t*>(local_flight.taunts[slot]));
+    for (auto& taunt : local_flight.taunts[slot]) taunt[sizeof taunt - 1] = '\0';
+    start.players[slot].taunted = true;
+}
+
+void TakeClockRequest(GameLetter& letter)
+{
+    start.players[letter.slot].asks_for_clock = true;
+    if (HasWorldOfHost()) SendNetMessage(letter.from, ComposeMessage(GameMessage::ClockStart));
+}
+
+void TakeClockStart(GameLetter&)
+{
+    start.clock_runs = true;
+}

@@ -1,0 +1,96 @@
+// The host's half of the game's clock: a server frame carries everybody's inputs up to its tick,
+// and moves the world of all machines there.
+#include <algorithm>
+#include <climits>
+
+#include "net/flight_messages.h"
+#include "net/player_table.h"
+#include "shell/netplay/flight_network.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kMarkTicks = 2 * kTicksPerSecond;  // after so many the machines compare their worlds
+
+struct {
+    std::int32_t next_due = 0;  // by the steady time; 0: not yet known
+    std::int32_t last_tick = 0;
+    int ticks_since_mark = 0;
+} frames;
+
+// Up to this tick everybody's hands are known.
+int FindLastTickOfAll()
+{
+    int last = INT_MAX;
+    for (int slot = 0; slot < kPlayers; ++slot) {
+        const bool still_loads =
+            local_flight.newcomers[slot] && !flight_network.peers[slot].is_heard;
+        if (!IsSlotActive(slot) || local_flight.dropped_at[slot] || still_loads) continue;
+        const TimedInput* input = LastPendingInput(slot);
+        last = std::min(last, input ? input->tick : 0);
+    }
+    return last;
+}
+
+bool IsMarkDue(int frame_tick)
+{
+    frames.ticks_since_mark += frame_tick - flight_clock.server_tick;
+    if (frames.ticks_since_mark <= kMarkTicks) return false;
+    frames.ticks_since_mark = 0;
+    return true;
+}
+
+// What doesn't fit comes with the next frame.
+void WriteInputs(ByteWriter& frame, int slot, int frame_tick)
+{
+    constexpr std::size_t kMostBytes = 496;
+    const std::size_t room = kMostBytes - static_cast<std::size_t>(world.session_player_count);
+    const std::size_t count_place = frame.Size();
+    frame.Write(std::uint8_t{0});
+    for (TimedInput& input : GetTimedInputs(slot)) {
+        if (!input.pending || input.tick > frame_tick) continue;
+        if (frame.Size() > room) return;
+        WriteFrameInput(frame, frame_tick, {input.tick, input.input});
+        input.pending = false;
+        ++frame.Bytes()[count_place];
+    }
+}
+
+}  // namespace
+
+void ResetServerFrames()
+{
+    frames = {};
+}
+
+bool IsServerFrameDue(int tick)
+{
+    constexpr int kMostLate = 5;  // steps: then it goes without those who say nothing
+    const int length = flight_clock.server_frame_step;
+    if (flight_network.holds_frames) return false;
+    const int now = tick + GetSteadyTime() - flight_clock.tick_counter;
+    if (frames.next_due == 0) frames.next_due = now + flight_clock.net_lag / 8;
+    const int late = now - frames.next_due;
+    if (late < length) return false;
+    if (late <= kMostLate * length && frames.last_tick + length >= FindLastTickOfAll())
+        return false;
+    frames.next_due += length;
+    return true;
+}
+
+void SendServerFrame()
+{
+    constexpr std::uint32_t kMark = 0x80000000;
+    static ByteWriter frame;
+    const std::int32_t tick = frames.last_tick += flight_clock.server_frame_step;
+    const auto active = static_cast<std::uint8_t>(std::ranges::count_if(
+        world.players,
+        [](const PlayerRecord& player) { return player.state != PlayerState::Absent; }));
+    frame.Bytes().clear();
+    frame.Write(GameMessage::ServerFrame);
+    frame.Write(static_cast<std::uint32_t>(tick) | (IsMarkDue(tick) ? kMark : 0));
+    frame.Write(active);
+    for (int slot = 0; slot < kPlayers; ++slot)
+        if (IsSlotActive(slot)) WriteInputs(frame, slot, tick);
+    SendNetMessage(kEverybody, frame.Bytes());
+}

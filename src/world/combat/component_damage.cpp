@@ -1,0 +1,197 @@
+// Parts that stand on a hull soak up damage until they fail; and the small explosions that run over
+// a dying ship.
+#include <algorithm>
+#include <array>
+
+#include "model/queries.h"
+#include "player/player.h"
+#include "world/combat/combat.h"
+#include "world/combat/destruction.h"
+#include "world/combat/shots.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kStrengthUnit = 16;
+constexpr int kIndestructible = 255;
+
+bool HasStandingPart(int row, int part_type)
+{
+    const int type = world.objects[row].type;
+    for (int i = 0; i < GetModelComponentCount(type); ++i)
+        if (GetComponentType(type, i) == part_type && world.craft[row].component_strength[i] != 0)
+            return true;
+    return false;
+}
+
+// What a ram does to the flagship's bridge: enough for the whole ship, if it was the right one.
+int MeasureRam(int row, int component, int damage, int source)
+{
+    const CraftRecord& craft = world.craft[row];
+    if (HasStandingPart(row, kShieldGenerator) || craft.shield_a > 0 || craft.shield_b > 0 ||
+        !IsCraft(source))
+        return damage;
+    const int to_the_end = craft.component_strength[component] * kStrengthUnit - craft.hull_damage +
+                           craft.type_figure_b;
+    const int type = world.objects[source].type;
+    if (type == 40) return to_the_end - craft.type_figure_b / 100 * 5;
+    if (type == 3 && world.craft[source].state == CraftState::Dying) return to_the_end;
+    return damage;
+}
+
+void DropShieldsWithLastGenerator(int row)
+{
+    if (world.mission_version != 14 || world.mission.difficulty != 0 ||
+        HasStandingPart(row, kShieldGenerator))
+        return;
+    world.craft[row].shield_a = world.craft[row].shield_b = 0;
+}
+
+void RetargetPlayers(int row, int component)
+{
+    const int type = world.objects[row].type;
+    const int count = GetModelComponentCount(type);
+    for (int player = 0; player < kPlayers; ++player) {
+        PlayerRecord& record = world.players[player];
+        if (record.state != PlayerState::Flying || record.target != row ||
+            record.target_component != component)
+            continue;
+        int next = component;
+        do next = (next + 1) % count;
+        while (next != component && (world.craft[row].component_state[next] != 0 ||
+                                     !IsFirstComponentOfKind(type, next)));
+        record.target_component = next;
+    }
+}
+
+void ScoreCourseHit(bool is_turning)
+{
+    ++world.mission.course_hits;
+    world.mission.course_score += is_turning ? 100 : 50;
+    world.time_limit.seconds += 2;
+    if (world.time_limit.seconds < 60) return;
+    world.time_limit.seconds -= 60;
+    ++world.time_limit.minutes;
+}
+
+Vector32 GetPartPosition(int row, const ModelPoint& point)
+{
+    return world.objects[row].position + ModelToWorld(row, {point.x, point.y, point.z});
+}
+
+void ExplodeComponent(int row, int component)
+{
+    const SpaceObject& object = world.objects[row];
+    ModelPoint centre = GetComponentCentre(object.type, component);
+    if (world.mission.course_on)
+        centre = TurnWithComponent(object.type, component,
+                                   world.craft[row].component_aux[component], centre);
+    const int explosion = CreateExplosion(kExplosion, GetPartPosition(row, centre));
+    if (explosion == kNoRow) return;
+    world.objects[explosion].heading = object.heading;
+    world.objects[explosion].pitch = object.pitch;
+    world.extensions[explosion].speed = world.extensions[row].speed;
+    world.extensions[explosion].sub_state =
+        std::min(255, GetComponentLargestSize(object.type, component) / 512);
+    PlaySoundEffect(kExplosionSound + (GetLocalRandom() & 3), explosion, local_flight.player);
+}
+
+void ReportKilledPart(int row, int component, int source)
+{
+    const int dealer = GetDealer(source);
+    if (!IsCraft(dealer) || world.objects[dealer].player != local_flight.player) return;
+    struct Line {
+        int part, line, chance;
+    };
+    constexpr Line kLines[] = {
+        {kGunTurret, 2, 0x4000},           {kSmallGun, 2, 0x4000},
+        {kRotatingGunTurret, 2, 0x4000},   {kShieldGenerator, 3, kAlways},
+        {kLauncher, 1, kAlways},           {kRotatingLauncher, 1, kAlways},
+        {kCommSystem, 4, kAlways},         {kBeamSystem, 4, kAlways},
+        {kRotatingCommSystem, 4, kAlways}, {kRotatingBeamSystem, 4, kAlways}};
+    const int part = GetComponentType(world.objects[row].type, component);
+    for (const Line& line : kLines)
+        if (line.part == part)
+            SayFlightGroupLine(local_flight.player, -1, 23, line.line, row, line.chance);
+}
+
+void LoseComponent(int row, int component, int source)
+{
+    const int type = world.objects[row].type;
+    CraftRecord& craft = world.craft[row];
+    craft.component_strength[component] = 0;
+    if (GetComponentType(type, component) == kShieldGenerator) DropShieldsWithLastGenerator(row);
+    if (TestComponentFlag2(type, component)) {
+        craft.component_state[component] = 2;
+        RetargetPlayers(row, component);
+    }
+    if (world.mission.course_on) ScoreCourseHit(craft.component_aux[component] != 0);
+    ExplodeComponent(row, component);
+    ReportKilledPart(row, component, source);
+}
+
+int CreateDebrisObject(int row, int component, int size, bool at_vertex)
+{
+    const int type = world.objects[row].type;
+    ModelPoint point = GetComponentCentre(type, component);
+    if (at_vertex) {
+        const int vertices = GetComponentVertexCount(type, component);
+        if (vertices > 0) point = GetComponentVertex(type, component, GetGameRandom() % vertices);
+    }
+    const int explosion = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
+    const int debris = CreateExplosion(explosion, GetPartPosition(row, point));
+    if (debris != kNoRow) world.extensions[debris].sub_state = std::min(255, size / 64);
+    return debris;
+}
+
+}  // namespace
+
+int DamageComponent(int row, HitCode hit, int damage, int source_row)
+{
+    const int component = hit - 1;
+    CraftRecord& craft = world.craft[row];
+    const int type = world.objects[row].type;
+    const bool is_flag_bridge = type == kFlagship && GetComponentType(type, component) == kBridge;
+    const int strength = craft.component_strength[component];
+    if (strength == 0 || (strength == kIndestructible && !is_flag_bridge)) return damage;
+
+    int force = std::max(damage, 1);
+    if (world.mission_version == 14 && is_flag_bridge) {
+        force = MeasureRam(row, component, damage, source_row);
+        if (force == damage) return damage;
+    }
+    const int left = strength * kStrengthUnit - force;
+    if (left > 0) {
+        craft.component_strength[component] = std::max(1, left / kStrengthUnit);
+        return 0;
+    }
+    LoseComponent(row, component, source_row);
+    return -left;
+}
+
+void SpawnDebris(int row, bool force)
+{
+    if (!force && GetGameRandom() >= 0x1fff) return;
+    const int type = world.objects[row].type;
+    std::array<int, 16> hulls{};
+    int count = 0;
+    for (int i = 0; i < GetModelComponentCount(type) && count < 16; ++i)
+        if (GetComponentType(type, i) == kMainHull) hulls[count++] = i;
+    count = std::max(count, 1);
+    const int radius = object_types[type].size;
+
+    if (force) {
+        world.objects[GetClassRows(kExplosionClass).first].type = 0;
+        CreateDebrisObject(row, hulls[0], radius, false);
+        PlaySoundEffect(21, row, local_flight.player);
+        return;
+    }
+    const int hull = hulls[GetGameRandom() % count];
+    if (world.craft[row].component_strength[hull] == 0) return;
+    const int debris = CreateDebrisObject(row, hull, radius / 16, true);
+    if (debris != kNoRow)
+        PlaySoundEffect(kExplosionSound + (GetLocalRandom() & 3), debris, local_flight.player);
+}

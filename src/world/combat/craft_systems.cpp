@@ -1,0 +1,354 @@
+// The energy of every craft: shields, charges, beam and lock-on, and the guns that fire by
+// themselves. Most of it happens once a game second; what lies ready to fire, every step.
+#include <algorithm>
+
+#include "ai/pilots.h"
+#include "model/queries.h"
+#include "player/player.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/objects/motion.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kNeutral = 2;  // of the settings 0 to 4
+constexpr int kFullCharge = 127, kFullBeam = 9999;
+constexpr int kShieldRate = 20;     // a second, for each step of the setting
+constexpr int kBeamRate = 125;      // the same
+constexpr int kBeamTicks = 59;      // a firing beam takes one rate each time
+constexpr int kMaxLockOn = 0x7fff;  // ticks
+constexpr std::uint32_t kBeamReach = 0x20000;
+constexpr std::uint32_t kLockRange = 101805, kLargeLockRange = 244332;
+constexpr int kMessageBeamEmpty = 242;  // + the kind of the beam
+
+bool IsChargedGun(const Hardpoint& gun)
+{
+    return gun.kind != 0 && gun.kind != kTurretHardpoint;
+}
+
+bool HasChargeLeft(const CraftRecord& craft)
+{
+    for (int i = 0; i < craft.bank_charge_sum; ++i)
+        if (craft.hardpoint[i].charge > 0) return true;
+    return false;
+}
+
+int CountStandingShieldGenerators(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    const int type = world.objects[row].type;
+    int standing = 0;
+    for (int i = 0; i < GetModelComponentCount(type); ++i)
+        standing += GetComponentType(type, i) == kShieldGenerator && craft.component_strength[i];
+    return standing;
+}
+
+// ---- A computer pilot's energy
+
+// Charge from the guns for the front shield, a unit at a time. Better pilots do more of it.
+int GetTransferBudget(int rank, bool shield_is_down)
+{
+    if (shield_is_down) return rank < 2 ? 250 : rank == 2 ? 500 : 10000;
+    constexpr int kEverySeconds[] = {0, 0, 15, 7, 3, 1};  // a mask for the clock
+    const int mask = kEverySeconds[std::min(rank, 5)];
+    return mask != 0 && (world.clock.seconds & mask) == mask ? 100 : 0;
+}
+
+void MoveChargeToShield(CraftRecord& craft, int budget, int shield_per_unit, int full)
+{
+    const int slots = craft.bank_charge_sum;
+    int charge = 0;
+    for (int i = 0; i < slots; ++i) charge += std::max<int>(craft.hardpoint[i].charge, 0);
+    for (int slot = 0; budget > 0 && charge > 0; --budget, slot = (slot + 1) % slots) {
+        if (craft.hardpoint[slot].charge <= 0) continue;
+        --craft.hardpoint[slot].charge;
+        --charge;
+        craft.shield_a += shield_per_unit;
+        if (craft.shield_a >= full) return;
+    }
+}
+
+void RaiseLaserModeWhenLow(CraftRecord& craft)
+{
+    int slots = 0, charge = 0;
+    for (int i = 0; i < craft.bank_charge_sum; ++i) {
+        if (craft.hardpoint[i].kind == 0) continue;
+        ++slots;
+        charge += craft.hardpoint[i].charge;
+    }
+    if (slots == 0) return;
+    const int mean = charge / slots;
+    craft.laser_mode = mean < 32 ? 4 : mean < 96 ? 3 : kNeutral;
+}
+
+void ManageFighterEnergy(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const SpaceObject& object = world.objects[row];
+    const int rank = world.groups[object.flight_group].ai_rank;
+    if (craft.manoeuvre == Manoeuvre::Jink) {
+        craft.energy_mode = rank >= 5 ? 0 : rank >= 3 ? 1 : kNeutral;
+        craft.laser_mode = 3;
+    }
+    const int full = GetShieldMaximum(row);
+    if (craft.shield_a < full) {
+        const bool is_down = craft.shield_a < 1;
+        if (craft.laser_mode == kNeutral) craft.laser_mode = 4;
+        if (is_down && craft.energy_mode == kNeutral) craft.energy_mode = 4;
+        MoveChargeToShield(craft, GetTransferBudget(rank, is_down), object.type == 12 ? 32 : 4,
+                           full);
+    }
+    if (craft.laser_mode == kNeutral) RaiseLaserModeWhenLow(craft);
+}
+
+// Sets a computer pilot's craft to recharge as it can; returns its shield rate.
+int ManageComputerEnergy(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const SpaceObject& object = world.objects[row];
+    craft.energy_mode = craft.laser_mode = kNeutral;
+    if (object.object_class == kFighterClass) {
+        if (craft.systems_fitted_b & kShieldBit) ManageFighterEnergy(row);
+        return kShieldRate;
+    }
+    if (object.object_class != kCapitalShipClass || world.mission.difficulty != 2) return 0;
+    craft.energy_mode = 3;
+    if (craft.hull_damage == 0) return 0;
+    const bool has_generators = object.type >= 51 && object.type <= 54;
+    return 5 * (has_generators ? CountStandingShieldGenerators(row) : 1);
+}
+
+// ---- Once a game second
+
+void RechargeShields(int row, int rate)
+{
+    CraftRecord& craft = world.craft[row];
+    if (world.objects[row].type == 2) rate *= 2;
+    if (!(craft.systems_working_b & kShieldBit) || rate == 0) return;
+    const int amount = (craft.energy_mode - kNeutral) * rate;
+    if (craft.shield_mode == 0) {
+        AddShieldEnergy(craft, 0, amount);
+    } else if (craft.shield_mode == 2) {
+        AddShieldEnergy(craft, 1, amount);
+    } else {
+        AddShieldEnergy(craft, 0, amount / 2);
+        AddShieldEnergy(craft, 1, amount / 2);
+    }
+}
+
+void RechargeLasers(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const SpaceObject& object = world.objects[row];
+    if (craft.systems_working_b & kLaserBit) {
+        const int setting = craft.laser_mode - kNeutral - (craft.laser_discharge == 0 ? 4 : 0);
+        const int change = setting * (object.type == 5 || object.type == 7 ? 3 : 2);
+        for (int i = 0; i < craft.bank_charge_sum; ++i) {
+            Hardpoint& gun = craft.hardpoint[i];
+            if (IsChargedGun(gun)) gun.charge = std::clamp(gun.charge + change, 0, kFullCharge);
+        }
+    }
+    if (craft.laser_discharge == 0 && !HasChargeLeft(craft)) {
+        craft.laser_discharge = -1;
+        ShowFlightMessage(285, object.player);
+        PlaySoundEffect(94, row, object.player);
+    }
+}
+
+void ChangeBeamEnergy(int row, int amount)
+{
+    CraftRecord& craft = world.craft[row];
+    craft.beam_energy = std::clamp(craft.beam_energy + amount, 0, kFullBeam);
+    if (craft.beam_energy != 0 || !craft.beam_active) return;
+    craft.beam_active = 0;
+    craft.beam_power = 0;
+    ShowFlightMessage(kMessageBeamEmpty + craft.beam_fitted, world.objects[row].player);
+}
+
+void RunDownJammer(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    if (craft.countermeasure_timer == 0 || --craft.countermeasure_timer != 0) return;
+    if (craft.countermeasure_kind == kTimedJammer)
+        ShowFlightMessage(368, world.objects[row].player);
+}
+
+void RechargeCraft(int row, int shield_rate)
+{
+    const CraftRecord& craft = world.craft[row];
+    RechargeShields(row, shield_rate);
+    RechargeLasers(row);
+    if (craft.systems_working_b & kBeamBit)
+        ChangeBeamEnergy(row, (craft.beam_state - kNeutral) * kBeamRate);
+    RunDownJammer(row);
+}
+
+// ---- A player's craft, every step
+
+bool IsTargetInLockRange(int row, int player)
+{
+    const PlayerRecord& record = world.players[player];
+    const int object_class = world.objects[record.target].object_class;
+    const std::uint32_t distance =
+        object_class == kCapitalShipClass || object_class == kStationClass
+            ? GetObjectDistance(row, record.target,
+                                static_cast<std::int16_t>(record.target_component))
+            : ObjectDistance(row, record.target).distance;
+    return distance < (IsLargeCraftClass(object_class) ? kLargeLockRange : kLockRange) &&
+           CheckTargetInView(record.target, false, player).in_view;
+}
+
+void UpdateLockOn(int row, int player)
+{
+    PlayerRecord& record = world.players[player];
+    CraftRecord& craft = world.craft[row];
+    if (record.weapon_mode == 0) return;
+    record.warhead_lock_state = 0;
+    if (!IsInUse(record.target) || !HasWarheads(craft, record.selected_bank)) {
+        craft.warhead_extra = 0;
+        return;
+    }
+    if (!IsTargetInLockRange(row, player)) {
+        craft.warhead_extra = std::max(0, craft.warhead_extra - step.ticks - step.ticks / 2);
+        return;
+    }
+    const int gain = IsJamming(record.target) ? step.ticks - step.ticks / 2 : step.ticks;
+    craft.warhead_extra = std::min(kMaxLockOn, craft.warhead_extra + gain);
+    const int locked_at = world.objects[row].type == 12 ? 354 : 708;
+    record.warhead_lock_state = craft.warhead_extra < locked_at ? 1 : 2;
+}
+
+// The row that the player's beam holds, or kNoRow.
+int HoldTargetWithBeam(const CraftRecord& craft, int player)
+{
+    const std::uint16_t target = world.players[player].target;
+    if (!IsCraft(target) || world.craft[target].state != CraftState::Flying) return kNoRow;
+    const TargetView view = CheckTargetInView(target, false, player);
+    if (!view.in_view || view.distance >= kBeamReach) return kNoRow;
+    if (IsJamming(target)) {
+        if (!IsPriorityMessageShown(256)) ShowFlightMessage(256, player);
+        return kNoRow;
+    }
+    if (craft.beam_fitted <= 2) world.craft[target].ai_vars[craft.beam_fitted] += craft.beam_power;
+    return target;
+}
+
+void UpdateBeam(int row, int player)
+{
+    PlayerRecord& record = world.players[player];
+    const CraftRecord& craft = world.craft[row];
+    const bool works = (craft.systems_working_b & kBeamBit) && craft.beam_active &&
+                       craft.beam_fitted && !record.dead;
+    int held = kNoRow;
+    if (works) {
+        if (record.beam_tick == 0) {
+            record.beam_tick = kBeamTicks;
+            ChangeBeamEnergy(row, -kBeamRate);
+        }
+        held = HoldTargetWithBeam(craft, player);
+    }
+    if (player != local_flight.player) return;
+    local_flight.beam_target_row = held;
+    if (craft.beam_fitted) UpdateBeamWeaponLoop(works, player);
+}
+
+void CheckHangarZones(int row)
+{
+    const int team = world.groups[world.objects[row].flight_group].team;
+    for (int other = 0; other < kCraftRows; ++other) {
+        const SpaceObject& object = world.objects[other];
+        const bool has_zone =
+            object.object_class == kCapitalShipClass ||
+            (object.object_class == kStationClass && (object.type == 69 || object.type == 91));
+        if (IsCraft(other) && has_zone && !IsAllied(team, world.extensions[other].team))
+            CheckHangarZone(row, other);
+    }
+}
+
+// ---- Guns that are ready, every step
+
+void FireBurst(int row, int bank)
+{
+    CraftRecord& craft = world.craft[row];
+    if (craft.bank_player[bank] == 0 || craft.bank_counter[bank] >= step.ticks) return;
+    if ((craft.systems_working_b & kLaserBit) && craft.state == CraftState::Flying)
+        FireLasers(row, bank);
+    craft.bank_counter[bank] += 2 * step.ticks;
+    craft.bank_timer[bank] += 2 * step.ticks;
+    if (craft.bank_state[bank] > 0) --craft.bank_state[bank];
+    if (craft.bank_state[bank] == 0) craft.bank_player[bank] = 0;
+}
+
+void UpdateGuns(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    const bool is_computer = world.objects[row].player < 0;
+    if (craft.ai_vars[kDisablingBeam] == 0)
+        for (int bank = 0; bank < craft.laser_banks; ++bank) {
+            craft.bank_counter[bank] = std::max(0, craft.bank_counter[bank] - step.ticks);
+            if (is_computer) FireBurst(row, bank);
+        }
+    for (int slot = 0; slot < craft.bank_charge_sum; ++slot)
+        if (craft.hardpoint[slot].kind == kTurretHardpoint &&
+            craft.hardpoint_target[slot].row != -1)
+            FireFromHardpoint(row, slot, craft.hardpoint_target[slot].row);
+    for (int bank = 0; bank < craft.warhead_slots; ++bank)
+        craft.warhead_counter[bank] = std::max(0, craft.warhead_counter[bank] - step.ticks);
+}
+
+void UpdateMines()
+{
+    for (int row = kGunnerBase; row < kObjectRows; ++row)
+        if (IsInUse(row) && world.objects[row].object_class == kMineClass) UpdateMineGun(row);
+}
+
+}  // namespace
+
+std::int32_t GetShieldMaximum(int row)
+{
+    return 2 * GetCraftType(world.craft[row]).shield;
+}
+
+void AddShieldEnergy(CraftRecord& craft, int side, int amount)
+{
+    const int full = 2 * GetCraftType(craft).shield;
+    SetShield(craft, side, std::clamp(GetShield(craft, side) + amount, 0, full));
+}
+
+void HoldFire(CraftRecord& craft)
+{
+    for (int bank = 0; bank < 2; ++bank) craft.bank_player[bank] = 0;
+    for (int slot = 0; slot < kHardpoints; ++slot) craft.hardpoint_target[slot].row = -1;
+}
+
+bool IsJamming(int row)
+{
+    const CraftRecord* craft = GetCraft(row);
+    return craft && craft->countermeasure_kind == kTimedJammer && craft->countermeasure_timer != 0;
+}
+
+void UpdateCraftSystems()
+{
+    const bool is_new_second = world.countdowns[kCraftSystemsCountdown] == 0;
+    if (is_new_second) world.countdowns[kCraftSystemsCountdown] = kTicksPerSecond;
+
+    for (int row = 0; row < kCraftRows; ++row)
+        for (int i = 0; i < 5; ++i) world.craft[row].ai_vars[i] = 0;
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (!IsCraft(row)) continue;
+        const int player = world.objects[row].player;
+        if (player >= 0) {
+            UpdateLockOn(row, player);
+            UpdateBeam(row, player);
+            CheckHangarZones(row);
+        }
+        if (is_new_second)
+            RechargeCraft(row, player >= 0 ? kShieldRate : ManageComputerEnergy(row));
+    }
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && world.craft[row].disabled_timer == 0) UpdateGuns(row);
+    UpdateMines();
+}

@@ -1,0 +1,381 @@
+// What a blow does to a craft: first its shield, then what stands on the hull, then the hull
+// itself, until it gives out. Every point of damage is booked by its source; the kill's credit
+// follows it.
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <utility>
+
+#include "model/queries.h"
+#include "profile/settings.h"
+#include "world/combat/combat.h"
+#include "world/combat/destruction.h"
+#include "world/combat/ship_systems.h"
+#include "world/combat/shots.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kCrush = 0x20000;  // the damage of what has no measure
+constexpr int kHitMarkerTicks = 59;
+constexpr int kNothing = 0;
+
+struct Blow {
+    int row, source;
+    HitCode hit;
+    int side;
+    int type = kNothing;  // of the object that struck
+    int damage = kCrush;
+    bool sound = true;
+
+    bool IsHazard() const { return source == kProximitySource; }
+    bool HitsComponent() const { return hit > 0 && hit != kNoComponentHit; }
+    int Component() const { return hit - 1; }
+    CraftRecord& Craft() const { return world.craft[row]; }
+    int Player() const { return world.objects[row].player; }
+    bool HitsLocalPlayer() const { return Player() >= 0 && Player() == local_flight.player; }
+    int Class() const { return world.objects[row].object_class; }
+};
+
+// While a craft is damaged, chance follows its own seed: hits that only one machine sees at first
+// must not disturb the draws that all share.
+class OwnChance {
+public:
+    explicit OwnChance(int row) : craft_(world.craft[row]) { Swap(); }
+    ~OwnChance() { Swap(); }
+    OwnChance(const OwnChance&) = delete;
+
+private:
+    void Swap()
+    {
+        const std::uint16_t seed = craft_.ai_random;
+        craft_.ai_random = std::exchange(world.random.state, seed);
+    }
+    CraftRecord& craft_;
+};
+
+bool IsSpared(int row, int source)
+{
+    return HasStatus(world.objects[row].flight_group, kInvulnerable) ||
+           (IsCraft(source) && HasStatus(world.objects[source].flight_group, kInvulnerable));
+}
+
+bool IsOldGunboat(int type)
+{
+    return world.mission_version == 14 && (type == 37 || type == 38);
+}
+
+int GetArmour(const SpaceObject& object)
+{
+    if (object.object_class == kCapitalShipClass || object.object_class == kStationClass) return 16;
+    return object.object_class == kEscortShipClass || IsOldGunboat(object.type) ? 4 : 1;
+}
+
+// ---- How strong it is, and who it was
+
+// What a craft does by ramming.
+std::int32_t WeaponPower(int victim_row, int attacker_row)
+{
+    const SpaceObject &victim = world.objects[victim_row], &attacker = world.objects[attacker_row];
+    std::int32_t power = world.extensions[attacker_row].radius;
+    const bool is_great =
+        victim.object_class == kCapitalShipClass || victim.object_class == kStationClass;
+    if (world.mission_version == 14 && is_great && IsCraft(attacker_row)) {
+        const CraftRecord& craft = world.craft[attacker_row];
+        for (int bank = 0; bank < craft.warhead_slots; ++bank) {
+            const bool is_fireship = craft.warhead_type[bank] == 150 && attacker.type == 48 &&
+                                     craft.state != CraftState::Dying &&
+                                     victim.object_class == kCapitalShipClass &&
+                                     victim.type == kFlagship;
+            const int damage = GetWeaponKind(craft.warhead_type[bank]).damage;
+            power += is_fireship ? 4800000 : CountWarheads(craft, bank) * damage / 8;
+        }
+    }
+    return attacker.type == kFlagship ? power * 16 : power;
+}
+
+void MeasureBlow(Blow& blow)
+{
+    if (blow.IsHazard()) {
+        blow.damage = blow.side;
+        blow.side = 0;
+    } else if (blow.source >= 0) {
+        const SpaceObject& source = world.objects[blow.source];
+        blow.type = source.type;
+        const int size = object_types[source.type].size;
+        if (IsCraft(blow.source))
+            blow.damage = WeaponPower(blow.row, blow.source);
+        else if (const ObjectExtension* extension = GetExtension(blow.source))
+            blow.damage = extension->radius;
+        else if (size < 0x8000)
+            blow.damage = 4 * size;
+    }
+    blow.damage /= GetArmour(world.objects[blow.row]);
+}
+
+void BookByLauncher(CraftRecord& victim, int launcher, int damage)
+{
+    const SpaceObject& object = world.objects[launcher];
+    if (launcher >= kGunnerBase)
+        victim.damage_gunners += damage;
+    else if (launcher < kCraftRows && object.object_class == kFighterClass)
+        victim.damage_by_level[std::min<int>(world.groups[object.flight_group].ai_rank, 5)] +=
+            damage;
+    else
+        victim.damage_unowned += damage;
+}
+
+void BookDamage(const Blow& blow)
+{
+    CraftRecord& victim = blow.Craft();
+    const int damage = blow.damage;
+    victim.damage_total += damage;
+    if (blow.Player() >= 0) victim.damage_by_player_craft += damage;
+    if (blow.source < 0) {
+        if (blow.IsHazard()) victim.damage_unowned += damage;
+        return;
+    }
+    if (!GetExtension(blow.source)) {
+        if (world.objects[blow.source].object_class == kFieldClass) victim.damage_rammed += damage;
+        return;
+    }
+    const ShotRecord* shot = GetShot(blow.source);
+    const int dealer = GetDealer(blow.source);
+    const int owner = !shot                    ? +world.objects[dealer].player
+                      : shot->owner < kPlayers ? +shot->owner
+                                               : -1;
+    if (owner >= 0) victim.damage_by_player[owner] += damage;
+    if (!shot)
+        victim.damage_rammed += damage;
+    else if (owner < 0)
+        BookByLauncher(victim, dealer, damage);
+    const int group = world.objects[dealer].flight_group;
+    if (group < kFlightGroups) victim.damage_by_group[group] += damage;
+}
+
+// ---- The shield
+
+void BalanceShields(CraftRecord& craft, int moved_to, int amount)
+{
+    SetShield(craft, moved_to, GetShield(craft, moved_to) + amount);
+    SetShield(craft, 1 - moved_to, GetShield(craft, 1 - moved_to) - amount);
+    craft.shield_mode = 1;
+}
+
+void SayUnderFire(const Blow& blow, int line, int chance)
+{
+    if (!blow.HitsLocalPlayer())
+        SayFlightGroupLine(local_flight.player, blow.row, line, -1, blow.row, chance);
+}
+
+void AbsorbBlow(const Blow& blow)
+{
+    CraftRecord& craft = blow.Craft();
+    const int side = blow.side;
+    SetShield(craft, side, GetShield(craft, side) - blow.damage);
+    if (blow.Player() >= 0) {
+        local_flight.player_countdowns[blow.Player()][kShieldHitCountdown] = kHitMarkerTicks;
+        if (blow.HitsLocalPlayer()) NoteShieldHit(side);
+        const int difference = GetShield(craft, 1 - side) - GetShield(craft, side);
+        if (difference > 0) BalanceShields(craft, side, difference / 2);
+    }
+    SayUnderFire(blow, 3, 8192);
+}
+
+void BreakShield(Blow& blow)
+{
+    CraftRecord& craft = blow.Craft();
+    const int shield = GetShield(craft, blow.side);
+    if (settings.voice_tactical_officer == 2 && blow.Class() != kFighterClass && shield != 0 &&
+        craft.hull_damage == 0)
+        SayReactionLine(kPilotSpeaker, 16, blow.row, kAlways);
+    SetShield(craft, blow.side, 0);
+    if (blow.Player() >= 0) {
+        if (blow.side == 0 && !blow.IsHazard() && GetGameRandom() < 4096)
+            PlaySoundEffect(89, -1, blow.Player());
+        BalanceShields(craft, blow.side, GetShield(craft, 1 - blow.side) / 2);
+    }
+    blow.damage -= shield;
+}
+
+// ---- Systems
+
+void KnockOutSystem(const Blow& blow, int system)
+{
+    CraftRecord& craft = blow.Craft();
+    craft.systems_working_b &= ~kShipSystems[system].bit;
+    if (blow.Player() < 0) return;
+    StartRepair(craft, system);
+    if (blow.HitsLocalPlayer()) RefreshSystemLights();
+}
+
+bool IsSystemWorking(const CraftRecord& craft, int system)
+{
+    return craft.systems_working_b & kShipSystems[system].bit;
+}
+
+void SayDisabled(const Blow& blow)
+{
+    ShowCraftMessage(blow.row, 137);
+    const bool is_said = SayReactionLine(kPilotSpeaker, 28, blow.row, kAlways);
+    const int player = local_flight.player;
+    const PlayerRecord& local = world.players[player];
+    const int team = world.groups[world.objects[blow.row].flight_group].team;
+    if (!is_said || !IsAllied(local.team, team)) return;
+    const bool flies_tovan =
+        IsCraft(local.craft_row) && IsTovanFighter(world.objects[local.craft_row].type);
+    PlaySoundEffect(flies_tovan ? 87 : 36, -1, player);
+}
+
+void Disable(const Blow& blow)
+{
+    CraftRecord& craft = blow.Craft();
+    craft.systems_working_b = 0;
+    craft.ion_count = GetCraftType(craft).damage_word;
+    craft.shield_a = craft.shield_b = 0;
+    SayDisabled(blow);
+    if (blow.Player() < 0) HoldFire(craft);
+    if (!craft.was_disabled) CountGroupEvent(blow.row, kEventDisabled);
+    craft.was_disabled = 1;
+}
+
+void ApplyIonHit(const Blow& blow)
+{
+    CraftRecord& craft = blow.Craft();
+    if (craft.ion_count < 1000) craft.ion_count += blow.type == 141 ? 1 : blow.type == 142 ? 2 : 4;
+    if (blow.HitsLocalPlayer()) PlaySoundEffect(33, -1, blow.Player());
+    const int resistance = GetCraftType(craft).damage_word - craft.ion_count;
+    if (!(craft.systems_working_b & kAllSystemBits) || resistance > 10) return;
+
+    int out = resistance < 1 ? static_cast<int>(kShipSystems.size()) : (blow.damage + 199) / 200;
+    for (int system = 0; system < static_cast<int>(kShipSystems.size()) && out > 0; ++system)
+        if (IsSystemWorking(craft, system)) {
+            KnockOutSystem(blow, system);
+            --out;
+        }
+    if (!(craft.systems_working_b & kAllSystemBits)) Disable(blow);
+}
+
+// ---- The hull
+
+void ReportHullLoss(const Blow& blow, int before)
+{
+    if (settings.voice_tactical_officer != 2 || blow.Class() == kFighterClass) return;
+    constexpr struct {
+        std::uint16_t fraction;
+        int line;
+    } kStages[] = {{62259, 22}, {0xc000, 21}, {0x4000, 20}};
+    const CraftRecord& craft = blow.Craft();
+    for (const auto& [fraction, line] : kStages) {
+        const int mark = MulFraction32(craft.type_figure_b, fraction);
+        if (before >= mark || craft.hull_damage < mark) continue;
+        SayReactionLine(kPilotSpeaker, line, blow.row, kAlways);
+        return;
+    }
+}
+
+void ShakePlayerSystem(const Blow& blow)
+{
+    local_flight.player_countdowns[blow.Player()][kHullHitCountdown] += kHitMarkerTicks;
+    if (GetGameRandom() > 0x3fff) return;
+    int system = GetGameRandom() & 1;
+    system += GetGameRandom() & 7;
+    system += GetGameRandom() & 1;
+    if (!IsSystemWorking(blow.Craft(), system)) return;
+    KnockOutSystem(blow, system);
+    if (!world.players[blow.Player()].dead) ReportSystem(kShipSystems[system].text, blow.Player());
+}
+
+// On some cockpits an instrument goes out with its neighbours.
+int WidenDestroyedSystem(int bits, int type)
+{
+    if (!IsTovanFighter(type)) return bits;
+    constexpr struct {
+        int any_of, together;
+    } kNeighbours[] = {{0x000e, 0x000e}, {0x0180, 0x0180}, {0x1e00, 0x0e00}};
+    for (const auto& [any_of, together] : kNeighbours)
+        if (bits & any_of) return together;
+    return bits;
+}
+
+void DestroyRandomSystem(const Blow& blow)
+{
+    constexpr std::array<std::uint16_t, 16> kSystems = {512,  16,  32, 2, 1024, 384, 16, 8,
+                                                        2048, 384, 32, 2, 4096, 1,   32, 8};
+    CraftRecord& craft = blow.Craft();
+    int bits = kSystems[GetGameRandom() & 15];
+    if (!(craft.systems_fitted_a & bits) || (world.mission.course_on && bits == 1)) return;
+    if (blow.Player() >= 0) {
+        PlaySoundEffect(30, -1, blow.Player());
+        bits = WidenDestroyedSystem(bits, world.objects[blow.row].type);
+    }
+    craft.systems_working_a &= ~bits;
+    if (blow.HitsLocalPlayer()) RefreshSystemLights();
+}
+
+void ApplyHullHit(Blow& blow)
+{
+    CraftRecord& craft = blow.Craft();
+    if (blow.HitsComponent() && TestComponentFlag2(world.objects[blow.row].type, blow.Component()))
+        blow.damage = DamageComponent(blow.row, blow.hit, blow.damage, blow.source);
+    const int before = craft.hull_damage;
+    craft.hull_damage += blow.damage;
+    ReportHullLoss(blow, before);
+    if (blow.Player() >= 0 && !blow.IsHazard()) ShakePlayerSystem(blow);
+
+    if (craft.hull_damage < craft.type_figure_a || blow.IsHazard()) {
+        if (blow.HitsLocalPlayer()) {
+            PlaySoundEffect(GetLocalRandom() & 1 ? 32 : 31, -1, blow.Player());
+            blow.sound = false;
+        }
+        SayUnderFire(blow, 3, 16384);
+        return;
+    }
+    DestroyRandomSystem(blow);
+    if (craft.state == CraftState::Flying) SayUnderFire(blow, 5, 24576);
+}
+
+// Before the shield's turn: what stands on the hull of a craft without shields, or in an easy game.
+void HitExposedComponent(Blow& blow)
+{
+    const CraftRecord& craft = blow.Craft();
+    const bool is_bare = craft.shield_a == 0 && craft.shield_b == 0;
+    if (blow.HitsComponent() && (is_bare || world.mission.difficulty == 0) &&
+        TestComponentFlag1(world.objects[blow.row].type, blow.Component()))
+        blow.damage = DamageComponent(blow.row, blow.hit, blow.damage, blow.source);
+}
+
+bool IsIonDamage(int type)
+{
+    return IsIonBolt(type) || type == 147;
+}
+
+}  // namespace
+
+bool ApplyDamage(int row, HitCode hit, int source_row, int side)
+{
+    if (step.predicting || IsSpared(row, source_row)) return true;
+    const OwnChance chance(row);
+    Blow blow{row, source_row, hit, side};
+    MeasureBlow(blow);
+    BookDamage(blow);
+    HitExposedComponent(blow);
+    if (blow.Class() == kCourseClass) blow.damage = 0;
+
+    CraftRecord& craft = blow.Craft();
+    if (blow.damage < GetShield(craft, blow.side)) {
+        AbsorbBlow(blow);
+    } else {
+        BreakShield(blow);
+        if (blow.damage > 0 && IsIonDamage(blow.type))
+            ApplyIonHit(blow);
+        else if (blow.damage > 0)
+            ApplyHullHit(blow);
+    }
+    const bool is_alive = craft.state == CraftState::Flying || craft.state == CraftState::Launching;
+    if (is_alive && craft.hull_damage >= craft.type_figure_b)
+        blow.sound &= BreakUp(row, source_row);
+    return blow.sound;
+}

@@ -1,0 +1,204 @@
+#include "world/combat/destruction.h"
+
+#include <algorithm>
+
+#include "model/queries.h"
+#include "player/player.h"
+#include "world/combat/combat.h"
+#include "world/combat/shots.h"
+#include "world/mission/mission.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kMaxWholeSize = 1095;  // larger fighters blow up whole
+constexpr int kPlayerTumbleTicks = 708;
+constexpr int kWreckUnit = 1180;
+
+void KillPilot(int row, int source, int player)
+{
+    const int killer_player = ChargeLossPenalty(row, false);
+    if (player < 0) return;
+    CopyCraftStatusToPlayer(player);
+    if (!world.mission.course_on)
+        KillPlayer(player, source, killer_player);
+    else if (player == local_flight.player)
+        world.mission.over = 1;
+    world.countdowns[kArrivalCountdown] = 0;  // his next craft may come at once
+}
+
+void DetachFrom(int row)
+{
+    for (int other = 0; other < kCraftRows; ++other) {
+        CraftRecord& craft = world.craft[other];
+        if (!IsInUse(other)) continue;
+        if (craft.carried_row == row) craft.carried_row = -1;
+        if (craft.docked_to == row) craft.docked_to = -1;
+    }
+}
+
+void ReportLoss(int row, int killer)
+{
+    ShowCraftMessage(row, 136);
+    const int player = local_flight.player;
+    const PlayerRecord& local = world.players[player];
+    constexpr int kOften = 0xc000;
+    if (world.groups[world.objects[row].flight_group].team == local.team) {
+        if (!SayFlightGroupLine(player, row, 6, -1, row, kOften))
+            SayFlightGroupLine(player, -1, 16, -1, row, kOften);
+    } else if (IsCraft(killer) && killer != local.craft_row &&
+               world.groups[world.objects[killer].flight_group].team == local.team) {
+        const bool small = world.objects[row].object_class <= 1;
+        SayFlightGroupLine(player, killer, small ? 9 : 10, -1, row, small ? kAlways : 40960);
+    }
+    SayReactionLine(kPilotSpeaker, 27, row, kAlways);
+}
+
+// ---- How it dies
+
+int FindWing(int row, bool right)
+{
+    const int type = world.objects[row].type;
+    const int count = GetModelComponentCount(type);
+    if (count < 2) return -1;
+    for (int i = 0; i < count; ++i) {
+        const int part = GetComponentType(type, i);
+        if (world.craft[row].component_state[i] == 0 && (part == kWing || part == kRotatingWing) &&
+            (GetComponentCentre(type, i).x > 0) == right)
+            return i;
+    }
+    return -1;
+}
+
+// The wing flies off to its side, and the craft is pushed half as far.
+void TearOffWing(int row, int wing, bool right)
+{
+    const int spin = (GetGameRandom() & 0x3fff) | 0x4000;
+    const int push = (GetGameRandom() & 0x7ff) | 0x800;
+    const int sign = right ? 1 : -1;
+    const int piece = TearOffComponent(row, wing);
+    if (piece == kNoRow) return;
+    world.extensions[piece].spin = sign * spin;
+    world.objects[piece].heading += sign * push;
+    world.extensions[piece].matrix_rebuild = world.extensions[piece].matrix_dirty = 1;
+    world.objects[row].heading += sign * push / 2;
+    world.extensions[row].matrix_rebuild = world.extensions[row].matrix_dirty = 1;
+    PlaySoundEffect(26 + (GetLocalRandom() & 1), row, local_flight.player);
+}
+
+bool BlowsUpWhole(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    const bool is_big_fighter =
+        object.object_class == kFighterClass && object_types[object.type].size > kMaxWholeSize;
+    return is_big_fighter || object.type == 58 || world.extensions[row].speed == 0 ||
+           (object.player >= 0 && GetGameRandom() < 0x4000);
+}
+
+void BlowUp(int row)
+{
+    world.extensions[row].lifetime = 1;
+    world.craft[row].state = CraftState::Gone;
+    PlaySoundEffect(21, row, local_flight.player);
+}
+
+void TumbleApart(int row)
+{
+    const bool right = GetGameRandom() & 1;
+    const int wing = FindWing(row, right);
+    if (wing >= 0) TearOffWing(row, wing, right);
+    const int spin = GetTumble(row);
+    world.extensions[row].spin = right ? spin : -spin;
+    const int first = GetGameRandom() & 3, second = GetGameRandom() & 7;
+    const bool is_player = world.objects[row].player >= 0;
+    world.extensions[row].lifetime =
+        is_player ? kPlayerTumbleTicks : (first + second + 1) * kTicksPerSecond;
+    world.craft[row].state = CraftState::Dying;
+}
+
+void BurnOut(int row)  // a hull that does not come apart
+{
+    const int spin = GetTumble(row);
+    world.extensions[row].spin = GetGameRandom() & 1 ? spin : -spin;
+    const int wreck_time = world.groups[world.objects[row].flight_group].hit_rule;
+    const int ticks = wreck_time != 0 ? wreck_time * kWreckUnit - (kWreckUnit - 1)
+                                      : ((GetGameRandom() & 7) | 8) * kTicksPerSecond;
+    world.extensions[row].lifetime = std::min(ticks, 32767);
+    world.craft[row].state = CraftState::Dying;
+}
+
+}  // namespace
+
+int GetTumble(int row)
+{
+    int spin = (GetGameRandom() & 0x3fff) + 8192;
+    const int top = GetCraftType(world.craft[row]).damage_word_b;
+    while (spin > top) spin /= 2;
+    return spin;
+}
+
+void MakeExplosion(int row, int type)
+{
+    SpaceObject& object = world.objects[row];
+    object.type = type;
+    object.object_class = kExplosionClass;
+    object.frame = 2;
+    object.roll = 0;
+    ObjectExtension& extension = world.extensions[row];
+    extension.kind = ObjectKind::Explosion;
+    extension.sub_state = 0;
+    extension.lifetime = extension.age = 0;
+    extension.spin = 0;
+    extension.matrix_rebuild = extension.matrix_dirty = 1;
+}
+
+int CreateExplosion(int type, const Vector32& position)
+{
+    const int row = AllocObjectSlot(kExplosionClass);
+    if (row == kNoRow) return kNoRow;
+    SpaceObject& object = world.objects[row];
+    object.serial = world.object_serial_counter++;
+    object.position = position;
+    object.heading = object.pitch = 0;
+    object.flight_group = 255;
+    object.player = -1;
+    ObjectExtension& extension = world.extensions[row];
+    extension.previous = position;
+    extension.own_clock = 0;
+    extension.speed = extension.speed_fraction = 0;
+    MakeExplosion(row, type);
+    return row;
+}
+
+void DestroyObject(int row, int impact_type)
+{
+    world.extensions[row].speed = 0;
+    MakeExplosion(row, impact_type);
+    PlaySoundEffect(kExplosionSound + (GetLocalRandom() & 3), row, local_flight.player);
+}
+
+bool BreakUp(int row, int source_row)
+{
+    const int player = world.objects[row].player;
+    const int killer = GetDealer(source_row);
+    if (killer >= 0) AwardKillCredit(killer, row);
+    KillPilot(row, killer, player);
+    RecordCraftRemoved(row, kEventDestroyed);
+    DetachFrom(row);
+    if (player < 0) HoldFire(world.craft[row]);
+    ReportLoss(row, killer);
+
+    if (!HasComponentType3(world.objects[row].type)) {
+        BurnOut(row);
+    } else if (BlowsUpWhole(row)) {
+        BlowUp(row);
+        return false;
+    } else {
+        TumbleApart(row);
+    }
+    return true;
+}

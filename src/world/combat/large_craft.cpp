@@ -1,0 +1,273 @@
+// What large craft do to those who come near: turrets that fire by themselves, exhaust that burns,
+// and hangars that silence a visitor's guns.
+#include <algorithm>
+#include <cstdlib>
+
+#include "ai/pilots.h"
+#include "model/queries.h"
+#include "world/combat/shots.h"
+#include "world/contacts/contacts.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kReload = 59;
+constexpr int kChargeBits = 0x7f;
+constexpr int kTurretRange = 81921;
+
+// ---- Turrets. Those of a craft that a beam jams reload slowly, in half of each second, or stop.
+
+constexpr int kStopped = 0x28000, kSlowest = 0x18000, kSlow = 0x8000;
+
+int GetReloadStep(const CraftRecord& craft)
+{
+    const int jammed = craft.ai_vars[kDisablingBeam];
+    if (jammed >= kStopped) return 0;
+    if (jammed >= kSlow) {
+        const int tick = kTicksPerSecond - world.clock.countdown;
+        if (tick < kTicksPerSecond / 2) return 0;
+        return jammed >= kSlowest ? 1 : 2;
+    }
+    const int skill = jammed > 0 ? 0 : GetCraftTurnRate(craft);
+    const int part = skill >= 0xaaaa ? 2 : skill >= 0x5555 ? 4 : skill >= 0x4000 ? 6 : 8;
+    return std::max(1, step.ticks / part);
+}
+
+// True when the turret may fire now; it has to reload then.
+bool TakeTurn(const CraftRecord& craft, Hardpoint& turret)
+{
+    const int reload_step = GetReloadStep(craft);
+    if (reload_step == 0) return false;
+    const int wait = turret.charge & kChargeBits;
+    const int next = wait == 0 ? kReload : std::max(0, wait - reload_step);
+    turret.charge = (turret.charge & ~kChargeBits) | next;
+    return wait == 0;
+}
+
+struct Muzzle {
+    Vector32 position;
+    int component = -1;  // of a hull that fires from its surface
+};
+
+int CountTurretsBefore(const CraftRecord& craft, int slot, int target)
+{
+    int count = 0;
+    for (int i = 0; i < slot; ++i) count += craft.hardpoint_target[i].row == target;
+    return count;
+}
+
+// The flagship fires from all over the hull that is nearest to the target.
+Muzzle GetHullMuzzle(int row, int slot, int target)
+{
+    const SpaceObject& object = world.objects[row];
+    const Vector32 at = WorldToModel(row, world.objects[target].position - object.position);
+    const int hull = FindNearestMainHull(object.type, at.x, at.y, at.z);
+    const int place = CountTurretsBefore(world.craft[row], slot, target);
+    const int vertex = FindNthNearestVertex(object.type, hull, at.x, at.y, at.z, place);
+    const ModelPoint point = GetComponentVertex(object.type, hull, vertex);
+    return {object.position + ModelToWorld(row, {point.x, point.y, point.z}), hull};
+}
+
+// A turret with two barrels takes them in turn.
+Muzzle GetTurretMuzzle(int row, const GunMount& mount)
+{
+    const SpaceObject& object = world.objects[row];
+    ModelPoint point = {mount.position.x, -mount.position.z, mount.position.y};
+    if (mount.partner != kNoPartner && (world.clock.countdown & 1)) {
+        point = GetComponentHardpoint(object.type, mount.component, mount.partner).point;
+        point.y = -point.y;
+    }
+    if (GetComponentType(object.type, mount.component) == kRotatingGunTurret)
+        point = TurnWithComponent(object.type, mount.component,
+                                  world.craft[row].component_aux[mount.component], point);
+    return {object.position + ModelToWorld(row, {point.x, point.y, point.z})};
+}
+
+// Where the target will be, as well as the crew can tell.
+Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle, bool heavy)
+{
+    const Vector32 position = world.objects[target].position;
+    const ObjectExtension* extension = GetExtension(target);
+    const int error = (GetGameRandom() & 3) - 1;
+    if (!extension) return position;
+    const Vector32 way = position - extension->previous;
+    if (way == Vector32{}) return position;
+    const Vector32 line = position - muzzle;
+    const std::int64_t distance = VectorToAngles(line.x, line.y, line.z).distance;
+    const std::int64_t steps = (step.per_second * distance >> (heavy ? 15 : 14)) + error;
+    const int lead =
+        ScaleByFraction(static_cast<std::uint16_t>(std::clamp<std::int64_t>(steps, 0, 0xffff)),
+                        GetCraftTurnRate(craft));
+    return position + Vector32{way.x * lead, way.y * lead, way.z * lead};
+}
+
+int GetTurretShot(const CraftTypeRecord& type, int slot, int iff, bool heavy)
+{
+    const bool is_tovan = iff == 0 || iff == 2;
+    for (int bank = 0; bank < 2; ++bank) {
+        const int kind = type.bank_kind[bank];
+        if ((kind == 145 || kind == 146) && slot >= type.bank_first_gun[bank] &&
+            slot <= type.bank_last_gun[bank])
+            return heavy ? 142 : is_tovan ? 145 : 146;
+    }
+    return heavy ? 141 : is_tovan ? 138 : 140;
+}
+
+void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const Vector32& aim,
+                    bool heavy)
+{
+    const int shot = AllocObjectSlot(kShotClass);
+    if (shot == kNoRow) return;
+    const int type =
+        GetTurretShot(GetCraftType(world.craft[row]), slot, world.extensions[row].iff, heavy);
+    MakeShot(shot, type, row);
+    const Vector32 way = aim - muzzle;
+    const Direction direction = VectorToAngles(way.x, way.y, way.z);
+    SpaceObject& object = world.objects[shot];
+    object.heading = direction.heading;
+    object.pitch = direction.pitch;
+    object.roll = 0;
+    world.extensions[shot].lifetime = 3 * WeaponTicks(type);
+    PlaceAtMuzzle(shot, muzzle);
+    AimShot(shot, target);
+    PlayProjectileSound(shot, local_flight.player);
+}
+
+// ---- Exhaust
+
+struct Plume {
+    ModelPoint centre;
+    int mouth;  // where it begins, toward the tail
+    int width, height, length;
+};
+
+Plume GetPlume(int type, int engine, int ship_radius)
+{
+    const ModelPoint low = GetComponentMin(type, engine), high = GetComponentMax(type, engine);
+    const int width = high.x - low.x, height = high.z - low.z;
+    const int depth = std::max((high.y - low.y) / (type == kFlagship ? 64 : 1), width);
+    const int length = std::min(8 * std::max(depth, height), 2 * ship_radius);
+    const int mouth = type == kFlagship ? high.y - length / 256 : low.y;
+    return {GetComponentCentre(type, engine), mouth, width, height, length};
+}
+
+// Some engines burn only what flies below their upper edge.
+bool IsShielded(int type, int engine, const Vector32& at)
+{
+    const int top = GetComponentMax(type, engine).z;
+    return (type == kFlagship || (type == 49 && GetComponentCentre(type, engine).z < 0)) &&
+           at.z > top;
+}
+
+// The plume widens toward its end, and is hottest at the nozzle and in its middle. 0: outside.
+int MeasureHeat(const Plume& plume, const Vector32& at, bool flagship)
+{
+    const std::int64_t length = plume.length, depth = at.y - plume.mouth;
+    if (depth <= 0 || depth > length) return 0;
+    const auto widen = [&](std::int64_t extent) {
+        const std::int64_t wide = extent + extent / 2;
+        return wide + depth * wide / length;
+    };
+    const std::int64_t width = widen(plume.width), height = widen(plume.height);
+    const std::int64_t dx = std::abs(at.x - plume.centre.x), dz = std::abs(at.z - plume.centre.z);
+    if (dx > width || dz > height || width + height == 0) return 0;
+    const std::int64_t near = (length - depth) * 100 / length;
+    const std::int64_t middle = (width + height - dx - dz) * 4 * 25 / (width + height);
+    std::int64_t heat = (length >> 8) * (middle * near / 100) / 100;
+    if (flagship) heat = heat / 16 * 3 / 2;
+    return static_cast<int>(std::clamp<std::int64_t>(heat, 1, 64));
+}
+
+void Burn(int row, int source, int heat)
+{
+    PlayerRecord& record = world.players[world.objects[row].player];
+    if (heat > record.hazard_strength) {
+        record.hazard_strength = heat;
+        record.hazard_object = source;
+    }
+    const CraftRecord& craft = world.craft[row];
+    if (craft.shield_a == 0 && craft.shield_b == 0) heat /= 8;
+    ApplyDamage(row, kNoComponentHit, kProximitySource, std::max(heat, 1));
+}
+
+// ---- Hangars
+
+bool IsInHangarZone(int row, int zone_row)
+{
+    const SpaceObject& zone = world.objects[zone_row];
+    const Vector32 way = world.objects[row].position - zone.position;
+    const int radius = object_types[zone.type].size;
+    if (zone.type == 69) return ApproxDistance(way) <= 4096;
+
+    const Vector32 at = WorldToModel(zone_row, way);
+    const Vector32 gate = GetCraftType(world.craft[zone_row]).launch_point_a;
+    const Vector32 from_gate = {at.x - gate.x, at.y + gate.z, at.z - gate.y};
+    const int distance = ApproxDistance(from_gate);
+    if (zone.type >= 51 && zone.type <= 53 && at.z > 0) return false;
+    if (zone.type == kFlagship)
+        return std::abs(from_gate.z) <= std::abs(gate.y) * 3 / 4 && distance <= radius / 8;
+    if (distance <= radius / 6) return true;
+    if (zone.type != 91) return false;
+    for (int i = 0; i < GetModelComponentCount(zone.type); ++i) {
+        const ModelPoint centre = GetComponentCentre(zone.type, i);
+        if (GetComponentType(zone.type, i) == kHangar &&
+            ApproxDistance(at.x - centre.x, at.y - centre.y, at.z - centre.z) <= radius / 6)
+            return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+void FireFromHardpoint(int row, int slot, int target_row)
+{
+    CraftRecord& craft = world.craft[row];
+    const GunMount& mount = GetCraftType(craft).guns[slot];
+    Hardpoint& turret = craft.hardpoint[slot];
+    if (craft.systems_working_b == 0 || craft.component_strength[mount.component] == 0 ||
+        !TakeTurn(craft, turret))
+        return;
+
+    const bool heavy = turret.ammunition != 0;
+    const Muzzle muzzle = world.objects[row].type == kFlagship
+                              ? GetHullMuzzle(row, slot, target_row)
+                              : GetTurretMuzzle(row, mount);
+    const Vector32 target = world.objects[target_row].position;
+    if (ApproxDistance(target - muzzle.position) >= kTurretRange ||
+        IsHullInTheWay(row, muzzle.position, target, muzzle.component))
+        return;
+    const Vector32 aim = LeadTarget(craft, target_row, muzzle.position, heavy);
+    FireTurretShot(row, slot, target_row, muzzle.position, aim, heavy);
+}
+
+void ApplyProximityDamage(int player_row, int source_row)
+{
+    const SpaceObject& source = world.objects[source_row];
+    const int radius = object_types[source.type].size;
+    const Vector32 way = world.objects[player_row].position - source.position;
+    if (ApproxDistance(way) > 3 * radius) return;
+    const Vector32 at = WorldToModel(source_row, way);
+    if (at.y < -radius) return;
+    for (int i = 0; i < GetModelComponentCount(source.type); ++i) {
+        if (GetComponentType(source.type, i) != kEngine || IsShielded(source.type, i, at)) continue;
+        const int heat =
+            MeasureHeat(GetPlume(source.type, i, radius), at, source.type == kFlagship);
+        if (heat > 0) Burn(player_row, source_row, heat);
+    }
+}
+
+void CheckHangarZone(int player_row, int zone_row)
+{
+    const int radius = object_types[world.objects[zone_row].type].size;
+    CraftRecord& craft = world.craft[player_row];
+    if (world.craft[zone_row].systems_working_b == 0 ||
+        ApproxDistance(world.objects[player_row].position - world.objects[zone_row].position) >
+            2 * radius ||
+        !IsInHangarZone(player_row, zone_row))
+        return;
+    craft.ai_vars[kDisablingBeam] = kStopped;
+    craft.countermeasure_timer = 0;
+}

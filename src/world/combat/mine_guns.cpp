@@ -1,0 +1,133 @@
+// Mines fire at what their group's first order names, a little ahead of it.
+#include <algorithm>
+#include <optional>
+
+#include "ai/pilots.h"
+#include "world/combat/shots.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/reports.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kIonMine = 76;  // the types above it are larger
+constexpr std::uint32_t kFarthest = 0xffff;
+
+int FindMineTarget(int mine)
+{
+    const SpaceObject& object = world.objects[mine];
+    const MissionOrder& order = world.groups[object.flight_group].orders[0];
+    for (const TargetCriteria& criteria : {GetFirstCriteria(order), GetSecondCriteria(order)}) {
+        const int target =
+            FindTargetByCriteria(mine, criteria, object.position, object.type == kIonMine);
+        if (target != kNoRow) return target;
+    }
+    return kNoRow;
+}
+
+// Where the target will be when the shot comes to it, give or take.
+Vector32 GetAim(int mine, int target, std::uint32_t distance)
+{
+    const Vector32 place = world.objects[target].position;
+    const ObjectExtension* extension = GetExtension(target);
+    if (!extension) return place;
+    const int shift = world.objects[mine].type == kIonMine ? 15 : 14;
+    const int steps = static_cast<int>(std::uint64_t{step.per_second} * distance >> shift);
+    return place + (place - extension->previous) * (steps + (GetGameRandom() & 3) - 1);
+}
+
+// On the side of the mine that faces the target. Large mines have no gun below.
+std::optional<Vector32> GetMuzzle(int mine, const Direction& aim)
+{
+    const SpaceObject& object = world.objects[mine];
+    const bool large = object.type > kIonMine;
+    const int side = large ? 170 : 150;
+    Vector32 way{0, 0, 0};
+    if (aim.pitch < 0x2000) {
+        way.z = side;
+    } else if (aim.pitch > 0x6000) {
+        if (large) return {};
+        way.z = -side;
+    } else if (aim.heading >= 0x2000 && aim.heading < 0x6000) {
+        way.x = side;
+    } else if (aim.heading >= 0xa000 && aim.heading <= 0xe000) {
+        way.x = -side;
+    } else {
+        way.y = aim.heading < 0x2000 || aim.heading > 0xe000 ? side : -side;
+    }
+    return object.position + way;
+}
+
+// Far and fast targets are often missed.
+void SpreadShot(Direction& aim, int target, std::uint32_t distance)
+{
+    constexpr int kSlow = 188, kLowest = 0x7fff;
+    const ObjectExtension* extension = GetExtension(target);
+    const std::uint16_t slowness = !extension || extension->speed < kSlow
+                                       ? 0xffff
+                                       : static_cast<std::uint16_t>(24063 - extension->speed * 128);
+    const std::uint32_t accuracy = (~distance & 0xffff) * slowness >> 16;
+    if (GetGameRandom() <= accuracy) return;
+    const auto draw = [] { return GiveRandomSign((GetGameRandom() - 256) & 0x3ff); };
+    aim.heading = static_cast<std::uint16_t>(aim.heading + draw());
+    const int pitch = aim.pitch + draw();
+    if (pitch >= 0) aim.pitch = static_cast<std::uint16_t>(std::min(pitch, kLowest));
+}
+
+int GetShotType(int mine)
+{
+    constexpr int kIonBolt = 142, kKelmarinBolt = 140, kTovanBolt = 138;
+    const int side = world.groups[world.objects[mine].flight_group].iff;
+    if (world.objects[mine].type == kIonMine) return kIonBolt;
+    return side == 1 || side == 4 ? kKelmarinBolt : kTovanBolt;
+}
+
+void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)
+{
+    const int row = AllocObjectSlot(kShotClass);
+    if (row == kNoRow) return;
+    const int type = GetShotType(mine);
+    MakeShot(row, type, mine);
+    SpaceObject& shot = world.objects[row];
+    shot.heading = aim.heading;
+    shot.pitch = aim.pitch;
+    shot.roll = 0;
+    ObjectExtension& extension = world.extensions[row];
+    extension.speed = GetWeaponKind(type).speed / 2;
+    extension.lifetime = static_cast<std::int16_t>(2 * WeaponTicks(type));
+    extension.age = 1;
+    extension.source_type = 0;
+    extension.iff = world.groups[world.objects[mine].flight_group].iff;
+    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    PlaceAtMuzzle(row, muzzle);
+    AimShot(row, target);
+    PlayProjectileSound(row, local_flight.player);
+}
+
+}  // namespace
+
+void UpdateMineGun(int mine)
+{
+    SpaceObject& object = world.objects[mine];
+    if (object.strength == 0) return;
+    const int passed = step.ticks / 2;
+    if (object.counter > passed) {
+        object.counter -= passed;
+        return;
+    }
+    object.counter = kTicksPerSecond;
+    const int target = FindMineTarget(mine);
+    if (target == kNoRow) return;
+    const Vector32 away = world.objects[target].position - object.position;
+    const std::uint32_t distance = ApproxDistance(away.x, away.y, away.z);
+    if (distance > kFarthest) return;
+
+    const Vector32 way = GetAim(mine, target, distance) - object.position;
+    Direction aim = VectorToAngles(way.x, way.y, way.z);
+    const auto muzzle = GetMuzzle(mine, aim);
+    if (!muzzle) return;
+    SpreadShot(aim, target, distance);
+    Fire(mine, target, aim, *muzzle);
+}

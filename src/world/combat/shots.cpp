@@ -1,0 +1,271 @@
+#include "world/combat/shots.h"
+
+#include <algorithm>
+#include <array>
+
+#include "model/queries.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kLaserRows = 8, kOwnRows = 12;  // of each player
+constexpr int kSharedBase = kShotBase + kPlayers * kOwnRows;
+constexpr int kWarnedTicks = 1416;
+constexpr int kDecoyReload = 472;
+constexpr std::uint32_t kDecoyReach = 0x8000;  // toward craft
+
+int FindFreeShotRow(int first, int end)
+{
+    for (int row = first; row < end; ++row)
+        if (world.objects[row].type == 0) return row;
+    return kNoRow;
+}
+
+int TakePlayerShotRow(int player, bool warhead)
+{
+    const int own = kShotBase + player * kOwnRows;
+    int row = warhead ? FindFreeShotRow(own + kLaserRows, own + kOwnRows)
+                      : FindFreeShotRow(own, own + kLaserRows);
+    if (row == kNoRow) row = FindFreeShotRow(kSharedBase, kComputerShotBase);
+    if (row != kNoRow) RefreshThreatLists(row);
+    return row;
+}
+
+int TakeShotRow(int launcher_row, int type)
+{
+    const int player = world.objects[launcher_row].player;
+    return player < 0 ? AllocObjectSlot(kShotClass) : TakePlayerShotRow(player, IsWarhead(type));
+}
+
+// Large craft throw their warheads out, up or down, by where the tube sits.
+void EjectFromTube(int shot, const Vector32& tube, bool below)
+{
+    SpaceObject& object = world.objects[shot];
+    const int offset = GetWeaponKind(object.type).muzzle_offset;
+    object.pitch = below ? 0x8000 : 0;
+    object.position = tube + Vector32{0, 0, below ? -offset : offset};
+    world.extensions[shot].previous = tube;
+}
+
+// A group's own warhead may take the place of one of its team's bolts.
+int TakeGroupWarheadRow(int team)
+{
+    const int row = AllocObjectSlot(kShotClass);
+    if (row != kNoRow) return row;
+    for (int shot = kComputerShotBase; shot < kShotBase + kShotRows; ++shot)
+        if (world.extensions[shot].kind == ObjectKind::Shot &&
+            !IsWarhead(world.objects[shot].type) && world.extensions[shot].team == team) {
+            RefreshThreatLists(shot);
+            return shot;
+        }
+    return kNoRow;
+}
+
+// ---- What a decoy goes for
+
+bool IsFlyingShot(int row)
+{
+    return IsInUse(row) && world.extensions[row].kind == ObjectKind::Shot;
+}
+
+bool IsDecoyAfter(int shot)
+{
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+        if (IsFlyingShot(row) && world.objects[row].type == kDecoy &&
+            GetShot(row)->target_row == shot)
+            return true;
+    return false;
+}
+
+bool IsHunting(int row, int prey)
+{
+    if (row == prey || !IsCraftPresent(row)) return false;
+    const int player = world.objects[row].player;
+    if (player < 0) return world.craft[row].target_word == prey;
+    const int prey_team = world.groups[world.objects[prey].flight_group].team;
+    return !IsAllied(prey_team, world.players[player].team);
+}
+
+// The nearest warhead that is after the craft and has no decoy yet; else whoever hunts it nearby;
+// else the nearest warhead after all.
+int FindDecoyTarget(int craft_row)
+{
+    const auto measure = [&](int row) {
+        return ApproxDistance(world.objects[row].position - world.objects[craft_row].position);
+    };
+    Nearest free, taken, hunter{.distance = kDecoyReach};
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+        if (IsFlyingShot(row) && IsWarhead(world.objects[row].type) &&
+            GetShot(row)->target_row == craft_row)
+            (IsDecoyAfter(row) ? taken : free).Offer(row, measure(row));
+    if (free.row != kNoRow) return free.row;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsHunting(row, craft_row)) hunter.Offer(row, measure(row));
+    return hunter.row != kNoRow ? hunter.row : taken.row;
+}
+
+void SendDecoyToTarget(int decoy, int launcher_row)
+{
+    const int target = FindDecoyTarget(launcher_row);
+    if (target == kNoRow) return;
+    AimShot(decoy, target);
+    GetShot(decoy)->homing = 6;
+    if (target < kCraftRows) world.extensions[decoy].lifetime /= 2;
+    if (world.objects[target].player == local_flight.player) QueueVoiceMessage(37, 0, 0, 0, 0);
+}
+
+}  // namespace
+
+void MakeShot(int row, int type, int launcher_row)
+{
+    const WeaponKind& kind = GetWeaponKind(type);
+    const SpaceObject& launcher = world.objects[launcher_row];
+    SpaceObject& shot = world.objects[row];
+    shot.serial = world.object_serial_counter++;
+    shot.object_class = row < kComputerShotBase ? kPlayerShotClass : kShotClass;
+    shot.type = type;
+    shot.position = launcher.position;
+    shot.heading = launcher.heading;
+    shot.pitch = launcher.pitch;
+    shot.roll = launcher.roll;
+    shot.flight_group = launcher.flight_group;
+    shot.frame = shot.counter = 0;
+    shot.player = -1;
+
+    ObjectExtension& extension = world.extensions[row];
+    extension.kind = ObjectKind::Shot;
+    extension.sub_state = 0;
+    extension.own_clock = 0;
+    extension.previous = shot.position;
+    extension.spin = 0;
+    extension.speed = kind.speed;
+    extension.speed_fraction = 0;
+    extension.radius = kind.damage;
+    extension.lifetime = WeaponTicks(type);
+    extension.age = 1;
+    extension.launcher = launcher_row;
+    extension.source_type = launcher.type;
+    if (const ObjectExtension* from = GetExtension(launcher_row)) {
+        extension.iff = from->iff;
+        extension.team = from->team;
+    } else {
+        const FlightGroupRecord& group = world.groups[launcher.flight_group];
+        extension.iff = group.iff;
+        extension.team = group.team;
+    }
+    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    *GetShot(row) = {255, 0, -1, -1, 0, static_cast<std::uint16_t>(kind.speed)};
+}
+
+void PlaceAtMuzzle(int shot_row, const Vector32& muzzle)
+{
+    SpaceObject& shot = world.objects[shot_row];
+    world.extensions[shot_row].previous = muzzle;
+    shot.position = muzzle + GetWayAhead(shot_row, GetWeaponKind(shot.type).muzzle_offset);
+}
+
+void AimShot(int shot_row, int target_row)
+{
+    ShotRecord& shot = *GetShot(shot_row);
+    const bool aimed = target_row != kNoRow;
+    shot.target_row = aimed ? target_row : -1;
+    shot.target_serial = aimed ? std::uint16_t{world.objects[target_row].serial} : 0;
+}
+
+int GetDealer(int source_row)
+{
+    return GetShot(source_row) ? +world.extensions[source_row].launcher : source_row;
+}
+
+Vector32 GetGunPosition(int row, int slot)
+{
+    const Vector32 mount = GetCraftType(world.craft[row]).guns[slot].position;
+    return world.objects[row].position + ObjectLocalToWorld(row, mount.x, mount.y, mount.z);
+}
+
+int LaunchProjectile(int row, int slot, int type)
+{
+    const int shot = TakeShotRow(row, type);
+    if (shot == kNoRow) return -1;
+    MakeShot(shot, type, row);
+    const SpaceObject& launcher = world.objects[row];
+    ObjectExtension& extension = world.extensions[shot];
+    extension.speed += world.extensions[row].speed;
+    extension.radius += world.extensions[row].speed;
+    GetShot(shot)->top_speed = extension.speed;
+    if (launcher.player >= 0) extension.own_clock = world.players[launcher.player].last_input_tick;
+
+    const Vector32 muzzle = GetGunPosition(row, slot);
+    if (IsWarhead(type) && IsLargeCraftClass(launcher.object_class))
+        EjectFromTube(shot, muzzle, GetCraftType(world.craft[row]).guns[slot].position.y < 0);
+    else
+        PlaceAtMuzzle(shot, muzzle);
+    return shot;
+}
+
+int LaunchFlightGroupWarhead(int row, int target_row)
+{
+    const int flight_group = world.objects[row].flight_group;
+    const FlightGroupRecord& group = world.groups[flight_group];
+    const int type = GetTypeOfWarheadCode(group.warhead_code);
+    if (type == 0) return kNoRow;
+    const int shot = TakeGroupWarheadRow(group.team);
+    if (shot == kNoRow) return kNoRow;
+    MakeShot(shot, type, row);
+    SpaceObject& object = world.objects[shot];
+    object.heading = object.pitch = object.roll = 0;
+    object.position.z += 384;
+    world.extensions[shot].previous = object.position;
+    GetShot(shot)->homing = 3 + (GetGameRandom() & 3);
+    AimShot(shot, target_row < kObjectRows ? target_row : kNoRow);
+    NotifyWarheadLaunch(shot);
+    return shot;
+}
+
+int LaunchCountermeasure(int row, int type)
+{
+    const int decoy = TakeShotRow(row, type);
+    if (decoy == kNoRow) return -1;
+    MakeShot(decoy, type, row);
+    SpaceObject& object = world.objects[decoy];
+    ObjectExtension& extension = world.extensions[decoy];
+    object.heading += 0x8000;
+    object.pitch = 0x8000 - object.pitch;
+    const int launcher_speed = world.extensions[row].speed;
+    GetShot(decoy)->top_speed = launcher_speed + extension.speed;
+    extension.radius += launcher_speed;
+    extension.speed /= 2;
+    ApplyObjectVelocity(
+        decoy, GetWayAhead(decoy, GetModelSize(type).y + GetModelMax(world.objects[row].type).y));
+
+    const int player = world.objects[row].player;
+    GetShot(decoy)->owner = static_cast<std::uint8_t>(player);
+    CraftRecord& craft = world.craft[row];
+    if (!HasStatus(world.objects[row].flight_group, kNeverDepletes) &&
+        craft.countermeasure_count > 0)
+        --craft.countermeasure_count;
+    craft.countermeasure_cooldown = kDecoyReload;
+    if (type == kDecoy) SendDecoyToTarget(decoy, row);
+    if (player >= 0) PlayProjectileSound(decoy, player);
+    return decoy;
+}
+
+void NotifyWarheadLaunch(int shot_row)
+{
+    const int target = GetShot(shot_row)->target_row;
+    if (target < 0 || !IsInUse(target)) return;
+    const int player = world.objects[target].player;
+    if (player < 0 || world.players[player].prompt_kind != 0) return;
+    PlayerRecord& record = world.players[player];
+    record.prompt_kind = 1;
+    record.prompt_object = shot_row;
+    record.prompt_from = kNoRow;
+    record.prompt_timer = kWarnedTicks;
+    if (player != local_flight.player) return;
+    ShowFlightMessage(116, player);
+    SayFlightGroupLine(player, -1, 12, -1, record.craft_row, kAlways);
+}

@@ -1,0 +1,25 @@
+// Shots as objects: how a bolt, a warhead or a decoy comes into the world.
+#pragma once
+
+#include "world/combat/combat.h"
+#include "world/records.h"
+
+constexpr int kDecoy = 155, kDisablingWarhead = 152;
+
+constexpr bool IsIonBolt(int type)
+{
+    return type == 141 || type == 142;
+}
+inline bool IsWarhead(int type)
+{
+    return GetWeaponKind(type).warhead_class != 0;
+}
+
+// Makes a free row a new shot of the type: its speed, the damage it carries and its lifetime. It
+// has no aim yet, and lies where its launcher is, with the launcher's angles.
+void MakeShot(int row, int type, int launcher_row);
+// Places a shot in front of its muzzle, once its angles are set.
+void PlaceAtMuzzle(int shot_row, const Vector32& muzzle);
+void AimShot(int shot_row, int target_row);  // kNoRow: at nothing
+int GetDealer(int source_row);               // who is behind a blow: of a shot, who fired it
+void NotifyWarheadLaunch(int shot_row);      // warns the player whom it is aimed at

@@ -1,0 +1,303 @@
+// What happens between a trigger and a shot: which guns of a bank fire, which warhead leaves which
+// tube, and what it costs.
+#include <algorithm>
+#include <array>
+
+#include "player/player.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/combat/shots.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+// By type, from 137 on: damage, speed, lifetime in seconds and a fraction of one, muzzle offset,
+// points that a launch costs, warhead class.
+constexpr int kFirstWeapon = 137;
+constexpr WeaponKind kWeaponKinds[] = {
+    {250, 2000, 1, 0, 921, 0, 0},     {500, 2000, 1, 32768, 921, 0, 0},
+    {200, 1800, 1, 0, 921, 0, 0},     {400, 1800, 1, 32768, 921, 0, 0},
+    {200, 1400, 1, 32768, 921, 0, 0}, {400, 1600, 2, 0, 921, 0, 0},
+    {10000, 250, 40, 0, 512, 15, 2},  {3000, 500, 25, 0, 512, 10, 1},
+    {1000, 1000, 3, 0, 921, 0, 0},    {800, 900, 3, 0, 921, 0, 0},
+    {800, 400, 5, 0, 921, 0, 0},      {15000, 300, 45, 0, 512, 20, 2},
+    {6000, 600, 25, 0, 512, 25, 1},   {65000, 25, 120, 0, 48, 40, 2},
+    {35000, 175, 90, 0, 512, 30, 2},  {3000, 600, 25, 0, 512, 10, 1},
+    {6000, 350, 40, 0, 512, 25, 1},   {9000, 400, 35, 0, 512, 25, 2},
+    {500, 500, 5, 0, 256, 10, 1},     {2000, 225, 10, 0, 256, 10, 1},
+};
+
+constexpr int kStrongCharge = 64;  // from here on a gun fires the stronger kind
+constexpr int kTicksPerShot = 47;
+constexpr int kWarheadReload = 472;
+constexpr int kBackToLasersTicks = 118;
+constexpr int kMaxGuidance = 6;
+
+int CountReadyTicks()  // a bank with less cooldown than this may fire
+{
+    return step.ticks + step.ticks / 2;
+}
+
+// What a craft fires at: a player's target, or a computer pilot's if that is an object.
+std::uint16_t GetTargetRow(int row)
+{
+    const int player = world.objects[row].player;
+    const std::uint16_t target =
+        player >= 0 ? world.players[player].target : world.craft[row].target_word;
+    return target < kObjectRows ? target : kNoRow;
+}
+
+// ---- Lasers
+
+int GetChargeCost(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    if (object.player < 0) return 1;
+    return object.type == 5 || object.type == 7 ? 3 : 4;
+}
+
+int FireGun(int row, int gun, int weak_type)
+{
+    Hardpoint& slot = world.craft[row].hardpoint[gun];
+    if (slot.kind == 0 || slot.charge < 1) return -1;
+    const int shot = LaunchProjectile(row, gun, weak_type + (slot.charge >= kStrongCharge));
+    if (shot < 0) return -1;
+    if (!HasStatus(world.objects[row].flight_group, kNeverDepletes))
+        slot.charge = std::max(0, slot.charge - GetChargeCost(row));
+    AimShot(shot, GetTargetRow(row));
+    GetShot(shot)->owner = static_cast<std::uint8_t>(world.objects[row].player);
+    return shot;
+}
+
+// One sound for two shots of a volley.
+bool IsHeard(int guns_left, int fired_before)
+{
+    return guns_left > 1 ? fired_before % 2 == 0 : fired_before < 2;
+}
+
+struct Volley {
+    int first, step, guns;
+};
+
+// The guns that fire now; single and paired fire go on with the next ones.
+Volley TakeVolley(CraftRecord& craft, int bank)
+{
+    const CraftTypeRecord& type = GetCraftType(craft);
+    const int first = type.bank_first_gun[bank], last = type.bank_last_gun[bank];
+    const int cursor = std::clamp<int>(craft.bank_first_gun[bank], first, last);
+    switch (craft.bank_player[bank]) {
+        case 1:
+            craft.bank_first_gun[bank] = cursor == last ? first : cursor + 1;
+            return {cursor, 1, 1};
+        case 2: {
+            craft.bank_first_gun[bank] = std::clamp(cursor ^ 1, first, last);
+            const int pairs = (last - first + 1) / 2;
+            return {cursor, 2, std::min(pairs, (last - cursor) / 2 + 1)};
+        }
+        case 3:
+            return {first, 1, last - first + 1};
+        default:
+            return {first, 1, 0};
+    }
+}
+
+void CountShots(int row, int type, int shots)
+{
+    CraftRecord& craft = world.craft[row];
+    const int player = world.objects[row].player;
+    if (IsIonBolt(type)) {
+        craft.ions_fired += shots;
+        if (player >= 0) world.players[player].ions.fired += shots;
+    } else {
+        craft.lasers_fired += shots;
+        if (player >= 0) world.players[player].lasers.fired += shots;
+    }
+}
+
+// ---- Warheads
+
+void PayForWarhead(int row, int type)
+{
+    const int cost = GetWeaponKind(type).point_cost;
+    const SpaceObject& object = world.objects[row];
+    ++world.craft[row].warheads_fired;
+    world.mission.kill_points[world.groups[object.flight_group].team] -= cost;
+    if (object.player < 0) return;
+    ++world.players[object.player].warheads.fired;
+    world.players[object.player].score -= cost;
+}
+
+// The tube with more left is the next.
+void ChooseNextTube(CraftRecord& craft, int bank)
+{
+    const CraftTypeRecord& type = GetCraftType(craft);
+    const bool second_has_more = craft.hardpoint[type.launcher_last[bank]].ammunition >
+                                 craft.hardpoint[type.launcher_first[bank]].ammunition;
+    craft.warhead_flags[bank] = (craft.warhead_flags[bank] & 0x7f) | (second_has_more ? 0x80 : 0);
+}
+
+void FireSelectedWarheads(int player)
+{
+    PlayerRecord& record = world.players[player];
+    CraftRecord& craft = world.craft[record.craft_row];
+    const int bank = record.selected_bank;
+    if (craft.warhead_counter[bank] >= CountReadyTicks()) return;
+    if (!(craft.systems_working_b & kLauncherBit)) {
+        ReportSystem(kLauncherText, player);
+        return;
+    }
+    FireWarheadBank(record.craft_row, bank);
+    if (HasWarheads(craft, bank)) return;
+    record.weapon_mode = 0;
+    record.selected_bank = 0;
+    craft.bank_counter[0] = kBackToLasersTicks;
+    craft.bank_timer[0] = record.last_input_tick + kBackToLasersTicks;
+}
+
+// An input may be applied again, after the bank's cooldown was taken back or has gone on: the tick
+// of the input decides then.
+int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
+{
+    const int cooldown = craft.bank_counter[bank];
+    if (!world.fire_timing_flag || cooldown == 0) return cooldown;
+    return input_tick > craft.bank_timer[bank] ? 0 : 2 * step.ticks;
+}
+
+void FireSelectedLasers(int player)
+{
+    const PlayerRecord& record = world.players[player];
+    CraftRecord& craft = world.craft[record.craft_row];
+    const int bank = record.selected_bank;
+    const int cooldown = GetCooldownAt(craft, bank, record.last_input_tick);
+    if (cooldown >= CountReadyTicks()) return;
+    craft.bank_timer[bank] = record.last_input_tick;
+    if (craft.systems_working_b & kLaserBit)
+        FireLasers(record.craft_row, bank);
+    else
+        ReportSystem(kGunText + bank, player);
+}
+
+}  // namespace
+
+const WeaponKind& GetWeaponKind(int type)
+{
+    static constexpr WeaponKind kNone{};
+    const int place = type - kFirstWeapon;
+    return place >= 0 && place < static_cast<int>(std::size(kWeaponKinds)) ? kWeaponKinds[place]
+                                                                           : kNone;
+}
+
+int WeaponTicks(int type)
+{
+    const WeaponKind& kind = GetWeaponKind(type);
+    return kind.seconds * kTicksPerSecond + ScaleByFraction(kTicksPerSecond, kind.fraction);
+}
+
+int CountWarheads(const CraftRecord& craft, int bank)
+{
+    const CraftTypeRecord& type = GetCraftType(craft);
+    if (type.launcher_kind[bank] == 0) return 0;
+    return craft.hardpoint[type.launcher_first[bank]].ammunition +
+           craft.hardpoint[type.launcher_last[bank]].ammunition;
+}
+
+int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher)
+{
+    // The second launcher's warheads are always the same and always full.
+    const std::uint16_t part =
+        launcher == 0 ? GetLoadOfWarheadCode(world.groups[flight_group].warhead_code) : 0xffff;
+    const int load = ScaleByFraction(type.warheads_per_hardpoint[launcher], part);
+    if (HasStatus(flight_group, kDoubleWarheads)) return load * 2;
+    return HasStatus(flight_group, kHalfWarheads) ? std::max(load / 2, 1) : load;
+}
+
+void FirePrimaryForPlayer(int player)
+{
+    const PlayerRecord& record = world.players[player];
+    if (!IsCraft(record.craft_row)) return;
+    if (world.craft[record.craft_row].ai_vars[kDisablingBeam] != 0 &&
+        !IsJamming(record.craft_row)) {
+        ShowFlightMessage(361, player);
+    } else if (record.weapon_mode != 0) {
+        FireSelectedWarheads(player);
+    } else {
+        FireSelectedLasers(player);
+    }
+}
+
+void FireLasers(int row, int bank)
+{
+    CraftRecord& craft = world.craft[row];
+    if (craft.laser_lockout) {
+        ShowFlightMessage(130, world.objects[row].player);
+        return;
+    }
+    const int type = GetCraftType(craft).bank_kind[bank];
+    const Volley volley = TakeVolley(craft, bank);
+    int fired = 0;
+    for (int i = 0; i < volley.guns; ++i) {
+        const int shot = FireGun(row, volley.first + i * volley.step, type);
+        if (shot < 0) continue;
+        if (IsHeard(volley.guns - i, fired)) PlayProjectileSound(shot, local_flight.player);
+        ++fired;
+    }
+    CountShots(row, type, fired);
+    const int cooldown = kTicksPerShot * fired + 2;
+    craft.bank_counter[bank] += cooldown;
+    craft.bank_timer[bank] += cooldown;
+}
+
+int LaunchWarheadFromSlot(int row, int slot, int type, int bank)
+{
+    CraftRecord& craft = world.craft[row];
+    Hardpoint& tube = craft.hardpoint[slot];
+    if (tube.kind == 0 || tube.ammunition == 0) return -1;
+    const int shot = LaunchProjectile(row, slot, type);
+    if (shot < 0) return -1;
+
+    PayForWarhead(row, type);
+    PlayProjectileSound(shot, local_flight.player);
+    const SpaceObject& object = world.objects[row];
+    if (!HasStatus(object.flight_group, kNeverDepletes)) --tube.ammunition;
+
+    ShotRecord& record = *GetShot(shot);
+    const bool is_of_bank = bank == 0 || bank == 1;
+    if (is_of_bank) record.homing = std::min(craft.warhead_extra / kTicksPerSecond, kMaxGuidance);
+    AimShot(shot, GetTargetRow(row));
+    record.target_component =
+        object.player >= 0 ? world.players[object.player].target_component : craft.target_component;
+    record.owner = static_cast<std::uint8_t>(object.player);
+    NotifyWarheadLaunch(shot);
+    if (is_of_bank) ChooseNextTube(craft, bank);
+    return shot;
+}
+
+void FireWarheadBank(int row, int bank)
+{
+    CraftRecord& craft = world.craft[row];
+    const int first = GetCraftType(craft).launcher_first[bank];
+    const int second = GetCraftType(craft).launcher_last[bank];
+    const int type = craft.warhead_type[bank];
+    const bool both = (craft.warhead_flags[bank] & 0x7f) == 3 && first != second;
+    const bool second_is_next = craft.warhead_flags[bank] & 0x80;
+
+    int launched = 0;
+    bool failed = false;
+    const auto launch = [&](int slot) {
+        const bool was_loaded = craft.hardpoint[slot].ammunition != 0;
+        if (LaunchWarheadFromSlot(row, slot, type, bank) >= 0)
+            ++launched;
+        else
+            failed |= was_loaded;
+    };
+    if (both || !second_is_next) launch(first);
+    if (both || second_is_next) launch(second);
+    craft.warhead_counter[bank] += kWarheadReload;
+
+    constexpr int kLaunchMessages[] = {38, 48, 58};  // none, one, two; + the kind of warhead
+    if (!failed)
+        ShowFlightMessage(kLaunchMessages[launched] + MapKeyToCommandIndex(type),
+                          world.objects[row].player);
+}

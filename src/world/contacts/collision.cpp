@@ -1,0 +1,239 @@
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "model/queries.h"
+#include "profile/settings.h"
+#include "world/combat/shots.h"
+#include "world/contacts/contacts.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr std::int32_t kReach = 0x20000;  // nothing farther away is tested
+constexpr int kModelSize = 1095;          // from here on the faces of a model count, not its box
+constexpr int kAlwaysByModel = 58;
+
+std::uint32_t Magnitude(std::int32_t value)
+{
+    return std::abs(std::int64_t{value});
+}
+
+std::uint32_t EstimateLength(const Vector32& way, std::uint32_t more = 0)
+{
+    return ApproxDistance3(Magnitude(way.x) + more, Magnitude(way.y) + more,
+                           Magnitude(way.z) + more);
+}
+
+bool IsWithin(const Vector32& way, std::int32_t reach)
+{
+    return std::abs(way.x) <= reach && std::abs(way.y) <= reach && std::abs(way.z) <= reach;
+}
+
+// A player's lasers are kinder where answers arrive late.
+int WidenForLag(int size, int type)
+{
+    switch (type) {
+        case 2:
+        case 4:
+            return size;
+        case 3:
+        case 6:
+        case 8:
+            return size * 2;
+        case 5:
+            return size + size / 2 + size / 4;
+        default:
+            return size + size / 2;
+    }
+}
+
+struct TargetSize {
+    int size;
+    bool by_model;  // may the model be tested?
+};
+
+TargetSize GetTargetSize(int row, int other)
+{
+    const SpaceObject &mover = world.objects[row], &target = world.objects[other];
+    int size = object_types[target.type].size;
+    if (IsShotClass(target.object_class) && target.type != kDecoy) size /= 2;
+    if (target.object_class != kFighterClass || !IsShotClass(mover.object_class))
+        return {size, true};
+
+    if (IsCraft(other) && (world.craft[other].shield_a || world.craft[other].shield_b))
+        size += size / 2;
+    if (size > kModelSize) size = kModelSize - 1;
+    if (settings.async_flag && target.player >= 0 && mover.object_class == kPlayerShotClass &&
+        !IsWarhead(mover.type))
+        return {WidenForLag(size, target.type), false};
+    return {size, true};
+}
+
+// The part of a step, in 1/256, in which a distance that grows by `speed` lies within the box.
+struct Stay {
+    std::int64_t entry, exit;
+};
+Stay FindStay(std::int64_t from, std::int64_t speed, std::int64_t half)
+{
+    constexpr Stay kNever = {256, -1};
+    if (from < 0) {
+        from = -from;
+        speed = -speed;
+    }
+    if (from > half) {
+        if (speed >= 0 || from + speed > half) return kNever;
+        return {(half - from) * 256 / speed, -(from + half) * 256 / speed};
+    }
+    if (std::abs(from + speed) <= half) return {0, 255};
+    return {0, ((speed > 0 ? half : -half) - from) * 256 / speed};
+}
+
+}  // namespace
+
+std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c)
+{
+    const std::uint32_t largest = std::max({a, b, c});
+    return largest + a / 4 + b / 4 + c / 4 - largest / 4;
+}
+
+std::int32_t ApproxDistance(std::int32_t dx, std::int32_t dy, std::int32_t dz)
+{
+    return static_cast<std::int32_t>(ApproxDistance3(Magnitude(dx), Magnitude(dy), Magnitude(dz)));
+}
+
+Contact LoadContact(int row, int other)
+{
+    const auto load = [](int of) {
+        const Vector32 position = world.objects[of].position;
+        const ObjectExtension* extension = GetExtension(of);
+        return Way{extension ? extension->previous : position, position};
+    };
+    return {load(row), load(other)};
+}
+
+HitCode SweptBoxTest(Contact& contact, int half_size)
+{
+    const Vector32 way = contact.mover.to - contact.mover.from;
+    const Vector32 from = contact.target.from - contact.mover.from;
+    const Vector32 speed = contact.target.to - contact.target.from - way;
+    const Stay x = FindStay(from.x, speed.x, half_size);
+    const Stay y = FindStay(from.y, speed.y, half_size);
+    const Stay z = FindStay(from.z, speed.z, half_size);
+    const std::int64_t entry = std::max({x.entry, y.entry, z.entry});
+    if (entry >= 256 || entry > std::min({x.exit, y.exit, z.exit})) return 0;
+
+    const auto part = [&](std::int32_t length) {
+        return static_cast<std::int32_t>(length * entry / 256);
+    };
+    contact.impact = {part(way.x), part(way.y), part(way.z)};
+    return kNoComponentHit;
+}
+
+HitCode CollisionTest(Contact& contact, int row, int other)
+{
+    const SpaceObject& target = world.objects[other];
+    const std::int32_t reach =
+        object_types[world.objects[row].type].size + object_types[target.type].size + kReach;
+    const Vector32 distance = contact.mover.to - contact.target.to;
+    if (!IsWithin(distance, reach)) return 0;
+    const std::uint32_t length = EstimateLength(distance);
+    if (length > static_cast<std::uint32_t>(reach)) return 0;
+
+    const Vector32 way = contact.mover.to - contact.mover.from;
+    const Vector32 target_way = contact.target.to - contact.target.from;
+    const auto [size, by_model] = GetTargetSize(row, other);
+    const std::uint32_t closed = ApproxDistance3(Magnitude(way.x) + Magnitude(target_way.x) + size,
+                                                 Magnitude(way.y) + Magnitude(target_way.y) + size,
+                                                 Magnitude(way.z) + Magnitude(target_way.z) + size);
+    if (closed < length) return 0;
+
+    if ((by_model && size >= kModelSize) || target.type == kAlwaysByModel) {
+        // Before a shot is fired, only a slow target is worth the look at its faces.
+        if (!contact.aiming) return way == Vector32{} ? 0 : HitTestModel(contact, row, other);
+        if (world.extensions[other].speed < 40) return HitTestModel(contact, row, other);
+    }
+    return SweptBoxTest(contact, size / 8 + size / 4);
+}
+
+HitCode TestObjectHit(Contact& contact, int row, int other)
+{
+    const SpaceObject& object = world.objects[other];
+    const int launcher = world.extensions[row].launcher;
+    if (other <= launcher || object.object_class == kDebrisClass ||
+        object.object_class == kCourseClass)
+        return 0;
+    if (object.object_class != kFieldClass && IsCraft(launcher) &&
+        world.objects[launcher].player < 0 && world.craft[launcher].target_word != other)
+        return 0;
+
+    const Vector32 distance = contact.mover.to - object.position;
+    if (!IsWithin(distance, kReach)) return 0;
+    const std::uint32_t length = EstimateLength(distance);
+    const std::uint32_t size = object_types[object.type].size;
+    if (length > kReach || EstimateLength(contact.mover.to - contact.mover.from, size) < length)
+        return 0;
+    if (size < kModelSize && object.type != kAlwaysByModel)
+        return SweptBoxTest(contact, size / 8 + size / 4);
+    return HitTestModel(contact, row, other);
+}
+
+HitCode WeaponPathTest(int row, int target_row, int slot)
+{
+    const CraftRecord& craft = world.craft[row];
+    const CraftTypeRecord& craft_type = GetCraftType(craft);
+    const int bank = world.players[local_flight.player].selected_bank;
+    const int type = craft_type.bank_kind[bank] + (craft.hardpoint[slot].charge > 63);
+    const int ticks = WeaponTicks(type);
+
+    Contact contact = LoadContact(row, target_row);
+    contact.aiming = true;
+    contact.mover.from = GetGunPosition(row, slot);
+    contact.mover.to =
+        contact.mover.from +
+        GetWayAhead(row, GetTravel(GetWeaponKind(type).speed + world.extensions[row].speed, ticks));
+    if (!GetExtension(target_row)) return TestObjectHit(contact, row, target_row);
+
+    const int component = world.players[local_flight.player].target_component;
+    contact.target.from = world.objects[target_row].position;
+    if (component != kNoRow) {
+        const ModelPoint centre = GetComponentCentre(world.objects[target_row].type, component);
+        contact.target.from =
+            contact.target.from + ModelToWorld(target_row, {centre.x, centre.y, centre.z});
+    }
+    contact.target.to =
+        contact.target.from +
+        GetWayAhead(target_row, GetTravel(world.extensions[target_row].speed, ticks));
+    return CollisionTest(contact, row, target_row);
+}
+
+int PredictCollision(int row, int seconds)
+{
+    const auto look_ahead = [&](int of) {
+        const Vector32 position = world.objects[of].position;
+        const std::int32_t travel =
+            GetTravel(world.extensions[of].speed, seconds * kTicksPerSecond);
+        return Way{position, position + GetWayAhead(of, travel)};
+    };
+    Contact contact;
+    contact.mover = look_ahead(row);
+    for (int other = 0; other < kCraftRows; ++other) {
+        if (other == row || !IsInUse(other) ||
+            !IsLargeCraftClass(world.objects[other].object_class))
+            continue;
+        contact.target = look_ahead(other);
+        if (CollisionTest(contact, row, other)) return other;
+    }
+    const ThreatList& threats = world.extensions[row].threats;
+    for (int i = 0; i < threats.count; ++i) {
+        const int other = threats.rows[i];
+        if (other < kGunnerBase || !IsInUse(other)) continue;
+        const Vector32 position = world.objects[other].position;
+        contact.target = {position, position};
+        if (TestObjectHit(contact, row, other)) return other;
+    }
+    return kNoRow;
+}

@@ -1,0 +1,248 @@
+// A shot has met something: who hit whom, what it means to both sides, and the flash it leaves.
+#include <algorithm>
+
+#include "profile/settings.h"
+#include "world/combat/destruction.h"
+#include "world/combat/ship_systems.h"
+#include "world/combat/shots.h"
+#include "world/contacts/contacts.h"
+#include "world/mission/mission_codes.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kImpactSound = 28, kOwnHitSound = 29;
+constexpr int kStunTicks = 3540;  // of a small craft; large ones twice that
+constexpr int kRocketMine = 77;
+
+// A team's byte on a craft that it has hit.
+constexpr int kHitOnce = 0x01, kFriendlyFire = 0x70, kReportedToGoals = 0x80;
+constexpr int kMaxFriendlyFire = 7;  // then the craft fights back
+
+int GetImpactType(int shot_type)
+{
+    return IsWarhead(shot_type) ? kExplosion : IsIonBolt(shot_type) ? kIonImpact : kLaserImpact;
+}
+
+void PlayImpactSound(int row)
+{
+    const int type = world.objects[row].type;
+    const bool small = type == kLaserImpact || type == kIonImpact;
+    PlaySoundEffect(small ? kImpactSound : kExplosionSound + (GetLocalRandom() & 3), row,
+                    local_flight.player);
+}
+
+// ---- What the hit means to the craft
+
+int GetAttackLine(int shot_type, int launcher)
+{
+    switch (shot_type) {
+        case 144:
+        case 149:
+            return 43;
+        case 143:
+        case 148:
+            return 44;
+        case 151:
+            return 45;
+        case 150:
+            return 46;
+        default:
+            break;
+    }
+    if (!IsCraft(launcher)) return 24;
+    const int object_class = world.objects[launcher].object_class;
+    return object_class == kFighterClass ? 25 : object_class == kCapitalShipClass ? 26 : 24;
+}
+
+void NoteFirstHit(int target, int shot, int launcher, int team)
+{
+    CraftRecord& craft = world.craft[target];
+    if (craft.team_hit[team] != 0) return;
+    craft.team_hit[team] = kHitOnce;
+    CountGroupEvent(target, kEventAttacked);
+    if (settings.voice_tactical_officer == 2 && team == world.players[local_flight.player].team &&
+        world.objects[target].object_class != kFighterClass)
+        SayReactionLine(kPilotSpeaker, GetAttackLine(world.objects[shot].type, launcher), target,
+                        kAlways);
+}
+
+void PayForAttack(int target, int player, int team)
+{
+    CraftRecord& craft = world.craft[target];
+    if (player < 0 || (craft.team_hit[team] & kReportedToGoals)) return;
+    craft.team_hit[team] |= kReportedToGoals;
+    const int group = world.objects[target].flight_group;
+    const bool special = IsSpecialCraft(target);
+    const int player_team = world.players[player].team;
+    AwardGoalBonusPoints(Condition::Attacked, group, player, 1, special, player_team);
+    AwardGoalBonusPoints(Condition::Attacked, group, -1, 1, special, player_team);
+}
+
+// A large craft forgives its own side some hits.
+bool ForgivesFriend(int target, int shot, int launcher, int team)
+{
+    const int target_team = world.groups[world.objects[target].flight_group].team;
+    if (world.objects[launcher].player < 0 || !IsAllied(team, target_team) ||
+        world.objects[target].object_class == kFighterClass)
+        return false;
+    CraftRecord& craft = world.craft[target];
+    int count = (craft.team_hit[team] & kFriendlyFire) >> 4;
+    count = std::min(kMaxFriendlyFire, count + (IsWarhead(world.objects[shot].type) ? 4 : 1));
+    craft.team_hit[team] = (craft.team_hit[team] & ~kFriendlyFire) | count << 4;
+    return count < kMaxFriendlyFire;
+}
+
+// Computer pilots do not turn on a friend whose shot was meant for somebody else.
+bool IsStrayShotOfFriend(int target, int shot, int launcher, int team)
+{
+    return world.objects[launcher].player < 0 && GetShot(shot)->target_row != target &&
+           IsAllied(team, world.groups[world.objects[target].flight_group].team);
+}
+
+void NoteAttacker(int target, int shot, int launcher, int team)
+{
+    CraftRecord& craft = world.craft[target];
+    if (IsStrayShotOfFriend(target, shot, launcher, team)) return;
+    craft.last_shooter = launcher;
+    if (!IsCraft(launcher) || IsLargeCraftClass(world.objects[launcher].object_class)) return;
+    if (craft.attacker_row != kNoRow) {
+        if (world.objects[target].player < 0) return;
+    } else if (ForgivesFriend(target, shot, launcher, team)) {
+        return;
+    }
+    craft.attacker_row = launcher;
+    craft.attacked_at = GetMissionClock();
+}
+
+// ---- What the shot does to it
+
+void StunComputerCraft(int target)
+{
+    const bool small = IsSmallCraftClass(world.objects[target].object_class);
+    CraftRecord& craft = world.craft[target];
+    craft.disabled_timer =
+        std::min(0xffff, craft.disabled_timer + (small ? kStunTicks : 2 * kStunTicks));
+}
+
+void StunPlayerCraft(int target, int player)
+{
+    CraftRecord& craft = world.craft[target];
+    for (int i = 0; i < craft.bank_charge_sum; ++i) craft.hardpoint[i].charge = 0;
+    if (!(craft.systems_working_b & kLaserBit)) {
+        ShowFlightMessage(283, player);
+        return;
+    }
+    craft.systems_working_b &= kAllSystemBits & ~kLaserBit;
+    StartRepair(craft, kLaserSystemIndex);
+    if (!world.players[player].dead) ReportSystem(kShipSystems[kLaserSystemIndex].text, player);
+}
+
+// True when the hit is heard.
+bool Strike(int target, int shot, HitCode hit, int side)
+{
+    const int type = world.objects[shot].type;
+    const int player = world.objects[target].player;
+    if (type == kDisablingWarhead) {
+        if (player < 0)
+            StunComputerCraft(target);
+        else
+            StunPlayerCraft(target, player);
+        return true;
+    }
+    if (IsJamming(target) && IsWarhead(type)) {
+        ShowFlightMessage(369, player);
+        return true;
+    }
+    return ApplyDamage(target, hit, shot, side);
+}
+
+void TurnShotIntoImpact(const Contact& contact, int shot, int target)
+{
+    SpaceObject& object = world.objects[shot];
+    const int type = GetImpactType(object.type);
+    object.position = contact.mover.from + contact.impact;
+    object.heading = world.objects[target].heading;
+    object.pitch = world.objects[target].pitch;
+    if (const ObjectExtension* extension = GetExtension(target))
+        world.extensions[shot].speed = extension->speed;
+    MakeExplosion(shot, type);
+}
+
+// ---- Objects without a craft: mines, buoys, rocks
+
+void DestroyMine(int row, int killer, int avenger_target)
+{
+    CountGroupEvent(row, kEventDestroyed);
+    if (world.objects[row].type == kRocketMine && avenger_target != kNoRow)
+        LaunchFlightGroupWarhead(row, avenger_target);
+    AwardKillCredit(killer, row);
+    world.objects[row].type = 0;
+}
+
+}  // namespace
+
+int GetHitSide(int row, const Way& own, const Way& other)
+{
+    const Vector32 way = (other.to - other.from) - (own.to - own.from);
+    const Vector32 forward = GetWayAhead(row, 0x8000);
+    const std::int64_t along = std::int64_t{way.x} * forward.x + std::int64_t{way.y} * forward.y +
+                               std::int64_t{way.z} * forward.z;
+    return along >= 0 ? 1 : 0;
+}
+
+void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode hit)
+{
+    const int launcher = world.extensions[shot_row].launcher;
+    if (launcher == target_row) return;
+    const int team = world.groups[world.objects[launcher].flight_group].team;
+    CraftRecord& craft = world.craft[target_row];
+    NoteFirstHit(target_row, shot_row, launcher, team);
+    PayForAttack(target_row, world.objects[launcher].player, team);
+    NoteAttacker(target_row, shot_row, launcher, team);
+    ++craft.hits_taken;
+
+    const int player = world.objects[target_row].player;
+    const int side = player < 0 ? 0 : GetHitSide(target_row, contact.target, contact.mover);
+    if (world.mission.warhead_knock && craft.state == CraftState::Flying &&
+        IsWarhead(world.objects[shot_row].type))
+        BounceObjects(target_row, shot_row);
+    const bool is_heard = Strike(target_row, shot_row, hit, side);
+    TurnShotIntoImpact(contact, shot_row, target_row);
+    if (!is_heard) return;
+    if (player == local_flight.player)
+        PlaySoundEffect(kOwnHitSound, -1, player);
+    else
+        PlayImpactSound(shot_row);
+}
+
+void ApplyObjectHit(const Contact& contact, int hitter_row, int row)
+{
+    const bool by_shot = hitter_row >= kCraftRows;
+    const int hitter_type = world.objects[hitter_row].type;
+    int impact = by_shot ? GetImpactType(hitter_type) : kLaserImpact;
+    if (world.objects[row].object_class != kFieldClass) {
+        if (by_shot && IsIonBolt(hitter_type)) {
+            if (world.objects[row].strength != 0) CountGroupEvent(row, kEventDisabled);
+            world.objects[row].strength = 0;
+        } else {
+            const int killer = GetDealer(hitter_row);
+            DestroyMine(row, killer, by_shot ? killer : kNoRow);
+            impact = kExplosion;
+        }
+    }
+    const Vector32 place = contact.mover.from + contact.impact;
+    int flash = hitter_row;
+    if (by_shot) {
+        world.objects[flash].position = place;
+        world.objects[flash].heading = world.objects[flash].pitch = 0;
+        world.extensions[flash].speed = 0;
+        MakeExplosion(flash, impact);
+    } else {
+        flash = CreateExplosion(impact, place);
+    }
+    if (flash != kNoRow) PlayImpactSound(flash);
+}

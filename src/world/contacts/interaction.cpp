@@ -1,0 +1,280 @@
+// Each step, the pairs whose time has come are tested against each other, and what a contact does
+// depends on who meets whom.
+#include <array>
+
+#include "ai/manoeuvres.h"
+#include "ai/pilots.h"
+#include "world/combat/destruction.h"
+#include "world/combat/shots.h"
+#include "world/contacts/contacts.h"
+#include "world/mission/mission.h"
+#include "world/objects/objects.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kNewborn = 3;  // game seconds in which craft do not collide
+constexpr std::int32_t kNoRebuild = 32767;
+
+bool IsShot(int row)
+{
+    return IsShotClass(world.objects[row].object_class);
+}
+
+bool Flies(int row, Manoeuvre manoeuvre)
+{
+    return world.craft[row].manoeuvre == manoeuvre;
+}
+
+bool HasPlan(int row, const PlanSet& plans)
+{
+    return plans.Has(GetBuiltinPlan(world.craft[row].plan));
+}
+
+bool IsSupplying(int row)  // its order is to board and hand over
+{
+    return IsCraft(row) &&
+           GetBuiltinPlan(world.craft[row].plan_copy) == BuiltinPlan::boardtogivepln;
+}
+
+// A craft that comes out of a ship or goes into one.
+bool IsPassingShip(int row)
+{
+    constexpr PlanSet kPassing = {BuiltinPlan::exithangarpln, BuiltinPlan::outofhyperspacepln,
+                                  BuiltinPlan::enterhangarpln};
+    constexpr PlanSet kAtHangar = {BuiltinPlan::exithangarpln, BuiltinPlan::enterhangarpln};
+    if (HasPlan(row, kPassing)) return true;
+    const int leader = world.craft[row].leader;
+    return GetBuiltinPlan(world.craft[row].plan) == BuiltinPlan::followhomeevadepln &&
+           IsCraft(leader) && HasPlan(leader, kAtHangar);
+}
+
+bool IsAttached(int row)
+{
+    return world.craft[row].docked_to != -1 || Flies(row, Manoeuvre::Board) ||
+           Flies(row, Manoeuvre::IntoHyperspace) || Flies(row, Manoeuvre::DropOff);
+}
+
+// ---- A computer pilot's craft
+
+void MeetSmallCraft(int row, int other)
+{
+    Contact contact = LoadContact(row, other);
+    if (other < kGunnerBase || !TestObjectHit(contact, row, other)) return;
+    if (world.mission.collisions)
+        ApplyDamage(row, kNoComponentHit, other, 0);
+    else
+        BounceObjects(row, other);
+}
+
+void MeetLargeCraft(int row, int other)
+{
+    const CraftRecord& craft = world.craft[row];
+    if (!IsCraft(other) || other == craft.carried_row ||
+        (Flies(row, Manoeuvre::Board) && craft.target_word == other) || IsPassingShip(other) ||
+        IsAttached(other))
+        return;
+    Contact contact = LoadContact(other, row);
+    const HitCode hit = CollisionTest(contact, other, row);
+    if (!hit) return;
+    ApplyDamage(row, hit, other, 0);
+    ApplyDamage(other, kNoComponentHit, row, 0);
+}
+
+// ---- A shot
+
+bool IsSupplyingPlayer(int row, int launcher)
+{
+    return IsSupplying(row) && Flies(row, Manoeuvre::Board) &&
+           world.craft[row].manoeuvre_phase == 2 && world.craft[row].target_word == launcher &&
+           world.objects[launcher].player >= 0;
+}
+
+// Of two shots, the one that was meant to hit the other has hit.
+void CountShotMeetingShot(int row, int other)
+{
+    if (!IsWarhead(world.objects[row].type))
+        CountWeaponHit(row);
+    else if (!IsWarhead(world.objects[other].type))
+        CountWeaponHit(other);
+    else if (GetShot(row)->target_row == other)
+        CountWeaponHit(row);
+    else if (GetShot(other)->target_row == row)
+        CountWeaponHit(other);
+}
+
+void MeetShot(int row, int other)
+{
+    const int launcher = world.extensions[row].launcher;
+    if (IsCraft(other) && IsSupplyingPlayer(other, launcher)) return;
+    Contact contact = LoadContact(row, other);
+    if (!GetExtension(other)) {
+        if (world.mission.course_on || !TestObjectHit(contact, row, other)) return;
+        CountWeaponHit(row);
+        ApplyObjectHit(contact, row, other);
+        return;
+    }
+    const HitCode hit = CollisionTest(contact, row, other);
+    if (!hit) return;
+    if (other < kCraftRows) {
+        CountWeaponHit(row);
+        ApplyShotHit(contact, row, other, hit);
+        return;
+    }
+    const int type = world.objects[row].type;
+    CountShotMeetingShot(row, other);
+    DestroyObject(row, IsWarhead(type) ? kExplosion : IsIonBolt(type) ? kIonImpact : kLaserImpact);
+    DestroyObject(other, kExplosion);
+}
+
+// ---- A player's craft
+
+void MeetObjectAsPlayer(int row, int other)
+{
+    Contact contact = LoadContact(row, other);
+    if (world.mission.course_on || !TestObjectHit(contact, row, other)) return;
+    BounceObjects(row, other);
+    if (!world.mission.collisions) return;
+    const int group = world.objects[row].flight_group;
+    const int other_group = world.objects[other].flight_group;
+    ApplyDamage(row, kNoComponentHit, other, 0);
+    if (!HasStatus(group, kInvulnerable) && !HasStatus(other_group, kInvulnerable))
+        ApplyObjectHit(contact, row, other);
+}
+
+void MeetAsPlayer(int row, int other)
+{
+    if (world.craft[row].last_contact == other) return;
+    if (!GetExtension(other)) {
+        MeetObjectAsPlayer(row, other);
+        return;
+    }
+    if (IsSupplying(other) && world.craft[other].target_word == row) return;
+    Contact contact = LoadContact(row, other);
+    const HitCode hit = CollisionTest(contact, row, other);
+    if (!hit) return;
+    const int player = world.objects[row].player;
+    if (world.mission.course_on) {
+        ReturnToCourse(row);
+        PlaySoundEffect(GetGameRandom() & 0x8000 ? 32 : 31, row, player);
+        return;
+    }
+    const int object_class = world.objects[other].object_class;
+    if (IsSmallCraftClass(object_class)) {
+        BounceObjects(row, other);
+        ShowFlightMessage(220, player);
+    }
+    if (!world.mission.collisions && !IsLargeCraftClass(object_class)) return;
+    const int side = GetHitSide(row, contact.mover, contact.target);
+    ApplyDamage(other, hit, row, 0);
+    ApplyDamage(row, kNoComponentHit, other, side);
+}
+
+// ---- The lists
+
+void Meet(int row, int other)
+{
+    const SpaceObject& object = world.objects[row];
+    if (object.player >= 0)
+        MeetAsPlayer(row, other);
+    else if (IsShotClass(object.object_class))
+        MeetShot(row, other);
+    else if (IsLargeCraftClass(object.object_class))
+        MeetLargeCraft(row, other);
+    else
+        MeetSmallCraft(row, other);
+}
+
+bool StaysClear(int row)  // a large craft that is attached or sets something down
+{
+    return IsCraft(row) && world.objects[row].player < 0 &&
+           IsLargeCraftClass(world.objects[row].object_class) &&
+           (Flies(row, Manoeuvre::DropOff) || world.craft[row].docked_to != -1);
+}
+
+bool IsNewborn(int row)
+{
+    const ObjectExtension* extension = GetExtension(row);
+    return extension && extension->age < kNewborn;
+}
+
+struct DueRows {
+    std::array<std::int16_t, 16> rows;
+    int count = 0;
+};
+
+// Counts the list down, drops who is gone, and gives those whose time has come.
+DueRows CountDownList(int row)
+{
+    ThreatList& list = world.extensions[row].threats;
+    DueRows due;
+    for (int i = 0; i < list.count;) {
+        const int other = list.rows[i];
+        if (!IsLive(other)) {
+            RemoveThreatEntry(row, other);
+            continue;
+        }
+        if (!IsNewborn(other) || IsShot(row) || IsShot(other)) {
+            list.times[i] -= step.ticks;
+            if (list.times[i] <= 0) due.rows[due.count++] = other;
+        }
+        ++i;
+    }
+    return due;
+}
+
+void ForgetThreats(int row)
+{
+    world.extensions[row].threats.count = 0;
+    world.extensions[row].threats.rebuild_countdown = 0;
+}
+
+void MeetDueRows(int row)
+{
+    const DueRows due = CountDownList(row);
+    if (due.count == 0 || StaysClear(row)) return;
+    for (int i = 0; i < due.count; ++i) {
+        const int other = due.rows[i];
+        if (!IsLive(other)) {
+            RemoveThreatEntry(row, other);
+            continue;
+        }
+        const bool too_young = IsNewborn(row) && !IsShot(row) && !IsShot(other);
+        if (!too_young) Meet(row, other);
+        if (!IsLive(row)) {
+            ForgetThreats(row);
+            return;
+        }
+        if (IsLive(other))
+            UpdateThreatEntry(row, other);
+        else
+            RemoveThreatEntry(row, other);
+    }
+}
+
+void RebuildWhenDue(int row)
+{
+    ThreatList& list = world.extensions[row].threats;
+    list.rebuild_countdown -= step.ticks;
+    if (list.rebuild_countdown >= 1) return;
+    list.rebuild_countdown = kNoRebuild;
+    UpdateThreatListsByClass(row);
+}
+
+}  // namespace
+
+void ObjectInteractionPass()
+{
+    constexpr int kJumping = 2;
+    for (int row = 0; row < kShotBase + kShotRows; ++row) {
+        if (!IsLive(row)) continue;
+        const int player = world.objects[row].player;
+        if (player >= 0) {
+            if (world.players[player].hyperspace_stage == kJumping) continue;
+            CheckPlayerSurroundings(row);
+        }
+        RebuildWhenDue(row);
+        MeetDueRows(row);
+    }
+}

@@ -1,0 +1,160 @@
+// What a player's craft meets besides things to collide with: the exhaust of large ships, a target
+// close enough to be identified, and the carrier that could take him home.
+#include <algorithm>
+
+#include "world/contacts/contacts.h"
+#include "world/mission/mission_codes.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/scoring/goals.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kHazardPeriod = 29;
+constexpr int kMaxIdentifyRadius = 3000;  // larger objects count half
+constexpr int kGoalMessageTicks = 944;
+constexpr int kDockRange = 8192, kCarrierPrompt = 2, kCarrierPromptTicks = 1888;
+constexpr int kLaunchedSeconds = 44;  // nobody is asked back sooner
+
+// ---- Hazards
+
+void CheckHazards(int row, int player)
+{
+    PlayerRecord& record = world.players[player];
+    if (record.hazard_clock >= flight_clock.last_sim_tick) return;
+    record.hazard_object = kNoRow;
+    record.hazard_strength = 0;
+    record.hazard_clock = flight_clock.last_sim_tick + kHazardPeriod;
+    for (int other = 0; other < kCraftRows; ++other) {
+        const int object_class = world.objects[other].object_class;
+        if (other != row && IsCraft(other) && world.craft[other].systems_working_b != 0 &&
+            (object_class == kEscortShipClass || object_class == kCapitalShipClass))
+            ApplyProximityDamage(row, other);
+    }
+}
+
+// ---- Identification
+
+bool IsCloseEnoughToIdentify(int row, int target)
+{
+    const SpaceObject& object = world.objects[target];
+    int radius = object_types[object.type].size;
+    if (radius > kMaxIdentifyRadius) radius /= 2;
+    return ApproxDistance(world.objects[row].position - object.position) < 4 * radius;
+}
+
+// Which team was this to identify the craft? Its own does not count.
+int TakeIdentificationOrder(CraftRecord& craft, int team)
+{
+    int last = 0;
+    for (int i = 0; i < kTeams; ++i) last = std::max<int>(last, craft.known_to_team[i]);
+    craft.known_to_team[team] = last + 1;
+    return std::max(1, last);
+}
+
+void CountIdentification(int target, int player, bool special)
+{
+    PlayerRecord& record = world.players[player];
+    const int group = world.objects[target].flight_group;
+    FlightGroupStats& stats = world.group_stats[group];
+    ++world.mission.identified[record.team][group];
+    ++record.identified;
+    ++stats.per_team[kIdentifiedByTeam][record.team];
+    if (special) {
+        ++record.specials_identified;
+        ++stats.per_team[kIdentifiedByTeam + 1][record.team];
+    }
+}
+
+bool IsNamedByGoal(int target, int team, bool is_first_special)
+{
+    for (const GroupGoal& goal : world.groups[world.objects[target].flight_group].group_goals) {
+        if (goal.goal_set == kFailureConditions || !goal.for_team[team]) continue;
+        if (goal.condition == Condition::Identified) return true;
+        if (goal.condition == Condition::Boarded && is_first_special) return true;
+    }
+    return false;
+}
+
+void ReportIdentification(int target, int player, bool named, bool special, int bonus, int order)
+{
+    if (player != local_flight.player) return;
+    if (named) {
+        ShowFlightMessage(special ? 358 : 357, player);
+        local_flight.player_countdowns[player][kPriorityMessageCountdown] = kGoalMessageTicks;
+    }
+    const SpaceObject& object = world.objects[target];
+    if (!named && object.object_class == kFighterClass &&
+        (world.mission.locate_players || object.player < 0))
+        return;
+    ShowCraftMessage(target, 142);
+    if (bonus != 0 && world.mission.players_present > 1 &&
+        world.header.game_type == MissionStyle::Melee)
+        ShowFlightMessage(308, player, {kPlaceTexts + order});
+}
+
+void IdentifyTarget(int row, int player)
+{
+    const PlayerRecord& record = world.players[player];
+    const int target = record.target;
+    if (!IsCraftPresent(target) || world.craft[target].known_to_team[record.team] ||
+        !IsCloseEnoughToIdentify(row, target))
+        return;
+    const int group = world.objects[target].flight_group;
+    const bool special = IsSpecialCraft(target);
+    const int order = TakeIdentificationOrder(world.craft[target], record.team);
+    CountGroupEvent(target, kEventIdentified);
+    CountIdentification(target, player, special);
+    const int bonus =
+        AwardGoalBonusPoints(Condition::Identified, group, player, order, special, record.team);
+    AwardGoalBonusPoints(Condition::Identified, group, -1, order, special, record.team);
+    const bool is_first_special = special || !world.group_stats[group].special[kEventIdentified];
+    const bool named = IsNamedByGoal(target, record.team, is_first_special);
+    ReportIdentification(target, player, named, special, bonus, order);
+}
+
+// ---- The way home
+
+bool IsInDockRange(int row, int carrier, int team)
+{
+    const Vector32 hangar = GetCraftType(world.craft[carrier]).launch_point_a;
+    const Vector32 gate =
+        world.objects[carrier].position + ObjectLocalToWorld(carrier, hangar.x, hangar.y, hangar.z);
+    const bool done = world.mission.outcome[team][kPrimaryGoals] == GoalOutcome::Complete;
+    const bool from_afar = done && world.objects[carrier].object_class == kCapitalShipClass;
+    const int range = from_afar ? 2 * kDockRange : kDockRange;
+    return ApproxDistance(world.objects[row].position - gate) < range;
+}
+
+void OfferDocking(int row, int player)
+{
+    if (world.extensions[row].age <= kLaunchedSeconds) return;
+    PlayerRecord& record = world.players[player];
+    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    for (int home = 0; home < 2; ++home) {
+        const GroupLink link = group.departure[home];
+        if (!link.on) continue;
+        for (int carrier = 0; carrier < kCraftRows; ++carrier) {
+            if (!IsCraft(carrier) || world.objects[carrier].flight_group != link.group ||
+                world.craft[carrier].state != CraftState::Flying || record.prompt_kind != 0 ||
+                !IsInDockRange(row, carrier, record.team))
+                continue;
+            ShowFlightMessage(214, player);
+            record.prompt_kind = kCarrierPrompt;
+            record.prompt_object = carrier;
+            record.prompt_timer = kCarrierPromptTicks;
+        }
+    }
+}
+
+}  // namespace
+
+void CheckPlayerSurroundings(int row)
+{
+    const int player = world.objects[row].player;
+    CheckHazards(row, player);
+    IdentifyTarget(row, player);
+    OfferDocking(row, player);
+}

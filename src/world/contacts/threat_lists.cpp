@@ -1,0 +1,196 @@
+// Which objects could reach a row soonest. Times count down each step; a pair is tested when its
+// time has come, and a list is built anew when something that did not fit into it may be near.
+#include <algorithm>
+
+#include "ai/manoeuvres.h"
+#include "world/combat/shots.h"
+#include "world/contacts/contacts.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kListSize = 16;
+constexpr int kRockTypes[] = {100, 105};
+
+bool IsRock(int row)
+{
+    const int type = world.objects[row].type;
+    return type >= kRockTypes[0] && type <= kRockTypes[1];
+}
+
+int FindEntry(const ThreatList& list, int row)
+{
+    for (int i = 0; i < list.count; ++i)
+        if (list.rows[i] == row) return i;
+    return -1;
+}
+
+void CloseGap(ThreatList& list, int entry)
+{
+    --list.count;
+    for (int i = entry; i < list.count; ++i) {
+        list.times[i] = list.times[i + 1];
+        list.rows[i] = list.rows[i + 1];
+    }
+}
+
+// What does not fit is not forgotten: the list is built anew when it may be there.
+void InsertEntry(ThreatList& list, int row, std::int32_t time)
+{
+    int place = list.count;
+    while (place > 0 && list.times[place - 1] > time) --place;
+    if (list.count == kListSize) {
+        const std::int32_t lost = place == kListSize ? time : list.times[kListSize - 1];
+        list.rebuild_countdown = std::min<std::int32_t>(list.rebuild_countdown, lost);
+        if (place == kListSize) return;
+        --list.count;
+    }
+    for (int i = list.count; i > place; --i) {
+        list.times[i] = list.times[i - 1];
+        list.rows[i] = list.rows[i - 1];
+    }
+    list.times[place] = time;
+    list.rows[place] = row;
+    ++list.count;
+}
+
+std::int32_t ContactSpeed(int row)
+{
+    constexpr int kScale = 4096;
+    const ObjectExtension* extension = GetExtension(row);
+    if (!extension) return 0;
+    if (extension->kind == ObjectKind::Craft && GetCraft(row))
+        return std::max<int>(GetCraftType(world.craft[row]).top_speed, extension->speed) * kScale;
+    if (extension->kind == ObjectKind::Shot)
+        return (GetShot(row) ? GetShot(row)->top_speed : extension->speed) * kScale;
+    return 0;
+}
+
+// Do other craft look out for the row, as a large craft that may run into them?
+bool LooksOut(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    if (!IsCraft(row) || !IsLargeCraftClass(object.object_class)) return false;
+    const CraftRecord& craft = world.craft[row];
+    return craft.manoeuvre != Manoeuvre::DropOff && craft.docked_to == -1;
+}
+
+bool IsPlayerCraft(int row)
+{
+    return world.objects[row].player >= 0;
+}
+
+void AddMinesAndRocks(int row, bool rocks_only)
+{
+    for (int other = kGunnerBase; other < kObjectRows; ++other)
+        if (IsInUse(other) && (!rocks_only || IsRock(other))) UpdateThreatEntry(row, other);
+}
+
+void ListForSmallCraft(int row)
+{
+    if (world.mission.course_on) return;
+    for (int other = 0; other < kCraftRows; ++other)
+        if (IsLive(other) && world.objects[other].flight_group != world.objects[row].flight_group &&
+            (IsPlayerCraft(other) || LooksOut(other)))
+            UpdateThreatEntry(other, row);
+    AddMinesAndRocks(row, true);
+}
+
+void ListForLargeCraft(int row)
+{
+    if (!LooksOut(row)) return;
+    for (int other = 0; other < kCraftRows; ++other) {
+        if (other == row || !IsLive(other)) continue;
+        if (!IsPlayerCraft(other)) UpdateThreatEntry(row, other);
+        if (IsPlayerCraft(other) || LooksOut(other)) UpdateThreatEntry(other, row);
+    }
+}
+
+// A computer pilot's shot at a computer pilot's craft hits that craft alone, or a warhead.
+void ListForShot(int row)
+{
+    const int launcher = world.extensions[row].launcher;
+    const int target = GetShot(row)->target_row;
+    const bool meets_all = IsPlayerCraft(launcher) || (IsInUse(target) && IsPlayerCraft(target));
+    for (int other = 0; other < kShotBase + kShotRows; ++other) {
+        if (!IsLive(other) || other == launcher || other == row) continue;
+        const bool can_be_hit =
+            other < kCraftRows ||
+            (IsWarhead(world.objects[other].type) && world.extensions[other].launcher != launcher);
+        if (can_be_hit && (meets_all || other == target)) UpdateThreatEntry(row, other);
+    }
+    if (!world.mission.course_on) AddMinesAndRocks(row, false);
+}
+
+void ListForPlayerCraft(int row)
+{
+    if (world.craft[row].systems_working_b == 0) return;
+    for (int other = 0; other < kCraftRows; ++other)
+        if (other != row && IsLive(other) &&
+            world.objects[other].flight_group != world.objects[row].flight_group)
+            UpdateThreatEntry(row, other);
+    if (!world.mission.course_on) AddMinesAndRocks(row, false);
+}
+
+}  // namespace
+
+void UpdateThreatEntry(int row, int other)
+{
+    ThreatList& list = world.extensions[row].threats;
+    const SpaceObject &a = world.objects[row], &b = world.objects[other];
+    const Vector32 way = b.position - a.position;
+    const std::int64_t gap =
+        ApproxDistance(way) - object_types[a.type].size - object_types[b.type].size;
+    std::int32_t time = 0;
+    if (gap >= 0) {
+        const std::int32_t speed = (ContactSpeed(other) + ContactSpeed(row)) / 256;
+        if (speed == 0) return;
+        time = static_cast<std::int32_t>(gap / 256 * 13275 / speed);
+    }
+    const int entry = FindEntry(list, other);
+    if (entry >= 0) CloseGap(list, entry);
+    InsertEntry(list, other, time);
+}
+
+void RemoveThreatEntry(int row, int other)
+{
+    ThreatList& list = world.extensions[row].threats;
+    const int entry = FindEntry(list, other);
+    if (entry >= 0) CloseGap(list, entry);
+}
+
+void UpdateThreatListsByClass(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    if (IsShotClass(object.object_class))
+        ListForShot(row);
+    else if (!IsCraft(row))
+        return;
+    else if (IsPlayerCraft(row))
+        ListForPlayerCraft(row);
+    else if (IsSmallCraftClass(object.object_class))
+        ListForSmallCraft(row);
+    else if (IsLargeCraftClass(object.object_class))
+        ListForLargeCraft(row);
+}
+
+void RefreshThreatLists(int row)
+{
+    if (ObjectExtension* extension = GetExtension(row)) {
+        extension->threats.count = 0;
+        extension->threats.rebuild_countdown = 0;
+        return;
+    }
+    for (int other = 0; other < kCraftRows; ++other)
+        if (IsCraft(other) && IsPlayerCraft(other)) UpdateThreatEntry(other, row);
+}
+
+void RefreshThreatListsOfGroup(int row)
+{
+    const ObjectExtension* extension = GetExtension(row);
+    if (!extension) return;
+    const ThreatList list = extension->threats;
+    for (int i = 0; i < list.count; ++i) RefreshThreatLists(list.rows[i]);
+}

@@ -1,0 +1,474 @@
+// Flight groups come into the world: at the start, after their triggers and delays, and wave by
+// wave. Objects that are no craft are made here.
+#include <algorithm>
+#include <cstring>
+
+#include "ai/pilots.h"
+#include "player/player.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission.h"
+#include "world/mission/mission_codes.h"
+#include "world/mission/mission_setup.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/scoring/goals.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kUnitsPerPlace = 256;  // of a mission file's places
+
+const ObjectTypeRecord& GetGroupType(int group)
+{
+    return object_types[GetTypeOfCraftCode(world.groups[group].craft_code)];
+}
+bool IsOfCraft(int group)
+{
+    return !(GetGroupType(group).group_flags & kOtherGroup);
+}
+bool HasPlayer(int group)
+{
+    return world.groups[group].player_slot >= 0;
+}
+int GetCraftLeft(int group)
+{
+    const FlightGroupStats& stats = world.group_stats[group];
+    return stats.counters[kEventInAll] - stats.counters[kEventArrived];
+}
+
+// ---- Triggers
+
+bool HasTrigger(const TriggerPair& pair)
+{
+    return pair.a.condition != Condition::Always || pair.b.condition != Condition::Always;
+}
+
+// Who flies is known at the start: what depends on it is decided there.
+int DecideByPlayers(const TriggerPair& pair)
+{
+    const auto asks_for_players = [](const Trigger& trigger) {
+        return trigger.condition == Condition::Flown || trigger.condition == Condition::Unflown;
+    };
+    if (pair.either || (!asks_for_players(pair.a) && !asks_for_players(pair.b)))
+        return kTriggerPending;
+    const int a = EvaluateTrigger(pair.a, true).result, b = EvaluateTrigger(pair.b, true).result;
+    if (a & b & kTriggerMet) return kTriggerMet;
+    return (a | b) & kTriggerFailed ? kTriggerFailed : kTriggerPending;
+}
+
+bool CanArrive(const FlightGroupRecord& group)
+{
+    const int a = DecideByPlayers(group.arrival_a), b = DecideByPlayers(group.arrival_b);
+    if (group.arrival_or) return a != kTriggerFailed || b != kTriggerFailed;
+    return a != kTriggerFailed && b != kTriggerFailed;
+}
+
+bool HasCondition(const FlightGroupRecord& group)
+{
+    const int a = EvaluateTriggerPair(group.arrival_a, true);
+    const int b = EvaluateTriggerPair(group.arrival_b, true);
+    return (group.arrival_or ? a | b : a & b) & kTriggerMet;
+}
+
+bool HasMissedCondition(const FlightGroupRecord& group)
+{
+    const bool a = IsOutOfReach(group.arrival_a), b = IsOutOfReach(group.arrival_b);
+    return group.arrival_or ? a && b : a || b;
+}
+
+// ---- The start
+
+bool TakesPart(int difficulty_code)
+{
+    enum { kEasy = 1, kMedium = 2, kHard = 4 };
+    constexpr int kLevels[8] = {kEasy | kMedium | kHard, kEasy,           kMedium, kHard,
+                                kMedium | kHard,         kEasy | kMedium, 0,       0};
+    return kLevels[difficulty_code & 7] & (1 << world.mission.difficulty);
+}
+
+int CountWaveCraft(int group)
+{
+    const int size = world.groups[group].wave_size;
+    return GetGroupType(group).object_class == kMineClass ? size * size : size;
+}
+
+void StartCounting(int group)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    FlightGroupStats& stats = world.group_stats[group];
+    const std::uint16_t start_point = stats.start_point;
+    stats = {};
+    stats.start_point = start_point;
+    stats.enabled = TakesPart(record.difficulty) && CanArrive(record);
+    std::memset(stats.goal_state, kTriggerPending, sizeof stats.goal_state);
+    const bool has_craft = GetTypeOfCraftCode(record.craft_code) != 0;
+    if (!has_craft || (!stats.enabled && !HasPlayer(group))) return;
+    constexpr int kMost = 32767;
+    stats.counters[kEventInAll] =
+        static_cast<std::int16_t>(std::min(CountWaveCraft(group) * (record.waves + 1), kMost));
+    if (record.random_special || record.special_member < record.wave_size)
+        stats.special[kEventInAll] = static_cast<std::uint8_t>(std::min(record.waves + 1, 255));
+}
+
+bool IsPresentAtStart(int group)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    if (HasPlayer(group)) return true;
+    return record.arrival_a.a.condition == Condition::Always && record.arrival_minutes == 0 &&
+           record.arrival_seconds == 0 && !(record.player_group && record.player_only);
+}
+
+// "ACOM": for all teams it is the command ship.
+void ReadRoles(int group)
+{
+    constexpr const char* kRoles[] = {"COM", "BAS", "STA", "MIS", "CON", "STR",
+                                      "REL", "PRI", "SEC", "TER", "RES", "MAN"};
+    const FlightGroupRecord& record = world.groups[group];
+    const auto is_meant = [&](char who, int team) {
+        switch (who) {
+            case 'A':
+                return true;
+            case 'O':
+                return team != record.team;
+            case 'F':
+                return IsAllied(record.team, team);
+            case 'H':
+                return !IsAllied(record.team, team);
+            default:
+                return who - '1' == team;
+        }
+    };
+    for (int i = 0; i < 16 && record.designations[i]; i += 4) {
+        const char* code = record.designations + i;
+        const auto role = std::find_if(std::begin(kRoles), std::end(kRoles), [&](const char* name) {
+            return std::memcmp(name, code + 1, 3) == 0;
+        });
+        if (role == std::end(kRoles)) continue;
+        for (int team = 0; team < kTeams; ++team)
+            if (is_meant(code[0], team))
+                world.mission.roles[team][group] =
+                    static_cast<std::uint8_t>(role - std::begin(kRoles) + 1);
+    }
+}
+
+// ---- Objects that are no craft
+
+// The grid of mines lies in one of three planes, its middle at the start point.
+Vector32 GetCell(const FlightGroupRecord& group, int member)
+{
+    constexpr int kHalfCell = 32;
+    const int size = std::max<int>(group.wave_size, 1);
+    const int column = (2 * (member % size) - (size - 1)) * kHalfCell;
+    const int line = (2 * (member / size) - (size - 1)) * kHalfCell;
+    switch (group.status & 3) {
+        case 0:
+            return {column, line, 0};
+        case 1:
+            return {0, column, line};
+        case 2:
+            return {column, 0, line};
+        default:
+            return {0, 0, 0};
+    }
+}
+
+int CreateObjectAt(int group, int type, const Vector32& position)
+{
+    const int row = AllocExtraObjectSlot();
+    if (row == kNoRow) return kNoRow;
+    FlightGroupStats& stats = world.group_stats[group];
+    const FlightGroupRecord& record = world.groups[group];
+    SpaceObject& object = world.objects[row];
+    object = {};
+    object.serial = world.object_serial_counter++;
+    object.object_class = object_types[type].object_class;
+    object.type = static_cast<std::uint8_t>(type);
+    object.position = position;
+    object.flight_group = static_cast<std::uint8_t>(group);
+    object.strength = 1023;
+    object.player = -1;
+    if (object.object_class != kFieldClass) {
+        object.heading = static_cast<std::uint16_t>(record.start_heading << 8);
+        object.pitch = static_cast<std::uint16_t>(record.start_pitch << 8);
+        object.roll = static_cast<std::uint16_t>(record.start_roll << 8);
+    }
+    if (object.object_class == kMineClass)  // so that they don't all fire at once
+        object.counter = static_cast<std::uint8_t>((stats.counters[kEventArrived] & 7) * 29);
+    ++stats.counters[kEventArrived];
+    return row;
+}
+
+bool IsPlaceTaken(const Vector32& place)
+{
+    return std::any_of(
+        world.objects.begin() + kGunnerBase, world.objects.end(),
+        [&](const SpaceObject& object) { return object.type && object.position == place; });
+}
+
+void CreateField(int group)
+{
+    constexpr int kKinds = 6;
+    const int first_type = GetTypeOfCraftCode(world.groups[group].craft_code);
+    const Vector32 centre = GetObjectPlace(group, 0);
+    RandomRegister random{world.field_random};
+    const auto draw = [&] { return ((random.Next() & 511) - 256) * kUnitsPerPlace; };
+    for (int i = 0; i < world.groups[group].wave_size; ++i) {
+        Vector32 place;
+        do {
+            place.x = centre.x + draw();
+            place.y = centre.y + draw();
+            place.z = centre.z + draw();
+        } while (IsPlaceTaken(place));
+        if (CreateObjectAt(group, first_type + random.Next() % kKinds, place) == kNoRow) break;
+    }
+    world.field_random = random.state;
+}
+
+// ---- Waves
+
+bool IsUsedUp(int group)
+{
+    const auto is_there = [&](int row) {
+        return IsInUse(row) && world.objects[row].flight_group == group &&
+               (row >= kGunnerBase || IsCraftPresent(row));
+    };
+    const bool craft = IsOfCraft(group);
+    for (int row = craft ? 0 : kGunnerBase; row < (craft ? kCraftRows : kObjectRows); ++row)
+        if (is_there(row)) return false;
+    return true;
+}
+
+// Players get no more craft once their team's mission is decided.
+bool IsDecidedForPlayers(int group)
+{
+    const auto& outcome = world.mission.outcome[world.groups[group].team];
+    const GoalOutcome primary = outcome[kPrimaryGoals], failure = outcome[kFailureConditions];
+    return (primary == GoalOutcome::Complete && failure != GoalOutcome::Undecided) ||
+           (primary == GoalOutcome::Failed && failure == GoalOutcome::Complete);
+}
+
+bool IsFinished(int group)
+{
+    enum { kOnceFinished = 1, kOnceWon = 2, kOnceLost = 3 };
+    const FlightGroupRecord& record = world.groups[group];
+    if (HasTrigger(record.finish_pair) &&
+        EvaluateTriggerPair(record.finish_pair, false) & kTriggerMet)
+        return true;
+    const auto& outcome = world.mission.outcome[record.team];
+    switch (record.finish_rule) {
+        case kOnceFinished:
+            return world.group_stats[group].counters[kEventCompletedMission] != 0;
+        case kOnceWon:
+            return outcome[kPrimaryGoals] == GoalOutcome::Complete;
+        case kOnceLost:
+            return outcome[kPrimaryGoals] == GoalOutcome::Failed ||
+                   outcome[kFailureConditions] == GoalOutcome::Complete;
+        default:
+            return false;
+    }
+}
+
+void WriteOff(int group)
+{
+    const auto& homes = world.groups[group].departure;
+    const GroupEvent gone =
+        homes[0].on || homes[1].on ? kEventAboardCarrier2 : kEventLeftByHyperspace;
+    world.group_stats[group].counters[gone] += CountNeverArriving(group, kEventGaveUp);
+}
+
+void CreateGroup(int group, int member, bool at_start)
+{
+    if (IsOfCraft(group)) {
+        CreateFighterGroup(group, member, at_start);
+    } else {
+        CreateOtherGroup(group, member);
+    }
+}
+
+void ArriveNextWave(int group)
+{
+    constexpr int kEndless = 2;
+    CreateGroup(group, -1, false);
+    if (!(world.groups[group].player_group && world.mission.craft_waves == kEndless))
+        --world.group_stats[group].waves_left;
+}
+
+int CountFreeCraftRows()
+{
+    return static_cast<int>(std::count_if(world.objects.begin(), world.objects.begin() + kCraftRows,
+                                          [](const SpaceObject& object) { return !object.type; }));
+}
+
+// Frees rows of what only burns or has left, until a whole wave fits.
+void MakeRoom(int wave_size)
+{
+    const auto clear_rows = [&](auto may_go) {
+        for (int row = 0; row < kCraftRows && CountFreeCraftRows() < wave_size; ++row) {
+            if (!IsInUse(row) || world.objects[row].player >= 0 || !may_go(row)) continue;
+            RecordCraftRemoved(row, kEventDestroyed);
+            world.objects[row].type = 0;
+            ReleaseCraftLinks(world.craft[row]);
+        }
+    };
+    clear_rows([](int row) { return world.objects[row].object_class == kExplosionClass; });
+    clear_rows([](int row) { return IsCraft(row) && !IsCraftPresent(row); });
+}
+
+// ---- What happens once a second
+
+void BeginDelay(int group)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    FlightGroupStats& stats = world.group_stats[group];
+    if ((!stats.enabled && !HasPlayer(group)) || stats.counters[kEventInAll] == 0) return;
+    if (record.player_only && !HasPlayer(group)) return;
+    if (!HasCondition(record)) return;
+    const int spread = record.arrival_random_minutes * 60 + record.arrival_random_seconds;
+    stats.arrival_delay =
+        static_cast<std::int16_t>(record.arrival_minutes * 60 + record.arrival_seconds +
+                                  (world.mission.random_setup ? RandomModulo(spread) : spread / 2));
+    stats.arrival_pending = 1;
+}
+
+void SendNextWave(int group)
+{
+    const FlightGroupStats& stats = world.group_stats[group];
+    if (!stats.enabled || !stats.waves_left || !stats.counters[kEventInAll] || HasPlayer(group))
+        return;
+    if (world.groups[group].player_group && IsDecidedForPlayers(group)) return;
+    if (!IsUsedUp(group)) return;
+    if (IsFinished(group)) {
+        WriteOff(group);
+    } else if (HasFreeCraftSlots(group)) {
+        ArriveNextWave(group);
+    }
+}
+
+void CountDelay(int group)
+{
+    FlightGroupStats& stats = world.group_stats[group];
+    if (stats.arrived || !stats.arrival_pending) return;
+    if (stats.arrival_delay > 0) {
+        --stats.arrival_delay;
+    } else if (HasFreeCraftSlots(group)) {
+        stats.arrival_pending = 0;
+        ArriveFlightGroup(group, -1);
+    }
+}
+
+bool TakeSecond(WorldCountdown countdown)
+{
+    if (world.countdowns[countdown] > 0) return false;
+    world.countdowns[countdown] = kTicksPerSecond;
+    return true;
+}
+
+}  // namespace
+
+void CreateInitialFlightGroups()
+{
+    world.object_serial_counter = 1;
+    for (int group = 0; group < world.header.group_count; ++group) {
+        StartCounting(group);
+        const FlightGroupStats& stats = world.group_stats[group];
+        if (stats.counters[kEventInAll] > 0) {
+            if (!(GetGroupType(group).group_flags & kBackdropGroup))
+                world.mission.team_present[world.groups[group].team] = 1;
+            if (IsPresentAtStart(group)) ArriveFlightGroup(group, -1, true);
+        }
+        ReadRoles(group);
+    }
+    for (int slot = 0; slot < kPlayers; ++slot) ResetPlayer(slot);
+    local_flight.next_dust = 0;
+    world.countdowns = {};
+    local_flight.player_countdowns = {};
+    step.ticks = 15;
+    step.per_second = kTicksPerSecond / step.ticks;
+    flight_clock.tick_counter = 0;
+    world.mission.over = 0;
+    world.mission.most_players = 0;
+}
+
+void CheckFlightGroupArrivals()
+{
+    if (TakeSecond(kArrivalCountdown))
+        for (int group = 0; group < world.header.group_count; ++group) {
+            const FlightGroupStats& stats = world.group_stats[group];
+            if (!stats.arrived && !stats.arrival_pending) {
+                BeginDelay(group);
+            } else if (stats.arrived) {
+                SendNextWave(group);
+            }
+        }
+    if (TakeSecond(kArrivalDelayCountdown))
+        for (int group = 0; group < world.header.group_count; ++group) CountDelay(group);
+}
+
+void CheckFlightGroupWaves(int group)
+{
+    constexpr int kEndless = 2;
+    const FlightGroupStats& stats = world.group_stats[group];
+    if (!stats.waves_left || !stats.counters[kEventInAll] || !IsOfCraft(group)) return;
+    if (IsDecidedForPlayers(group) || !IsUsedUp(group)) return;
+    if (world.mission.craft_waves != kEndless && IsFinished(group)) return WriteOff(group);
+    MakeRoom(world.groups[group].wave_size);
+    ArriveNextWave(group);
+}
+
+void ArriveFlightGroup(int group, int member, bool at_start)
+{
+    const bool repeats = IsOfCraft(group) || world.header.game_type == MissionStyle::Melee;
+    world.group_stats[group].arrived = 1;
+    world.group_stats[group].waves_left = repeats ? world.groups[group].waves : 0;
+    CreateGroup(group, member, at_start);
+}
+
+bool IsMoreToCome(int group)
+{
+    const FlightGroupStats& stats = world.group_stats[group];
+    const FlightGroupRecord& record = world.groups[group];
+    const bool is_picture = stats.counters[kEventInAll] == 0;
+    if (is_picture || (!stats.enabled && !HasPlayer(group))) return false;
+    if (stats.arrived)
+        return stats.waves_left != 0 && !(record.player_group && IsDecidedForPlayers(group));
+    if (stats.arrival_pending) return true;
+    return !(record.player_only && !HasPlayer(group)) && !HasMissedCondition(record);
+}
+
+bool HasFreeCraftSlots(int group)
+{
+    return !IsOfCraft(group) || CountFreeCraftRows() >= world.groups[group].wave_size;
+}
+
+void CreateOtherGroup(int group, int member)
+{
+    const FlightGroupStats& stats = world.group_stats[group];
+    if (!stats.enabled) return;
+    const int type = GetTypeOfCraftCode(world.groups[group].craft_code);
+    switch (GetGroupType(group).object_class) {
+        case kMineClass:
+            for (int i = member < 0 ? 0 : member;
+                 i < (member < 0 ? CountWaveCraft(group) : member + 1); ++i)
+                if (GetCraftLeft(group) > 0) CreateObjectAt(group, type, GetObjectPlace(group, i));
+            break;
+        case kStationaryClass:
+            CreateObjectAt(group, type, GetObjectPlace(group, 0));
+            break;
+        case kFieldClass:
+            CreateField(group);
+            break;
+        default:
+            break;
+    }
+}
+
+Vector32 GetObjectPlace(int group, int member)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    Vector32 cell{0, 0, 0};
+    if (GetGroupType(group).object_class == kMineClass) cell = GetCell(record, member);
+    return Vector32{record.waypoint_x[0] + cell.x, -record.waypoint_y[0] + cell.y,
+                    record.waypoint_z[0] + cell.z} *
+           kUnitsPerPlace;
+}

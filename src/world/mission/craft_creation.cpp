@@ -1,0 +1,503 @@
+#include <algorithm>
+#include <cstring>
+
+#include "ai/pilots.h"
+#include "model/queries.h"
+#include "world/combat/combat.h"
+#include "world/combat/ship_systems.h"
+#include "world/mission/formations.h"
+#include "world/mission/mission.h"
+#include "world/mission/mission_codes.h"
+#include "world/mission/mission_setup.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr std::uint8_t kLeads = 255;
+constexpr std::uint16_t kLevel = 0x4000;
+constexpr int kBarrow = 12;  // the rocket boat: two launcher groups, both always full
+
+enum class Entry { Start, Hangar, Hyperspace };
+
+// Where and how the craft of a wave come into the world.
+struct Staging {
+    int group;
+    Entry entry = Entry::Start;
+    Vector32 position{};
+    std::uint16_t heading = 0, pitch = kLevel;
+    int formation = 0, spacing = 0;
+    int leader_row = kNoRow;
+    bool for_players = false;  // only while the mission begins
+};
+
+bool HasClockStarted()
+{
+    return GetMissionClock() != 0;
+}
+
+// ---- Status codes
+
+enum Status : int {
+    kNoShields = 3,
+    kWeakShields = 4,
+    kNoTurrets = 5,
+    kNoDrive = 6,
+    kEmptyShields = 7,
+    kAddShields = 8,
+    kAddDrive = 9,
+    kDoubleShields = 12,
+    kHalfShields = 13,
+    kAddBoth = 16,
+    kDoubleShieldsToo = 18,
+    kHalfShieldsToo = 19,
+};
+
+// ---- Weapons
+
+void ArmHardpoints(CraftRecord& craft, int first, int last, std::uint8_t kind, int ammunition)
+{
+    for (int slot = first; slot <= last && slot < kHardpoints; ++slot)
+        craft.hardpoint[slot] = {kind, 127, static_cast<std::uint8_t>(ammunition), 0};
+}
+
+void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
+{
+    constexpr int kTurrets = 2;  // as a bank's mode, and as the kind of its hardpoints
+    for (int bank : {0, 1}) {
+        craft.bank_kind[bank] = type.bank_kind[bank];
+        craft.bank_player[bank] = players;
+        if (!type.bank_kind[bank]) continue;
+        const bool turrets = type.bank_mode[bank] == kTurrets;
+        ArmHardpoints(craft, type.bank_first_gun[bank], type.bank_last_gun[bank],
+                      turrets ? kTurrets : type.bank_kind[bank], 0);
+        craft.bank_charge_sum += type.bank_charge[bank];
+        if (turrets) continue;
+        ++craft.laser_banks;
+        craft.bank_first_gun[bank] = type.bank_first_gun[bank];
+    }
+}
+
+void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTypeRecord& type)
+{
+    constexpr int kSwiftMissile = 149, kMostForPlayers = 9;
+    const FlightGroupRecord& record = world.groups[group];
+    const int warhead = GetTypeOfWarheadCode(record.warhead_code);
+    for (int launcher : {0, 1}) {
+        if (!warhead || !type.launcher_kind[launcher]) continue;
+        if (launcher == 1 && object_type != kBarrow) continue;
+        const bool second = launcher == 1;
+        const int kind = second && !world.mission.course_on ? kSwiftMissile : warhead;
+        int load = GetWarheadLoad(group, type, launcher);
+        if (record.player_slot >= 0 && object_type != kBarrow)
+            load = std::min(load, kMostForPlayers);
+        craft.warhead_type[launcher] = static_cast<std::uint8_t>(kind);
+        ArmHardpoints(craft, type.launcher_first[launcher], type.launcher_last[launcher],
+                      static_cast<std::uint8_t>(kind), load);
+        ++craft.warhead_slots;
+    }
+}
+
+void FitBeamAndCountermeasures(CraftRecord& craft, int group, int object_type,
+                               const CraftTypeRecord& type)
+{
+    constexpr int kDecoys = 2, kLastWithoutBeam = 5, kFullBeam = 9999;
+    const FlightGroupRecord& record = world.groups[group];
+    craft.beam_fitted = object_type <= kLastWithoutBeam ? 0 : record.beam_code;
+    craft.beam_state = 2;
+    craft.beam_energy = craft.beam_fitted ? kFullBeam : 0;
+    craft.countermeasure_kind = record.countermeasure;
+    if (craft.countermeasure_kind)
+        craft.countermeasure_count = craft.countermeasure_kind == kDecoys
+                                         ? type.countermeasure_load * 2 / 3
+                                         : type.countermeasure_load;
+}
+
+// ---- Systems and shields
+
+// Each reason to leave a system out toggles its bit: two of them put it back.
+void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
+{
+    constexpr int kBeamParts = 0x1010, kShieldParts = 0x0800, kAllParts = 0x1fff;
+    int parts = kAllParts, systems = kAllSystemBits;
+    if (!craft.laser_banks) systems ^= kLaserBit;
+    if (!craft.warhead_slots) systems ^= kLauncherBit;
+    if (!type.equipment_a && !HasStatus(group, kAddDrive) && !HasStatus(group, kAddBoth))
+        systems ^= kJumpDriveBit;
+    if (HasStatus(group, kNoDrive)) systems ^= kJumpDriveBit;
+    if (HasStatus(group, kNoShields)) systems ^= kShieldBit;
+    if (HasStatus(group, kWeakShields)) systems ^= kShieldBit;
+    if (!type.shields_fitted && !HasStatus(group, kAddShields) && !HasStatus(group, kAddBoth)) {
+        systems ^= kShieldBit;
+        parts ^= kShieldParts;
+    }
+    if (!craft.countermeasure_count) systems ^= kCountermeasureBit;
+    if (!craft.beam_fitted) {
+        systems ^= kBeamBit;
+        parts ^= kBeamParts;
+    }
+    craft.systems_fitted_a = craft.systems_working_a = static_cast<std::uint16_t>(parts);
+    craft.systems_fitted_b = craft.systems_working_b = static_cast<std::uint16_t>(systems);
+}
+
+void ChargeShields(CraftRecord& craft, int group, const CraftTypeRecord& type, bool players)
+{
+    craft.shield_a = players ? type.shield : 2 * type.shield;
+    craft.shield_b = players ? type.shield : 0;
+    craft.shield_mode = players;
+    const auto change = [&](std::initializer_list<int> codes, int times, int part) {
+        if (std::none_of(codes.begin(), codes.end(),
+                         [&](int code) { return HasStatus(group, code); }))
+            return;
+        craft.shield_a = craft.shield_a * times / part;
+        craft.shield_b = craft.shield_b * times / part;
+    };
+    change({kNoShields, kEmptyShields}, 0, 1);
+    change({kWeakShields}, 1, 2);
+    change({kDoubleShields, kDoubleShieldsToo}, 2, 1);
+    change({kHalfShields, kHalfShieldsToo}, 1, 2);
+}
+
+// ---- Components
+
+void DestroyComponent(CraftRecord& craft, int component)
+{
+    constexpr std::uint8_t kTornOff = 4;
+    if (component >= kComponents) return;
+    craft.component_state[component] = kTornOff;
+    craft.component_strength[component] = 0;
+}
+
+void FitComponents(CraftRecord& craft, int group, int object_type)
+{
+    constexpr std::uint8_t kIndestructible = 255;
+    const bool no_turrets = HasStatus(group, kNoTurrets) || HasStatus(group, kMuteTurrets);
+    const int count = std::min(GetModelComponentCount(object_type), kComponents);
+    for (int i = 0; i < count; ++i) {
+        const int kind = GetComponentType(object_type, i);
+        craft.component_strength[i] = TestComponentFlag2(object_type, i)
+                                          ? GetComponentStrength(object_type, kind)
+                                          : kIndestructible;
+        if (no_turrets && (kind == kGunTurret || kind == kSmallGun || kind == kRotatingGunTurret))
+            DestroyComponent(craft, i);
+    }
+    for (std::uint8_t component : GetMissingComponents(object_type, world.groups[group].beam_code))
+        DestroyComponent(craft, component);
+}
+
+// ---- Plans
+
+BuiltinPlan GetFirstPlan(const Staging& staging, const MissionOrder& order)
+{
+    if (staging.entry == Entry::Hyperspace) return BuiltinPlan::outofhyperspacepln;
+    if (staging.entry == Entry::Hangar) return BuiltinPlan::exithangarpln;
+    return staging.leader_row == kNoRow ? GetLeaderPlan(order.code) : GetFollowerPlan(order.code);
+}
+
+void StartFlying(int row, const Staging& staging)
+{
+    CraftRecord& craft = world.craft[row];
+    const MissionOrder& order = world.groups[staging.group].orders[0];
+    craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(order.code)));
+    craft.throttle = GetStartThrottle(order);
+    if (craft.throttle == 0 && world.objects[row].player >= 0)
+        craft.throttle = GetOrderThrottle(order);  // players never stand still at first
+    world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
+    StartCraftPlan(row, GetFirstPlan(staging, order), row);
+}
+
+// ---- Places
+
+// Sizes of large craft are kept in halves, quarters and so on.
+Vector32 Enlarge(const Vector32& offset, const CraftTypeRecord& type)
+{
+    return offset * (1 << type.size_shift);
+}
+
+Vector32 GetPlaceInWave(const Staging& staging, const CraftTypeRecord& type, int member)
+{
+    Vector32 offset =
+        GetFormationOffset(type, staging.formation, member, staging.spacing, kClosestAtStart);
+    const int divisor = GetFormationDivisor(staging.formation);
+    offset = {offset.x / divisor, offset.y / divisor, offset.z / divisor};
+    const Basis basis = staging.leader_row == kNoRow
+                            ? MakeObjectBasis(0, staging.pitch, staging.heading)
+                            : GetObjectBasis(staging.leader_row);
+    return staging.position + Enlarge(LocalToWorld(basis, offset), type);
+}
+
+// ---- The craft itself
+
+void GiveToPlayer(int row, int slot, const CraftTypeRecord& type)
+{
+    PlayerRecord& player = world.players[slot];
+    world.objects[row].player = slot;
+    player.craft_row = row;
+    player.craft_serial = world.objects[row].serial;
+    player.flight_group = world.objects[row].flight_group;
+    player.player_info = type.player_info;
+    player.place = 0;
+    std::memset(player.spare_125, 0, sizeof player.spare_125);
+}
+
+void FillObject(int row, int object_type, const Staging& staging, const Vector32& position)
+{
+    const FlightGroupRecord& group = world.groups[staging.group];
+    const ObjectTypeRecord& type = object_types[object_type];
+    SpaceObject& object = world.objects[row];
+    object.serial = world.object_serial_counter++;
+    object.object_class = type.object_class;
+    object.type = static_cast<std::uint8_t>(object_type);
+    object.position = position;
+    object.heading = staging.heading;
+    object.pitch = staging.pitch;
+    object.roll = 0;
+    object.flight_group = static_cast<std::uint8_t>(staging.group);
+    object.strength = 0;
+    object.frame = object.counter = 0;
+    object.player = -1;
+
+    constexpr int kAerialArray = 58, kLarge = 8191;
+    const std::int32_t size = object_type == kAerialArray ? type.size * 8 : type.size;
+    ObjectExtension extension{};
+    extension.kind = type.kind;
+    extension.previous = position;
+    extension.radius = size > kLarge ? size : size * 4;
+    extension.launcher = static_cast<std::int16_t>(row);
+    extension.source_type = object.type;
+    extension.iff = group.iff;
+    extension.team = group.team;
+    extension.markings = group.markings;
+    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    extension.craft = world.extensions[row].craft;
+    extension.threats = world.extensions[row].threats;
+    world.extensions[row] = extension;
+}
+
+std::uint32_t TakeCraftNumber(int group)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    if (record.numbering_pool && !record.own_numbering)
+        return ++world.mission.numbering_pools[record.numbering_pool];
+    return world.group_stats[group].craft_numbered + 1;
+}
+
+void FillPilot(CraftRecord& craft, int rank)
+{
+    craft.turn_band = kTurnBands[rank];
+    craft.ai_period = kThinkPeriods[rank];
+    craft.ai_random = GetGameRandom() ^ 0xbeef;
+    craft.waypoint_index = 4;
+    craft.target_word = craft.target_component = craft.ai_target_row = kNoRow;
+    craft.escort_group = 255;
+    craft.attacker_row = craft.last_shooter = craft.excluded_row = kNoRow;
+    craft.carried_row = craft.docked_to = craft.last_contact = -1;
+    craft.pitch_goal = kLevel;
+}
+
+void FillMotion(CraftRecord& craft, const CraftTypeRecord& type, const Staging& staging)
+{
+    craft.pitch_command = static_cast<std::int16_t>(staging.pitch);
+    craft.heading_copy = static_cast<std::int16_t>(staging.heading);
+    craft.set_speed = static_cast<std::int16_t>(type.top_speed);
+    craft.pitch_rate = type.pitch_rate;
+    craft.roll_rate = type.roll_rate;
+    craft.heading_rate = type.turn_rate;
+    craft.pitch_rate_factor = craft.roll_rate_factor = craft.heading_rate_factor = 0xffff;
+    craft.laser_discharge = -1;
+}
+
+void FillCraft(int row, int object_type, const Staging& staging, int member)
+{
+    const FlightGroupRecord& group = world.groups[staging.group];
+    const CraftTypeRecord& type = craft_types[GetCraftTypeRow(object_type)];
+    const bool players = world.objects[row].player >= 0;
+    CraftRecord craft{};
+    craft.number = TakeCraftNumber(staging.group);
+    craft.craft_type = GetCraftTypeRow(object_type);
+    craft.leader =
+        staging.leader_row == kNoRow ? kLeads : static_cast<std::uint8_t>(staging.leader_row);
+    craft.formation = static_cast<std::uint8_t>(staging.formation);
+    craft.spacing = static_cast<std::uint8_t>(staging.spacing);
+    craft.member = static_cast<std::uint8_t>(member);
+    craft.type_figure_a = type.figure_a;
+    craft.type_figure_b = type.hull;
+    craft.known_to_team[group.team] = 1;
+    craft.energy_mode = craft.laser_mode = 2;
+    craft.warhead_flags[0] = craft.warhead_flags[1] = 1;
+    for (HardpointTarget& target : craft.hardpoint_target) target.row = -1;
+    for (int system = 0; system < 10; ++system) {
+        constexpr int kWorks = 100;
+        craft.repair_marker[system] = kWorks;
+        craft.repair_order[system] = static_cast<std::uint8_t>(system);
+    }
+    const char* cargo = member == group.special_member ? group.special_cargo : group.cargo;
+    std::memcpy(craft.cargo, cargo, sizeof craft.cargo);
+
+    FillPilot(craft, group.ai_rank);
+    FillMotion(craft, type, staging);
+    FitLasers(craft, type, players);
+    FitLaunchers(craft, staging.group, object_type, type);
+    FitBeamAndCountermeasures(craft, staging.group, object_type, type);
+    FitSystems(craft, staging.group, type);
+    ChargeShields(craft, staging.group, type, players);
+    FitComponents(craft, staging.group, object_type);
+    world.craft[row] = craft;
+}
+
+int CreateFighter(const Staging& staging, int member)
+{
+    const FlightGroupRecord& group = world.groups[staging.group];
+    const int object_type = GetTypeOfCraftCode(group.craft_code);
+    const CraftTypeRecord& type = craft_types[GetCraftTypeRow(object_type)];
+    const int row = AllocObjectSlot(object_types[object_type].object_class);
+    if (row == kNoRow) return kNoRow;
+
+    FillObject(row, object_type, staging, GetPlaceInWave(staging, type, member));
+    if (staging.for_players && group.player_slot >= 0 && member == group.player_member)
+        GiveToPlayer(row, group.player_slot, type);
+    FillCraft(row, object_type, staging, member);
+    StartFlying(row, staging);
+    ++world.group_stats[staging.group].craft_numbered;
+
+    constexpr int kBawley = 37, kMerlon = 38;
+    if (world.mission_version == 14 && (object_type == kBawley || object_type == kMerlon))
+        world.objects[row].object_class = 1;
+    return row;
+}
+
+// ---- Where a group comes from
+
+bool StageInHangar(Staging& staging)
+{
+    const FlightGroupRecord& group = world.groups[staging.group];
+    const int carrier = FindFlightGroupLeader(group.mothership);
+    if (carrier == kNoRow) return false;
+    const CraftTypeRecord& type = GetCraftType(world.craft[carrier]);
+    const auto place = [&](const Vector32& point) {
+        return world.objects[carrier].position +
+               ObjectLocalToWorld(carrier, point.x, point.y, point.z);
+    };
+    staging.entry = Entry::Hangar;
+    staging.position = place(type.launch_point_a);
+    const Vector32 way = place(type.launch_point_b) - staging.position;
+    const Direction direction = VectorToAngles(way.x, way.y, way.z);
+    staging.heading = direction.heading;
+    staging.pitch = direction.pitch;
+    staging.formation = group.wave_size > 3 ? 6 : 0;
+    return true;
+}
+
+// Waves of a melee begin at the places of the other groups, in turn, so that nobody waits for them.
+Vector32 GetMeleePlace(int group)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    const int wave = world.group_stats[group].craft_numbered / std::max<int>(record.wave_size, 1);
+    const int turn = (record.player_group & 1 ? wave : -wave) - 3;
+    const int seat = ((turn * 3 + record.player_group) & 7) + 1;
+    int source = group;
+    for (int other = 0; other < world.header.group_count; ++other)
+        if (world.groups[other].player_group == seat) source = other;
+    Vector32 place = GetPointPosition(kStartPointWord, source);
+    if (record.player_slot >= 0)
+        for (std::int32_t* axis : {&place.x, &place.y}) {
+            const int amount = GetGameRandom() & 0x7fff;
+            *axis += GetGameRandom() & 1 ? -amount : amount;
+        }
+    return place;
+}
+
+bool HasOneSeatATeam()
+{
+    int seats = 0;
+    for (int group = 0; group < world.header.group_count; ++group)
+        seats += world.groups[group].player_group && world.groups[group].team == 0;
+    return seats == 1;
+}
+
+Vector32 GetStartPlace(int group)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    if (HasClockStarted() && record.player_group) {
+        if (world.header.game_type == MissionStyle::Melee) {
+            if (HasOneSeatATeam()) return GetMeleePlace(group);
+        } else if (world.mission_version == 14 && record.waypoint_on[1]) {
+            return GetPointPosition(kStartPointWord + 1, group);
+        }
+    }
+    return GetPointPosition(kStartPointWord, group);
+}
+
+void StageInSpace(Staging& staging, bool whole_wave)
+{
+    constexpr int kFirstRoutePoint = 4;
+    constexpr int kJumpLength = 8;  // seconds at jump speed, which pilots take eleven to brake from
+    const FlightGroupRecord& group = world.groups[staging.group];
+    staging.position = GetStartPlace(staging.group);
+    staging.formation = group.formation;
+    staging.spacing = group.spacing;
+    if (group.waypoint_on[kFirstRoutePoint]) {
+        const Vector32 way =
+            GetPointPosition(kStartPointWord + kFirstRoutePoint, staging.group) - staging.position;
+        const Direction direction = VectorToAngles(way.x, way.y, way.z);
+        staging.heading = direction.heading;
+        staging.pitch = direction.pitch;
+    }
+    if (!HasClockStarted() || !whole_wave || group.from_mothership || group.player_slot >= 0 ||
+        world.mission.course_on)
+        return;
+    const Vector32 way = SetAnglesToVector(0xffff, staging.heading, staging.pitch);
+    staging.entry = Entry::Hyperspace;
+    staging.position = staging.position - way * kJumpLength;
+}
+
+}  // namespace
+
+bool CreateFighterGroup(int group, int member, bool at_start)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    FlightGroupStats& stats = world.group_stats[group];
+    const bool whole_wave = member < 0;
+    Staging staging{group};
+    staging.for_players = at_start;
+    if (record.from_mothership && HasClockStarted() && !world.mission.course_on && whole_wave) {
+        if (!StageInHangar(staging)) return false;
+    } else {
+        StageInSpace(staging, whole_wave);
+    }
+
+    const int first = whole_wave ? 0 : member, end = whole_wave ? record.wave_size : member + 1;
+    for (int i = first; i < end && stats.counters[kEventArrived] < stats.counters[kEventInAll];
+         ++i) {
+        const int row = CreateFighter(staging, i);
+        if (row == kNoRow) return false;
+        if (staging.leader_row == kNoRow) staging.leader_row = row;
+        ++stats.counters[kEventArrived];
+        if (i == record.special_member) ++stats.special[kEventArrived];
+    }
+    if (HasClockStarted() && whole_wave && staging.leader_row != kNoRow)
+        ShowFlightGroupRelation(group, staging.leader_row);
+    return true;
+}
+
+Vector32 FormationPoint(int group, int member, int leader_row)
+{
+    const FlightGroupRecord& record = world.groups[group];
+    const int object_type = GetTypeOfCraftCode(record.craft_code);
+    Vector32 place;
+    if (const std::uint8_t row = GetCraftTypeRow(object_type); row != kNoCraftType) {
+        place = GetPointPosition(kStartPointWord, group);
+        if (leader_row != kNoRow && leader_row >= 0) {
+            const CraftTypeRecord& type = craft_types[row];
+            const Vector32 offset =
+                GetFormationOffset(type, record.formation, member, record.spacing, kClosestAtStart);
+            place = place + Enlarge(LocalToWorld(GetObjectBasis(leader_row), offset), type);
+        }
+    } else {
+        place = GetObjectPlace(group, member);
+    }
+    place.z += GetModelMax(object_type).z;
+    return place;
+}

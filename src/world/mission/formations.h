@@ -1,0 +1,24 @@
+// The shapes in which the craft of a flight group fly: where each member stands, in sizes of its
+// craft type from the leader's place.
+#pragma once
+
+#include <cstdint>
+
+#include "base/fixmath.h"
+#include "world/objects/type_tables.h"
+
+constexpr int kFormations = 34;
+
+struct FormationSlot {
+    std::int16_t right, ahead, above;
+};
+// The seventh and further craft form up again behind the first six.
+FormationSlot GetFormationSlot(int formation, int member);
+int GetFormationDivisor(int formation);  // of the offset; 1 for most
+
+// The way (right, up, forward) to a member's place, undivided, in the type's halved sizes. In the
+// closest formation this part of a craft's length stays free behind it: a quarter when a group
+// appears, half when it flies.
+constexpr int kClosestAtStart = 4, kClosestInFlight = 2;
+Vector32 GetFormationOffset(const CraftTypeRecord& type, int formation, int member, int spacing,
+                            int closest);

@@ -1,0 +1,374 @@
+// What the launch screen and the game's options change in a mission before it is flown.
+#include <algorithm>
+#include <optional>
+
+#include "profile/pilot_record.h"
+#include "profile/settings.h"
+#include "world/mission/mission_codes.h"
+#include "world/mission/mission_setup.h"
+#include "world/objects/motion.h"
+#include "world/objects/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kBestRank = kAiRanks - 1;
+constexpr int kNoTeam = -1;
+
+std::span<FlightGroupRecord> GetGroups()
+{
+    return std::span(world.groups).first(world.header.group_count);
+}
+bool HasPlayer(const FlightGroupRecord& group)
+{
+    return group.player_slot >= 0;
+}
+bool IsMelee()
+{
+    return world.header.game_type == MissionStyle::Melee;
+}
+bool IsSequenceMember()
+{
+    return pilot.selection.sequence_flag == 1;
+}
+bool HasStoredChoices()  // from the first round of a tournament on
+{
+    return IsSequenceMember() && pilot.tournament.member_index != 0;
+}
+
+// ---- Who flies which group
+
+void AssignSeats()
+{
+    for (FlightGroupRecord& group : GetGroups())
+        if (group.player_group >= 1 && group.player_group <= world.session_player_count)
+            GiveGroup(group, group.player_group - 1);
+}
+
+template <std::size_t N>
+std::optional<std::uint8_t> GetChoice(const std::uint8_t (&choices)[N], int choice)
+{
+    if (choice < 0 || choice >= static_cast<int>(N)) return {};
+    return choices[choice];
+}
+
+void ApplyCraftChoice(FlightGroupRecord& group, const LaunchSlot& slot)
+{
+    if (slot.explicit_craft > 0 && slot.explicit_craft < kCraftCodes) {
+        group.craft_code = static_cast<std::uint8_t>(slot.explicit_craft);
+    } else if (GetChoice(group.craft_choices, slot.craft_choice).value_or(0)) {
+        group.craft_code = group.craft_choices[slot.craft_choice];
+        group.wave_size = group.choice_wave_size[slot.craft_choice];
+        group.waves = group.choice_waves[slot.craft_choice];
+    }
+}
+
+void ApplyLoadChoices(FlightGroupRecord& group, const LaunchSlot& slot)
+{
+    if (const auto warhead = GetChoice(group.warhead_choices, slot.warhead_choice))
+        group.warhead_code = *warhead;
+    if (const auto beam = GetChoice(group.beam_choices, slot.beam_choice))
+        group.beam_code = CanCarryBeam(group.craft_code) ? *beam : 0;
+    if (const auto kind = GetChoice(group.countermeasure_choices, slot.countermeasure_choice))
+        group.countermeasure = *kind;
+}
+
+int FindPlayer(std::int32_t net_id)
+{
+    for (int player = 0; player < kPlayers; ++player)
+        if (net_id != 0 && world.players[player].net_player_id == net_id) return player;
+    return -1;
+}
+
+// The first occupied slot's group, and what it carried by the mission.
+struct LeadingGroup {
+    int number;
+    std::uint8_t craft_code, warhead_code;
+};
+
+std::optional<LeadingGroup> AssignLaunchSlots()
+{
+    std::optional<LeadingGroup> leading;
+    for (const LaunchSlot& slot : pilot.slots) {
+        const int number = slot.flight_group;
+        if (slot.player_id == 0 || number < 0 || number >= world.header.group_count) continue;
+        FlightGroupRecord& group = world.groups[number];
+        if (!leading) leading = {number, group.craft_code, group.warhead_code};
+        const int player = FindPlayer(slot.player_id);
+        if (player < 0) continue;
+        GiveGroup(group, player);
+        ApplyCraftChoice(group, slot);
+        ApplyLoadChoices(group, slot);
+    }
+    return leading;
+}
+
+// ---- Teams
+
+struct Teams {
+    std::array<bool, kTeams> with_players{}, with_seats{};
+
+    int CountPlayers() const { return std::count(with_players.begin(), with_players.end(), true); }
+    bool IsFree(int team) const { return with_seats[team] && !with_players[team]; }
+};
+
+Teams GetTeams()
+{
+    Teams teams;
+    for (const FlightGroupRecord& group : GetGroups()) {
+        if (group.player_group) teams.with_seats[group.team] = true;
+        if (HasPlayer(group)) teams.with_players[group.team] = true;
+    }
+    return teams;
+}
+
+// One of the teams for which the test holds, at random; kNoTeam when there is none.
+template <class Test>
+int DrawTeam(Test test)
+{
+    std::array<int, kTeams> teams{};
+    int count = 0;
+    for (int team = 0; team < kTeams; ++team)
+        if (test(team)) teams[count++] = team;
+    return count ? teams[RandomModulo(count)] : kNoTeam;
+}
+
+// ---- Sharing the players' choices
+
+void CopyChoices(const FlightGroupRecord& from, FlightGroupRecord& to)
+{
+    to.craft_code = from.craft_code;
+    to.wave_size = from.wave_size;
+    to.waves = from.waves;
+    to.warhead_code = from.warhead_code;
+    to.beam_code = from.beam_code;
+    to.countermeasure = from.countermeasure;
+}
+
+const FlightGroupRecord* FindLastPlayersGroup(int team)
+{
+    const FlightGroupRecord* last = nullptr;
+    for (const FlightGroupRecord& group : GetGroups())
+        if (HasPlayer(group) && group.team == team) last = &group;
+    return last;
+}
+
+void ShareWithAll(const LeadingGroup& leading)
+{
+    const FlightGroupRecord chosen = world.groups[leading.number];
+    for (FlightGroupRecord& group : GetGroups()) {
+        if (!group.player_group) continue;
+        const std::uint8_t warhead = group.warhead_code;
+        const bool was_equal =
+            group.craft_code == leading.craft_code && warhead == leading.warhead_code;
+        CopyChoices(chosen, group);
+        if (!was_equal) group.warhead_code = warhead;
+    }
+}
+
+template <class Change>
+void ChangeTeam(int team, Change change)
+{
+    for (FlightGroupRecord& group : GetGroups())
+        if (group.player_group && group.team == team) change(group);
+}
+
+// A tournament's computer team flies on with the choices of the team that it began with. When that
+// one has no players now, it at least keeps to the faction.
+void RepeatStoredChoice(int team, std::uint32_t stored)
+{
+    constexpr std::uint32_t kFirstFaction = 0x80000000;
+    const std::uint32_t other = stored & ~kFirstFaction;
+    const FlightGroupRecord* source =
+        other < kTeams ? FindLastPlayersGroup(static_cast<int>(other)) : nullptr;
+    if (source) {
+        const FlightGroupRecord chosen = *source;
+        return ChangeTeam(team, [&](FlightGroupRecord& group) { CopyChoices(chosen, group); });
+    }
+    const auto groups = GetGroups();
+    const auto first = std::find_if(groups.begin(), groups.end(), [&](const auto& group) {
+        return group.player_group && group.team == team;
+    });
+    if (IsFirstFactionCraft(first->craft_code) == ((stored & kFirstFaction) != 0)) return;
+    const auto substitute = static_cast<std::uint8_t>(GetSubstituteCraftCode(first->craft_code));
+    if (substitute)
+        ChangeTeam(team, [&](FlightGroupRecord& group) { group.craft_code = substitute; });
+}
+
+void TakeChoiceOfSomeTeam(int team, const Teams& teams)
+{
+    const int other = DrawTeam([&](int t) { return teams.with_players[t]; });
+    if (other == kNoTeam) return;
+    const FlightGroupRecord chosen = *FindLastPlayersGroup(other);
+    std::int32_t& stored = pilot.tournament.entries[team].presence;
+    if (IsSequenceMember() && stored != -1)
+        stored =
+            static_cast<std::int32_t>(static_cast<std::uint32_t>(other) |
+                                      (IsFirstFactionCraft(chosen.craft_code) ? 0x80000000u : 0u));
+    ChangeTeam(team, [&](FlightGroupRecord& group) { CopyChoices(chosen, group); });
+}
+
+void ShareWithinTeams()
+{
+    for (FlightGroupRecord& group : GetGroups())
+        if (group.player_group && !HasPlayer(group))
+            if (const FlightGroupRecord* source = FindLastPlayersGroup(group.team))
+                CopyChoices(*source, group);
+    if (world.mission.ai_opponents != 1) return;
+    const Teams teams = GetTeams();
+    for (int team = 0; team < kTeams; ++team) {
+        if (!teams.IsFree(team)) continue;
+        if (HasStoredChoices()) {
+            RepeatStoredChoice(team,
+                               static_cast<std::uint32_t>(pilot.tournament.entries[team].presence));
+        } else {
+            TakeChoiceOfSomeTeam(team, teams);
+        }
+    }
+}
+
+void ShareChoices(const LeadingGroup& leading)
+{
+    enum { kIndividual = 0, kByTeam = 1, kOneForAll = 2 };
+    const int selection = settings.game.craft_selection;
+    const bool alone = world.session_player_count == 1 &&
+                       (!IsSequenceMember() || pilot.tournament.player_count == 1);
+    if (selection == kOneForAll ||
+        (IsMelee() && (alone || (selection == kIndividual && IsSequenceMember())))) {
+        ShareWithAll(leading);
+    } else if (IsMelee() && selection == kByTeam) {
+        ShareWithinTeams();
+    }
+}
+
+void DrawRandomCraft()
+{
+    constexpr int kFromList = 4;
+    for (FlightGroupRecord& group : GetGroups()) {
+        if (HasPlayer(group) || group.craft_choice_mode != kFromList) continue;
+        int choices[10], count = 0;
+        for (int i = 0; i < 10; ++i)
+            if (group.craft_choices[i]) choices[count++] = i;
+        const int draw = RandomModulo(count + 1);
+        if (draw == 0) continue;
+        const int choice = choices[draw - 1];
+        group.craft_code = group.craft_choices[choice];
+        group.wave_size = group.choice_wave_size[choice];
+        group.waves = group.choice_waves[choice];
+    }
+}
+
+// ---- How good the computer pilots are
+
+void ChangeRank(FlightGroupRecord& group, int change)
+{
+    group.ai_rank = static_cast<std::uint8_t>(std::clamp(group.ai_rank + change, 0, kBestRank));
+}
+
+bool IsHostile(const FlightGroupRecord& group)
+{
+    return !IsAllied(group.team, world.players[0].team);
+}
+
+void ApplyDifficulty()
+{
+    enum { kEasy = 0, kMedium = 1, kHard = 2 };
+    const int difficulty = world.mission.difficulty;
+    const bool combat = world.header.game_type == MissionStyle::Combat;
+    if (difficulty == kMedium || (combat && world.session_player_count > 1)) return;
+    const bool campaign = world.session_player_count == 1 && IsSequenceMember() &&
+                          pilot.selection.game_type == GameType::Training;
+    for (FlightGroupRecord& group : GetGroups()) {
+        if (difficulty == kEasy) {
+            ChangeRank(group, IsHostile(group) ? -1 : 2);
+        } else if (IsHostile(group)) {
+            ChangeRank(group, 2);
+        } else if (!IsMelee() && !campaign) {
+            ChangeRank(group, -1);
+        }
+    }
+}
+
+// In a melee one of the computer's teams is better than the others.
+void ChooseBestTeam()
+{
+    const Teams teams = GetTeams();
+    int best = pilot.tournament.computer_team;
+    if (!HasStoredChoices()) {
+        best = DrawTeam([&](int team) { return teams.IsFree(team); });
+        if (IsSequenceMember() && best != kNoTeam) pilot.tournament.computer_team = best;
+    }
+    if (best < 0) return;
+    const int count = 3 - std::min<int>(world.mission.difficulty, 2);
+    for (int team = best; team < best + count; ++team)
+        for (FlightGroupRecord& group : GetGroups())
+            if (group.player_group && group.team == team && !HasPlayer(group) &&
+                group.ai_rank < kBestRank) {
+                ChangeRank(group, 1);
+                break;
+            }
+}
+
+// In a combat mission the side with fewer players gets better pilots.
+void BalanceCombat()
+{
+    const auto is_weaker = [&](const FlightGroupRecord& group) {
+        switch (settings.combat_balance) {
+            case 1:
+                return !IsAllied(group.team, 1);
+            case 3:
+                return !IsAllied(group.team, 0);
+            case 0:
+                return GetTeams().CountPlayers() == 1 && IsHostile(group);
+            default:
+                return false;
+        }
+    };
+    for (FlightGroupRecord& group : GetGroups())
+        if (is_weaker(group)) ChangeRank(group, world.session_player_count == 2 ? 3 : 2);
+}
+
+// In a melee teams keep their colours apart, and a team without players may stay away.
+void PrepareMelee()
+{
+    const Teams teams = GetTeams();
+    for (FlightGroupRecord& group : GetGroups()) {
+        if (!group.player_group) continue;
+        const int type = GetTypeOfCraftCode(group.craft_code);
+        if (type >= 5 && type <= 9) group.markings = group.markings >= 3 ? 0 : group.markings + 1;
+        const bool stays_away =
+            world.mission.ai_opponents == 0 ||
+            (IsSequenceMember() && pilot.tournament.entries[group.team].presence == -1);
+        if (!HasPlayer(group) && !teams.with_players[group.team] && stays_away)
+            group.player_only = 1;
+    }
+}
+
+}  // namespace
+
+void GiveGroup(FlightGroupRecord& group, int player)
+{
+    group.player_slot = player;
+    world.players[player].side = group.iff;
+    world.players[player].team = group.team;
+}
+
+void ApplyLaunchChoices(bool no_pilot)
+{
+    std::optional<LeadingGroup> leading;
+    if (no_pilot) {
+        AssignSeats();
+    } else {
+        leading = AssignLaunchSlots();
+    }
+    if (IsMelee() && GetTeams().CountPlayers() == 1) world.mission.ai_opponents = 1;
+    if (leading) ShareChoices(*leading);
+    if (world.mission.random_setup) DrawRandomCraft();
+    ApplyDifficulty();
+    if (IsMelee()) {
+        ChooseBestTeam();
+        PrepareMelee();
+    }
+    if (world.header.game_type == MissionStyle::Combat && world.session_player_count > 1)
+        BalanceCombat();
+}

@@ -1,0 +1,228 @@
+#include "world/mission/mission_file.h"
+
+#include <algorithm>
+
+#include "base/bytes.h"
+
+namespace {
+
+constexpr std::size_t kGoalTextBytes = 64;
+
+// What follows the last list, counted from the end of the file.
+struct TrailingTexts {
+    std::size_t description, debriefing;  // bytes of each
+};
+TrailingTexts GetTrailingTexts(int version)
+{
+    if (version == 12) return {1024, 0};
+    return {4096, version == 14 ? 4096u : 0u};
+}
+
+std::string ReadText(ByteReader& reader, std::size_t size)
+{
+    const auto bytes = reader.ReadBytes(size);
+    return {bytes.begin(), std::find(bytes.begin(), bytes.end(), 0)};
+}
+
+std::string ReadCountedText(ByteReader& reader)
+{
+    const int length = reader.Read<std::int16_t>();
+    const auto bytes = reader.ReadBytes(static_cast<std::size_t>(length));  // too many if negative
+    return {bytes.begin(), bytes.end()};
+}
+
+void ReadGroups(ByteReader& reader, MissionFile& mission)
+{
+    for (FlightGroupRecord& group : mission.groups) {
+        const auto bytes = reader.ReadBytes(kFlightGroupFileBytes);
+        std::copy(bytes.begin(), bytes.end(), reinterpret_cast<std::uint8_t*>(&group));
+        group.player_slot = -1;
+    }
+}
+
+std::string ReadMessages(ByteReader& reader, MissionFile& mission)
+{
+    for (NumberedMessage& entry : mission.messages) {
+        entry.index = reader.Read<std::int16_t>();
+        entry.message = reader.Read<MissionMessage>();
+        if (entry.index < 0 || entry.index >= kMissionMessages)
+            return "a message has number " + std::to_string(entry.index);
+    }
+    return {};
+}
+
+std::string ReadGoals(ByteReader& reader, MissionFile& mission)
+{
+    for (int team = 0; team < kTeams; ++team) {
+        const int count = reader.Read<std::int16_t>();
+        if (count < 0 || count > kTeamGoals)
+            return "team " + std::to_string(team) + " has " + std::to_string(count) + " goals";
+        for (int i = 0; i < count; ++i)
+            mission.goals[team].push_back(reader.Read<TeamGoalRecord>());
+    }
+    return {};
+}
+
+void ReadBriefing(ByteReader& reader, MissionBriefing& briefing)
+{
+    briefing.record = reader.Read<BriefingRecord>();
+    briefing.for_team = reader.Read<decltype(briefing.for_team)>();
+    for (std::string& tag : briefing.tags) tag = ReadCountedText(reader);
+    for (std::string& caption : briefing.captions) caption = ReadCountedText(reader);
+}
+
+void ReadGoalText(ByteReader& reader, GoalText& text)
+{
+    for (std::string& part : text) part = ReadText(reader, kGoalTextBytes);
+}
+
+void ReadTrailingTexts(ByteReader& reader, MissionFile& mission)
+{
+    const auto [description, debriefing] = GetTrailingTexts(mission.version);
+    const std::size_t size = description + 2 * debriefing;
+    reader.Skip(std::max(reader.Left(), size) - size);
+    for (std::string* text : {&mission.won, &mission.lost})
+        if (debriefing) *text = ReadText(reader, debriefing).substr(0, debriefing - 1);
+    mission.description = ReadText(reader, description).substr(0, description - 1);
+}
+
+std::string ReadMission(ByteReader& reader, MissionFile& mission)
+{
+    mission.header = reader.Read<MissionHeader>();
+    const int groups = mission.header.group_count, messages = mission.header.message_count;
+    if (groups < 0 || groups > kFlightGroups) return "it has " + std::to_string(groups) + " groups";
+    if (messages < 0 || messages > kMissionMessages)
+        return "it has " + std::to_string(messages) + " messages";
+    mission.groups.resize(groups);
+    mission.messages.resize(messages);
+    mission.group_texts.resize(groups);
+
+    ReadGroups(reader, mission);
+    if (std::string fault = ReadMessages(reader, mission); !fault.empty()) return fault;
+    if (std::string fault = ReadGoals(reader, mission); !fault.empty()) return fault;
+    for (auto& team : mission.teams)
+        if (reader.Read<std::int16_t>() != 0) team = reader.Read<TeamRecord>();
+    for (MissionBriefing& briefing : mission.briefings) ReadBriefing(reader, briefing);
+    for (auto& group : mission.group_texts)
+        for (GoalText& text : group) ReadGoalText(reader, text);
+    for (auto& team : mission.goal_texts)
+        for (auto& goal : team)
+            for (GoalText& text : goal) ReadGoalText(reader, text);
+    ReadTrailingTexts(reader, mission);
+    return {};
+}
+
+void CapitalizeDesignations(FlightGroupRecord& group)
+{
+    for (int i = 0; i < 16 && group.designations[i]; ++i)
+        if (char& letter = group.designations[i]; letter >= 'a' && letter <= 'z')
+            letter = static_cast<char>(letter - 'a' + 'A');
+}
+
+// Files may mark the unused triggers of a goal with the condition "none", which would keep it from
+// ever being met. They become 0, "always".
+void ClearUnusedTriggers(TeamGoalRecord& goal)
+{
+    const auto is_used = [](const Trigger& trigger) { return trigger.condition != kNoCondition; };
+    TriggerPair &first = goal.pair_1, &second = goal.pair_2;
+    const bool a = is_used(first.a), b = is_used(first.b), c = is_used(second.a),
+               d = is_used(second.b);
+    if (!a || d) return;
+    if (!b && !c) first.b.condition = first.either = 0;
+    if (!c) second.a.condition = goal.pairs_or = 0;
+    if (b || !c) second.b.condition = second.either = 0;
+}
+
+void Normalize(MissionFile& mission)
+{
+    for (FlightGroupRecord& group : mission.groups) CapitalizeDesignations(group);
+    for (int team = 0; team < kTeams; ++team) {
+        if (mission.teams[team]) mission.teams[team]->allied[team] = 1;
+        for (std::size_t i = 0; i < std::min<std::size_t>(mission.goals[team].size(), 3); ++i)
+            ClearUnusedTriggers(mission.goals[team][i]);
+    }
+}
+
+void WritePadded(ByteWriter& writer, std::string_view text, std::size_t size)
+{
+    text = text.substr(0, size);
+    const std::size_t end = writer.Size() + size;
+    writer.WriteBytes({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    writer.Bytes().resize(end);
+}
+
+void WriteCountedText(ByteWriter& writer, std::string_view text)
+{
+    writer.Write(static_cast<std::int16_t>(text.size()));
+    WritePadded(writer, text, text.size());
+}
+
+void WriteGoalText(ByteWriter& writer, const GoalText& text)
+{
+    for (const std::string& part : text) WritePadded(writer, part, kGoalTextBytes);
+}
+
+void WriteBriefing(ByteWriter& writer, const MissionBriefing& briefing)
+{
+    writer.Write(briefing.record);
+    writer.Write(briefing.for_team);
+    for (const std::string& tag : briefing.tags) WriteCountedText(writer, tag);
+    for (const std::string& caption : briefing.captions) WriteCountedText(writer, caption);
+}
+
+}  // namespace
+
+std::string ReadMissionFile(std::span<const std::uint8_t> file, MissionFile& mission)
+{
+    mission = {};
+    ByteReader reader(file);
+    mission.version = reader.Read<std::int16_t>();
+    std::string fault;
+    if (mission.version == -1) {
+        ReadOldMission(reader, mission);
+    } else if (mission.version >= 12 && mission.version <= 14) {
+        fault = ReadMission(reader, mission);
+    } else {
+        return reader.Failed() ? "it is empty"
+                               : "it has version " + std::to_string(mission.version);
+    }
+    if (reader.Failed()) return "it ends too early";
+    if (!fault.empty()) return fault;
+    Normalize(mission);
+    return FindWrongCode(mission);
+}
+
+std::vector<std::uint8_t> WriteMissionFile(const MissionFile& mission)
+{
+    ByteWriter writer;
+    writer.Write(mission.version);
+    writer.Write(mission.header);
+    for (const FlightGroupRecord& group : mission.groups)
+        writer.WriteBytes({reinterpret_cast<const std::uint8_t*>(&group), kFlightGroupFileBytes});
+    for (const auto& [index, message] : mission.messages) {
+        writer.Write(index);
+        writer.Write(message);
+    }
+    for (const auto& goals : mission.goals) {
+        writer.Write(static_cast<std::int16_t>(goals.size()));
+        for (const TeamGoalRecord& goal : goals) writer.Write(goal);
+    }
+    for (const auto& team : mission.teams) {
+        writer.Write(static_cast<std::int16_t>(team.has_value()));
+        if (team) writer.Write(*team);
+    }
+    for (const MissionBriefing& briefing : mission.briefings) WriteBriefing(writer, briefing);
+    for (const auto& group : mission.group_texts)
+        for (const GoalText& text : group) WriteGoalText(writer, text);
+    for (const auto& team : mission.goal_texts)
+        for (const auto& goal : team)
+            for (const GoalText& text : goal) WriteGoalText(writer, text);
+
+    const auto [description, debriefing] = GetTrailingTexts(mission.version);
+    if (debriefing) {
+        writer.WriteText(mission.won, debriefing);
+        writer.WriteText(mission.lost, debriefing);
+    }
+    writer.WriteText(mission.description, description);
+    return std::move(writer.Bytes());
+}

@@ -1,0 +1,254 @@
+// A craft goes from hand to hand: a player takes one of his flight group's, or leaves his to the
+// computer. What he had set in the last one he finds again in the next.
+#include <algorithm>
+
+#include "ai/pilots.h"
+#include "player/player.h"
+#include "profile/pilot_record.h"
+#include "world/combat/combat.h"
+#include "world/mission/mission.h"
+#include "world/mission/mission_setup.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr std::uint8_t kSecondTubeNext = 0x80;  // in a launcher's flags, above its fire mode
+
+int FindOwnCraft(int player, int start_row, int serial)
+{
+    for (int row = 0; serial && row < kCraftRows; ++row)
+        if (CanBeTaken(row, player) && world.objects[row].serial == serial) return row;
+    for (int i = 1; i <= kCraftRows; ++i) {
+        const int row = (start_row + i) % kCraftRows;
+        if (CanBeTaken(row, player)) return row;
+    }
+    return kNoRow;
+}
+
+void ChangeOwner(int row, int player)
+{
+    world.objects[row].player = player;
+    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+    RefreshThreatLists(row);
+}
+
+void SplitShields(CraftRecord& craft, int mode)
+{
+    enum { kAllFront = 0, kEven = 1 };
+    const std::int32_t full = 2 * GetCraftType(craft).shield, total = craft.shield_a;
+    craft.shield_a = mode == kAllFront ? std::min(total, full)
+                     : mode == kEven   ? total - total / 2
+                                       : std::max(total - full, 0);
+    craft.shield_b = total - craft.shield_a;
+    craft.shield_mode = static_cast<std::uint8_t>(mode);
+}
+
+void SetWeaponsFor(CraftRecord& craft, const PlayerRecord& player)
+{
+    const CraftTypeRecord& type = GetCraftType(craft);
+    constexpr int kTurrets = 2;
+    for (int bank : {0, 1}) {
+        craft.bank_player[bank] = player.bank_player[bank];
+        craft.bank_state[bank] = 0;
+        craft.bank_counter[bank] = 0;
+        craft.bank_timer[bank] = 0;
+        if (type.bank_mode[bank] != kTurrets)
+            craft.bank_first_gun[bank] = type.bank_first_gun[bank];
+        craft.warhead_flags[bank] =
+            (craft.warhead_flags[bank] & kSecondTubeNext) | player.warhead_flags[bank];
+    }
+    craft.laser_mode = player.laser_mode;
+    craft.energy_mode = player.energy_mode;
+    craft.beam_state = player.beam_state;
+}
+
+void ClearControls(PlayerRecord& player)
+{
+    player.roll_mode = player.turn_rate_x = player.turn_rate_y = 0;
+    player.prev_buttons = player.hold_ticks = 0;
+}
+
+// His last craft may still fly and know what he was after.
+void TakeTargetOf(int old_row, int old_serial, int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    if (IsCraft(old_row) && world.objects[old_row].serial == old_serial) {
+        const CraftRecord& old = world.craft[old_row];
+        const int target = old.ai_target_row != kNoRow ? old.ai_target_row : old.target_word;
+        if (target < kStartPointWord) player.target = static_cast<std::uint16_t>(target);
+    }
+    if (player.target == player.craft_row) player.target = kNoRow;
+    ValidatePlayerTarget(slot);
+}
+
+void GiveOrders(int row, int target)
+{
+    CraftRecord& craft = world.craft[row];
+    const MissionOrder& order = world.groups[world.objects[row].flight_group].orders[0];
+    const BuiltinPlan plan = GetLeaderPlan(order.code);
+    craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(plan));
+    craft.throttle = GetStartThrottle(order);
+    world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
+    StartCraftPlan(row, plan, row);
+    if (!GetCraft(target) && target < kGunnerBase) return;
+    for (int i = 0; i < 3; ++i)
+        if (IsInUse(target) && IsOrderTarget(row, i, target)) {
+            craft.ai_target_row = static_cast<std::uint16_t>(target);
+            return;
+        }
+}
+
+void LeaveDrifting(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    StartCraftPlan(row, BuiltinPlan::nullpln, row);
+    craft.climb_mode = craft.descent_mode = 0;
+    craft.pitch_mode = craft.roll_mode = craft.heading_mode = 0;
+}
+
+}  // namespace
+
+bool CanBeTaken(int row, int player)
+{
+    return IsCraftPresent(row) && world.craft[row].state != CraftState::Launching &&
+           world.groups[world.objects[row].flight_group].player_slot == player;
+}
+
+void ForgetTargets(PlayerRecord& player, bool all)
+{
+    player.target = kNoRow;
+    player.target_component = all ? kNoRow : 0;
+    if (!all) return;
+    player.markers_on = 1;
+    player.last_target = player.last_component = kNoRow;
+    for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
+}
+
+void ResetPlayer(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    ForgetTargets(player, true);
+    player.warhead_lock_state = player.selected_bank = player.weapon_mode = 0;
+    player.hazard_object = kNoRow;
+    player.hazard_strength = 0;
+    player.energy_presets = {{0x5555, 0xffff}, {2, 3}, {2, 2}, {2, 2}};
+    player.prompt_kind = player.cockpit_choice = 0;
+    player.dead = player.map_mode = player.hyperspace_stage = 0;
+    player.chat_line[0] = player.chat_line[1] = 0;
+    player.chat_length = player.chat_mode = 0;
+    if (IsCraft(player.craft_row))
+        ResetSeat(slot);
+    else
+        ResetPlayerView(0, slot);
+}
+
+Vector32 GetEyeOffset(int row)
+{
+    const std::int16_t(&eye)[2] = GetCraftType(world.craft[row]).eye_offset;
+    return ObjectLocalToWorld(row, 0, eye[0], eye[1]);
+}
+
+void ResetSeat(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const int row = player.craft_row;
+    constexpr int kReducedView = 19;
+    local_flight.player_countdowns[slot] = {};
+    player.chat_length = player.chat_mode = 0;
+    player.eye_offset = GetEyeOffset(row);
+    player.previous_eye_offset = player.eye_offset;
+    player.view_object = static_cast<std::uint16_t>(row);
+    player.look_pitch = player.look_yaw = 0;
+    player.look_base = 0;
+    player.camera_distance = 1024;
+    ResetPlayerView(player.cockpit_choice == kReducedView ? kReducedView : 0, slot);
+}
+
+bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
+{
+    const int row = FindOwnCraft(slot, start_row, serial);
+    if (row == kNoRow) return false;
+    PlayerRecord& player = world.players[slot];
+    CraftRecord& craft = world.craft[row];
+    const int old_row = std::max(player.craft_row, start_row), old_serial = player.craft_serial;
+
+    ChangeOwner(row, slot);
+    SetWeaponsFor(craft, player);
+    SplitShields(craft, player.shield_mode);
+    if (start_row >= 0 || (serial && world.objects[row].serial == serial))
+        craft.throttle = player.throttle;
+    craft.plan = static_cast<std::uint8_t>(GetPlanSlot(BuiltinPlan::nullpln));
+    craft.target_word = kNoRow;
+
+    player.craft_row = row;
+    player.craft_serial = world.objects[row].serial;
+    player.dead = player.map_mode = 0;
+    player.controls_off = player.external_view = player.target_view = 0;
+    ClearControls(player);
+    ForgetTargets(player, reset);
+    TakeTargetOf(old_row, old_serial, slot);
+    ResetSeat(slot);
+    if (slot == local_flight.player) PlaySoundEffect(15, row, slot);
+    return true;
+}
+
+bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
+{
+    PlayerRecord& player = world.players[slot];
+    const int row = player.craft_row;
+    if (only_if_others) {
+        int craft_present = 0;
+        for (int other = 0; other < kCraftRows; ++other) craft_present += CanBeTaken(other, slot);
+        if (craft_present < 2) return false;
+    }
+    if (!IsCraft(row)) return false;
+
+    CopyCraftStatusToPlayer(slot);
+    ChangeOwner(row, -1);
+    RefreshThreatListsOfGroup(row);
+    CraftRecord& craft = world.craft[row];
+    for (int bank : {0, 1}) {
+        craft.bank_player[bank] = 0;
+        craft.bank_state[bank] = 0;
+        craft.warhead_flags[bank] = (craft.warhead_flags[bank] & kSecondTubeNext) | 1;
+    }
+    craft.shield_a += craft.shield_b;
+    craft.shield_b = 0;
+    craft.shield_mode = 0;
+    player.craft_row = -1;
+    ClearControls(player);
+    if (give_orders) {
+        GiveOrders(row, player.target);
+    } else {
+        LeaveDrifting(row);
+    }
+    return true;
+}
+
+void CopyCraftStatusToPlayer(int slot)
+{
+    constexpr std::uint8_t kFireMode = 3;
+    PlayerRecord& player = world.players[slot];
+    const CraftRecord* craft = GetCraft(player.craft_row);
+    if (!craft) return;
+    player.throttle = craft->throttle;
+    player.laser_mode = craft->laser_mode;
+    player.energy_mode = craft->energy_mode;
+    player.beam_state = craft->beam_state;
+    player.shield_mode = craft->shield_mode;
+    for (int bank : {0, 1}) {
+        player.bank_player[bank] = craft->bank_player[bank];
+        player.warhead_flags[bank] = craft->warhead_flags[bank] & kFireMode;
+    }
+}
+
+void MapNetworkPlayers(std::span<const std::int32_t> ids)
+{
+    for (std::size_t slot = 0; slot < std::min<std::size_t>(ids.size(), kPlayers); ++slot)
+        for (const LaunchSlot& launch : pilot.slots)
+            if (launch.player_id != 0 && launch.player_id == ids[slot])
+                world.players[slot].net_player_id = ids[slot];
+}

@@ -1,0 +1,282 @@
+// The training course. It is only flown alone, so its timers need not be saved with the world.
+#include <algorithm>
+#include <cstdlib>
+
+#include "model/queries.h"
+#include "world/mission/mission.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kStraightGate = 98, kBend = 99;
+constexpr int kHighestLevel = 19;
+constexpr std::uint8_t kMissing = 2;  // component state
+
+struct Pose {
+    Vector32 position;
+    std::uint16_t roll, pitch, heading;
+};
+
+struct Course {
+    int gate = kFirstGate;
+    std::array<int, 3> timers{};  // of the kinds of turning parts
+    int blink = 0, blink_phase = 0;
+    std::array<Pose, 3> trail{};  // of the player's craft, the newest first
+};
+Course course;
+
+// How each kind of component comes into play with the levels.
+struct PartRule {
+    int type;
+    int first_level;
+    int strength_per_level;  // 0: it cannot be shot off
+    int turns_from;          // level; 0: never
+    int timer;
+};
+constexpr PartRule kPartRules[] = {
+    {kSmallGun, 0, 2, 0, 0},
+    {kCargoPod, 2, 3, 3, 0},  // the drum
+    {kAntenna, 3, 24, 4, 1},  // the boom
+    {kMiscHull, 5, 0, 6, 2},  // the gate
+};
+
+const PartRule* FindPartRule(int component_type)
+{
+    const auto rule = std::find_if(std::begin(kPartRules), std::end(kPartRules),
+                                   [&](const PartRule& r) { return r.type == component_type; });
+    return rule == std::end(kPartRules) ? nullptr : rule;
+}
+
+// ---- Building it
+
+struct Turn {
+    std::uint16_t pitch, heading, roll;
+};
+constexpr Turn kTurns[kGates] = {
+    {0x4000, 0, 0},      {0x4000, 0, 0},           {0, 0, 0},           {0, 0x4000, 0},
+    {0x4000, 0xc000, 0}, {0x4000, 0xc000, 0x8000}, {0x8000, 0, 0},      {0x8000, 0x8000, 0},
+    {0x4000, 0x8000, 0}, {0x4000, 0x8000, 0x4000}, {0x4000, 0x4000, 0}, {0x4000, 0x4000, 0x4000},
+};
+
+void MakeSegment(int row)
+{
+    const Turn& turn = kTurns[row - kFirstGate];
+    const int type = row % 2 ? kStraightGate : kBend;
+    SpaceObject& object = world.objects[row];
+    object = {};
+    object.serial = 1;
+    object.type = static_cast<std::uint8_t>(type);
+    object.object_class = kCourseClass;
+    object.heading = turn.heading;
+    object.pitch = turn.pitch;
+    object.roll = turn.roll;
+    object.flight_group = 1;
+    object.player = -1;
+    object.extension = row + 1;
+
+    constexpr int kEndless = 0x7fff;
+    ObjectExtension extension{};
+    extension.kind = ObjectKind::CourseSegment;
+    extension.radius = kEndless;
+    extension.matrix_dirty = extension.matrix_rebuild = 1;
+    extension.craft = world.extensions[row].craft;
+    world.extensions[row] = extension;
+
+    CraftRecord craft{};
+    for (std::uint8_t& strength : craft.component_strength) strength = 255;
+    craft.type_figure_a = craft.type_figure_b = craft.shield_a = kEndless;
+    craft.systems_fitted_b = craft.systems_working_b = 1;
+    world.craft[row] = craft;
+}
+
+// Puts the segment's near end to this place, and gives that of its far end.
+Vector32 PlaceSegment(int row, const Vector32& start)
+{
+    const int type = world.objects[row].type;
+    const ModelPoint most = GetModelMax(type), size = GetModelSize(type);
+    const bool bend = type == kBend;
+    world.objects[row].position = start + ObjectLocalToWorld(row, 0, 0, most.y) * 2;
+    world.extensions[row].previous = world.objects[row].position;
+    return start + ObjectLocalToWorld(row, 0, bend ? most.z : 0, bend ? most.y : size.y) * 2;
+}
+
+void SetComponent(int row, int component, int level)
+{
+    CraftRecord& craft = world.craft[row];
+    const int type = GetComponentType(world.objects[row].type, component);
+    const PartRule* rule = FindPartRule(type);
+    const bool active = row != kFirstGate && rule && level >= rule->first_level;
+    constexpr int kIndestructible = 255;
+    int strength = active && rule->strength_per_level
+                       ? std::min(rule->strength_per_level * level, kIndestructible - 1)
+                       : kIndestructible;
+    if (!active && type != kMainHull) strength = 0;
+    craft.component_state[component] = active ? 0 : kMissing;
+    craft.component_strength[component] = static_cast<std::uint8_t>(strength);
+    craft.component_aux[component] = 0;
+}
+
+TimeLimit GetLapTime(int level)
+{
+    const int seconds =
+        level < 9 ? (10 - level) / 2 * 60 + (level & 1) * 30 : std::max(100 - 5 * level, 0);
+    return {static_cast<std::uint8_t>(seconds / 60), static_cast<std::uint8_t>(seconds % 60)};
+}
+
+// ---- Flying it
+
+int TakeFirings(int timer)
+{
+    constexpr std::uint8_t kPeriods[20] = {24, 24, 24, 24, 20, 16, 14, 14, 14, 12,
+                                           12, 12, 10, 8,  6,  6,  6,  6,  6,  6};
+    const int level = std::clamp(world.mission.level - (timer == 2), 0, kHighestLevel);
+    const int period = kPeriods[level];
+    int& left = course.timers[timer];
+    left -= step.ticks;
+    if (left >= 0) return 0;
+    const int firings = 1 - left / period;
+    left += firings * period;
+    return firings;
+}
+
+void TurnParts()
+{
+    int firings[3];
+    for (int timer = 0; timer < 3; ++timer) firings[timer] = TakeFirings(timer);
+    for (int row = kFirstGate; row < kFirstGate + kGates; ++row) {
+        const int type = world.objects[row].type;
+        for (int i = 0; i < std::min(GetModelComponentCount(type), kComponents); ++i)
+            if (const PartRule* rule = FindPartRule(GetComponentType(type, i));
+                rule && rule->turns_from && world.mission.level >= rule->turns_from)
+                world.craft[row].component_aux[i] += firings[rule->timer];
+    }
+}
+
+void Blink()
+{
+    constexpr int kPeriod = 29;
+    course.blink -= step.ticks;
+    if (course.blink >= 0) return;
+    course.blink += kPeriod;
+    course.blink_phase = (course.blink_phase + 1) % 4;
+    for (int row = kFirstGate; row < kFirstGate + kGates; ++row)
+        world.extensions[row].markings =
+            static_cast<std::uint8_t>(course.blink_phase == 3 ? 1 : course.blink_phase);
+}
+
+// The seconds that are left become points; whoever shows the clock counts them down for the player.
+void FinishLap()
+{
+    constexpr int kPointsPerSecond = 10, kLapMessage = 198, kBonusMessage = 199;
+    MissionState& mission = world.mission;
+    const int player = local_flight.player;
+    ShowFlightMessage(kLapMessage, player);
+    const int left = world.time_limit.minutes * 60 + world.time_limit.seconds;
+    mission.lap_bonus = static_cast<std::int16_t>(left * kPointsPerSecond);
+    mission.course_score += mission.lap_bonus;
+    WishFor(FlightWish::CourseBonus);
+    ShowFlightMessage(kBonusMessage, player, {mission.lap_bonus});
+    mission.level = static_cast<std::uint8_t>(std::min(mission.level + 1, kHighestLevel));
+    SetCourseLevel(mission.level);
+}
+
+}  // namespace
+
+void BuildTrainingCourse()
+{
+    course = {};
+    Vector32 end{0, 0, 0};
+    for (int row = kFirstGate; row < kFirstGate + kGates; ++row) {
+        MakeSegment(row);
+        end = PlaceSegment(row, end);
+    }
+    world.groups[1].status = 5;
+    world.mission.course_hits = 0;
+    world.mission.course_score = 0;
+}
+
+void SetCourseLevel(int level)
+{
+    course.gate = kFirstGate;
+    world.mission.gates_passed = 0;
+    world.mission.gates_left = kGates;
+    world.time_limit = GetLapTime(level);
+    for (int row = kFirstGate; row < kFirstGate + kGates; ++row)
+        for (int i = 0; i < std::min(GetModelComponentCount(world.objects[row].type), kComponents);
+             ++i)
+            SetComponent(row, i, level);
+    RefreshCockpitLayout(local_flight.player);
+}
+
+void UpdateTrainingCourse()
+{
+    Blink();
+    TurnParts();
+    const int next = GetNextGate(course.gate);
+    if (!SegmentPassed(next)) return;
+    course.gate = next;
+    ++world.mission.gates_passed;
+    --world.mission.gates_left;
+    if (next == kFirstGate) FinishLap();
+}
+
+int GetCourseGate()
+{
+    return course.gate;
+}
+
+int GetNextGate(int gate)
+{
+    return gate == kFirstGate + kGates - 1 ? kFirstGate : gate + 1;
+}
+
+bool SegmentPassed(int row)
+{
+    constexpr int kNear = 0x4000;
+    const int craft = world.players[local_flight.player].craft_row;
+    if (!IsCraft(craft)) return false;
+    const int type = world.objects[row].type;
+    const int end = type == kStraightGate ? -GetModelMax(type).y : 0;
+    const int place = row == course.gate ? end - 1024 : end + 32;
+    const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
+    const Vector32 now = world.objects[craft].position - gate;
+    const Vector32 before = world.extensions[craft].previous - gate;
+    for (int distance : {now.x, now.y, now.z, before.x, before.y, before.z})
+        if (std::abs(distance) > kNear) return false;
+
+    const ObjectExtension& extension = world.extensions[row];
+    const auto ahead = [&](const Vector32& place_from_gate) {
+        const std::int64_t sum = std::int64_t{place_from_gate.x} * extension.forward[0] +
+                                 std::int64_t{place_from_gate.y} * extension.forward[1] +
+                                 std::int64_t{place_from_gate.z} * extension.forward[2];
+        return static_cast<int>(sum >> 15);
+    };
+    return (ahead(now) >= 0 && ahead(before) <= 0) || (ahead(now) <= 0 && ahead(before) >= 0);
+}
+
+void RecordCoursePosition()
+{
+    const int row = world.players[local_flight.player].craft_row;
+    const SpaceObject& object = world.objects[row];
+    std::copy_backward(course.trail.begin(), course.trail.end() - 1, course.trail.end());
+    course.trail[0] = {world.extensions[row].previous, object.roll, object.pitch, object.heading};
+}
+
+void ReturnToCourse(int row)
+{
+    const Pose& pose = course.trail.back();
+    SpaceObject& object = world.objects[row];
+    object.position = pose.position;
+    object.roll = pose.roll;
+    object.pitch = pose.pitch;
+    object.heading = pose.heading;
+    ObjectExtension& extension = world.extensions[row];
+    extension.speed = extension.speed_fraction = 0;
+    extension.matrix_dirty = extension.matrix_rebuild = 1;
+    world.craft[row].throttle = 0;
+    world.craft[row].pitch_command = static_cast<std::int16_t>(pose.pitch);
+}

@@ -1,0 +1,315 @@
+// Every craft turns toward the angles that its pilot wants and comes to the speed that he wants.
+// Players turn their craft themselves; only their speed is kept here.
+#include <algorithm>
+#include <cstdlib>
+
+#include "world/combat/ship_systems.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kTopSpeed = 3600;
+constexpr std::uint16_t kLevel = 0x4000, kHalfTurn = 0x8000;
+constexpr std::uint8_t kIdle = 0;  // in all modes
+
+struct Mover {
+    explicit Mover(int craft_row)
+        : row(craft_row),
+          object(world.objects[row]),
+          extension(world.extensions[row]),
+          craft(world.craft[row]),
+          type(GetCraftType(craft))
+    {
+    }
+
+    int row;
+    SpaceObject& object;
+    ObjectExtension& extension;
+    CraftRecord& craft;
+    const CraftTypeRecord& type;
+};
+
+// By a computer pilot whom his craft obeys.
+bool IsSteered(const Mover& mover)
+{
+    constexpr int kHeldByBeam = 1;
+    return mover.object.player == -1 && mover.craft.systems_working_b != 0 &&
+           mover.craft.ai_vars[kHeldByBeam] == 0;
+}
+
+std::uint16_t GetThrottle(const Mover& mover)
+{
+    const int working = mover.craft.systems_working_b;
+    const bool obeys = mover.object.player == -1 ? working != 0 : (working & kEngineBit) != 0;
+    return obeys ? mover.craft.throttle : 0;
+}
+
+// ---- Turning
+
+std::uint16_t GetTurn(std::uint16_t rate, std::uint16_t scale, std::uint16_t factor)
+{
+    const auto turn = static_cast<std::uint16_t>(rate * step.ticks / kTicksPerSecond);
+    return ScaleByFraction(ScaleByFraction(turn, scale), factor);
+}
+
+void SteerRoll(const Mover& mover)
+{
+    enum { kToGoal = 1, kToGoalToo = 2, kContinuous = 3, kReached = 4 };
+    CraftRecord& craft = mover.craft;
+    if (craft.roll_mode == kIdle || craft.roll_mode >= kReached) return;
+    const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_rate_factor, craft.roll_factor);
+    if (craft.roll_mode == kContinuous) {
+        mover.object.roll += craft.roll_goal & 0x8000 ? -turn : turn;
+        return;
+    }
+    mover.object.roll = TurnToward(mover.object.roll, craft.roll_goal, turn);
+    if (mover.object.roll == craft.roll_goal) craft.roll_mode = kReached;
+}
+
+// Over the top or the bottom of a loop the craft is on its way back, upside down.
+void TurnOver(const Mover& mover, int next_mode)
+{
+    mover.craft.pitch_command = static_cast<std::int16_t>(-mover.craft.pitch_command);
+    mover.object.heading += kHalfTurn;
+    mover.object.roll += kHalfTurn;
+    mover.craft.pitch_mode_hold = 0;
+    mover.craft.pitch_mode = static_cast<std::uint8_t>(next_mode);
+}
+
+void SteerPitch(const Mover& mover)
+{
+    enum { kUp = 1, kDown = 2, kReached = 3 };
+    CraftRecord& craft = mover.craft;
+    if (craft.pitch_mode != kUp && craft.pitch_mode != kDown) return;
+    const int turn = GetTurn(craft.pitch_rate, craft.pitch_rate_factor, craft.pitch_factor);
+    const int command = static_cast<std::uint16_t>(craft.pitch_command);
+    if (turn >= std::abs(craft.pitch_goal - command) && !craft.pitch_mode_hold) {
+        craft.pitch_command = static_cast<std::int16_t>(craft.pitch_goal);
+        craft.pitch_mode = kReached;
+        return;
+    }
+    const bool up = craft.pitch_mode == kUp;
+    craft.pitch_command = static_cast<std::int16_t>(up ? command - turn : command + turn);
+    const auto now = static_cast<std::uint16_t>(craft.pitch_command);
+    if (up && now > 0xdfff) TurnOver(mover, kDown);
+    if (!up && now >= kHalfTurn) TurnOver(mover, kUp);
+}
+
+void SteerHeading(const Mover& mover)
+{
+    enum { kReached = 3, kRollReached = 4 };
+    CraftRecord& craft = mover.craft;
+    if (craft.heading_mode == kIdle || craft.state == CraftState::Disabled) return;
+    const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_factor);
+    const std::uint16_t before = mover.object.heading;
+    mover.object.heading = TurnToward(before, craft.heading_goal, turn);
+    if (mover.object.heading == craft.heading_goal) {
+        craft.heading_mode = kReached;
+    } else if (craft.roll_mode == kIdle || craft.roll_mode == kRollReached) {
+        const int bank = ScaleByFraction(static_cast<std::uint16_t>(turn), mover.type.bank_factor);
+        const bool to_smaller = static_cast<std::int16_t>(mover.object.heading - before) < 0;
+        mover.object.roll += to_smaller ? bank : -bank;
+    }
+}
+
+// ---- To another altitude
+
+void Descend(const Mover& mover)
+{
+    enum { kArrived = 2, kPullUp = 1 };
+    constexpr int kNear = 256;
+    CraftRecord& craft = mover.craft;
+    const int height = mover.object.position.z - craft.target_point.z;
+    if (height <= kNear) {
+        craft.pitch_command = kLevel;
+        craft.pitch_mode = kIdle;
+        craft.descent_mode = kArrived;
+        return;
+    }
+    const int seconds = mover.object.object_class == kFighterClass ? 3 : 2;
+    const int sinks = -GetWayAhead(mover.row, GetTravel(mover.extension.speed, kTicksPerSecond)).z;
+    if (sinks * seconds >= height && craft.pitch_command > kLevel) {
+        craft.pitch_goal = static_cast<std::uint16_t>(craft.pitch_command / 2 + 8192);
+        craft.pitch_mode = kPullUp;
+    }
+}
+
+void ChangeAltitude(const Mover& mover)
+{
+    CraftRecord& craft = mover.craft;
+    if (craft.climb_mode == 1 && mover.object.position.z >= craft.target_point.z) {
+        craft.climb_mode = kIdle;
+        craft.pitch_command = kLevel;
+    }
+    if (craft.descent_mode == 1) Descend(mover);
+}
+
+// ---- Speed
+
+// Energy that systems don't draw goes into the engines, and the other way round.
+int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
+{
+    constexpr int kFinial = 5, kCorbel = 7;
+    const CraftRecord& craft = mover.craft;
+    if (craft.full_throttle_speed != 0 && throttle == 0xffff) return craft.full_throttle_speed;
+    const int spare = 6 - craft.energy_mode - craft.beam_state - craft.laser_mode;
+    const int type = mover.object.type;
+    const int share = type == kCorbel ? 4096 : type == kFinial && spare > 0 ? 0x3000 : 8192;
+    const auto set_speed = static_cast<std::uint16_t>(craft.set_speed);
+    const int speed =
+        set_speed + ScaleByFraction(set_speed, static_cast<std::uint16_t>(share)) * spare;
+    const int wanted = ScaleByFraction(static_cast<std::uint16_t>(std::max(speed, 0)), throttle);
+    return craft.laser_discharge == 0 ? 2 * wanted : wanted;
+}
+
+void ChangeFlyingSpeed(const Mover& mover)
+{
+    constexpr int kFarTooFast = 199;
+    const std::uint16_t throttle = GetThrottle(mover);
+    const int wanted = GetWantedSpeed(mover, throttle), speed = mover.extension.speed;
+    mover.object.pitch = static_cast<std::uint16_t>(mover.craft.pitch_command);
+    if (speed - wanted > kFarTooFast) {
+        Decelerate(mover.row, (speed - wanted) / 3);
+    } else {
+        ApproachSpeed(mover.row, wanted, true, throttle);
+    }
+}
+
+void ChangeLaunchSpeed(const Mover& mover)
+{
+    CraftRecord& craft = mover.craft;
+    if (craft.systems_working_b != 0) {
+        Accelerate(mover.row, craft.wait_timer ? 50 : craft.manoeuvre_timer ? 200 : 500);
+        return;
+    }
+    Decelerate(mover.row, 20);
+    if (mover.extension.speed == 0) craft.state = CraftState::Flying;
+}
+
+void ChangeSpeed(const Mover& mover)
+{
+    CraftRecord& craft = mover.craft;
+    const int speed = mover.extension.speed;
+    switch (craft.state) {
+        case CraftState::Flying:
+            return ChangeFlyingSpeed(mover);
+        case CraftState::Disabled:
+            return Decelerate(mover.row, 20);
+        case CraftState::Launching:
+            return ChangeLaunchSpeed(mover);
+        case CraftState::Slowing:
+        case CraftState::Dying:
+        case CraftState::Gone:
+            if (craft.set_speed < speed) Decelerate(mover.row, (speed - craft.set_speed) / 3);
+            break;
+        case CraftState::Holding:
+            break;
+    }
+    craft.climb_mode = craft.descent_mode = craft.roll_mode = craft.pitch_mode = kIdle;
+}
+
+// ---- What it tows
+
+void TurnCarriedObject(const Mover& mover)
+{
+    const int carried = mover.craft.carried_row;
+    if (!IsCraft(carried)) return;
+    SpaceObject& object = world.objects[carried];
+    object.pitch = mover.object.pitch;
+    object.heading = mover.object.heading;
+    object.roll = mover.object.roll;
+    world.craft[carried].pitch_command = mover.craft.pitch_command;
+    world.extensions[carried].matrix_rebuild = world.extensions[carried].matrix_dirty = 1;
+}
+
+void MoveCraft(int row)
+{
+    const Mover mover(row);
+    SpaceObject& object = mover.object;
+    const std::uint16_t pitch = object.pitch, heading = object.heading, roll = object.roll;
+    if (IsSteered(mover)) {
+        SteerRoll(mover);
+        SteerPitch(mover);
+        SteerHeading(mover);
+        ChangeAltitude(mover);
+    }
+    ChangeSpeed(mover);
+    mover.craft.heading_copy = static_cast<std::int16_t>(object.heading);
+    if (object.pitch != pitch || object.heading != heading || object.roll != roll)
+        mover.extension.matrix_rebuild = mover.extension.matrix_dirty = 1;
+    TurnCarriedObject(mover);
+}
+
+void SetSpeed(int row, std::int64_t speed)  // 16.16
+{
+    speed = std::clamp<std::int64_t>(speed, 0, std::int64_t{kTopSpeed} << 16);
+    world.extensions[row].speed = static_cast<std::uint16_t>(speed >> 16);
+    world.extensions[row].speed_fraction = static_cast<std::uint16_t>(speed);
+}
+
+std::int64_t GetSpeed(int row)
+{
+    return std::int64_t{world.extensions[row].speed} << 16 | world.extensions[row].speed_fraction;
+}
+
+std::int64_t GetChange(int per_second)
+{
+    return (std::int64_t{per_second} * step.ticks << 16) / kTicksPerSecond;
+}
+
+}  // namespace
+
+void UpdateCraftMotion()
+{
+    for (int row = 0; row < kCraftRows; ++row) {
+        if (!IsCraft(row) || (step.single_row >= 0 && row != step.single_row)) continue;
+        const ObjectStep own_step(row);
+        if (!own_step.IsDone()) MoveCraft(row);
+    }
+}
+
+void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle)
+{
+    const CraftRecord& craft = world.craft[row];
+    const CraftTypeRecord& type = GetCraftType(craft);
+    // A quarter of the rate at least, the rest by the throttle.
+    const auto get_rate = [](std::uint16_t rate, std::uint16_t part) {
+        const std::uint16_t least = std::max<std::uint16_t>(ScaleByFraction(rate, 0x4000), 1);
+        return least + ScaleByFraction(static_cast<std::uint16_t>(rate - least), part);
+    };
+    const int missing = target_speed - world.extensions[row].speed;
+    if (missing > 0) {
+        const int rate = get_rate(type.acceleration, throttle);
+        Accelerate(row, std::min(missing, craft.laser_discharge == 0 ? 3 * rate : rate));
+    } else if (missing < 0 && allow_braking) {
+        const int rate = get_rate(type.deceleration, static_cast<std::uint16_t>(~throttle));
+        Decelerate(row, std::min(-missing, rate));
+    }
+}
+
+std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed)
+{
+    // Each step of the recharge settings moves an eighth of the speed to or from the engines.
+    const int steps = 6 - craft.energy_mode - craft.laser_mode - craft.beam_state;
+    const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * 0x2000);
+    const auto own_speed = static_cast<std::uint16_t>(craft.set_speed);
+    const int change = ScaleByFraction(own_speed, eighths);
+    const int reachable = own_speed + (steps < 0 ? -change : change);
+    return reachable <= speed ? 0xffff
+                              : DivToFraction(static_cast<std::uint16_t>(speed),
+                                              static_cast<std::uint16_t>(reachable));
+}
+
+void Accelerate(int row, int per_second)
+{
+    SetSpeed(row, GetSpeed(row) + GetChange(per_second));
+}
+
+void Decelerate(int row, int per_second)
+{
+    SetSpeed(row, GetSpeed(row) - GetChange(per_second));
+}

@@ -1,0 +1,169 @@
+// What breaks, burns and drifts: pieces of craft, explosions, and the dust around the player.
+#include <algorithm>
+#include <cstdlib>
+
+#include "model/queries.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kTornPart = 89, kFirstFlame = 133, kEmber = 157, kFirstDust = 110;
+
+// A new object of the class that is for now a copy of another: in its place, on its way.
+int CopyInto(int object_class, int from, int type)
+{
+    const int row = AllocObjectSlot(object_class);
+    if (row == kNoRow) return kNoRow;
+    const std::uint8_t source_type = world.objects[from].type;
+    CopyCraftState(row, from);
+    SpaceObject& object = world.objects[row];
+    object.object_class = static_cast<std::uint8_t>(object_class);
+    object.type = static_cast<std::uint8_t>(type);
+    object.player = -1;
+    object.frame = object_types[type].start_frame;
+    ObjectExtension& extension = world.extensions[row];
+    extension.kind = object_types[type].kind;
+    extension.sub_state = 0;
+    extension.source_type = source_type;
+    extension.age = 0;
+    return row;
+}
+
+void SetAngles(int row, int heading, int pitch)
+{
+    SpaceObject& object = world.objects[row];
+    object.heading = static_cast<std::uint16_t>(heading);
+    object.pitch = static_cast<std::uint16_t>(pitch);
+    if (object.pitch >= 0x8000) {  // over the top: the same way, seen from the other side
+        object.pitch = static_cast<std::uint16_t>(-object.pitch);
+        object.heading += 0x8000;
+    }
+    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+}
+
+void ThrowPiece(int row)
+{
+    int spin = (GetGameRandom() & 0x3fff) + 0x4000;
+    int turn = (GetGameRandom() & 0x7ff) + 0x400;
+    const int climb = (GetGameRandom() & 0xfff) + 0x400;
+    if (GetGameRandom() & 1) {
+        spin = -spin;
+        turn = -turn;
+    }
+    const SpaceObject& object = world.objects[row];
+    SetAngles(row, object.heading + turn, object.pitch + GiveRandomSign(climb));
+    world.extensions[row].spin = static_cast<std::int16_t>(spin);
+    world.extensions[row].lifetime =
+        static_cast<std::int16_t>(kTicksPerSecond * (1 + (GetGameRandom() & 1)));
+    world.objects[row].counter = 2;
+}
+
+}  // namespace
+
+int RandomModulo(int n)
+{
+    return n ? GetGameRandom() % n : 0;
+}
+
+int GiveRandomSign(int value)
+{
+    return GetGameRandom() & 1 ? -value : value;
+}
+
+void SpawnCraftDebris(int row, bool all)
+{
+    const int type = world.objects[row].type;
+    const int count = std::min(GetModelComponentCount(type), kComponents);
+    CraftRecord* craft = GetCraft(row);
+    if (!craft || count < 2) return;
+    for (int component = 0; component < count; ++component) {
+        if (craft->component_state[component] != 0 || !TestComponentFlag2(type, component))
+            continue;
+        const int piece = TearOffComponent(row, component);
+        if (piece == kNoRow) return;
+        ThrowPiece(piece);
+        if (!all) return;
+    }
+}
+
+int TearOffComponent(int row, int component)
+{
+    constexpr std::uint8_t kTornOff = 4, kBurning = 2;
+    const int piece = SpawnDebrisPiece(row, component);
+    if (piece == kNoRow) return kNoRow;
+    CraftRecord& craft = world.craft[row];
+    craft.component_state[component] = kTornOff;
+    const int count = GetModelComponentCount(world.objects[row].type);
+    if (count < kComponents) craft.component_state[count] = kBurning;
+    return piece;
+}
+
+int SpawnDebrisPiece(int row, int component)
+{
+    const int piece = CopyInto(kDebrisClass, row, kTornPart);
+    if (piece == kNoRow) return kNoRow;
+    world.extensions[piece].lifetime =
+        static_cast<std::int16_t>(kTicksPerSecond * (4 + (GetGameRandom() & 7)));
+    world.objects[piece].frame = static_cast<std::uint8_t>(2 * component);
+    world.objects[piece].counter = 0;
+    return piece;
+}
+
+int SpawnExplosion(int row)
+{
+    const int flame = CopyInto(kExplosionClass, row, kFirstFlame + (GetGameRandom() & 1));
+    if (flame == kNoRow) return kNoRow;
+    const int turn = GiveRandomSign((GetGameRandom() & 0x7ff) + 256);
+    const int climb = GiveRandomSign((GetGameRandom() & 0x7ff) + 256);
+    SetAngles(flame, world.objects[row].heading + turn, world.objects[row].pitch + climb);
+    ObjectExtension& extension = world.extensions[flame];
+    extension.speed += (GetGameRandom() & 0xff) + 50;
+    extension.lifetime = static_cast<std::int16_t>(kTicksPerSecond * (1 + (GetGameRandom() & 3)));
+    return flame;
+}
+
+int SpawnBurningPiece(int row)
+{
+    const int piece = CopyInto(kExplosionClass, row, kEmber);
+    if (piece == kNoRow) return kNoRow;
+    const int turn = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
+    const int climb = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
+    SetAngles(piece, world.objects[row].heading + 0x8000 + turn,
+              0x8000 - world.objects[row].pitch + climb);
+    ObjectExtension& extension = world.extensions[piece];
+    extension.sub_state = 2;
+    extension.speed = 35 + (GetGameRandom() & 15);
+    extension.lifetime = static_cast<std::int16_t>(39 + (GetGameRandom() & 3));
+    extension.previous = world.objects[piece].position;
+    ApplyObjectVelocity(piece, GetWayAhead(piece, 4 * GetTravel(extension.speed, step.ticks)));
+    return piece;
+}
+
+// Dust is different on every machine: it may neither draw from the game's random numbers nor depend
+// on more than where the local player's craft is.
+void SpawnSpaceDust()
+{
+    static_assert((kDustRows & (kDustRows - 1)) == 0);
+    constexpr int kAhead = 0x7fff / 16, kNear = 2049;
+    const int craft = world.players[local_flight.player].craft_row;
+    if (!IsInUse(craft)) return;
+    const int row = kDustBase + local_flight.next_dust;
+    local_flight.next_dust = (local_flight.next_dust + 1) % kDustRows;
+
+    SpaceObject& dust = world.objects[row];
+    const Vector32 centre = world.objects[craft].position, away = dust.position - centre;
+    if (dust.type && ApproxDistance(away) < kNear) return;
+    dust = {};
+    dust.type = static_cast<std::uint8_t>(kFirstDust + (GetLocalRandom() & 3));
+    dust.object_class = kDebrisClass;
+    dust.flight_group = 255;
+    dust.player = -1;
+    dust.frame = object_types[dust.type].start_frame;
+    dust.extension = row + 1;
+    world.extensions[row].kind = ObjectKind::Debris;
+    const int right = (GetLocalRandom() & 0x3ff) - 512, up = (GetLocalRandom() & 0x3ff) - 512;
+    dust.position = centre + ObjectLocalToWorld(craft, right, up, kAhead);
+}

@@ -1,0 +1,293 @@
+// Once a step everything that moves is moved, grows older, and ends when its time is up.
+#include <algorithm>
+
+#include "ai/manoeuvres.h"
+#include "model/queries.h"
+#include "world/combat/combat.h"
+#include "world/combat/destruction.h"
+#include "world/combat/shots.h"
+#include "world/mission/mission.h"
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+int DrawSmallExplosion()
+{
+    return kSmallExplosion + (GetGameRandom() & 1);
+}
+
+// ---- The end of a lifetime
+
+void ExpireCraft(int row)
+{
+    const int type = world.objects[row].type;
+    if (world.objects[row].object_class == kFighterClass) {
+        SpawnCraftDebris(row, true);
+        DestroyObject(row, DrawSmallExplosion());
+    } else if (HasComponentType3(type)) {
+        DestroyObject(row, kLargeExplosion);
+    } else {
+        SpawnDebris(row, false);
+        DestroyObject(row, kLargeExplosion);
+        world.extensions[row].sub_state = static_cast<std::uint8_t>(object_types[type].size / 512);
+    }
+    RecordCraftRemoved(row, kEventDestroyed);
+}
+
+void ExpireObject(int row)
+{
+    SpaceObject& object = world.objects[row];
+    if (object.object_class <= kStationClass) {
+        ExpireCraft(row);
+    } else if (IsShotClass(object.object_class) && IsWarhead(object.type)) {
+        DestroyObject(row, kExplosion);
+    } else if (object.object_class == kDebrisClass) {
+        DestroyObject(row, DrawSmallExplosion());
+    } else {
+        object.type = 0;
+    }
+}
+
+void CountLifetime(int row)
+{
+    ObjectExtension& extension = world.extensions[row];
+    if (extension.lifetime == 0) return;
+    extension.lifetime = static_cast<std::int16_t>(std::max(extension.lifetime - step.ticks, 0));
+    if (extension.lifetime == 0) ExpireObject(row);
+}
+
+// ---- Spin
+
+void Spin(int row)
+{
+    ObjectExtension& extension = world.extensions[row];
+    if (extension.spin == 0) return;
+    if (CraftRecord* craft = IsCraft(row) ? &world.craft[row] : nullptr;
+        craft && craft->last_contact != -1) {
+        const int damping = step.ticks * 4096 / kTicksPerSecond;
+        const int spin = extension.spin;
+        extension.spin = static_cast<std::int16_t>(spin > 0 ? std::max(spin - damping, 0)
+                                                            : std::min(spin + damping, 0));
+        if (extension.spin == 0) craft->last_contact = -1;
+    }
+    world.objects[row].roll += step.ticks * extension.spin / kTicksPerSecond * 4;
+    extension.matrix_dirty = 1;
+}
+
+// ---- Craft
+
+// Formations and dockings hold by displacements that are paid out a little at a time.
+Vector32 TakePush(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    if (craft.systems_working_b == 0) return {0, 0, 0};
+    const int rate = craft.manoeuvre == Manoeuvre::Board     ? 250
+                     : craft.manoeuvre == Manoeuvre::DropOff ? 750
+                                                             : GetCraftType(craft).push_rate;
+    const auto take = [&](std::int32_t& pending) {
+        int part = std::clamp(pending, -rate, rate) * step.ticks / kTicksPerSecond;
+        if (part == 0) part = pending;
+        pending -= part;
+        return part;
+    };
+    Vector32 pending = craft.push;
+    const Vector32 push = {take(pending.x), take(pending.y), take(pending.z)};
+    craft.push = pending;
+    return push;
+}
+
+void MoveCarriedObject(int row)
+{
+    const int carried = world.craft[row].carried_row;
+    if (carried < 0 || !IsCraft(carried)) return;
+    const std::int16_t(&own)[5] = GetCraftType(world.craft[row]).dock_points;
+    const std::int16_t(&its)[5] = GetCraftType(world.craft[carried]).dock_points;
+    const bool is_large = world.objects[carried].object_class >= kEscortShipClass;
+    const bool both_large = is_large && world.objects[row].object_class >= kEscortShipClass;
+    const int up = (is_large ? own[4] : own[3]) - (both_large ? its[2] : its[1]);
+    world.extensions[carried].previous = world.objects[carried].position;
+    world.objects[carried].position =
+        world.objects[row].position + ObjectLocalToWorld(row, 0, up, its[0]);
+}
+
+// ---- Shots
+
+struct Homing {
+    int turn, speed_change;  // a second
+};
+
+// By a weapon's agility and the guidance of the one shot.
+const Homing& GetHoming(int weapon, int guidance)
+{
+    static constexpr Homing kTable[6][7] = {
+        {{0, 0}, {1024, 50}, {2048, 100}, {3072, 200}, {5120, 300}, {7168, 400}, {9216, 500}},
+        {{0, 0}, {512, 25}, {1024, 50}, {2048, 100}, {3072, 150}, {4608, 200}, {6144, 250}},
+        {{0, 0}, {2048, 100}, {4096, 200}, {5120, 400}, {10240, 600}, {14336, 800}, {18432, 1000}},
+        {{0, 0}, {32, 0}, {64, 0}, {80, 0}, {96, 0}, {112, 0}, {128, 0}},
+        {{0, 0}, {512, 10}, {1024, 20}, {1280, 30}, {1536, 40}, {1792, 50}, {2048, 60}},
+        {{0, 0}, {4096, 100}, {8192, 200}, {12288, 400}, {16384, 600}, {20480, 800}, {24576, 1000}},
+    };
+    const int agility = weapon == 143                                       ? 1
+                        : weapon == 149 || (weapon >= 152 && weapon <= 154) ? 2
+                        : weapon == 150                                     ? 3
+                        : weapon == 151                                     ? 4
+                        : weapon == 155                                     ? 5
+                                                                            : 0;
+    return kTable[agility][std::min(guidance, 6)];
+}
+
+bool IsTargetGone(const ShotRecord& shot)
+{
+    return GetExtension(shot.target_row) &&
+           (!IsInUse(shot.target_row) ||
+            world.objects[shot.target_row].serial != shot.target_serial);
+}
+
+bool IsHidden(int row)
+{
+    constexpr int kVeil = 3;
+    return IsCraft(row) && world.craft[row].beam_fitted == kVeil && world.craft[row].beam_active;
+}
+
+Vector32 GetAimPoint(const ShotRecord& shot)
+{
+    const int row = shot.target_row;
+    const Vector32 position = world.objects[row].position;
+    if (!IsCraft(row)) return position;
+    const ModelPoint centre =
+        GetComponentCentre(world.objects[row].type, std::max<int>(shot.target_component, 0));
+    return position + ModelToWorld(row, {centre.x, centre.y, centre.z});
+}
+
+// A warhead brakes while it turns, and runs once it is on its way.
+void Home(int row, const ShotRecord& shot)
+{
+    constexpr int kSlowest = 200;
+    SpaceObject& object = world.objects[row];
+    ObjectExtension& extension = world.extensions[row];
+    const Homing& homing = GetHoming(object.type, shot.homing);
+    const Vector32 way = GetAimPoint(shot) - object.position;
+    const Direction aim = VectorToAngles(way.x, way.y, way.z);
+    const int turn = step.ticks * homing.turn / kTicksPerSecond;
+    const int change = step.ticks * homing.speed_change / kTicksPerSecond;
+    object.heading = TurnToward(object.heading, aim.heading, turn);
+    object.pitch = TurnToward(object.pitch, aim.pitch, turn);
+    const int speed = extension.speed;
+    if (object.heading != aim.heading) {
+        if (speed > kSlowest)
+            extension.speed = static_cast<std::uint16_t>(std::max(speed - change, kSlowest));
+    } else if (speed < shot.top_speed) {
+        extension.speed = static_cast<std::uint16_t>(speed + change);
+    }
+    extension.matrix_dirty = extension.matrix_rebuild = 1;
+}
+
+// False: its target is gone, and so is the shot.
+bool GuideShot(int row)
+{
+    const ShotRecord* shot = GetShot(row);
+    if (!shot || !shot->homing || shot->target_row < 0) return true;
+    if (IsTargetGone(*shot)) {
+        DestroyObject(row, kExplosion);
+        return false;
+    }
+    if (!IsHidden(shot->target_row)) Home(row, *shot);
+    return true;
+}
+
+// ---- All of them
+
+// The way from one tick to another at the present speed, as the difference of two places that the
+// object would have at these ticks. So nothing is lost between short steps.
+Vector32 GetWay(int row, int end_tick)
+{
+    const ObjectExtension& extension = world.extensions[row];
+    const std::int64_t speed = GetTravel(extension.speed, kTicksPerSecond);
+    const auto get_place = [&](std::int64_t tick, std::int16_t axis) {
+        return speed * axis * tick / (std::int64_t{kTicksPerSecond} << 15);
+    };
+    if (extension.matrix_rebuild || extension.matrix_dirty) SetYawPitchMatrix(row);
+    const auto along = [&](std::int16_t axis) {
+        return static_cast<std::int32_t>(get_place(end_tick, axis) -
+                                         get_place(end_tick - step.ticks, axis));
+    };
+    return {along(extension.forward[0]), along(extension.forward[1]), along(extension.forward[2])};
+}
+
+void MoveObject(int row, int end_tick)
+{
+    switch (world.objects[row].object_class) {
+        case kFighterClass:
+        case 1:
+        case kTransportClass:
+        case kEscortShipClass:
+        case kCapitalShipClass:
+            ApplyObjectVelocity(row, GetWay(row, end_tick) + TakePush(row));
+            MoveCarriedObject(row);
+            break;
+        case kPlayerShotClass:
+        case kShotClass:
+            if (GuideShot(row)) ApplyObjectVelocity(row, GetWay(row, end_tick));
+            break;
+        case kDebrisClass:
+        case kExplosionClass:
+            ApplyObjectVelocity(row, GetWay(row, end_tick));
+            break;
+        default:
+            break;
+    }
+}
+
+void StepObject(int row)
+{
+    const ObjectStep own_step(row);
+    ObjectExtension& extension = world.extensions[row];
+    if (own_step.IsDone()) {  // its player's input has moved it
+        if (world.mission.course_on && row == world.players[local_flight.player].craft_row)
+            RecordCoursePosition();
+        return;
+    }
+    if (extension.own_clock != 0) extension.own_clock = own_step.EndTick();
+    if (!IsInUse(row)) return;
+    CountLifetime(row);
+    if (!IsInUse(row)) return;
+    extension.previous = world.objects[row].position;
+    Spin(row);
+    MoveObject(row, own_step.EndTick());
+}
+
+void MoveEyes()
+{
+    for (PlayerRecord& player : world.players) {
+        if (!IsCraft(player.craft_row) ||
+            (step.single_row >= 0 && step.single_row != player.craft_row))
+            continue;
+        player.previous_eye_offset = player.eye_offset;
+        player.eye_offset = GetEyeOffset(player.craft_row);
+    }
+}
+
+}  // namespace
+
+void MoveObjects()
+{
+    MoveEyes();
+    if (step.single_row >= 0) return StepObject(step.single_row);
+    for (int row = 0; row < kExtendedRows; ++row)
+        if (IsInUse(row) || world.extensions[row].own_clock != 0) StepObject(row);
+}
+
+void ApplyObjectVelocity(int row, const Vector32& velocity)
+{
+    static constexpr std::int64_t kEdge = 0x1000000;
+    const auto move = [](std::int64_t place, std::int64_t way) {
+        return static_cast<std::int32_t>(std::clamp(place + way, -kEdge, kEdge));
+    };
+    const Vector32 place = world.objects[row].position;
+    world.objects[row].position = {move(place.x, velocity.x), move(place.y, velocity.y),
+                                   move(place.z, velocity.z)};
+}

@@ -1,0 +1,207 @@
+#include "world/objects/objects.h"
+
+#include <array>
+
+#include "world/combat/combat.h"
+#include "world/objects/type_tables.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kObjectClasses = 17;
+constexpr RowRange kCraft = {0, kCraftRows};
+constexpr std::array<RowRange, kObjectClasses> kClassRows = {{
+    kCraft,
+    kCraft,
+    kCraft,
+    kCraft,
+    kCraft,
+    kCraft,                                      // from fighters to stations
+    {kShotBase, kComputerShotBase},              // shots of players
+    {kComputerShotBase, kShotBase + kShotRows},  // shots of others
+    {},
+    {},
+    {},          // in the extra rows
+    {192, 208},  // debris
+    {},          // backdrop
+    {208, 224},  // explosions
+    {},
+    {},          // course segments, none
+    {224, 480},  // none
+}};
+
+int FindFreeRow(RowRange rows)
+{
+    for (int row = rows.first; row < rows.end; ++row)
+        if (world.objects[row].type == 0) return row;
+    return kNoRow;
+}
+
+// The links of a row say where its records lie. They never change.
+void SetRecordLinks(int row)
+{
+    ObjectExtension& extension = world.extensions[row];
+    extension.craft = GetCraft(row) ? row + 1 : 0;
+    extension.shot = GetShot(row) ? row - kShotBase + 1 : 0;
+    extension.link = 0;
+}
+
+void FreeLinkedObject(std::uint32_t link)
+{
+    if (link != 0 && link <= kObjectRows) world.objects[link - 1].type = 0;
+}
+
+}  // namespace
+
+RowRange GetClassRows(int object_class)
+{
+    return object_class >= 0 && object_class < kObjectClasses ? kClassRows[object_class]
+                                                              : RowRange{};
+}
+
+int AllocObjectSlot(int object_class)
+{
+    const int row = FindFreeRow(GetClassRows(object_class));
+    if (row == kNoRow) return kNoRow;
+    world.extensions[row].launcher = 0;
+    world.extensions[row].sub_state = 0;
+    RefreshThreatLists(row);
+    return row;
+}
+
+int AllocExtraObjectSlot()
+{
+    return FindFreeRow({kGunnerBase, kObjectRows});
+}
+
+void ResetObjectExtensions()
+{
+    for (int row = 0; row < kObjectRows; ++row)
+        world.objects[row].extension = row < kExtendedRows ? row + 1 : 0;
+    for (int row = 0; row < kExtendedRows; ++row) SetRecordLinks(row);
+}
+
+void ClearCraftLinks(CraftRecord& craft)
+{
+    for (int i = 0; i < 16; ++i) craft.links[i] = 0;
+}
+
+void ReleaseCraftLinks(CraftRecord& craft)
+{
+    FreeLinkedObject(craft.linked_object);
+    craft.linked_object = 0;
+    for (int i = 0; i < 16; ++i) FreeLinkedObject(craft.links[i]);
+    ClearCraftLinks(craft);
+}
+
+void CopyCraftState(int row, int from)
+{
+    if (GetCraft(row) && GetCraft(from)) *GetCraft(row) = *GetCraft(from);
+    if (GetShot(row) && GetShot(from)) *GetShot(row) = *GetShot(from);
+    if (GetExtension(row) && GetExtension(from)) {
+        world.extensions[row] = world.extensions[from];
+        SetRecordLinks(row);
+    }
+    const std::uint32_t extension = world.objects[row].extension;
+    world.objects[row] = world.objects[from];
+    world.objects[row].extension = extension;
+    RefreshThreatLists(row);
+}
+
+bool IsCraftPresent(int row)
+{
+    const CraftRecord* craft = GetCraft(row);
+    return craft && IsInUse(row) && world.extensions[row].kind == ObjectKind::Craft &&
+           craft->state != CraftState::Dying && craft->state != CraftState::Gone;
+}
+
+Basis GetObjectBasis(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    ObjectExtension* extension = GetExtension(row);
+    if (!extension) return MakeObjectBasis(object.roll, object.pitch, object.heading);
+
+    if (extension->matrix_dirty) {
+        SetYawPitchMatrix(row);
+        const Basis basis = MakeObjectBasis(object.roll, object.pitch, object.heading);
+        const std::int32_t forward_right_up[9] = {-basis.back.x, -basis.back.y, -basis.back.z,
+                                                  basis.right.x, basis.right.y, basis.right.z,
+                                                  basis.up.x,    basis.up.y,    basis.up.z};
+        for (int i = 0; i < 9; ++i)
+            extension->matrix[i] = static_cast<std::int16_t>(forward_right_up[i]);
+        extension->matrix_dirty = 0;
+    }
+    const auto vector = [&](int i, int sign) {
+        return Vector32{sign * extension->matrix[i], sign * extension->matrix[i + 1],
+                        sign * extension->matrix[i + 2]};
+    };
+    return {vector(3, 1), vector(0, -1), vector(6, 1)};
+}
+
+void SetYawPitchMatrix(int row)
+{
+    ObjectExtension* extension = GetExtension(row);
+    if (!extension) return;
+    const SpaceObject& object = world.objects[row];
+    const Vector32 back = MakeYawPitchBasis(object.pitch, object.heading).back;
+    extension->forward[0] = static_cast<std::int16_t>(-back.x);
+    extension->forward[1] = static_cast<std::int16_t>(-back.y);
+    extension->forward[2] = static_cast<std::int16_t>(-back.z);
+    extension->matrix_rebuild = 0;
+}
+
+Vector32 LocalToWorld(const Basis& basis, const Vector32& offset)
+{
+    const auto turn = [&](std::int32_t right, std::int32_t up, std::int32_t back) {
+        const auto part = [](std::int64_t length, std::int64_t axis) {
+            return static_cast<std::uint32_t>((length * axis) >> 15);
+        };
+        return static_cast<std::int32_t>(part(offset.x, right) + part(offset.y, up) +
+                                         part(offset.z, -back));
+    };
+    return {turn(basis.right.x, basis.up.x, basis.back.x),
+            turn(basis.right.y, basis.up.y, basis.back.y),
+            turn(basis.right.z, basis.up.z, basis.back.z)};
+}
+
+Vector32 ObjectLocalToWorld(int row, int right, int up, int forward)
+{
+    return LocalToWorld(GetObjectBasis(row), {right, up, forward});
+}
+
+Vector32 GetWayAhead(int row, std::int32_t distance)
+{
+    const ObjectExtension& extension = world.extensions[row];
+    if (extension.matrix_rebuild || extension.matrix_dirty) SetYawPitchMatrix(row);
+    const auto part = [&](std::int16_t axis) {
+        return static_cast<std::int32_t>(std::int64_t{distance} * axis / 32768);
+    };
+    return {part(extension.forward[0]), part(extension.forward[1]), part(extension.forward[2])};
+}
+
+Vector32 ModelToWorld(int row, const Vector32& offset)
+{
+    return ObjectLocalToWorld(row, offset.x, offset.z, -offset.y);
+}
+
+Vector32 WorldToModel(int row, const Vector32& offset)
+{
+    const Basis basis = GetObjectBasis(row);
+    const auto along = [&](const Vector32& axis) {
+        const std::int64_t sum = std::int64_t{offset.x} * axis.x + std::int64_t{offset.y} * axis.y +
+                                 std::int64_t{offset.z} * axis.z;
+        return static_cast<std::int32_t>(sum >> 15);
+    };
+    return {along(basis.right), along(basis.back), along(basis.up)};
+}
+
+Vector32 GetPointPosition(int index, int flight_group)
+{
+    if (index < kStartPointWord)
+        return index < kObjectRows ? world.objects[index].position : Vector32{};
+    if (index == kStartPointWord) index = world.group_stats[flight_group].start_point;
+    const int point = (index - kStartPointWord) % kWaypoints;
+    const FlightGroupRecord& group = world.groups[flight_group];
+    return {group.waypoint_x[point] * 256, group.waypoint_y[point] * -256,
+            group.waypoint_z[point] * 256};
+}

@@ -1,0 +1,212 @@
+// What the craft types take from their models: size, weapons, and the places for eye, docking and
+// hangar. Offsets are stored as right, up and forward.
+#include <algorithm>
+#include <limits>
+
+#include "model/queries.h"
+#include "world/objects/type_tables.h"
+
+namespace {
+
+constexpr int kFirstWeaponType = 136;  // the object type of a weapon is this + its hardpoint type
+constexpr int kLargestFormationSize = 640;
+
+enum class WeaponGroup { None, Gun, Tube };
+
+// By hardpoint type.
+constexpr WeaponGroup GetWeaponGroup(int type)
+{
+    if ((type >= 1 && type <= 6) || (type >= 9 && type <= 11)) return WeaponGroup::Gun;
+    if (type == 7 || type == 8 || (type >= 12 && type <= 18)) return WeaponGroup::Tube;
+    return WeaponGroup::None;
+}
+
+std::int16_t Narrow(std::int32_t value)
+{
+    using Limits = std::numeric_limits<std::int16_t>;
+    return static_cast<std::int16_t>(std::clamp<std::int32_t>(value, Limits::min(), Limits::max()));
+}
+
+Vector32 ToOffset(const ModelPoint& hardpoint)
+{
+    return {hardpoint.x, hardpoint.z, hardpoint.y};
+}
+
+template <class Visit>
+void ForEachHardpoint(int type, const Visit& visit)
+{
+    for (int part = 0; part < GetModelComponentCount(type); ++part)
+        for (int n = 0; n < CountComponentHardpoints(type, part); ++n)
+            visit(part, n, GetComponentHardpoint(type, part, n));
+}
+
+// Formations are spaced by sizes that were halved until they are small.
+void SetFormationSize(int type, CraftTypeRecord& craft)
+{
+    ModelPoint size = GetModelSize(type);
+    craft.size_shift = 0;
+    while (std::max({size.x, size.y, size.z}) > kLargestFormationSize) {
+        size = {size.x / 2, size.y / 2, size.z / 2};
+        ++craft.size_shift;
+    }
+    craft.formation_size[0] = Narrow(size.x);
+    craft.formation_size[1] = Narrow(size.z);
+    craft.formation_size[2] = Narrow(size.y);
+}
+
+// A model without docking points is boarded at its top and docks with its underside.
+void SetPlaces(int type, CraftTypeRecord& craft)
+{
+    const std::int16_t top = Narrow(GetModelMax(type).z), bottom = Narrow(GetModelMin(type).z);
+    std::int16_t& ahead = craft.dock_points[0];
+    auto& from_small = craft.dock_points[1] = top;
+    auto& from_big = craft.dock_points[2] = top;
+    auto& to_small = craft.dock_points[3] = bottom;
+    auto& to_big = craft.dock_points[4] = bottom;
+    const auto set_dock = [&ahead](std::int16_t& height, const Vector32& offset) {
+        height = Narrow(offset.y);
+        ahead = Narrow(offset.z);
+    };
+    ForEachHardpoint(type, [&](int, int, const ModelHardpoint& hardpoint) {
+        const Vector32 offset = ToOffset(hardpoint.point);
+        switch (hardpoint.type) {
+            case kInsideHangar:
+                craft.launch_point_a = offset;
+                break;
+            case kOutsideHangar:
+                craft.launch_point_b = offset;
+                break;
+            case kDockFromBig:
+                set_dock(from_big, offset);
+                break;
+            case kDockFromSmall:
+                set_dock(from_small, offset);
+                break;
+            case kDockToBig:
+                set_dock(to_big, offset);
+                break;
+            case kDockToSmall:
+                set_dock(to_small, offset);
+                break;
+            case kCockpitPoint:
+                craft.eye_offset[0] = Narrow(offset.y);
+                craft.eye_offset[1] = Narrow(offset.z);
+                break;
+            default:
+                break;
+        }
+    });
+}
+
+// The two weapons of a group that a craft can carry, in the order in which the model has them.
+struct WeaponSlots {
+    int hardpoint_type[2] = {0, 0};
+    int part_type[2] = {0, 0};
+
+    void Note(int type, int part)
+    {
+        for (int slot = 0; slot < 2; ++slot) {
+            if (hardpoint_type[slot] == type) return;
+            if (hardpoint_type[slot] != 0) continue;
+            hardpoint_type[slot] = type;
+            part_type[slot] = part;
+            return;
+        }
+    }
+};
+
+std::uint8_t GetFireMode(int hardpoint_type, int part_type, int object_class)
+{
+    const bool is_turret =
+        part_type == kGunTurret || part_type == kSmallGun || part_type == kRotatingGunTurret;
+    if (is_turret || (object_class >= 3 && object_class <= 5)) return 2;
+    return hardpoint_type == 5 || hardpoint_type == 16;
+}
+
+// Fills the table of mounts, first the guns and then the tubes.
+class MountTable {
+public:
+    MountTable(int type, CraftTypeRecord& craft) : type_(type), craft_(craft) { craft.guns = {}; }
+
+    struct Range {
+        std::uint8_t first = 0, last = 0, count = 0;
+    };
+    Range Add(int hardpoint_type)
+    {
+        Range range;
+        if (hardpoint_type == 0) return range;
+        range.first = static_cast<std::uint8_t>(used_);
+        int open_pair = -1;  // the part whose turret still lacks its second barrel
+        ForEachHardpoint(type_, [&](int part, int n, const ModelHardpoint& hardpoint) {
+            if (hardpoint.type != hardpoint_type) return;
+            if (open_pair == part) {
+                craft_.guns[used_ - 1].partner = static_cast<std::uint8_t>(n);
+                open_pair = -1;
+                return;
+            }
+            if (used_ == kHardpoints) return;
+            craft_.guns[used_++] = {ToOffset(hardpoint.point), static_cast<std::uint8_t>(part),
+                                    kNoPartner};
+            const int part_type = GetComponentType(type_, part);
+            open_pair = part_type == kGunTurret || part_type == kRotatingGunTurret ? part : -1;
+        });
+        range.count = static_cast<std::uint8_t>(used_ - range.first);
+        range.last = static_cast<std::uint8_t>(range.count ? used_ - 1 : range.first);
+        return range;
+    }
+
+private:
+    int type_;
+    CraftTypeRecord& craft_;
+    int used_ = 0;
+};
+
+void SetWeapons(int type, CraftTypeRecord& craft)
+{
+    WeaponSlots guns, tubes;
+    ForEachHardpoint(type, [&](int part, int, const ModelHardpoint& hardpoint) {
+        const WeaponGroup group = GetWeaponGroup(hardpoint.type);
+        if (group == WeaponGroup::None) return;
+        (group == WeaponGroup::Gun ? guns : tubes)
+            .Note(hardpoint.type, GetComponentType(type, part));
+    });
+    const auto kind_of = [](int hardpoint_type) {
+        return static_cast<std::uint8_t>(hardpoint_type ? kFirstWeaponType + hardpoint_type : 0);
+    };
+    MountTable mounts(type, craft);
+    for (int slot = 0; slot < 2; ++slot) {
+        const int weapon = guns.hardpoint_type[slot];
+        const MountTable::Range range = mounts.Add(weapon);
+        craft.bank_kind[slot] = kind_of(weapon);
+        craft.bank_first_gun[slot] = range.first;
+        craft.bank_last_gun[slot] = range.last;
+        craft.bank_charge[slot] = range.count;
+        craft.bank_mode[slot] =
+            weapon ? GetFireMode(weapon, guns.part_type[slot], object_types[type].object_class) : 0;
+    }
+    for (int slot = 0; slot < 2; ++slot) {
+        const int weapon = tubes.hardpoint_type[slot];
+        const MountTable::Range range = mounts.Add(weapon);
+        craft.launcher_kind[slot] = kind_of(weapon);
+        craft.launcher_first[slot] = range.first;
+        craft.launcher_last[slot] = range.last;
+        craft.launcher_count[slot] = range.count;
+    }
+}
+
+}  // namespace
+
+void DeriveTypeGeometry()
+{
+    for (int type = 0; type < kObjectTypes; ++type) {
+        if (!GetTypeModel(type)) continue;
+        ObjectTypeRecord& record = object_types[type];
+        record.size = GetModelLargestSize(type);
+        record.half_size = record.size / 2;
+        if (record.craft_row == kNoCraftType) continue;
+        CraftTypeRecord& craft = craft_types[record.craft_row];
+        SetFormationSize(type, craft);
+        SetPlaces(type, craft);
+        SetWeapons(type, craft);
+    }
+}

@@ -1,0 +1,131 @@
+// How the craft of other players are shown when their inputs are not predicted: on the way that
+// they were on, drawn gently toward their true place. Only while the views are drawn.
+#include <algorithm>
+
+#include "world/objects/motion.h"
+#include "world/objects/objects.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+struct Angles {
+    std::uint16_t heading, pitch, roll;
+};
+
+struct RemoteState {
+    // As it was shown last.
+    bool recorded = false;
+    std::int32_t serial = 0, tick = 0;
+    Vector32 position{};
+    Angles angles{};
+    std::int16_t turned[3] = {};  // heading, pitch and roll since the record before
+    std::int16_t forward[3] = {};
+    std::uint16_t speed = 0;
+    // Where it truly is, while something else is shown.
+    bool displaced = false;
+    Vector32 true_position{};
+    Angles true_angles{};
+};
+std::array<RemoteState, kPlayers> states;
+
+Angles GetAngles(const SpaceObject& object)
+{
+    return {object.heading, object.pitch, object.roll};
+}
+void SetAngles(SpaceObject& object, const Angles& angles)
+{
+    object.heading = angles.heading;
+    object.pitch = angles.pitch;
+    object.roll = angles.roll;
+}
+
+// Calls back with each remote player's state, craft row and slot.
+template <class Action>
+void ForEachRemoteCraft(Action action)
+{
+    if (!local_flight.async_mode) return;
+    for (int slot = 0; slot < kPlayers; ++slot) {
+        const PlayerRecord& player = world.players[slot];
+        if (slot != local_flight.player && player.state != PlayerState::Absent &&
+            GetExtension(player.craft_row))
+            action(states[slot], player.craft_row, slot);
+    }
+}
+
+// Half of the error at most, and less when it is small against the way that was covered.
+Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick)
+{
+    constexpr int kHalf = 16384;
+    const std::int64_t travelled = GetTravel(state.speed, std::max(tick - state.tick, 0));
+    const auto along = [&](std::int16_t axis) {
+        return static_cast<std::int32_t>((travelled * axis) >> 15);
+    };
+    const Vector32 expected =
+        state.position +
+        Vector32{along(state.forward[0]), along(state.forward[1]), along(state.forward[2])};
+    const Vector32 error = place - expected;
+    const std::int64_t length = ApproxDistance(error);
+    const std::int64_t part =
+        length > 0 && travelled * 32 >= length ? length * kHalf / (travelled * 32) : kHalf;
+    const auto correct = [&](std::int32_t from, std::int64_t by) {
+        return static_cast<std::int32_t>(from + by * part / 32768);
+    };
+    return {correct(expected.x, error.x), correct(expected.y, error.y),
+            correct(expected.z, error.z)};
+}
+
+// An angle that goes back on its way is shown where it was: that is the network, not the pilot.
+std::uint16_t GetShownAngle(std::uint16_t now, std::uint16_t before, std::int16_t turned)
+{
+    const auto turn = static_cast<std::int16_t>(now - before);
+    return (turned > 0 && turn < 0) || (turned < 0 && turn > 0) ? before : now;
+}
+
+}  // namespace
+
+void ClearRemoteStates()
+{
+    states = {};
+}
+
+void ExtrapolateRemoteCraft()
+{
+    ForEachRemoteCraft([](RemoteState& state, int row, int slot) {
+        if (!state.recorded || state.serial != world.players[slot].craft_serial) return;
+        SpaceObject& object = world.objects[row];
+        const int tick = world.extensions[row].own_clock;
+        state.displaced = true;
+        state.true_position = object.position;
+        state.true_angles = GetAngles(object);
+        if (tick >= state.tick) object.position = GetShownPlace(state, object.position, tick);
+        object.heading = GetShownAngle(object.heading, state.angles.heading, state.turned[0]);
+        object.pitch = GetShownAngle(object.pitch, state.angles.pitch, state.turned[1]);
+        object.roll = GetShownAngle(object.roll, state.angles.roll, state.turned[2]);
+    });
+}
+
+void RecordRemoteStates()
+{
+    ForEachRemoteCraft([](RemoteState& state, int row, int) {
+        SpaceObject& object = world.objects[row];
+        const ObjectExtension& extension = world.extensions[row];
+        const Angles now = GetAngles(object), before = state.recorded ? state.angles : now;
+        state.recorded = true;
+        state.serial = object.serial;
+        state.tick = extension.own_clock;
+        state.position = object.position;
+        state.turned[0] = static_cast<std::int16_t>(now.heading - before.heading);
+        state.turned[1] = static_cast<std::int16_t>(now.pitch - before.pitch);
+        state.turned[2] = static_cast<std::int16_t>(now.roll - before.roll);
+        state.angles = now;
+        for (int i = 0; i < 3; ++i) state.forward[i] = extension.forward[i];
+        state.speed = extension.speed;
+        if (state.displaced) {
+            object.position = state.true_position;
+            SetAngles(object, state.true_angles);
+            state.displaced = false;
+        }
+        if (extension.matrix_rebuild) SetYawPitchMatrix(row);
+    });
+}

@@ -1,0 +1,212 @@
+// The world of one tick as a run of bytes: every object row in use with its records, then
+// everything else that machines must agree on. Save, restore and checksum pass over it alike.
+#include <algorithm>
+#include <cstring>
+
+#include "ai/pilots.h"
+#include "world/rollback/world_image.h"
+#include "world/step.h"
+#include "world/world.h"
+
+namespace {
+
+// What machines may differ in lies at the end of its record: caches, and links between rows.
+constexpr std::size_t kObjectSum = offsetof(SpaceObject, extension),
+                      kExtensionSum = offsetof(ObjectExtension, matrix_rebuild),
+                      kCraftSum = offsetof(CraftRecord, links);
+
+constexpr std::size_t kLargestImage = sizeof(World) + kObjectRows;
+std::array<std::uint8_t, kLargestImage> image;
+std::size_t image_size = 0;
+
+// A free row holds nothing, so that all machines find the same in it when it is taken again.
+void ClearRow(int row)
+{
+    SpaceObject& object = world.objects[row];
+    std::memset(&object, 0, kObjectSum);
+    object.player = -1;
+    if (ObjectExtension* extension = GetExtension(row)) {
+        std::memset(extension, 0, offsetof(ObjectExtension, shot));
+        extension->iff = 255;
+    }
+    if (CraftRecord* craft = GetCraft(row)) std::memset(craft, 0, sizeof *craft);
+    if (ShotRecord* shot = GetShot(row)) std::memset(shot, 0, sizeof *shot);
+}
+
+// An archive takes the parts in their order. It is asked for each row whether there is something in
+// it, and told where a block of the checksum may end.
+template <class Archive>
+void PassRow(Archive& archive, int row)
+{
+    archive.Take(world.objects[row], kObjectSum);
+    if (ObjectExtension* extension = GetExtension(row)) archive.Take(*extension, kExtensionSum);
+    if (CraftRecord* craft = GetCraft(row)) archive.Take(*craft, kCraftSum);
+    if (ShotRecord* shot = GetShot(row)) archive.Take(*shot);
+}
+
+template <class Archive>
+void PassWorld(Archive& archive)
+{
+    for (int row = 0; row < kObjectRows; ++row) {
+        if (row >= kDustBase && row < kDustBase + kDustRows) continue;
+        if (archive.HasRow(row)) PassRow(archive, row);
+        archive.EndPart();
+    }
+    archive.Take(world.clock);
+    archive.Take(world.time_limit);
+    archive.Take(world.header);
+    const int groups = archive.GetGroupCount();
+    for (int group = 0; group < groups; ++group) archive.Take(world.group_stats[group]);
+    archive.EndPart();
+    for (int group = 0; group < groups; ++group) archive.Take(world.groups[group]);
+    archive.EndPart();
+    archive.Take(world.mission);
+    archive.EndPart();
+    archive.Take(world.countdowns);
+    archive.EndPart();
+    archive.Take(world.mission_version);
+    archive.Take(world.session_player_count);
+    archive.Take(world.plans);
+    archive.Take(world.plan_count);
+    archive.Take(world.builtin_plans);
+    archive.EndPart();
+    archive.Take(world.random);
+    archive.Take(world.field_random);
+    archive.Take(world.object_serial_counter);
+    archive.Take(world.fire_timing_flag);
+    archive.Take(world.players);
+    archive.EndPart();
+}
+
+class Saver {
+public:
+    bool HasRow(int row)
+    {
+        const bool in_use = world.objects[row].type != 0;
+        *at_++ = in_use;
+        if (!in_use) ClearRow(row);
+        return in_use;
+    }
+    template <class T>
+    void Take(const T& part, std::size_t = 0)
+    {
+        std::memcpy(at_, &part, sizeof part);
+        at_ += sizeof part;
+    }
+    void EndPart() {}
+    int GetGroupCount() const { return world.header.group_count; }
+    std::size_t GetSize() const { return static_cast<std::size_t>(at_ - image.data()); }
+
+private:
+    std::uint8_t* at_ = image.data();
+};
+
+class Restorer {
+public:
+    bool HasRow(int row)
+    {
+        const bool in_use = *at_++ != 0;
+        if (!in_use) ClearRow(row);
+        return in_use;
+    }
+    template <class T>
+    void Take(T& part, std::size_t = 0)
+    {
+        std::memcpy(&part, at_, sizeof part);
+        at_ += sizeof part;
+    }
+    void EndPart() {}
+    int GetGroupCount() const { return world.header.group_count; }
+
+private:
+    const std::uint8_t* at_ = image.data();
+};
+
+// Adds up the bytes of the image in at most 16 blocks of about equal length.
+class Summer {
+public:
+    bool HasRow(int) { return *at_++ != 0; }
+    template <class T>
+    void Take(const T& part, std::size_t summed = sizeof(T))
+    {
+        if (static_cast<const void*>(&part) == &world.header)
+            std::memcpy(&group_count_, at_, sizeof group_count_);
+        std::uint32_t sum = 0;
+        for (std::size_t i = 0; i < summed; ++i) sum += at_[i];
+        sum_ += sum;
+        at_ += sizeof part;
+    }
+    void EndPart()
+    {
+        const std::ptrdiff_t length = at_ - start_;
+        if (length <= limit_ || block_ == result_.sums.size()) return;
+        result_.sums[block_] = static_cast<std::int32_t>(sum_);
+        result_.lengths[block_] = static_cast<std::int32_t>(length);
+        ++block_;
+        start_ = at_;
+        sum_ = 0;
+    }
+    int GetGroupCount() const { return group_count_; }
+    const WorldChecksum& GetResult() const { return result_; }
+
+private:
+    const std::uint8_t* at_ = image.data();
+    const std::uint8_t* start_ = at_;
+    const std::ptrdiff_t limit_ = static_cast<std::ptrdiff_t>(image_size / 16);
+    std::uint32_t sum_ = 0;
+    std::size_t block_ = 0;
+    std::int16_t group_count_ = 0;
+    WorldChecksum result_;
+};
+
+}  // namespace
+
+void SaveWorld()
+{
+    Saver saver;
+    PassWorld(saver);
+    image_size = saver.GetSize();
+}
+
+void RestoreWorld()
+{
+    Restorer restorer;
+    PassWorld(restorer);
+    IndexBuiltinPlans();
+}
+
+namespace {
+
+void CopyImage(std::span<const std::uint8_t> bytes)
+{
+    std::ranges::copy(bytes, image.begin());
+    image_size = bytes.size();
+}
+
+}  // namespace
+
+bool TakeSavedWorld(std::span<const std::uint8_t> bytes)
+{
+    if (!IsImageOf(bytes, GetSavedWorld())) return false;
+    static World before;
+    before = world;
+    const std::vector<std::uint8_t> saved(image.begin(), image.begin() + image_size);
+    CopyImage(bytes);
+    RestoreWorld();
+    if (CanBeFlown(world, before)) return true;
+    CopyImage(saved);
+    world = before;
+    return false;
+}
+
+WorldChecksum ChecksumWorld()
+{
+    Summer summer;
+    PassWorld(summer);
+    return summer.GetResult();
+}
+
+std::span<const std::uint8_t> GetSavedWorld()
+{
+    return {image.data(), image_size};
+}

@@ -1,0 +1,249 @@
+// What comes from another machine may be anything. Only what the simulation uses as a place in a
+// table is looked at: other wrong numbers make a strange world, but a safe one.
+#include <cstdlib>
+#include <cstring>
+
+#include "world/mission/mission_codes.h"
+#include "world/mission/mission_file.h"
+#include "world/objects/type_tables.h"
+#include "world/rollback/world_image.h"
+#include "world/world.h"
+
+namespace {
+
+// No step changes these.
+bool IsSameMission(const World& theirs, const World& own)
+{
+    return std::memcmp(&theirs.header, &own.header, sizeof own.header) == 0 &&
+           theirs.mission_version == own.mission_version &&
+           std::memcmp(&theirs.plans, &own.plans, sizeof own.plans) == 0 &&
+           theirs.plan_count == own.plan_count && theirs.builtin_plans == own.builtin_plans;
+}
+
+constexpr int kLongestTime = 1 << 20;  // ticks: more than an hour
+constexpr int kLongestMove = 1 << 15;  // in one step
+constexpr int kFarthest = 1 << 29;
+
+class Inspection {
+public:
+    explicit Inspection(const World& of) : world_(of) {}
+    bool Run();
+
+private:
+    // Every value is one of a table's places, or none of them where that is allowed.
+    void Place(std::int64_t value, int count) { sound_ &= value >= 0 && value < count; }
+    template <class T>
+    void PlaceOrNone(T value, int count)
+    {
+        if (value != static_cast<T>(-1)) Place(value, count);
+    }
+    template <class T>
+    void Row(T value)
+    {
+        PlaceOrNone(value, kObjectRows);
+    }
+    template <class T>
+    void Component(T value)
+    {
+        PlaceOrNone(value, kComponents);
+    }
+    void Timer(std::int32_t ticks) { Size(ticks, kLongestTime); }
+    void Point(const Vector32& point, int farthest = kFarthest)
+    {
+        for (const std::int32_t place : {point.x, point.y, point.z}) Size(place, farthest);
+    }
+    void Size(std::int64_t value, int limit) { Place(std::abs(value), limit); }
+    void Waypoint(std::uint16_t word)
+    {
+        if (word != kNoRow) Place(word - kStartPointWord, kWaypoints);
+    }
+    void Group(std::uint8_t value) { PlaceOrNone(value, world_.header.group_count); }
+    void Plan(std::uint8_t slot) { sound_ &= world_.plans[slot].defined != 0; }
+
+    void Check(const SpaceObject& object);
+    void Check(const ObjectExtension& extension);
+    void Check(const CraftRecord& craft);
+    void Check(const ShotRecord& shot);
+    void Check(const PlayerRecord& player);
+    void CheckRow(int row);
+    void CheckGroups();
+    void CheckStats(int group);
+    bool IsCraftGroup(int group) const;
+
+    const World& world_;
+    bool sound_ = true;
+};
+
+void Inspection::Check(const SpaceObject& object)
+{
+    Place(object.object_class, kCourseClass + 1);
+    Point(object.position);
+    Place(object.type, kObjectTypes);
+    Group(object.flight_group);
+    if (const std::uint16_t* sequence = object_types[object.type % kObjectTypes].sequence)
+        Place(object.frame, CountFrames(sequence));
+}
+
+void Inspection::Check(const ObjectExtension& extension)
+{
+    Place(static_cast<int>(extension.kind), static_cast<int>(ObjectKind::CourseSegment) + 1);
+    Place(extension.threats.count, 17);
+    Timer(extension.threats.rebuild_countdown);
+    for (const std::int16_t row : extension.threats.rows) Row(row);
+    for (const std::int32_t time : extension.threats.times) Timer(time);
+    Row(extension.launcher);
+    Place(extension.source_type, kObjectTypes);
+    Place(extension.team, kTeams);
+}
+
+void Inspection::Check(const ShotRecord& shot)
+{
+    PlaceOrNone(shot.owner, kPlayers);
+    Row(shot.target_row);
+    Component(shot.target_component);
+}
+
+void Inspection::Check(const CraftRecord& craft)
+{
+    Place(craft.craft_type, kCraftTypes);
+    PlaceOrNone(craft.leader, kCraftRows);
+    Place(static_cast<int>(craft.state), static_cast<int>(CraftState::Holding) + 1);
+    Place(craft.ai_state, kOrders + 1);
+    Place(craft.ai_period, kLongestTime);
+    for (const std::int32_t timer : {+craft.plan_countdown, +craft.manoeuvre_timer,
+                                     +craft.bank_timer[0], +craft.bank_timer[1]})
+        Timer(timer);
+    Point(craft.target_point, 2 * kFarthest - 1);
+    for (const std::uint8_t plan : {craft.plan, craft.plan_copy, craft.saved_plan}) Plan(plan);
+    Place(craft.waypoint_index, kWaypoints);
+    if (craft.target_word >= kStartPointWord)
+        Waypoint(craft.target_word);
+    else
+        Row(craft.target_word);
+    Component(craft.target_component);
+    for (const std::uint16_t row :
+         {+craft.ai_target_row, +craft.attacker_row, +craft.last_shooter, +craft.excluded_row})
+        Row(row);
+    for (const std::int16_t row : {+craft.carried_row, +craft.docked_to, +craft.last_contact})
+        Row(row);
+    Group(craft.escort_group);
+    Place(static_cast<int>(craft.manoeuvre), kManoeuvres);
+    Place(craft.boarded_count, 11);
+
+    constexpr int kMostPhases = 11;
+    Place(craft.manoeuvre_phase, kMostPhases);
+    for (const std::uint8_t state : craft.component_state)
+        Place(state, CountFrames(hull_fire_sequence));
+    Place(craft.laser_banks, 3);
+    Place(craft.warhead_slots, 3);
+    Place(craft.bank_charge_sum, kHardpoints + 1);
+    Place(craft.beam_fitted, 5);
+    if (craft.captured_by) Place(craft.captured_by - 0x80, world_.header.group_count);
+    for (const int bank : {0, 1}) {
+        Place(craft.bank_first_gun[bank], kHardpoints);
+        Place(craft.bank_player[bank], 4);
+    }
+    for (const std::uint8_t system : craft.repair_order) Place(system, 10);
+    for (const HardpointTarget& target : craft.hardpoint_target) Row(target.row);
+    for (const std::uint32_t link : craft.links) Place(link, kObjectRows + 1);
+    Place(craft.linked_object, kObjectRows + 1);
+}
+
+void Inspection::Check(const PlayerRecord& player)
+{
+    PlaceOrNone(player.craft_row, kCraftRows);
+    Place(player.pilot_rank, 25);
+    Place(player.team, kTeams);
+    Place(player.flight_group, kFlightGroups);
+    Place(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
+    for (const std::uint16_t row :
+         {+player.target, +player.last_target, +player.hazard_object, +player.prompt_object,
+          +player.view_object, +player.view_object_2})
+        Row(row);
+    for (const std::uint16_t row : player.target_memory) Row(row);
+    for (const std::uint16_t component : {+player.target_component, +player.last_component})
+        Component(component);
+    PlaceOrNone(player.prompt_from, kPlayers);
+    Place(player.selected_bank, 2);
+    for (const std::int32_t timer :
+         {+player.hyperspace_ticks, +player.prompt_timer, +player.beam_tick})
+        Timer(timer);
+    Point(player.camera_position);
+    Point(player.saved_position);
+    Place(player.chat_length, sizeof player.chat_line);
+}
+
+void Inspection::CheckGroups()
+{
+    MissionFile mission;
+    mission.header = world_.header;
+    mission.groups.assign(world_.groups.begin(), world_.groups.begin() + world_.header.group_count);
+    sound_ &= FindWrongCode(mission).empty();
+    for (const FlightGroupRecord& group : mission.groups) PlaceOrNone(group.player_slot, kPlayers);
+    for (int group = 0; group < world_.header.group_count; ++group) CheckStats(group);
+}
+
+void Inspection::CheckStats(int group)
+{
+    const FlightGroupStats& stats = world_.group_stats[group];
+    Place(stats.start_point - kStartPointWord, kWaypoints);
+    const bool has_craft = stats.counters[kEventInAll] != 0;
+    if (has_craft && GetTypeOfCraftCode(world_.groups[group].craft_code) == 0) sound_ = false;
+}
+
+// Some things exist only in some rows.
+void Inspection::CheckRow(int row)
+{
+    const SpaceObject& object = world_.objects[row];
+    Check(object);
+    if (object.player != -1) {
+        Place(object.player, kPlayers);
+        sound_ = sound_ && world_.players[object.player].craft_row == row;
+    }
+    if (row < kExtendedRows) {
+        const ObjectExtension& extension = world_.extensions[row];
+        Check(extension);
+        const Vector32 from = extension.previous, to = object.position;
+        for (const std::int64_t way : {std::int64_t{to.x} - from.x, std::int64_t{to.y} - from.y,
+                                       std::int64_t{to.z} - from.z})
+            Size(way, kLongestMove);
+        if (extension.kind == ObjectKind::Craft || object.object_class <= kStationClass)
+            Place(row, kCraftRows);
+        if (extension.kind == ObjectKind::Shot) Place(row - kShotBase, kShotRows);
+    }
+    if (row < kCraftRows) {
+        // Craft meet craft, and what lies in the last rows.
+        const ThreatList& threats = world_.extensions[row].threats;
+        for (int i = 0; i < threats.count && i < 16; ++i)
+            if (threats.rows[i] >= kCraftRows) Place(threats.rows[i] - kGunnerBase, kExtraRows);
+        Place(object.flight_group, world_.header.group_count);
+        Check(world_.craft[row]);
+    } else if (row >= kGunnerBase) {
+        Place(object.flight_group, world_.header.group_count);
+        sound_ = sound_ && !IsCraftGroup(object.flight_group);
+    }
+    if (row >= kShotBase && row < kShotBase + kShotRows) Check(world_.shots[row - kShotBase]);
+}
+
+bool Inspection::IsCraftGroup(int group) const
+{
+    const int type = GetTypeOfCraftCode(world_.groups[group].craft_code);
+    return object_types[type].kind == ObjectKind::Craft;
+}
+
+bool Inspection::Run()
+{
+    CheckGroups();
+    for (int row = 0; sound_ && row < kObjectRows; ++row)
+        if (world_.objects[row].type) CheckRow(row);
+    for (const PlayerRecord& player : world_.players) Check(player);
+    Place(world_.mission.difficulty, 3);
+    return sound_;
+}
+
+}  // namespace
+
+bool CanBeFlown(const World& theirs, const World& own)
+{
+    return IsSameMission(theirs, own) && Inspection(theirs).Run();
+}

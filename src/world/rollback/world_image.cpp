@@ -1,0 +1,99 @@
+#include "world/rollback/world_image.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "world/world.h"
+
+namespace {
+
+bool IsSaved(int row)
+{
+    return row < kDustBase || row >= kDustBase + kDustRows;
+}
+
+// What follows the byte that says whether the row is in use.
+std::size_t GetRecordSize(int row)
+{
+    std::size_t size = sizeof(SpaceObject);
+    if (row < kExtendedRows) size += sizeof(ObjectExtension);
+    if (row < kCraftRows) size += sizeof(CraftRecord);
+    if (row >= kShotBase && row < kShotBase + kShotRows) size += sizeof(ShotRecord);
+    return size;
+}
+
+// Calls back with each saved row and its records' bytes, none for a free one. Returns what follows.
+// Stops with nothing where the bytes are no saved world.
+template <class Action>
+WorldBytes ForEachRow(WorldBytes saved, Action action)
+{
+    for (int row = 0; row < kObjectRows; ++row) {
+        if (!IsSaved(row)) continue;
+        if (saved.empty() || saved.front() > 1) return {};
+        const std::size_t size = saved.front() ? GetRecordSize(row) : 0;
+        if (saved.size() < 1 + size) return {};
+        action(row, saved.subspan(1, size));
+        saved = saved.subspan(1 + size);
+    }
+    return saved;
+}
+
+bool IsUsed(const UsedRows& rows, int row)
+{
+    return rows[static_cast<std::size_t>(row / 8)] >> row % 8 & 1;
+}
+
+}  // namespace
+
+UsedRows FindUsedRows(WorldBytes saved)
+{
+    UsedRows rows{};
+    ForEachRow(saved, [&](int row, WorldBytes records) {
+        if (!records.empty()) rows[static_cast<std::size_t>(row / 8)] |= 1 << row % 8;
+    });
+    return rows;
+}
+
+std::vector<std::uint8_t> ReshapeWorld(WorldBytes saved, const UsedRows& rows)
+{
+    std::vector<std::uint8_t> shaped;
+    shaped.reserve(2 * saved.size());
+    const WorldBytes rest = ForEachRow(saved, [&](int row, WorldBytes records) {
+        const bool used = IsUsed(rows, row);
+        shaped.push_back(used);
+        if (!used) return;
+        shaped.insert(shaped.end(), records.begin(), records.end());
+        if (records.empty()) shaped.resize(shaped.size() + GetRecordSize(row));
+    });
+    shaped.insert(shaped.end(), rest.begin(), rest.end());
+    return shaped;
+}
+
+bool IsImageOf(WorldBytes bytes, WorldBytes saved)
+{
+    const auto get_rest = [](WorldBytes image) {
+        return ForEachRow(image, [](int, WorldBytes) {});
+    };
+    const WorldBytes theirs = get_rest(bytes), own = get_rest(saved);
+    constexpr std::size_t kHeader = sizeof(MissionClock) + sizeof(TimeLimit);
+    return theirs.size() == own.size() &&
+           std::ranges::equal(theirs.subspan(kHeader, sizeof(MissionHeader)),
+                              own.subspan(kHeader, sizeof(MissionHeader)));
+}
+
+WorldBytes GetSlice(WorldBytes saved, int slice)
+{
+    const std::size_t length = saved.size() / (kWorldSlices - 1);
+    const std::size_t start = length * static_cast<std::size_t>(slice);
+    return saved.subspan(start, std::min(length, saved.size() - start));
+}
+
+SliceSums SumSlices(WorldBytes saved)
+{
+    SliceSums sums{};
+    for (int slice = 0; slice < kWorldSlices; ++slice)
+        for (const std::uint8_t byte : GetSlice(saved, slice))
+            sums[static_cast<std::size_t>(slice)] =
+                std::rotl(sums[static_cast<std::size_t>(slice)] + byte, 1);
+    return sums;
+}

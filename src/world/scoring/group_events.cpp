@@ -1,0 +1,158 @@
+// What has happened to the craft of a flight group, and what no longer can. Triggers and goals go
+// by these counters.
+#include "ai/pilots.h"
+#include "world/combat/combat.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int kHomes = 3;  // carriers that a group may dock with
+
+void SettleCaptureAndOrders(int row)
+{
+    CraftRecord& craft = world.craft[row];
+    if (craft.captured_by) {
+        CountGroupEvent(row, kEventCaptured, -1);
+        craft.captured_by = 0;
+    }
+    if (craft.gave_up) CountGroupEvent(row, kEventGaveUp, -1);
+    if (craft.ordered_home) CountGroupEvent(row, kEventOrderedHome, -1);
+    CountGroupEvent(row, kEventLostAfterCapture);
+}
+
+void NoteUnfinishedPlayer(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    const int team = world.extensions[row].team;
+    if (world.objects[row].player >= 0 && !craft.gave_up && !craft.ordered_home &&
+        world.mission.outcome[team][kPrimaryGoals] != GoalOutcome::Complete)
+        CountGroupEvent(row, kEventGaveUp);
+}
+
+void CountForTeam(int row, TeamEvent event, int team)
+{
+    FlightGroupStats& stats = world.group_stats[world.objects[row].flight_group];
+    ++stats.per_team[event][team];
+    if (IsSpecialCraft(row)) stats.per_team[event + 1][team] = 1;
+}
+
+// Everything that has not happened to the craft now cannot.
+void CountMissedEvents(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    const int own_team = world.groups[world.objects[row].flight_group].team;
+    bool identified = false, attacked = false;
+    for (int team = 0; team < kTeams; ++team) {
+        if (craft.known_to_team[team] == 0) CountForTeam(row, kGoneUnidentified, team);
+        identified |= team != own_team && craft.known_to_team[team] != 0;
+        attacked |= craft.team_hit[team] != 0;
+        if (!craft.captured_by && team != own_team) CountForTeam(row, kNoLongerCapturable, team);
+    }
+    if (!identified) CountGroupEvent(row, kEventNoLongerIdentified);
+    if (!attacked) CountGroupEvent(row, kEventNoLongerAttacked);
+    if (!craft.was_disabled) CountGroupEvent(row, kEventNoLongerDisabled);
+    if (!craft.captured_by) CountGroupEvent(row, kEventNoLongerCaptured);
+    if (craft.times_boarded == 0) CountGroupEvent(row, kEventNoLongerBoarded);
+    if (craft.boarded_count == 0) CountGroupEvent(row, kEventNoLongerBoardsOther);
+}
+
+// Craft aboard a carrier share its fate.
+void MovePassengers(int carrier_group, GroupEvent fate)
+{
+    for (int group = 0; group < world.header.group_count; ++group) {
+        if (group == carrier_group) continue;
+        FlightGroupStats& stats = world.group_stats[group];
+        for (int home = 0; home < kHomes; ++home) {
+            const GroupLink link = world.groups[group].departure[home];
+            if (!link.on || link.group != carrier_group) continue;
+            stats.counters[fate] += stats.counters[kEventAboardCarrier2 + home];
+            stats.counters[kEventAboardCarrier2 + home] = 0;
+        }
+    }
+}
+
+// Of a group aboard a carrier that is lost.
+void SettleGroupCounters(int flight_group)
+{
+    CountNeverArriving(flight_group, kEventLostAboard);
+    world.group_stats[flight_group].arrived = 1;
+}
+
+// Groups that a lost ship was to launch or to set down will never come.
+void SettleCargo(int carrier_group)
+{
+    for (int group = 0; group < world.header.group_count; ++group) {
+        const FlightGroupRecord& record = world.groups[group];
+        if (group != carrier_group && record.from_mothership && record.mothership == carrier_group)
+            SettleGroupCounters(group);
+    }
+    for (int i = 0; i < kOrders; ++i) {
+        const MissionOrder& order = world.groups[carrier_group].orders[i];
+        if (GetLeaderPlan(order.code) == BuiltinPlan::dropoffldr1pln && order.second_count != 0 &&
+            order.second_count <= kFlightGroups)
+            SettleGroupCounters(order.second_count - 1);
+    }
+}
+
+void ForgetCraft(int row)
+{
+    for (int other = 0; other < kCraftRows; ++other)
+        if (IsInUse(other) && world.craft[other].attacker_row == row)
+            world.craft[other].attacker_row = kNoRow;
+    for (PlayerRecord& player : world.players)
+        for (int i = 0; i < 4; ++i)
+            if (player.state != PlayerState::Absent && player.target_memory[i] == row)
+                player.target_memory[i] = kNoRow;
+}
+
+}  // namespace
+
+bool IsSpecialCraft(int row)
+{
+    const CraftRecord* craft = GetCraft(row);
+    return craft && craft->member == world.groups[world.objects[row].flight_group].special_member;
+}
+
+void CountGroupEvent(int row, GroupEvent event, int change)
+{
+    FlightGroupStats& stats = world.group_stats[world.objects[row].flight_group];
+    stats.counters[event] += change;
+    if (IsSpecialCraft(row)) stats.special[event] = change > 0;
+}
+
+void RecordCraftRemoved(int row, GroupEvent how)
+{
+    CraftRecord& craft = world.craft[row];
+    if (craft.flight_flags == 1) return;
+    craft.flight_flags = 1;
+    const int group = world.objects[row].flight_group;
+    CountGroupEvent(row, how);
+    if (how == kEventDestroyed)
+        SettleCaptureAndOrders(row);
+    else
+        NoteUnfinishedPlayer(row);
+    CountMissedEvents(row);
+    if (how == kEventDestroyed) {
+        MovePassengers(group, kEventLostAboard);
+        SettleCargo(group);
+    } else if (how == kEventLeftByHyperspace) {
+        MovePassengers(group, kEventLeftByHyperspace);
+    }
+    ForgetCraft(row);
+}
+
+int CountNeverArriving(int flight_group, GroupEvent how)
+{
+    FlightGroupStats& stats = world.group_stats[flight_group];
+    const int lost = stats.counters[kEventInAll] - stats.counters[kEventArrived];
+    const int special = stats.special[kEventInAll] - stats.special[kEventArrived];
+    for (GroupEvent event :
+         {how, kEventNoLongerAttacked, kEventNoLongerCaptured, kEventNoLongerIdentified,
+          kEventNoLongerBoarded, kEventNoLongerDisabled}) {
+        stats.counters[event] += lost;
+        stats.special[event] += special;
+    }
+    stats.counters[kEventArrived] = stats.counters[kEventInAll];
+    stats.waves_left = 0;
+    return lost;
+}

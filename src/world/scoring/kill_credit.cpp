@@ -1,0 +1,378 @@
+// Who gets the credit for a kill. Not the last shot counts, but the damage that each player and
+// each team has dealt.
+#include <algorithm>
+#include <array>
+#include <numeric>
+
+#include "ai/pilots.h"
+#include "base/bytes.h"
+#include "world/combat/combat.h"
+#include "world/combat/shots.h"
+#include "world/mission/mission_codes.h"
+#include "world/objects/type_tables.h"
+#include "world/reports.h"
+#include "world/world.h"
+
+namespace {
+
+enum Credit { kNoCredit, kAssist, kSharedKill, kFullKill };
+constexpr int kBonusLevels[] = {0, 10, 6, 1};  // by credit: what it pays of a bonus goal
+constexpr std::uint16_t kHalf = 0x8000;
+
+Credit GetCredit(std::int32_t part, std::int32_t whole)
+{
+    const std::uint16_t share = RatioToFraction(part, whole);
+    return share >= 0xaaaa   ? kFullKill
+           : share >= 0x5999 ? kSharedKill
+           : share >= 0x0ccc ? kAssist
+                             : kNoCredit;
+}
+
+bool WasMostlyFlownByPlayer(const CraftRecord& craft)
+{
+    return RatioToFraction(craft.damage_by_player_craft, craft.damage_total) >= kHalf;
+}
+
+struct Victim {
+    int row, group, team;
+    bool special = false;
+    int player = -1;  // who flew it while it took most of its damage
+    int rank = 0;     // a player's, or a computer pilot's
+
+    explicit Victim(int victim_row)
+        : row(victim_row),
+          group(world.objects[victim_row].flight_group),
+          team(world.groups[group].team)
+    {
+    }
+};
+
+Victim DescribeVictim(int row)
+{
+    Victim victim(row);
+    victim.special = IsSpecialCraft(row);
+    const FlightGroupRecord& group = world.groups[victim.group];
+    if (WasMostlyFlownByPlayer(world.craft[row])) victim.player = group.player_slot;
+    victim.rank = victim.player >= 0 ? +world.players[victim.player].pilot_rank : +group.ai_rank;
+    return victim;
+}
+
+int ScaleByDifficulty(int value)
+{
+    return world.mission.difficulty == 2   ? value * 2
+           : world.mission.difficulty == 0 ? value / 2
+                                           : value;
+}
+
+int GetCreditValue(const Victim& victim, Credit credit)
+{
+    const int value = GetCraftValue(victim.row);
+    return ScaleByDifficulty(credit == kFullKill     ? value
+                             : credit == kSharedKill ? value / 2
+                                                     : value / 10);
+}
+
+// ---- A player's credit
+
+// A wingman praises kills that the mission asks for.
+int GetPraiseChance(int group, int team)
+{
+    int chance = 0;
+    for (const GroupGoal& goal : world.groups[group].group_goals) {
+        if (goal.goal_set != kPrimaryGoals || goal.for_team[team] != 1) continue;
+        if (goal.condition == Condition::Always || goal.condition == Condition::None)
+            chance = 0x6000;
+        else if (goal.condition == Condition::Destroyed)
+            chance = 0xf000;
+    }
+    return chance;
+}
+
+void BlamePlayer(const Victim& victim, int player)
+{
+    PlayerRecord& record = world.players[player];
+    const int value = GetCraftValue(victim.row);
+    record.score -= value;
+    ++record.friendly_kills;
+    record.better_rating_points -= 500;
+    ShowFlightMessage(281, player, {}, {.side = record.side});
+    if (value != 0) ShowFlightMessage(200, player, {value});
+    if (player == local_flight.player) SayReactionLine(kCommandSpeaker, 57, victim.row, kAlways);
+}
+
+void CountPlayerKill(const Victim& victim, Credit credit, int player)
+{
+    PlayerRecord& record = world.players[player];
+    const int group = victim.group, rank = victim.rank;
+    const bool by_player = victim.player >= 0;
+    if (credit == kAssist) {
+        ++record.assists[group];
+        ++(by_player ? record.player_assists[rank] : record.ai_assists[rank]);
+    } else if (credit == kSharedKill) {
+        ++record.shared_kills[group];
+        ++(by_player ? record.player_shared_kills[rank] : record.ai_shared_kills[rank]);
+        if (!by_player) return;
+        ++record.shared_kills_of[victim.player];
+        ++world.players[victim.player].shared_killed_by[player];
+    } else {
+        ++record.full_kills[group];
+        ++(by_player ? record.player_full_kills[rank] : record.ai_full_kills[rank]);
+        if (!by_player) return;
+        ++record.full_kills_of[victim.player];
+        ++world.players[victim.player].killed_by[player];
+    }
+}
+
+void CreditPlayerKill(const Victim& victim, Credit credit, int player)
+{
+    PlayerRecord& record = world.players[player];
+    if (IsAllied(record.team, victim.team)) {
+        if (credit >= kSharedKill) BlamePlayer(victim, player);
+        return;
+    }
+    CountPlayerKill(victim, credit, player);
+    if (AwardGoalBonusPoints(Condition::Destroyed, victim.group, player, kBonusLevels[credit],
+                             victim.special, record.team) >= 0)
+        record.score += GetCreditValue(victim, credit);
+    if (credit == kFullKill && player == local_flight.player)
+        SayFlightGroupLine(player, -1, 21, -1, -1, GetPraiseChance(victim.group, record.team));
+}
+
+// ---- Rating points: what a kill is worth for promotion
+
+bool IsPassive(const Victim& victim)
+{
+    constexpr PlanSet kPassive = {BuiltinPlan::nullpln,          BuiltinPlan::stationaryldrpln,
+                                  BuiltinPlan::formldr1pln,      BuiltinPlan::formflw1pln,
+                                  BuiltinPlan::formevadeldr1pln, BuiltinPlan::formevadeflw1pln,
+                                  BuiltinPlan::exithangarpln,    BuiltinPlan::enterhangarpln,
+                                  BuiltinPlan::disabledpln,      BuiltinPlan::selfdestroypln};
+    return victim.player < 0 && kPassive.Has(GetBuiltinPlan(world.craft[victim.row].plan_copy));
+}
+
+int GetKillValue(int object_type)
+{
+    const int row = GetCraftTypeRow(object_type);
+    return row == kNoCraftType ? 0 : craft_types[row].kill_value;
+}
+
+void AwardRatingPoints(const Victim& victim, Credit credit, int player)
+{
+    constexpr int kAiRankValue[] = {2, 4, 7, 9, 10, 11};
+    PlayerRecord& record = world.players[player];
+    const int rank = record.pilot_rank;
+    const int own_type = GetTypeOfCraftCode(world.groups[record.flight_group].craft_code);
+    const int own_value = std::max(1, GetKillValue(own_type));
+    int value = GetKillValue(world.objects[victim.row].type);
+    int foe = victim.player < 0 ? kAiRankValue[std::min(victim.rank, 5)] : victim.rank;
+    const bool passive = IsPassive(victim) || value == 0;
+    const auto share = [&](int points) {
+        return credit == kFullKill ? points : credit == kSharedKill ? points / 2 : points / 10;
+    };
+    if (!passive && foe - rank >= -4) {
+        const int edge = std::max(foe - rank + 4, rank < 15 ? 4 : 3);
+        record.better_rating_points += share(foe * edge * value / own_value);
+        return;
+    }
+    if (passive) foe = 1;
+    value = std::max(value, 1);
+    record.worse_rating_points += std::max(1, share(std::max(foe, 1) * value / own_value));
+}
+
+// ---- The credit of teams and groups
+
+void CreditTeamKill(const Victim& victim, Credit credit, int team)
+{
+    MissionState& mission = world.mission;
+    if (IsAllied(team, victim.team)) {
+        if (credit >= kSharedKill) mission.kill_points[team] -= GetCraftValue(victim.row);
+        return;
+    }
+    ++(credit == kFullKill     ? mission.full_kills
+       : credit == kSharedKill ? mission.shared_kills
+                               : mission.assists)[team];
+    if (AwardGoalBonusPoints(Condition::Destroyed, victim.group, -1, kBonusLevels[credit],
+                             victim.special, team) >= 0)
+        mission.kill_points[team] += GetCreditValue(victim, credit);
+}
+
+// In the books of the player who lost the craft: whose pilots can do that.
+void CountKill(int killer_group, const Victim& victim, Credit credit)
+{
+    int player = world.objects[victim.row].player;
+    if (player < 0) player = world.groups[victim.group].player_slot;
+    if (player < 0 || credit != kFullKill || !WasMostlyFlownByPlayer(world.craft[victim.row]))
+        return;
+    const FlightGroupRecord& killer = world.groups[killer_group];
+    PlayerRecord& loser = world.players[player];
+    if (killer.player_slot >= 0)
+        ++loser.killed_by_player_rank[world.players[killer.player_slot].pilot_rank];
+    else
+        ++loser.killed_by_ai_rank[killer.ai_rank];
+}
+
+struct TeamDamage {
+    std::int32_t sum = 0;
+    int best_group = 0;
+};
+TeamDamage AddUpTeamDamage(const CraftRecord& craft, int team)
+{
+    TeamDamage damage;
+    std::int32_t most = 0;
+    for (int group = 0; group < world.header.group_count; ++group) {
+        if (world.groups[group].team != team) continue;
+        const std::int32_t dealt = craft.damage_by_group[group];
+        damage.sum += dealt;
+        if (dealt <= most) continue;
+        most = dealt;
+        damage.best_group = group;
+    }
+    return damage;
+}
+
+constexpr int GetParts(Credit credit)  // in halves of a kill
+{
+    return credit == kFullKill ? 2 : credit == kSharedKill ? 1 : 0;
+}
+
+// What a team's players already got is taken off the credit of its groups.
+void CreditGroup(const Victim& victim, Credit credit, int group, int taken_by_players)
+{
+    const int left = GetParts(credit) - taken_by_players;
+    if (left <= 0) return;
+    CountKill(group, victim, left == 2 ? kFullKill : kSharedKill);
+    if (victim.player < 0) return;
+    PlayerRecord& loser = world.players[victim.player];
+    ++(left == 2 ? loser.killed_by_group : loser.shared_killed_by_group)[group];
+}
+
+void AwardByDamage(const Victim& victim)
+{
+    const CraftRecord& craft = world.craft[victim.row];
+    std::array<int, kTeams> taken{};
+    for (int player = 0; player < kPlayers; ++player) {
+        const PlayerRecord& record = world.players[player];
+        const Credit credit = GetCredit(craft.damage_by_player[player], craft.damage_total);
+        if (record.state == PlayerState::Absent || credit == kNoCredit) continue;
+        CreditPlayerKill(victim, credit, player);
+        if (IsAllied(record.team, victim.team)) continue;
+        AwardRatingPoints(victim, credit, player);
+        if (credit >= kSharedKill) CountKill(record.flight_group, victim, credit);
+        taken[record.team] += GetParts(credit);
+    }
+    for (int team = 0; team < kTeams; ++team) {
+        const TeamDamage damage = AddUpTeamDamage(craft, team);
+        const Credit credit = GetCredit(damage.sum, craft.damage_total);
+        if (credit == kNoCredit) continue;
+        CreditTeamKill(victim, credit, team);
+        CreditGroup(victim, credit, damage.best_group, taken[team]);
+    }
+}
+
+// ---- A loss
+
+template <std::size_t N>
+int SumOf(const std::array<std::int32_t, N>& values)
+{
+    return std::accumulate(values.begin(), values.end(), 0);
+}
+int SumOfPlayers(const CraftRecord& craft)
+{
+    return SumOf(LoadArray<std::int32_t, kPlayers>(&craft.damage_by_player));
+}
+int SumOfPilots(const CraftRecord& craft)
+{
+    return SumOf(LoadArray<std::int32_t, 6>(&craft.damage_by_level));
+}
+
+// The damage that would still have destroyed the craft.
+int GetStrengthLeft(const CraftRecord& craft)
+{
+    const int hull = std::max<int>(0, craft.type_figure_b - craft.hull_damage);
+    return (hull + std::max<int>(0, craft.shield_a) + std::max<int>(0, craft.shield_b)) / 2;
+}
+
+// Books a player's loss by what did most of the damage; returns the player who did, if one did.
+int CountLoss(const CraftRecord& craft, PlayerRecord& loser)
+{
+    ++loser.losses;
+    const int players = SumOfPlayers(craft), pilots = SumOfPilots(craft);
+    const int most = std::max<int>(
+        {craft.damage_rammed, craft.damage_unowned, craft.damage_gunners, players, pilots});
+    if (most == 0) return -1;
+    if (craft.damage_rammed == most) {
+        ++loser.losses_by_collision;
+    } else if (craft.damage_unowned == most) {
+        ++loser.losses_by_hazard;
+    } else if (craft.damage_gunners == most) {
+        ++loser.losses_by_gunners;
+    } else if (players == most) {
+        int killer = 0;
+        for (int player = 1; player < kPlayers; ++player)
+            if (craft.damage_by_player[player] > craft.damage_by_player[killer]) killer = player;
+        return killer;
+    }
+    return -1;
+}
+
+}  // namespace
+
+void AwardKillCredit(int killer_row, int victim_row)
+{
+    const CraftRecord* craft = GetCraft(victim_row);
+    if (craft && craft->damage_total != 0) {
+        AwardByDamage(DescribeVictim(victim_row));
+        return;
+    }
+    const Victim victim(victim_row);
+    const SpaceObject& killer = world.objects[killer_row];
+    if (killer.player >= 0) {
+        CreditPlayerKill(victim, kFullKill, killer.player);
+        if (world.objects[victim_row].object_class == kMineClass)
+            world.players[killer.player].worse_rating_points += 4;
+    }
+    CreditTeamKill(victim, kFullKill, world.groups[killer.flight_group].team);
+}
+
+void CountWeaponHit(int shot_row)
+{
+    const int launcher = world.extensions[shot_row].launcher;
+    if (!IsCraft(launcher)) return;
+    const FlightGroupRecord& group = world.groups[world.objects[launcher].flight_group];
+    PlayerRecord* player = shot_row < kComputerShotBase && group.player_slot >= 0
+                               ? &world.players[group.player_slot]
+                               : nullptr;
+    CraftRecord& craft = world.craft[launcher];
+    const int type = world.objects[shot_row].type;
+    if (type >= 137 && type <= 140) {
+        ++craft.laser_hits;
+        if (player) ++player->lasers.hits;
+    } else if (IsIonBolt(type)) {
+        ++craft.ion_hits;
+        if (player) ++player->ions.hits;
+    } else if (IsWarhead(type) && type <= 154) {  // one that hits gives its cost back
+        const int cost = GetWeaponKind(type).point_cost;
+        ++craft.warhead_hits;
+        world.mission.kill_points[group.team] += cost;
+        if (!player) return;
+        ++player->warheads.hits;
+        player->score += cost;
+    }
+}
+
+int ChargeLossPenalty(int row, bool given_up)
+{
+    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    const CraftRecord& craft = world.craft[row];
+    const int value = ComputeCraftValue(row) / 2;
+    world.mission.kill_points[group.team] -= value;
+    ++world.mission.losses[group.team];
+
+    int player = world.objects[row].player;
+    if (player < 0) player = group.player_slot;
+    if (player < 0 || world.players[player].state == PlayerState::Absent) return -1;
+    world.players[player].score -= value;
+    if (given_up && SumOfPlayers(craft) + SumOfPilots(craft) > GetStrengthLeft(craft))
+        AwardKillCredit(row, row);
+    return WasMostlyFlownByPlayer(craft) ? CountLoss(craft, world.players[player]) : -1;
+}
