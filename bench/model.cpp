@@ -5,7 +5,8 @@
 #include <filesystem>
 
 #include "platform/files.h"
-#include "world/contacts/contacts.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/model_hits.h"
 #include "world/world.h"
 
 namespace {

@@ -5,9 +5,11 @@
 #include <benchmark/benchmark.h>
 
 #include "ai/pilots.h"
-#include "world/mission/mission.h"
+#include "world/mission/arrivals.h"
+#include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
-#include "world/step.h"
+#include "world/rollback/snapshot.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -18,11 +18,14 @@
 #include "base/text_lines.h"
 #include "platform/files.h"
 #include "tests/support/simulation_reports.h"
-#include "world/mission/mission.h"
+#include "world/mission/arrivals.h"
+#include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
 #include "world/objects/type_tables.h"
-#include "world/step.h"
+#include "world/rollback/snapshot.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

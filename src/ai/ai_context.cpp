@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "world/objects/objects.h"
-#include "world/scoring/goals.h"
 
 AiContext::AiContext(int craft_row)
     : row(craft_row),

@@ -9,11 +9,13 @@
 #include "ai/orders.h"
 #include "ai/steering.h"
 #include "model/queries.h"
-#include "world/combat/combat.h"
 #include "world/combat/ship_systems.h"
+#include "world/combat/weapons.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/kill_credit.h"
 
 namespace {
 

@@ -5,8 +5,10 @@
 #include "ai/orders.h"
 #include "ai/target_search.h"
 #include "ai/warheads.h"
-#include "world/combat/combat.h"
-#include "world/contacts/contacts.h"
+#include "world/combat/shots.h"
+#include "world/combat/weapons.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/model_hits.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 

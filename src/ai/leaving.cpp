@@ -7,14 +7,17 @@
 #include "ai/orders.h"
 #include "ai/steering.h"
 #include "model/queries.h"
-#include "world/combat/combat.h"
 #include "world/combat/ship_systems.h"
-#include "world/contacts/contacts.h"
-#include "world/mission/mission.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/model_hits.h"
+#include "world/mission/arrivals.h"
+#include "world/mission/craft_creation.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/points.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include "ai/manoeuvre_handlers.h"
 #include "ai/steering.h"
 #include "ai/target_search.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
-#include "world/objects/motion.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/type_tables.h"
 
 namespace {

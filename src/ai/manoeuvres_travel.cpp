@@ -2,7 +2,7 @@
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/steering.h"
-#include "world/combat/combat.h"
+#include "world/contacts/collision.h"
 
 namespace {
 

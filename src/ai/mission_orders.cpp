@@ -4,10 +4,11 @@
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/target_search.h"
-#include "world/combat/combat.h"
-#include "world/mission/mission.h"
+#include "world/mission/arrivals.h"
 #include "world/reports.h"
-#include "world/scoring/goals.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/points.h"
+#include "world/scoring/triggers.h"
 
 namespace {
 

@@ -4,8 +4,10 @@
 #include <cstdlib>
 
 #include "ai/manoeuvre_handlers.h"
-#include "world/combat/combat.h"
-#include "world/objects/motion.h"
+#include "world/combat/shots.h"
+#include "world/combat/weapons.h"
+#include "world/objects/craft_motion.h"
+#include "world/objects/object_motion.h"
 
 void TurnTowardHeading(AiContext& ai, std::uint16_t rate)
 {

@@ -2,10 +2,12 @@
 #include "ai/leaving.h"
 #include "ai/orders.h"
 #include "ai/target_search.h"
-#include "player/player.h"
-#include "world/combat/combat.h"
+#include "player/target_selection.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
+#include "world/combat/weapons.h"
 #include "world/reports.h"
+#include "world/scoring/group_events.h"
 
 namespace {
 

@@ -5,12 +5,11 @@
 
 #include "ai/manoeuvre_handlers.h"
 #include "model/queries.h"
-#include "player/player.h"
-#include "world/mission/mission.h"
-#include "world/objects/motion.h"
+#include "player/target_selection.h"
+#include "world/mission/arrivals.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
-#include "world/scoring/goals.h"
+#include "world/scoring/triggers.h"
 
 namespace {
 

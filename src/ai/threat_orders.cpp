@@ -4,7 +4,6 @@
 #include "ai/steering.h"
 #include "ai/target_search.h"
 #include "ai/warheads.h"
-#include "world/combat/combat.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/type_tables.h"
 

@@ -5,17 +5,18 @@
 #include "ai/orders.h"
 #include "ai/steering.h"
 #include "ai/target_search.h"
-#include "player/player.h"
-#include "world/combat/combat.h"
+#include "player/target_selection.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
+#include "world/combat/shots.h"
+#include "world/combat/weapons.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 
 namespace {
 
 constexpr int kFirstWeaponType = 137;
-constexpr int kMissile = 144, kSwiftMissile = 149, kStunMissile = 152, kStunTorpedo = 153,
-              kDecoy = 155;
+constexpr int kMissile = 144, kSwiftMissile = 149, kStunMissile = 152, kStunTorpedo = 153;
 
 template <class Test>
 int FindShot(Test test)

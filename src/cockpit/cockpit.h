@@ -21,6 +21,3 @@ bool UpdateCockpitView();
 void DrawCockpit(int player);       // the instruments; they lie under the next frame's scene
 void DrawTargetCamera(int player);  // his target in a small window, with a camera of its own
 void BlitLauncherCounts();          // of panels that are see-through
-void DrawObjectMarkers();           // around the craft of other players
-// Corners around an object, or around one component of it.
-void DrawObjectMarker(int row, int component, int color);

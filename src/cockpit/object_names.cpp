@@ -6,6 +6,7 @@
 #include "cockpit/flight_texts.h"
 #include "player/reports.h"
 #include "render/text_output.h"
+#include "scene/object_markers.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
@@ -108,17 +109,4 @@ int GetCraftNumberInGroup(int flight_group, const CraftRecord& craft)
     const FlightGroupRecord& group = world.groups[flight_group];
     const bool single = group.numbering_pool == 0 && group.wave_size == 1 && group.waves == 0;
     return group.no_numbers || single ? 0 : static_cast<int>(craft.number);
-}
-
-int GetObjectSide(int row)
-{
-    if (const ObjectExtension* extension = GetExtension(row)) return extension->iff;
-    const int group = world.objects[row].flight_group;
-    return group < kFlightGroups ? world.groups[group].iff : 0;
-}
-
-int GetSideColor(int side)
-{
-    constexpr int kColors[] = {63, 55, 51, 59, 55};
-    return side < 5 ? kColors[side] : 59;
 }

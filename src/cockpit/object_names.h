@@ -9,6 +9,3 @@
 std::string_view GetOtherTypeName(int object_type);  // of weapons, mines, buoys and the like
 int GetCraftNumberInGroup(int flight_group,
                           const CraftRecord& craft);  // 0: it is shown without one
-
-int GetObjectSide(int row);
-int GetSideColor(int side);

@@ -18,7 +18,7 @@
 #include "render/run_draw.h"
 #include "render/text_output.h"
 #include "render/window_mask.h"
-#include "shell/frame_render.h"
+#include "scene/world_view.h"
 
 namespace {
 

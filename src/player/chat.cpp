@@ -5,7 +5,7 @@
 #include "base/bytes.h"
 #include "net/player_table.h"
 #include "player/commands/hand.h"
-#include "world/step.h"
+#include "world/rollback/timed_inputs.h"
 
 namespace {
 

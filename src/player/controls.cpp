@@ -6,6 +6,7 @@
 #include "platform/joystick.h"
 #include "player/keys.h"
 #include "profile/settings.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
 
 FlightControls flight_controls;

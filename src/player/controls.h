@@ -7,7 +7,7 @@
 #include <array>
 #include <cstdint>
 
-#include "world/step.h"
+#include "world/rollback/timed_inputs.h"
 
 // Buttons 1 to 16 of the joystick and the four directions of its hat: forward, right, back, left.
 constexpr int kJoystickButtons = 20;

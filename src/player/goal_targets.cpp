@@ -1,13 +1,14 @@
-// What a mission's goals want of the craft that a player sees.
+#include "player/goal_targets.h"
+
 #include <array>
 
 #include "ai/pilots.h"
-#include "player/player.h"
-#include "player/targets.h"
-#include "player/wingmen.h"
-#include "world/combat/combat.h"
+#include "player/target_geometry.h"
+#include "player/target_selection.h"
 #include "world/mission/mission_codes.h"
-#include "world/scoring/goals.h"
+#include "world/objects/objects.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/triggers.h"
 #include "world/world.h"
 
 namespace {

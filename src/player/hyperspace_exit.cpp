@@ -1,10 +1,10 @@
-// A player's craft leaves the mission by hyperspace: it levels out, looks whether the way is clear,
-// accelerates for five seconds and is gone. Then he flies the next craft of his group, if any.
+#include "player/hyperspace_exit.h"
+
 #include <cstdlib>
 
-#include "player/player.h"
 #include "player/seats.h"
-#include "world/objects/motion.h"
+#include "world/objects/craft_motion.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

@@ -6,8 +6,6 @@
 #include <optional>
 #include <string_view>
 
-#include "player/player.h"
-
 namespace {
 
 struct KeyCodes {

@@ -55,3 +55,5 @@ bool WaitForKeyPress();      // one waits; never blocks
 std::uint8_t ReadKeyChar();  // takes it; kNoKey when none waits, or when the key has no code
 
 std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event);
+
+int MapKeyToCommandIndex(int warhead_type);  // 0 to 6, as messages count the kinds of warheads

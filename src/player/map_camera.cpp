@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "player/camera.h"
-#include "player/targets.h"
 #include "player/views.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"

@@ -4,13 +4,12 @@
 
 #include "net/player_table.h"
 #include "player/commands/hand.h"
-#include "player/player.h"
 #include "player/seats.h"
-#include "player/targets.h"
+#include "player/target_selection.h"
 #include "player/views.h"
 #include "player/wingmen.h"
-#include "world/mission/mission.h"
 #include "world/mission/mission_codes.h"
+#include "world/mission/player_craft.h"
 
 namespace {
 

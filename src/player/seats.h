@@ -14,3 +14,9 @@ void LeaveSession(int player);  // for good: he doesn't even watch
 enum TrimBit { kTrimChanges = 1, kCruiseTrim = 2 };
 bool HasCruiseTrim(int row);
 void ChangeTrim(int player, bool to_cruise);
+
+void KillPlayer(int player, int killer_row, int killer_player);
+void RetirePlayer(int player);
+void AnnouncePlayerOut(int player);  // to the others
+bool PlayerHasCraftLeft(int player);
+void CheckPlayersForRespawn();

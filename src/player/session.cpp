@@ -1,7 +1,7 @@
-// Who still flies this mission.
+#include "player/session.h"
+
 #include <algorithm>
 
-#include "player/player.h"
 #include "player/seats.h"
 #include "profile/pilot_record.h"
 #include "world/world.h"

@@ -5,9 +5,8 @@
 #include "player/camera.h"
 #include "player/commands/hand.h"
 #include "player/controls.h"
-#include "player/player.h"
 #include "player/views.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 

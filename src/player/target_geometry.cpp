@@ -1,11 +1,11 @@
-// Where targets are, seen from a player's craft.
+#include "player/target_geometry.h"
+
 #include <algorithm>
 #include <cstdlib>
 
 #include "ai/pilots.h"
 #include "model/queries.h"
 #include "player/camera.h"
-#include "player/targets.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
@@ -99,7 +99,7 @@ std::uint32_t GetDistanceToObject(int slot, int row)
     return VectorToAngles(way.x, way.y, way.z).distance;
 }
 
-ScreenPoint ProjectObjectToScreen(int row, int component)
+ProjectedPoint ProjectObjectToScreen(int row, int component)
 {
     const Vector32 point = ToCamera(GetAimPoint(row, component) - camera.eye);
     if (point.z <= 0) return {0, 0, point.z};

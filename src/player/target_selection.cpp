@@ -1,11 +1,12 @@
+#include "player/target_selection.h"
+
 #include "ai/pilots.h"
 #include "model/queries.h"
-#include "player/player.h"
 #include "player/reports.h"
-#include "player/targets.h"
+#include "player/target_geometry.h"
 #include "player/views.h"
-#include "world/combat/combat.h"
 #include "world/combat/ship_systems.h"
+#include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 

@@ -1,13 +1,13 @@
-// One update of a player: his input of some ticks, from the keys to the stick.
+#include "player/update_player.h"
+
 #include "player/camera.h"
 #include "player/commands/hand.h"
 #include "player/controls.h"
-#include "player/player.h"
-#include "player/targets.h"
+#include "player/target_selection.h"
 #include "player/views.h"
-#include "world/combat/combat.h"
+#include "world/combat/weapons.h"
 #include "world/objects/objects.h"
-#include "world/step.h"
+#include "world/rollback/timed_inputs.h"
 
 namespace {
 

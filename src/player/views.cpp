@@ -1,6 +1,5 @@
 #include "player/views.h"
 
-#include "player/player.h"
 #include "player/reports.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"

@@ -1,10 +1,9 @@
 #include "player/wingmen.h"
 
 #include "ai/ai_context.h"
-#include "player/player.h"
-#include "player/targets.h"
+#include "player/target_geometry.h"
+#include "player/target_selection.h"
 #include "world/reports.h"
-#include "world/scoring/goals.h"
 #include "world/world.h"
 
 namespace {

@@ -1,21 +1,33 @@
-// What the map tells of an object besides its picture.
+#include "scene/map_labels.h"
+
 #include <algorithm>
 #include <array>
 
 #include "ai/pilots.h"
 #include "base/table_reader.h"
-#include "cockpit/object_names.h"
-#include "player/player.h"
 #include "player/reports.h"
+#include "player/target_geometry.h"
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/run_draw.h"
 #include "render/text_output.h"
 #include "scene/map_view.h"
+#include "scene/object_markers.h"
 #include "scene/object_view.h"
-#include "shell/flight_graphics.h"
 #include "world/objects/objects.h"
 #include "world/world.h"
+
+std::vector<std::vector<std::uint8_t>> map_icons;
+
+int CountMapIcons()
+{
+    return static_cast<int>(map_icons.size());
+}
+
+std::span<const std::uint8_t> GetMapIcon(int number)
+{
+    return map_icons[static_cast<std::size_t>(number)];
+}
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "scene/map_view.h"
 
-#include "cockpit/cockpit.h"
-#include "cockpit/object_names.h"
-#include "player/player.h"
+#include "player/target_selection.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
+#include "scene/map_labels.h"
 #include "scene/object_drawing.h"
+#include "scene/object_markers.h"
 #include "scene/object_sprites.h"
 #include "scene/visible_list.h"
-#include "shell/frame_render.h"
+#include "scene/world_view.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 

@@ -14,7 +14,3 @@ constexpr std::int32_t kMapPlane = -0x10000;  // the height of the grid
 
 // Between two places before the camera, as far as it lies before the eye.
 void DrawLineInView(const Vector32& from, const Vector32& to, int color);
-
-void DrawObjectIcon(int row, const Vector32& place);
-// The line down to the grid, where it flies, what it is called and how far away it is.
-void DrawMapLabel(int row, const Vector32& place);

@@ -5,7 +5,7 @@
 #include "model/queries.h"
 #include "scene/light_sources.h"
 #include "scene/object_sprites.h"
-#include "world/mission/mission.h"
+#include "world/mission/training_course.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"

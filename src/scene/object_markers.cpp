@@ -1,11 +1,11 @@
-// Squares around objects in the scene: other players' craft, and whoever leads in a game of teams.
+#include "scene/object_markers.h"
+
 #include <algorithm>
 
-#include "cockpit/cockpit.h"
-#include "cockpit/object_names.h"
 #include "model/queries.h"
 #include "player/camera.h"
-#include "player/targets.h"
+#include "player/target_geometry.h"
+#include "player/target_selection.h"
 #include "render/sprites.h"
 #include "world/mission/mission_codes.h"
 #include "world/world.h"
@@ -85,4 +85,17 @@ void DrawObjectMarker(int row, int component, int color)
     constexpr int kBeforeAll = 1;  // on the map nothing hides a marker
     DrawTargetBracket(x - side / 2, y - side / 2, side, side, color,
                       player.map_mode ? kBeforeAll : depth);
+}
+
+int GetObjectSide(int row)
+{
+    if (const ObjectExtension* extension = GetExtension(row)) return extension->iff;
+    const int group = world.objects[row].flight_group;
+    return group < kFlightGroups ? world.groups[group].iff : 0;
+}
+
+int GetSideColor(int side)
+{
+    constexpr int kColors[] = {63, 55, 51, 59, 55};
+    return side < 5 ? kColors[side] : 59;
 }

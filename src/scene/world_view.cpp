@@ -1,12 +1,12 @@
 #include "scene/world_view.h"
 
-#include "cockpit/cockpit.h"
+#include "player/camera.h"
 #include "render/flight_display.h"
 #include "scene/backdrop.h"
 #include "scene/object_drawing.h"
+#include "scene/object_markers.h"
 #include "scene/object_sprites.h"
 #include "scene/visible_list.h"
-#include "shell/frame_render.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
@@ -84,4 +84,11 @@ void DrawWorldView()
     MarkTarget();
     DrawObjectMarkers();
     EndSceneFrame();
+}
+
+std::vector<std::uint8_t> view_mask;
+
+SceneView GetMainView()
+{
+    return {camera.viewport, view_mask};
 }

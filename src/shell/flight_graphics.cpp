@@ -21,6 +21,7 @@
 #include "render/scene_renderer.h"
 #include "render/text_output.h"
 #include "render/type_images.h"
+#include "scene/map_labels.h"
 #include "sound/flight_sound.h"
 #include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
@@ -28,7 +29,6 @@
 
 namespace {
 
-std::vector<std::vector<std::uint8_t>> map_icons;
 std::string loaded_mission;
 std::vector<std::uint8_t> inverse_colors;  // game palette's entry by 5-6-5 colour, with 8 bits
 
@@ -214,16 +214,6 @@ void InitFlightGraphics()
     map_icons =
         SplitRecords(ReadDataFile(wide ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico"));
     LoadEffects();
-}
-
-int CountMapIcons()
-{
-    return static_cast<int>(map_icons.size());
-}
-
-std::span<const std::uint8_t> GetMapIcon(int number)
-{
-    return map_icons[static_cast<std::size_t>(number)];
 }
 
 // ---- Models and sprites

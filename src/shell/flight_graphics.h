@@ -2,8 +2,6 @@
 // cannot do without are asked for until they are there.
 #pragma once
 
-#include <cstdint>
-#include <span>
 #include <string_view>
 
 void LoadFlightPalette(std::string_view mission);
@@ -11,6 +9,3 @@ void InitFlightGraphics();  // texts, fonts and icons; shows the loading screen
 void LoadCraftGraphics(std::string_view mission);  // of the mission that is set up
 void LoadMissingGraphics();  // of craft that have come with another machine's world
 void FreeFlightGraphics();
-
-int CountMapIcons();
-std::span<const std::uint8_t> GetMapIcon(int number);  // for DrawRleImage

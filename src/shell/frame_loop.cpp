@@ -6,17 +6,17 @@
 #include "cockpit/cockpit.h"
 #include "net/player_table.h"
 #include "platform/clock.h"
-#include "player/player.h"
+#include "player/session.h"
 #include "shell/flight_window.h"
 #include "shell/frame_render.h"
 #include "shell/netplay/host_wait.h"
 #include "shell/netplay/network_play.h"
 #include "shell/wishes.h"
 #include "sound/flight_sound.h"
-#include "world/step.h"
+#include "world/rollback/remote_smoothing.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
-
-FrameLoop frame_loop;
+#include "world/world_step.h"
 
 namespace {
 

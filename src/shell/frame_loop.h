@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-#include "world/records.h"
+#include "world/world.h"
 
 constexpr int kTickMs = 4;
 constexpr int kLongestSilence = 30 * kTicksPerSecond;  // of the host: then a client leaves
@@ -15,16 +15,6 @@ int GetElapsedTicks();  // since the last call; what is left of a tick counts fo
 void AdvanceClock();    // flight_clock.tick_counter
 void DiscardTime();     // what has passed since the last call never was
 std::uint32_t GetTicksEver();  // all that GetElapsedTicks has counted: for waits of their own
-
-struct FrameLoop {
-    int step_target = 0;  // where the last frame stepped to; 0: there was none
-    int step_length = 0;
-    int measured_ticks = 0, measured_frames = 0;  // of the last seconds
-    std::int32_t clock_adjustment = 0;  // all that was taken off the local clock to follow the host
-    int client_stall = 0;               // ticks since the host was heard
-    int lag_level = 0, loss_level = 0;  // 0 to 3, for the status line
-};
-extern FrameLoop frame_loop;
 
 void RunMainLoop();  // returns when the mission is over or the local player has left
 

@@ -5,18 +5,12 @@
 #include "player/camera.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
+#include "render/scene_renderer.h"
 #include "scene/hyperspace.h"
 #include "scene/light_sources.h"
 #include "scene/map_view.h"
 #include "scene/world_view.h"
 #include "world/world.h"
-
-std::vector<std::uint8_t> view_mask;
-
-SceneView GetMainView()
-{
-    return {camera.viewport, view_mask};
-}
 
 namespace {
 

@@ -2,16 +2,8 @@
 // on the window.
 #pragma once
 
-#include <cstdint>
 #include <functional>
-#include <vector>
-
-#include "render/scene_renderer.h"
 
 void RenderAllViews();  // once a frame; places the cameras of all players
 void RenderScene();     // the local player's view alone, as the cameras stand
 void ShowFrame(const std::function<void()>& draw_over_it);  // between two steps: nobody has moved
-
-// What the panel of the local player's view leaves of it (render/window_mask.h); empty: all.
-extern std::vector<std::uint8_t> view_mask;
-SceneView GetMainView();

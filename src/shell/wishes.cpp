@@ -102,7 +102,7 @@ void CountCourseBonus()
     for (int counted = 1; counted <= seconds; ++counted) {
         const int bonus = counted * kPointsPerSecond;
         if (bonus % 100 == 0) PlaySoundEffect(kHundredSound, -1, local_flight.player);
-        DrawCourseClock(seconds - counted, bonus);
+        ShowFrame([&] { DrawCourseClock(seconds - counted, bonus); });
         platform::SleepMs(kPause * kTickMs);
     }
     DiscardTime();

@@ -7,7 +7,7 @@
 #include "sound/effects.h"
 #include "sound/flight_sound.h"
 #include "sound/sound_slots.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"

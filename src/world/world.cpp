@@ -4,6 +4,7 @@ World world;
 MissionTables mission_tables;
 StepContext step;
 FlightClock flight_clock;
+FrameLoop frame_loop;
 LocalFlight local_flight;
 
 int GetMissionClock()

@@ -103,6 +103,17 @@ struct FlightClock {
 };
 extern FlightClock flight_clock;
 
+// How the frames of this machine keep up with that clock.
+struct FrameLoop {
+    int step_target = 0;  // where the last frame stepped to; 0: there was none
+    int step_length = 0;
+    int measured_ticks = 0, measured_frames = 0;  // of the last seconds
+    std::int32_t clock_adjustment = 0;  // all that was taken off the local clock to follow the host
+    int client_stall = 0;               // ticks since the host was heard
+    int lag_level = 0, loss_level = 0;  // 0 to 3, for the status line
+};
+extern FrameLoop frame_loop;
+
 // Somebody who joins while the others fly.
 struct Newcomer {
     std::int32_t after_tick;  // the server frame before his first one
@@ -183,6 +194,14 @@ inline bool HasStatus(int flight_group, int code)
 inline std::uint16_t GetGameRandom()
 {
     return world.random.Next();
+}
+inline int RandomModulo(int n)
+{
+    return n ? GetGameRandom() % n : 0;
+}
+inline int GiveRandomSign(int value)
+{
+    return GetGameRandom() & 1 ? -value : value;
 }
 inline std::uint16_t GetLocalRandom()
 {

@@ -1,14 +1,21 @@
+#include "world/world_step.h"
+
 #include <algorithm>
 
 #include "ai/pilots.h"
-#include "player/player.h"
-#include "world/combat/combat.h"
+#include "player/seats.h"
+#include "player/target_selection.h"
+#include "world/combat/craft_systems.h"
+#include "world/contacts/interaction.h"
 #include "world/countdowns.h"
-#include "world/mission/mission.h"
-#include "world/objects/motion.h"
+#include "world/mission/arrivals.h"
+#include "world/objects/animation.h"
+#include "world/objects/craft_motion.h"
+#include "world/objects/effects.h"
+#include "world/objects/object_motion.h"
 #include "world/reports.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/scoring/goals.h"
-#include "world/step.h"
 #include "world/world.h"
 
 namespace {

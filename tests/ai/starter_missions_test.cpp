@@ -3,7 +3,6 @@
 #include <sstream>
 
 #include "support/computer_pilots.h"
-#include "world/mission/mission.h"
 
 namespace {
 

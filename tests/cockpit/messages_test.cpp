@@ -14,8 +14,8 @@
 #include "support/built_data.h"
 #include "support/test_mission.h"
 #include "world/objects/type_tables.h"
-#include "world/step.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -21,7 +21,7 @@
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
 #include "world/mission/mission_codes.h"
-#include "world/scoring/goals.h"
+#include "world/scoring/triggers.h"
 #include "world/world.h"
 
 namespace {

@@ -18,7 +18,7 @@
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/type_tables.h"
-#include "world/step.h"
+#include "world/rollback/snapshot.h"
 #include "world/world.h"
 
 namespace {

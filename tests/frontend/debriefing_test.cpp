@@ -9,7 +9,6 @@
 #include "frontend/game/debriefing/debrief_pages.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_state.h"

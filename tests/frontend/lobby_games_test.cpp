@@ -5,13 +5,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/lobby/session_list.h"
 #include "frontend/pilots/config_screen.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
 #include "game_test.h"
+#include "net/lobby_session.h"
 #include "platform/datagram.h"
 #include "support/screen_picture.h"
 

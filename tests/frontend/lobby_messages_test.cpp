@@ -1,14 +1,16 @@
 // What the menus make of messages that others send them, right and wrong ones. The others are bare
 // ends of the session in the same program.
-#include "frontend/game/lobby/lobby_messages.h"
 
 #include <gmock/gmock.h>
 #include <random>
 
 #include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/lobby/chat_panel.h"
+#include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/lobby/session_list.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/ui/screen_list.h"
 #include "game_test.h"
 #include "net/ends.h"

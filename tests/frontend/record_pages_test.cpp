@@ -5,8 +5,8 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/ui/front_shell.h"
+#include "frontend/ui/screen_list.h"
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
 #include "support/scripted_player.h"

@@ -5,12 +5,13 @@
 #include "ai/pilots.h"
 #include "player/camera.h"
 #include "player/keys.h"
-#include "player/player.h"
 #include "player/prompts.h"
 #include "support/battle.h"
 #include "support/pilot.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/objects.h"
+#include "world/rollback/timed_inputs.h"
+#include "world/world_step.h"
 
 namespace {
 

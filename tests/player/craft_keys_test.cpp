@@ -3,11 +3,9 @@
 
 #include "player/keys.h"
 #include "player/pages.h"
-#include "player/player.h"
 #include "player/views.h"
 #include "support/battle.h"
 #include "support/pilot.h"
-#include "world/combat/combat.h"
 #include "world/combat/ship_systems.h"
 
 namespace {

@@ -5,16 +5,17 @@
 
 #include "player/camera.h"
 #include "player/keys.h"
-#include "player/player.h"
 #include "player/views.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/battle.h"
 #include "support/pilot.h"
-#include "world/combat/combat.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
-#include "world/scoring/goals.h"
+#include "world/rollback/snapshot.h"
+#include "world/rollback/timed_inputs.h"
+#include "world/scoring/scoring.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "player/player.h"
+#include "player/hyperspace_exit.h"
 #include "support/computer_pilots.h"
 #include "support/simulation_reports.h"
-#include "world/step.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -3,8 +3,9 @@
 
 #include "player/controls.h"
 #include "player/keys.h"
-#include "player/player.h"
+#include "player/session.h"
 #include "profile/settings.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
 
 namespace {

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "player/camera.h"
-#include "player/player.h"
 #include "player/views.h"
 #include "support/pilot.h"
 #include "support/test_mission.h"

@@ -1,11 +1,9 @@
-#include "player/targets.h"
 
 #include <gtest/gtest.h>
 
 #include "model/queries.h"
+#include "player/goal_targets.h"
 #include "player/keys.h"
-#include "player/player.h"
-#include "player/wingmen.h"
 #include "support/battle.h"
 #include "support/pilot.h"
 #include "world/combat/ship_systems.h"

@@ -9,6 +9,7 @@
 #include "net/player_table.h"
 #include "player/keys.h"
 #include "profile/settings.h"
+#include "scene/map_labels.h"
 #include "shell/flight_graphics.h"
 #include "shell/frame_loop.h"
 #include "world/objects/type_tables.h"

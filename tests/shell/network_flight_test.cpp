@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 #include <random>
 
-#include "world/step.h"
+#include "world/rollback/snapshot.h"
 #include "world/world.h"
 
 namespace {

@@ -27,7 +27,6 @@
 #include "shell/flight_engine.h"
 #include "shell/netplay/world_sync.h"
 #include "support/built_data.h"
-#include "world/step.h"
 #include "world/world.h"
 
 namespace {

@@ -4,7 +4,9 @@
 
 #include "model/queries.h"
 #include "world/objects/objects.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "world/step.h"
+#include "world/rollback/timed_inputs.h"
 
 class Pilot {
 public:

@@ -9,11 +9,13 @@
 #include "missions/compiler.h"
 #include "platform/files.h"
 #include "support/simulation_reports.h"
-#include "world/mission/mission.h"
+#include "world/mission/arrivals.h"
+#include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
 #include "world/objects/type_tables.h"
-#include "world/step.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

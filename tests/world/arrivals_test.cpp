@@ -3,7 +3,6 @@
 #include <set>
 
 #include "support/test_mission.h"
-#include "world/mission/mission.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"

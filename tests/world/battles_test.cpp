@@ -1,11 +1,12 @@
 // Whole fights, from the first shot to the books.
 #include "profile/pilot_record.h"
 #include "support/battle.h"
-#include "world/combat/combat.h"
-#include "world/mission/mission.h"
+#include "world/combat/weapons.h"
+#include "world/mission/player_craft.h"
 #include "world/objects/objects.h"
-#include "world/scoring/goals.h"
-#include "world/step.h"
+#include "world/scoring/points.h"
+#include "world/scoring/scoring.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -1,7 +1,13 @@
-#include "world/contacts/contacts.h"
 
 #include "support/battle.h"
 #include "world/combat/shots.h"
+#include "world/combat/weapons.h"
+#include "world/contacts/bounce.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/hit_code.h"
+#include "world/contacts/interaction.h"
+#include "world/contacts/model_hits.h"
+#include "world/contacts/threat_lists.h"
 #include "world/objects/objects.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
-#include "world/mission/mission.h"
+#include "world/mission/training_course.h"
 #include "world/objects/objects.h"
 #include "world/world.h"
 

@@ -1,9 +1,14 @@
+#include "world/combat/damage.h"
+
 #include <cstring>
 
 #include "support/battle.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
-#include "world/contacts/contacts.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/hit_code.h"
+#include "world/contacts/hits.h"
+#include "world/scoring/group_events.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
-#include "world/combat/combat.h"
 #include "world/mission/mission_codes.h"
+#include "world/scoring/triggers.h"
 #include "world/world.h"
 
 namespace {

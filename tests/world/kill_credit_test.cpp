@@ -1,6 +1,9 @@
+#include "world/scoring/kill_credit.h"
+
 #include "support/battle.h"
-#include "world/combat/combat.h"
 #include "world/mission/mission_codes.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/points.h"
 
 namespace {
 

@@ -1,6 +1,11 @@
+#include "world/combat/large_craft.h"
+
 #include "model/model.h"
 #include "support/battle.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
+#include "world/combat/damage.h"
+#include "world/combat/weapons.h"
+#include "world/contacts/hit_code.h"
 #include "world/objects/objects.h"
 
 namespace {

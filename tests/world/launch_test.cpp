@@ -6,7 +6,9 @@
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/test_mission.h"
-#include "world/mission/mission.h"
+#include "world/mission/arrivals.h"
+#include "world/mission/mission_setup.h"
+#include "world/mission/player_craft.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 

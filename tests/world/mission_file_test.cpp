@@ -9,7 +9,8 @@
 #include "missions/compiler.h"
 #include "platform/files.h"
 #include "support/test_mission.h"
-#include "world/mission/mission.h"
+#include "world/mission/arrivals.h"
+#include "world/mission/mission_setup.h"
 #include "world/world.h"
 
 namespace {

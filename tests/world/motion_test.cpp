@@ -1,15 +1,17 @@
 // Objects that live for a while: shots, debris, explosions, and what animates them.
-#include "world/objects/motion.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
 
 #include "support/test_mission.h"
-#include "world/combat/combat.h"
+#include "world/combat/mine_guns.h"
 #include "world/combat/shots.h"
+#include "world/objects/animation.h"
+#include "world/objects/effects.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/type_tables.h"
-#include "world/step.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -1,10 +1,11 @@
+#include "world/scoring/scoring.h"
+
 #include <gtest/gtest.h>
 
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/test_mission.h"
 #include "world/scoring/flight_result.h"
-#include "world/scoring/goals.h"
 #include "world/world.h"
 
 namespace {

@@ -1,5 +1,4 @@
 // The world in motion: time, craft, inputs, and the saved world.
-#include "world/step.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -8,9 +7,12 @@
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
 #include "world/countdowns.h"
-#include "world/objects/motion.h"
+#include "world/objects/craft_motion.h"
 #include "world/objects/type_tables.h"
+#include "world/rollback/snapshot.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

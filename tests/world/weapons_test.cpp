@@ -1,6 +1,9 @@
+#include "world/combat/weapons.h"
+
 #include "support/battle.h"
 #include "world/combat/shots.h"
 #include "world/objects/objects.h"
+#include "world/scoring/kill_credit.h"
 
 namespace {
 

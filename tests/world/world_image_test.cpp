@@ -6,7 +6,7 @@
 
 #include "support/damage.h"
 #include "support/test_mission.h"
-#include "world/step.h"
+#include "world/rollback/snapshot.h"
 #include "world/world.h"
 
 namespace {

@@ -4,7 +4,6 @@
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/text_output.h"
-#include "shell/frame_render.h"
 #include "world/world.h"
 
 namespace {
@@ -14,7 +13,17 @@ bool IsWide()
     return flight_display.view_width == 640;
 }
 
-void DrawClock(int seconds_left, int bonus)
+// The panels of these craft have more room on that side, the others on the left.
+bool HasRoomOnTheRight()
+{
+    const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
+    const int type = craft ? craft->craft_type : 0;
+    return type == 7 || type == 8 || type == 11 || type == 15;
+}
+
+}  // namespace
+
+void DrawCourseClock(int seconds_left, int bonus)
 {
     struct Places {
         int time, bonus, y;
@@ -33,21 +42,6 @@ void DrawClock(int seconds_left, int bonus)
     DrawNumber32(seconds_left % 60, 2, 2);
     SetTextPos(bonus_place, y);
     DrawNumber32(bonus, 5, 1);
-}
-
-// The panels of these craft have more room on that side, the others on the left.
-bool HasRoomOnTheRight()
-{
-    const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
-    const int type = craft ? craft->craft_type : 0;
-    return type == 7 || type == 8 || type == 11 || type == 15;
-}
-
-}  // namespace
-
-void DrawCourseClock(int seconds_left, int bonus)
-{
-    ShowFrame([&] { DrawClock(seconds_left, bonus); });
 }
 
 void DrawCoursePanel(int x, int y, bool new_panel)

@@ -1,7 +1,7 @@
-// How the training course is shown. world/mission/mission.h flies it.
+// How the training course is shown. world/mission/training_course.h flies it.
 #pragma once
 
-// Shows a frame with the lap time that is left, and the bonus that it has brought so far.
+// The lap time that is left, and the bonus that it has brought so far.
 void DrawCourseClock(int seconds_left, int bonus);
 
 // In place of the target camera, whose window is at (x, y). The words are drawn only with a new

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/fixmath.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
 #include "world/objects/objects.h"
 #include "world/world.h"
 

@@ -10,8 +10,9 @@
 #include "cockpit/object_names.h"
 #include "cockpit/panel.h"
 #include "player/camera.h"
-#include "player/targets.h"
+#include "player/target_selection.h"
 #include "render/pixel_draw.h"
+#include "scene/object_markers.h"
 #include "world/objects/objects.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "cockpit/instruments/own_craft.h"
 #include "cockpit/panel.h"
 #include "player/camera.h"
-#include "player/targets.h"
+#include "player/target_geometry.h"
 #include "player/views.h"
 #include "render/scene_renderer.h"
 #include "render/sprites.h"

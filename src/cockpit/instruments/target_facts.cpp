@@ -7,7 +7,7 @@
 #include "cockpit/flight_texts.h"
 #include "cockpit/instruments/own_craft.h"
 #include "player/reports.h"
-#include "player/targets.h"
+#include "player/target_selection.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 

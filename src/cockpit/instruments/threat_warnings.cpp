@@ -5,9 +5,10 @@
 #include "ai/pilots.h"
 #include "cockpit/instruments/instruments.h"
 #include "cockpit/panel.h"
-#include "player/player.h"
+#include "player/target_geometry.h"
 #include "player/wingmen.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
+#include "world/combat/weapons.h"
 
 namespace {
 

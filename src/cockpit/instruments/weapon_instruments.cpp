@@ -11,7 +11,7 @@
 #include "render/run_draw.h"
 #include "render/text_output.h"
 #include "sound/flight_sound.h"
-#include "world/combat/combat.h"
+#include "world/contacts/collision.h"
 
 // ---- Guns
 

@@ -12,7 +12,6 @@
 #include "profile/engine_options.h"
 #include "render/flight_display.h"
 #include "render/text_output.h"
-#include "shell/frame_loop.h"
 #include "world/world.h"
 
 namespace {

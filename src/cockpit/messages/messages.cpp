@@ -4,10 +4,10 @@
 #include <algorithm>
 #include <array>
 
+#include "player/goal_targets.h"
 #include "player/pages.h"
 #include "player/reports.h"
 #include "player/views.h"
-#include "player/wingmen.h"
 #include "profile/settings.h"
 #include "world/world.h"
 

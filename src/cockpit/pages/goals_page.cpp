@@ -13,6 +13,7 @@
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/scoring/goals.h"
+#include "world/scoring/triggers.h"
 #include "world/world.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "player/keys.h"
 #include "player/views.h"
 #include "render/text_output.h"
-#include "world/step.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
 
 namespace {

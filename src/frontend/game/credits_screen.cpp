@@ -1,5 +1,4 @@
-#include "frontend/game/credits_screen.h"
-
+// The credits, which follow the opening film. They end on the home screen.
 #include <array>
 #include <optional>
 #include <string>
@@ -7,7 +6,6 @@
 
 #include "base/text_lines.h"
 #include "frontend/game/credits_page.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
@@ -15,6 +13,7 @@
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/list_files.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "platform/files.h"

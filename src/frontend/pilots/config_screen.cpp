@@ -3,9 +3,9 @@
 #include <array>
 
 #include "base/text_table.h"
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"

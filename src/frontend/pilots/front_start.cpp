@@ -5,13 +5,13 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/launch_options.h"
 #include "frontend/ui/list_files.h"
+#include "frontend/ui/screen_list.h"
 #include "profile/pilot_files.h"
 #include "profile/settings.h"
 

@@ -1,10 +1,6 @@
 // The home screen: the Register of pilots, and the records of the current one.
 #pragma once
 
-void InitFrontEnd();  // once, before the first frame
-bool RunRegistrationScreen(int frame);
-void LeaveRegistrationScreen();
-
 void DrawRegistrationBackdrop();  // once what it shows has changed, or another picture was there
 
 // The list of pilots at the right, with its field for a new one. True when another pilot, or

@@ -1,10 +1,8 @@
 #include "frontend/pilots/menu_bar.h"
 
 #include "base/text_table.h"
-#include "frontend/game/craft/craft_review.h"
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/pilots/config_screen.h"
-#include "frontend/pilots/home_screen.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/front_input.h"

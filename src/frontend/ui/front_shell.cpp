@@ -4,7 +4,6 @@
 #include <iostream>
 
 #include "base/text_table.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_music.h"
@@ -12,6 +11,7 @@
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/launch_options.h"
 #include "frontend/ui/movie_player.h"
+#include "frontend/ui/screen_list.h"
 #include "net/lobby_session.h"
 #include "platform/clock.h"
 #include "platform/files.h"

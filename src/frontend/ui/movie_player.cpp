@@ -4,13 +4,13 @@
 #include <string>
 #include <utility>
 
-#include "frontend/game/credits_screen.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/draw_target.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/front_shell.h"
+#include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/subtitles.h"

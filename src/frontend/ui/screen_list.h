@@ -1,5 +1,25 @@
-// The screens of a game, in the order in which players come to them.
+// All screens, in the order in which players come to them. They lead to each other in circles, so
+// they are declared on this floor and defined above it, each in the file of its name.
 #pragma once
+
+// ---- The credits follow the opening film, and end on the home screen (game/credits_screen.cpp)
+
+void PrepareCredits();  // once, before the first frame
+bool RunCreditsScreen(int frame);
+void LeaveCreditsScreen();
+
+// ---- The home screen (pilots/front_start.cpp, pilots/home_screen.cpp)
+
+void InitFrontEnd();  // once, before the first frame
+bool RunRegistrationScreen(int frame);
+void LeaveRegistrationScreen();
+
+// ---- All craft with their figures, a popup over any screen (game/craft/craft_review.cpp)
+
+bool RunCraftReviewScreen(int frame);
+void CloseCraftReview();
+
+// ---- A game (game/lobby, game/setup, game/briefing, game/craft, game/debriefing)
 
 bool RunJoinScreen(int frame);
 void LeaveJoinScreen();

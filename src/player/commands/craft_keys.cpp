@@ -4,14 +4,12 @@
 #include "ai/pilots.h"
 #include "player/commands/hand.h"
 #include "player/pages.h"
-#include "player/player.h"
 #include "player/seats.h"
-#include "player/targets.h"
-#include "world/combat/combat.h"
 #include "world/combat/destruction.h"
-#include "world/mission/mission.h"
-#include "world/objects/motion.h"
+#include "world/mission/player_craft.h"
+#include "world/objects/craft_motion.h"
 #include "world/objects/type_tables.h"
+#include "world/scoring/kill_credit.h"
 
 namespace {
 

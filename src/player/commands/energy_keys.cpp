@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "player/commands/hand.h"
-#include "world/combat/combat.h"
+#include "world/combat/craft_systems.h"
 #include "world/objects/type_tables.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "player/commands/hand.h"
 #include "player/controls.h"
-#include "player/player.h"
+#include "player/hyperspace_exit.h"
 
 namespace {
 

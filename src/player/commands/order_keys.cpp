@@ -2,12 +2,11 @@
 #include "ai/ai_context.h"
 #include "net/player_table.h"
 #include "player/commands/hand.h"
-#include "player/player.h"
 #include "player/prompts.h"
-#include "player/targets.h"
+#include "player/target_selection.h"
 #include "player/wingmen.h"
-#include "world/combat/combat.h"
 #include "world/mission/mission_codes.h"
+#include "world/scoring/group_events.h"
 
 namespace {
 

@@ -4,15 +4,14 @@
 #include "ai/ai_context.h"
 #include "model/queries.h"
 #include "player/commands/hand.h"
-#include "player/player.h"
-#include "player/targets.h"
+#include "player/goal_targets.h"
+#include "player/target_geometry.h"
+#include "player/target_selection.h"
 #include "player/views.h"
 #include "player/wingmen.h"
-#include "world/combat/combat.h"
 #include "world/combat/shots.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
-#include "world/scoring/goals.h"
 
 namespace {
 

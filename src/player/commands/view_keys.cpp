@@ -1,12 +1,12 @@
 // Where a player looks: from his seat, from outside, on the map.
 #include "player/camera.h"
 #include "player/commands/hand.h"
-#include "player/player.h"
 #include "player/seats.h"
-#include "player/targets.h"
+#include "player/target_selection.h"
 #include "player/views.h"
-#include "world/mission/mission.h"
+#include "world/mission/arrivals.h"
 #include "world/mission/mission_codes.h"
+#include "world/mission/player_craft.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 

@@ -1,9 +1,10 @@
 // Which weapon a player's trigger fires, and how; his beam and his countermeasures.
 #include "player/commands/hand.h"
-#include "player/player.h"
-#include "player/targets.h"
-#include "world/combat/combat.h"
+#include "player/keys.h"
+#include "player/target_selection.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/shots.h"
+#include "world/combat/weapons.h"
 #include "world/objects/type_tables.h"
 
 namespace {

@@ -106,16 +106,6 @@ void SortSpansByFace()
 
 }  // namespace
 
-MipLevel ChooseLevel(const Texture& texture, float density)
-{
-    MipLevel level(texture);
-    if (texture.has_levels)
-        for (density *= engine_options.mipmap_scale; density > 1 && !level.IsSmallest();
-             density /= 4)
-            level.GoSmaller();
-    return level;
-}
-
 void DrawSceneSpans()
 {
     if (scene.on_device) return;  // that has them already

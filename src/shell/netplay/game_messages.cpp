@@ -1,5 +1,7 @@
 #include "shell/netplay/game_messages.h"
 
+#include "world/rollback/timed_inputs.h"
+
 namespace {
 
 constexpr std::uint8_t kHasKey = 0x80, kCode = 0x7F, kFullTick = 127;

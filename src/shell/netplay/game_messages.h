@@ -9,7 +9,7 @@
 
 #include "base/bytes.h"
 #include "net/packet.h"
-#include "world/step.h"
+#include "world/rollback/timed_inputs.h"
 
 enum class GameMessage : std::int32_t {
     Input = 1,         // each frame, to all who want it and to oneself

@@ -1,6 +1,6 @@
 #include "shell/netplay/host_wait.h"
 
-#include "player/player.h"
+#include "player/session.h"
 #include "shell/frame_loop.h"
 #include "shell/netplay/network_play.h"
 #include "shell/netplay/network_wait.h"

@@ -8,13 +8,14 @@
 #include "net/player_table.h"
 #include "net/reports.h"
 #include "player/controls.h"
-#include "player/player.h"
 #include "player/reports.h"
+#include "player/session.h"
 #include "shell/frame_loop.h"
 #include "shell/netplay/flight_network.h"
 #include "shell/netplay/network_wait.h"
 #include "shell/netplay/world_sync.h"
 #include "shell/netplay/world_transfer.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
 
 FlightNetwork flight_network;

@@ -6,6 +6,7 @@
 #include "net/flight_messages.h"
 #include "net/player_table.h"
 #include "shell/netplay/flight_network.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
 
 namespace {

@@ -9,8 +9,10 @@
 #include "shell/frame_loop.h"
 #include "shell/netplay/world_transfer.h"
 #include "sound/flight_sound.h"
-#include "world/step.h"
+#include "world/rollback/snapshot.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "shell/netplay/flight_network.h"
+#include "world/rollback/snapshot.h"
 
 void ResetWorldSync();
 void StartWorldSync();            // the clock runs: frames that came before count from now on

@@ -1,13 +1,13 @@
-// Parts that stand on a hull soak up damage until they fail; and the small explosions that run over
-// a dying ship.
+#include "world/combat/component_damage.h"
+
 #include <algorithm>
 #include <array>
 
 #include "model/queries.h"
-#include "player/player.h"
-#include "world/combat/combat.h"
+#include "player/target_geometry.h"
 #include "world/combat/destruction.h"
 #include "world/combat/shots.h"
+#include "world/contacts/hit_code.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

@@ -1,13 +1,14 @@
-// The energy of every craft: shields, charges, beam and lock-on, and the guns that fire by
-// themselves. Most of it happens once a game second; what lies ready to fire, every step.
+#include "world/combat/craft_systems.h"
+
 #include <algorithm>
 
 #include "ai/pilots.h"
 #include "model/queries.h"
-#include "player/player.h"
-#include "world/combat/combat.h"
+#include "player/target_geometry.h"
+#include "world/combat/large_craft.h"
+#include "world/combat/mine_guns.h"
 #include "world/combat/ship_systems.h"
-#include "world/objects/motion.h"
+#include "world/combat/weapons.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/world.h"

@@ -1,6 +1,5 @@
-// What a blow does to a craft: first its shield, then what stands on the hull, then the hull
-// itself, until it gives out. Every point of damage is booked by its source; the kill's credit
-// follows it.
+#include "world/combat/damage.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -8,12 +7,16 @@
 
 #include "model/queries.h"
 #include "profile/settings.h"
-#include "world/combat/combat.h"
+#include "world/combat/component_damage.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/destruction.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
+#include "world/combat/weapons.h"
+#include "world/contacts/hit_code.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/scoring/group_events.h"
 #include "world/world.h"
 
 namespace {

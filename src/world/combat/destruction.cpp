@@ -3,14 +3,16 @@
 #include <algorithm>
 
 #include "model/queries.h"
-#include "player/player.h"
-#include "world/combat/combat.h"
+#include "player/seats.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/shots.h"
-#include "world/mission/mission.h"
-#include "world/objects/motion.h"
+#include "world/mission/player_craft.h"
+#include "world/objects/effects.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/kill_credit.h"
 #include "world/world.h"
 
 namespace {

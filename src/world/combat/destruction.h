@@ -21,3 +21,5 @@ int GetTumble(int row);  // the spin of a craft that nobody steers any more
 // Its hull has given out: credit, losses, radio, and how it dies. False: its own explosion is heard
 // instead of the blow.
 bool BreakUp(int row, int source_row);
+
+void DestroyObject(int row, int impact_type);

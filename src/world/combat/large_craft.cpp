@@ -1,12 +1,16 @@
-// What large craft do to those who come near: turrets that fire by themselves, exhaust that burns,
-// and hangars that silence a visitor's guns.
+#include "world/combat/large_craft.h"
+
 #include <algorithm>
 #include <cstdlib>
 
 #include "ai/pilots.h"
 #include "model/queries.h"
+#include "world/combat/craft_systems.h"
+#include "world/combat/damage.h"
 #include "world/combat/shots.h"
-#include "world/contacts/contacts.h"
+#include "world/combat/weapons.h"
+#include "world/contacts/hit_code.h"
+#include "world/contacts/model_hits.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

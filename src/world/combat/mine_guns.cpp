@@ -1,13 +1,13 @@
-// Mines fire at what their group's first order names, a little ahead of it.
+#include "world/combat/mine_guns.h"
+
 #include <algorithm>
 #include <optional>
 
 #include "ai/pilots.h"
 #include "world/combat/shots.h"
-#include "world/objects/motion.h"
+#include "world/combat/weapons.h"
 #include "world/objects/objects.h"
 #include "world/reports.h"
-#include "world/step.h"
 #include "world/world.h"
 
 namespace {

@@ -4,7 +4,9 @@
 #include <array>
 
 #include "model/queries.h"
-#include "world/objects/motion.h"
+#include "world/combat/weapons.h"
+#include "world/contacts/threat_lists.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

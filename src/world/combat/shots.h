@@ -1,7 +1,8 @@
 // Shots as objects: how a bolt, a warhead or a decoy comes into the world.
 #pragma once
 
-#include "world/combat/combat.h"
+#include "base/fixmath.h"
+#include "world/combat/weapons.h"
 #include "world/records.h"
 
 constexpr int kDecoy = 155, kDisablingWarhead = 152;
@@ -23,3 +24,9 @@ void PlaceAtMuzzle(int shot_row, const Vector32& muzzle);
 void AimShot(int shot_row, int target_row);  // kNoRow: at nothing
 int GetDealer(int source_row);               // who is behind a blow: of a shot, who fired it
 void NotifyWarheadLaunch(int shot_row);      // warns the player whom it is aimed at
+
+Vector32 GetGunPosition(int row, int slot);  // in the world
+
+int LaunchProjectile(int row, int slot, int type);
+int LaunchFlightGroupWarhead(int row, int target_row);
+int LaunchCountermeasure(int row, int type);

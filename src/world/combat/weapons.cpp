@@ -1,10 +1,10 @@
-// What happens between a trigger and a shot: which guns of a bank fire, which warhead leaves which
-// tube, and what it costs.
+#include "world/combat/weapons.h"
+
 #include <algorithm>
 #include <array>
 
-#include "player/player.h"
-#include "world/combat/combat.h"
+#include "player/keys.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
 #include "world/objects/type_tables.h"

@@ -1,8 +1,9 @@
+#include "world/contacts/bounce.h"
+
 #include <algorithm>
 #include <cstdlib>
 
 #include "base/matrix.h"
-#include "world/contacts/contacts.h"
 #include "world/objects/objects.h"
 #include "world/reports.h"
 #include "world/world.h"

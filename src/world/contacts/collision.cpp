@@ -1,3 +1,5 @@
+#include "world/contacts/collision.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -5,8 +7,10 @@
 #include "model/queries.h"
 #include "profile/settings.h"
 #include "world/combat/shots.h"
-#include "world/contacts/contacts.h"
-#include "world/objects/motion.h"
+#include "world/combat/weapons.h"
+#include "world/contacts/hit_code.h"
+#include "world/contacts/model_hits.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"

@@ -1,15 +1,23 @@
-// A shot has met something: who hit whom, what it means to both sides, and the flash it leaves.
+#include "world/contacts/hits.h"
+
 #include <algorithm>
 
 #include "profile/settings.h"
+#include "world/combat/craft_systems.h"
+#include "world/combat/damage.h"
 #include "world/combat/destruction.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
-#include "world/contacts/contacts.h"
+#include "world/contacts/bounce.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/hit_code.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/kill_credit.h"
+#include "world/scoring/points.h"
 #include "world/world.h"
 
 namespace {

@@ -1,15 +1,22 @@
-// Each step, the pairs whose time has come are tested against each other, and what a contact does
-// depends on who meets whom.
+#include "world/contacts/interaction.h"
+
 #include <array>
 
 #include "ai/manoeuvres.h"
 #include "ai/pilots.h"
+#include "world/combat/damage.h"
 #include "world/combat/destruction.h"
 #include "world/combat/shots.h"
-#include "world/contacts/contacts.h"
-#include "world/mission/mission.h"
+#include "world/contacts/bounce.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/hit_code.h"
+#include "world/contacts/hits.h"
+#include "world/contacts/player_contacts.h"
+#include "world/contacts/threat_lists.h"
+#include "world/mission/training_course.h"
 #include "world/objects/objects.h"
 #include "world/reports.h"
+#include "world/scoring/kill_credit.h"
 #include "world/world.h"
 
 namespace {

@@ -1,11 +1,12 @@
-// Large objects are hit where their faces are. The mover's way is carried into the model's own axes
-// and tested there, part by part, box before faces.
+#include "world/contacts/model_hits.h"
+
 #include <algorithm>
 #include <cmath>
 #include <optional>
 
 #include "model/model.h"
-#include "world/contacts/contacts.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/hit_code.h"
 #include "world/objects/objects.h"
 #include "world/world.h"
 

@@ -1,13 +1,15 @@
-// What a player's craft meets besides things to collide with: the exhaust of large ships, a target
-// close enough to be identified, and the carrier that could take him home.
+#include "world/contacts/player_contacts.h"
+
 #include <algorithm>
 
-#include "world/contacts/contacts.h"
+#include "world/combat/large_craft.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/scoring/goals.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/points.h"
 #include "world/world.h"
 
 namespace {

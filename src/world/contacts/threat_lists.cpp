@@ -1,10 +1,10 @@
-// Which objects could reach a row soonest. Times count down each step; a pair is tested when its
-// time has come, and a list is built anew when something that did not fit into it may be near.
+#include "world/contacts/threat_lists.h"
+
 #include <algorithm>
 
 #include "ai/manoeuvres.h"
 #include "world/combat/shots.h"
-#include "world/contacts/contacts.h"
+#include "world/contacts/collision.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"

@@ -1,18 +1,16 @@
-// Flight groups come into the world: at the start, after their triggers and delays, and wave by
-// wave. Objects that are no craft are made here.
+#include "world/mission/arrivals.h"
+
 #include <algorithm>
 #include <cstring>
 
 #include "ai/pilots.h"
-#include "player/player.h"
-#include "world/combat/combat.h"
-#include "world/mission/mission.h"
+#include "world/mission/craft_creation.h"
 #include "world/mission/mission_codes.h"
-#include "world/mission/mission_setup.h"
-#include "world/objects/motion.h"
+#include "world/mission/player_craft.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
-#include "world/scoring/goals.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/triggers.h"
 #include "world/world.h"
 
 namespace {

@@ -1,14 +1,15 @@
+#include "world/mission/craft_creation.h"
+
 #include <algorithm>
 #include <cstring>
 
 #include "ai/pilots.h"
 #include "model/queries.h"
-#include "world/combat/combat.h"
 #include "world/combat/ship_systems.h"
+#include "world/combat/weapons.h"
+#include "world/mission/arrivals.h"
 #include "world/mission/formations.h"
-#include "world/mission/mission.h"
 #include "world/mission/mission_codes.h"
-#include "world/mission/mission_setup.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

@@ -1,12 +1,11 @@
-// What the launch screen and the game's options change in a mission before it is flown.
+#include "world/mission/launch_choices.h"
+
 #include <algorithm>
 #include <optional>
 
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "world/mission/mission_codes.h"
-#include "world/mission/mission_setup.h"
-#include "world/objects/motion.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 

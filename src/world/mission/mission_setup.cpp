@@ -5,10 +5,9 @@
 
 #include "base/data_file.h"
 #include "profile/settings.h"
-#include "world/mission/mission.h"
+#include "world/mission/launch_choices.h"
 #include "world/mission/mission_codes.h"
 #include "world/mission/mission_file.h"
-#include "world/objects/motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"

@@ -1,20 +1,14 @@
-// The steps of setting a mission up that have files of their own.
+// From a mission file to an empty world that is ready for its first craft.
 #pragma once
 
-#include "base/fixmath.h"
-#include "world/session_records.h"
+#include <string>
+#include <string_view>
 
-// Fits the loaded flight groups to the launch: who flies which, in what craft, and how good the
-// computer pilots are. no_pilot: there is no launch screen's choice; seats go by their numbers.
-void ApplyLaunchChoices(bool no_pilot);
+// Fills the mission's records and tables. An empty string, or what is wrong with the file.
+std::string LoadMissionFile(std::string_view name);
+// The same, and fits the mission to the launch; the world is empty then, its clock at 0. With
+// no_pilot seats are given out by their numbers, not by the launch screen.
+std::string SetupMission(std::string_view name, bool no_pilot = false);
 
 // Of all groups' craft. True: some were not needed before, and have no model yet.
 bool MarkNeededTypes();
-
-// The place of a mine in its grid, or of a single object.
-Vector32 GetObjectPlace(int group, int member);
-
-void GiveGroup(FlightGroupRecord& group, int player);  // to fly
-void ResetPlayer(int player);                          // as he comes into the mission
-void ForgetTargets(PlayerRecord& player, bool all);    // all: those that his keys remember, too
-void ResetSeat(int player);  // he looks ahead from the craft that he has just been given

@@ -1,13 +1,12 @@
-// A craft goes from hand to hand: a player takes one of his flight group's, or leaves his to the
-// computer. What he had set in the last one he finds again in the next.
+#include "world/mission/player_craft.h"
+
 #include <algorithm>
 
 #include "ai/pilots.h"
-#include "player/player.h"
+#include "player/target_selection.h"
+#include "player/views.h"
 #include "profile/pilot_record.h"
-#include "world/combat/combat.h"
-#include "world/mission/mission.h"
-#include "world/mission/mission_setup.h"
+#include "world/contacts/threat_lists.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

@@ -1,10 +1,9 @@
-// The training course. It is only flown alone, so its timers need not be saved with the world.
+#include "world/mission/training_course.h"
+
 #include <algorithm>
 #include <cstdlib>
 
 #include "model/queries.h"
-#include "world/mission/mission.h"
-#include "world/objects/motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

@@ -1,11 +1,13 @@
-// What moves without going anywhere: frames of pictures, turning parts of craft, tumbling rocks.
+#include "world/objects/animation.h"
+
 #include <algorithm>
 
 #include "ai/pilots.h"
 #include "model/queries.h"
-#include "world/combat/combat.h"
-#include "world/mission/mission.h"
-#include "world/objects/motion.h"
+#include "world/combat/component_damage.h"
+#include "world/combat/weapons.h"
+#include "world/mission/training_course.h"
+#include "world/objects/effects.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

@@ -1,14 +1,14 @@
-// Every craft turns toward the angles that its pilot wants and comes to the speed that he wants.
-// Players turn their craft themselves; only their speed is kept here.
+#include "world/objects/craft_motion.h"
+
 #include <algorithm>
 #include <cstdlib>
 
 #include "world/combat/ship_systems.h"
-#include "world/objects/motion.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
-#include "world/step.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

@@ -1,9 +1,10 @@
-// What breaks, burns and drifts: pieces of craft, explosions, and the dust around the player.
+#include "world/objects/effects.h"
+
 #include <algorithm>
 #include <cstdlib>
 
 #include "model/queries.h"
-#include "world/objects/motion.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
@@ -62,16 +63,6 @@ void ThrowPiece(int row)
 }
 
 }  // namespace
-
-int RandomModulo(int n)
-{
-    return n ? GetGameRandom() % n : 0;
-}
-
-int GiveRandomSign(int value)
-{
-    return GetGameRandom() & 1 ? -value : value;
-}
 
 void SpawnCraftDebris(int row, bool all)
 {

@@ -1,17 +1,21 @@
-// Once a step everything that moves is moved, grows older, and ends when its time is up.
+#include "world/objects/object_motion.h"
+
 #include <algorithm>
 
 #include "ai/manoeuvres.h"
 #include "model/queries.h"
-#include "world/combat/combat.h"
+#include "world/combat/component_damage.h"
 #include "world/combat/destruction.h"
 #include "world/combat/shots.h"
-#include "world/mission/mission.h"
-#include "world/objects/motion.h"
+#include "world/mission/player_craft.h"
+#include "world/mission/training_course.h"
+#include "world/objects/craft_motion.h"
+#include "world/objects/effects.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
-#include "world/step.h"
+#include "world/scoring/group_events.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

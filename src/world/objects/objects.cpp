@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "world/combat/combat.h"
+#include "world/contacts/threat_lists.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 

@@ -1,10 +1,9 @@
-// How the craft of other players are shown when their inputs are not predicted: on the way that
-// they were on, drawn gently toward their true place. Only while the views are drawn.
+#include "world/rollback/remote_smoothing.h"
+
 #include <algorithm>
 
-#include "world/objects/motion.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
-#include "world/step.h"
 #include "world/world.h"
 
 namespace {

@@ -1,11 +1,10 @@
-// The world of one tick as a run of bytes: every object row in use with its records, then
-// everything else that machines must agree on. Save, restore and checksum pass over it alike.
+#include "world/rollback/snapshot.h"
+
 #include <algorithm>
 #include <cstring>
 
 #include "ai/pilots.h"
 #include "world/rollback/world_image.h"
-#include "world/step.h"
 #include "world/world.h"
 
 namespace {

@@ -1,11 +1,12 @@
-// Inputs wait in one queue for each player, in the order of their ticks, until the world comes to
-// them. One that comes late takes its player's craft back to where it was, and forward again.
+#include "world/rollback/timed_inputs.h"
+
 #include <algorithm>
 
-#include "player/player.h"
-#include "world/objects/motion.h"
-#include "world/step.h"
+#include "player/update_player.h"
+#include "world/objects/craft_motion.h"
+#include "world/objects/object_motion.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 

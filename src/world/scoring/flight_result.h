@@ -3,10 +3,8 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
 
-#include "profile/pilot_record.h"
 #include "world/session_records.h"
 
 enum Category { kTrainingCategory = 0, kMeleeCategory = 1, kCombatCategory = 2 };
@@ -34,8 +32,6 @@ struct FlightResult {
     bool IsAlone() const { return players <= 1; }
 };
 
-int GetTeamScore(int team);  // goals and kills
-
 struct Standing {
     std::int32_t place = 1;
     std::int32_t margin = 0;  // the smallest lead over another team, 0: none
@@ -60,18 +56,3 @@ void RecordStanding(Record& record, const Standing& standing)
         record.thirds += standing.place == 3;
     }
 }
-
-int GetMissionAward(const FlightResult& flight);
-// The award for a place among several teams of players, 0 for none.
-int GetPlaceAward(int teams, int place);
-
-// How the pilot's counts of awards follow his records.
-enum class AwardCounting {
-    BestOnly,   // each record counts once, with the best it has earned
-    EachAward,  // every award counts, a failure mark never
-    EachMark,   // the same, with failure marks
-};
-void RecordAward(std::int32_t& record, AwardCounts& counts, int award, AwardCounting counting);
-
-void UpdateMissionRecord(const FlightResult& flight, int award);
-void UpdateSequence(const FlightResult& flight);

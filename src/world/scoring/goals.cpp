@@ -7,6 +7,7 @@
 #include "profile/pilot_record.h"
 #include "world/mission/mission_codes.h"
 #include "world/reports.h"
+#include "world/scoring/triggers.h"
 #include "world/world.h"
 
 namespace {

@@ -1,7 +1,6 @@
-// What has happened to the craft of a flight group, and what no longer can. Triggers and goals go
-// by these counters.
+#include "world/scoring/group_events.h"
+
 #include "ai/pilots.h"
-#include "world/combat/combat.h"
 #include "world/world.h"
 
 namespace {

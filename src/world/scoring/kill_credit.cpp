@@ -1,16 +1,18 @@
-// Who gets the credit for a kill. Not the last shot counts, but the damage that each player and
-// each team has dealt.
+#include "world/scoring/kill_credit.h"
+
 #include <algorithm>
 #include <array>
 #include <numeric>
 
 #include "ai/pilots.h"
 #include "base/bytes.h"
-#include "world/combat/combat.h"
 #include "world/combat/shots.h"
+#include "world/combat/weapons.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/scoring/group_events.h"
+#include "world/scoring/points.h"
 #include "world/world.h"
 
 namespace {

@@ -1,10 +1,12 @@
-// What a mission earns, and how the pilot's records keep the best of it.
+#include "world/scoring/mission_awards.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdlib>
 
 #include "profile/settings.h"
 #include "world/scoring/flight_result.h"
+#include "world/scoring/scoring.h"
 #include "world/world.h"
 
 namespace {

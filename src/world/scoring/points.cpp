@@ -1,7 +1,8 @@
-// What craft are worth, and the bonus goals that a mission attaches to what happens to them.
+#include "world/scoring/points.h"
+
 #include <algorithm>
 
-#include "world/combat/combat.h"
+#include "world/combat/weapons.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"

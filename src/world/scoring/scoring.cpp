@@ -1,5 +1,5 @@
-// After the flight: score, promotion, and the tables that the debriefing and the pilot's career
-// show.
+#include "world/scoring/scoring.h"
+
 #include <algorithm>
 #include <array>
 #include <numeric>
@@ -8,7 +8,8 @@
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/scoring/flight_result.h"
-#include "world/scoring/goals.h"
+#include "world/scoring/mission_awards.h"
+#include "world/scoring/sequence_results.h"
 #include "world/world.h"
 
 namespace {

@@ -1,8 +1,11 @@
-// A mission may be part of a campaign, a tournament or a battle: these add it up.
+#include "world/scoring/sequence_results.h"
+
 #include <algorithm>
 #include <array>
 
 #include "world/scoring/flight_result.h"
+#include "world/scoring/mission_awards.h"
+#include "world/scoring/scoring.h"
 #include "world/world.h"
 
 namespace {

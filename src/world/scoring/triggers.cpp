@@ -1,15 +1,15 @@
-// One kind of question decides when groups arrive, when orders end, which messages are shown and
-// who has won: of the craft that a trigger names, how many has it happened to, and can it still?
+#include "world/scoring/triggers.h"
+
 #include <algorithm>
 #include <array>
 #include <initializer_list>
 
 #include "ai/pilots.h"
-#include "world/combat/combat.h"
 #include "world/combat/ship_systems.h"
+#include "world/combat/weapons.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
-#include "world/scoring/goals.h"
+#include "world/scoring/group_events.h"
 #include "world/world.h"
 
 namespace {

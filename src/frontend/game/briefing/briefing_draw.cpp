@@ -10,6 +10,7 @@
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "profile/pilot_record.h"
+#include "scene/map_labels.h"
 
 namespace {
 

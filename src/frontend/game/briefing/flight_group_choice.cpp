@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "profile/pilot_record.h"

@@ -1,8 +1,12 @@
-// The teams assign their flight groups at the same time. Each leader lets his own go on.
+#include "frontend/game/briefing/flight_group_lobby.h"
+
 #include "base/text_table.h"
 #include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/lobby/chat_panel.h"
 #include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"

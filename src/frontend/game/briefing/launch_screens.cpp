@@ -4,10 +4,8 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/setup_parts.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
@@ -21,6 +19,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "net/lobby_session.h"
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"

@@ -1,5 +1,5 @@
-// Everybody chooses his craft at the same time, and sees what the others take. The flight begins
-// when all are ready, when the time is over, or when the host says so who chooses for all.
+#include "frontend/game/craft/craft_lobby.h"
+
 #include <algorithm>
 #include <array>
 #include <string>
@@ -7,11 +7,15 @@
 #include "base/text_table.h"
 #include "frontend/game/briefing/launch_slots.h"
 #include "frontend/game/craft/craft_choice.h"
+#include "frontend/game/lobby/chat_panel.h"
 #include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/lobby/lobby_wire.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/screen_list.h"

@@ -1,5 +1,4 @@
-#include "frontend/game/craft/craft_review.h"
-
+// All craft with their figures, as a popup over any screen that has the menu bar.
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -12,6 +11,7 @@
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/widgets.h"

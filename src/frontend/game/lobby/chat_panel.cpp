@@ -1,10 +1,11 @@
-// The talk beside a game's screens. The host keeps what was said for those who come later.
+#include "frontend/game/lobby/chat_panel.h"
+
 #include <algorithm>
 #include <string>
 
 #include "base/text_table.h"
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"

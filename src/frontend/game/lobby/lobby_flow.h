@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/shared/lobby_send.h"
 
 // The host leaves, sends this player away or takes all back to the set-up. True: the screen is
 // left.

@@ -5,6 +5,7 @@
 #include "frontend/game/lobby/lobby_wire.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "profile/pilot_record.h"
@@ -53,7 +54,7 @@ template <class Write>
 void WritePlayers(const Write& write)
 {
     for (const LobbyPlayer& player : lobby.players)
-        if (player.id) write(PlayerRecord{player.id, player.rank, GetPeerPing(player.id)});
+        if (player.id) write(LobbyPlayerLine{player.id, player.rank, GetPeerPing(player.id)});
 }
 
 void WriteCraftChoices(ByteWriter& bytes)
@@ -64,7 +65,7 @@ void WriteCraftChoices(ByteWriter& bytes)
 void SendCraftChoices(std::int32_t to)
 {
     ByteWriter bytes;
-    bytes.Write(LobbyMessage::CraftChoices);
+    bytes.Write(LobbyMessage::AllCraftChoices);
     WriteCraftChoices(bytes);
     SendFrontNetMessage(to, bytes.Bytes());
 }
@@ -81,30 +82,13 @@ void SendStoredBattle(std::int32_t to)
 
 }  // namespace
 
-void SendGameOptions(std::int32_t to)
-{
-    if (!IsLobbyHost()) return;
-    const std::int32_t seed = FrontRand();
-    if (to == kToAll) settings.random_seed = seed;
-    ByteWriter bytes;
-    bytes.Write(LobbyMessage::GameOptions);
-    for (const std::uint8_t option : LoadArray<std::uint8_t, sizeof(GameOptions)>(&settings.game))
-        bytes.Write(std::int32_t{option});
-    for (const std::int32_t value :
-         {seed, std::int32_t{settings.async_flag}, std::int32_t{settings.ai_opponents},
-          std::int32_t{settings.server_update_rate}, std::int32_t{settings.combat_balance},
-          std::int32_t{settings.continue_stored}})
-        bytes.Write(value);
-    SendFrontNetMessage(to, bytes.Bytes());
-}
-
 void SendGameSettings(std::int32_t to)
 {
     if (!IsLobbyHost()) return;
     UpdatePlayers();
     ByteWriter bytes;
     WriteHead(bytes, LobbyMessage::GameSettings);
-    WritePlayers([&bytes](const PlayerRecord& player) { bytes.Write(player); });
+    WritePlayers([&bytes](const LobbyPlayerLine& player) { bytes.Write(player); });
     SendFrontNetMessage(to, bytes.Bytes());
     if (lobby.started)
         SendCraftChoices(to);
@@ -121,7 +105,7 @@ void SendPlayerList(std::int32_t to)
     bytes.Write(LobbyMessage::Players);
     bytes.Write(kPlaces);
     bytes.Write(std::int32_t{CountPlayers()});
-    WritePlayers([&bytes](const PlayerRecord& player) { bytes.Write(player); });
+    WritePlayers([&bytes](const LobbyPlayerLine& player) { bytes.Write(player); });
     SendFrontNetMessage(to, bytes.Bytes());
 }
 
@@ -130,7 +114,7 @@ void SendPlayerRatings()
     if (!IsLobbyHost()) return;
     ByteWriter bytes;
     WriteHead(bytes, LobbyMessage::Lines);
-    WritePlayers([&bytes](const PlayerRecord& player) {
+    WritePlayers([&bytes](const LobbyPlayerLine& player) {
         bytes.Write(player);
         bytes.Write(GetPeerCounters(player.id));
     });

@@ -1,4 +1,5 @@
-// The players of a game on its set-up screen, and how good their lines are.
+#include "frontend/game/lobby/lobby_player_list.h"
+
 #include <algorithm>
 #include <string>
 
@@ -6,6 +7,7 @@
 #include "base/text_table.h"
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"

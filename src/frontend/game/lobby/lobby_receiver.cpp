@@ -1,16 +1,18 @@
-// What others say of the game, checked and put into the lobby's tables. The host's tables are the
-// ones that count: he changes them first and then says so, and passes over his own words.
+#include "frontend/game/lobby/lobby_receiver.h"
+
 #include <algorithm>
 #include <cstring>
 #include <utility>
 
 #include "frontend/game/briefing/flight_group_choice.h"
 #include "frontend/game/craft/craft_choice.h"
+#include "frontend/game/lobby/chat_panel.h"
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/lobby/lobby_wire.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_sound.h"
 #include "profile/pilot_record.h"
@@ -49,7 +51,7 @@ bool TakePlayers(Incoming& message, std::int32_t count)
     Players players{};
     std::array<std::int32_t, kLobbyPlayers> pings{};
     for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i) {
-        const auto record = message.content.Read<PlayerRecord>();
+        const auto record = message.content.Read<LobbyPlayerLine>();
         const LobbyPlayer* known = FindPlayer(record.id);
         players[i] = known && known->name[0] ? *known : MakeLobbyPlayer(record.id);
         players[i].rank = record.rank;
@@ -104,7 +106,7 @@ bool TakeLines(Incoming& message)
     const std::int32_t count = message.Read();
     if (!IsIn(count, 0, kLobbyPlayers)) return false;
     for (std::int32_t i = 0; i < count && !message.IsOwn(); ++i) {
-        const auto player = message.content.Read<PlayerRecord>();
+        const auto player = message.content.Read<LobbyPlayerLine>();
         const auto counters = message.content.Read<LinkCounters>();
         if (!message.IsWhole()) return false;
         if (!FindPlayer(player.id)) continue;
@@ -474,7 +476,7 @@ constexpr Rule kRules[] = {{LobbyMessage::InFlight, Sender::Host, TakeAnswer},
                            {LobbyMessage::GameSettings, Sender::Host, TakeSettings},
                            {LobbyMessage::Players, Sender::Host, TakePlayerList},
                            {LobbyMessage::Lines, Sender::Host, TakeLines},
-                           {LobbyMessage::CraftChoices, Sender::Host, TakeAllChoices},
+                           {LobbyMessage::AllCraftChoices, Sender::Host, TakeAllChoices},
                            {LobbyMessage::StoredBattle, Sender::Host, TakeStoredBattle},
                            {LobbyMessage::GameOptions, Sender::Host, TakeOptions},
                            {LobbyMessage::BattleGoesOn, Sender::Host, TakeSequence},

@@ -6,7 +6,7 @@
 
 #include "frontend/shared/lobby.h"
 
-struct PlayerRecord {
+struct LobbyPlayerLine {
     std::int32_t id, rank, ping;
 };
 

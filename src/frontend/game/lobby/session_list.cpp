@@ -4,8 +4,9 @@
 #include <tuple>
 
 #include "base/bytes.h"
-#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/mission_reader.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_sound.h"

@@ -3,12 +3,16 @@
 #include <string>
 
 #include "base/text_table.h"
+#include "frontend/game/lobby/chat_panel.h"
 #include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/mission_choice.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_choices.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/pilots/menu_bar.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"

@@ -4,6 +4,7 @@
 
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/shared/lobby.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/ui/front_input.h"
 
 namespace {

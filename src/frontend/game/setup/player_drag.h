@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/ui/rects.h"
 
 struct LobbyPlayer;

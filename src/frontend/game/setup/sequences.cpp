@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "frontend/game/briefing/launch_slots.h"
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/screen_list.h"

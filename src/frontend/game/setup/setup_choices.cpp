@@ -7,6 +7,7 @@
 
 #include "base/text_table.h"
 #include "frontend/game/lobby/lobby_messages.h"
+#include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/mission_choice.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
@@ -17,6 +18,7 @@
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/widgets.h"
+#include "net/lobby_session.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 

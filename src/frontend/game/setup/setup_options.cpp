@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "base/text_table.h"
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_choices.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/widgets.h"

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "frontend/game/briefing/flight_group_choice.h"
-#include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "net/lobby_session.h"

@@ -3,10 +3,13 @@
 // same answer, so nothing here depends on what the local player sees.
 #pragma once
 
-#include <cstdint>
+int FindNearestTarget(int player);
+void SetPlayerTarget(int row, int player);
+void ValidatePlayerTarget(int player);
+void ValidateAllTargets();
+bool IsUntargetable(int row);
 
-#include "player/player.h"
-#include "world/objects/objects.h"
+void LoseLock(int player);  // of his warheads
 
 // Friend or foe goes by the flight group's team, whoever has captured the craft.
 bool IsFoe(int row, int player);
@@ -17,10 +20,3 @@ enum class Relation { Any, Friendly, Hostile };  // the latter two: of ships and
 // candidate.
 int NextTarget(int start_row, int direction, int player, Relation relation = Relation::Any);
 int FindEnemyOf(int player, int excluded_row);  // the nearest that fights
-
-struct ScreenPoint {
-    int x = 0, y = 0;
-    int depth = 0;  // 0 or below: behind the eye, x and y mean nothing
-};
-// Where the local player sees an object, or a component of it.
-ScreenPoint ProjectObjectToScreen(int row, int component = kNoRow);

@@ -1,0 +1,6 @@
+// Everybody chooses his craft at the same time, and sees what the others take. The flight begins
+// when all are ready, when the time is over, or when the host says so who chooses for all.
+#pragma once
+
+void DoCraftLobby(int frame);
+void SendCraftChoice();  // of who plays at this machine

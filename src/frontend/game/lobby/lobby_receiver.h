@@ -1,0 +1,10 @@
+// What others say of the game is checked here alone (its size, every number in it, and whether its
+// sender may say such a thing) and put into the lobby's tables. The host's tables are the ones that
+// count: he changes them first and then says so, and passes over his own words.
+#pragma once
+
+#include <cstdint>
+
+// Takes at most one message and puts its content into the lobby's tables. Returns its code; 0:
+// none, or none that counts here.
+std::int32_t PollLobbyMessage();

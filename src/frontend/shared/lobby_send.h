@@ -1,0 +1,96 @@
+// What the machines of a game tell each other before it starts. Nothing is sent without a session.
+// Each message is its code and 32-bit numbers or bytes.
+#pragma once
+
+#include <cstdint>
+
+#include "base/bytes.h"
+#include "net/lobby_session.h"
+
+enum class LobbyMessage : std::int32_t {
+    None = 0,
+
+    // Asking to take part.
+    InFlight = ':',  // the host flies: mission clock, version, 0
+    Question = '@',  // from somebody who looks at the game
+    Answer = 'r',    // 0, version, whether a password is needed
+    Request = 'B',   // version, password
+    Admitted = 'E',  // player
+    GameFull = 'D',
+    OtherVersion = '^',
+    WrongPassword = '_',
+    AlreadyStarted = '`',
+    ChatQuestion = 'l',
+    ChatHistory = 'm',  // number of the piece, text
+    ChatLine = 'M',
+
+    // What the host says of his game.
+    GameSettings = 'A',  // name, type, mission, places, players
+    Players = 't',       // places, players
+    Lines = 'o',         // as GameSettings, with each player's line
+    AllCraftChoices = 'q',
+    StoredBattle = 'x',  // how it stands
+    GameOptions = 'Y',
+    BattleGoesOn = 'w',  // 0, or 1, key and state
+    CampaignGoesOn = '{',
+    GameStarts = 'I',  // mission, game type, sequence flag and what the sequence needs to know
+
+    // Who comes and goes.
+    HostLeaves = 'F',
+    HostQuits = '\\',  // and the others may go on without him
+    PlayerLeaves = 'G',
+    PlayerSentAway = '[',
+    BackToSetup = 'S',
+    PilotsRank = 'u',
+
+    // Teams.
+    TeamsFinal = 'H',      // the team table
+    PlayerPlaced = 'O',    // player, team, place
+    PlayerTakenOut = 'O',  // player, kOutOfTeams
+    TeamsCleared = 'T',
+    TeamsDrawn = 'U',     // the team table, and who has a place
+    PlayerDropped = 'g',  // player: nobody drags him any more
+    PlayerDragged = 'h',  // player, by whom
+
+    // A battle's next mission.
+    VoteTime = 'd',       // milliseconds left; also for the craft
+    MissionWanted = '}',  // mission, to the host
+    MissionChosen = 'X',  // mission
+
+    // Flight groups.
+    PilotDropped = 'j',
+    PilotDragged = 'k',
+    GroupChosen = 'P',    // team, place, flight group
+    GroupsDrawn = 'W',    // team, and the groups of all its places
+    GroupsCleared = 'V',  // team
+    GroupsTime = 'e',     // milliseconds left
+    TeamGoesOn = 'p',     // from its leader, to each of its players
+
+    // Craft.
+    CraftChoice = 'b',  // mode and position in its list, alternative, weapons, size, waves
+    CraftArrival = 'c',
+    CraftReady = 'Q',
+    CraftNotReady = 'R',
+    CraftFinal = 'a',  // the choices of all players, a byte for each place's flight group
+
+    // How the game goes on after a debriefing: the next random seed.
+    NextTournamentMission = 'K',
+    NextBattleMission = 'L',
+    NextCampaignMission = 'y',
+    BattleMissionAgain = 'v',
+    CampaignMissionAgain = 'z',
+    FlyAgain = 'Z',
+    GameEnds = 'f',  // back to the set-up
+};
+inline constexpr std::int32_t kOutOfTeams = 10;
+
+template <class... Content>
+void SendLobbyMessage(std::int32_t to, LobbyMessage message, const Content&... content)
+{
+    ByteWriter bytes;
+    bytes.Write(message);
+    (bytes.Write(content), ...);
+    SendFrontNetMessage(to, bytes.Bytes());
+}
+
+void SendGameOptions(std::int32_t to);  // from the host alone

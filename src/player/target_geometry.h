@@ -1,0 +1,24 @@
+// Where targets are, seen from a player's craft.
+#pragma once
+
+#include <cstdint>
+
+#include "world/records.h"
+
+std::uint32_t GetDistanceToObject(int player, int row);
+std::uint32_t GetObjectDistance(int from_row, int row, int component);
+std::int32_t GetObjectRadius(int row);
+struct TargetView {
+    bool in_view;
+    std::uint32_t distance;
+    std::uint16_t aim_offset;
+};
+TargetView CheckTargetInView(int row, bool strict, int player);
+bool IsFirstComponentOfKind(int type, int component);
+
+struct ProjectedPoint {
+    int x = 0, y = 0;
+    int depth = 0;  // 0 or below: behind the eye, x and y mean nothing
+};
+// Where the local player sees an object, or a component of it.
+ProjectedPoint ProjectObjectToScreen(int row, int component = kNoRow);

@@ -1,0 +1,13 @@
+#include "render/span/mip_level.h"
+
+#include "profile/engine_options.h"
+
+MipLevel ChooseLevel(const Texture& texture, float density)
+{
+    MipLevel level(texture);
+    if (texture.has_levels)
+        for (density *= engine_options.mipmap_scale; density > 1 && !level.IsSmallest();
+             density /= 4)
+            level.GoSmaller();
+    return level;
+}

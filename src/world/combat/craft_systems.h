@@ -1,0 +1,25 @@
+// The energy of every craft: shields, charges, beam and lock-on, and the guns that fire by
+// themselves. Most of it happens once a game second; what lies ready to fire, every step.
+#pragma once
+
+#include <cstdint>
+
+#include "world/records.h"
+
+constexpr int kTimedJammer = 1;                 // kind of countermeasure; others are decoys
+enum { kHoldingBeam = 1, kDisablingBeam = 2 };  // places of a craft's beam effects
+
+void UpdateCraftSystems();
+void HoldFire(CraftRecord& craft);  // its bursts end, and its turrets let go of their targets
+void AddShieldEnergy(CraftRecord& craft, int side, int amount);
+std::int32_t GetShieldMaximum(int row);  // of a side
+bool IsJamming(int row);
+
+inline std::int32_t GetShield(const CraftRecord& craft, int side)  // 0 front, 1 rear
+{
+    return side == 0 ? craft.shield_a : craft.shield_b;
+}
+inline void SetShield(CraftRecord& craft, int side, std::int32_t value)
+{
+    (side == 0 ? craft.shield_a : craft.shield_b) = value;
+}

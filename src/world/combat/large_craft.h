@@ -1,0 +1,7 @@
+// What large craft do to those who come near: turrets that fire by themselves, exhaust that burns,
+// and hangars that silence a visitor's guns.
+#pragma once
+
+void FireFromHardpoint(int row, int slot, int target_row);
+void ApplyProximityDamage(int player_row, int source_row);
+void CheckHangarZone(int player_row, int zone_row);  // its hangar silences his guns

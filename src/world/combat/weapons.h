@@ -1,0 +1,32 @@
+// What happens between a trigger and a shot: which guns of a bank fire, which warhead leaves which
+// tube, and what it costs.
+#pragma once
+
+#include <cstdint>
+
+#include "world/objects/type_tables.h"
+#include "world/records.h"
+
+constexpr int kTurretHardpoint = 2;  // kind of a hardpoint that aims by itself
+
+struct WeaponKind {
+    std::int32_t damage;
+    std::int16_t speed;
+    std::uint16_t seconds, fraction;
+    std::int16_t muzzle_offset;
+    std::uint16_t point_cost;
+    std::uint8_t warhead_class;  // 0 bolts, 1 and 2 warheads
+};
+const WeaponKind& GetWeaponKind(int type);  // object types 137 to 160; all zero for others
+int WeaponTicks(int type);
+int CountWarheads(const CraftRecord& craft, int bank);
+inline bool HasWarheads(const CraftRecord& craft, int bank)
+{
+    return CountWarheads(craft, bank) != 0;
+}
+int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);  // of a hardpoint
+
+void FirePrimaryForPlayer(int player);
+void FireLasers(int row, int bank);
+void FireWarheadBank(int row, int bank);
+int LaunchWarheadFromSlot(int row, int slot, int type, int bank);  // the shot's row, or -1

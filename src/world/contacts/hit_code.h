@@ -1,0 +1,6 @@
+// The answer of every test for a hit, which the damage goes by.
+#pragma once
+
+// What was hit: component + 1, 0xffff the object without a component, 0 nothing.
+using HitCode = int;
+constexpr HitCode kNoComponentHit = 0xffff;

@@ -1,0 +1,13 @@
+// Large objects are hit where their faces are. The mover's way is carried into the model's own axes
+// and tested there, part by part, box before faces.
+#pragma once
+
+#include "base/fixmath.h"
+#include "world/contacts/collision.h"
+#include "world/contacts/hit_code.h"
+
+HitCode HitTestModel(Contact& contact, int row, int other);  // the first face on the mover's way
+
+// Does a ship's own hull block a shot? Its guns never do. With a hull that fires from its surface
+// that component is left out, like all that lies close to the muzzle.
+bool IsHullInTheWay(int row, const Vector32& from, const Vector32& to, int firing_component = -1);

@@ -1,0 +1,22 @@
+// Every craft turns toward the angles that its pilot wants and comes to the speed that he wants.
+// Players turn their craft themselves; only their speed is kept here.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+#include "world/records.h"
+
+// An angle one turn nearer to its goal, by the shorter way.
+inline std::uint16_t TurnToward(std::uint16_t angle, std::uint16_t goal, int turn)
+{
+    const int rest = static_cast<std::int16_t>(goal - angle);
+    return static_cast<std::uint16_t>(angle + std::clamp(rest, -turn, turn));
+}
+
+void UpdateCraftMotion();
+void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle);
+// At its present energy settings; full throttle when the craft is slower than that.
+std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed);
+void Accelerate(int row, int per_second);
+void Decelerate(int row, int per_second);

@@ -1,0 +1,17 @@
+// Once a step everything that moves is moved, grows older, and ends when its time is up.
+#pragma once
+
+#include <cstdint>
+
+#include "base/fixmath.h"
+#include "world/records.h"
+
+// How far an object of this speed comes in a time.
+inline std::int32_t GetTravel(int speed, int ticks)
+{
+    return static_cast<std::int32_t>(std::int64_t{ticks} * ((speed * 4660 + 128) >> 8) /
+                                     kTicksPerSecond);
+}
+
+void MoveObjects();
+void ApplyObjectVelocity(int row, const Vector32& velocity);

@@ -1,0 +1,21 @@
+// The world of one tick as a run of bytes: every object row in use with its records, then
+// everything else that machines must agree on. Save, restore and checksum pass over it alike.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+// The saved world: every row in use and everything else that machines must agree on. A restore
+// brings back the same bytes.
+void SaveWorld();
+void RestoreWorld();
+struct WorldChecksum {
+    std::array<std::int32_t, 16> sums{}, lengths{};
+    friend bool operator==(const WorldChecksum&, const WorldChecksum&) = default;
+};
+WorldChecksum ChecksumWorld();  // of the saved world
+std::span<const std::uint8_t> GetSavedWorld();
+// In place of the saved world, and restored. False: the bytes are not a world of this mission, and
+// nothing has changed.
+bool TakeSavedWorld(std::span<const std::uint8_t> bytes);

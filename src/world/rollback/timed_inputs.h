@@ -1,0 +1,35 @@
+// Inputs wait in one queue for each player, in the order of their ticks, until the world comes to
+// them. One that comes late takes its player's craft back to where it was, and forward again.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+// What a player's hands did in one frame, as it is queued, sent and applied.
+struct FlightInput {
+    std::uint8_t key = 0;  // flight key code, 0 none
+    std::int8_t x = 0, y = 0;
+    std::uint8_t buttons = 0;  // bit 0 fire, bit 1 secondary
+    friend bool operator==(const FlightInput&, const FlightInput&) = default;
+};
+
+enum class InputState : std::uint8_t { Authoritative = 0, Real = 1, Predicted = 2 };
+struct TimedInput {
+    bool pending = false;  // still to be sent in a server frame
+    InputState state = InputState::Real;
+    std::int32_t tick = 0;
+    FlightInput input;
+};
+constexpr int kInputQueue = 450;
+
+void ClearInputQueues();
+// In tick order. Null when the queue is full or the tick is taken by an input that holds.
+TimedInput* InsertTimedInput(int player, int tick, const FlightInput& input);
+void RemoveTimedInput(int player, const TimedInput* entry);
+std::span<TimedInput> GetTimedInputs(int player);
+void PrunePredictedInputs(int player);
+void PrunePredictedInputsAll();
+TimedInput* LastPendingInput(int player);
+void PredictRemoteInputs(int ticks);
+void ApplyInputsUpTo(int tick);
+const FlightInput& GetCurrentInput(int player);  // the one applied last

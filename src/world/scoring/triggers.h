@@ -1,0 +1,24 @@
+// One kind of question decides when groups arrive, when orders end, which messages are shown and
+// who has won: of the craft that a trigger names, how many has it happened to, and can it still?
+#pragma once
+
+#include "world/mission/mission_records.h"
+
+enum TriggerResult : int {
+    kTriggerNone = 0,
+    kTriggerMet = 1,
+    kTriggerFailed = 2,
+    kTriggerPending = 4
+};
+constexpr int kWholeGroup = 10;  // in place of a team
+
+struct TriggerState {
+    int result;
+    int done, total;  // craft counted
+};
+TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
+int GetCountingTeam(const TriggerPair& pair);  // whose deeds its first trigger counts
+int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
+bool IsOutOfReach(const TriggerPair& pair);  // whatever happens now
+bool FlightGroupMatchesTarget(int group, int target_kind, int value);
+bool ObjectMatchesTarget(int row, int target_kind, int value);

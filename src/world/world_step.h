@@ -1,0 +1,23 @@
+// The world's one way forward: WorldStep. It runs the simulation's passes in a fixed order, in
+// sub-steps, with the players' inputs applied where they fall.
+#pragma once
+
+void WorldStep(int target_tick);
+void SetStepTicks(int ticks);  // and what follows from them
+
+// While it lives, the step has the length by which this object still has to move: that of the
+// world's step, or up to its end from the object's own clock.
+class ObjectStep {
+public:
+    explicit ObjectStep(int row);
+    ~ObjectStep();
+    ObjectStep(const ObjectStep&) = delete;
+    ObjectStep& operator=(const ObjectStep&) = delete;
+
+    int EndTick() const { return end_tick_; }
+    bool IsDone() const { return done_; }  // it is there already
+
+private:
+    int old_ticks_, end_tick_;
+    bool done_;
+};
