@@ -49,7 +49,9 @@ void InputWriter::Write(ByteWriter& out, const SentInput& sent)
 {
     constexpr int kLongestChain = 236;  // ticks without a full one
     const std::int32_t passed = Subtract(sent.tick, last_tick_);
+    // The short code of a tick that ends in 127 would announce a full tick.
     const bool full = last_tick_ == 0 || passed < 0 || passed >= kFullTick ||
+                      (sent.tick & kCode) == kFullTick ||
                       last_tick_ - last_full_tick_ > kLongestChain;
     out.Write(MakeHead(full ? kFullTick : sent.tick & kCode, sent.input));
     if (full) {
@@ -65,12 +67,13 @@ SentInput InputReader::Read(ByteReader& in)
     constexpr std::int32_t kSpan = 128;
     const auto head = in.Read<std::uint8_t>();
     const std::uint8_t code = head & kCode;
-    if (code == kFullTick)
-        last_tick_ = in.Read<std::int32_t>();
-    else
-        last_tick_ =
-            Subtract((last_tick_ & ~kCode) | code, (last_tick_ & kCode) > code ? -kSpan : 0);
-    return {last_tick_, ReadHands(in, head)};
+    const std::int32_t tick =
+        code == kFullTick
+            ? in.Read<std::int32_t>()
+            : Subtract((last_tick_ & ~kCode) | code, (last_tick_ & kCode) > code ? -kSpan : 0);
+    const FlightInput input = ReadHands(in, head);
+    if (!in.Failed()) last_tick_ = tick;
+    return {tick, input};
 }
 
 void WriteFrameInput(ByteWriter& out, std::int32_t frame_tick, const SentInput& sent)
