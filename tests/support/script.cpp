@@ -66,6 +66,7 @@ private:
     void ReadStick();
     void ReadPicture();
     void ReadWait();
+    void ReadFocus();
     void ReadClose();
     void Close();
 
@@ -90,7 +91,7 @@ constexpr ScriptReader::Verb ScriptReader::kActions[] = {
     {"double", &ScriptReader::ReadDouble},   {"press", &ScriptReader::ReadPress},
     {"wheel", &ScriptReader::ReadWheel},     {"stick", &ScriptReader::ReadStick},
     {"picture", &ScriptReader::ReadPicture}, {"wait", &ScriptReader::ReadWait},
-    {"close", &ScriptReader::ReadClose},
+    {"focus", &ScriptReader::ReadFocus},     {"close", &ScriptReader::ReadClose},
 };
 
 void ScriptReader::Fail(const std::string& reason) const
@@ -437,6 +438,13 @@ void ScriptReader::ReadPicture()
 void ScriptReader::ReadWait()
 {
     Do([](Stage&) {});
+}
+
+void ScriptReader::ReadFocus()
+{
+    const bool back = Take("back");
+    if (!back && !Take("away")) Fail("the focus goes away or comes back");
+    Do([back](Stage& stage) { stage.devices.SetFocus(back); });
 }
 
 void ScriptReader::ReadClose()

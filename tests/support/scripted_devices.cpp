@@ -178,6 +178,13 @@ void ScriptedDevices::SetStickHat(int directions)
                               static_cast<std::uint8_t>(directions));
 }
 
+void ScriptedDevices::SetFocus(bool has_focus)
+{
+    Push(SDL_WINDOWEVENT, [&](SDL_Event& event) {
+        event.window.event = has_focus ? SDL_WINDOWEVENT_FOCUS_GAINED : SDL_WINDOWEVENT_FOCUS_LOST;
+    });
+}
+
 void ScriptedDevices::CloseWindow()
 {
     Push(SDL_QUIT, [](SDL_Event&) {});

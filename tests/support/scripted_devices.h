@@ -35,6 +35,7 @@ public:
     void SetStickButton(int number, bool down);  // from 1
     void SetStickHat(int directions);            // SDL_HAT_...
 
+    void SetFocus(bool has_focus);
     void CloseWindow();
 
 private:

@@ -27,6 +27,7 @@
 //                               mouse
 //   stick button N down|up      from 1
 //   stick hat up|right|down|left|centre
+//   focus away|back             the player turns to another window, and returns
 //   picture NAME                of the window as it is now, as NAME.png
 //   wait                        nothing: for a later "after"
 //   close window                the last line's default, a second after the others
