@@ -7,6 +7,7 @@
 #include "platform/files.h"
 #include "world/contacts/collision.h"
 #include "world/contacts/model_hits.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {
@@ -38,11 +39,11 @@ BENCHMARK(BM_LoadAllModels)->Arg(8)->Arg(16)->Unit(benchmark::kMillisecond);
 // Shots that cross the fortress at many places; along it they meet the most parts.
 void BM_HitLargestModel(benchmark::State& state)
 {
-    constexpr int kShot = kShotBase, kFortress = 0, kFortressType = 90;
+    constexpr int kShot = kShotBase, kFortress = 0;
     ListModels();
-    LoadTypeModel(kFortressType, "ivfiles\\donjon.opt");
+    LoadTypeModel(kDonjon, "ivfiles\\donjon.opt");
     SpaceObject& fortress = world.objects[kFortress];
-    fortress.type = kFortressType;
+    fortress.type = kDonjon;
     fortress.pitch = 0x4000;
     world.objects[kShot].player = -1;
     world.extensions[kFortress].matrix_dirty = 1;

@@ -8,6 +8,7 @@
 #include "world/combat/weapons.h"
 #include "world/objects/craft_motion.h"
 #include "world/objects/object_motion.h"
+#include "world/objects/type_tables.h"
 
 void TurnTowardHeading(AiContext& ai, std::uint16_t rate)
 {
@@ -101,9 +102,8 @@ namespace {
 // The kind of shot that the pilot will fire at his target: ion bolts to disable it.
 int GetShotKind(const AiContext& ai)
 {
-    constexpr int kLaserBolt = 137, kIonBolt = 141;
     if (ai.MissionPlan() == BuiltinPlan::disableldr1pln && ai.craft.ai_target_flag) return kIonBolt;
-    return std::max<int>(ai.craft.bank_kind[0], kLaserBolt);
+    return std::max<int>(ai.craft.bank_kind[0], kTovanBolt);
 }
 
 // How many steps ahead of a moving target to aim. The best pilots aim where it will be when their
@@ -166,9 +166,9 @@ void SetAiThrottleForSpeed(AiContext& ai, int speed)
 
 void LaunchDecoy(AiContext& ai)
 {
-    constexpr int kDecoys = 2, kDecoyType = 155;
+    constexpr int kDecoys = 2;
     const CraftRecord& craft = ai.craft;
     if (craft.countermeasure_kind == kDecoys && craft.countermeasure_count != 0 &&
         craft.countermeasure_cooldown == 0)
-        LaunchCountermeasure(ai.row, kDecoyType);
+        LaunchCountermeasure(ai.row, kDecoy);
 }

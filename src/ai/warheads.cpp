@@ -15,9 +15,6 @@
 
 namespace {
 
-constexpr int kFirstWeaponType = 137;
-constexpr int kMissile = 144, kSwiftMissile = 149, kStunMissile = 152, kStunTorpedo = 153;
-
 template <class Test>
 int FindShot(Test test)
 {

@@ -65,11 +65,10 @@ private:
 
 std::string_view GetOtherTypeName(int type)
 {
-    constexpr int kFirstWeapon = 143, kLastWeapon = 155, kFirstOther = 70, kLastOther = 85;
-    if (type >= kFirstWeapon && type <= kLastWeapon)
-        return GetFlightText(TextSection::WeaponNames, type - kFirstWeapon);
-    if (type >= kFirstOther && type <= kLastOther)
-        return GetFlightText(TextSection::OtherNames, type - kFirstOther);
+    if (type >= kTorpedo && type <= kDecoy)
+        return GetFlightText(TextSection::WeaponNames, type - kTorpedo);
+    if (type >= kLaneBuoy && type <= kDebris)
+        return GetFlightText(TextSection::OtherNames, type - kLaneBuoy);
     return {};
 }
 

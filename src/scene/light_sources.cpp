@@ -28,15 +28,14 @@ int GetGlow(std::span<const std::uint8_t> frames, int frame)
 
 int GetIntensity(int row)
 {
-    constexpr int kFirstBurst = 127, kLastBurst = 130, kFirstZap = 131, kLastZap = 132;
     constexpr int kLargeBurst = 4, kGain = 8;
     const SpaceObject& object = world.objects[row];
     const int size = world.extensions[row].sub_state;
-    if (object.type >= kFirstBurst && object.type <= kLastBurst) {
+    if (object.type >= kSmallExplosion && object.type <= kLargeExplosion) {
         const int glow = GetGlow(kBursts, object.frame);
         return kGain * (size < kLargeBurst ? glow : glow * ((size + 4) / 4));
     }
-    if (object.type >= kFirstZap && object.type <= kLastZap)
+    if (object.type == kLaserImpact || object.type == kIonImpact)
         return kGain * GetGlow(kZaps, object.frame);
     return kGain * (static_cast<int>(brightness_factor) - 256);  // flames: as bright as the screen
 }

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr float kOne = 32767;  // of the 1.15 numbers of rotations
-constexpr int kTornPart = 89, kSwivel = 4;
 
 // Exact where whole numbers would make large craft tremble.
 Vec3 GetOrigin(int row)

@@ -106,7 +106,6 @@ void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t ang
 
 void AddObjectSprite(const ObjectView& view)
 {
-    constexpr int kTornPart = 89;
     const SpaceObject& object = world.objects[view.row];
     if (object.type == kTornPart) return DrawTornPart(view);
     const std::uint16_t* sequence = object_types[object.type].sequence;

@@ -37,7 +37,7 @@
 
 namespace {
 
-constexpr int kCourseCraft = 2, kCourseLevel = 4;
+constexpr int kCourseLevel = 4;
 
 // What the game's options make of the mission.
 void SetMissionOptions()
@@ -59,7 +59,7 @@ void SetMissionOptions()
     mission.warhead_knock = 1;
     mission.players_present = mission.most_players = GetNetPlayerCount();
     if (engine_options.training_course) {
-        mission.course_craft = kCourseCraft;
+        mission.course_craft = kDredge;
         mission.level = kCourseLevel;
     }
 }

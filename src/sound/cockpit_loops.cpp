@@ -87,13 +87,13 @@ void UpdateEngineSound(const CraftRecord* craft)
 // Other craft's engines burn.
 void UpdateWakeSound(const CraftRecord* craft)
 {
-    constexpr int kLargeWake = 78, kWake = 79, kFirstLargeType = 51, kLastLargeType = 54;
+    constexpr int kLargeWake = 78, kWake = 79;
     constexpr int kPriority = 65, kFullVolume = 127, kSteerClear = 221;
     const PlayerRecord& player = world.players[local_flight.player];
     int slot = 0;
     if (craft && player.hazard_object != kNoRow) {
         const int type = world.objects[player.hazard_object].type;
-        slot = type >= kFirstLargeType && type <= kLastLargeType ? kLargeWake : kWake;
+        slot = type >= kBarbican && type <= kFlagship ? kLargeWake : kWake;
     }
     if (slot != now.wake) {
         StopSlotSound(now.wake);

@@ -3,6 +3,7 @@
 
 #include "ai/orders.h"
 #include "support/computer_pilots.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 
@@ -34,7 +35,6 @@ constexpr const char* kLonePilot =
 
 TEST_F(Decisions, ToDodgeDependOnHowSoonAWarheadIsNoticed)
 {
-    constexpr int kTorpedo = 143, kMissile = 144;
     const struct {
         int type, distance;
         bool noticed;

@@ -6,6 +6,7 @@
 #include "base/bytes.h"
 #include "missions/compiler.h"
 #include "missions/names.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 
@@ -106,6 +107,7 @@ A paragraph.
     const FlightGroupRecord& rudd = GetGroup(compiled, "Rudd");
     EXPECT_EQ(rudd.craft_code, 2);
     EXPECT_EQ(rudd.wave_size, 1);
+    EXPECT_EQ(rudd.craft_choice_mode, ChoiceMode::List);
     EXPECT_EQ(rudd.choice_wave_size[0], 1);
     EXPECT_EQ(rudd.orders[0].second_count, 3);
     EXPECT_EQ(rudd.orders[3].count, 8);
@@ -158,6 +160,9 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[group Tench]\n[group Tench]\nfrom Tench", 3, "two groups"},
         {"[group Tench]\narrive Tench destroyed and Tench arrived or Tench boarded", 2, "brackets"},
         {"[group Tench]\nleave (Tench gone or Tench boarded) and Tench arrived", 2, "only two"},
+        {"[group Tench]\ncraft Hackle\nplayer 1 4", 1, "craft 4 of a wave of 1"},
+        {"[group Tench]\ncraft \"Lane buoy\"\nplayer 1", 1, "needs a craft"},
+        {"[group Tench]\nplayer 1\ncraft Hackle\nbytes 83 00", 1, "of a wave of 0"},
         {"[group Tench]\nafter 90", 2, "no time"},
         {"[group Tench]\norder drop-off deliver Rudd\n[group Rudd]", 2, "arrive none"},
         {"[group \"A name of twenty letters\"]", 1, "19 fit"},

@@ -130,7 +130,7 @@ TEST_F(Battle, APlayersSystemsGoOutAndWaitForRepair)
     Place(player, {0, 0, 0});
     Contact contact;
     contact.mover = {{0, 100, 0}, {0, 0, 0}};
-    ApplyShotHit(contact, Shoot(foe, kDisablingWarhead, 0), player, kNoComponentHit);
+    ApplyShotHit(contact, Shoot(foe, kStunMissile, 0), player, kNoComponentHit);
     EXPECT_FALSE(craft.systems_working_b & kLaserBit);
     EXPECT_EQ(craft.repair_marker[kLaserSystemIndex], 0);
     EXPECT_EQ(craft.repair_countdown[kLaserSystemIndex], 25);

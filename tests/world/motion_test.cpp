@@ -25,7 +25,6 @@ int CountObjects(int object_class)
 
 TEST(Shots, FollowTheirTargetAndExplodeWhenItIsGone)
 {
-    constexpr int kMissile = 144;
     StartMission("[group Tench]\ncraft Hackle\n[group Mallet]\ncraft Dray\nteam 1\nstart 200 -200",
                  {.whole = true});
     const int shot = LaunchProjectile(0, 4, kMissile);

@@ -2,6 +2,7 @@
 
 #include "base/bytes.h"
 #include "sections.h"
+#include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 
 namespace {
@@ -138,6 +139,7 @@ void AddAlternative(GroupWork& group, Line& line)
     const auto craft = names::FindCraft(word.text);
     if (!craft || *craft == 0) throw Mistake{"there is no craft \"" + word.text + "\""};
     const int place = group.alternatives++;
+    record.craft_choice_mode = ChoiceMode::List;
     record.craft_choices[place] = Byte(*craft);
     record.choice_wave_size[place] = Byte(line.TakeNumberOr(record.wave_size, 1, 255));
     record.choice_waves[place] = Byte(line.TakeNumberOr(record.waves, 0, 255));
@@ -202,9 +204,9 @@ void SetArrival(GroupWork& group, Line& line)
 // A picture at infinity: no craft, and a place on a face of the sky instead of a start.
 void SetSky(GroupWork& group, Line& line)
 {
-    constexpr int kBackdropCode = 87, kPictures = 17, kFarthest = 7, kMinus = 8;
+    constexpr int kPictures = 17, kFarthest = 7, kMinus = 8;
     FlightGroupRecord& record = group.record;
-    record.craft_code = kBackdropCode;
+    record.craft_code = kBackdropPlaceholder;
     record.wave_size = 0;
     record.status = Byte(line.TakeNumber(0, kPictures - 1));
     record.waypoint_z[0] = static_cast<std::int16_t>(line.TakeCode(names::kFace));
@@ -342,6 +344,16 @@ void Imitate(GroupWork& group, Line& line)
     group.texts = group.work.mission.group_texts[other];
 }
 
+void CheckSeat(const FlightGroupRecord& group)
+{
+    if (!group.player_group) return;
+    if (GetCraftTypeRow(GetTypeOfCraftCode(group.craft_code)) == kNoCraftType)
+        throw Mistake{"a player needs a craft to fly"};
+    if (group.player_member >= group.wave_size)
+        throw Mistake{"the player flies craft " + std::to_string(group.player_member + 1) +
+                      " of a wave of " + std::to_string(group.wave_size)};
+}
+
 GroupKeys MakeGroupKeys()
 {
     using R = FlightGroupRecord;
@@ -449,5 +461,7 @@ void CompileGroup(Section& section, MissionWork& work)
     section.heading.ExpectEnd();
 
     GroupWork group{mission.groups.back(), mission.group_texts.back(), work};
+    const std::size_t earlier_mistakes = work.mistakes.size();
     ReadLines(section, keys, group, work.mistakes);
+    if (work.mistakes.size() == earlier_mistakes) CheckSeat(group.record);
 }

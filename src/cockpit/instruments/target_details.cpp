@@ -13,6 +13,7 @@
 #include "player/wingmen.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 
@@ -287,16 +288,15 @@ void DrawLamp(int number, LampState state)
 
 void DrawTargetWeaponLights()
 {
-    constexpr int kTovanLaser = 137, kKelmarinLaser = 139, kIonGun = 141;
     const int target = GetLocalPlayer().target;
     const bool is_craft = IsCraft(target);
     SetTextBackColor(kGround);
     DrawElementNumber(kShields, is_craft ? GetShieldPercent(target) : 0, 1);
     DrawElementNumber(kHull, is_craft ? GetHullPercent(target) : 0, 1);
     const CraftRecord none{}, &craft = is_craft ? world.craft[target] : none;
-    DrawLamp(0, GetGunState(
-                    craft, [](int kind) { return kind == kTovanLaser || kind == kKelmarinLaser; }));
-    DrawLamp(1, GetGunState(craft, [](int kind) { return kind == kIonGun; }));
+    DrawLamp(0, GetGunState(craft,
+                            [](int kind) { return kind == kTovanBolt || kind == kKelmarinBolt; }));
+    DrawLamp(1, GetGunState(craft, [](int kind) { return kind == kIonBolt; }));
     DrawLamp(2, is_craft ? GetWarheadState(target) : kNotFitted);
     DrawLamp(3, GetBeamState(craft));
 }

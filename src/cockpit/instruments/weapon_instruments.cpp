@@ -12,6 +12,7 @@
 #include "render/text_output.h"
 #include "sound/flight_sound.h"
 #include "world/contacts/collision.h"
+#include "world/objects/type_tables.h"
 
 // ---- Guns
 
@@ -140,11 +141,10 @@ void DrawLockIndicator(const OwnCraft& own)
 namespace {
 
 constexpr int kFirstTube = 19, kFirstCount = 27, kTubes = 4;
-constexpr int kTwoLauncherType = 12;  // the one craft with two of them
 
 bool HasTwoLaunchers(const OwnCraft& own)
 {
-    return own.craft.craft_type == GetCraftTypeRow(kTwoLauncherType);
+    return own.craft.craft_type == GetCraftTypeRow(kBarrow);
 }
 
 enum TubeState { kEmpty = 0, kLoaded = 1, kIsNext = 2 };

@@ -6,10 +6,12 @@
 #include "player/pages.h"
 #include "player/seats.h"
 #include "world/combat/destruction.h"
+#include "world/message_numbers.h"
 #include "world/mission/player_craft.h"
 #include "world/objects/craft_motion.h"
 #include "world/objects/type_tables.h"
 #include "world/scoring/kill_credit.h"
+#include "world/sound_numbers.h"
 
 namespace {
 
@@ -86,21 +88,19 @@ void RecallSettings(const Hand& hand, int preset)
 
 void SwitchBoost(const Hand& hand, int)
 {
-    constexpr int kBoostedType = 12, kNoBoost = 229, kOn = 284, kOff = 285, kNoCharge = 286;
-    constexpr int kOnSound = 93, kOffSound = 94;
     CraftRecord& craft = *hand.craft;
-    if (world.objects[hand.row].type != kBoostedType) return hand.Say(kNoBoost);
+    if (world.objects[hand.row].type != kBarrow) return hand.Say(kMessageNoBoost);
     if (craft.laser_discharge == 0) {
         craft.laser_discharge = -1;
-        hand.Say(kOff);
-        hand.Sound(kOffSound);
+        hand.Say(kMessageBoostOff);
+        hand.Sound(kSoundBoostOff);
     } else if (std::any_of(craft.hardpoint, craft.hardpoint + craft.bank_charge_sum,
                            [](const Hardpoint& gun) { return gun.charge > 0; })) {
         craft.laser_discharge = 0;
-        hand.Say(kOn);
-        hand.Sound(kOnSound);
+        hand.Say(kMessageBoostOn);
+        hand.Sound(kSoundBoostOn);
     } else {
-        hand.Say(kNoCharge);
+        hand.Say(kMessageNoChargeForBoost);
         hand.Sound(kClickSound);
     }
 }

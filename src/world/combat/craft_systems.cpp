@@ -9,8 +9,10 @@
 #include "world/combat/mine_guns.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
+#include "world/message_numbers.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -23,7 +25,6 @@ constexpr int kBeamTicks = 59;      // a firing beam takes one rate each time
 constexpr int kMaxLockOn = 0x7fff;  // ticks
 constexpr std::uint32_t kBeamReach = 0x20000;
 constexpr std::uint32_t kLockRange = 101805, kLargeLockRange = 244332;
-constexpr int kMessageBeamEmpty = 242;  // + the kind of the beam
 
 bool IsChargedGun(const Hardpoint& gun)
 {
@@ -99,7 +100,7 @@ void ManageFighterEnergy(int row)
         const bool is_down = craft.shield_a < 1;
         if (craft.laser_mode == kNeutral) craft.laser_mode = 4;
         if (is_down && craft.energy_mode == kNeutral) craft.energy_mode = 4;
-        MoveChargeToShield(craft, GetTransferBudget(rank, is_down), object.type == 12 ? 32 : 4,
+        MoveChargeToShield(craft, GetTransferBudget(rank, is_down), object.type == kBarrow ? 32 : 4,
                            full);
     }
     if (craft.laser_mode == kNeutral) RaiseLaserModeWhenLow(craft);
@@ -118,7 +119,7 @@ int ManageComputerEnergy(int row)
     if (object.object_class != kCapitalShipClass || world.mission.difficulty != 2) return 0;
     craft.energy_mode = 3;
     if (craft.hull_damage == 0) return 0;
-    const bool has_generators = object.type >= 51 && object.type <= 54;
+    const bool has_generators = object.type >= kBarbican && object.type <= kFlagship;
     return 5 * (has_generators ? CountStandingShieldGenerators(row) : 1);
 }
 
@@ -127,7 +128,7 @@ int ManageComputerEnergy(int row)
 void RechargeShields(int row, int rate)
 {
     CraftRecord& craft = world.craft[row];
-    if (world.objects[row].type == 2) rate *= 2;
+    if (world.objects[row].type == kDredge) rate *= 2;
     if (!(craft.systems_working_b & kShieldBit) || rate == 0) return;
     const int amount = (craft.energy_mode - kNeutral) * rate;
     if (craft.shield_mode == 0) {
@@ -146,7 +147,7 @@ void RechargeLasers(int row)
     const SpaceObject& object = world.objects[row];
     if (craft.systems_working_b & kLaserBit) {
         const int setting = craft.laser_mode - kNeutral - (craft.laser_discharge == 0 ? 4 : 0);
-        const int change = setting * (object.type == 5 || object.type == 7 ? 3 : 2);
+        const int change = setting * (object.type == kFinial || object.type == kCorbel ? 3 : 2);
         for (int i = 0; i < craft.bank_charge_sum; ++i) {
             Hardpoint& gun = craft.hardpoint[i];
             if (IsChargedGun(gun)) gun.charge = std::clamp(gun.charge + change, 0, kFullCharge);
@@ -154,8 +155,8 @@ void RechargeLasers(int row)
     }
     if (craft.laser_discharge == 0 && !HasChargeLeft(craft)) {
         craft.laser_discharge = -1;
-        ShowFlightMessage(285, object.player);
-        PlaySoundEffect(94, row, object.player);
+        ShowFlightMessage(kMessageBoostOff, object.player);
+        PlaySoundEffect(kSoundBoostOff, row, object.player);
     }
 }
 
@@ -174,7 +175,7 @@ void RunDownJammer(int row)
     CraftRecord& craft = world.craft[row];
     if (craft.countermeasure_timer == 0 || --craft.countermeasure_timer != 0) return;
     if (craft.countermeasure_kind == kTimedJammer)
-        ShowFlightMessage(368, world.objects[row].player);
+        ShowFlightMessage(kMessageJammerOff, world.objects[row].player);
 }
 
 void RechargeCraft(int row, int shield_rate)
@@ -218,7 +219,7 @@ void UpdateLockOn(int row, int player)
     }
     const int gain = IsJamming(record.target) ? step.ticks - step.ticks / 2 : step.ticks;
     craft.warhead_extra = std::min(kMaxLockOn, craft.warhead_extra + gain);
-    const int locked_at = world.objects[row].type == 12 ? 354 : 708;
+    const int locked_at = world.objects[row].type == kBarrow ? 354 : 708;
     record.warhead_lock_state = craft.warhead_extra < locked_at ? 1 : 2;
 }
 
@@ -230,7 +231,8 @@ int HoldTargetWithBeam(const CraftRecord& craft, int player)
     const TargetView view = CheckTargetInView(target, false, player);
     if (!view.in_view || view.distance >= kBeamReach) return kNoRow;
     if (IsJamming(target)) {
-        if (!IsPriorityMessageShown(256)) ShowFlightMessage(256, player);
+        if (!IsPriorityMessageShown(kMessageBeamJammed))
+            ShowFlightMessage(kMessageBeamJammed, player);
         return kNoRow;
     }
     if (craft.beam_fitted <= 2) world.craft[target].ai_vars[craft.beam_fitted] += craft.beam_power;
@@ -261,9 +263,9 @@ void CheckHangarZones(int row)
     const int team = world.groups[world.objects[row].flight_group].team;
     for (int other = 0; other < kCraftRows; ++other) {
         const SpaceObject& object = world.objects[other];
-        const bool has_zone =
-            object.object_class == kCapitalShipClass ||
-            (object.object_class == kStationClass && (object.type == 69 || object.type == 91));
+        const bool has_zone = object.object_class == kCapitalShipClass ||
+                              (object.object_class == kStationClass &&
+                               (object.type == kLockgate || object.type == kRoadstead));
         if (IsCraft(other) && has_zone && !IsAllied(team, world.extensions[other].team))
             CheckHangarZone(row, other);
     }

@@ -2,15 +2,8 @@
 #pragma once
 
 #include "base/fixmath.h"
+#include "world/objects/type_tables.h"
 
-// Explosions are objects that play their pictures and vanish.
-enum ExplosionType : int {
-    kSmallExplosion = 127,  // or the next type
-    kExplosion = 129,
-    kLargeExplosion = 130,
-    kLaserImpact = 131,
-    kIonImpact = 132,
-};
 constexpr int kExplosionSound = 22;  // or one of the next three
 
 void MakeExplosion(int row, int type);  // of what the row holds; it goes on moving as before

@@ -7,12 +7,12 @@
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 #include "world/objects/objects.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/world.h"
 
 namespace {
 
-constexpr int kIonMine = 76;  // the types above it are larger
 constexpr std::uint32_t kFarthest = 0xffff;
 
 int FindMineTarget(int mine)
@@ -78,10 +78,9 @@ void SpreadShot(Direction& aim, int target, std::uint32_t distance)
 
 int GetShotType(int mine)
 {
-    constexpr int kIonBolt = 142, kKelmarinBolt = 140, kTovanBolt = 138;
     const int side = world.groups[world.objects[mine].flight_group].iff;
-    if (world.objects[mine].type == kIonMine) return kIonBolt;
-    return side == 1 || side == 4 ? kKelmarinBolt : kTovanBolt;
+    if (world.objects[mine].type == kIonMine) return kFullIonBolt;
+    return side == 1 || side == 4 ? kFullKelmarinBolt : kFullTovanBolt;
 }
 
 void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)

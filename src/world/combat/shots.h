@@ -3,13 +3,12 @@
 
 #include "base/fixmath.h"
 #include "world/combat/weapons.h"
+#include "world/objects/type_tables.h"
 #include "world/records.h"
-
-constexpr int kDecoy = 155, kDisablingWarhead = 152;
 
 constexpr bool IsIonBolt(int type)
 {
-    return type == 141 || type == 142;
+    return type == kIonBolt || type == kFullIonBolt;
 }
 inline bool IsWarhead(int type)
 {

@@ -7,15 +7,15 @@
 #include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
+#include "world/message_numbers.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/world.h"
 
 namespace {
 
-// By type, from 137 on: damage, speed, lifetime in seconds and a fraction of one, muzzle offset,
-// points that a launch costs, warhead class.
-constexpr int kFirstWeapon = 137;
+// By type, from the first on: damage, speed, lifetime in seconds and a fraction of one, muzzle
+// offset, points that a launch costs, warhead class.
 constexpr WeaponKind kWeaponKinds[] = {
     {250, 2000, 1, 0, 921, 0, 0},     {500, 2000, 1, 32768, 921, 0, 0},
     {200, 1800, 1, 0, 921, 0, 0},     {400, 1800, 1, 32768, 921, 0, 0},
@@ -55,7 +55,7 @@ int GetChargeCost(int row)
 {
     const SpaceObject& object = world.objects[row];
     if (object.player < 0) return 1;
-    return object.type == 5 || object.type == 7 ? 3 : 4;
+    return object.type == kFinial || object.type == kCorbel ? 3 : 4;
 }
 
 int FireGun(int row, int gun, int weak_type)
@@ -184,7 +184,7 @@ void FireSelectedLasers(int player)
 const WeaponKind& GetWeaponKind(int type)
 {
     static constexpr WeaponKind kNone{};
-    const int place = type - kFirstWeapon;
+    const int place = type - kFirstWeaponType;
     return place >= 0 && place < static_cast<int>(std::size(kWeaponKinds)) ? kWeaponKinds[place]
                                                                            : kNone;
 }
@@ -219,7 +219,7 @@ void FirePrimaryForPlayer(int player)
     if (!IsCraft(record.craft_row)) return;
     if (world.craft[record.craft_row].ai_vars[kDisablingBeam] != 0 &&
         !IsJamming(record.craft_row)) {
-        ShowFlightMessage(361, player);
+        ShowFlightMessage(kMessageGunsHeldByBeam, player);
     } else if (record.weapon_mode != 0) {
         FireSelectedWarheads(player);
     } else {
@@ -231,7 +231,7 @@ void FireLasers(int row, int bank)
 {
     CraftRecord& craft = world.craft[row];
     if (craft.laser_lockout) {
-        ShowFlightMessage(130, world.objects[row].player);
+        ShowFlightMessage(kMessageGunsLockedOut, world.objects[row].player);
         return;
     }
     const int type = GetCraftType(craft).bank_kind[bank];
@@ -296,7 +296,8 @@ void FireWarheadBank(int row, int bank)
     if (both || second_is_next) launch(second);
     craft.warhead_counter[bank] += kWarheadReload;
 
-    constexpr int kLaunchMessages[] = {38, 48, 58};  // none, one, two; + the kind of warhead
+    constexpr int kLaunchMessages[] = {kMessageNoWarheadLeft, kMessageWarheadFired,
+                                       kMessageTwoWarheadsFired};
     if (!failed)
         ShowFlightMessage(kLaunchMessages[launched] + MapKeyToCommandIndex(type),
                           world.objects[row].player);

@@ -24,7 +24,6 @@ namespace {
 
 constexpr int kImpactSound = 28, kOwnHitSound = 29;
 constexpr int kStunTicks = 3540;  // of a small craft; large ones twice that
-constexpr int kRocketMine = 77;
 
 // A team's byte on a craft that it has hit.
 constexpr int kHitOnce = 0x01, kFriendlyFire = 0x70, kReportedToGoals = 0x80;
@@ -154,7 +153,7 @@ bool Strike(int target, int shot, HitCode hit, int side)
 {
     const int type = world.objects[shot].type;
     const int player = world.objects[target].player;
-    if (type == kDisablingWarhead) {
+    if (type == kStunMissile) {
         if (player < 0)
             StunComputerCraft(target);
         else

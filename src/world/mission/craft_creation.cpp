@@ -19,7 +19,6 @@ namespace {
 
 constexpr std::uint8_t kLeads = 255;
 constexpr std::uint16_t kLevel = 0x4000;
-constexpr int kBarrow = 12;  // the rocket boat: two launcher groups, both always full
 
 enum class Entry { Start, Hangar, Hyperspace };
 
@@ -83,7 +82,7 @@ void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
 
 void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTypeRecord& type)
 {
-    constexpr int kSwiftMissile = 149, kMostForPlayers = 9;
+    constexpr int kMostForPlayers = 9;
     const FlightGroupRecord& record = world.groups[group];
     const int warhead = GetTypeOfWarheadCode(record.warhead_code);
     for (int launcher : {0, 1}) {
@@ -260,7 +259,7 @@ void FillObject(int row, int object_type, const Staging& staging, const Vector32
     object.frame = object.counter = 0;
     object.player = -1;
 
-    constexpr int kAerialArray = 58, kLarge = 8191;
+    constexpr int kLarge = 8191;
     const std::int32_t size = object_type == kAerialArray ? type.size * 8 : type.size;
     ObjectExtension extension{};
     extension.kind = type.kind;
@@ -363,7 +362,6 @@ int CreateFighter(const Staging& staging, int member)
     StartFlying(row, staging);
     ++world.group_stats[staging.group].craft_numbered;
 
-    constexpr int kBawley = 37, kMerlon = 38;
     if (world.mission_version == 14 && (object_type == kBawley || object_type == kMerlon))
         world.objects[row].object_class = 1;
     return row;

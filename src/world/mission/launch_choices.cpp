@@ -242,9 +242,8 @@ void ShareChoices(const LeadingGroup& leading)
 
 void DrawRandomCraft()
 {
-    constexpr int kFromList = 4;
     for (FlightGroupRecord& group : GetGroups()) {
-        if (HasPlayer(group) || group.craft_choice_mode != kFromList) continue;
+        if (HasPlayer(group) || group.craft_choice_mode != ChoiceMode::List) continue;
         int choices[10], count = 0;
         for (int i = 0; i < 10; ++i)
             if (group.craft_choices[i]) choices[count++] = i;
@@ -334,7 +333,8 @@ void PrepareMelee()
     for (FlightGroupRecord& group : GetGroups()) {
         if (!group.player_group) continue;
         const int type = GetTypeOfCraftCode(group.craft_code);
-        if (type >= 5 && type <= 9) group.markings = group.markings >= 3 ? 0 : group.markings + 1;
+        if (type >= kFinial && type <= kOriel)
+            group.markings = group.markings >= 3 ? 0 : group.markings + 1;
         const bool stays_away =
             world.mission.ai_opponents == 0 ||
             (IsSequenceMember() && pilot.tournament.entries[group.team].presence == -1);

@@ -7,6 +7,10 @@ struct MissionStyle {  // the header's game type
     enum Code : std::uint8_t { Training = 0, Course = 1, Melee = 2, Campaign = 3, Combat = 4 };
 };
 
+struct ChoiceMode {  // which other craft a group offers its player
+    enum Code : std::uint8_t { Fixed = 0, Any = 1, Tovan = 2, Kelmarin = 3, List = 4 };
+};
+
 // What must have happened to craft, unless the comment says otherwise.
 struct Condition {
     enum Code : std::uint8_t {

@@ -51,10 +51,9 @@ void ClearMissionState()
 
 bool MarkNeeded(int type)
 {
-    constexpr int kFirstRock = 100, kRocks = 6;
     const bool is_new = !(object_types[type].type_flags & kNeededByMission);
-    for (int i = 0; i < (type == kFirstRock ? kRocks : 1); ++i)
-        object_types[type + i].type_flags |= kNeededByMission;
+    const int last = type == kFirstRock ? kLastRock : type;
+    for (; type <= last; ++type) object_types[type].type_flags |= kNeededByMission;
     return is_new;
 }
 
@@ -73,8 +72,9 @@ void PrepareGroup(int number)
     FlightGroupRecord& group = world.groups[number];
     const bool has_player = group.player_slot >= 0;
     if (has_player) {
-        if (group.wave_size == 1) group.player_member = 0;
-        if (group.wave_size > 1 && group.player_member == 0) group.player_member = 1;
+        // A player flies behind a leader if the wave has one. His choice of craft may shrink it.
+        group.wave_size = std::max<int>(group.wave_size, 1);
+        group.player_member = std::min(std::max<int>(group.player_member, 1), group.wave_size - 1);
     }
     if (has_player || (group.player_group && world.header.game_type == MissionStyle::Melee)) {
         if (world.mission.craft_waves == 0) group.waves = 0;
@@ -86,11 +86,10 @@ void PrepareGroup(int number)
     ChooseStartPoint(number);
 }
 
-constexpr int kBackdropPlaceholder = 87, kMissionBackdrops = 114, kLastMissionBackdrop = 116;
 constexpr int kFaces = 6;
 constexpr std::array<int, kFaces + 1> kFaceStarts = {0, 4, 8, 12, 16, 19, 22};
 
-void FillRandomBackdrops()
+void SetupRandomTables()
 {
     const auto draw_place = [](int most) {
         int draw;
@@ -104,11 +103,11 @@ void FillRandomBackdrops()
         mission_tables.backdrops[i].position = static_cast<std::uint8_t>(up * 16 + across);
     }
     for (int i = 0; i < count; ++i) {
-        constexpr int kFirst = 117, kLastTwo = 125;
+        constexpr int kLastTwo = kLastRandomBackdrop - 1;
         const int draw = GetGameRandom(), kind = draw & 31;
         mission_tables.backdrops[i].type =
-            static_cast<std::uint8_t>(kind <= 2    ? kFirst
-                                      : kind <= 11 ? kFirst + kind / 3
+            static_cast<std::uint8_t>(kind <= 2    ? kFirstRandomBackdrop
+                                      : kind <= 11 ? kFirstRandomBackdrop + kind / 3
                                                    : kLastTwo + (draw & 1));
     }
 }
@@ -116,7 +115,7 @@ void FillRandomBackdrops()
 // Each of them shows one of the mission's own pictures.
 int TakeMissionBackdrop(int picture)
 {
-    int type = kMissionBackdrops;
+    int type = kFirstMissionBackdrop;
     while (type < kLastMissionBackdrop && object_types[type].type_flags & kNeededByMission) ++type;
     const bool few_colours = settings.graphics[world.session_player_count > 1].bpp == 0;
     if (few_colours) picture &= 7;
@@ -152,7 +151,7 @@ void SetupBackdrops()
 {
     const RandomRegister random = world.random;
     world.random.state = static_cast<std::uint16_t>(world.header.random_seed - 16657);
-    FillRandomBackdrops();
+    SetupRandomTables();
     world.field_random = world.random.state;
     world.random = random;
     for (int face = 0; face < kFaces; ++face)

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int kStraightGate = 98, kBend = 99;
 constexpr int kHighestLevel = 19;
 constexpr std::uint8_t kMissing = 2;  // component state
 
@@ -64,7 +63,7 @@ constexpr Turn kTurns[kGates] = {
 void MakeSegment(int row)
 {
     const Turn& turn = kTurns[row - kFirstGate];
-    const int type = row % 2 ? kStraightGate : kBend;
+    const int type = row % 2 ? kCourseGate : kCourseBend;
     SpaceObject& object = world.objects[row];
     object = {};
     object.serial = 1;
@@ -97,7 +96,7 @@ Vector32 PlaceSegment(int row, const Vector32& start)
 {
     const int type = world.objects[row].type;
     const ModelPoint most = GetModelMax(type), size = GetModelSize(type);
-    const bool bend = type == kBend;
+    const bool bend = type == kCourseBend;
     world.objects[row].position = start + ObjectLocalToWorld(row, 0, 0, most.y) * 2;
     world.extensions[row].previous = world.objects[row].position;
     return start + ObjectLocalToWorld(row, 0, bend ? most.z : 0, bend ? most.y : size.y) * 2;
@@ -239,7 +238,7 @@ bool SegmentPassed(int row)
     const int craft = world.players[local_flight.player].craft_row;
     if (!IsCraft(craft)) return false;
     const int type = world.objects[row].type;
-    const int end = type == kStraightGate ? -GetModelMax(type).y : 0;
+    const int end = type == kCourseGate ? -GetModelMax(type).y : 0;
     const int place = row == course.gate ? end - 1024 : end + 32;
     const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
     const Vector32 now = world.objects[craft].position - gate;

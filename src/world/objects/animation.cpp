@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int kAnimationTicks = 29;
-constexpr int kTornPart = 89;
 
 bool HappensIn(int chance)  // of 0x10000
 {
@@ -140,7 +139,6 @@ public:
 
 private:
     enum { kRunning = 1, kOpen = 2 };
-    static constexpr int kHackle = 1, kSwivel = 4;
 
     bool IsOpening() const { return command_ & kOpen; }
     std::uint8_t Approach(int angle, int turn, int open) const

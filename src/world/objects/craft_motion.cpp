@@ -153,7 +153,6 @@ void ChangeAltitude(const Mover& mover)
 // Energy that systems don't draw goes into the engines, and the other way round.
 int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
 {
-    constexpr int kFinial = 5, kCorbel = 7;
     const CraftRecord& craft = mover.craft;
     if (craft.full_throttle_speed != 0 && throttle == 0xffff) return craft.full_throttle_speed;
     const int spare = 6 - craft.energy_mode - craft.beam_state - craft.laser_mode;

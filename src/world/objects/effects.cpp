@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int kTornPart = 89, kFirstFlame = 133, kEmber = 157, kFirstDust = 110;
-
 // A new object of the class that is for now a copy of another: in its place, on its way.
 int CopyInto(int object_class, int from, int type)
 {

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int kFirstWeaponType = 136;  // the object type of a weapon is this + its hardpoint type
 constexpr int kLargestFormationSize = 640;
 
 enum class WeaponGroup { None, Gun, Tube };
@@ -171,7 +170,8 @@ void SetWeapons(int type, CraftTypeRecord& craft)
             .Note(hardpoint.type, GetComponentType(type, part));
     });
     const auto kind_of = [](int hardpoint_type) {
-        return static_cast<std::uint8_t>(hardpoint_type ? kFirstWeaponType + hardpoint_type : 0);
+        return static_cast<std::uint8_t>(hardpoint_type ? kFirstWeaponType + hardpoint_type - 1
+                                                        : 0);
     };
     MountTable mounts(type, craft);
     for (int slot = 0; slot < 2; ++slot) {

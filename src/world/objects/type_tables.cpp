@@ -121,14 +121,15 @@ struct WarheadCode {
     std::uint16_t load;
 };
 constexpr WarheadCode kWarheads[kWarheadCodes] = {
-    {0, 0},       {150, 16384}, {151, 32768}, {144, 65535}, {143, 49152}, {149, 65535},
-    {148, 49152}, {152, 65535}, {153, 65535}, {154, 65535}, {144, 65535}};
+    {kNoObject, 0},        {kSinkerCharge, 16384}, {kSiegeRocket, 32768}, {kMissile, 65535},
+    {kTorpedo, 49152},     {kSwiftMissile, 65535}, {kLongTorpedo, 49152}, {kStunMissile, 65535},
+    {kStunTorpedo, 65535}, {kBurrTorpedo, 65535},  {kMissile, 65535}};
 
 constexpr std::uint8_t kComponentStrengths[32] = {
     255, 255, 255, 255, 24,  4,  255, 255, 64, 255, 32,  48,  48,  48,  112, 255,
     255, 255, 255, 255, 255, 24, 32,  48,  48, 48,  255, 255, 255, 255, 255, 255};
 
-constexpr int kFirstStation = 60, kStations = 5;
+constexpr int kStations = 5;  // from the Quay on
 constexpr std::uint8_t kMissingComponents[kStations][2][6] = {
     {{22, 23, 21, 20, 19, 5}, {15, 16, 17, 18, 24, 6}},
     {{3, 5, 27, 9, 10, 255}, {1, 4, 26, 7, 8, 255}},
@@ -163,9 +164,9 @@ std::uint8_t GetCraftTypeRow(int object_type)
 
 int GetTypeOfCraftCode(int code)
 {
-    constexpr int kRockField = 86, kFirstRock = 100;
     if (code == kRockField) return kFirstRock;
-    return (code >= 0 && code <= 87) || (code >= 90 && code <= 92) ? code : 0;
+    return (code >= 0 && code <= kBackdropPlaceholder) || (code >= kDonjon && code <= kBoom) ? code
+                                                                                             : 0;
 }
 
 int GetSubstituteCraftCode(int code)
@@ -182,7 +183,7 @@ bool IsFirstFactionCraft(int code)
 
 bool CanCarryBeam(int code)
 {
-    return code > 5 && code != 14;
+    return code > kFinial && code != kFid;
 }
 
 int GetTypeOfWarheadCode(int code)
@@ -205,7 +206,7 @@ std::uint8_t GetComponentStrength(int object_type, int component_type)
 
 std::span<const std::uint8_t> GetMissingComponents(int object_type, int beam_code)
 {
-    const int station = object_type - kFirstStation;
+    const int station = object_type - kQuay;
     if (station < 0 || station >= kStations || beam_code == 0) return {};
     return {kMissingComponents[station][0], beam_code == 1 ? 6u : 12u};
 }
@@ -228,7 +229,6 @@ std::optional<CraftPerformance> GetCraftPerformance(int object_type)
     figures.shield = type.shields_fitted ? type.shield / 50 * scale : 0;
     figures.hull = type.hull / 105 * scale;
 
-    constexpr int kTovanBolt = 137, kKelmarinBolt = 139, kIonBolt = 141;
     for (int bank : {0, 1}) {
         const int kind = type.bank_kind[bank];
         if (kind == kTovanBolt || kind == kKelmarinBolt) figures.lasers += type.bank_charge[bank];

@@ -17,6 +17,145 @@ constexpr int kObjectTypes = 201;
 constexpr int kCraftTypes = 73;
 constexpr std::uint8_t kNoCraftType = 255;
 
+// The rows of data/object_types.tsv, by their names there. Up to kBackdropPlaceholder and from
+// kDonjon to kBoom these are also the craft codes of mission files.
+enum ObjectType : int {
+    kNoObject = 0,
+
+    // Craft.
+    kHackle = 1,
+    kDredge = 2,
+    kBarb = 3,
+    kSwivel = 4,
+    kFinial = 5,
+    kQuoin = 6,
+    kCorbel = 7,
+    kLancet = 8,
+    kOriel = 9,
+    kShim = 10,
+    kDowel = 11,
+    kBarrow = 12,
+    kSpall = 13,
+    kFid = 14,
+    kOffcut = 15,
+    kPlinth = 16,
+    kLintel = 17,
+    kWherry = 18,
+    kTrowel = 19,
+    kCoble = 20,
+    kGantry = 21,
+    kHoy = 22,
+    kBurro = 23,
+    kPalfrey = 24,
+    kVane = 25,
+    kCask = 26,
+    kCrate = 27,
+    kCage = 28,
+    kVault = 29,
+    kOx = 30,
+    kDray = 31,
+    kYak = 32,
+    kLlama = 33,
+    kLugger = 34,
+    kCornice = 35,
+    kTrellis = 36,
+    kBawley = 37,
+    kMerlon = 38,
+    kBartizan = 39,
+    kYawl = 40,
+    kDrifter = 41,
+    kParapet = 42,
+    kLongliner = 43,
+    kButtress = 44,
+    kGroyne = 45,
+    kCloister = 46,
+    kKeepnet = 47,
+    kBrander = 48,
+    kAurochs = 49,
+    kLightship = 50,
+    kBarbican = 51,
+    kNarthex = 52,
+    kSeawall = 53,
+    kFlagship = 54,  // the Minster: fires from all over its hull, can be rammed without shields
+    kBollard = 55,
+    kCrenel = 56,
+    kRelaySatellite = 57,
+    kAerialArray = 58,
+    kSlipway = 59,
+    kQuay = 60,
+    kAbbey = 61,
+    kMarket = 62,
+    kWharf = 63,
+    kPriory = 64,
+    kHostel = 65,
+    kCannery = 66,
+    kKiln = 67,
+    kLamphouse = 68,
+    kLockgate = 69,
+    kEelpot = 78,
+    kDonjon = 90,
+    kRoadstead = 91,
+    kBoom = 92,
+
+    // Mines and what stands still.
+    kLaneBuoy = 70,
+    kBellBuoy = 71,
+    kGunMine = 75,
+    kIonMine = 76,
+    kRocketMine = 77,
+    kSoundingProbe = 80,
+    kLampRelay = 81,
+    kDerelict = 83,
+    kSupplyCache = 84,
+
+    // Debris, the course and the sky.
+    kDebris = 85,
+    kRockField = 86,
+    kBackdropPlaceholder = 87,
+    kTornPart = 89,
+    kCourseGate = 98,
+    kCourseBend = 99,
+    kFirstRock = 100,
+    kLastRock = 105,
+    kFirstDust = 110,  // of four
+    kFirstMissionBackdrop = 114,
+    kLastMissionBackdrop = 116,
+    kFirstRandomBackdrop = 117,
+    kLastRandomBackdrop = 126,
+
+    // Explosions play their pictures and vanish.
+    kSmallExplosion = 127,  // or the next type
+    kExplosion = 129,
+    kLargeExplosion = 130,
+    kLaserImpact = 131,
+    kIonImpact = 132,
+    kFirstFlame = 133,  // of two
+    kEmber = 157,
+
+    // Shots.
+    kTovanBolt = 137,
+    kFullTovanBolt = 138,
+    kKelmarinBolt = 139,
+    kFullKelmarinBolt = 140,
+    kIonBolt = 141,
+    kFullIonBolt = 142,
+    kTorpedo = 143,
+    kMissile = 144,
+    kTovanLance = 145,
+    kKelmarinLance = 146,
+    kIonLance = 147,
+    kLongTorpedo = 148,
+    kSwiftMissile = 149,
+    kSinkerCharge = 150,
+    kSiegeRocket = 151,
+    kStunMissile = 152,
+    kStunTorpedo = 153,
+    kBurrTorpedo = 154,
+    kDecoy = 155,
+    kSpareDecoy = 156,
+};
+constexpr int kFirstWeaponType = kTovanBolt;
+
 enum TypeFlag : std::uint8_t {
     kDrawnAsModel = 0x01,
     kDrawnAsSprite = 0x02,
@@ -104,14 +243,10 @@ int CountFrames(const std::uint16_t* sequence);  // besides its end
 // The fires on a damaged hull: one sequence, stepped by each craft for itself.
 extern const std::uint16_t* const hull_fire_sequence;
 
-// The largest ship of all fires from all over its hull, and can be rammed once its shields are
-// gone.
-constexpr int kFlagship = 54;
-
 // The Tovan fighters have cockpits and warning sounds of their own.
 constexpr bool IsTovanFighter(int object_type)
 {
-    return (object_type >= 1 && object_type <= 4) || object_type == 14;
+    return (object_type >= kHackle && object_type <= kSwivel) || object_type == kFid;
 }
 
 // The codes of mission files. 0: no such craft, no warhead.

@@ -8,6 +8,7 @@
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
 #include "profile/pilot_record.h"
+#include "world/mission/mission_codes.h"
 #include "world/mission/mission_records.h"
 #include "world/objects/type_tables.h"
 
@@ -21,14 +22,12 @@ namespace {
 constexpr std::int32_t kSelectableCraftTypes[] = {14, 1, 2, 3, 4, 5, 6, 7, 8, 16};
 constexpr std::size_t kCraftOfFaction = 5;
 
-enum ChoiceMode { kFixed, kAnyFaction, kTovanCraft, kKelmarinCraft, kListed };
-
 std::span<const std::int32_t> GetSelectableCraft(int mode)
 {
     const std::span all(kSelectableCraftTypes);
-    if (mode == kAnyFaction) return all;
-    if (mode == kTovanCraft) return all.first(kCraftOfFaction);
-    if (mode == kKelmarinCraft) return all.last(kCraftOfFaction);
+    if (mode == ChoiceMode::Any) return all;
+    if (mode == ChoiceMode::Tovan) return all.first(kCraftOfFaction);
+    if (mode == ChoiceMode::Kelmarin) return all.last(kCraftOfFaction);
     return {};
 }
 
@@ -40,7 +39,7 @@ std::vector<CraftOffer> GetCraftOffers(const FlightGroupRecord& group)
     for (const std::int32_t craft : GetSelectableCraft(group.craft_choice_mode))
         if (craft != group.craft_code)
             offers.push_back({craft, craft, kOwnCraft, group.wave_size, group.waves});
-    if (group.craft_choice_mode != kListed) return offers;
+    if (group.craft_choice_mode != ChoiceMode::List) return offers;
     for (std::size_t i = 0; i < std::size(group.craft_choices); ++i)
         if (const int craft = group.craft_choices[i])
             offers.push_back({craft, 0, static_cast<std::int32_t>(i), group.choice_wave_size[i],

@@ -32,9 +32,9 @@ struct CraftReview {
 void ShowCraft(std::size_t index)
 {
     if (index >= review.craft.size()) return;
-    enum { kQuoin = 6, kCorbel = 7 };  // their middle lies high
     const FrontSpecEntry& craft = review.craft[review.shown = index];
     LoadViewerModel(craft.model);
+    // The middle of these two lies high.
     const bool high = craft.craft_type == kQuoin || craft.craft_type == kCorbel;
     review.pose.position = {0, high ? 100 : 0, 0};
 }

@@ -132,7 +132,7 @@ Vector32 GetCraftPosition(int craft_code)
 // In melees the craft of a group differ in their colours by who has built them.
 std::uint8_t GetCraftMarkings()
 {
-    constexpr int kPlinth = 16, kMarkings = 4;
+    constexpr int kMarkings = 4;
     const int craft = GetChosenCraftType(), own = craft_choice.group->markings;
     const bool keeps = !IsMelee() || IsFirstFactionCraft(craft) || craft == kPlinth;
     return static_cast<std::uint8_t>(keeps ? own : own + 1 < kMarkings ? own + 1 : 0);
