@@ -39,14 +39,17 @@ fs::path FindWritableRoot()
     return FindHome() / ".local/share/dravolis";
 }
 
-// Beside the program, or beside the folder that it shares with other tools.
+// The data lie beside the program, where an installation puts them, or beside the folder that the
+// program shares with other tools. Where there are none, the first of these places is named.
 fs::path FindOwnData()
 {
     if (fs::path root = GetVariable("DRAVOLIS_DATA"); !root.empty()) return root;
     std::error_code error;
     const fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path();
-    return fs::is_directory(folder / "data", error) ? folder / "data"
-                                                    : folder.parent_path() / "data";
+    const fs::path above = folder.parent_path();
+    for (const fs::path& place : {folder / "data", above / "share/games/dravolis", above / "data"})
+        if (fs::is_directory(place, error)) return place;
+    return folder / "data";
 }
 
 using Elements = std::vector<std::string>;

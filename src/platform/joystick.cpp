@@ -1,7 +1,9 @@
 #include "platform/joystick.h"
 
 #include <SDL.h>
+#include <cstdlib>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "platform/mouse_stick.h"
@@ -19,9 +21,16 @@ using Stick = std::unique_ptr<SDL_Joystick, CloseStick>;
 
 bool only_scripted = false;
 
+bool IsMouseChosen()
+{
+    const char* choice = std::getenv("DRAVOLIS_STICK");
+    return choice && std::string_view(choice) == "mouse";
+}
+
 std::vector<Stick> OpenSticks()
 {
     std::vector<Stick> sticks;
+    if (IsMouseChosen()) return sticks;
     // Without the hint all axes rest while the window has no focus, as in every scripted run.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     if (!SDL_WasInit(SDL_INIT_JOYSTICK) && SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) return sticks;
@@ -56,14 +65,16 @@ bool IsMouse(int id)
 
 std::uint32_t ReadAxis(SDL_Joystick* stick, int axis)
 {
-    if (axis >= SDL_JoystickNumAxes(stick)) return 32768;
-    return static_cast<std::uint32_t>(SDL_JoystickGetAxis(stick, axis) + 32768);
+    if (axis >= SDL_JoystickNumAxes(stick)) return kAxisCentre;
+    return static_cast<std::uint32_t>(SDL_JoystickGetAxis(stick, axis) + kAxisCentre);
 }
 
-// A stick that twists does it on the third axis, and has the throttle on the next.
-int FindThrottleAxis(SDL_Joystick* stick)
+// A stick that twists does it on the third axis, and has the throttle on the next. A gamepad has no
+// throttle: all its axes spring back.
+std::uint32_t ReadThrottle(SDL_Joystick* stick)
 {
-    return SDL_JoystickNumAxes(stick) > 3 ? 3 : 2;
+    if (SDL_JoystickGetType(stick) == SDL_JOYSTICK_TYPE_GAMECONTROLLER) return kAxisCentre;
+    return ReadAxis(stick, SDL_JoystickNumAxes(stick) > 3 ? 3 : 2);
 }
 
 std::uint32_t ReadButtons(SDL_Joystick* stick)
@@ -122,9 +133,8 @@ std::optional<JoystickState> ReadJoystick(int id)
     if (!stick) return {};
     SDL_JoystickUpdate();
     if (!SDL_JoystickGetAttached(stick)) return {};
-    return JoystickState{ReadAxis(stick, 0), ReadAxis(stick, 1),
-                         ReadAxis(stick, FindThrottleAxis(stick)), ReadButtons(stick),
-                         ReadHat(stick)};
+    return JoystickState{ReadAxis(stick, 0), ReadAxis(stick, 1), ReadThrottle(stick),
+                         ReadButtons(stick), ReadHat(stick)};
 }
 
 void FlyWithMouse(bool on)

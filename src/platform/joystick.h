@@ -1,11 +1,13 @@
-// Joysticks by number. Where none is attached, joystick 0 is the mouse: centred and released until
-// a flight switches it on.
+// Joysticks by number. Where none is attached, or with DRAVOLIS_STICK=mouse, joystick 0 is the
+// mouse: centred and released until a flight switches it on.
 #pragma once
 
 #include <cstdint>
 #include <optional>
 
 namespace platform {
+
+inline constexpr int kAxisCentre = 32768;
 
 struct JoystickState {
     std::uint32_t x, y, z;  // 0 to 65535; forward, left and full throttle are 0
@@ -24,7 +26,6 @@ std::optional<JoystickState> ReadJoystick(int id);  // none: it was unplugged
 
 // The mouse as joystick 0 moves only while this is on, and the pointer then stays in the window.
 void FlyWithMouse(bool on);
-void SetMouseThrottle(int position);  // 0 to 65535, 0 is full: the wheel goes on from there
 
 // For scripted runs: the player's own sticks don't exist, only ones that the script made.
 void IgnoreAttachedJoysticks();

@@ -9,7 +9,7 @@
 namespace platform {
 namespace {
 
-constexpr int kCentre = 32768, kNotch = 65536 / 16;
+constexpr int kNotch = 65536 / 16;
 constexpr float kFullDeflection = 400;  // mouse steps from the centre to the end
 constexpr float kEaseMs = 300;          // in this time the stick loses two thirds of its deflection
 constexpr float kRest = 0.01f;          // a smaller deflection is none
@@ -21,7 +21,8 @@ constexpr float kDeadZone = 0.1f;
 struct MouseStick {
     bool on = false;
     float x = 0, y = 0;  // -1 to 1
-    int throttle = kCentre;
+    int throttle = kAxisCentre;
+    bool rolled = false;                  // since the last reading
     std::uint32_t held = 0, clicked = 0;  // clicked: pressed since the last reading
     std::uint32_t eased_at = 0;
 };
@@ -75,6 +76,7 @@ int WatchMouse(void*, SDL_Event* event)
             break;
         case SDL_MOUSEWHEEL:
             stick.throttle = std::clamp(stick.throttle - event->wheel.y * kNotch, 0, 65535);
+            stick.rolled = true;
             break;
         default:
             break;
@@ -84,9 +86,10 @@ int WatchMouse(void*, SDL_Event* event)
 
 std::uint32_t ToAxis(float deflection)
 {
-    if (std::abs(deflection) < kRest) return kCentre;
+    if (std::abs(deflection) < kRest) return kAxisCentre;
     const float way = kDeadZone + std::abs(deflection) * (1 - kDeadZone);
-    return static_cast<std::uint32_t>(kCentre + std::copysign(way, deflection) * (kCentre - 1));
+    return static_cast<std::uint32_t>(kAxisCentre +
+                                      std::copysign(way, deflection) * (kAxisCentre - 1));
 }
 
 }  // namespace
@@ -104,9 +107,18 @@ void SwitchMouseStick(bool on)
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
 }
 
-void SetMouseThrottle(int position)
+void ReleasePointer(bool released)
 {
-    stick.throttle = position;
+    SDL_ShowCursor(released ? SDL_ENABLE : SDL_DISABLE);
+    if (stick.on) SDL_SetRelativeMouseMode(released ? SDL_FALSE : SDL_TRUE);
+    stick.x = stick.y = 0;
+}
+
+std::optional<std::uint32_t> SetMouseThrottle(int position)
+{
+    if (!stick.on || stick.rolled) return {};
+    stick.throttle = std::min((position + kNotch / 2) / kNotch * kNotch, 65535);
+    return static_cast<std::uint32_t>(stick.throttle);
 }
 
 JoystickState ReadMouseStick()
@@ -114,6 +126,7 @@ JoystickState ReadMouseStick()
     if (stick.on) Ease();
     const std::uint32_t buttons = stick.held | stick.clicked;
     stick.clicked = 0;
+    stick.rolled = false;
     return {ToAxis(stick.x), ToAxis(stick.y), static_cast<std::uint32_t>(stick.throttle), buttons,
             0xFFFF};
 }

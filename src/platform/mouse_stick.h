@@ -11,4 +11,12 @@ inline constexpr JoystickInfo kMouseStick{5, false};
 void SwitchMouseStick(bool on);  // centred and released at each change
 JoystickState ReadMouseStick();
 
+// While the flight stands still the pointer shows and may leave the window. Buttons and wheel still
+// count.
+void ReleasePointer(bool released);
+
+// Puts the wheel at the notch nearest to this position (0 to 65535, 0 is full), and returns that
+// notch's. None: the mouse is no stick now, or the wheel has turned since the last reading.
+std::optional<std::uint32_t> SetMouseThrottle(int position);
+
 }  // namespace platform

@@ -15,6 +15,7 @@
 namespace platform {
 namespace {
 
+constexpr SDL_Rect kFirstCanvas{0, 0, 640, 480};
 constexpr std::size_t kBufferedKeys = 32;
 constexpr std::uint8_t kLeftAlt = 56, kRightAlt = 184, kLeftControl = 29, kRightControl = 157,
                        kLeftShift = 42, kRightShift = 54;
@@ -29,6 +30,17 @@ bool IsDriver(std::string_view name)
 {
     const char* driver = SDL_GetCurrentVideoDriver();
     return driver && name == driver;
+}
+
+// The largest whole multiple of the canvas that fits on the desktop, with room for a title bar.
+SDL_Rect FindLargestWindow()
+{
+    constexpr int kTitleBar = 40;
+    SDL_Rect desktop = kFirstCanvas;
+    SDL_GetDisplayUsableBounds(0, &desktop);
+    const int fits = std::min(desktop.w / kFirstCanvas.w, (desktop.h - kTitleBar) / kFirstCanvas.h);
+    const int scale = std::max(fits, 1);
+    return {0, 0, kFirstCanvas.w * scale, kFirstCanvas.h * scale};
 }
 
 std::uint8_t FindScanCode(SDL_Scancode code)
@@ -127,7 +139,7 @@ Window::Window(const std::string& title, bool full_screen)
     const bool scripted = GetWindowHooks().on_present != nullptr;  // nobody sees it: no scaling
     const bool fills_screen = full_screen && !scripted;
     // Without a window manager nobody else gives the window the screen's size.
-    SDL_Rect size{0, 0, 640, 480};
+    SDL_Rect size = scripted ? kFirstCanvas : FindLargestWindow();
     if (fills_screen) SDL_GetDisplayBounds(0, &size);
     window_.reset(SDL_CreateWindow(
         title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.w, size.h,
@@ -136,7 +148,7 @@ Window::Window(const std::string& title, bool full_screen)
     renderer_.reset(
         SDL_CreateRenderer(window_.get(), -1, scripted ? 0 : SDL_RENDERER_PRESENTVSYNC));
     Require(renderer_ != nullptr);
-    SetCanvas(640, 480);
+    SetCanvas(kFirstCanvas.w, kFirstCanvas.h);
 
     // The first focus may come before the first pump, or never, without a desktop.
     active_ = true;
@@ -345,6 +357,15 @@ int Window::RefreshRate() const
     SDL_DisplayMode mode{};
     const int display = SDL_GetWindowDisplayIndex(window_.get());
     return SDL_GetCurrentDisplayMode(display, &mode) == 0 ? mode.refresh_rate : 0;
+}
+
+void Window::SetIcon(std::vector<std::uint32_t> pixels, int width, int height)
+{
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4,
+                                           SDL_PIXELFORMAT_ARGB8888),
+        SDL_FreeSurface);
+    if (icon) SDL_SetWindowIcon(window_.get(), icon.get());
 }
 
 void Window::MovePointer(int x, int y)

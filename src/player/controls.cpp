@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "platform/joystick.h"
+#include "platform/mouse_stick.h"
 #include "player/keys.h"
 #include "profile/settings.h"
 #include "world/rollback/timed_inputs.h"
@@ -38,7 +39,12 @@ JoystickSample ReadJoystickAxes()
 {
     constexpr std::uint32_t kHatCentred = 0xFFFF, kQuarterTurn = 9000;
     const auto state = platform::ReadJoystick(joystick_id);
-    if (!state) return {};
+    if (!state) {
+        if (joystick_id == kNoJoystick) return {};
+        platform::FlyWithMouse(true);
+        InitFlightInput();
+        return {};
+    }
     JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
                           state->buttons & 0xFFFF};
     if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kQuarterTurn;
@@ -48,6 +54,7 @@ JoystickSample ReadJoystickAxes()
 FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystick)
 {
     key = TakeButton(joystick.buttons, key);
+    throttle_settled_ = false;
     if (key == kNoKey) key = TakeThrottleStep(joystick.throttle);
 
     FlightInput input{key, static_cast<std::int8_t>(joystick.x & ~1),
@@ -92,8 +99,14 @@ std::uint8_t InputSampler::TakeThrottleStep(int throttle)
         return kNoKey;
     }
     throttle_ = old + (position - old) / 4;
+    throttle_settled_ = throttle_ == old;
     const int reached = find_step(throttle_);
     return reached == find_step(old) ? std::uint8_t{kNoKey} : kStepCodes[reached];
+}
+
+void InputSampler::PutThrottle(int throttle)
+{
+    throttle_ = throttle + 128;
 }
 
 void InitFlightInput()
@@ -107,8 +120,10 @@ void InitFlightInput()
 
 void TakeOverThrottle()
 {
-    if (const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row))
-        platform::SetMouseThrottle(0xffff - craft->throttle);
+    const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
+    if (!craft || !sampler.IsThrottleSettled()) return;
+    if (const auto position = platform::SetMouseThrottle(0xffff - craft->throttle))
+        sampler.PutThrottle(ScaleAxis(*position));
 }
 
 FlightInput PollFlightInput()

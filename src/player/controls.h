@@ -16,7 +16,8 @@ struct JoystickSample {
     int x = 0, y = 0, throttle = 0;  // -127 to 127: left, forward and full throttle are below 0
     std::uint32_t buttons = 0;
 };
-// The flight's joystick: the first that answers. None: everything centred.
+// The flight's joystick: the first that answers. When it is pulled out the next one takes over, or
+// the mouse.
 JoystickSample ReadJoystickAxes();
 
 // What the keys and buttons of earlier samples leave to later ones.
@@ -24,16 +25,22 @@ class InputSampler {
 public:
     FlightInput Sample(std::uint8_t key, const JoystickSample& joystick);
 
+    // The throttle has come to rest: no step of it is still to be delivered.
+    bool IsThrottleSettled() const { return throttle_settled_; }
+    void PutThrottle(int throttle);  // there, without the steps on the way
+
 private:
     std::uint8_t TakeButton(std::uint32_t buttons, std::uint8_t code);
     std::uint8_t TakeThrottleStep(int throttle);
 
     int throttle_ = -1;  // smoothed, 0 to 255; -1 before the first sample
+    bool throttle_settled_ = true;
     std::uint32_t previous_buttons_ = 0;
 };
 
-void InitFlightInput();   // at the start of a flight
-void TakeOverThrottle();  // once the craft is there: the mouse's wheel goes on from its throttle
+void InitFlightInput();  // at the start of a flight
+// After each step: the mouse's wheel goes on from the craft's throttle, whatever has set that.
+void TakeOverThrottle();
 FlightInput PollFlightInput();  // samples the local player's devices
 
 // The input that the current player's update acts on.

@@ -200,7 +200,6 @@ bool RunFlightSession(std::string_view mission)
     }
     StartFlightMusic();
     StartTrainingCourse();
-    TakeOverThrottle();
     if (!Fly()) return false;
     ScoreMission();
     SavePilot();

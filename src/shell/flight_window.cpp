@@ -25,6 +25,11 @@ bool IsWindowClosed()
     return IsFrontEndClosing();
 }
 
+bool HasWindowFocus()
+{
+    return GetMainWindow().Active();
+}
+
 std::uint8_t WaitKey()
 {
     for (;;) {

@@ -6,6 +6,7 @@
 #include "cockpit/cockpit.h"
 #include "net/player_table.h"
 #include "platform/clock.h"
+#include "player/controls.h"
 #include "player/session.h"
 #include "shell/flight_window.h"
 #include "shell/frame_render.h"
@@ -13,6 +14,7 @@
 #include "shell/netplay/network_play.h"
 #include "shell/wishes.h"
 #include "sound/flight_sound.h"
+#include "world/reports.h"
 #include "world/rollback/remote_smoothing.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/world.h"
@@ -209,6 +211,8 @@ void RunMainLoop()
             if (!IsNetHost() && GetTicksAheadOfHost() > kMostAhead && !WaitForHost()) break;
             PredictStep();
         }
+        TakeOverThrottle();
+        if (alone && !HasWindowFocus()) WishFor(FlightWish::PauseBox);
         ServeWishes();
         AdvanceClock();
         frame_loop.lag_level = std::clamp(GetTicksAheadOfHost() / (2 * kTicksPerSecond), 0, 3);

@@ -8,6 +8,7 @@
 #include "cockpit/instruments/course.h"
 #include "cockpit/messages/messages.h"
 #include "platform/clock.h"
+#include "platform/mouse_stick.h"
 #include "player/controls.h"
 #include "profile/engine_options.h"
 #include "render/flight_display.h"
@@ -76,7 +77,7 @@ void SwitchMessageLog()
     Say(message_log_on ? kLogBegins : kLogEnds);
 }
 
-// Until any key, button or movement of the throttle.
+// Lasts until any key, button or movement of the throttle while the window has the focus.
 void Pause()
 {
     constexpr int kPaused = 1, kGoesOn = 2;
@@ -85,10 +86,12 @@ void Pause()
     Say(kPaused);
     RenderAllViews();
     StopAllSlotSounds();
-    while (!IsWindowClosed() && PollFlightInput().key == 0) {
+    platform::ReleasePointer(true);
+    while (!IsWindowClosed() && (PollFlightInput().key == 0 || !HasWindowFocus())) {
         ServiceMessages();
         platform::SleepMs(kTickMs);
     }
+    platform::ReleasePointer(false);
     DiscardTime();
     Say(kGoesOn);
 }

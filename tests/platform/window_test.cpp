@@ -11,6 +11,7 @@
 #include "platform/font.h"
 #include "platform/instance.h"
 #include "platform/joystick.h"
+#include "platform/mouse_stick.h"
 #include "support/scripted_devices.h"
 
 namespace platform {
@@ -140,6 +141,21 @@ TEST_F(WindowTest, FramesAreShownInColoursWhateverTheirPitch)
     EXPECT_THAT(shown, testing::ElementsAre(1, 2, 3, 4));
 }
 
+TEST_F(WindowTest, AGamepadHasNoThrottle)
+{
+    const ScriptedDevices devices(false);
+    for (const auto type : {SDL_JOYSTICK_TYPE_FLIGHT_STICK, SDL_JOYSTICK_TYPE_GAMECONTROLLER}) {
+        const int index = SDL_JoystickAttachVirtual(type, 6, 15, 0);
+        SDL_Joystick* stick = SDL_JoystickOpen(index);
+        SDL_JoystickSetVirtualAxis(stick, 3, 30000);
+        CountJoysticks();
+        EXPECT_EQ(ReadJoystick(0)->z, type == SDL_JOYSTICK_TYPE_FLIGHT_STICK ? 62768u : 32768u);
+        SDL_JoystickClose(stick);
+        SDL_JoystickDetachVirtual(index);
+    }
+    CountJoysticks();
+}
+
 TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
 {
     UseManualClock({});
@@ -168,6 +184,10 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
         const ScriptedDevices pulled_out(true);
         CountJoysticks();
         EXPECT_GT(GetJoystickInfo(0)->buttons, 5);
+        setenv("DRAVOLIS_STICK", "mouse", 1);
+        CountJoysticks();
+        EXPECT_EQ(GetJoystickInfo(0)->buttons, 5);
+        unsetenv("DRAVOLIS_STICK");
     }
     FlyWithMouse(true);
     push(SDL_MOUSEMOTION, move);

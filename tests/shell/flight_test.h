@@ -65,6 +65,12 @@ protected:
     }
 
     void CloseWindow() { devices_->CloseWindow(); }
+    ScriptedDevices& Devices() { return *devices_; }
+    void PlugStick(bool attached)
+    {
+        devices_.reset();
+        devices_ = std::make_unique<ScriptedDevices>(attached);
+    }
 
     ScreenPicture shown;  // the last frame
     std::function<void()> on_frame;

@@ -97,8 +97,7 @@ ScriptedDevices::ScriptedDevices(bool with_stick)
 
 ScriptedDevices::~ScriptedDevices()
 {
-    stick_.reset();
-    if (stick_index_ >= 0) SDL_JoystickDetachVirtual(stick_index_);
+    UnplugStick();
     SDL_QuitSubSystem(SDL_INIT_JOYSTICK);
 }
 
@@ -170,6 +169,13 @@ void ScriptedDevices::MoveStickAxis(int axis, int percent)
 void ScriptedDevices::SetStickButton(int number, bool down)
 {
     SDL_JoystickSetVirtualButton(static_cast<SDL_Joystick*>(stick_.get()), number - 1, down);
+}
+
+void ScriptedDevices::UnplugStick()
+{
+    stick_.reset();
+    if (stick_index_ >= 0) SDL_JoystickDetachVirtual(stick_index_);
+    stick_index_ = -1;
 }
 
 void ScriptedDevices::SetStickHat(int directions)

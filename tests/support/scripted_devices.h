@@ -33,7 +33,8 @@ public:
 
     void MoveStickAxis(int axis, int percent);   // -100 left, forward or full throttle, to 100
     void SetStickButton(int number, bool down);  // from 1
-    void SetStickHat(int directions);            // SDL_HAT_...
+    void UnplugStick();
+    void SetStickHat(int directions);  // SDL_HAT_...
 
     void SetFocus(bool has_focus);
     void CloseWindow();

@@ -31,9 +31,10 @@ protected:
     {
         const fs::path program =
             fs::read_symlink("/proc/self/exe").parent_path() / "../tools/databuild";
-        const std::string command =
-            program.string() + ' ' + sources.string() + ' ' + output.string() + " 2>&1";
-        FILE* pipe = popen(command.c_str(), "r");
+        setenv("BUILDER", program.c_str(), 1);
+        setenv("SOURCES", sources.c_str(), 1);
+        setenv("OUTPUT", output.c_str(), 1);
+        FILE* pipe = popen(R"("$BUILDER" "$SOURCES" "$OUTPUT" 2>&1)", "r");
         Result result{0, {}};
         for (int letter; (letter = std::fgetc(pipe)) != EOF;)
             result.said += static_cast<char>(letter);

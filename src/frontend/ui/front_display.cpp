@@ -42,6 +42,19 @@ void StartSound()
     if (!InitFrontSound()) ShowNotice("Sound not available.");
 }
 
+void SetWindowIcon(platform::Window& window)
+{
+    const auto file = platform::ReadFile("frontres\\gameicon.bmp");
+    const std::optional<Bitmap> icon = file ? ReadBmpFile(*file) : std::nullopt;
+    if (!icon) return;  // the desktop has one for windows without
+    std::vector<std::uint32_t> pixels;
+    for (const std::uint8_t index : icon->pixels) {
+        const ImageColor& color = icon->palette[index];
+        pixels.push_back(index ? 0xFF000000 | color.red << 16 | color.green << 8 | color.blue : 0);
+    }
+    window.SetIcon(std::move(pixels), icon->width, icon->height);
+}
+
 void ClearCanvas(Canvas& canvas)
 {
     const FrontDisplay& display = front.display;
@@ -56,6 +69,7 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
 {
     FrontDisplay& display = front.display;
     display.window = std::make_unique<platform::Window>("Dravolis", full_screen);
+    SetWindowIcon(*display.window);
     display.window->ShowPointer(false);
     display.format = format;
     display.palette = MakeDefaultPalette();

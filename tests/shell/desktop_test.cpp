@@ -1,0 +1,81 @@
+// A flight among the desktop's habits: the wheel, the focus, a stick that is pulled out.
+#include "flight_test.h"
+#include "program.h"
+#include "shell/flight_engine.h"
+#include "shell/frame_loop.h"
+#include "world/world.h"
+
+namespace {
+
+class Desktop : public FlightTest {
+protected:
+    void FlyFor(std::uint32_t milliseconds)
+    {
+        After(milliseconds, [] { world.mission.over = 1; });
+        ASSERT_TRUE(RunFlightEngine("train\\2loosecorks.zun ~~ Issa 1 Game 0 1 nopilot"));
+    }
+    static int GetRow() { return world.players[0].craft_row; }
+};
+
+TEST_F(Desktop, TheWheelGoesOnFromWhatTheKeysHaveSet)
+{
+    struct Step {
+        char key;
+        int notches, sixteenths;
+    };
+    std::vector<Step> steps = {{'[', -1, 4}, {']', 1, 12}, {'\\', 3, 3}, {'\\', -1, 0}};
+    for (int i = 1; i <= 16; ++i) steps.push_back({0, 1, i});
+    for (int i = 15; i >= 0; --i) steps.push_back({0, -1, i});
+    std::uint32_t time = 1000;
+    for (const Step& next : steps) {
+        if (next.key) PressAfter(time, next.key);
+        After(time + 150, [this, next] { Devices().RollWheel(next.notches); });
+        After(time + 700, [next] {
+            EXPECT_NEAR(world.craft[GetRow()].throttle / 4096.0, next.sixteenths, 0.5);
+        });
+        time += 750;
+    }
+    FlyFor(time);
+}
+
+TEST_F(Desktop, AFlightAloneStandsStillWhileItsPilotIsInAnotherWindow)
+{
+    After(1000, [this] { Devices().SetFocus(false); });
+    After(3000, [this] { Devices().RollWheel(-2); });
+    After(5000, [this] { Devices().SetFocus(true); });
+    PressAfter(6000, 'x');
+    FlyFor(8000);
+    EXPECT_NEAR(flight_clock.last_sim_tick, 3000 / kTickMs, 40);
+}
+
+TEST_F(Desktop, TheMouseSteersOnceTheStickIsPulledOut)
+{
+    PlugStick(true);
+    std::uint16_t heading = 0;
+    After(1000, [&] {
+        heading = world.objects[GetRow()].heading;
+        Devices().MovePointer(300, 0);
+    });
+    After(2000, [&] {
+        EXPECT_EQ(world.objects[GetRow()].heading, heading);
+        Devices().UnplugStick();
+    });
+    After(2500, [this] { Devices().MovePointer(600, 0); });
+    FlyFor(3500);
+    EXPECT_NE(world.objects[GetRow()].heading, heading);
+}
+
+TEST(Program, EndsWithAWordWhereItsDataAreMissingOrHelpIsWanted)
+{
+    const FreshHome home;
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(RunProgram({}), 1);
+    const std::string complaint = testing::internal::GetCapturedStderr();
+    EXPECT_NE(complaint.find(platform::GetDataRoots().own), complaint.npos) << complaint;
+
+    testing::internal::CaptureStdout();
+    EXPECT_EQ(RunProgram(std::vector<std::string>{"--help"}), 0);
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("nofullscreen"), std::string::npos);
+}
+
+}  // namespace
