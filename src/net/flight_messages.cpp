@@ -16,7 +16,7 @@ void Receive(const SessionPlayer& newcomer)
     network.transport.Send(newcomer.id, message.Bytes());
 }
 
-void TakeNotice(const NetMessage& notice)
+void HandleNetSystemMessage(const NetMessage& notice)
 {
     const auto player = ByteReader(notice.content).Read<SessionPlayer>();
     if (notice.type == SessionNotice::PlayerRenamed) RenameNetPlayer(player);
@@ -46,9 +46,9 @@ void SendToAllPlayers(Bytes message)
 std::optional<NetMessage> PollNetMessage()
 {
     if (!network.session.IsOpen()) return std::nullopt;
-    while (const auto message = network.transport.Next()) {
+    while (const auto message = network.transport.GetNextNetMessage()) {
         if (message->from != kFromSession) return message;
-        TakeNotice(*message);
+        HandleNetSystemMessage(*message);
     }
     return std::nullopt;
 }

@@ -19,7 +19,7 @@ NetPlayerEntry* FindEntry(std::int32_t id)
     return entry == table.players.end() ? nullptr : &*entry;
 }
 
-void TakeNotice(const NetMessage& notice)
+void HandleFrontNetSystemMessage(const NetMessage& notice)
 {
     Transport& transport = network.transport;
     const auto player = ByteReader(notice.content).Read<SessionPlayer>();
@@ -46,7 +46,7 @@ void LookForSilence(std::int32_t id, Channel channel, TransportMessage message)
     transport.QueueAs(id, channel, message);
 }
 
-void LookForSilentPlayers()
+void CheckFrontNetTimeouts()
 {
     if (!IsLobbyHost()) {
         LookForSilence(GetLobbyHostId(), Channel::Broadcast, kHostLost);
@@ -66,8 +66,9 @@ constexpr std::size_t kTooManyToLook = 512;
 void PumpFrontNetwork()
 {
     if (!network.session.IsOpen()) return;
-    network.transport.Receive();
-    LookForSilentPlayers();
+    network.transport.ReceiveNetPackets();
+    network.transport.SendRraToPeers();
+    CheckFrontNetTimeouts();
 }
 
 void SendFrontNetMessage(std::int32_t to, std::span<const std::uint8_t> message)
@@ -79,9 +80,9 @@ std::optional<NetMessage> ReceiveFrontNetMessage()
 {
     if (!network.session.IsOpen()) return std::nullopt;
     PumpFrontNetwork();
-    while (const auto message = network.transport.Next()) {
+    while (const auto message = network.transport.GetNextNetMessage()) {
         if (message->from != kFromSession) return message;
-        TakeNotice(*message);
+        HandleFrontNetSystemMessage(*message);
     }
     return std::nullopt;
 }
@@ -121,7 +122,7 @@ void RefreshLobbyPlayers()
     }
 }
 
-std::span<const NetPlayerEntry> GetLobbyPlayers()
+std::span<const NetPlayerEntry> GetLobbyPlayerTable()
 {
     return table.players;
 }
@@ -136,10 +137,14 @@ int GetLobbyPlayerRank(const NetPlayerEntry& player)
     return player.tag[0] - 1;
 }
 
-void SetLobbyRank(int rank)
+void SetLobbyPlayerName(std::string_view name, int rank)
 {
-    if (const NetPlayerEntry* self = FindLobbyPlayer(GetLobbyLocalId()))
-        network.session.Rename({GetText(self->name), MakeRankTag(rank)});
+    network.session.Rename({name, MakeRankTag(rank)});
+}
+
+void CompactFrontNetPeers()
+{
+    network.transport.RemoveAbsentPlayers();
 }
 
 bool IsLobbyHost()

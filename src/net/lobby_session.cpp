@@ -31,7 +31,7 @@ bool Join(const platform::NetAddress& host, const SessionOpening& opening)
     if (!network.session.Join(host, instance, {opening.pilot, MakeRankTag(opening.rank)}))
         return false;
     const auto IsOpen = [] {
-        network.transport.Receive();
+        network.transport.ReceiveNetPackets();
         return network.session.IsOpen();
     };
     if (!WaitUntil(IsOpen, kPatience)) return false;
@@ -96,13 +96,13 @@ bool HasEverybodyAnswered(std::uint32_t patience)
         if (platform::NowMs() - asked >= kPause) {
             asked = platform::NowMs();
             network.transport.Send(kEverybody, kBareMessage<kNothing>);
-            network.transport.SendControl(kEverybody, kBareMessage<kPing>);
+            network.transport.SendNetControl(kEverybody, kBareMessage<kPing>);
         }
         while (const auto message = ReceiveFrontNetMessage())
             if (message->type == kPong) answered.insert(message->from);
-        return std::ranges::all_of(GetLobbyPlayers(), [&answered](const NetPlayerEntry& player) {
-            return answered.contains(player.id);
-        });
+        return std::ranges::all_of(
+            GetLobbyPlayerTable(),
+            [&answered](const NetPlayerEntry& player) { return answered.contains(player.id); });
     };
     return WaitUntil(Ask, patience);
 }

@@ -44,11 +44,12 @@ bool IsFrontNetMessageQueued(std::uint8_t type);  // also true when too many are
 
 // ---- Players
 
-std::span<const NetPlayerEntry> GetLobbyPlayers();       // first who plays here
+std::span<const NetPlayerEntry> GetLobbyPlayerTable();   // first who plays here
 const NetPlayerEntry* FindLobbyPlayer(std::int32_t id);  // none: he has left
 int GetLobbyPlayerRank(const NetPlayerEntry& player);
-void SetLobbyRank(int rank);  // of who plays here, for all to see
-void RefreshLobbyPlayers();   // who is there, after a flight
+void SetLobbyPlayerName(std::string_view name, int rank);  // of who plays here, for all to see
+void RefreshLobbyPlayers();                                // who is there, after a flight
+void CompactFrontNetPeers();  // before a flight: the transport forgets those who have left
 
 bool IsLobbyHost();
 std::int32_t GetLobbyLocalId();

@@ -98,6 +98,7 @@ void Session::SetSelf(const Self& self)
 
 void Session::Rename(const Self& self)
 {
+    if (!IsOpen()) return;
     SetSelf(self);
     last_sent_ = 0;
     if (!IsHost()) return;

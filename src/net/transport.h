@@ -4,7 +4,7 @@
 // A message is a 32-bit type of 0 to 127 and its content, together at most 512 bytes. Each packet
 // repeats the message before it; what is missing nevertheless the receiver asks for, and gives up
 // in the end. Menus and flight share the one transport of the program and treat it by different
-// rules. Nothing here waits: Next does what is due.
+// rules. Nothing here waits: GetNextNetMessage does what is due.
 #pragma once
 
 #include <vector>
@@ -76,10 +76,11 @@ public:
     // To a player, kEverybody or kGameGroup. Who sends to all hears it too, and he may write to
     // himself. False: it cannot be on its way.
     bool Send(std::int32_t to, Bytes message);
-    bool SendControl(std::int32_t to, Bytes message);  // at once, once, and perhaps never there
+    bool SendNetControl(std::int32_t to, Bytes message);  // at once, once, and perhaps never there
 
-    void Receive();  // what has come is queued
-    std::optional<NetMessage> Next();
+    void ReceiveNetPackets();  // queues what has come
+    void SendRraToPeers();     // sends a keep-alive to each peer that has been quiet for a while
+    std::optional<NetMessage> GetNextNetMessage();  // does both first
 
     bool IsQueued(std::int32_t type) const;  // from a player
     bool IsQueued(SessionNotice::Kind notice) const;
@@ -98,6 +99,7 @@ public:
     void MarkAllAsHeard();
     LinkCounters GetCounters(std::int32_t player) const;
     void RemovePlayer(std::int32_t player);
+    void RemoveAbsentPlayers();  // those that the session does not list
 
     void SetFrameStep(int ticks) { frame_step_ = ticks; }  // between two server frames
     void ForgetServerFrames() { frames_.Clear(); }
@@ -160,7 +162,7 @@ private:
         std::uint32_t last_delivery = 0, last_heard = 0;
         LinkCounters counters{};
     };
-    struct Visit {  // of one call to Next, to each peer's messages
+    struct Visit {  // of one search for the next message, to each peer's messages
         std::array<std::int32_t, kChannels> place{};
         int examined = 0, missing = 0;
     };
@@ -169,13 +171,12 @@ private:
     // transport_send.cpp
     bool SendSequenced(std::int32_t to, Bytes message);
     Channel ChooseChannel(std::int32_t to, std::int32_t type) const;
-    void Resend(std::int32_t to, const Stored& message);
+    void ResendNetMessage(std::int32_t to, const Stored& message);
     void ResendOrFill(std::int32_t to, Channel channel, std::uint8_t sequence,
                       const Stored* message);
     void AnswerRequest(Peer& peer, ByteReader& request);
     void AnswerFrameRequest(Peer& peer, ByteReader& request);
     void AnswerKeepAlive(Peer& peer, ByteReader& content);
-    void SendKeepAlives();
     void Request(const Queued& after, std::int32_t place);
 
     // transport_receive.cpp
@@ -189,7 +190,7 @@ private:
     void CatchUp(Peer& peer);
     Peer* FindPeer(std::int32_t id);
     const Peer* FindPeer(std::int32_t id) const;
-    Peer* AddPeer(std::int32_t id);  // or finds it; none: there is no room
+    Peer* GetNetPeerSlot(std::int32_t id);  // or finds it; none: there is no room
 
     // transport_order.cpp
     bool DeliverNext();

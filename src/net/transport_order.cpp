@@ -16,10 +16,10 @@ bool IsLineTooLong(const auto& incoming)
 
 }  // namespace
 
-std::optional<NetMessage> Transport::Next()
+std::optional<NetMessage> Transport::GetNextNetMessage()
 {
-    Receive();
-    SendKeepAlives();
+    ReceiveNetPackets();
+    SendRraToPeers();
     while (DeliverNext()) {
         const std::int32_t type = delivered_.Type();
         if (delivered_.player != kFromSession && type == kNothing) continue;

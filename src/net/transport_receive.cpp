@@ -42,7 +42,7 @@ void Transport::Reset(const TransportRules& rules)
     links = {};
 }
 
-void Transport::Receive()
+void Transport::ReceiveNetPackets()
 {
     while (!IsQueueFull()) {
         const auto received = session_.Receive();
@@ -50,11 +50,11 @@ void Transport::Receive()
         if (received->from == kFromSession) {
             SessionNotice notice;
             std::memcpy(&notice, received->bytes.data(), sizeof notice);
-            if (notice.kind != SessionNotice::PlayerLeft) AddPeer(notice.player.id);
+            if (notice.kind != SessionNotice::PlayerLeft) GetNetPeerSlot(notice.player.id);
             Queue(kFromSession, Channel::Directed, 0, false, notice.kind,
                   received->bytes.subspan(4));
         } else if (const auto packet = ReadPacket(received->bytes)) {
-            if (Peer* peer = AddPeer(received->from)) Take(*peer, *packet);
+            if (Peer* peer = GetNetPeerSlot(received->from)) Take(*peer, *packet);
         }
     }
     if (rules_.drops_guests) DropQueuedOfGuests();
@@ -153,7 +153,7 @@ bool Transport::IsQueueFull() const
 
 void Transport::QueueAs(std::int32_t player, Channel channel, std::uint8_t type, Bytes content)
 {
-    Peer* peer = AddPeer(player);
+    Peer* peer = GetNetPeerSlot(player);
     if (!peer || queue_.size() >= kQueueSize) return;
     const std::int32_t place = ++peer->incoming[static_cast<std::size_t>(channel)].highest;
     Queue(player, channel, place, false, type, content);
@@ -208,7 +208,7 @@ const Transport::Peer* Transport::FindPeer(std::int32_t id) const
     return const_cast<Transport*>(this)->FindPeer(id);
 }
 
-Transport::Peer* Transport::AddPeer(std::int32_t id)
+Transport::Peer* Transport::GetNetPeerSlot(std::int32_t id)
 {
     if (Peer* known = FindPeer(id)) return known;
     if (peers_.size() == kMostPeers) return nullptr;
@@ -225,6 +225,11 @@ void Transport::RemovePlayer(std::int32_t player)
         *peer = peers_.back();
         peers_.pop_back();
     }
+}
+
+void Transport::RemoveAbsentPlayers()
+{
+    std::erase_if(peers_, [this](const Peer& peer) { return !session_.IsPlayer(peer.id); });
 }
 
 void Transport::MarkAsHeard(std::int32_t player)

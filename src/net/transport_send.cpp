@@ -49,7 +49,7 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
     const std::uint8_t type = Wrap(message.front());
     const Bytes content = message.subspan(4);
     const Channel channel = ChooseChannel(to, type);
-    Peer* const peer = channel == Channel::Directed ? AddPeer(to) : nullptr;
+    Peer* const peer = channel == Channel::Directed ? GetNetPeerSlot(to) : nullptr;
     if (channel == Channel::Directed && !peer) return false;
     Outgoing& line = peer ? peer->outgoing : channel == Channel::Group ? group_ : broadcast_;
 
@@ -77,7 +77,7 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
     return to == self || session_.Send(to, packet_.Bytes());
 }
 
-bool Transport::SendControl(std::int32_t to, Bytes message)
+bool Transport::SendNetControl(std::int32_t to, Bytes message)
 {
     if (message.size() < 4 || message.size() > kLargestMessage) return false;
     if (!session_.IsOpen() || to == session_.LocalId()) return true;
@@ -87,7 +87,7 @@ bool Transport::SendControl(std::int32_t to, Bytes message)
     return session_.Send(to, packet_.Bytes());
 }
 
-void Transport::Resend(std::int32_t to, const Stored& message)
+void Transport::ResendNetMessage(std::int32_t to, const Stored& message)
 {
     WritePacket(packet_, {.type = Wrap(message.Type()),
                           .sequence = message.sequence,
@@ -127,7 +127,7 @@ void Transport::ResendOrFill(std::int32_t to, Channel channel, std::uint8_t sequ
                              const Stored* message)
 {
     const Stored filler{to, 4, sequence, channel, {kNothing}};
-    Resend(to, message ? *message : filler);
+    ResendNetMessage(to, message ? *message : filler);
 }
 
 // The last messages of a channel, which no later one shows to be missing.
@@ -141,8 +141,8 @@ void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
 
     if (peer.id == session_.HostId()) {
         const LinkCounters& had = peer.counters;
-        SendControl(peer.id, AsBytes(std::array<std::int32_t, 5>{kAnswer, time, had.delivered,
-                                                                 had.losses, had.requests}));
+        SendNetControl(peer.id, AsBytes(std::array<std::int32_t, 5>{kAnswer, time, had.delivered,
+                                                                    had.losses, had.requests}));
     }
     const std::uint8_t next[kChannels] = {broadcast_.next, peer.outgoing.next, group_.next};
     for (std::size_t channel = 0; channel < kChannels; ++channel) {
@@ -151,11 +151,11 @@ void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
             return sent.sequence == expected[channel] && sent.channel == Channel(channel) &&
                    (sent.channel != Channel::Directed || sent.player == peer.id);
         });
-        if (missing) Resend(peer.id, *missing);
+        if (missing) ResendNetMessage(peer.id, *missing);
     }
 }
 
-void Transport::SendKeepAlives()
+void Transport::SendRraToPeers()
 {
     constexpr std::uint32_t kSilence = 3000;
     const std::uint32_t now = platform::NowMs();
@@ -166,9 +166,10 @@ void Transport::SendKeepAlives()
         const auto Expected = [&peer](Channel channel) -> std::int32_t {
             return Wrap(peer.incoming[static_cast<std::size_t>(channel)].highest + 1);
         };
-        SendControl(peer.id, AsBytes(std::array<std::int32_t, 5>{
-                                 kKeepAlive, Expected(Channel::Broadcast), Expected(Channel::Group),
-                                 Expected(Channel::Directed), static_cast<std::int32_t>(now)}));
+        SendNetControl(peer.id,
+                       AsBytes(std::array<std::int32_t, 5>{
+                           kKeepAlive, Expected(Channel::Broadcast), Expected(Channel::Group),
+                           Expected(Channel::Directed), static_cast<std::int32_t>(now)}));
     }
 }
 
@@ -178,12 +179,12 @@ void Transport::Request(const Queued& after, std::int32_t place)
     if (after.Type() == kServerFrame) {
         const std::int32_t frame =
             ReadFrameId(after.Message()) - (after.place - place) * frame_step_;
-        SendControl(after.player,
-                    AsBytes(std::array<std::int32_t, 3>{kFrameRequest, frame, Wrap(place)}));
+        SendNetControl(after.player,
+                       AsBytes(std::array<std::int32_t, 3>{kFrameRequest, frame, Wrap(place)}));
     } else {
-        SendControl(after.player,
-                    AsBytes(std::array<std::int32_t, 3>{kRequest, Wrap(place),
-                                                        static_cast<std::int32_t>(after.channel)}));
+        SendNetControl(after.player,
+                       AsBytes(std::array<std::int32_t, 3>{
+                           kRequest, Wrap(place), static_cast<std::int32_t>(after.channel)}));
     }
 }
 
@@ -201,7 +202,7 @@ static_assert(sizeof(HeardOf) == 8);
 
 void Transport::SendSessionState(std::int32_t to, int players)
 {
-    AddPeer(session_.LocalId());
+    GetNetPeerSlot(session_.LocalId());
     ByteWriter message;
     message.Write(std::int32_t{kSessionState});
     message.Write(std::int32_t{players});
@@ -229,11 +230,11 @@ bool Transport::TakeSessionState(const NetMessage& state)
         return false;
 
     // What has begun between the host and this player goes on.
-    const Peer host = *AddPeer(state.from);
+    const Peer host = *GetNetPeerSlot(state.from);
     peers_.clear();
     for (std::uint32_t i = 0; i < count; ++i) {
         const auto heard = content.Read<HeardOf>();
-        Peer* peer = AddPeer(heard.player);
+        Peer* peer = GetNetPeerSlot(heard.player);
         if (heard.player == host.id) *peer = host;
         const auto Follow = [](std::uint8_t delivered, std::uint8_t highest) {
             return Incoming{delivered, delivered + Wrap(highest - delivered)};
@@ -242,6 +243,6 @@ bool Transport::TakeSessionState(const NetMessage& state)
         peer->incoming[2] = Follow(heard.group_delivered, heard.group_highest);
     }
     // So he knows at once how far away his new guest is.
-    SendControl(state.from, AsBytes(std::array<std::int32_t, 5>{kAnswer, time}));
+    SendNetControl(state.from, AsBytes(std::array<std::int32_t, 5>{kAnswer, time}));
     return true;
 }

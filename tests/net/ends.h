@@ -28,7 +28,7 @@ struct End {
     explicit End(const TransportRules& rules) { transport.Reset(rules); }
     void Listen()
     {
-        while (const auto message = transport.Next()) {
+        while (const auto message = transport.GetNextNetMessage()) {
             if (message->type == kSessionState && message->from == session.HostId())
                 transport.TakeSessionState(*message);
             std::vector<std::uint8_t> content(message->content.begin(), message->content.end());

@@ -76,7 +76,7 @@ TEST_F(LobbySession, SaysWhyThereIsNone)
 TEST_F(LobbySession, TellsOfAGuestWhoHasGoneSilent)
 {
     MeetGuest();
-    const NetPlayerEntry self = GetLobbyPlayers()[0];
+    const NetPlayerEntry self = GetLobbyPlayerTable()[0];
     EXPECT_EQ(GetText(self.name), "Issa");
     EXPECT_EQ(GetLobbyPlayerRank(self), 3);
     EXPECT_FALSE(WaitFrontNetMessage(30)) << "a quiet guest is not a silent one";
@@ -97,6 +97,16 @@ TEST_F(LobbySession, TellsOfAGuestWhoHasGoneSilent)
     const std::uint32_t end = platform::NowMs();
     CloseLobbySession();
     EXPECT_LT(platform::NowMs() - end, 2100u);
+}
+
+TEST_F(LobbySession, IsHeardWhileItOnlyPumps)
+{
+    MeetGuest();
+    for (int frame = 0; frame < 1500; ++frame) {
+        platform::SleepMs(41);
+        PumpFrontNetwork();
+    }
+    EXPECT_LT(platform::NowMs() - guest_->transport.LastHeard(GetLobbyLocalId()), 4000u);
 }
 
 TEST_F(LobbySession, ClosesOnceTheLastWordsHaveArrived)

@@ -45,7 +45,7 @@ public:
         Fly();
         if (number_ == players_ - 1) {  // leaves, and comes back
             CloseLobbySession();
-            Check(GetLobbyPlayers().empty(), "somebody is left after closing");
+            Check(GetLobbyPlayerTable().empty(), "somebody is left after closing");
             Open();
             SendLobby(GetLobbyHostId(), kHere);
         }
@@ -55,7 +55,7 @@ public:
             SendLobby(kToAll, kAgain);
         }
         Await(kAgain);
-        Check(std::ssize(GetLobbyPlayers()) == players_, "not everybody is back");
+        Check(std::ssize(GetLobbyPlayerTable()) == players_, "not everybody is back");
         OutliveTheHost();
     }
 
@@ -90,7 +90,7 @@ private:
         SetPlayerReady(GetLobbyLocalId());
         while (CountReadyPlayers() < players_) Check(SetPlayerReady(Await(kHere)), "a stranger");
         std::vector<std::int32_t> seats;
-        for (const NetPlayerEntry& player : GetLobbyPlayers()) seats.push_back(player.id);
+        for (const NetPlayerEntry& player : GetLobbyPlayerTable()) seats.push_back(player.id);
         SendLobby(kToAll, kStart, seats);
     }
 

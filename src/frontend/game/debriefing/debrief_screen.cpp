@@ -268,7 +268,7 @@ void RejoinSession()
         debriefing.connection_lost |= slot.player_id == GetLocalPlayer();
     }
     RefreshLobbyPlayers();
-    if (pilot.promotion_flag) SetLobbyRank(pilot.rank);
+    if (pilot.promotion_flag) SetLobbyPlayerName(GetText(pilot.name), pilot.rank);
     MarkLaunchedPlayersReady();
 }
 

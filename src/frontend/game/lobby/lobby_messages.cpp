@@ -26,7 +26,7 @@ void UpdatePlayers()
         has_left = true;
     }
     CompactPlayerTable();
-    for (const NetPlayerEntry& entry : GetLobbyPlayers()) {
+    for (const NetPlayerEntry& entry : GetLobbyPlayerTable()) {
         if (!entry.present) continue;
         auto player = std::ranges::find(lobby.players, entry.id, &LobbyPlayer::id);
         if (player == lobby.players.end())
