@@ -244,12 +244,8 @@ void FillGroup(const FillJob& job, const Group& group, Lanes shown, Lanes dither
             *job.texture, Spread<kU>(texel) + group.places * Spread<kU>(texel_step),
             Spread<kV>(texel) + group.places * Spread<kV>(texel_step));
         if constexpr (has_gaps) shown &= is_there;
-        // As in the game's own shades, two fifths of a colour show where the least light falls.
-        const auto shine = [](Lanes texture, Lanes strength) {
-            return texture * ((3 * strength >> 2) + 65);
-        };
-        color = {shine(painted.red, color.red), shine(painted.green, color.green),
-                 shine(painted.blue, color.blue)};
+        color = {painted.red * (color.red + 1), painted.green * (color.green + 1),
+                 painted.blue * (color.blue + 1)};
     } else {
         color = {color.red << 8 & 0xf800, color.green << 8 & 0xfc00, color.blue << 8 & 0xf800};
     }

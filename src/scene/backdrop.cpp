@@ -85,8 +85,9 @@ void DrawBackdropStars()
 
 namespace {
 
-// In parts of the cube.
-constexpr int kHalfSide = 512, kScatter = 32;
+// A star lies up to two steps off its place in the grid along each axis. The step and the cube's
+// side have one unit.
+constexpr int kHalfSide = 512, kScatterStep = 16, kScatterPlaces = 5;
 constexpr int kDensestGrid = 32, kGreys = 16;
 
 struct Star {
@@ -103,13 +104,15 @@ const Stars& GetStars()
         for (Star& star : made) {
             star.grey = static_cast<std::uint8_t>(random.Next() % kGreys);
             for (std::int8_t& away : star.away)
-                away = static_cast<std::int8_t>(random.Next() % (2 * kScatter + 1) - kScatter);
+                away = static_cast<std::int8_t>(
+                    (random.Next() % kScatterPlaces - kScatterPlaces / 2) * kScatterStep);
         }
         return made;
     }();
     return stars;
 }
 
+// The palette counts to 63 and a 16-bit pixel to 31: stars are equally bright in both.
 template <class Pixel>
 std::array<Pixel, kGreys> MakeGreys()
 {

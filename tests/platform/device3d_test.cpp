@@ -165,4 +165,30 @@ TEST(Device3D, StaysInItsFrameWhateverABufferSays)
     EXPECT_LT(finished, 19000) << "too few of them are wrong";
 }
 
+TEST(Device3D, MultipliesATexelByTheGreyOfTheCorners)
+{
+    const struct {
+        std::uint32_t grey;
+        int green;  // of 63
+    } cases[] = {{0, 0}, {48, 12}, {128, 31}, {255, 63}};
+    for (const auto [grey, green] : cases) {
+        TestFrame frame;
+        const std::uint16_t white[] = {0xffff};
+        std::uint32_t texture = 0;
+        frame.device.CreateTexture({1, 1, white, {0xf800, 0x07e0, 0x001f}, {}}, texture);
+        BufferWriter buffer;
+        for (const auto& [x, y] : {std::pair(0.f, 0.f), {20.f, 0.f}, {0.f, 20.f}})
+            buffer.Write(Vertex3D{x, y, .5f, 1, 0xff000000 | grey * 0x10101, 0, 0, 0});
+        const std::size_t first = buffer.bytes.size();
+        buffer.Write(Opcode::Vertices, std::vector{VerticesRecord{.count = 3}});
+        buffer.Write(Opcode::States,
+                     std::vector<StateRecord>{{RenderState::ZFunction, kAlways},
+                                              {RenderState::TextureHandle, texture}});
+        buffer.Write(Opcode::Triangles, std::vector{TriangleRecord{{0, 1, 2}}});
+        buffer.Write(Instruction{Opcode::Exit});
+        ASSERT_EQ(frame.device.Execute(buffer.bytes, first), DeviceResult::Ok);
+        EXPECT_EQ(frame.pixels[2 * kWidth + 2] >> 5 & 63, green) << grey;
+    }
+}
+
 }  // namespace

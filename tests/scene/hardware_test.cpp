@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/palette.h"
 #include "platform/device3d.h"
 #include "profile/engine_options.h"
 #include "render/draw_target.h"
@@ -92,6 +93,17 @@ TEST(Hardware, ShowsTheSameOnEveryDevice)
         EXPECT_LE(FindDifference(draw(ChangeDevice(change), name), usual), difference) << name;
 }
 
+// A device lights models in a way of its own. The sky, lines and texts stay as they are.
+ScreenPicture PaintModelsWhite(ScreenPicture picture)
+{
+    const auto line_colors = std::span(hicolor_table).subspan(47, 17);
+    for (std::uint16_t& pixel : picture.pixels)
+        if (pixel != hicolor_table[flight_display.background_index] &&
+            std::ranges::count(line_colors, pixel) == 0)
+            pixel = 0xffff;
+    return picture;
+}
+
 // Objects that are drawn one by one, with lines, markers and names between them.
 TEST(Hardware, ShowsTheMapAsItIsWithoutADevice)
 {
@@ -114,10 +126,11 @@ side kelmarin
     FlightScene::LookFrom({});
     world.players[0].map_mode = 1;
     engine_options.bilinear_on = false;
-    const ScreenPicture without = scene.Draw(DrawMapView, "map_without_device");
+    const ScreenPicture without = PaintModelsWhite(scene.Draw(DrawMapView, "map_without_device"));
     const OfferedDevice device(GetDevices3D().front());
     ASSERT_TRUE(OfferedDevice::Start());
-    EXPECT_LT(FindDifference(scene.Draw(DrawMapView, "map_with_device"), without), .01);
+    const ScreenPicture with = PaintModelsWhite(scene.Draw(DrawMapView, "map_with_device"));
+    EXPECT_LT(FindDifference(with, without), .005);
 }
 
 TEST(Hardware, IsLeftAloneWhenItLacksWhatTheGameNeeds)
