@@ -202,7 +202,7 @@ void Supply(AiContext& ai, int row)
     const bool added = AddWarheads(row);
     for (Hardpoint& hardpoint : craft.hardpoint)
         if (hardpoint.kind != 0) hardpoint.charge = kFullCharge;
-    if (craft.countermeasure_count != 0)
+    if (craft.countermeasure_kind != 0)
         craft.countermeasure_count = GetCraftType(craft).countermeasure_load;
     const bool repaired = RepairOneSystem(craft);
     ai.craft.wait_timer = 2 * kTicksPerSecond;
@@ -477,6 +477,7 @@ void StartBoardManoeuvre(AiContext& ai)
 bool TickBoardManoeuvre(AiContext& ai)
 {
     const int row = ai.craft.target_word;
+    if (row >= kObjectRows) return true;  // an edited plan may start it with a waypoint or nothing
     switch (ai.craft.manoeuvre_phase) {
         case kApproaching:
             Approach(ai, row);

@@ -1,5 +1,6 @@
 // Lasers and turrets.
 #include <algorithm>
+#include <bitset>
 #include <optional>
 
 #include "ai/orders.h"
@@ -113,10 +114,10 @@ public:
     {
         std::uint32_t distance = GetDistance(row);
         if (is_flagship_) distance += 0x8000 * CountAlreadyAiming(row);
-        if (distance < nearest.distance && distance < reach_ && HasClearLine(row))
+        if (distance < nearest.distance && distance < reach_ && MayFireAt(row))
             nearest.Offer(row, distance);
     }
-    bool Reaches(int row) const { return GetDistance(row) < reach_ && HasClearLine(row); }
+    bool Reaches(int row) const { return GetDistance(row) < reach_ && MayFireAt(row); }
     bool IsShared() const { return is_flagship_; }
 
 private:
@@ -125,8 +126,9 @@ private:
         const Vector32 way = world.objects[row].position - from_;
         return ApproxDistance(way);
     }
-    bool HasClearLine(int row) const
+    bool MayFireAt(int row) const
     {
+        if (IsCaptor(ai_, row)) return false;
         return is_flagship_ || !IsHullInTheWay(ai_.row, from_, world.objects[row].position);
     }
 
@@ -208,34 +210,36 @@ bool IsFriendInTheWay(const AiContext& ai, const Vector32& from, int target_row)
     return false;
 }
 
-// What a craft's turrets may fire at by its order: the matching craft, found once for all turrets.
-class TurretTargets {
-public:
-    TurretTargets(const AiContext& ai, const TargetCriteria& criteria, bool only_working)
-        : ai_(ai), criteria_(criteria)
-    {
-        for (int row = 0; row < kCraftRows; ++row)
-            if (row != ai.row && IsCraft(row) && IsTargetAlive(ai.row, row) &&
-                (!only_working || IsWorking(ai.row, row)) && MatchesCriteria(row, criteria))
-                craft_ |= 1u << row;
-    }
-    int Choose(const TurretSight& sight) const
-    {
-        Nearest nearest;
-        for (int row = 0; row < kCraftRows; ++row)
-            if (craft_ >> row & 1) sight.Offer(nearest, row);
-        for (int row = kGunnerBase; row < kObjectRows; ++row)
-            if (IsTargetable(row) && MatchesCriteria(row, criteria_)) sight.Offer(nearest, row);
-        const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&
-                                IsFriendInTheWay(ai_, sight.Place(), nearest.row);
-        return is_blocked ? int{kNoRow} : nearest.row;
-    }
-
-private:
-    const AiContext& ai_;
-    TargetCriteria criteria_;
-    std::uint32_t craft_ = 0;
+// The craft that turrets may fire at by one pair of criteria, found once for all turrets.
+struct TurretCandidates {
+    TargetCriteria criteria;
+    std::bitset<kCraftRows> craft;
 };
+
+TurretCandidates MarkTurretCandidates(const AiContext& ai, const TargetCriteria& criteria,
+                                      bool only_working)
+{
+    TurretCandidates candidates = {criteria, {}};
+    for (int row = 0; row < kCraftRows; ++row)
+        candidates.craft[row] = row != ai.row && IsCraft(row) && IsTargetAlive(ai.row, row) &&
+                                (!only_working || IsWorking(ai.row, row)) &&
+                                MatchesCriteria(row, criteria);
+    return candidates;
+}
+
+int ChooseTurretTarget(const AiContext& ai, const TurretCandidates& candidates,
+                       const TurretSight& sight)
+{
+    Nearest nearest;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (candidates.craft[row]) sight.Offer(nearest, row);
+    for (int row = kGunnerBase; row < kObjectRows; ++row)
+        if (IsTargetable(row) && MatchesCriteria(row, candidates.criteria))
+            sight.Offer(nearest, row);
+    const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&
+                            IsFriendInTheWay(ai, sight.Place(), nearest.row);
+    return is_blocked ? int{kNoRow} : nearest.row;
+}
 
 bool HasTurrets(const CraftRecord& craft)
 {
@@ -256,7 +260,7 @@ bool GunnerOffenseOrder(AiContext& ai)
         return false;
     const BuiltinPlan plan = ai.MissionPlan();
     const bool disabling = kDisablingPlans.Has(plan);
-    std::optional<TurretTargets> first, second;
+    std::optional<TurretCandidates> first, second;
 
     ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
         if (turret.row != -1) return;
@@ -264,16 +268,18 @@ bool GunnerOffenseOrder(AiContext& ai)
         ai.craft.hardpoint[slot].ammunition = 0;
         const TurretSight sight(ai, slot);
         int target = kNoRow;
+        const SearchRules near = {.near_enemies = true, .from = &sight.Place()};
         if (kProtectingPlans.Has(plan)) {
-            target = FindOrderProtectTarget(ai, ai.craft.ai_state,
-                                            {.near_enemies = true, .from = &sight.Place()});
+            target = FindOrderProtectTarget(ai, ai.craft.ai_state, near);
+        } else if (plan == capescortersldr1pln) {  // the order names the escorted craft
+            target = FindOrderEscortersTarget(ai, ai.craft.ai_state, near);
         } else {
             if (!first) {
-                first.emplace(ai, GetFirstCriteria(ai.Order()), disabling);
-                second.emplace(ai, GetSecondCriteria(ai.Order()), disabling);
+                first = MarkTurretCandidates(ai, GetFirstCriteria(ai.Order()), disabling);
+                second = MarkTurretCandidates(ai, GetSecondCriteria(ai.Order()), disabling);
             }
-            target = first->Choose(sight);
-            if (target == kNoRow) target = second->Choose(sight);
+            target = ChooseTurretTarget(ai, *first, sight);
+            if (target == kNoRow) target = ChooseTurretTarget(ai, *second, sight);
         }
         if (target == kNoRow) return;
         turret.row = static_cast<std::int16_t>(target);

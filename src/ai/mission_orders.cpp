@@ -156,9 +156,8 @@ bool OrderSwitchOrder(AiContext& ai)
         if (ai.craft.order_states[order] == kComplete) continue;
         const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
         const bool boards = kBoardingPlans.Has(plan) && plan != boardtopickuppln;
-        const bool has_target = kFights.Has(plan)
-                                    ? HasOrderTarget(ai, order)
-                                    : boards && FindOrderBoardingTarget(ai, order) != kNoRow;
+        const bool has_target = kFights.Has(plan) ? HasOrderTarget(ai, order)
+                                                  : boards && HasOrderBoardingTarget(ai, order);
         if (!has_target) continue;
         MoveToOrder(ai, order);
         return true;

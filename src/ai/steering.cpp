@@ -119,9 +119,12 @@ int GetLead(const AiContext& ai, int target_row)
     const int closing = GetWeaponKind(GetShotKind(ai)).speed + ai.extension.speed - along;
     int travel_per_second = closing * 18 + closing / 5;
     if (travel_per_second == 0) travel_per_second = 19;
-    // In steps, for lasers fly for less than a second.
+    // The lead counts steps, for lasers fly for less than a second. A target that outruns the shots
+    // gets none.
+    constexpr int kMostSteps = 2000;
     const auto distance = static_cast<int>(ObjectDistance(ai.row, target_row).distance);
-    const int steps = MulDiv64(distance, step.per_second, travel_per_second);
+    const int steps =
+        std::clamp(MulDiv64(distance, step.per_second, travel_per_second), 0, kMostSteps);
     return ScaleByFraction(static_cast<std::uint16_t>(steps), ai.skill);
 }
 

@@ -42,11 +42,7 @@ bool ScanForTargetOrder(AiContext& ai)
 {
     if (!ai.FliesPlanManoeuvre()) return false;
     if (TakeOrderedTarget(ai)) return true;
-    const BuiltinPlan plan = ai.MissionPlan();
-    return TakeTarget(
-        ai, FindOrderTarget(
-                ai, ai.craft.ai_state, plan,
-                {.only_working = plan == disableldr1pln, .with_room = true, .in_reach = true}));
+    return TakeTarget(ai, FindOrderTarget(ai, ai.craft.ai_state, ai.MissionPlan()));
 }
 
 bool LookForDisableOrder(AiContext& ai)

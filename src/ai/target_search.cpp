@@ -55,6 +55,11 @@ bool IsHostile(int searcher_row, int row)
     return !IsAllied(GetTeam(searcher_row), world.groups[world.objects[row].flight_group].team);
 }
 
+bool IsCaptor(const AiContext& ai, int row)
+{
+    return ai.IsCaptured() && IsAllied(ai.extension.team, GetTeam(row));
+}
+
 bool IsWorking(int searcher_row, int row)
 {
     if (row >= kCraftRows) return world.objects[row].strength != 0;
@@ -92,6 +97,11 @@ int GetReach(const AiContext& ai, bool extended)
     constexpr std::uint16_t kThird = 0x5555;
     return 256 *
            (extended ? reach + ScaleByFraction(static_cast<std::uint16_t>(reach), kThird) : reach);
+}
+
+bool IsInSkillReach(const AiContext& ai, int row)
+{
+    return IsObjectWithinRange(ai, row, GetReach(ai, false));
 }
 
 }  // namespace
@@ -166,7 +176,7 @@ bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
 {
     return row != ai.row && row != ai.craft.excluded_row && IsTargetAlive(ai.row, row) &&
            (!rules.only_working || row >= kCraftRows || IsWorking(ai.row, row)) &&
-           (!rules.in_reach || IsObjectWithinRange(ai, row, GetReach(ai, false)));
+           (!rules.in_reach || IsInSkillReach(ai, row));
 }
 
 std::uint32_t Measure(const AiContext& ai, int row, const SearchRules& rules)
@@ -174,6 +184,14 @@ std::uint32_t Measure(const AiContext& ai, int row, const SearchRules& rules)
     if (!rules.from || row >= kCraftRows) return GetApproxDistance(ai, row);
     const Vector32 way = world.objects[row].position - *rules.from;
     return ApproxDistance(way);
+}
+
+void OfferCraft(Nearest& nearest, const AiContext& ai, int row, const SearchRules& rules)
+{
+    if (rules.with_room && !HasAttackerRoom(row, kManyCandidates)) return;
+    const std::uint32_t distance = Measure(ai, row, rules);
+    if (!rules.near_enemies || (distance <= 0x10000 && IsHostile(ai.row, row)))
+        nearest.Offer(row, distance);
 }
 
 int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
@@ -215,9 +233,8 @@ int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
             !IsCandidate(ai, row, rules))
             continue;
         const int group = GetEscortedGroup(row);
-        if (group != kNoGroup && GroupMatchesCriteria(group, criteria) &&
-            (!rules.with_room || HasAttackerRoom(row, kManyCandidates)))
-            nearest.Offer(row, GetApproxDistance(ai, row));
+        if (group != kNoGroup && GroupMatchesCriteria(group, criteria))
+            OfferCraft(nearest, ai, row, rules);
     }
     return nearest.row;
 }
@@ -254,14 +271,9 @@ int FindProtectTarget(const AiContext& ai, const TargetCriteria& criteria, const
 {
     const ThreatsToFriends threats(ai, criteria);
     Nearest nearest;
-    for (int row = 0; row < kCraftRows; ++row) {
-        if (!IsCraft(row) || !threats.Has(ai, row) || !IsCandidate(ai, row, rules) ||
-            (rules.with_room && !HasAttackerRoom(row, kManyCandidates)))
-            continue;
-        const std::uint32_t distance = Measure(ai, row, rules);
-        if (!rules.near_enemies || (distance <= 0x10000 && IsHostile(ai.row, row)))
-            nearest.Offer(row, distance);
-    }
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row) && threats.Has(ai, row) && IsCandidate(ai, row, rules))
+            OfferCraft(nearest, ai, row, rules);
     return nearest.row;
 }
 
@@ -279,71 +291,98 @@ int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const S
     return kNoRow;
 }
 
+// The nearest object of a group that matches.
+int FindEscortTarget(const AiContext& ai, const TargetCriteria& criteria)
+{
+    std::uint64_t groups = 0;
+    for (int group = 0; group < world.header.group_count; ++group)
+        if (GroupMatchesCriteria(group, criteria)) groups |= std::uint64_t{1} << group;
+    Nearest nearest;
+    const auto offer = [&](int row) {
+        const int group = world.objects[row].flight_group;
+        if (group < kFlightGroups && (groups >> group & 1))
+            nearest.Offer(row, GetApproxDistance(ai, row));
+    };
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraft(row)) offer(row);
+    for (int row = kGunnerBase; row < kObjectRows; ++row)
+        if (IsInUse(row)) offer(row);
+    return nearest.row;
+}
+
+// The craft's own group does not count: its next wave comes only when the craft is gone.
+bool AnyGroupPending(const AiContext& ai, const TargetCriteria& criteria)
+{
+    for (int group = 0; group < world.header.group_count; ++group)
+        if (group != ai.group && GroupMatchesCriteria(group, criteria) && IsMoreToCome(group))
+            return true;
+    return false;
+}
+
+// Searches with the order's first pair of criteria, and with the second if that finds nothing.
+template <class Search, class... Rules>
+int SearchByOrder(const AiContext& ai, int order, Search search, const Rules&... rules)
+{
+    const MissionOrder& wanted = ai.flight_group.orders[order];
+    const int row = search(ai, GetFirstCriteria(wanted), rules...);
+    return row != kNoRow ? row : search(ai, GetSecondCriteria(wanted), rules...);
+}
+
+int FindOrderGroupTarget(const AiContext& ai, int order, const SearchRules& rules)
+{
+    return SearchByOrder(ai, order, FindGroupTarget, rules);
+}
+
 }  // namespace
 
-int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan, const SearchRules& rules)
+int FindOrderAttackTarget(const AiContext& ai, int order, const SearchRules& rules)
 {
-    const auto search = kAttackingPlans.Has(plan)     ? FindAttackTarget
-                        : plan == capescortersldr1pln ? FindEscortersTarget
-                                                      : FindProtectTarget;
-    return SearchByOrder(ai.flight_group.orders[order],
-                         [&](const TargetCriteria& c) { return search(ai, c, rules); });
+    return SearchByOrder(ai, order, FindAttackTarget, rules);
+}
+
+int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules)
+{
+    return SearchByOrder(ai, order, FindEscortersTarget, rules);
 }
 
 int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules)
 {
-    return SearchByOrder(ai.flight_group.orders[order],
-                         [&](const TargetCriteria& c) { return FindProtectTarget(ai, c, rules); });
+    return SearchByOrder(ai, order, FindProtectTarget, rules);
+}
+
+int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan)
+{
+    const auto search = kAttackingPlans.Has(plan)     ? FindOrderAttackTarget
+                        : plan == capescortersldr1pln ? FindOrderEscortersTarget
+                                                      : FindOrderProtectTarget;
+    return search(ai, order,
+                  {.only_working = plan == disableldr1pln, .with_room = true, .in_reach = true});
 }
 
 bool HasOrderTarget(const AiContext& ai, int order)
 {
     const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
-    const SearchRules rules = {
-        .only_working = plan == disableldr1pln, .with_room = true, .in_reach = true};
-    return FindOrderTarget(ai, order, plan, rules) != kNoRow;
+    return FindOrderTarget(ai, order, plan) != kNoRow;
 }
 
 bool HasOrderGroupTarget(const AiContext& ai, int order)
 {
     const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
-    const SearchRules rules = {.only_working = plan == disableldr1pln};
-    const auto search = plan == capescortersldr1pln ? FindEscortersTarget : FindGroupTarget;
-    return SearchByOrder(ai.flight_group.orders[order],
-                         [&](const TargetCriteria& c) { return search(ai, c, rules); }) != kNoRow;
+    const auto search =
+        plan == capescortersldr1pln ? FindOrderEscortersTarget : FindOrderGroupTarget;
+    return search(ai, order, {.only_working = plan == disableldr1pln}) != kNoRow;
 }
 
 bool IsOrderGroupPending(const AiContext& ai, int order)
 {
-    const TargetCriteria first = GetFirstCriteria(ai.flight_group.orders[order]);
-    const TargetCriteria second = GetSecondCriteria(ai.flight_group.orders[order]);
-    // Not of his own group: its next wave comes when he is gone.
-    for (int group = 0; group < world.header.group_count; ++group)
-        if (group != ai.group &&
-            (GroupMatchesCriteria(group, first) || GroupMatchesCriteria(group, second)) &&
-            IsMoreToCome(group))
-            return true;
-    return false;
+    const MissionOrder& wanted = ai.flight_group.orders[order];
+    return AnyGroupPending(ai, GetFirstCriteria(wanted)) ||
+           AnyGroupPending(ai, GetSecondCriteria(wanted));
 }
 
 int FindEscortGroup(const AiContext& ai)
 {
-    const int row = SearchByOrder(ai.Order(), [&](const TargetCriteria& criteria) {
-        std::uint64_t groups = 0;
-        for (int group = 0; group < world.header.group_count; ++group)
-            if (GroupMatchesCriteria(group, criteria)) groups |= std::uint64_t{1} << group;
-        Nearest nearest;
-        const auto offer = [&](int candidate) {
-            const int group = world.objects[candidate].flight_group;
-            if (group < kFlightGroups && (groups >> group & 1))
-                nearest.Offer(candidate, GetApproxDistance(ai, candidate));
-        };
-        for (int i = 0; i < kCraftRows; ++i)
-            if (IsCraft(i)) offer(i);
-        for (int i = kGunnerBase; i < kObjectRows; ++i)
-            if (IsInUse(i)) offer(i);
-        return nearest.row;
-    });
+    const int row = SearchByOrder(ai, ai.craft.ai_state, FindEscortTarget);
     return row == kNoRow ? kNoGroup : world.objects[row].flight_group;
 }
 
@@ -423,8 +462,12 @@ int FindBoardingTarget(const AiContext& ai, const TargetCriteria& criteria)
 
 int FindOrderBoardingTarget(const AiContext& ai, int order)
 {
-    return SearchByOrder(ai.flight_group.orders[order],
-                         [&](const TargetCriteria& c) { return FindBoardingTarget(ai, c); });
+    return SearchByOrder(ai, order, FindBoardingTarget);
+}
+
+bool HasOrderBoardingTarget(const AiContext& ai, int order)
+{
+    return FindOrderBoardingTarget(ai, order) != kNoRow;
 }
 
 // ---- Components and orders

@@ -22,6 +22,7 @@ struct SearchRules {
 
 bool IsTargetAlive(int searcher_row, int row);  // no for waypoints
 bool IsHostile(int searcher_row, int row);      // by the team that the candidate's group belongs to
+bool IsCaptor(const AiContext& ai, int row);    // on the side of those who have captured the craft
 bool IsWorking(int searcher_row, int row);      // neither disabled nor a captive of the searcher's
 bool IsTargetable(int extra_row);               // mines, buoys and the like that pilots may target
 bool MatchesCriteria(int row, const TargetCriteria& criteria);
@@ -39,20 +40,16 @@ inline int GetAttacker(const AiContext& ai)
 // In an attack run at the craft, its attacker, the last who hit it, or a player who aims at it.
 bool IsThreatTo(int row, int other);
 
-int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan, const SearchRules& rules);
+// Finds the craft's next prey with the one of the three searches below that the plan calls for.
+int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan);
+int FindOrderAttackTarget(const AiContext& ai, int order, const SearchRules& rules);
+int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderBoardingTarget(const AiContext& ai, int order);
 int FindEscortGroup(const AiContext& ai);  // of the nearest object to escort; kNoGroup: none
 bool HasOrderTarget(const AiContext& ai, int order);
+bool HasOrderBoardingTarget(const AiContext& ai, int order);
 bool HasOrderGroupTarget(const AiContext& ai, int order);  // somebody is here, however far
 bool IsOrderGroupPending(const AiContext& ai, int order);  // somebody is still to come
 
 int ChooseTargetComponent(const AiContext& ai, int row);
-
-// What either pair of an order finds, the first before the second.
-template <class Search>
-int SearchByOrder(const MissionOrder& order, Search search)
-{
-    const int row = search(GetFirstCriteria(order));
-    return row != kNoRow ? row : search(GetSecondCriteria(order));
-}

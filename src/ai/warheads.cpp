@@ -277,7 +277,7 @@ int FindAttackerInRange(const AiContext& ai, const Vector32& from)
 {
     Nearest nearest{.distance = kDefenceRange};
     for (int row = 0; row < kCraftRows; ++row)
-        if (row != ai.row && IsCraft(row) && IsThreatTo(ai.row, row) &&
+        if (row != ai.row && IsCraft(row) && IsThreatTo(ai.row, row) && !IsCaptor(ai, row) &&
             IsTargetAlive(ai.row, row) && CountOwnShotsAt(ai, row) < 2)
             nearest.Offer(row, GetDistanceFrom(from, row));
     return nearest.row;

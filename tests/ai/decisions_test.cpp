@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "ai/orders.h"
+#include "ai/steering.h"
 #include "support/computer_pilots.h"
 #include "world/objects/type_tables.h"
 
@@ -174,6 +175,43 @@ TEST_F(Decisions, ToUseWarheadsLeaveTheLastShotsToTheGuns)
     target.shield_a = 0;
     target.hull_damage = target.type_figure_b - 100;
     EXPECT_FALSE(RocketsOnBoardOrder(ai));
+}
+
+TEST_F(Decisions, OnTargetsKeepToTheClassThatTheOrderNames)
+{
+    const std::string others =
+        "\n[group Drone]\ncraft Shim\nteam 1\nstart 0 -50\n"
+        "[group Carrier]\ncraft Buttress\nteam 1\nstart 0 -900\n"
+        "[group Corner]\ncraft Crenel\nteam 1\nstart 900 0";
+    const struct {
+        const char *target, *prey;
+    } cases[] = {{"class fighter", "Drone"},
+                 {"class capital", "Carrier"},
+                 {"class station", "Corner"},
+                 {"not-class fighter and not-class station", "Carrier"}};
+    for (const auto& [target, prey] : cases) {
+        StartPilots("[group Tench]\ncraft Hackle\norder attack\ntarget " + (target + others));
+        AiContext ai(FindCraft("Tench"));
+        EXPECT_TRUE(ScanForTargetOrder(ai)) << target;
+        EXPECT_EQ(ai.craft.target_word, FindCraft(prey)) << target;
+    }
+}
+
+// A target that jumps outruns the shots.
+TEST_F(Decisions, ToLeadTheAimEndWhereNoShotCatchesUp)
+{
+    StartPilots(
+        "[group Tench]\ncraft Hackle\nrank ace\norder attack\ntarget Rudd\n"
+        "[group Rudd]\ncraft Barb\nteam 1\nstart 0 -100");
+    FlySeconds(1);
+    const int prey = FindCraft("Rudd");
+    world.objects[prey].heading = world.objects[FindCraft("Tench")].heading;
+    world.extensions[prey].speed = 3600;
+    world.extensions[prey].previous = world.objects[prey].position - Vector32{0, 50000, 0};
+    AiContext ai(FindCraft("Tench"));
+    SetTarget(ai, prey);
+    PursueTarget(ai);
+    EXPECT_EQ(ApproxDistance(ai.craft.target_point - world.objects[prey].position), 0);
 }
 
 TEST_F(Decisions, ToBreakOffComeInTimeBeforeAHull)

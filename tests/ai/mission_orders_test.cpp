@@ -96,6 +96,69 @@ start 0 -100
      160,
      {}},
 
+    // These conditions fail until the moment at which they hold.
+    {"WaitForAWingThatDamageCalls",
+     R"(
+[group Sturgeon]
+craft Buttress
+status no-turrets
+start 600 0
+way1 600 -100
+home 600 -30
+order ship-await-launches
+[group Tench]
+craft Finial
+arrive Dray shields-half
+from Sturgeon
+order hold
+[group Dray]
+craft Dray
+start 0 0
+order hold
+[group Rudd]
+craft Barb
+team 1
+rank ace
+arrive always
+after 0:50
+start 0 -200
+order attack
+target Dray
+)",
+     {"Dray attacked", "Tench arrived", "Sturgeon jumped out"},
+     300,
+     {}},
+
+    {"WaitForACallButNotForDamageToWhoHasLeft",
+     R"(
+[group Sturgeon]
+craft Buttress
+start 600 0
+home 600 -30
+order ship-await-launches
+[group Tench]
+craft Finial
+arrive team 0 called-help
+from Sturgeon
+[group Sterlet]
+craft Buttress
+start -600 0
+home -600 -100
+order ship-await-launches
+[group Rudd]
+craft Finial
+arrive Dray hull-half
+from Sterlet
+[group Dray]
+craft Dray
+start 0 0
+home 0 -200
+order go-home
+)",
+     {"Dray jumped out", "Sterlet jumped out"},
+     200,
+     {"Sturgeon finished"}},
+
     {"HomeOfCraftWithoutADriveOfTheirOwn",
      R"(
 [group Rudd]
@@ -237,6 +300,31 @@ target Dray
      300,
      {"Dray attacked"}},
 
+    {"AttackEscortsWithTurrets",  // the order names the freighter, which is not the prey
+     R"(
+[group Pike]
+craft Merlon 2
+rank expert
+start 0 0
+way1 0 -60
+order attack-escorts
+target Dray
+[group Dray]
+craft Dray
+team 1
+start 0 -200
+order hold
+[group Rudd]
+craft Barb 2
+team 1
+start -20 -220
+order escort place above-behind-left
+target Dray
+)",
+     {"Rudd destroyed", "Rudd destroyed", "Pike finished"},
+     400,
+     {"Dray destroyed"}},
+
     {"Protect",
      R"(
 [group Tench]
@@ -296,6 +384,25 @@ target Ox
       "Ox jumped out", "Hoy finished", "Hoy jumped out"},
      300,
      {"Ox destroyed"}},
+
+    {"CaptureAStation",  // whose order still names its captors
+     R"(
+[group Coble]
+craft Coble
+start 0 -150
+home 0 -400
+order board-capture count 2 times 1
+target Corner
+[group Corner]
+craft Crenel
+team 1
+start 0 0
+order lie-disabled count 1
+target team 0
+)",
+     {"Corner captured", "Coble jumped out"},
+     240,
+     {"Coble attacked"}},
 
     {"HandOver",
      R"(

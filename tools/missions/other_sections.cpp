@@ -3,6 +3,8 @@
 #include "base/bytes.h"
 #include "base/text_lines.h"
 #include "sections.h"
+#include "world/mission/mission_codes.h"
+#include "world/session_records.h"
 
 namespace {
 
@@ -111,6 +113,29 @@ Keys<GoalWork> MakeGoalKeys()
     };
 }
 
+// The goals page takes the value of a class for the class's own number, where the trigger takes it
+// for a craft. The two agree only on fighters, and for a negated class the page has no words.
+bool IsMistold(const Trigger& trigger)
+{
+    return trigger.target_kind == TargetKind::NotClass ||
+           (trigger.target_kind == TargetKind::Class && trigger.target != 0);
+}
+
+void DemandOwnTexts(const GoalWork& goal, int set)
+{
+    constexpr const char* kKeys[] = {"todo", "done", "failed"};
+    constexpr bool kIsShown[kGoalSets][3] = {
+        {true, true, true}, {true, true, false}, {false, true, false}};
+    const TeamGoalRecord& record = goal.record;
+    const Trigger triggers[] = {record.pair_1.a, record.pair_1.b, record.pair_2.a, record.pair_2.b};
+    for (int place = 0; place < 4; ++place)
+        for (int field = 0; field < 3; ++field)
+            if (IsMistold(triggers[place]) && kIsShown[set][field] &&
+                goal.texts[place][field].empty())
+                throw Mistake{"the goals page cannot name this class: the goal needs a line " +
+                              (kKeys[field] + (' ' + std::to_string(place + 1))) + " \"text\""};
+}
+
 // ---- Messages
 
 struct MessageWork {
@@ -194,6 +219,7 @@ void CompileGoal(Section& section, MissionWork& work)
     }
     GoalWork goal{texts_only ? unused : goals[set], work.mission.goal_texts[team][set], work.names};
     ReadLines(section, keys, goal, work.mistakes);
+    if (set < kGoalSets) DemandOwnTexts(goal, set);
 }
 
 void CompileMessage(Section& section, MissionWork& work)

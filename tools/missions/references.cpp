@@ -4,6 +4,7 @@
 
 #include "base/text_lines.h"
 #include "world/mission/mission_codes.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 
@@ -43,6 +44,16 @@ TriggerPair TakeBracket(Line& line, const MissionNames& names)
     return pair;
 }
 
+// A trigger names a class by a craft that belongs to it.
+int FindCraftOfClass(int object_class)
+{
+    for (int code = 1; code < kCraftCodes; ++code) {
+        const int type = GetTypeOfCraftCode(code);
+        if (type != 0 && object_types[type].object_class == object_class) return code;
+    }
+    throw Mistake{"there is no craft of this class"};
+}
+
 std::uint8_t TakeTargetValue(Line& line, int kind, const MissionNames& names)
 {
     const auto byte = [](int value) { return static_cast<std::uint8_t>(value); };
@@ -59,7 +70,7 @@ std::uint8_t TakeTargetValue(Line& line, int kind, const MissionNames& names)
         }
         case TargetKind::Class:
         case TargetKind::NotClass:
-            return byte(line.TakeCode(names::kObjectClass));
+            return byte(FindCraftOfClass(line.TakeCode(names::kObjectClass)) - 1);
         case TargetKind::Side:
         case TargetKind::NotSide:
             return byte(line.TakeCode(names::kSide));

@@ -160,7 +160,8 @@ bool Strike(int target, int shot, HitCode hit, int side)
             StunPlayerCraft(target, player);
         return true;
     }
-    if (IsJamming(target) && IsWarhead(type)) {
+    // A player's jammer covers only his tail; hits on computer pilots have no side.
+    if (IsJamming(target) && IsWarhead(type) && (player < 0 || side == 1)) {
         ShowFlightMessage(369, player);
         return true;
     }

@@ -505,11 +505,28 @@ int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed)
     return pair.either == 1 ? first | second : first & second;
 }
 
+namespace {
+
+// Conditions that look at the present moment fail until they hold, so their failure is not final.
+bool HasFailedForGood(const Trigger& trigger, int team)
+{
+    const int condition = trigger.condition;
+    if (condition == Condition::CalledHelp || condition == Condition::Flown ||
+        condition == Condition::Unflown)
+        return false;
+    const int result = EvaluateTrigger(trigger, true, team).result;
+    if (!IsStateCondition(condition)) return result == kTriggerFailed;
+    const Trigger all_gone = {Condition::Gone, trigger.target_kind, trigger.target, Amount::All};
+    return result != kTriggerMet && EvaluateTrigger(all_gone, true).result != kTriggerPending;
+}
+
+}  // namespace
+
 bool IsOutOfReach(const TriggerPair& pair)
 {
-    const int first = EvaluateTrigger(pair.a, true, GetCountingTeam(pair)).result;
-    const int second = EvaluateTrigger(pair.b, true).result;
-    return (pair.either == 1 ? first & second : first | second) & kTriggerFailed;
+    const bool first = HasFailedForGood(pair.a, GetCountingTeam(pair));
+    const bool second = HasFailedForGood(pair.b, kWholeGroup);
+    return pair.either == 1 ? first && second : first || second;
 }
 
 bool FlightGroupMatchesTarget(int group, int target_kind, int value)
