@@ -243,6 +243,31 @@ target Dray
      200,
      {"Dray destroyed", "Tench destroyed"}},
 
+    {"EscortsWhoAreThePrey",
+     R"(
+[group Dray]
+craft Dray
+start 0 0
+way1 0 -3000
+order patrol count 255
+[group Tench]
+craft Hackle 3
+rank ace
+start -30 0
+order escort place level-beside-left
+target Dray
+[group Rudd]
+craft Quoin
+team 1
+rank trained
+start -300 -300
+order attack
+target Tench
+)",
+     {"Rudd destroyed"},
+     300,
+     {"Tench destroyed"}},
+
     // Friends who come home to the ship have it as their target, and are no attackers all the same.
     {"EscortOfACarrier",
      R"(
@@ -575,6 +600,22 @@ craft Finial 3
 returns Groyne
 start 0 0 400
 way1 0 0
+order go-home
+)",
+     {"Tench docked", "Tench docked", "Tench docked"},
+     120,
+     {}},
+
+    {"LandFromAboveOnALongHull",  // the leader skirts it, the places of his wingmen lie inside
+     R"(
+[group Narthex]
+craft Narthex
+start 0 0
+order hold
+[group Tench]
+craft Fid 3
+returns Narthex
+start 20 30 400
 order go-home
 )",
      {"Tench docked", "Tench docked", "Tench docked"},

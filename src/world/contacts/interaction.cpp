@@ -57,6 +57,14 @@ bool IsPassingShip(int row)
            IsCraft(leader) && HasPlan(leader, kAtHangar);
 }
 
+// A wingman is held in his place and cannot steer round the ship that his leader flies home to.
+bool FollowsLeaderTo(int row, int ship)
+{
+    const int leader = world.craft[row].leader;
+    return HasPlan(row, {BuiltinPlan::followhomeevadepln}) && IsCraft(leader) &&
+           world.craft[leader].target_word == ship;
+}
+
 bool IsAttached(int row)
 {
     return world.craft[row].docked_to != -1 || Flies(row, Manoeuvre::Board) ||
@@ -80,7 +88,7 @@ void MeetLargeCraft(int row, int other)
     const CraftRecord& craft = world.craft[row];
     if (!IsCraft(other) || other == craft.carried_row ||
         (Flies(row, Manoeuvre::Board) && craft.target_word == other) || IsPassingShip(other) ||
-        IsAttached(other))
+        FollowsLeaderTo(other, row) || IsAttached(other))
         return;
     Contact contact = LoadContact(other, row);
     const HitCode hit = CollisionTest(contact, other, row);
