@@ -23,8 +23,8 @@ void HandleNetSystemMessage(const NetMessage& notice)
     if (notice.type == SessionNotice::PlayerJoined && IsNetHost()) Receive(player);
     if (notice.type == SessionNotice::PlayerLeft) {
         network.transport.RemovePlayer(player.id);
-        if (!IsNetHost()) return;  // who flies, the host decides
         MarkNetPlayerGone(player.id);
+        if (!IsNetHost()) return;
         // Whoever still waits for his hello wakes up and sees that he has left.
         SendNetMessage(GetLocalPlayerId(), kBareMessage<kHello>);
     }
@@ -32,8 +32,15 @@ void HandleNetSystemMessage(const NetMessage& notice)
 
 }  // namespace
 
+FlightMessageHook& GetFlightMessageHook()
+{
+    static FlightMessageHook hook;
+    return hook;
+}
+
 bool SendNetMessage(std::int32_t to, Bytes message)
 {
+    if (const auto& hook = GetFlightMessageHook()) hook(to, message);
     return network.transport.Send(to, message);
 }
 
@@ -71,9 +78,4 @@ void ResetNetQueue()
 void SetServerFrameStep(int ticks)
 {
     network.transport.SetFrameStep(ticks);
-}
-
-std::int32_t GetPeerLossCount(std::int32_t id)
-{
-    return network.transport.GetCounters(id).losses;
 }

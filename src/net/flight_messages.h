@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 
 #include "net/transport.h"
@@ -16,4 +17,7 @@ std::optional<NetMessage> WaitNetMessage(int seconds);  // for any; the window l
 void FlushNetQueue();                // forgets what has come, but for the host's
 void ResetNetQueue();                // forgets all
 void SetServerFrameStep(int ticks);  // from one server frame to the next
-std::int32_t GetPeerLossCount(std::int32_t id);
+
+// Set by tests only: sees each message before it is sent, as the line shows it only sealed.
+using FlightMessageHook = std::function<void(std::int32_t to, Bytes message)>;
+FlightMessageHook& GetFlightMessageHook();

@@ -70,5 +70,3 @@ void SetPeerPing(std::int32_t id, int milliseconds);
 LinkCounters GetPeerCounters(std::int32_t id);
 void SetPeerCounters(std::int32_t id, const LinkCounters& counters);
 int GetPeerLossRate(std::int32_t id);  // in hundredths of a percent
-
-bool FlightQuitReceived();  // the host has ended the last flight for everybody

@@ -44,12 +44,8 @@ void EnumNetPlayers()
 bool AwaitPlayers()
 {
     std::array<bool, kMostNetPlayers> here{};
-    const auto IsMissing = [&here](int player) {
-        return table.entries[static_cast<std::size_t>(player)].present &&
-               !here[static_cast<std::size_t>(player)];
-    };
     for (int player = 0; player < table.count;) {
-        if (!IsMissing(player)) {
+        if (here[static_cast<std::size_t>(player)] || !IsNetPlayerPresent(player)) {
             ++player;
             continue;
         }
@@ -62,21 +58,34 @@ bool AwaitPlayers()
     return true;
 }
 
-void SendCount(std::int32_t to, std::int32_t count)
+void SendPlayerTable()
 {
     ByteWriter message;
     message.Write(std::int32_t{kPlayerCount});
-    message.Write(count);
-    SendNetMessage(to, message.Bytes());
+    message.Write(std::int32_t{table.count});
+    SendNetMessage(kEverybody, message.Bytes());
+    for (std::int32_t place = 0; place < table.count; ++place) {
+        message.Bytes().clear();
+        message.Write(std::int32_t{kPlayerEntry});
+        message.Write(place);
+        message.Write(table.entries[static_cast<std::size_t>(place)]);
+        SendNetMessage(kEverybody, message.Bytes());
+    }
+    SendNetMessage(kEverybody, kBareMessage<kNothing>);
 }
 
-void SendEntry(std::int32_t to, std::int32_t place)
+bool TakePlayerEntry(ByteReader content)
 {
-    ByteWriter entry;
-    entry.Write(std::int32_t{kPlayerEntry});
-    entry.Write(place);
-    entry.Write(table.entries[static_cast<std::size_t>(place)]);
-    SendNetMessage(to, entry.Bytes());
+    const auto place = content.Read<std::int32_t>();
+    const auto sent = content.Read<NetPlayerEntry>();
+    if (content.Failed() || place < 0 || place >= table.count) return false;
+    NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(place)];
+    entry.id = sent.id;
+    // The notice that a player has left may have come before the table.
+    entry.present = sent.present == 1 && network.session.IsPlayer(sent.id);
+    SetText(entry.tag, GetText(sent.tag));
+    SetReceivedText(entry.name, sent.name);
+    return true;
 }
 
 // The host's next message of a type.
@@ -96,9 +105,7 @@ bool TakeHostsTable()
     table = {.entries = {}, .count = count};
     for (int missing = count; missing > 0; --missing) {
         const auto message = AwaitHost(kPlayerEntry);
-        if (!message) return false;
-        ByteReader content(message->content);
-        if (!TakePlayerEntry(content)) return false;
+        if (!message || !TakePlayerEntry(ByteReader(message->content))) return false;
     }
     return FindNetPlayer(GetLocalPlayerId()) < kMostNetPlayers;
 }
@@ -116,58 +123,11 @@ bool InitNetwork(const NetworkStart& start)
     EnumNetPlayers();
     SendNetMessage(GetHostPlayerId(), kBareMessage<kHello>);
     SendNetMessage(GetHostPlayerId(), kBareMessage<kNothing>);
+    if (!IsNetHost() && start.in_progress)
+        return FindNetPlayer(GetLocalPlayerId()) < kMostNetPlayers;
     if (!IsNetHost()) return TakeHostsTable();
     if (!AwaitPlayers()) return false;
-    if (table.count > 1) SendPlayerTable(kEverybody);
-    return true;
-}
-
-int SeatNetPlayer(std::int32_t id)
-{
-    if (const int known = FindNetPlayer(id); known < kMostNetPlayers) return known;
-    const auto players = network.session.Players();
-    const auto player = std::ranges::find(players, id, &SessionPlayer::id);
-    const auto left = std::ranges::find(GetNetPlayerTable(), 0, &NetPlayerEntry::present);
-    const auto place =
-        table.count < kMostNetPlayers ? table.count : left - GetNetPlayerTable().begin();
-    if (player == players.end() || place == kMostNetPlayers) return kMostNetPlayers;
-    NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(place)];
-    entry = {};
-    entry.id = id;
-    entry.present = 1;
-    table.count = std::max(table.count, static_cast<int>(place) + 1);
-    RenameNetPlayer(*player);
-    return static_cast<int>(place);
-}
-
-void SendPlayerTable(std::int32_t to)
-{
-    SendCount(to, table.count);
-    for (std::int32_t place = 0; place < table.count; ++place) SendEntry(to, place);
-    SendNetMessage(to, kBareMessage<kNothing>);
-}
-
-void RefuseNetPlayer(std::int32_t id)
-{
-    SendCount(id, 0);
-}
-
-void SendPlayerEntry(int place)
-{
-    SendEntry(kEverybody, place);
-}
-
-bool TakePlayerEntry(ByteReader& content)
-{
-    const auto place = content.Read<std::uint32_t>();
-    const auto sent = content.Read<NetPlayerEntry>();
-    if (content.Failed() || place >= table.entries.size()) return false;
-    NetPlayerEntry& entry = table.entries[place];
-    entry.id = sent.id;
-    entry.present = sent.present == 1;
-    SetText(entry.tag, GetText(sent.tag));
-    SetReceivedText(entry.name, sent.name);
-    table.count = std::max(table.count, static_cast<int>(place) + 1);
+    if (table.count > 1) SendPlayerTable();
     return true;
 }
 
@@ -186,6 +146,11 @@ std::span<const NetPlayerEntry> GetNetPlayerTable()
 int GetNetPlayerCount()
 {
     return std::max(table.count, 1);
+}
+
+bool IsNetPlayerPresent(int player)
+{
+    return player >= 0 && player < table.count && table.entries[player].present;
 }
 
 int CountActivePlayers()

@@ -7,8 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/bytes.h"
-
 constexpr int kMostNetPlayers = 8;
 
 struct NetPlayerEntry {  // as it goes over the wire
@@ -19,13 +17,11 @@ struct NetPlayerEntry {  // as it goes over the wire
 };
 static_assert(sizeof(NetPlayerEntry) == 40);
 
-struct NetworkStart {  // what the launch line and the settings say of the session
-    std::string launch_text{}, pilot_name{}, game_name{};
+struct NetworkStart {  // what the launch line says of the session
+    std::string launch_text{}, pilot_name{};
     bool host = true;
     int player_count = 1;
-    bool in_progress = false;  // the others fly already
-    int connection_type = 0;
-    std::string address{};
+    bool in_progress = false;  // the others fly already: a guest waits for no table
 };
 // Takes the session over from the menus, and gives it back. False: it cannot be had. With others it
 // returns when the flight engines of all have come and know each other's places.
@@ -34,6 +30,7 @@ void ExportNetState();
 
 std::span<const NetPlayerEntry> GetNetPlayerTable();
 int GetNetPlayerCount();                        // at least 1
+bool IsNetPlayerPresent(int player);            // still in the session
 int CountActivePlayers();                       // who have not left
 int FindNetPlayer(std::int32_t id);             // kMostNetPlayers: not in the table
 std::string_view GetNetPlayerName(int player);  // empty without such a player
@@ -42,14 +39,6 @@ bool IsSessionMember(std::int32_t id);          // has he a seat in the mission?
 std::int32_t GetLocalPlayerId();
 std::int32_t GetHostPlayerId();
 bool IsNetHost();
-
-// He comes while the others fly: into his old place, a new one, or that of somebody who has left.
-// kMostNetPlayers: all are taken.
-int SeatNetPlayer(std::int32_t id);
-void SendPlayerTable(std::int32_t to);  // of the host
-void RefuseNetPlayer(std::int32_t id);  // he gets an empty one
-void SendPlayerEntry(int place);        // to everybody
-bool TakePlayerEntry(ByteReader& entry);
 
 // The session says so.
 struct SessionPlayer;

@@ -32,7 +32,8 @@ enum TransportMessage : std::uint8_t {
 };
 inline constexpr std::size_t kMostPeers = 40;
 inline constexpr std::uint8_t kServerFrame = 2;  // kept longer than others: the world hangs on it
-inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
+inline constexpr std::uint32_t kFrameMark = 0x80000000;  // in a frame's tick: compare the worlds
+inline constexpr std::uint8_t kInput = 1;  // may overtake others in the asynchronous mode
 
 struct TransportRules {
     int first_type;    // what lies below comes too late, from the other half of the game

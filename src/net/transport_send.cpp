@@ -20,10 +20,9 @@ constexpr std::array<std::int32_t, 1> kEmptyMessage{kNothing};
 
 std::int32_t ReadFrameId(Bytes server_frame)
 {
-    constexpr std::int32_t kTick = 0x7FFFFFFF;  // the highest bit is a mark
     ByteReader content(server_frame);
     content.Skip(4);
-    return content.Read<std::int32_t>() & kTick;
+    return static_cast<std::int32_t>(content.Read<std::uint32_t>() & ~kFrameMark);
 }
 
 }  // namespace

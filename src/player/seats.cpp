@@ -12,7 +12,6 @@
 #include "player/views.h"
 #include "world/combat/ship_systems.h"
 #include "world/mission/arrivals.h"
-#include "world/mission/launch_choices.h"
 #include "world/mission/mission_codes.h"
 #include "world/mission/player_craft.h"
 #include "world/objects/objects.h"
@@ -107,58 +106,6 @@ void DropPlayer(int slot)
     ReleasePlayerCraft(slot, false, true);
     LeaveSession(slot);
     TellLocalPlayer(kHasLeft, {GetNetPlayerName(slot)});
-}
-
-// ---- Somebody comes while the others fly
-
-bool HasJustCome(int slot)
-{
-    const auto& newcomer = local_flight.newcomers[slot];
-    return newcomer && flight_clock.server_tick >= newcomer->after_tick &&
-           world.players[slot].net_player_id != newcomer->net_player_id;
-}
-
-// A group that players may fly and nobody does, else one whose player has left. -1: none.
-int FindFreeGroup()
-{
-    for (const bool left : {false, true})
-        for (int number = 0; number < world.header.group_count; ++number) {
-            const FlightGroupRecord& group = world.groups[number];
-            const bool is_flown = group.player_slot >= 0;
-            if (group.player_group && is_flown == left &&
-                (!left || world.players[group.player_slot].state == PlayerState::Absent))
-                return number;
-        }
-    return -1;
-}
-
-// As in a craft that begins the mission.
-void SetNeutralHand(PlayerRecord& player)
-{
-    constexpr int kNeutral = 2;
-    player.laser_mode = player.energy_mode = kNeutral;
-    player.shield_mode = 1;
-    for (int bank : {0, 1}) player.bank_player[bank] = player.warhead_flags[bank] = 1;
-}
-
-void SeatNewcomer(int slot)
-{
-    constexpr int kNowFlies = 289;
-    const Newcomer& newcomer = *local_flight.newcomers[slot];
-    PlayerRecord& player = world.players[slot];
-    player = {};
-    player.craft_row = -1;
-    ResetPlayer(slot);
-    SetNeutralHand(player);
-    player.state = PlayerState::Flying;
-    player.net_player_id = newcomer.net_player_id;
-    player.display_mode = newcomer.display_mode;
-    player.pilot_rank = newcomer.rank;
-    const int group = FindFreeGroup();
-    if (group < 0) return RetirePlayer(slot);
-    GiveGroup(world.groups[group], slot);
-    player.flight_group = static_cast<std::uint16_t>(group);
-    FlyNextCraft(slot, kNowFlies);
 }
 
 // ---- The jump
@@ -296,10 +243,7 @@ void CheckPlayersForRespawn()
         }
     }
     for (int slot = 0; slot < kPlayers; ++slot)
-        if (IsGivenUp(slot))
-            DropPlayer(slot);
-        else if (HasJustCome(slot))
-            SeatNewcomer(slot);
+        if (IsGivenUp(slot)) DropPlayer(slot);
 }
 
 void TakeCraftHome(int slot, GroupEvent how, int message)

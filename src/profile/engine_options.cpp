@@ -26,7 +26,6 @@ EngineOptions MakeEngineOptions(const LaunchLine& launch, const GraphicsProfile&
     options.no_pilot = launch.no_pilot;
     options.training_course = launch.training_course;
     options.new_net = launch.new_net;
-    options.in_progress = launch.in_progress;
     options.tick_counter = launch.tick_counter;
 
     options.backdrop_on = profile.backdrop;

@@ -9,7 +9,6 @@ struct EngineOptions {
     bool sound_effects_on = true, music_on = true, voice_on = true;
     bool no_pilot = false, training_course = false;
     bool new_net = false;
-    bool in_progress = false;   // the others fly already
     bool tick_counter = false;  // the status line shows the frame rate
 
     bool backdrop_on = true;

@@ -32,11 +32,8 @@ public:
 
 NetworkStart MakeNetworkStart(const LaunchLine& launch)
 {
-    const std::string addresses[] = {{}, settings.ipaddress, settings.phonenumber, {}};
-    return {launch.launch_text,   launch.pilot_name,
-            launch.game_name,     launch.host,
-            launch.player_count,  launch.in_progress,
-            settings.networktype, addresses[std::min<int>(settings.networktype, 3)]};
+    return {launch.launch_text, launch.pilot_name, launch.host, launch.player_count,
+            launch.in_progress};
 }
 
 // By the settings screenres and windowsize.

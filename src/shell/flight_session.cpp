@@ -20,7 +20,7 @@
 #include "shell/flight_window.h"
 #include "shell/frame_loop.h"
 #include "shell/frame_render.h"
-#include "shell/netplay/network_play.h"
+#include "shell/netplay/network_start.h"
 #include "sound/flight_sound.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_setup.h"

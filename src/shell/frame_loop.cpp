@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int kShortestFrame = 8, kShortestStep = 4;  // ticks
+constexpr int kShortestFrame = 8;  // ticks
 constexpr int kMostAhead = 7 * kTicksPerSecond, kLastWait = 5 * kTicksPerSecond;
 
 std::uint32_t tick_base = 0;  // milliseconds; 0: not started

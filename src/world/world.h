@@ -114,13 +114,6 @@ struct FrameLoop {
 };
 extern FrameLoop frame_loop;
 
-// Somebody who joins while the others fly.
-struct Newcomer {
-    std::int32_t after_tick;  // the server frame before his first one
-    std::int32_t net_player_id;
-    std::uint16_t display_mode, rank;
-};
-
 // What only this machine sees of the flight. Not saved, and nothing in `world` may depend on it.
 struct LocalFlight {
     int player = 0;  // the slot of this machine's player
@@ -136,7 +129,6 @@ struct LocalFlight {
     // The server frame after which the host has given a player up: with the next one all machines
     // take him out of the world.
     std::array<std::optional<std::int32_t>, kPlayers> dropped_at{};
-    std::array<std::optional<Newcomer>, kPlayers> newcomers{};  // all machines seat them alike
     bool priority_messages_on = true;
     char taunts[kPlayers][4][70] = {};  // each player's, for his keys
 };

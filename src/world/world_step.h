@@ -2,6 +2,8 @@
 // sub-steps, with the players' inputs applied where they fall.
 #pragma once
 
+constexpr int kShortestStep = 4;  // ticks
+
 void WorldStep(int target_tick);
 void SetStepTicks(int ticks);  // and what follows from them
 

@@ -1,170 +1,391 @@
 #include "support/network_flight.h"
 
 #include <gtest/gtest.h>
-#include <random>
+#include <map>
+#include <set>
 
+#include "net/flight_messages.h"
+#include "net/network.h"
+#include "net/player_table.h"
+#include "shell/frame_loop.h"
+#include "shell/netplay/world_sync.h"
+#include "support/damage.h"
+#include "support/restless_pilot.h"
 #include "world/rollback/snapshot.h"
 #include "world/world.h"
 
 namespace {
 
 constexpr LineQuality kBadLine{.lost = 3, .doubled = 3, .delay = 30, .late = 40};
+constexpr LineQuality MakeLine(int lost)
+{
+    return {.lost = lost, .delay = 20, .late = 10};
+}
+constexpr const char* kAsync = "async_flag 1\n";
 
-class NetworkGame : public testing::Test {
-protected:
-    // Both have compared these worlds and found the same. Of several that come at once the test
-    // sees the last.
-    static int CountEqualWorlds(const PlayerStory& a, const PlayerStory& b)
-    {
-        int equal = 0;
-        for (int i = 0, j = 0; i < a.comparisons && j < b.comparisons;) {
-            const auto &one = a.worlds[i], &other = b.worlds[j];
-            EXPECT_TRUE(one.tick != other.tick || one.sum == other.sum) << "at tick " << one.tick;
-            equal += one.tick == other.tick && one.sum == other.sum;
-            i += one.tick <= other.tick;
-            j += other.tick <= one.tick;
-        }
-        return equal;
-    }
+// ---- What must hold after a flight
+
+struct Agreement {
+    int equal = 0, different = 0;
 };
+// Of several worlds that are compared within one millisecond the test sees only the last.
+Agreement CompareWorlds(const PlayerStory& a, const PlayerStory& b)
+{
+    std::map<std::int32_t, std::uint32_t> sums;
+    for (const auto& [tick, sum] : a.worlds) sums[tick] = sum;
+    Agreement agreement;
+    for (const auto& [tick, sum] : b.worlds)
+        if (sums.contains(tick)) ++(sums[tick] == sum ? agreement.equal : agreement.different);
+    return agreement;
+}
 
-// Flies about, fires, and tries every key but those that leave the craft or the game.
-class RestlessPilot {
-public:
-    void operator()(NetworkPilot& pilot)
-    {
-        constexpr int kPeriod = 100;
-        const std::uint32_t time = pilot.flight_time % kPeriod;
-        if (time == kPeriod / 2 && held_) {
-            pilot.devices.ReleaseKey(*held_);
-            held_.reset();
-        }
-        if (time != 0) return;
-        const auto draw = [this](std::size_t count) { return static_cast<int>(random_() % count); };
-        if (pilot.flight_time == kPeriod) random_.seed(static_cast<unsigned>(pilot.number));
-        if (draw(4) == 0) pilot.devices.MoveStickAxis(draw(2), draw(201) - 100);
-        if (draw(4) == 0) pilot.devices.SetStickButton(1 + draw(2), draw(2) == 0);
-        if (draw(3) != 0) return;
-        constexpr std::string_view kKeys =
-            "abcdefgiklmnoprstuvwxyz0123456789,./;'[]\\=-`ABCEFGHIKLMNOPRSTUVWXYZ<>?:\"{}|+_ "
-            "\b\r\t";
-        held_ = FindKeyStroke(kKeys[static_cast<std::size_t>(draw(kKeys.size()))]);
-        if (held_) pilot.devices.PressKey(*held_);
+int CountLostInputs(const PlayerStory& story, std::int32_t up_to_tick)
+{
+    std::map<std::int32_t, FlightInput> framed;
+    for (const auto& [tick, input] : story.framed) framed[tick] = input;
+    return static_cast<int>(std::ranges::count_if(story.sampled, [&](const SentInput& sent) {
+        return sent.tick <= up_to_tick &&
+               !(framed.contains(sent.tick) && framed[sent.tick] == sent.input);
+    }));
+}
+
+// The first players have flown to the end in the host's world, in control of their craft.
+void ExpectSoundFlight(const NetworkFlight& flight, int players, std::uint32_t longest_wait = 600)
+{
+    constexpr int kOnTheirWay = 250;  // ticks at the end whose inputs no frame may carry any more
+    const PlayerStory& host = flight[0];
+    const int on_line = static_cast<int>(flight.length - flight.outage.length);
+    EXPECT_GT(host.last_tick, static_cast<int>(flight.length) / kTickMs - 2 * kOnTheirWay);
+    for (int player = 0; player < players; ++player) {
+        SCOPED_TRACE("player " + std::to_string(player));
+        const PlayerStory& story = flight[player];
+        EXPECT_TRUE(story.flown);
+        EXPECT_NEAR(story.last_tick, host.last_tick, 59);
+        EXPECT_GT(static_cast<int>(story.framed.count), (on_line - 3000) / 40);
+        EXPECT_EQ(CountLostInputs(story, host.last_tick - kOnTheirWay), 0);
+        EXPECT_EQ(story.transfers, 0);
+        EXPECT_LE(story.longest_wait, longest_wait);
+        const Agreement worlds = CompareWorlds(host, story);
+        EXPECT_GE(worlds.equal, on_line / 2200 - 1);
+        EXPECT_EQ(worlds.different, 0);
     }
+}
 
-private:
-    std::mt19937 random_;
-    std::optional<KeyStroke> held_;
+// ---- Whole flights
+
+struct Row {
+    const char* name;
+    int players;
+    bool async;
+    int rate, lost;
+    std::uint32_t seconds;
+    Outage outage = {};
+    void (*trouble)(NetworkFlight&) = nullptr;
 };
+constexpr Row kRows[] = {
+    {"Two", 2, false, 8, 0, 15},
+    {"TwoAsyncAtRate6", 2, true, 6, 1, 15},
+    {"ThreeAsyncAtRate4", 3, true, 4, 5, 15},
+    {"FourAtRate4", 4, false, 4, 1, 15},
+};
+void PrintTo(const Row& row, std::ostream* out)
+{
+    *out << row.name;
+}
 
-TEST_F(NetworkGame, KeepsOneWorldForTenMinutes)
+class WholeFlight : public testing::TestWithParam<Row> {};
+
+TEST_P(WholeFlight, LosesNothing)
+{
+    const Row& row = GetParam();
+    NetworkFlight flight(row.players);
+    flight.settings =
+        "server_update_rate " + std::to_string(row.rate) + '\n' + (row.async ? kAsync : "");
+    flight.line = MakeLine(row.lost);
+    flight.length = 1000 * row.seconds;
+    flight.outage = row.outage;
+    flight.each_ms = RestlessPilot();
+    if (row.trouble) row.trouble(flight);
+    flight.Fly();
+    ExpectSoundFlight(flight, row.players, row.rate == 8 ? 600 : 800);
+}
+INSTANTIATE_TEST_SUITE_P(NetworkGame, WholeFlight, testing::ValuesIn(kRows));
+
+void ChooseEndlessMelee(NetworkFlight& flight)
+{
+    flight.mission = "melee\\8eightlanterns.zun";
+    flight.settings = "mission_time_limit 0\n";
+}
+
+// It takes some minutes: run it by hand, with --gtest_also_run_disabled_tests.
+TEST(NetworkGame, DISABLED_EightFlyForAnHour)
+{
+    NetworkFlight flight(8);
+    ChooseEndlessMelee(flight);
+    flight.line = MakeLine(5);
+    flight.length = 3'600'000;
+    flight.each_ms = RestlessPilot();
+    flight.Fly();
+    ExpectSoundFlight(flight, 8);
+    for (int player = 0; player < 8; ++player)
+        std::printf("player %d: %zu inputs, %d equal worlds, longest wait %u ms\n", player,
+                    flight[player].framed.count, CompareWorlds(flight[0], flight[player]).equal,
+                    flight[player].longest_wait);
+}
+
+TEST(NetworkGame, KeepsOneWorldForTenMinutes)
 {
     NetworkFlight flight(2);
-    flight.mission = "train\\4countedtwice.zun";  // it lasts
+    ChooseEndlessMelee(flight);
     flight.length = 600'000;
     flight.line = kBadLine;
     flight.each_ms = RestlessPilot();
     flight.Fly();
-    for (const int player : {0, 1}) {
-        EXPECT_TRUE(flight[player].flown);
-        EXPECT_GT(flight[player].last_tick, 148'000);
-    }
-    EXPECT_GT(CountEqualWorlds(flight[0], flight[1]), 250);
+    ExpectSoundFlight(flight, 2, 800);
 }
 
-TEST_F(NetworkGame, HasRoomForEight)
+// Presses a key every tenth of a second, from a time on.
+void Type(NetworkPilot& pilot, std::uint32_t start, std::string_view keys)
 {
-    NetworkFlight flight(8);
-    flight.length = 40'000;
-    flight.line = kBadLine;
-    flight.each_ms = RestlessPilot();
-    flight.Fly();
-    for (int player = 1; player < 8; ++player)
-        EXPECT_GT(CountEqualWorlds(flight[0], flight[player]), 15) << player;
+    const std::uint32_t time = pilot.flight_time - start;
+    if (time / 100 >= keys.size()) return;
+    const char character = keys[time / 100];
+    const KeyStroke key =
+        (character == '\t' ? FindKeyStroke("Tab") : FindKeyStroke(character)).value();
+    if (time % 100 == 0) pilot.devices.PressKey(key);
+    if (time % 100 == 50) pilot.devices.ReleaseKey(key);
 }
 
-// Another world in place of the one that this machine has of the last server frame.
-void AlterWorld()
+TEST(NetworkGame, BringsATypedLineToTheOthers)
+{
+    static const std::string line = "the quick brown fox jumps over the lazy dog";
+    for (const char* settings : {"", kAsync}) {
+        NetworkFlight flight(3);
+        flight.settings = settings;
+        flight.line = MakeLine(5);
+        flight.length = 7000;
+        flight.each_ms = [keys = '\t' + line](NetworkPilot& pilot) {
+            if (pilot.number == 1) Type(pilot, 500, keys);
+            if (pilot.flight_time != 6500) return;
+            const PlayerRecord& writer = world.players[1];
+            EXPECT_EQ(std::string_view(writer.chat_line, writer.chat_length), line);
+            pilot.story.notes[0] = 1;
+        };
+        flight.Fly();
+        EXPECT_TRUE(flight[0].notes[0] && flight[2].notes[0]);
+    }
+}
+
+// ---- Players who come and go
+
+TEST(NetworkGame, AVisitorIsAnsweredButGetsNoSeat)
+{
+    for (const int flyers : {1, 2}) {
+        SCOPED_TRACE(flyers);
+        NetworkFlight flight(flyers + 1);
+        flight.settings = "in_progress_join 1\n";
+        flight.line = MakeLine(0);
+        flight.length = 6000;
+        flight.each_ms = [](NetworkPilot& pilot) {
+            pilot.story.notes[0] |= IsSlotActive(2) || GetNetPlayerCount() > 2;
+        };
+        flight.visitor = [](PlayerStory& story) {
+            EXPECT_TRUE(InitNetwork({.host = false, .player_count = 3, .in_progress = true}));
+            SendToHost(ComposeMessage(GameMessage::StartReport, 0, 0));
+            while (const auto message = WaitNetMessage(1)) {
+                story.notes[0] |= message->type == kInFlight;
+                EXPECT_NE(message->type, kPlayerCount);
+                EXPECT_NE(GameMessage{message->type}, GameMessage::StartTable);
+            }
+        };
+        flight.Fly();
+        EXPECT_TRUE(flight[flyers].notes[0]) << "he learns that the host flies";
+        EXPECT_FALSE(flight[0].notes[0]);
+        if (flyers > 1) ExpectSoundFlight(flight, flyers);
+    }
+}
+
+TEST(NetworkGame, EndsWhenTheHostDies)
+{
+    NetworkFlight flight(3);
+    flight.line = MakeLine(0);
+    flight.each_ms = [](NetworkPilot& pilot) {
+        if (pilot.number == 0 && pilot.flight_time == 4000) NetworkFlight::Die();
+    };
+    flight.Fly();
+    for (const int player : {1, 2}) {
+        EXPECT_TRUE(flight[player].flown && flight[player].is_told);
+        EXPECT_NEAR(flight[player].last_tick, 900, 100);
+        EXPECT_LT(flight[player].landed_at, 44'000u) << "they wait for half a minute";
+    }
+}
+
+// For some seconds his craft flies on; after 28 the others go on without him, and he stays out.
+TEST(NetworkGame, WaitsForNobodyWhoHangs)
+{
+    for (const std::uint32_t pause : {8000u, 29'300u, 33'000u}) {
+        SCOPED_TRACE(pause);
+        const bool stays = pause < 28'000;
+        NetworkFlight flight(3);
+        flight.line = MakeLine(0);
+        flight.length = pause + 6000;
+        flight.each_ms = [pause](NetworkPilot& pilot) {
+            pilot.story.notes[0] = IsSlotActive(2);
+            if (pilot.number != 2 || pilot.flight_time != 2000) return;
+            NetworkFlight::Hang(pause);
+            for (const std::int32_t type : {+kHello, static_cast<int>(GameMessage::StartReport)})
+                SendToHost(ComposeMessage(GameMessage{type}, 0, 0));
+        };
+        flight.Fly();
+        ExpectSoundFlight(flight, 2);
+        EXPECT_EQ(flight[0].notes[0], stays);
+        EXPECT_EQ(flight[0].last_tick - flight[2].last_tick < 59, stays);
+        EXPECT_EQ(CompareWorlds(flight[0], flight[2]).different, 0);
+        if (!stays) {
+            EXPECT_TRUE(flight[2].is_told);
+            EXPECT_LT(flight[2].landed_at, flight[0].landed_at);
+        }
+    }
+}
+
+// ---- Worlds that differ
+
+// Changes the world that this machine has of the last server frame.
+void SetTwoBytes(std::uint8_t first, std::uint8_t second)
 {
     RestoreWorld();
-    world.mission.goal_points[3] += 1;
+    world.players[0].spare_125[0] = first;
+    world.players[0].spare_125[1] = second;
     SaveWorld();
     flight_clock.last_sim_tick = flight_clock.server_tick;
 }
 
-TEST_F(NetworkGame, RepairsAWorldThatDiffers)
-{
-    constexpr std::uint32_t kAltered = 15'000;
-    NetworkFlight flight(3);
-    flight.length = 40'000;
-    flight.line = kBadLine;
-    flight.each_ms = [](NetworkPilot& pilot) {
-        if (pilot.number == 1 && pilot.flight_time == kAltered) AlterWorld();
-    };
-    flight.Fly();
-    EXPECT_GT(CountEqualWorlds(flight[0], flight[2]), 15);
-    const PlayerStory &host = flight[0], &guest = flight[1];
-    ASSERT_EQ(host.comparisons, guest.comparisons);
-    int different = 0;
-    for (int i = 0; i < host.comparisons; ++i)
-        if (host.worlds[i].sum != guest.worlds[i].sum) {
-            ++different;
-            EXPECT_NEAR(host.worlds[i].tick, kAltered / 4, 600);
-        }
-    EXPECT_EQ(different, 1);
-}
-
-TEST_F(NetworkGame, TakesInWhoComesLate)
+TEST(NetworkGame, RepairsWorldsThatDiffer)
 {
     NetworkFlight flight(4);
-    flight.late_players = 1;
-    flight.settings = "in_progress_join 1\n";
-    flight.length = 60'000;
+    flight.length = 20'000;
     flight.line = kBadLine;
-    flight.each_ms = [fly = RestlessPilot()](NetworkPilot& pilot) mutable {
-        fly(pilot);
-        const PlayerRecord& player = world.players[pilot.number];
-        pilot.story.notes[0] |= player.craft_row >= 0;
-        pilot.story.notes[1] = player.lasers.fired;
-    };
-    flight.Fly();
-    EXPECT_GT(CountEqualWorlds(flight[0], flight[1]), 25);
-    EXPECT_GT(CountEqualWorlds(flight[0], flight[3]), 10);
-    EXPECT_TRUE(flight[3].notes[0]) << "he flies a craft";
-    EXPECT_GT(flight[3].notes[1], 0) << "and fires";
-}
-
-TEST_F(NetworkGame, EndsWhenTheHostDies)
-{
-    NetworkFlight flight(3);
-    flight.length = 100'000;
     flight.each_ms = [](NetworkPilot& pilot) {
-        if (pilot.number == 0 && pilot.flight_time == 10'000) NetworkFlight::Die();
-        pilot.story.notes[0] = static_cast<std::int32_t>(pilot.flight_time);
+        // The host's slice and the first guest's have the same sum.
+        constexpr std::uint8_t kBytes[][2] = {{1, 5}, {2, 3}, {9, 9}, {1, 5}};
+        const auto* bytes = kBytes[pilot.number];
+        if (pilot.flight_time == 3000) SetTwoBytes(bytes[0], bytes[1]);
     };
     flight.Fly();
-    for (const int player : {1, 2}) {
-        EXPECT_TRUE(flight[player].flown);
-        EXPECT_NEAR(flight[player].last_tick, 2'400, 100);
-        EXPECT_LT(flight[player].notes[0], 50'000) << "they wait for half a minute";
+    const int transfers[] = {0, 2, 1, 0};
+    for (int player = 1; player < 4; ++player) {
+        const Agreement worlds = CompareWorlds(flight[0], flight[player]);
+        EXPECT_EQ(flight[player].transfers, transfers[player]) << player;
+        EXPECT_EQ(worlds.different, transfers[player] > 0) << player;
+        EXPECT_GE(worlds.equal, 5) << player;
+        EXPECT_EQ(flight[player].last_tick, flight[0].last_tick) << player;
     }
 }
 
-// For some seconds his craft flies on; after half a minute the others go on without him.
-TEST_F(NetworkGame, WaitsForNobodyWhoHangs)
+// ---- Hostile machines
+
+// Beside its own messages a machine sends damaged copies of them, and noise of every type.
+class Vandal {
+public:
+    Vandal(int number, unsigned seed, unsigned one_in)
+        : number_(number), one_in_(one_in), random_(seed)
+    {
+    }
+
+    void operator()(NetworkPilot& pilot, GameMessage type, Bytes message)
+    {
+        const bool is_frequent = type == GameMessage::Input || type == GameMessage::ServerFrame ||
+                                 type == GameMessage::InputBatch;
+        if (pilot.number != number_ || GetNetPlayerCount() < 2 || is_sending_ || !is_started_) {
+            is_started_ |= type == GameMessage::StartReport;
+            return;
+        }
+        if (random_() % (is_frequent ? one_in_ : 3) != 0) return;
+        std::vector<std::uint8_t> copy(message.begin(), message.end());
+        SendToOthers(Damage(copy, random_));
+        copy.resize(4 + random_() % (kLargestContent + 1));
+        for (std::uint8_t& byte : copy)
+            byte = random_() % 2 ? 0 : static_cast<std::uint8_t>(random_());
+        SendToOthers(copy);
+    }
+
+private:
+    // Leaves out the types that end a flight by right, and the transport's own.
+    void SendToOthers(std::vector<std::uint8_t> message)
+    {
+        if (message.size() < 4) return;
+        const auto type = GameMessage{message[0] %= 64};
+        if (type == GameMessage::HostLeaves || type == GameMessage::Drop ||
+            (message[0] >= kFrameRequest && type < GameMessage::SliceSums))
+            return;
+        is_sending_ = true;
+        for (const NetPlayerEntry& player : GetNetPlayerTable())
+            if (player.id != GetLocalPlayerId() && random_() % 4)
+                SendNetMessage(player.id, message);
+        is_sending_ = false;
+    }
+
+    int number_;
+    unsigned one_in_;
+    std::mt19937 random_;
+    bool is_started_ = false, is_sending_ = false;
+};
+
+TEST(NetworkGame, AHostileGuestSpoilsNobodyElsesFlight)
 {
-    for (const std::uint32_t pause : {8'000u, 45'000u}) {
+    for (int seed = 1; seed <= CountDamagedFiles(2); ++seed) {
+        SCOPED_TRACE(seed);
         NetworkFlight flight(3);
-        flight.length = 70'000;
-        flight.each_ms = [pause](NetworkPilot& pilot) {
-            if (pilot.number == 2 && pilot.flight_time == 10'000) NetworkFlight::Hang(pause);
+        flight.settings = seed % 2 ? "" : kAsync;
+        flight.line = MakeLine(0);
+        flight.length = 10'000;
+        flight.on_send = Vandal(2, static_cast<unsigned>(seed), 1);
+        flight.each_ms = RestlessPilot();
+        flight.Fly();
+        EXPECT_EQ(flight[1].transfers, 0);
+        EXPECT_EQ(flight[1].last_tick, flight[0].last_tick);
+        const Agreement worlds = CompareWorlds(flight[0], flight[1]);
+        EXPECT_GT(worlds.equal, 0);
+        EXPECT_EQ(worlds.different, 0);
+    }
+}
+
+TEST(NetworkGame, InputsThatTheHostNeverSeesCrowdOutNoneOfHis)
+{
+    NetworkFlight flight(3);
+    flight.line = MakeLine(0);
+    flight.length = 7000;
+    flight.each_ms = [fly = RestlessPilot()](NetworkPilot& pilot) mutable {
+        fly(pilot);
+        if (pilot.number != 2 || pilot.flight_time / 1000 != 1) return;
+        ByteWriter message;
+        message.Write(GameMessage::Input);
+        InputWriter().Write(message, {static_cast<std::int32_t>(pilot.flight_time) + 5000});
+        SendNetMessage(GetNetPlayerTable()[1].id, message.Bytes());
+    };
+    flight.Fly();
+    ExpectSoundFlight(flight, 3);
+}
+
+TEST(NetworkGame, AHostileHostCanOnlyEndTheFlight)
+{
+    for (int seed = 1; seed <= CountDamagedFiles(3); ++seed) {
+        SCOPED_TRACE(seed);
+        NetworkFlight flight(4);
+        flight.line = MakeLine(0);
+        flight.length = 8000;
+        flight.on_send = Vandal(0, static_cast<unsigned>(seed), 8);
+        flight.each_ms = [](NetworkPilot& pilot) {
+            if (pilot.number > 0 && pilot.flight_time == 1000) SetTwoBytes(1, 1);
         };
         flight.Fly();
-        EXPECT_GT(CountEqualWorlds(flight[0], flight[1]), 30);
-        EXPECT_LT(flight[1].most_ahead, 250);
-        CountEqualWorlds(flight[0], flight[2]);
-        const bool stays = flight[2].last_tick == flight[0].last_tick;
-        EXPECT_EQ(stays, pause < 30'000);
+        int transfers = 0;
+        for (int player = 1; player < 4; ++player) {
+            transfers += flight[player].transfers;
+            EXPECT_TRUE(flight[player].flown);
+            EXPECT_LT(flight[player].landed_at, flight[0].landed_at + 1000);
+        }
+        EXPECT_GT(transfers, 0);
     }
 }
 

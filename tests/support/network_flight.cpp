@@ -15,6 +15,7 @@
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_state.h"
+#include "net/flight_messages.h"
 #include "net/lobby_session.h"
 #include "net/network.h"
 #include "platform/clock.h"
@@ -25,13 +26,14 @@
 #include "profile/settings.h"
 #include "render/flight_display.h"
 #include "shell/flight_engine.h"
+#include "shell/flight_window.h"
+#include "shell/netplay/network_play.h"
 #include "shell/netplay/world_sync.h"
 #include "support/built_data.h"
 #include "world/world.h"
 
 namespace {
 
-constexpr std::uint32_t kRoundMs = 8;  // the processes meet so often: nothing is faster
 constexpr int kMostPlayers = 8;
 
 // What a process sends between two meetings. Everybody reads it at the next one.
@@ -104,6 +106,15 @@ struct NetworkFlight::Shared {
 
 namespace {
 
+Outage own_outage;
+bool hangs = false;
+std::function<void()> leave_test;
+
+bool Covers(const Outage& outage, std::uint32_t time)
+{
+    return time - outage.start < outage.length;
+}
+
 // The line of one player: what the others have sent him.
 class Line {
 public:
@@ -113,6 +124,7 @@ public:
               std::span<const std::uint8_t> bytes)
     {
         const Letter letter{from, to, platform::NowMs(), static_cast<std::uint32_t>(bytes.size())};
+        if (Covers(own_outage, letter.sent_at)) return;
         if (box.size + sizeof letter + bytes.size() > box.bytes.size()) return;
         std::memcpy(&box.bytes[box.size], &letter, sizeof letter);
         std::ranges::copy(bytes, &box.bytes[box.size + sizeof letter]);
@@ -125,10 +137,12 @@ public:
             std::memcpy(&letter, &box.bytes[at], sizeof letter);
             const auto* bytes = &box.bytes[at + sizeof letter];
             at += sizeof letter + letter.size;
-            if (letter.to.port != port || Chance(quality_.lost)) continue;
+            if (letter.to.port != port || Covers(own_outage, letter.sent_at) ||
+                Chance(quality_.lost))
+                continue;
             for (int copies = Chance(quality_.doubled) ? 2 : 1; copies > 0; --copies) {
                 const std::uint32_t late = quality_.late ? random_() % (quality_.late + 1) : 0;
-                waiting_.emplace(letter.sent_at + std::max(quality_.delay, kRoundMs) + late,
+                waiting_.emplace(letter.sent_at + quality_.delay + late,
                                  Waiting{letter.from, {bytes, bytes + letter.size}});
             }
         }
@@ -163,18 +177,56 @@ std::uint32_t Sum(std::span<const std::int32_t> numbers)
     return sum;
 }
 
-void NoteFlight(PlayerStory& story)
+// Writes a player's story, a millisecond at a time.
+class Chronicle {
+public:
+    explicit Chronicle(PlayerStory& story) : story_(story) {}
+
+    void Note(bool is_line_up)
+    {
+        const bool is_under_way = flight_clock.server_tick > 0 && !world.mission.over;
+        waited_ = is_line_up && is_under_way && story_.last_tick == flight_clock.server_tick
+                      ? waited_ + 1
+                      : 0;
+        story_.longest_wait = std::max(story_.longest_wait, waited_);
+        story_.last_tick = flight_clock.server_tick;
+        story_.most_ahead =
+            std::max(story_.most_ahead, flight_clock.tick_counter - flight_clock.server_tick);
+
+        const MarkedWorld& marked = GetMarkedWorld();
+        if (std::exchange(marked_tick_, marked.tick) != marked.tick)
+            story_.worlds.Add({marked.tick, Sum(marked.sums.sums)});
+        const auto own = GetTimedInputs(local_flight.player);
+        if (!own.empty() && own.back().tick > input_tick_) {
+            input_tick_ = own.back().tick;
+            story_.sampled.Add({input_tick_, own.back().input});
+        }
+    }
+
+private:
+    PlayerStory& story_;
+    std::uint32_t waited_ = 0;
+    std::int32_t marked_tick_ = 0, input_tick_ = 0;
+};
+
+// The host notes in the others' stories what he sends them.
+void NoteMessageOfHost(std::span<PlayerStory> stories, std::int32_t to, GameMessage type,
+                       ByteReader content)
 {
-    const MarkedWorld& marked = GetMarkedWorld();
-    story.last_tick = flight_clock.server_tick;
-    story.most_ahead =
-        std::max(story.most_ahead, flight_clock.tick_counter - flight_clock.server_tick);
-    const int count = story.comparisons;
-    if (marked.tick == 0 || (count > 0 && story.worlds[count - 1].tick == marked.tick) ||
-        count == static_cast<int>(story.worlds.size()))
-        return;
-    story.worlds[count] = {marked.tick, Sum(marked.sums.sums)};
-    ++story.comparisons;
+    if (type == GameMessage::ChangeMask) ++stories[FindNetPlayer(to)].transfers;
+    if (type != GameMessage::ServerFrame) return;
+    const auto tick = static_cast<std::int32_t>(content.Read<std::uint32_t>() & ~kFrameMark);
+    content.Skip(1);
+    for (int slot = 0; slot < kPlayers; ++slot)
+        for (int count = IsSlotActive(slot) ? content.Read<std::uint8_t>() : 0; count > 0; --count)
+            stories[slot].framed.Add(ReadFrameInput(content, tick));
+}
+
+// A flight with "nopilot" leaves them out, and without them no launch slot learns who has left.
+void GiveSlotsTheirIds()
+{
+    for (int slot = 0; slot < GetNetPlayerCount(); ++slot)
+        world.players[slot].net_player_id = GetNetPlayerTable()[slot].id;
 }
 
 // As the menus do before a flight.
@@ -235,11 +287,6 @@ const PlayerStory& NetworkFlight::operator[](int player) const
     return shared_->stories[player];
 }
 
-namespace {
-std::function<void()> leave_test;
-bool hangs = false;
-}  // namespace
-
 void NetworkFlight::Die()
 {
     leave_test();
@@ -251,6 +298,11 @@ void NetworkFlight::Hang(std::uint32_t milliseconds)
     hangs = true;
     platform::SleepMs(milliseconds);
     hangs = false;
+}
+
+void NetworkFlight::CutLine(std::uint32_t from_now, std::uint32_t milliseconds)
+{
+    own_outage = {.start = platform::NowMs() + from_now, .length = milliseconds};
 }
 
 void NetworkFlight::RunPlayer(int number)
@@ -267,6 +319,8 @@ void NetworkFlight::RunPlayer(int number)
     };
 
     leave_test = [this] { shared_->Leave(); };
+    if (outage.player == number) own_outage = outage;
+    Chronicle chronicle(story);
     Line incoming(line, seed * 100 + static_cast<unsigned>(number));
     int round = 0;
     const auto own_box = [&]() -> Outbox& { return shared_->outboxes[number][round % 2]; };
@@ -278,7 +332,8 @@ void NetworkFlight::RunPlayer(int number)
     std::optional<NetworkPilot> player;
     bool flies = false;
     platform::UseManualClock([&](std::uint32_t now) {
-        if (now % kRoundMs == 0) {
+        // The processes meet before the fastest datagram is due.
+        if (now % line.delay == 0) {
             shared_->Meet();
             for (int other = 0; other < players_; ++other)
                 if (other != number)
@@ -290,8 +345,10 @@ void NetworkFlight::RunPlayer(int number)
             std::fputs("a player's process does not end\n", stderr);
             _exit(1);
         }
-        if (hangs || !flies || !HasWorldOfHost()) return;
-        NoteFlight(story);
+        const bool has_begun = HasWorldOfHost() || flight_clock.server_tick > 0;
+        if (hangs || !flies || !has_begun || !IsSlotActive(local_flight.player) || IsWindowClosed())
+            return;
+        chronicle.Note(!Covers(own_outage, now) && !(outage.player == 0 && Covers(outage, now)));
         // The host goes, and with him the game.
         if (++player->flight_time >= length && number == 0) devices->CloseWindow();
         if (each_ms) each_ms(*player);
@@ -301,18 +358,30 @@ void NetworkFlight::RunPlayer(int number)
     InitFrontWindowAndVideo(false, PixelFormat::Rgb565);
     devices = std::make_unique<ScriptedDevices>(true);
     player.emplace(number, 0, *devices, story);
-    // One after the other, and the late ones in the middle of the flight.
-    const bool late = number >= players_ - late_players;
-    platform::SleepMs(static_cast<std::uint32_t>(300 * number) + (late ? length / 3 : 0));
-    const int expected = late ? number + 1 : players_ - late_players;
-    story.started = OpenSession(number, static_cast<std::size_t>(expected), shared_->port);
-    if (story.started) {
+    GetFlightMessageHook() = [&](std::int32_t to, Bytes message) {
+        ByteReader content(message);
+        const auto type = content.Read<GameMessage>();
+        if (number == 0) NoteMessageOfHost(shared_->stories, to, type, content);
+        if (type == GameMessage::StartReport) GiveSlotsTheirIds();
+        if (on_send) on_send(*player, type, message);
+    };
+    // They come one after the other, so that a player's number is his slot.
+    platform::SleepMs(static_cast<std::uint32_t>(300 * number));
+    const int flyers = players_ - (visitor ? 1 : 0);
+    if (number == flyers) {
+        platform::SleepMs(length / 2);
+        if (OpenSession(number, static_cast<std::size_t>(players_), shared_->port)) visitor(story);
+    } else if (OpenSession(number, static_cast<std::size_t>(flyers), shared_->port)) {
         flies = true;
-        story.flown = RunFlightEngine(
-            mission + " ~~ Pilot" + std::to_string(number) + (number == 0 ? " 1" : " 0") +
-            " Game 0 " + std::to_string(expected) + " nopilot" + (late ? " inprogress" : ""));
+        story.flown = RunFlightEngine(mission + " ~~ Pilot" + std::to_string(number) +
+                                      (number == 0 ? " 1" : " 0") + " Game 0 " +
+                                      std::to_string(flyers) + " nopilot");
         flies = false;
+        story.last_tick = flight_clock.server_tick;
+        story.landed_at = platform::NowMs();
+        story.is_told = FlightQuitReceived() || pilot.slots[number].left;
     }
+    GetFlightMessageHook() = {};
     // Whoever has landed still answers those who miss something.
     shared_->Land();
     while (shared_->IsAnybodyInFlight()) {

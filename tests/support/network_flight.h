@@ -9,7 +9,7 @@
 #include <functional>
 #include <string>
 
-#include "net/player_table.h"
+#include "shell/netplay/game_messages.h"
 #include "support/scripted_devices.h"
 
 struct LineQuality {
@@ -17,18 +17,41 @@ struct LineQuality {
     std::uint32_t delay = 8, late = 0;  // milliseconds: always, and up to this much more by chance
 };
 
-// What a player's process leaves for the test. It lies in memory that all share.
+// A player's line carries nothing, either way.
+struct Outage {
+    int player = -1;
+    std::uint32_t start = 0, length = 0;  // milliseconds of the clock that all share
+};
+
+// A list in memory that all processes share. What doesn't fit is left out.
+template <class T, std::size_t N>
+struct SharedList {
+    void Add(const T& entry)
+    {
+        if (count < N) entries[count++] = entry;
+    }
+    const T* begin() const { return entries.data(); }
+    const T* end() const { return entries.data() + count; }
+
+    std::size_t count;
+    std::array<T, N> entries;
+};
+
+// What a player's process leaves for the test.
 struct PlayerStory {
     struct Comparison {
         std::int32_t tick;
         std::uint32_t sum;  // of the sums that the machines compare
     };
-    bool started, flown, host_left;
+    bool flown;
+    bool is_told;  // the debriefing will say that he has lost the game, or that the host has gone
     std::int32_t last_tick, most_ahead;
-    int comparisons;
-    std::array<Comparison, 1000> worlds;
-    int worlds_received;
-    std::array<std::int32_t, 8> notes;  // the test's own
+    std::uint32_t longest_wait;  // milliseconds between two server frames, on a line that is up
+    std::uint32_t landed_at;     // by the clock that all share
+    int transfers;               // of the host's world to this player
+    SharedList<Comparison, 2000> worlds;
+    SharedList<SentInput, 1 << 17> sampled, framed;  // his inputs; those in the host's frames
+    std::array<std::int32_t, 8> notes;               // the test's own
 };
 
 // One player's side of the test, in his process.
@@ -51,8 +74,12 @@ public:
     LineQuality line;
     unsigned seed = 1;
     std::uint32_t length = 60'000;  // milliseconds: then everybody's mission is over
-    int late_players = 0;           // the last ones join the others after a third of the time
-    std::function<void(NetworkPilot&)> each_ms;  // while he flies
+    Outage outage;
+    std::function<void(NetworkPilot&)> each_ms;                      // while he flies
+    std::function<void(NetworkPilot&, GameMessage, Bytes)> on_send;  // before a message leaves him
+    // If set, the last player has no launch slot: he comes to the session in mid-flight and does
+    // this.
+    std::function<void(PlayerStory&)> visitor;
 
     void Fly();  // returns when all have landed
     const PlayerStory& operator[](int player) const;
@@ -60,6 +87,7 @@ public:
     // In a player's process.
     static void Die();                             // it ends without a word
     static void Hang(std::uint32_t milliseconds);  // it does nothing for so long
+    static void CutLine(std::uint32_t from_now, std::uint32_t milliseconds);
 
 private:
     struct Shared;

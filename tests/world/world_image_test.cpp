@@ -7,6 +7,7 @@
 #include "support/damage.h"
 #include "support/test_mission.h"
 #include "world/rollback/snapshot.h"
+#include "world/rollback/world_check.h"
 #include "world/world.h"
 
 namespace {

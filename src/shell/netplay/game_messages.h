@@ -5,20 +5,18 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "base/bytes.h"
-#include "net/packet.h"
+#include "net/transport.h"
 #include "world/rollback/timed_inputs.h"
 
 enum class GameMessage : std::int32_t {
-    Input = 1,         // each frame, to all who want it and to oneself
-    ServerFrame = 2,   // of the host: everybody's inputs, and the tick up to which they count
+    Input = kInput,  // each frame, to all who want it and to oneself
+    ServerFrame =
+        kServerFrame,  // of the host: everybody's inputs, and the tick up to which they count
     InputStop = 3,     // slot: who is behind wants no more inputs, only frames
     SumsToHost = 4,    // marked tick, 16 sums and 16 lengths of the saved world's parts
-    HostLeaves = 8,    //
-    Hello = 13,        // a flight engine has come: while the others fly, it asks to join them
-    PlayerEntry = 15,  // slot, entry of the players' table
+    HostLeaves = 8,
     PieceTaken = 16,   // number of the piece
     StartReport = 17,  // of a guest: display mode, rank
     StartTable = 18,   // of the host: "newnet", then display mode and rank of each slot
@@ -33,9 +31,8 @@ enum class GameMessage : std::int32_t {
     Ping = 30,        // the sender's time and lag
     Pong = 31,        // the same time
     Taunts = 32,      // slot, four texts
-    Newcomer = 33,    // slot, id, display mode, rank: he takes a seat while the others fly
     SliceSums = 60,   // of who receives a world: 125 sums of his own
-    WorldShape = 61,  // marked tick; which object rows are in use
+    ChangeMask = 61,  // marked tick; which object rows are in use
     WorldEnd = 62,    // marked tick, length, the host's clock
     WorldPiece = 63,  // marked tick, number; place, length and bytes of each part; -1
 };

@@ -1,5 +1,3 @@
-// What comes from the other machines is taken here, each frame and in every wait; what the local
-// player's hands do goes out from here.
 #include "shell/netplay/network_play.h"
 
 #include <algorithm>
@@ -12,39 +10,13 @@
 #include "player/session.h"
 #include "shell/frame_loop.h"
 #include "shell/netplay/flight_network.h"
+#include "shell/netplay/network_start.h"
 #include "shell/netplay/network_wait.h"
+#include "shell/netplay/server_frames.h"
 #include "shell/netplay/world_sync.h"
 #include "shell/netplay/world_transfer.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/world.h"
-
-FlightNetwork flight_network;
-
-namespace {
-
-bool host_has_left = false;
-
-std::int32_t GetPlayerId(int slot)
-{
-    return slot < GetNetPlayerCount() ? GetNetPlayerTable()[slot].id : 0;
-}
-
-void SendToHost(Bytes message)
-{
-    SendNetMessage(GetHostPlayerId(), message);
-}
-
-}  // namespace
-
-bool IsSlotActive(int slot)
-{
-    return slot >= 0 && slot < kPlayers && world.players[slot].state != PlayerState::Absent;
-}
-
-std::int32_t GetSteadyTime()
-{
-    return flight_clock.tick_counter + frame_loop.clock_adjustment;
-}
 
 // ---- Small messages
 
@@ -93,7 +65,7 @@ void LeaveSession()
 
 bool FlightQuitReceived()
 {
-    return host_has_left;
+    return flight_network.quit_received;
 }
 
 std::int32_t TellMissionClock()
@@ -117,12 +89,11 @@ bool IsPlausible(const SentInput& sent)
     return sent.tick > 0 && sent.tick - flight_clock.server_tick < 2 * kLongestSilence;
 }
 
-// The host sends on what he has taken; everybody else only predicts with it.
+// The host puts what it takes into its frames; a guest only predicts with it.
 void TakeInputs(GameLetter& letter, int count)
 {
     FlightPeer& peer = flight_network.peers[letter.slot];
     peer.silence = 0;
-    peer.is_heard = true;
     PrunePredictedInputs(letter.slot);
     while (count--) {
         const SentInput sent = peer.inputs.Read(letter.content);
@@ -158,7 +129,7 @@ void DropSilentPlayers()
             continue;
         int& silence = flight_network.peers[slot].silence;
         silence += flight_clock.server_frame_step;
-        if (silence > kLongestSilence || !GetNetPlayerTable()[slot].present) SendDropPlayer(slot);
+        if (silence > kLongestSilence || !IsNetPlayerPresent(slot)) SendDropPlayer(slot);
     }
 }
 
@@ -177,11 +148,11 @@ void EndFlightHere()
 
 void TakeHostLeaves(GameLetter&)
 {
-    host_has_left = true;
+    flight_network.quit_received = true;
     EndFlightHere();
 }
 
-// Others only ask the host to let them go.
+// Only the host's word counts: a guest's asks the host to let him go.
 void TakeDrop(GameLetter& letter)
 {
     const auto slot = letter.content.Read<std::int32_t>();
@@ -223,7 +194,7 @@ void SendPing()
 
 constexpr int kLongestLag = 2 * kTicksPerSecond;
 
-// Half of the way, and at least a tick.
+// Goes half of the way, and at least a tick.
 void MoveLagToward(int target)
 {
     const int way = target - flight_clock.net_lag;
@@ -245,21 +216,22 @@ void TakePong(GameLetter& letter)
     constexpr int kReserve = 20;
     const auto time = letter.content.Read<std::int32_t>();
     if (IsNetHost() || letter.content.Failed() || time != flight_network.ping_time) return;
-    const int target = GetSteadyTime() - time + kReserve;
-    if (target < kLongestLag) MoveLagToward(target);
+    const int round_trip = GetSteadyTime() - time;
+    if (round_trip >= 0 && round_trip + kReserve < kLongestLag)
+        MoveLagToward(round_trip + kReserve);
 }
 
+// A ping before the clock's start would be answered by another clock.
 void TakeSumsOfHost(GameLetter& letter)
 {
-    CompareWithHost(letter);
-    SendPing();
+    CheckServerChecksums(letter);
+    if (HasWorldOfHost()) SendPing();
 }
 
 // ---- All messages of a flight
 
 enum class From { Player, Flyer, Host };  // in the table; also in the world; the host
 enum class To { All, Host };
-void Ignore(GameLetter&) {}
 
 constexpr struct {
     GameMessage type;
@@ -280,20 +252,17 @@ constexpr struct {
     {GameMessage::Pong, From::Host, To::All, TakePong},
     {GameMessage::Ready, From::Player, To::Host, TakeReady},
 
-    {GameMessage::Hello, From::Player, To::Host, Ignore},
-    {GameMessage::PlayerEntry, From::Host, To::All, TakePlayersEntry},
-    {GameMessage::Newcomer, From::Host, To::All, TakeNewcomer},
-    {GameMessage::StartReport, From::Player, To::Host, TakeStartReport},
+    {GameMessage::StartReport, From::Flyer, To::Host, TakeStartReport},
     {GameMessage::StartTable, From::Host, To::All, TakeStartTable},
     {GameMessage::Taunts, From::Player, To::All, TakeTaunts},
     {GameMessage::ClockRequest, From::Player, To::Host, TakeClockRequest},
     {GameMessage::ClockStart, From::Host, To::All, TakeClockStart},
 
-    {GameMessage::SumsToHost, From::Flyer, To::Host, CompareWithGuest},
+    {GameMessage::SumsToHost, From::Flyer, To::Host, CheckPeerChecksums},
     {GameMessage::SumsToAll, From::Host, To::All, TakeSumsOfHost},
     {GameMessage::SliceSums, From::Flyer, To::Host, TakeSliceSums},
     {GameMessage::PieceTaken, From::Flyer, To::Host, TakePieceReceipt},
-    {GameMessage::WorldShape, From::Host, To::All, TakeWorldShape},
+    {GameMessage::ChangeMask, From::Host, To::All, ReceiveJoinState},
     {GameMessage::WorldPiece, From::Host, To::All, TakeWorldPiece},
     {GameMessage::WorldEnd, From::Host, To::All, TakeWorldEnd},
 };
@@ -304,12 +273,11 @@ void TakeMessage(const NetMessage& message)
                                         [](const auto& known) { return known.type; });
     if (rule == std::end(kMessages) || (rule->to == To::Host && !IsNetHost())) return;
     const int slot = FindNetPlayer(message.from);
-    if (rule->type == GameMessage::Hello && !IsSlotActive(slot)) return AdmitNewcomer(message.from);
     if (slot == kMostNetPlayers) return;
     if (rule->from == From::Host && message.from != GetHostPlayerId()) return;
     if (rule->from == From::Flyer && !IsSlotActive(slot)) {
-        // He may not know yet that he is out.
-        if (IsNetHost() && local_flight.dropped_at[slot])
+        // The sender may not know yet that he is out.
+        if (IsNetHost())
             SendNetMessage(message.from, ComposeMessage(GameMessage::Drop, std::int32_t{slot}));
         return;
     }
@@ -348,7 +316,12 @@ bool IsOut()
 
 void ReceiveNetworkMessages()
 {
-    if (world.session_player_count == 1 || !IsSlotActive(local_flight.player)) return;
+    if (!IsSlotActive(local_flight.player)) return;
+    if (world.session_player_count == 1) {
+        // Reading answers those who visit the session meanwhile.
+        while (PollNetMessage()) continue;
+        return;
+    }
     const int start = flight_clock.tick_counter;
     int passed = 0;
     std::optional<Overload> overload;
@@ -391,7 +364,8 @@ template <class Wants>
 void SendToPlayers(Bytes message, const Wants& wants)
 {
     for (int slot = 0; slot < GetNetPlayerCount(); ++slot)
-        if (IsSlotActive(slot) && wants(slot)) SendNetMessage(GetPlayerId(slot), message);
+        if (IsSlotActive(slot) && IsNetPlayerPresent(slot) && wants(slot))
+            SendNetMessage(GetNetPlayerTable()[slot].id, message);
 }
 
 void SendInput(const SentInput& input)
@@ -405,7 +379,7 @@ void SendInput(const SentInput& input)
     });
 }
 
-// Some inputs at a time, and only for the host; of two players each hears the other.
+// A batch goes to the host alone, but of two players each hears the other.
 void SendBatch()
 {
     constexpr std::size_t kCountPlace = 4;
@@ -436,13 +410,11 @@ void AddToBatch(const SentInput& input)
 
 }  // namespace
 
-void ResetFlightNetwork()
+void ResetNetworkPlay()
 {
     flight_network = {};
     outgoing = {};
-    host_has_left = false;
-    ResetNetworkStart();
-    ResetServerFrames();
+    ResetServerFrameTimer();
     ResetWorldSync();
     ResetWorldTransfer();
 }

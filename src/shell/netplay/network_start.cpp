@@ -1,6 +1,5 @@
-// Before the first frame everybody learns of everybody what the world depends on, and then one
-// clock starts for all. Messages may overtake each other here: each player's progress is noted
-// whenever it comes, and a wait ends when all have come so far.
+#include "shell/netplay/network_start.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -18,6 +17,7 @@
 #include "shell/netplay/flight_network.h"
 #include "shell/netplay/network_play.h"
 #include "shell/netplay/network_wait.h"
+#include "shell/netplay/server_frames.h"
 #include "shell/netplay/world_sync.h"
 #include "world/world.h"
 
@@ -25,10 +25,14 @@ namespace {
 
 constexpr int kPatience = 60, kTauntPatience = 30;  // seconds without any message
 
+// What the world must know of a player.
+struct StartReport {
+    std::int32_t display_mode, rank;
+};
+
 // What has come from each player.
 struct Progress {
     StartReport report{.display_mode = k320Picture, .rank = 0};
-
     bool reported = false, taunted = false, asks_for_clock = false;
 };
 struct {
@@ -67,7 +71,7 @@ void TakeOwnTaunts()
 bool HaveAll(bool Progress::*step)
 {
     for (int slot = 0; slot < GetNetPlayerCount(); ++slot)
-        if (GetNetPlayerTable()[slot].present && !(start.players[slot].*step)) return false;
+        if (IsNetPlayerPresent(slot) && !(start.players[slot].*step)) return false;
     return true;
 }
 
@@ -85,7 +89,7 @@ bool AwaitOthers(int seconds, const IsDone& is_done)
 {
     constexpr int kWaitingForOthers = 30;
     constexpr std::uint32_t kBlinkMs = 200;
-    std::optional<NetworkWait> box;  // not for a moment
+    std::optional<NetworkWait> box;  // a short wait shows none
     const std::uint32_t start_time = platform::NowMs();
     std::uint32_t heard_at = start_time;
     while (!is_done()) {
@@ -104,22 +108,21 @@ bool AwaitOthers(int seconds, const IsDone& is_done)
     return true;
 }
 
-const ByteWriter& ComposeStartTable()
+void SendStartTable()
 {
-    static ByteWriter table;
-    table.Bytes().clear();
+    ByteWriter table;
     table.Write(GameMessage::StartTable);
     table.Write(std::int32_t{engine_options.new_net});
     for (int slot = 0; slot < GetNetPlayerCount(); ++slot) table.Write(start.players[slot].report);
-    return table;
+    SendToAllPlayers(table.Bytes());
 }
 
 bool ExchangeReports()
 {
-    SendNetMessage(GetHostPlayerId(), ComposeMessage(GameMessage::StartReport, GetOwnReport()));
+    SendToHost(ComposeMessage(GameMessage::StartReport, GetOwnReport()));
     if (IsNetHost()) {
         if (!AwaitOthers(kPatience, [] { return HaveAll(&Progress::reported); })) return false;
-        SendToAllPlayers(ComposeStartTable().Bytes());
+        SendStartTable();
     }
     return AwaitOthers(kPatience, [] { return start.has_table; });
 }
@@ -131,17 +134,17 @@ void ExchangeTaunts()
     AwaitOthers(kTauntPatience, [] { return HaveAll(&Progress::taunted); });
 }
 
-// Both run from the same moment, or nearly.
+// All clocks start at the same moment, but for the way that the host's word takes.
 bool StartTogether()
 {
-    SendNetMessage(GetHostPlayerId(), ComposeMessage(GameMessage::ClockRequest));
+    SendToHost(ComposeMessage(GameMessage::ClockRequest));
     if (IsNetHost()) {
         if (!AwaitOthers(kPatience, [] { return HaveAll(&Progress::asks_for_clock); }))
             return false;
         SendToAllPlayers(ComposeMessage(GameMessage::ClockStart));
     }
     if (!AwaitOthers(kPatience, [] { return start.clock_runs; })) return false;
-    SendNetMessage(GetHostPlayerId(), ComposeMessage(GameMessage::Ready));
+    SendToHost(ComposeMessage(GameMessage::Ready));
     return true;
 }
 
@@ -156,7 +159,8 @@ bool IsAnyGuestReady()
 void MeasureFirstLag()
 {
     constexpr int kLongestLag = 100, kShortestLag = 35;
-    while (!IsAnyGuestReady() && flight_clock.tick_counter < kLongestLag) {
+    while (CountActivePlayers() > 1 && !IsAnyGuestReady() &&
+           flight_clock.tick_counter < kLongestLag) {
         platform::SleepMs();
         ReceiveNetworkMessages();
     }
@@ -166,42 +170,12 @@ void MeasureFirstLag()
     flight_network.holds_frames = false;
 }
 
-// The others fly already: the host's world comes with the next comparison.
-bool AwaitWorld()
-{
-    StartWorldSyncAsNewcomer();
-    if (!AwaitOthers(kPatience, HasWorldOfHost)) return false;
-    flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
-    return true;
-}
-
-int GetFrameStep()
-{
-    return settings.server_update_rate == 4 ? 59 : settings.server_update_rate == 6 ? 39 : 29;
-}
-
 }  // namespace
-
-void ResetNetworkStart()
-{
-    start = {};
-}
-
-StartReport GetStartReport(int slot)
-{
-    return start.players[slot].report;
-}
-
-void TellStart(std::int32_t to)
-{
-    SendNetMessage(to, ComposeStartTable().Bytes());
-    for (std::int32_t slot = 0; slot < GetNetPlayerCount(); ++slot)
-        SendNetMessage(to, ComposeMessage(GameMessage::Taunts, slot, local_flight.taunts[slot]));
-}
 
 bool StartNetworkGame()
 {
-    ResetFlightNetwork();
+    ResetNetworkPlay();
+    start = {};
     start.players[local_flight.player].report = GetOwnReport();
     TakeOwnTaunts();
     if (GetNetPlayerCount() > 1) {
@@ -225,10 +199,11 @@ bool StartNetworkClock()
         flight_clock.tick_counter = kStartLag;
         return true;
     }
-    flight_clock.server_frame_step = GetFrameStep();
+    flight_clock.server_frame_step = GetServerFrameStep(settings.server_update_rate);
     SetServerFrameStep(flight_clock.server_frame_step);
-    if (engine_options.in_progress) return AwaitWorld();
     StartWorldSync();
+    // A guest who starts late has applied frames by now.
+    if (flight_clock.server_tick > 0) TurnClock(flight_clock.server_tick + flight_clock.net_lag);
     if (IsNetHost()) MeasureFirstLag();
     return true;
 }
@@ -241,11 +216,11 @@ void TakeStartReport(GameLetter& letter)
     if (letter.content.Failed()) return;
     start.players[letter.slot].report = report;
     start.players[letter.slot].reported = true;
-    if (HasWorldOfHost() && !IsSlotActive(letter.slot)) SeatNewcomer(letter.slot);
 }
 
 void TakeStartTable(GameLetter& letter)
 {
+    if (start.has_table) return;
     const auto new_net = letter.content.Read<std::int32_t>();
     for (int slot = 0; slot < GetNetPlayerCount(); ++slot)
         start.players[slot].report = ReadReport(letter.content);
@@ -257,8 +232,7 @@ void TakeTaunts(GameLetter& letter)
 {
     const auto slot = letter.content.Read<std::int32_t>();
     const Bytes taunts = letter.content.ReadBytes(sizeof local_flight.taunts[0]);
-    const bool is_his = slot == letter.slot || letter.from == GetHostPlayerId();
-    if (taunts.empty() || !is_his || slot < 0 || slot >= kPlayers) return;
+    if (letter.content.Failed() || slot != letter.slot) return;
     std::ranges::copy(taunts, reinterpret_cast<std::uint8_t*>(local_flight.taunts[slot]));
     for (auto& taunt : local_flight.taunts[slot]) taunt[sizeof taunt - 1] = '\0';
     start.players[slot].taunted = true;
@@ -267,7 +241,6 @@ void TakeTaunts(GameLetter& letter)
 void TakeClockRequest(GameLetter& letter)
 {
     start.players[letter.slot].asks_for_clock = true;
-    if (HasWorldOfHost()) SendNetMessage(letter.from, ComposeMessage(GameMessage::ClockStart));
 }
 
 void TakeClockStart(GameLetter&)

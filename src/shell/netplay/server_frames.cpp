@@ -1,10 +1,9 @@
-// The host's half of the game's clock: a server frame carries everybody's inputs up to its tick,
-// and moves the world of all machines there.
+#include "shell/netplay/server_frames.h"
+
 #include <algorithm>
 #include <climits>
 
 #include "net/flight_messages.h"
-#include "net/player_table.h"
 #include "shell/netplay/flight_network.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/world.h"
@@ -12,6 +11,10 @@
 namespace {
 
 constexpr int kMarkTicks = 2 * kTicksPerSecond;  // after so many the machines compare their worlds
+
+constexpr struct FrameRate {
+    int setting, step;
+} kFrameRates[] = {{4, 59}, {6, 39}, {8, 29}};  // any other setting means the last
 
 struct {
     std::int32_t next_due = 0;  // by the steady time; 0: not yet known
@@ -24,9 +27,7 @@ int FindLastTickOfAll()
 {
     int last = INT_MAX;
     for (int slot = 0; slot < kPlayers; ++slot) {
-        const bool still_loads =
-            local_flight.newcomers[slot] && !flight_network.peers[slot].is_heard;
-        if (!IsSlotActive(slot) || local_flight.dropped_at[slot] || still_loads) continue;
+        if (!IsStillFlying(slot)) continue;
         const TimedInput* input = LastPendingInput(slot);
         last = std::min(last, input ? input->tick : 0);
     }
@@ -59,7 +60,19 @@ void WriteInputs(ByteWriter& frame, int slot, int frame_tick)
 
 }  // namespace
 
-void ResetServerFrames()
+int GetServerFrameStep(int update_rate)
+{
+    return std::ranges::find(kFrameRates, std::end(kFrameRates) - 1, update_rate,
+                             &FrameRate::setting)
+        ->step;
+}
+
+bool IsServerFrameStep(int ticks)
+{
+    return std::ranges::count(kFrameRates, ticks, &FrameRate::step) != 0;
+}
+
+void ResetServerFrameTimer()
 {
     frames = {};
 }
@@ -81,7 +94,6 @@ bool IsServerFrameDue(int tick)
 
 void SendServerFrame()
 {
-    constexpr std::uint32_t kMark = 0x80000000;
     static ByteWriter frame;
     const std::int32_t tick = frames.last_tick += flight_clock.server_frame_step;
     const auto active = static_cast<std::uint8_t>(std::ranges::count_if(
@@ -89,7 +101,7 @@ void SendServerFrame()
         [](const PlayerRecord& player) { return player.state != PlayerState::Absent; }));
     frame.Bytes().clear();
     frame.Write(GameMessage::ServerFrame);
-    frame.Write(static_cast<std::uint32_t>(tick) | (IsMarkDue(tick) ? kMark : 0));
+    frame.Write(static_cast<std::uint32_t>(tick) | (IsMarkDue(tick) ? kFrameMark : 0));
     frame.Write(active);
     for (int slot = 0; slot < kPlayers; ++slot)
         if (IsSlotActive(slot)) WriteInputs(frame, slot, tick);

@@ -1,12 +1,14 @@
 #include "shell/netplay/world_sync.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "net/flight_messages.h"
 #include "net/player_table.h"
 #include "player/camera.h"
 #include "shell/flight_graphics.h"
 #include "shell/frame_loop.h"
+#include "shell/netplay/server_frames.h"
 #include "shell/netplay/world_transfer.h"
 #include "sound/flight_sound.h"
 #include "world/rollback/snapshot.h"
@@ -16,39 +18,13 @@
 
 namespace {
 
-enum class Stage { BeforeStart, AwaitsWorld, Flies };
-
-// Frames that may have to be applied once more, on the host's world.
-class HeldFrames {
-public:
-    void Clear() { bytes_.clear(); }
-    void Add(Bytes frame)
-    {
-        constexpr std::size_t kMost = 1 << 18;  // of a minute
-        bytes_.reserve(kMost);
-        const auto size = static_cast<std::uint16_t>(frame.size());
-        if (bytes_.size() + sizeof size + size > kMost) return;
-        const auto* head = reinterpret_cast<const std::uint8_t*>(&size);
-        bytes_.insert(bytes_.end(), head, head + sizeof size);
-        bytes_.insert(bytes_.end(), frame.begin(), frame.end());
-    }
-    template <class Action>
-    void ForEach(Action action) const
-    {
-        for (ByteReader reader(bytes_); !reader.AtEnd();)
-            action(reader.ReadBytes(reader.Read<std::uint16_t>()));
-    }
-
-private:
-    std::vector<std::uint8_t> bytes_;
-};
-
 struct {
-    Stage stage = Stage::BeforeStart;
-    bool is_compared = true;  // with the host's, since the last mark
+    bool flies = false;
+    bool resync_pending = false;  // the marked world is not known to be the host's
     std::int32_t last_frame_tick = 0;
     MarkedWorld marked;
-    HeldFrames held;
+    // The frames since the mark, or before the start, each behind its 16-bit length.
+    ByteWriter buffered;
 } synced;
 
 struct FrameHead {
@@ -57,9 +33,8 @@ struct FrameHead {
 };
 FrameHead ReadHead(ByteReader& frame)
 {
-    constexpr std::uint32_t kMark = 0x80000000;
     const auto word = frame.Read<std::uint32_t>();
-    return {static_cast<std::int32_t>(word & ~kMark), (word & kMark) != 0};
+    return {static_cast<std::int32_t>(word & ~kFrameMark), (word & kFrameMark) != 0};
 }
 
 // Calls back with each input and its player's slot. False: this is no server frame.
@@ -81,46 +56,44 @@ bool ForEachInput(ByteReader frame, std::int32_t tick, Action action)
 
 void QueueInput(int slot, const SentInput& sent)
 {
+    // What a player has sent to this machine alone must not keep out what the host has decided.
+    const auto queue = GetTimedInputs(slot);
+    if (queue.size() == kInputQueue && !queue.back().pending && queue.back().tick > sent.tick)
+        RemoveTimedInput(slot, &queue.back());
     if (TimedInput* entry = InsertTimedInput(slot, sent.tick, sent.input))
         entry->state = InputState::Authoritative;
 }
 
-// The host says how far his frames lie apart. Another distance means that some are lost for good.
+// The host's setting says how far frames lie apart. Any other distance means that some are lost.
 void FollowFrameStep(int step)
 {
-    constexpr int kSteps[] = {29, 39, 59};
     if (step == flight_clock.server_frame_step) return;
-    if (std::ranges::find(kSteps, step) == std::end(kSteps)) return ResetNetQueue();
+    if (!IsServerFrameStep(step)) return ResetNetQueue();
     flight_clock.server_frame_step = step;
     SetServerFrameStep(step);
 }
 
-void ReportSums()
+// ---- Frames that may have to be applied later, or once more on the host's world
+
+void ClearBufferedFrames()
 {
-    SendNetMessage(GetHostPlayerId(),
-                   ComposeMessage(GameMessage::SumsToHost, synced.marked.tick, synced.marked.sums));
+    synced.buffered.Bytes().clear();
 }
 
-void CompareWorlds()
+void BufferServerFrame(Bytes frame)
 {
-    const Bytes saved = GetSavedWorld();
-    synced.marked.tick = flight_clock.server_tick;
-    synced.marked.bytes.assign(saved.begin(), saved.end());
-    synced.marked.sums = ChecksumWorld();
-    synced.is_compared = IsNetHost();
-    synced.held.Clear();
-    if (IsNetHost())
-        SendToAllPlayers(
-            ComposeMessage(GameMessage::SumsToAll, synced.marked.tick, synced.marked.sums));
-    else
-        ReportSums();
+    constexpr std::size_t kMostBytes = 1 << 18;  // a minute of the largest frames
+    if (synced.buffered.Size() + frame.size() > kMostBytes) return;
+    synced.buffered.Write(static_cast<std::uint16_t>(frame.size()));
+    synced.buffered.WriteBytes(frame);
 }
 
 void ApplyServerFrame(Bytes bytes)
 {
     ByteReader frame(bytes);
     const std::int32_t tick = ReadHead(frame).tick;
-    if (tick <= flight_clock.server_tick) return;
+    if (tick <= flight_clock.server_tick || tick - flight_clock.server_tick > kLongestSilence)
+        return;
 
     PrunePredictedInputsAll();
     RestoreWorld();
@@ -137,10 +110,51 @@ void ApplyServerFrame(Bytes bytes)
     SaveWorld();
 }
 
-void ApplyHeldFrames()
+void ReplayBufferedFrames()
 {
-    synced.held.ForEach(ApplyServerFrame);
-    synced.held.Clear();
+    for (ByteReader frames(synced.buffered.Bytes()); !frames.AtEnd();)
+        ApplyServerFrame(frames.ReadBytes(frames.Read<std::uint16_t>()));
+}
+
+// ---- Comparing
+
+void SendArraysToServer()
+{
+    SendToHost(ComposeMessage(GameMessage::SumsToHost, synced.marked.tick, synced.marked.sums));
+}
+
+void BroadcastArrays()
+{
+    SendToAllPlayers(
+        ComposeMessage(GameMessage::SumsToAll, synced.marked.tick, synced.marked.sums));
+}
+
+void MarkSavedWorld()
+{
+    const Bytes saved = GetSavedWorld();
+    synced.marked.bytes.assign(saved.begin(), saved.end());
+    synced.marked.sums = ChecksumWorld();
+}
+
+void CompareWorlds()
+{
+    synced.marked.tick = flight_clock.server_tick;
+    MarkSavedWorld();
+    synced.resync_pending = !IsNetHost();
+    ClearBufferedFrames();
+    if (IsNetHost())
+        BroadcastArrays();
+    else
+        SendArraysToServer();
+}
+
+// Whether another machine's world differs from the marked one. None: it is of another tick.
+std::optional<bool> DiffersFromMarked(ByteReader& content)
+{
+    const auto tick = content.Read<std::int32_t>();
+    const auto theirs = content.Read<WorldChecksum>();
+    if (content.Failed() || synced.marked.bytes.empty() || tick != synced.marked.tick) return {};
+    return theirs.sums != synced.marked.sums.sums;
 }
 
 }  // namespace
@@ -152,18 +166,14 @@ void ResetWorldSync()
 
 void StartWorldSync()
 {
-    synced.stage = Stage::Flies;
-    ApplyHeldFrames();
-}
-
-void StartWorldSyncAsNewcomer()
-{
-    synced.stage = Stage::AwaitsWorld;
+    synced.flies = true;
+    ReplayBufferedFrames();
+    ClearBufferedFrames();
 }
 
 bool HasWorldOfHost()
 {
-    return synced.stage == Stage::Flies;
+    return synced.flies;
 }
 
 std::int32_t GetLastFrameTick()
@@ -180,45 +190,35 @@ void TakeServerFrame(Bytes bytes)
 {
     ByteReader frame(bytes);
     const auto [tick, marked] = ReadHead(frame);
-    const bool flies = synced.stage == Stage::Flies;
-    if (frame.Failed() || (flies && tick - flight_clock.server_tick > kLongestSilence)) return;
+    if (frame.Failed()) return;
     synced.last_frame_tick = std::max(synced.last_frame_tick, tick);
-    if (!flies || !synced.is_compared) synced.held.Add(bytes);
-    if (flies) ApplyServerFrame(bytes);
-    if (marked && synced.stage == Stage::AwaitsWorld) flight_clock.server_tick = tick;
+    if (!synced.flies || synced.resync_pending) BufferServerFrame(bytes);
+    if (!synced.flies) return;
+    ApplyServerFrame(bytes);
     if (marked && flight_clock.server_tick == tick) CompareWorlds();
 }
 
-void CompareWithHost(GameLetter& letter)
+void CheckServerChecksums(GameLetter& letter)
 {
-    const auto tick = letter.content.Read<std::int32_t>();
-    const auto sums = letter.content.Read<WorldChecksum>();
-    if (IsNetHost() || letter.content.Failed() || tick != synced.marked.tick ||
-        sums != synced.marked.sums)
-        return;
-    synced.is_compared = true;
-    synced.held.Clear();
+    if (DiffersFromMarked(letter.content).value_or(true)) return;
+    synced.resync_pending = false;
+    ClearBufferedFrames();
 }
 
-void CompareWithGuest(GameLetter& letter)
+void CheckPeerChecksums(GameLetter& letter)
 {
-    const auto tick = letter.content.Read<std::int32_t>();
-    const auto sums = letter.content.Read<decltype(WorldChecksum::sums)>();
-    const bool counts = !letter.content.Failed() && tick == synced.marked.tick &&
-                        letter.slot != local_flight.player && !local_flight.dropped_at[letter.slot];
-    if (counts && sums != synced.marked.sums.sums) SendWorldTo(letter.slot);
+    if (letter.slot == local_flight.player || !IsStillFlying(letter.slot)) return;
+    if (DiffersFromMarked(letter.content).value_or(false)) RepairWorldOf(letter.slot);
 }
 
-bool TakeMarkedWorld(Bytes bytes)
+// The frames stay in their buffer: the host may find that this world still differs.
+bool LoadServerState(Bytes bytes)
 {
     if (!TakeSavedWorld(bytes)) return false;
-    synced.marked.bytes.assign(bytes.begin(), bytes.end());
-    synced.marked.sums = ChecksumWorld();
-    synced.stage = Stage::Flies;
-    synced.is_compared = true;
+    MarkSavedWorld();
     flight_clock.server_tick = flight_clock.last_sim_tick = synced.marked.tick;
     LoadMissingGraphics();
-    ReportSums();
-    ApplyHeldFrames();
+    SendArraysToServer();
+    ReplayBufferedFrames();
     return true;
 }

@@ -1,6 +1,6 @@
-// One world on all machines. Each keeps the world of the last server frame; the next one takes it
-// from there with the inputs of the host, and everything shown beyond it is only predicted. Every
-// two seconds the machines compare their worlds, and the host sends his to whoever has another.
+// One world on all machines. Each keeps the world of the last server frame; the next frame takes it
+// from there with the host's inputs, and everything shown beyond it is only predicted. Every two
+// seconds the machines compare their worlds, and the host sends his to whoever has another.
 #pragma once
 
 #include <cstdint>
@@ -10,15 +10,14 @@
 #include "world/rollback/snapshot.h"
 
 void ResetWorldSync();
-void StartWorldSync();            // the clock runs: frames that came before count from now on
-void StartWorldSyncAsNewcomer();  // the others fly already: first the host's world must come
-bool HasWorldOfHost();
+void StartWorldSync();  // the clock runs: frames that came before it are applied now
+bool HasWorldOfHost();  // from then on
 
 void TakeServerFrame(Bytes frame);
-std::int32_t GetLastFrameTick();  // of the last one that has come, on all machines the same
+std::int32_t GetLastFrameTick();  // of the last frame that has come, applied or not
 
-void CompareWithHost(GameLetter& sums);
-void CompareWithGuest(GameLetter& sums);
+void CheckServerChecksums(GameLetter& sums);  // a guest compares the host's with his own
+void CheckPeerChecksums(GameLetter& sums);    // the host compares a guest's, and repairs his world
 
 // The world that was compared last.
 struct MarkedWorld {
@@ -27,5 +26,5 @@ struct MarkedWorld {
     WorldChecksum sums;
 };
 const MarkedWorld& GetMarkedWorld();
-// Goes on from the host's. False: it is no world that could be flown.
-bool TakeMarkedWorld(Bytes bytes);
+// Goes on from the host's marked world. False: the bytes are no world that could be flown.
+bool LoadServerState(Bytes bytes);

@@ -1,5 +1,6 @@
 #include "shell/netplay/world_transfer.h"
 
+#include <deque>
 #include <iostream>
 
 #include "net/flight_messages.h"
@@ -18,27 +19,37 @@ constexpr std::int32_t kLastPart = -1;
 
 // ---- The host
 
+enum class Extent { DifferentSlices, AllSlices };
+struct Repair {
+    int slot;
+    Extent extent;
+};
+
 struct {
-    std::array<std::int32_t, kPlayers>
-        served{};  // marked tick of the last world that each was sent
-    std::array<bool, kPlayers> wanted{};
-    int receiver = -1;              // his slot
-    std::optional<SliceSums> sums;  // of the world that he has
+    // For each slot: how often the world of which marked tick has been sent.
+    struct Served {
+        std::int32_t tick = 0;
+        int times = 0;
+    };
+    std::array<Served, kPlayers> served{};
+    std::deque<Repair> repairs;  // the first one is under way
+
+    // What its receiver has answered.
+    std::optional<SliceSums> sums;
     std::array<bool, kPiecesAtOnce> receipts{};
 } host;
+
+bool IsReceiver(int slot)
+{
+    return !host.repairs.empty() && host.repairs.front().slot == slot;
+}
 
 int CountReceipts()
 {
     return static_cast<int>(std::ranges::find(host.receipts, false) - host.receipts.begin());
 }
 
-// His half of what is on its way.
-struct {
-    bool awaited = false;
-    std::vector<std::uint8_t> bytes;
-} incoming;
-
-// A world on its way to one player.
+// The marked world on its way to one guest. Each step returns false when the host gives him up.
 class WorldDelivery {
 public:
     explicit WorldDelivery(int slot)
@@ -47,7 +58,6 @@ public:
           box_(kSendingTo, GetNetPlayerName(slot), kStartColor)
     {
         flight_network.holds_frames = true;
-        flight_network.peers[slot].is_ready = false;
         SendToAllPlayers(ComposeMessage(GameMessage::WaitingFor, id_));
     }
     ~WorldDelivery()
@@ -58,69 +68,80 @@ public:
     WorldDelivery(const WorldDelivery&) = delete;
     WorldDelivery& operator=(const WorldDelivery&) = delete;
 
-    bool Run()
+    bool SendJoinState(Extent extent)
     {
-        const MarkedWorld& world = GetMarkedWorld();
         host.sums.reset();
-        Send(ComposeMessage(GameMessage::WorldShape, world.tick, FindUsedRows(world.bytes)));
-        if (!Await(10, [] { return host.sums.has_value(); })) return false;
-        if (!SendSlices(world.bytes)) return false;
-        Send(ComposeMessage(GameMessage::WorldEnd, world.tick,
-                            static_cast<std::int32_t>(world.bytes.size()),
+        Send(ComposeMessage(GameMessage::ChangeMask, world_.tick,
+                            BuildWorldChangeMask(world_.bytes)));
+        if (!Await(kAnswerSeconds, kPleaseWait, [] { return host.sums.has_value(); })) return false;
+
+        const SliceSums own = HashWorldBlock(world_.bytes), theirs = *host.sums;
+        BeginWindow();
+        for (int slice = 0; slice < kWorldSlices; ++slice) {
+            const auto i = static_cast<std::size_t>(slice);
+            const bool is_wanted = extent == Extent::AllSlices || own[i] != theirs[i];
+            if (is_wanted && !SendSlice(GetSlice(world_.bytes, slice))) return false;
+        }
+        EndPiece();
+        return WaitForReadyPlayers();
+    }
+
+    // Ends the transfer, and waits until the guest has loaded the world.
+    bool RequestJoinState()
+    {
+        bool& is_ready = flight_network.peers[slot_].is_ready;
+        is_ready = false;
+        Send(ComposeMessage(GameMessage::WorldEnd, world_.tick,
+                            static_cast<std::int32_t>(world_.bytes.size()),
                             flight_clock.tick_counter));
-        return Await(10, [this] { return flight_network.peers[slot_].is_ready; });
+        return Await(kAnswerSeconds, kPleaseWait, [&is_ready] { return is_ready; });
     }
 
 private:
-    enum { kSendingTo = 21, kPleaseWait = 24, kSending = 27 };
+    enum { kSendingTo = 21, kPleaseWait = 24, kAwaitingReceipts = 26, kSending = 27 };
+    static constexpr int kAnswerSeconds = 10, kReceiptSeconds = 20;
 
     void Send(Bytes message) { SendNetMessage(id_, message); }
 
-    // False when nothing has moved for so many seconds, or the host has lost his patience.
+    // Gives up when nothing has moved for so many seconds, or at Escape.
     template <class IsDone>
-    bool Await(int seconds, const IsDone& is_done)
+    bool Await(int seconds, int status_text, const IsDone& is_done)
     {
-        int quiet = 0, unheard = 0, receipts = CountReceipts();
+        int quiet = 0, receipts = CountReceipts();
         while (!is_done()) {
-            if (IsWaitGivenUp() || quiet > seconds * kTicksPerSecond ||
-                local_flight.dropped_at[slot_] || !IsSlotActive(local_flight.player))
+            if (IsWaitGivenUp() || quiet > seconds * kTicksPerSecond || !IsStillFlying(slot_) ||
+                !IsSlotActive(local_flight.player))
                 return false;
             const int passed = ReceiveOffTheClock();
             quiet = CountReceipts() == receipts ? quiet + passed : 0;
             receipts = CountReceipts();
-            if ((unheard += passed) > kTicksPerSecond) {
-                unheard = 0;
+            if ((unheard_ += passed) > kTicksPerSecond) {
+                unheard_ = 0;
                 SendToAllPlayers(ComposeMessage(GameMessage::KeepAlive));
             }
-            box_.Blink(kPleaseWait, kSending);
+            box_.Blink(status_text, kSending);
         }
         return true;
     }
 
-    bool SendSlices(Bytes world)
+    // Waits until the guest has acknowledged every piece of this window.
+    bool WaitForReadyPlayers()
     {
-        const SliceSums own = SumSlices(world), theirs = *host.sums;
-        BeginPiece();
-        for (int slice = 0; slice < kWorldSlices; ++slice) {
-            const auto i = static_cast<std::size_t>(slice);
-            const Bytes bytes = GetSlice(world, slice);
-            if (own[i] != theirs[i] && !SendPart(bytes, bytes.data() - world.data())) return false;
-        }
-        return EndPiece() && AwaitReceipts();
+        return Await(kReceiptSeconds, kAwaitingReceipts,
+                     [this] { return CountReceipts() >= pieces_; });
     }
 
-    // A part of the world over as many pieces as it needs.
-    bool SendPart(Bytes bytes, std::ptrdiff_t place)
+    // A slice goes in parts over as many pieces as it needs.
+    bool SendSlice(Bytes bytes)
     {
         constexpr std::size_t kHead = 8, kLeastRoom = 32;
         while (!bytes.empty()) {
-            if (GetRoom() < kLeastRoom && !(EndPiece() && BeginPiece())) return false;
+            if (GetRoom() < kLeastRoom && !TurnToNextPiece()) return false;
             const Bytes part = bytes.first(std::min(bytes.size(), GetRoom() - kHead));
-            piece_.Write(static_cast<std::int32_t>(place));
+            piece_.Write(static_cast<std::int32_t>(part.data() - world_.bytes.data()));
             piece_.Write(static_cast<std::int32_t>(part.size()));
             piece_.WriteBytes(part);
             bytes = bytes.subspan(part.size());
-            place += static_cast<std::ptrdiff_t>(part.size());
         }
         return true;
     }
@@ -131,79 +152,94 @@ private:
         return kMostBytes - piece_.Size();
     }
 
-    bool BeginPiece()
+    bool TurnToNextPiece()
     {
-        if (pieces_ == kPiecesAtOnce) {
-            if (!AwaitReceipts()) return false;
-            pieces_ = 0;
+        EndPiece();
+        if (pieces_ < kPiecesAtOnce) {
+            BeginPiece();
+            return true;
         }
-        if (pieces_ == 0) host.receipts = {};
-        piece_.Bytes().clear();
-        piece_.Write(GameMessage::WorldPiece);
-        piece_.Write(GetMarkedWorld().tick);
-        piece_.Write(std::int32_t{pieces_});
+        if (!WaitForReadyPlayers()) return false;
+        BeginWindow();
         return true;
     }
 
-    bool EndPiece()
+    void BeginWindow()
+    {
+        host.receipts = {};
+        pieces_ = 0;
+        BeginPiece();
+    }
+
+    void BeginPiece()
+    {
+        piece_.Bytes().clear();
+        piece_.Write(GameMessage::WorldPiece);
+        piece_.Write(world_.tick);
+        piece_.Write(std::int32_t{pieces_});
+    }
+
+    void EndPiece()
     {
         piece_.Write(kLastPart);
         Send(piece_.Bytes());
         ++pieces_;
-        return true;
     }
 
-    bool AwaitReceipts()
-    {
-        return Await(20, [this] { return CountReceipts() >= pieces_; });
-    }
-
+    const MarkedWorld& world_ =
+        GetMarkedWorld();  // no frame is sent meanwhile that could mark another
     int slot_;
     std::int32_t id_;
     NetworkWait box_;
     ByteWriter piece_;
-    int pieces_ = 0;  // on their way
+    int pieces_ = 0;   // of this window
+    int unheard_ = 0;  // ticks since the last keep-alive
 };
+
+void CarryOut(const Repair& repair)
+{
+    if (!IsStillFlying(repair.slot) || !IsSlotActive(local_flight.player)) return;
+    WorldDelivery delivery(repair.slot);
+    if (!delivery.SendJoinState(repair.extent) || !delivery.RequestJoinState())
+        SendDropPlayer(repair.slot);
+}
 
 }  // namespace
 
-// More reports may come while one player is served.
-void SendWorldTo(int slot)
+void RepairWorldOf(int slot)
 {
-    host.wanted[slot] = host.served[slot] != GetMarkedWorld().tick;
-    if (host.receiver >= 0) return;
-    for (int next = 0; next < kPlayers; ++next) {
-        if (!std::exchange(host.wanted[next], false)) continue;
-        host.served[next] = GetMarkedWorld().tick;
-        host.receiver = next;
-        if (!WorldDelivery(next).Run()) SendDropPlayer(next);
-        next = -1;
-    }
-    host.receiver = -1;
-}
-
-void ResetWorldTransfer()
-{
-    host = {};
-    incoming = {};
+    auto& served = host.served[slot];
+    if (served.tick != GetMarkedWorld().tick) served = {GetMarkedWorld().tick, 0};
+    if (served.times == 2) return;
+    host.repairs.push_back(
+        {slot, ++served.times == 1 ? Extent::DifferentSlices : Extent::AllSlices});
+    // A report that comes in the waits of a repair only joins the queue.
+    if (host.repairs.size() > 1) return;
+    for (; !host.repairs.empty(); host.repairs.pop_front()) CarryOut(host.repairs.front());
 }
 
 void TakeSliceSums(GameLetter& letter)
 {
     const auto sums = letter.content.Read<SliceSums>();
-    if (!letter.content.Failed() && letter.slot == host.receiver) host.sums = sums;
+    if (!letter.content.Failed() && IsReceiver(letter.slot)) host.sums = sums;
 }
 
 void TakePieceReceipt(GameLetter& letter)
 {
     const auto number = letter.content.Read<std::uint32_t>();
-    if (!letter.content.Failed() && letter.slot == host.receiver && number < host.receipts.size())
+    if (!letter.content.Failed() && IsReceiver(letter.slot) && number < host.receipts.size())
         host.receipts[number] = true;
 }
 
-// ---- The player
+// ---- The guest
 
 namespace {
+
+struct {
+    bool awaited = false;  // from the change mask to the transfer's end
+    bool waits = false;    // ReceiveJoinState has not yet returned
+    std::vector<std::uint8_t> bytes;
+} incoming;
 
 void RefuseWorld(std::string_view reason)
 {
@@ -217,18 +253,28 @@ bool IsExpected(GameLetter& letter)
     return letter.content.Read<std::int32_t>() == GetMarkedWorld().tick && incoming.awaited;
 }
 
+// False: the part reaches outside the world.
+bool WriteSnapshotBytes(Bytes part, std::size_t place)
+{
+    const std::size_t size = incoming.bytes.size();
+    if (part.empty() || part.size() > size || place > size - part.size()) return false;
+    std::ranges::copy(part, &incoming.bytes[place]);
+    return true;
+}
+
 }  // namespace
 
-void TakeWorldShape(GameLetter& letter)
+void ReceiveJoinState(GameLetter& letter)
 {
     constexpr int kReceiving = 20;
     const auto tick = letter.content.Read<std::int32_t>();
-    const auto rows = letter.content.Read<UsedRows>();
+    const auto mask = letter.content.Read<WorldChangeMask>();
     const MarkedWorld& own = GetMarkedWorld();
     if (IsNetHost() || letter.content.Failed() || tick != own.tick || own.bytes.empty()) return;
-    incoming.bytes = ReshapeWorld(own.bytes, rows);
-    SendNetMessage(letter.from, ComposeMessage(GameMessage::SliceSums, SumSlices(incoming.bytes)));
-    if (std::exchange(incoming.awaited, true)) return;  // he begins once more
+    incoming.bytes = ApplyWorldChangeMask(own.bytes, mask);
+    SendToHost(ComposeMessage(GameMessage::SliceSums, HashWorldBlock(incoming.bytes)));
+    incoming.awaited = true;
+    if (std::exchange(incoming.waits, true)) return;  // the host has begun once more
 
     NetworkWait box(kReceiving, {}, kStartColor);
     frame_loop.client_stall = 0;
@@ -252,21 +298,24 @@ void TakeWorldPiece(GameLetter& letter)
         if (place == kLastPart) break;
         const auto length = letter.content.Read<std::uint32_t>();
         const Bytes part = letter.content.ReadBytes(length);
-        const std::size_t size = incoming.bytes.size();
-        if (place < 0 || part.empty() || part.size() > size ||
-            static_cast<std::size_t>(place) > size - part.size())
+        if (!WriteSnapshotBytes(part, static_cast<std::uint32_t>(place)))
             return RefuseWorld("the host's world is larger than this one");
-        std::ranges::copy(part, incoming.bytes.begin() + place);
     }
-    SendNetMessage(letter.from, ComposeMessage(GameMessage::PieceTaken, number));
+    SendToHost(ComposeMessage(GameMessage::PieceTaken, number));
 }
 
 void TakeWorldEnd(GameLetter& letter)
 {
     if (!IsExpected(letter)) return;
     const auto length = letter.content.Read<std::uint32_t>();
-    if (length != incoming.bytes.size() || !TakeMarkedWorld(incoming.bytes))
+    if (length != incoming.bytes.size() || !LoadServerState(incoming.bytes))
         return RefuseWorld("the host's world does not belong to this mission");
     incoming.awaited = false;
-    SendNetMessage(letter.from, ComposeMessage(GameMessage::Ready));
+    SendToHost(ComposeMessage(GameMessage::Ready));
+}
+
+void ResetWorldTransfer()
+{
+    host = {};
+    incoming = {};
 }

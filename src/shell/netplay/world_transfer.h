@@ -1,6 +1,6 @@
-// The host's world goes to a player who has another one: he learns which rows are in use, answers
-// with the sums of his own world's slices, and gets those that differ, piece by piece. Meanwhile
-// the host sends no server frames, and everybody sees for whom he waits.
+// The host's world goes to a guest who has another one: the guest learns which rows are in use,
+// answers with the sums of his own world's slices, and gets those that differ, piece by piece.
+// Meanwhile the host sends no server frames, and everybody sees for whom the game waits.
 #pragma once
 
 #include "shell/netplay/flight_network.h"
@@ -9,12 +9,14 @@ void ResetWorldTransfer();
 
 // ---- The host
 
-void SendWorldTo(int slot);  // once for each comparison; in the end he has it or is out
+// In the end the guest has the marked world or is dropped. A guest who still differs after it gets
+// every slice, once: different slices may have equal sums.
+void RepairWorldOf(int slot);
 void TakeSliceSums(GameLetter& sums);
 void TakePieceReceipt(GameLetter& receipt);
 
-// ---- The player, who leaves the flight when what comes is no world
+// ---- The guest, who leaves the flight when what comes is no world
 
-void TakeWorldShape(GameLetter& shape);  // returns when the world is there
+void ReceiveJoinState(GameLetter& change_mask);  // returns when the world is there
 void TakeWorldPiece(GameLetter& piece);
 void TakeWorldEnd(GameLetter& end);

@@ -37,6 +37,13 @@ bool HasStoredChoices()  // from the first round of a tournament on
 
 // ---- Who flies which group
 
+void GiveGroup(FlightGroupRecord& group, int player)
+{
+    group.player_slot = player;
+    world.players[player].side = group.iff;
+    world.players[player].team = group.team;
+}
+
 void AssignSeats()
 {
     for (FlightGroupRecord& group : GetGroups())
@@ -344,13 +351,6 @@ void PrepareMelee()
 }
 
 }  // namespace
-
-void GiveGroup(FlightGroupRecord& group, int player)
-{
-    group.player_slot = player;
-    world.players[player].side = group.iff;
-    world.players[player].team = group.team;
-}
 
 void ApplyLaunchChoices(bool no_pilot)
 {

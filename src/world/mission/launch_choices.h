@@ -1,10 +1,6 @@
 // What the launch screen and the game's options change in a mission before it is flown.
 #pragma once
 
-#include "world/mission/mission_records.h"
-
 // Fits the loaded flight groups to the launch: who flies which, in what craft, and how good the
 // computer pilots are. no_pilot: there is no launch screen's choice; seats go by their numbers.
 void ApplyLaunchChoices(bool no_pilot);
-
-void GiveGroup(FlightGroupRecord& group, int player);  // to fly

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "ai/pilots.h"
+#include "world/rollback/world_check.h"
 #include "world/rollback/world_image.h"
 #include "world/world.h"
 
@@ -33,7 +34,8 @@ void ClearRow(int row)
 }
 
 // An archive takes the parts in their order. It is asked for each row whether there is something in
-// it, and told where a block of the checksum may end.
+// it and for the header, which counts the flight groups, and told where a block of the checksum may
+// end.
 template <class Archive>
 void PassRow(Archive& archive, int row)
 {
@@ -53,8 +55,7 @@ void PassWorld(Archive& archive)
     }
     archive.Take(world.clock);
     archive.Take(world.time_limit);
-    archive.Take(world.header);
-    const int groups = archive.GetGroupCount();
+    const int groups = archive.TakeHeader(world.header).group_count;
     for (int group = 0; group < groups; ++group) archive.Take(world.group_stats[group]);
     archive.EndPart();
     for (int group = 0; group < groups; ++group) archive.Take(world.groups[group]);
@@ -93,7 +94,11 @@ public:
         at_ += sizeof part;
     }
     void EndPart() {}
-    int GetGroupCount() const { return world.header.group_count; }
+    const MissionHeader& TakeHeader(const MissionHeader& header)
+    {
+        Take(header);
+        return header;
+    }
     std::size_t GetSize() const { return static_cast<std::size_t>(at_ - image.data()); }
 
 private:
@@ -115,7 +120,11 @@ public:
         at_ += sizeof part;
     }
     void EndPart() {}
-    int GetGroupCount() const { return world.header.group_count; }
+    const MissionHeader& TakeHeader(MissionHeader& header)
+    {
+        Take(header);
+        return header;
+    }
 
 private:
     const std::uint8_t* at_ = image.data();
@@ -128,8 +137,6 @@ public:
     template <class T>
     void Take(const T& part, std::size_t summed = sizeof(T))
     {
-        if (static_cast<const void*>(&part) == &world.header)
-            std::memcpy(&group_count_, at_, sizeof group_count_);
         std::uint32_t sum = 0;
         for (std::size_t i = 0; i < summed; ++i) sum += at_[i];
         sum_ += sum;
@@ -145,7 +152,13 @@ public:
         start_ = at_;
         sum_ = 0;
     }
-    int GetGroupCount() const { return group_count_; }
+    MissionHeader TakeHeader(const MissionHeader& header)
+    {
+        MissionHeader saved;
+        std::memcpy(&saved, at_, sizeof saved);
+        Take(header);
+        return saved;
+    }
     const WorldChecksum& GetResult() const { return result_; }
 
 private:
@@ -154,7 +167,6 @@ private:
     const std::ptrdiff_t limit_ = static_cast<std::ptrdiff_t>(image_size / 16);
     std::uint32_t sum_ = 0;
     std::size_t block_ = 0;
-    std::int16_t group_count_ = 0;
     WorldChecksum result_;
 };
 

@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <span>
 
-// The saved world: every row in use and everything else that machines must agree on. A restore
-// brings back the same bytes.
+// Both also clear the world's free rows, which the image leaves out: so a restore brings back the
+// very bytes that the save has left.
 void SaveWorld();
 void RestoreWorld();
 struct WorldChecksum {

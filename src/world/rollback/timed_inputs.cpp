@@ -113,7 +113,6 @@ bool GoBackFor(TimedInput& entry, PlayerRecord& player)
         return true;
     }
     if (!CountsEveryInput()) return false;
-    constexpr int kShortestStep = 4;
     player.last_input_tick = flight_clock.last_sim_tick;
     entry.tick = flight_clock.last_sim_tick + kShortestStep;
     return true;
@@ -132,7 +131,6 @@ void MoveOwnCraft(const TimedInput& entry, PlayerRecord& player)
 
 void ApplyInput(int slot, TimedInput entry)
 {
-    constexpr int kShortestStep = 4;
     PlayerRecord& player = world.players[slot];
     const CatchUp catch_up;
     const bool has_craft = IsCraft(player.craft_row);

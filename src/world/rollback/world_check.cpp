@@ -1,12 +1,13 @@
 // What comes from another machine may be anything. Only what the simulation uses as a place in a
 // table is looked at: other wrong numbers make a strange world, but a safe one.
+#include "world/rollback/world_check.h"
+
 #include <cstdlib>
 #include <cstring>
 
 #include "world/mission/mission_codes.h"
 #include "world/mission/mission_file.h"
 #include "world/objects/type_tables.h"
-#include "world/rollback/world_image.h"
 #include "world/world.h"
 
 namespace {

@@ -38,23 +38,23 @@ WorldBytes ForEachRow(WorldBytes saved, Action action)
     return saved;
 }
 
-bool IsUsed(const UsedRows& rows, int row)
+bool IsUsed(const WorldChangeMask& rows, int row)
 {
     return rows[static_cast<std::size_t>(row / 8)] >> row % 8 & 1;
 }
 
 }  // namespace
 
-UsedRows FindUsedRows(WorldBytes saved)
+WorldChangeMask BuildWorldChangeMask(WorldBytes saved)
 {
-    UsedRows rows{};
+    WorldChangeMask rows{};
     ForEachRow(saved, [&](int row, WorldBytes records) {
         if (!records.empty()) rows[static_cast<std::size_t>(row / 8)] |= 1 << row % 8;
     });
     return rows;
 }
 
-std::vector<std::uint8_t> ReshapeWorld(WorldBytes saved, const UsedRows& rows)
+std::vector<std::uint8_t> ApplyWorldChangeMask(WorldBytes saved, const WorldChangeMask& rows)
 {
     std::vector<std::uint8_t> shaped;
     shaped.reserve(2 * saved.size());
@@ -88,7 +88,7 @@ WorldBytes GetSlice(WorldBytes saved, int slice)
     return saved.subspan(start, std::min(length, saved.size() - start));
 }
 
-SliceSums SumSlices(WorldBytes saved)
+SliceSums HashWorldBlock(WorldBytes saved)
 {
     SliceSums sums{};
     for (int slice = 0; slice < kWorldSlices; ++slice)

@@ -11,20 +11,17 @@
 
 using WorldBytes = std::span<const std::uint8_t>;
 
-using UsedRows = std::array<std::uint8_t, (kObjectRows + 7) / 8>;  // a bit for each row
-UsedRows FindUsedRows(WorldBytes saved);
-// With exactly these rows: what was there stays, a new one is all zeros.
-std::vector<std::uint8_t> ReshapeWorld(WorldBytes saved, const UsedRows& rows);
+using WorldChangeMask =
+    std::array<std::uint8_t, (kObjectRows + 7) / 8>;  // a bit for each row in use
+WorldChangeMask BuildWorldChangeMask(WorldBytes saved);
+// Returns the world with exactly these rows: what was there stays, and a new row is all zeros.
+std::vector<std::uint8_t> ApplyWorldChangeMask(WorldBytes saved, const WorldChangeMask& rows);
 
 // Whether these bytes are laid out as a saved world of the same mission.
 bool IsImageOf(WorldBytes bytes, WorldBytes saved);
-// Whether every row, code and link of a world from another machine lies where the simulation will
-// look it up. What a mission's worlds have in common is compared with one of our own.
-struct World;
-bool CanBeFlown(const World& theirs, const World& own);
 
 // The last slice is what is left.
 constexpr int kWorldSlices = 125;
 using SliceSums = std::array<std::uint32_t, kWorldSlices>;
 WorldBytes GetSlice(WorldBytes saved, int slice);
-SliceSums SumSlices(WorldBytes saved);
+SliceSums HashWorldBlock(WorldBytes saved);  // the sums are weak: equal ones prove nothing

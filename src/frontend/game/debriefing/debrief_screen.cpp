@@ -29,6 +29,7 @@
 #include "frontend/ui/widgets.h"
 #include "net/lobby_session.h"
 #include "profile/pilot_record.h"
+#include "shell/netplay/network_play.h"
 
 namespace {
 

@@ -1,0 +1,27 @@
+#include "shell/netplay/flight_network.h"
+
+#include "net/flight_messages.h"
+#include "net/player_table.h"
+#include "world/world.h"
+
+FlightNetwork flight_network;
+
+bool IsSlotActive(int slot)
+{
+    return slot >= 0 && slot < kPlayers && world.players[slot].state != PlayerState::Absent;
+}
+
+bool IsStillFlying(int slot)
+{
+    return IsSlotActive(slot) && !local_flight.dropped_at[slot] && IsNetPlayerPresent(slot);
+}
+
+std::int32_t GetSteadyTime()
+{
+    return flight_clock.tick_counter + frame_loop.clock_adjustment;
+}
+
+void SendToHost(Bytes message)
+{
+    SendNetMessage(GetHostPlayerId(), message);
+}

@@ -1,0 +1,75 @@
+// Other players' craft on a machine that runs ahead of their inputs.
+#include <gtest/gtest.h>
+
+#include "support/test_mission.h"
+#include "world/objects/object_motion.h"
+#include "world/objects/objects.h"
+#include "world/rollback/remote_smoothing.h"
+#include "world/rollback/timed_inputs.h"
+#include "world/world.h"
+#include "world/world_step.h"
+
+namespace {
+
+constexpr int kRemote = 1, kSpeed = 200;
+
+// Returns the row of the other player's craft, which flies along the y axis.
+int StartTwo()
+{
+    StartMission(
+        "[group Tench]\ncraft Hackle 1\nplayer 1\nstart 0 0\n"
+        "[group Roach]\ncraft Hackle 1\nplayer 2\nstart 900 0\n",
+        2);
+    const int row = world.players[kRemote].craft_row;
+    world.extensions[row].speed = kSpeed;
+    return row;
+}
+
+TEST(Prediction, ALateInputSteersFromWhereTheCraftWas)
+{
+    const auto fly = [](int known_at) {
+        const int row = StartTwo();
+        step.predicting = true;
+        InsertTimedInput(kRemote, 10, {});
+        WorldStep(known_at);
+        for (int tick = 20; tick <= 120; tick += 10)
+            InsertTimedInput(kRemote, tick, {0, 120, 60, 0});
+        WorldStep(120);
+        step.predicting = false;
+        return world.objects[row];
+    };
+    const SpaceObject in_time = fly(15), late = fly(100);
+    EXPECT_NE(+in_time.heading, 0);
+    EXPECT_EQ(+late.heading, +in_time.heading);
+    EXPECT_LT(ApproxDistance(late.position - in_time.position), 10);
+}
+
+TEST(Smoothing, ShowsHalfOfAJumpAndNoTurnBack)
+{
+    constexpr int kJump = 100'000, kTicks = 8;
+    for (const bool async : {false, true}) {
+        const int row = StartTwo();
+        local_flight.async_mode = async;
+        ClearRemoteStates();
+        SpaceObject& craft = world.objects[row];
+        for (const int roll : {100, 200}) {
+            craft.roll = static_cast<std::uint16_t>(roll);
+            RecordRemoteStates();
+        }
+        craft.roll = 150;
+        craft.position.x += kJump;
+        craft.position.y += GetTravel(kSpeed, kTicks);
+        world.extensions[row].own_clock += kTicks;
+        const Vector32 place = craft.position;
+
+        ExtrapolateRemoteCraft();
+        EXPECT_NEAR(craft.position.x, place.x - (async ? kJump / 2 : 0), 2);
+        EXPECT_NEAR(craft.position.y, place.y, 2);
+        EXPECT_EQ(+craft.roll, async ? 200 : 150);
+        RecordRemoteStates();
+        EXPECT_EQ(+craft.position.x, place.x);
+        EXPECT_EQ(+craft.roll, 150);
+    }
+}
+
+}  // namespace
