@@ -12,7 +12,7 @@ struct ManoeuvreHandlers {
     void (*start)(AiContext&);
     bool (*tick)(AiContext&);
 };
-constexpr ManoeuvreHandlers kManoeuvreTable[kManoeuvres] = {
+constexpr ManoeuvreHandlers kManoeuvreTables[kManoeuvres] = {
     {StartNothing, NeverDone},
     {StartTurnInsideManoeuvre, TickTurnInsideManoeuvre},
     {StartSplitSManoeuvre, TickSplitSManoeuvre},
@@ -51,7 +51,7 @@ constexpr ManoeuvreHandlers kManoeuvreTable[kManoeuvres] = {
 
 const ManoeuvreHandlers& GetHandlers(const CraftRecord& craft)
 {
-    return kManoeuvreTable[static_cast<int>(craft.manoeuvre)];
+    return kManoeuvreTables[static_cast<int>(craft.manoeuvre)];
 }
 
 }  // namespace

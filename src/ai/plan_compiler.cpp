@@ -1,5 +1,7 @@
 // From the plan file that people write to the table and the code that pilots fly by. The compiled
 // plans are kept beside it and used until the text is newer.
+#include "ai/plan_compiler.h"
+
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -32,7 +34,7 @@ constexpr NamedCode kTargetNames[] = {
 };
 
 // The place is the code.
-constexpr std::string_view kManoeuvreNameTable[kManoeuvreNames] = {
+constexpr std::string_view kManoeuvreNames[kNamedManoeuvres] = {
     "NULLMANR",
     "TURNINSIDEMANR",
     "SPLITSMANR",
@@ -67,7 +69,7 @@ constexpr std::string_view kManoeuvreNameTable[kManoeuvreNames] = {
     "KAMIKAZEMANR",
 };
 
-constexpr std::string_view kOrderNameTable[kOrderCodes] = {
+constexpr std::string_view kOrderNames[kOrderCodes] = {
     "NULLORDR",
     "UPDATECOURSEORDR",
     "UNDERATTACKORDR",
@@ -118,6 +120,13 @@ constexpr std::string_view kOrderNameTable[kOrderCodes] = {
     "PLAYERINPUTORDR",
 };
 
+std::optional<int> FindName(std::span<const std::string_view> names, std::string_view name)
+{
+    const auto found = std::ranges::find(names, name);
+    if (found == names.end()) return {};
+    return static_cast<int>(found - names.begin());
+}
+
 using PlanTable = std::array<PlanEntry, kPlanSlots>;
 using PlanCodeBuffer = decltype(plan_code);
 
@@ -127,7 +136,7 @@ class PlanWords {
 public:
     explicit PlanWords(std::string_view text) : rest_(text) {}
 
-    std::string_view Next()  // empty at the end
+    std::string_view ReadPlanToken()  // empty at the end
     {
         constexpr std::string_view kSeparators = " \t\r\n,";
         while (!rest_.empty()) {
@@ -166,7 +175,7 @@ public:
     std::string Compile()
     {
         while (error_.empty()) {
-            const std::string_view name = words_.Next();
+            const std::string_view name = words_.ReadPlanToken();
             if (name.empty()) Fail("the closing * is missing");
             if (name.empty() || name.front() == '*') break;
             CompilePlan(name);
@@ -185,49 +194,46 @@ private:
         if (table_[slot].defined) return Fail("this plan was defined before: ", name);
         table_[slot].defined = 1;
         table_[slot].code_offset = size_;
-        Put(FindTarget(words_.Next()));
-        Put(FindName(kManoeuvreNameTable, words_.Next(), "manoeuvre"));
+        Put(ReadCode(FindTargetName, "target"));
+        Put(ReadCode(FindManoeuvreName, "manoeuvre"));
         while (error_.empty()) {
-            const int order = FindName(kOrderNameTable, words_.Next(), "order");
+            const int order = ReadCode(FindOrderName, "order");
             Put(order);
             if (order == 0) return;
-            Put(GetSlot(words_.Next()));
+            Put(GetSlot(words_.ReadPlanToken()));
         }
     }
+
+    int FindPlanSlot(std::string_view name) const  // kPlanSlots: none
+    {
+        const auto found =
+            std::ranges::find_if(table_, [&](const PlanEntry& plan) { return plan.name == name; });
+        return static_cast<int>(found - table_.begin());
+    }
+    int FindFreePlanSlot() const { return FindPlanSlot(""); }
 
     int GetSlot(std::string_view name)  // takes a free one for a new name
     {
-        PlanEntry* free = nullptr;
-        for (PlanEntry& plan : table_) {
-            if (plan.name[0] == 0 && !free) free = &plan;
-            if (plan.name == name) return static_cast<int>(&plan - table_.data());
-        }
-        if (name.empty() || name.size() >= sizeof free->name) {
+        if (name.empty() || name.size() >= sizeof table_[0].name) {
             Fail("this is no name of a plan: ", name);
-        } else if (!free) {
-            Fail("there is no room for another plan: ", name);
-        } else {
-            std::ranges::copy(name, free->name);
-            return static_cast<int>(free - table_.data());
+            return -1;
         }
-        return -1;
+        if (const int slot = FindPlanSlot(name); slot != kPlanSlots) return slot;
+        const int free = FindFreePlanSlot();
+        if (free == kPlanSlots) {
+            Fail("there is no room for another plan: ", name);
+            return -1;
+        }
+        std::ranges::copy(name, table_[free].name);
+        return free;
     }
 
-    int FindTarget(std::string_view name)
+    int ReadCode(std::optional<int> (*find)(std::string_view), std::string_view what)
     {
-        for (const NamedCode& target : kTargetNames)
-            if (target.name == name) return target.code;
-        Fail("unknown target ", name);
-        return -1;
-    }
-
-    template <std::size_t N>
-    int FindName(const std::string_view (&names)[N], std::string_view name, std::string_view what)
-    {
-        const auto found = std::ranges::find(names, name);
-        if (found != std::end(names)) return static_cast<int>(found - std::begin(names));
-        Fail("unknown " + std::string(what) + ' ', name);
-        return -1;
+        const std::string_view name = words_.ReadPlanToken();
+        const std::optional<int> code = find(name);
+        if (!code) Fail("unknown " + std::string(what) + ' ', name);
+        return code.value_or(-1);
     }
 
     void Put(int byte)
@@ -263,7 +269,7 @@ bool IsCodeSound(const PlanEntry& plan, const PlanTable& table, const PlanCodeBu
     if (plan.defined != 1 || plan.code_offset < 0 || plan.code_offset > kPlanCodeBytes - 3)
         return false;
     for (int i = plan.code_offset + 2; i < kPlanCodeBytes; i += 2) {
-        if (code[i] == 0) return code[plan.code_offset + 1] < kManoeuvreNames;
+        if (code[i] == 0) return code[plan.code_offset + 1] < kNamedManoeuvres;
         if (code[i] >= kOrderCodes || table[code[i + 1]].name[0] == 0) return false;
     }
     return false;
@@ -310,25 +316,48 @@ void WriteCompiledPlans(const std::string& name, const PlanTable& table, const P
     platform::WriteFile(name, file);  // without it the text is compiled again next time
 }
 
+// Compiles the text into the world's table and keeps the result in the compiled file. Returns an
+// empty string, or what is wrong.
+std::string CompilePlans(const std::string& text_name, const std::string& compiled_name)
+{
+    world.plans = {};
+    plan_code = {};
+    const auto text = platform::ReadFile(text_name);
+    if (!text) return "cannot read " + text_name;
+    const std::string_view characters(reinterpret_cast<const char*>(text->data()), text->size());
+    const std::string error = PlanCompiler(characters, world.plans, plan_code).Compile();
+    if (!error.empty()) return text_name + ", " + error;
+    WriteCompiledPlans(compiled_name, world.plans, plan_code);
+    return {};
+}
+
 }  // namespace
+
+std::optional<int> FindTargetName(std::string_view name)
+{
+    for (const NamedCode& target : kTargetNames)
+        if (target.name == name) return target.code;
+    return {};
+}
+
+std::optional<int> FindManoeuvreName(std::string_view name)
+{
+    return FindName(kManoeuvreNames, name);
+}
+
+std::optional<int> FindOrderName(std::string_view name)
+{
+    return FindName(kOrderNames, name);
+}
 
 std::string LoadPlans(std::string_view base_name)
 {
     const std::string text_name = std::string(base_name) + ".pln";
     const std::string compiled_name = std::string(base_name) + ".plo";
-    world.plans = {};
-    plan_code = {};
     if (!platform::IsDerivedFileCurrent(compiled_name, text_name) ||
         !ReadCompiledPlans(compiled_name, world.plans, plan_code)) {
-        world.plans = {};
-        plan_code = {};
-        const auto text = platform::ReadFile(text_name);
-        if (!text) return "cannot read " + text_name;
-        const std::string_view characters(reinterpret_cast<const char*>(text->data()),
-                                          text->size());
-        const std::string error = PlanCompiler(characters, world.plans, plan_code).Compile();
-        if (!error.empty()) return text_name + ", " + error;
-        WriteCompiledPlans(compiled_name, world.plans, plan_code);
+        if (std::string error = CompilePlans(text_name, compiled_name); !error.empty())
+            return error;
     }
     world.plan_count = static_cast<std::int32_t>(std::ranges::count_if(
         world.plans, [](const PlanEntry& plan) { return plan.name[0] != 0; }));

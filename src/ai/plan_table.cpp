@@ -12,7 +12,7 @@ namespace {
 
 using enum BuiltinPlan;
 
-constexpr std::array<std::string_view, kBuiltinPlans> kPlanNames = {
+constexpr std::array<std::string_view, kBuiltinPlans> kBuiltinPlanNames = {
 #define PLAN(name) #name,
     DRAVOLIS_BUILTIN_PLANS(PLAN)
 #undef PLAN
@@ -85,13 +85,13 @@ PlanCode GetPlanCode(int slot)
     if (plan.defined != 1 || plan.code_offset < 0 || plan.code_offset > kPlanCodeBytes - 3)
         return {.pairs = &plan_code.back()};
     const std::uint8_t* code = &plan_code[plan.code_offset];
-    return {code[0], code[1] < kManoeuvreNames ? Manoeuvre{code[1]} : kKeepManoeuvre, code + 2};
+    return {code[0], code[1] < kNamedManoeuvres ? Manoeuvre{code[1]} : kKeepManoeuvre, code + 2};
 }
 
 void ResolveBuiltinPlans()
 {
     for (int i = 0; i < kBuiltinPlans; ++i)
-        world.builtin_plans[i] = static_cast<std::uint8_t>(FindPlanIndex(kPlanNames[i]));
+        world.builtin_plans[i] = static_cast<std::uint8_t>(FindPlanIndex(kBuiltinPlanNames[i]));
     IndexBuiltinPlans();
 }
 
@@ -101,7 +101,7 @@ void IndexBuiltinPlans()
     for (int i = 0; i < kBuiltinPlans; ++i) {
         const int slot = world.builtin_plans[i];
         // A plan that the file lacks has slot 0 too.
-        if (slot != 0 || GetPlanName(slot) == kPlanNames[i])
+        if (slot != 0 || GetPlanName(slot) == kBuiltinPlanNames[i])
             builtin_of_slot[slot] = static_cast<BuiltinPlan>(i);
     }
 }
@@ -135,9 +135,9 @@ BuiltinPlan GetFollowerPlan(int order_code)
 
 std::uint16_t GetOrderThrottle(const MissionOrder& order)
 {
-    constexpr std::uint16_t kTenths[] = {0,     6553,  13108, 19662, 26216, 32768,
-                                         39322, 45876, 52430, 58984, 65535};
-    return kTenths[std::min<int>(order.speed, 10)];
+    constexpr std::uint16_t kOrderSpeedTable[] = {0,     6553,  13108, 19662, 26216, 32768,
+                                                  39322, 45876, 52430, 58984, 65535};
+    return kOrderSpeedTable[std::min<int>(order.speed, 10)];
 }
 
 std::uint16_t GetStartThrottle(const MissionOrder& order)

@@ -11,7 +11,7 @@
 
 constexpr int kPlanCodeBytes = 65535;
 constexpr int kOrderCodes = 48;
-constexpr int kManoeuvreNames = 32;
+constexpr int kNamedManoeuvres = 32;
 constexpr Manoeuvre kKeepManoeuvre{255};
 
 enum PlanTarget : std::uint8_t {

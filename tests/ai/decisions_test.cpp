@@ -1,9 +1,13 @@
 // Single decisions, in worlds that are set up to the moment in question.
 #include <gmock/gmock.h>
 
+#include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/steering.h"
+#include "ai/warheads.h"
 #include "support/computer_pilots.h"
+#include "support/simulation_reports.h"
+#include "world/combat/weapons.h"
 #include "world/objects/type_tables.h"
 
 namespace {
@@ -90,6 +94,106 @@ TEST_F(Decisions, ToGoHomeHurtAreCountedOnce)
         EXPECT_TRUE(AbortAtkOrder(ai)) << condition;
         EXPECT_EQ(world.group_stats[0].counters[kEventOrderedHome], 1) << condition;
     }
+}
+
+TEST_F(Decisions, ToGoHomeHurtAreToldToThePlayerOfTheGroup)
+{
+    StartMission("[group Tench]\ncraft Hackle 2\nplayer 1\nabort hull-half\norder patrol count 9",
+                 {.players = 1, .whole = true});
+    CraftRecord& wingman = world.craft[FindCraft("Tench", 0)];  // the player flies the second
+    wingman.hull_damage = wingman.type_figure_b / 2;
+    FlySeconds(10);
+    EXPECT_THAT(simulation_reports, testing::Contains("message 387 for 0: 1 392").Times(1));
+}
+
+// A player's craft names no target, so only those who go by the hits on their charge find him.
+TEST_F(Decisions, ToAnswerAPlayerWhoAttacksTheChargeDependOnTheOrder)
+{
+    const struct {
+        std::string order;
+        bool answers;
+    } cases[] = {{"protect", true}, {"escort", false}};
+    for (const auto& [order, answers] : cases) {
+        StartMission(
+            "[group Tench]\ncraft Hackle\nplayer 1\nstart 0 40\nway1 0 0\norder hold\n"
+            "[group Lugger]\ncraft Lugger\nteam 1\nstatus no-turrets\norder hold\n"
+            "[group Guard]\ncraft Quoin\nteam 1\nrank ace\nstart -90 0\nway1 -400 0\norder " +
+                order + "\ntarget Lugger",
+            {.players = 1, .whole = true});
+        world.craft[FindCraft("Tench")].throttle = 0;
+        world.extensions[FindCraft("Tench")].speed = 0;
+        FlightStory story;
+        FirePrimaryForPlayer(0);
+        ASSERT_EQ(story.Follow({"Lugger attacked"}, 5), "");
+        story.Fly(40);
+        EXPECT_EQ(story.Count("Tench attacked"), answers) << order << '\n' << story.Tell();
+    }
+}
+
+TEST_F(Decisions, OfALargeShipSendMissilesAgainstWarheadsBeforeAttackers)
+{
+    StartPilots(
+        "[group Ship]\ncraft Buttress\nwarhead missile\norder hold\n"
+        "[group Rudd]\ncraft Barb\nteam 1\nstart 0 -300\norder hold");
+    AiContext ai(FindCraft("Ship"));
+    const auto count_missiles_at = [&](int target) {
+        int count = 0;
+        for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+            count += IsHomingOn(row, target) && world.extensions[row].launcher == ai.row;
+        return count;
+    };
+    const int attacker = FindCraft("Rudd");
+    MissileDefenseOrder(ai);
+    EXPECT_EQ(count_missiles_at(attacker), 0);
+
+    ai.craft.attacker_row = static_cast<std::uint16_t>(attacker);
+    const int torpedo = AimWarhead(kTorpedo, ai.row, 0x10000);
+    MissileDefenseOrder(ai);
+    EXPECT_GT(count_missiles_at(torpedo), 0);
+
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) world.objects[row].type = 0;
+    MissileDefenseOrder(ai);
+    EXPECT_EQ(count_missiles_at(attacker), 0);  // the launchers reload
+    for (int decision = 0; decision < 20; ++decision) MissileDefenseOrder(ai);
+    EXPECT_GT(count_missiles_at(attacker), 0);
+}
+
+TEST_F(Decisions, OfTheFlagshipShareItsTurretsOut)
+{
+    StartPilots(
+        "[group Ship]\ncraft Minster\nrank ace\norder hold\ntarget team 1\n"
+        "[group Above]\ncraft Lugger\nteam 1\nstatus no-turrets\nstart 0 0 150\norder hold\n"
+        "[group Below]\nlike Above\nstart 0 0 -200");
+    FlightStory story;
+    story.Fly(5);
+    EXPECT_EQ(story.Count("Above attacked"), 1) << story.Tell();
+    EXPECT_EQ(story.Count("Below attacked"), 1) << story.Tell();
+}
+
+// At its speed the craft would circle about a point beside it for ever.
+TEST_F(Decisions, ToSlowDownComeWhereTheDockLiesInsideTheTurn)
+{
+    StartPilots(
+        "[group Hoy]\ncraft Hoy\norder board-give times 1\ntarget Buoy\n"
+        "[group Buoy]\ncraft \"Lane buoy\"\nstart 10 0 -8");
+    AiContext ai(FindCraft("Hoy"));
+    ASSERT_TRUE(LookForDisableOrder(ai));
+    StartManoeuvre(ai, Manoeuvre::Board);
+    for (const int speed : {1, 150}) {
+        ai.extension.speed = static_cast<std::uint16_t>(speed);
+        UpdateCourseOrder(ai);
+        EXPECT_EQ(ai.craft.throttle == 0, speed == 150) << speed;
+    }
+}
+
+TEST_F(Decisions, ToWaitAtTheWayHomeStopTheCraft)
+{
+    StartPilots("[group Perch]\ncraft Fid\nhome 0 -100\norder go-home");
+    FlySeconds(90);
+    const int row = FindCraft("Perch");
+    EXPECT_EQ(world.extensions[row].speed, 0);
+    const Vector32 home = GetPointPosition(kWaypointWord + kHomeWaypoint, 0);
+    EXPECT_LT(ApproxDistance(world.objects[row].position - home), 0x2000);
 }
 
 // Two wingmen do not take the same prey, and nobody keeps a target whose row holds another craft

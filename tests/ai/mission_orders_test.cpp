@@ -429,6 +429,50 @@ target team 0
      240,
      {"Coble attacked"}},
 
+    {"SabotageAndScuttle",
+     R"(
+[group Hoy]
+craft Hoy
+start 0 -100
+home 0 -400
+order board-destroy count 1 times 1
+target Ox
+[group Ox]
+craft Ox
+team 1
+start 0 0
+order lie-disabled count 9
+[group Hulk]
+craft Dray
+start 500 0
+order self-destruct count 2
+)",
+     {"Hulk destroyed", "Ox boarded", "Ox destroyed", "Hoy jumped out"},
+     200,
+     {"Hoy destroyed"}},
+
+    {"LeaveADisabledLeader",
+     R"(
+[group Dray]
+craft Dray 2
+team 1
+formation 0 8
+special 1 "ore"
+start 0 -100
+way1 0 -500
+home 0 -600
+order patrol count 1
+[group Dredge]
+craft Dredge
+rank ace
+start 0 100
+order disable
+target Dray and state special
+)",
+     {"Dray disabled", "Dray jumped out"},
+     240,
+     {"Dray destroyed"}},
+
     {"HandOver",
      R"(
 [group Hoy]

@@ -1,9 +1,16 @@
+#include "ai/plan_compiler.h"
+
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iterator>
+#include <random>
+#include <regex>
+#include <sstream>
 
 #include "ai/pilots.h"
 #include "ai/plan_table.h"
+#include "support/computer_pilots.h"
+#include "support/damage.h"
 #include "support/fresh_home.h"
 #include "world/world.h"
 
@@ -39,6 +46,131 @@ TEST(Plans, OfTheGameCompileAndNameEveryBuiltinPlan)
     // The cockpit's table of activities counts on these places.
     EXPECT_EQ(FindPlanIndex("formflw1pln"), 3);
     EXPECT_EQ(FindPlanIndex("playercontrolledpln"), 73);
+}
+
+// The rules are those of data/plans.md, which gives their reasons.
+TEST(Plans, OfTheGameKeepTheRulesOfTheirOrders)
+{
+    using enum BuiltinPlan;
+    constexpr PlanSet kNeverFlown = {nullpln, variablepln, playercontrolledpln};
+    constexpr PlanSet kAtFriends = {flyhomeevadepln, flyhomepln, enterhangarpln, board2pln};
+    constexpr PlanSet kNeverDodge = {waitpln,   flyhomepln,        enterhangarpln,
+                                     board2pln, intohyperspacepln, starshipintohyperpln};
+    BuiltDataHome home;
+    ASSERT_EQ(LoadPlans("paiplan"), "");
+    ResolveBuiltinPlans();
+    for (int slot = 0; slot < world.plan_count; ++slot) {
+        const BuiltinPlan plan = GetBuiltinPlan(slot);
+        if (kNeverFlown.Has(plan)) continue;
+        const std::string name = world.plans[slot].name;
+        SCOPED_TRACE(name);
+        const PlanCode code = GetPlanCode(slot);
+        std::vector<int> orders;
+        std::vector<BuiltinPlan> next;
+        for (const std::uint8_t* pair = code.pairs; *pair != 0; pair += 2) {
+            orders.push_back(pair[0]);
+            next.push_back(GetBuiltinPlan(pair[1]));
+        }
+        const std::size_t none = orders.size();
+        const auto line = [&](const char* order) -> std::size_t {
+            return std::ranges::find(orders, FindOrderName(order).value()) - orders.begin();
+        };
+
+        EXPECT_NE(line("GUNNERSELFDEFENSEORDR"), none);
+        EXPECT_FALSE(name.starts_with("board") && line("GUNNEROFFENSEORDR") != none);
+        EXPECT_FALSE(kAtFriends.Has(plan) && line("FIGHTERSHOOTORDR") != none);
+        const std::size_t dodge =
+            std::min({line("UNDERATTACKORDR"), line("AVOIDHITORDR"), line("ONTAILORDR")});
+        if (dodge != none) {
+            EXPECT_FALSE(kNeverDodge.Has(plan));
+            EXPECT_LT(line("STILLATTACKORDR"), dodge);
+            EXPECT_NE(next.at(line("UPDATECOURSEORDR")), nullpln);
+        }
+        if (code.manoeuvre == Manoeuvre::FollowLeader) {
+            EXPECT_EQ(line("LEADERDEADORDR"), 0u);
+            EXPECT_EQ(line("HYPERSPACEORDR"), none - 1);
+        }
+        for (std::size_t i = 0; i < none; ++i)
+            EXPECT_TRUE(next[i] != variablepln || i == line("COMPLETEGOOTHERORDR") ||
+                        i == line("COMPLETEFOLLOWORDR"));
+    }
+}
+
+class EditedPlans : public PilotTest {
+protected:
+    // Flies a battle with escorts, boats, a carrier and a convoy by these plans.
+    void FlyBy(const std::string& text)
+    {
+        home_.Put("home/paiplan.pln", text);
+        std::filesystem::remove(home_.Folder() / "home/paiplan.plo");
+        StartPilots(R"(
+[group Carrier]
+craft Buttress
+start 200 0
+order ship-await-returns
+[group Dray]
+craft Dray 2
+returns Carrier
+way1 0 -60
+order patrol count 1
+[group Guard]
+craft Hackle 2
+start -30 0
+order escort
+target Dray
+[group Hoy]
+craft Hoy
+start 180 0 60
+order board-give times 1
+target Carrier
+[group Foe]
+craft Quoin 3
+team 1
+warhead missile
+start 0 -150
+order attack
+target team 0)");
+        FlySeconds(60, 59);
+    }
+    const std::string game_plans_ = ReadGameFile("data/paiplan.pln");
+};
+
+TEST_F(EditedPlans, ThatBoardAWaypointAreFlown)
+{
+    FlyBy(std::regex_replace(game_plans_, std::regex("CRUISEMANR"), "BOARDMANR"));
+    EXPECT_EQ(GetPlanCode(FindPlanIndex("formldr1pln")).manoeuvre, Manoeuvre::Board);
+    EXPECT_EQ(GetMissionClock(), 60);
+}
+
+// Any target, manoeuvre, order or next plan compiles in the place of any other.
+TEST_F(EditedPlans, WithWordsOutOfPlaceAreFlown)
+{
+    std::vector<std::string> words;
+    std::istringstream text(game_plans_);
+    for (std::string line; std::getline(text, line);) {
+        std::ranges::replace(line, ',', ' ');
+        std::istringstream code(line.substr(0, line.find(';')));
+        for (std::string word; code >> word;) words.push_back(word);
+    }
+    const auto get_kind = [&](std::size_t i) -> std::string {
+        const bool names_plan = words[i].ends_with("pln") && words[i + 1].ends_with("TARGET");
+        if (names_plan || words[i] == "NULLORDR" || words[i] == "*") return "";
+        return words[i].substr(words[i].size() - 3);
+    };
+    std::mt19937 random(16);
+    for (int flight = 0; flight < CountDamagedFiles(20); ++flight) {
+        std::string edited;
+        for (std::size_t i = 0; i < words.size(); ++i) {
+            std::size_t other = i;
+            if (!get_kind(i).empty() && random() % 4 == 0) {
+                do other = random() % words.size();
+                while (get_kind(other) != get_kind(i));
+            }
+            edited += words[other] + ' ';
+        }
+        FlyBy(edited);
+        EXPECT_EQ(GetMissionClock(), 60) << flight;
+    }
 }
 
 TEST(Plans, AreTakenFromTheCompiledFileUntilTheTextIsNewer)

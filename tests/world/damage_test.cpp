@@ -3,11 +3,14 @@
 #include <cstring>
 
 #include "support/battle.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
 #include "world/contacts/collision.h"
 #include "world/contacts/hit_code.h"
 #include "world/contacts/hits.h"
+#include "world/objects/object_motion.h"
+#include "world/objects/objects.h"
 #include "world/scoring/group_events.h"
 
 namespace {
@@ -137,6 +140,83 @@ TEST_F(Battle, APlayersSystemsGoOutAndWaitForRepair)
     EXPECT_EQ(craft.hardpoint[0].charge, 0);
     EXPECT_TRUE(WasReported("message 86 for 0: 92 87"));
     EXPECT_EQ(craft.damage_total, 0);
+}
+
+// Lets a shot meet the target along its way.
+void Hit(int shooter, int type, int target, bool from_behind = false)
+{
+    Contact contact = LoadContact(shooter, target);
+    contact.target = {};
+    contact.mover = {{}, GetWayAhead(target, from_behind ? 100 : -100)};
+    ApplyShotHit(contact, Shoot(shooter, type, 100), target, kNoComponentHit);
+}
+
+TEST_F(Battle, AStunMissileSilencesTheGunsAndDoesNoDamage)
+{
+    Start(kDuel, 1);
+    const int player = FindCraft("Tench"), fighter = FindCraft("Perch"), ship = FindCraft("Bleak");
+    Hit(player, kStunMissile, fighter);
+    Hit(player, kStunMissile, ship);
+    EXPECT_EQ(world.craft[fighter].disabled_timer, 15 * kTicksPerSecond);
+    EXPECT_EQ(world.craft[ship].disabled_timer, 30 * kTicksPerSecond);
+
+    Hit(fighter, kStunMissile, player);
+    EXPECT_EQ(world.craft[player].hardpoint[0].charge, 0);
+    EXPECT_FALSE(world.craft[player].systems_working_b & kLaserBit);
+    EXPECT_TRUE(WaitsForRepair(world.craft[player], kLaserSystemIndex));
+    EXPECT_TRUE(WasReported("message 86 for 0: 92 87"));
+    Hit(fighter, kStunMissile, player);
+    EXPECT_TRUE(WasReported("message 283 for 0"));
+    for (const int row : {player, fighter, ship}) EXPECT_EQ(world.craft[row].damage_total, 0);
+}
+
+TEST_F(Battle, AJammerTurnsWarheadsAwayButNotFromAPlayersFront)
+{
+    const struct {
+        const char* target;
+        int type;
+        bool from_behind, hurts;
+    } cases[] = {{"Tench", kMissile, true, false},
+                 {"Tench", kMissile, false, true},
+                 {"Tench", kTovanBolt, true, true},
+                 {"Perch", kMissile, false, false}};
+    for (const auto& [name, type, from_behind, hurts] : cases) {
+        Start(kDuel, 1);
+        const int target = FindCraft(name);
+        world.craft[target].countermeasure_kind = kTimedJammer;
+        world.craft[target].countermeasure_timer = 5;
+        Hit(FindCraft("Roach"), type, target, from_behind);
+        EXPECT_EQ(world.craft[target].damage_total != 0, hurts) << name << type << from_behind;
+        EXPECT_EQ(WasReported("message 369 for 0"), !hurts && world.objects[target].player == 0);
+    }
+}
+
+TEST_F(Battle, AnIonBoltDisablesAMineOnceAndALaserDestroysIt)
+{
+    Start(std::string(kDuel) + "\n[group Mine]\ncraft \"Gun mine\"\nteam 1", 1);
+    const int player = FindCraft("Tench"), mine = kGunnerBase;
+    const FlightGroupStats& stats = world.group_stats[FindGroup("Mine")];
+    ASSERT_NE(world.objects[mine].strength, 0);
+    for (int hit = 0; hit < 2; ++hit) ApplyObjectHit({}, Shoot(player, kIonBolt, 1), mine);
+    EXPECT_TRUE(IsInUse(mine));
+    EXPECT_EQ(world.objects[mine].strength, 0);
+    EXPECT_EQ(stats.counters[kEventDisabled], 1);
+    ApplyObjectHit({}, Shoot(player, kTovanBolt, 1), mine);
+    EXPECT_FALSE(IsInUse(mine));
+    EXPECT_EQ(stats.counters[kEventDestroyed], 1);
+}
+
+TEST_F(Battle, AStrayShotOfAFriendMakesNoEnemy)
+{
+    for (const bool is_meant : {false, true}) {
+        Start(kDuel, 1);
+        const int pilot = FindCraft("Perch"), ship = FindCraft("Roach");
+        const int shot = Shoot(pilot, kKelmarinBolt, 1);
+        AimShot(shot, is_meant ? ship : FindCraft("Tench"));
+        ApplyShotHit(LoadContact(pilot, ship), shot, ship, kNoComponentHit);
+        EXPECT_EQ(world.craft[ship].attacker_row == pilot, is_meant);
+        EXPECT_EQ(world.craft[ship].last_shooter == pilot, is_meant);
+    }
 }
 
 // A ship of one's own side forgives seven bolts, or two warheads, but not the last of them.

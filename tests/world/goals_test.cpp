@@ -4,6 +4,7 @@
 
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
+#include "world/combat/ship_systems.h"
 #include "world/mission/mission_codes.h"
 #include "world/scoring/triggers.h"
 #include "world/world.h"
@@ -119,6 +120,101 @@ TEST(Trigger, SeesWhoFliesAndInWhatState)
     EXPECT_TRUE(FlightGroupMatchesTarget(FindGroup("Perch"), TargetKind::Team, 1));
     EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::State, 9));  // flown by a player
     EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::Class, 0));  // a fighter
+}
+
+CraftRecord& Perch(int member = 0)
+{
+    return world.craft[FindCraft("Perch", member)];
+}
+
+void CountLost(int count)
+{
+    world.group_stats[FindGroup("Perch")].counters[kEventDestroyed] = count;
+}
+
+// A condition in the words of a mission does not hold at the start, and holds after the change.
+TEST(Trigger, HoldsOnceItsWordsComeTrue)
+{
+    const struct {
+        const char* words;
+        void (*change)();
+        bool too_early = false;  // the change is not enough
+    } cases[] = {
+        {"Perch hull-quarter any", [] { Perch().hull_damage = Perch().type_figure_b / 4; }, true},
+        {"Perch hull-quarter any", [] { Perch().hull_damage = Perch().type_figure_b / 4 + 1; }},
+        {"Perch hull-half any", [] { Perch().hull_damage = Perch().type_figure_b / 2; }, true},
+        {"Perch hull-half any", [] { Perch().hull_damage = Perch().type_figure_b / 2 + 1; }},
+        {"Perch hull-three-quarters special", [] { Perch(0).hull_damage = 99999; }, true},
+        {"Perch hull-three-quarters special", [] { Perch(1).hull_damage = 99999; }},
+        {"Perch lasers-out any", [] { Perch().systems_working_b &= ~kLaserBit; }},
+        {"Ship shields-half", [] { world.craft[FindCraft("Ship")].shield_a /= 2; }},
+        {"Ship shields-quarter", [] { world.craft[FindCraft("Ship")].shield_a /= 2; }, true},
+        {"Ship shields-quarter", [] { world.craft[FindCraft("Ship")].shield_a /= 4; }},
+        {"Armed warheads-out",
+         [] {
+             for (Hardpoint& tube : world.craft[FindCraft("Armed")].hardpoint) tube.ammunition = 0;
+         }},
+        {"team 1 lost", [] { world.mission.outcome[1][kPrimaryGoals] = GoalOutcome::Failed; }},
+        {"everything won", [] { world.mission.any_primary_done = 1; }},
+        {"team 1 called-help", [] { world.mission.team_requests[0] = 1; }, true},
+        {"team 1 called-help", [] { world.mission.team_requests[1] = 1; }},
+        // Of five Quoin four have arrived, which are the whole kelmarin side.
+        {"craft Quoin destroyed all", [] { CountLost(4); }, true},
+        {"craft Quoin destroyed all-arrived", [] { CountLost(4); }},
+        {"craft Quoin destroyed all-but-one-arrived", [] { CountLost(3); }},
+        {"craft Quoin destroyed three-quarters-arrived", [] { CountLost(2); }, true},
+        {"craft Quoin destroyed three-quarters-arrived", [] { CountLost(3); }},
+        {"craft Quoin destroyed half-arrived", [] { CountLost(2); }},
+        {"craft Quoin destroyed quarter-arrived", [] { CountLost(1); }},
+        {"not-craft Quoin destroyed any", [] { CountLost(4); }, true},
+        {"side kelmarin destroyed all", [] { CountLost(4); }},
+        {"side tovan destroyed any", [] { CountLost(4); }, true},
+        {"class fighter destroyed any", [] { CountLost(1); }},
+        {"class capital destroyed any", [] { CountLost(1); }, true},
+        {"class capital destroyed all",
+         [] { world.group_stats[FindGroup("Ship")].counters[kEventDestroyed] = 1; }},
+    };
+    for (const auto& [words, change, too_early] : cases) {
+        StartMission(std::string(kMission) +
+                     "\n[group Armed]\ncraft Barb\nwarhead missile"
+                     "\n[group Ship]\ncraft Buttress\nleave " +
+                     words);
+        const TriggerPair pair = world.groups[FindGroup("Ship")].finish_pair;
+        EXPECT_FALSE(EvaluateTriggerPair(pair, false) & kTriggerMet) << words;
+        EXPECT_FALSE(IsOutOfReach(pair)) << words;
+        change();
+        EXPECT_EQ(EvaluateTriggerPair(pair, false) & kTriggerMet, !too_early) << words;
+    }
+}
+
+TEST(Trigger, PicksOutCraftByTheirState)
+{
+    // The codes of a state and of its opposite, and what leads from the second to the first.
+    const struct {
+        int state, opposite;
+        void (*change)(CraftRecord&);
+    } cases[] = {
+        {0, 13, [](CraftRecord& craft) { craft.captured_by = 0x80; }},
+        {1, 14, [](CraftRecord& craft) { craft.known_to_team[0] = 1; }},
+        {2, 16, [](CraftRecord& craft) { craft.times_boarded = 1; }},
+        {3, 18, [](CraftRecord& craft) { craft.boarded_count = 1; }},
+        {4, 12, [](CraftRecord& craft) { craft.systems_working_b = 0; }},
+        {5, 11, [](CraftRecord& craft) { craft.team_hit[0] = 1; }},
+        {7, 8, [](CraftRecord& craft) { craft.member = 1; }},
+        {6, -1, [](CraftRecord& craft) { craft.hull_damage = 1; }},
+        {22, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4; }},
+        {23, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 2; }},
+        {24, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4 * 3; }},
+    };
+    for (const auto& [state, opposite, change] : cases) {
+        StartMission(kMission, 1);
+        const int row = FindCraft("Perch");
+        EXPECT_FALSE(ObjectMatchesTarget(row, TargetKind::State, state)) << state;
+        EXPECT_EQ(ObjectMatchesTarget(row, TargetKind::State, opposite), opposite >= 0) << state;
+        change(world.craft[row]);
+        EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::State, state)) << state;
+        EXPECT_FALSE(ObjectMatchesTarget(row, TargetKind::State, opposite)) << state;
+    }
 }
 
 TEST(Goals, AreMetFailedAndPaid)
