@@ -165,7 +165,7 @@ PaletteColor ReduceColor(ImageColor color)
 
 }  // namespace
 
-std::vector<std::uint16_t> ConvertImagePalette16(std::span<const ImageColor> colors)
+std::vector<std::uint16_t> ConvertImagePalettes16(std::span<const ImageColor> colors)
 {
     std::vector<std::uint16_t> pixels;
     for (ImageColor color : colors)
@@ -173,7 +173,7 @@ std::vector<std::uint16_t> ConvertImagePalette16(std::span<const ImageColor> col
     return pixels;
 }
 
-std::vector<std::uint8_t> MapImagePalette8(std::span<const ImageColor> colors)
+std::vector<std::uint8_t> MapImagePalettes8(std::span<const ImageColor> colors)
 {
     std::vector<std::uint8_t> entries;
     for (ImageColor color : colors)

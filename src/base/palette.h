@@ -41,5 +41,5 @@ std::vector<std::uint8_t> BuildRgb565Map(const Palette& palette, int first, int 
 struct ImageColor {
     std::uint8_t red, green, blue, unused;  // 8 bits
 };
-std::vector<std::uint16_t> ConvertImagePalette16(std::span<const ImageColor> colors);
-std::vector<std::uint8_t> MapImagePalette8(std::span<const ImageColor> colors);  // mission colours
+std::vector<std::uint16_t> ConvertImagePalettes16(std::span<const ImageColor> colors);
+std::vector<std::uint8_t> MapImagePalettes8(std::span<const ImageColor> colors);  // mission colours

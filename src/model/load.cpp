@@ -50,7 +50,7 @@ std::unique_ptr<Model> LoadOrImportModel(std::string_view name)
     throw ModelError("there is no such model, and no \".iv\" either");
 }
 
-void FitTexturesToDisplay(const Model& model)
+void CopyModelForColourMode(const Model& model)
 {
     std::set<Texture*> textures;
     ForEachNode(model.nodes, [&textures](const ModelNode& node) {
@@ -64,7 +64,7 @@ void FitTexturesToDisplay(const Model& model)
 std::unique_ptr<Model> ReadModel(std::string_view file_name)
 {
     auto model = LoadOrImportModel(file_name);
-    FitTexturesToDisplay(*model);
+    CopyModelForColourMode(*model);
     return model;
 }
 

@@ -177,7 +177,8 @@ const PivotRecord* GetComponentPivot(int type, int component)
     return part ? part->pivot : nullptr;
 }
 
-ModelPoint TurnWithComponent(int type, int component, std::uint8_t angle, const ModelPoint& point)
+ModelPoint RotateAboutPivotAxis(int type, int component, std::uint8_t angle,
+                                const ModelPoint& point)
 {
     const PivotRecord* pivot = GetComponentPivot(type, component);
     if (!pivot || angle == 0) return point;

@@ -89,7 +89,8 @@ bool TestComponentFlag1(int type, int component);
 bool TestComponentFlag2(int type, int component);
 const PivotRecord* GetComponentPivot(int type, int component);
 // Where a point of the component comes to lie when it turns, by 1/256 of a turn.
-ModelPoint TurnWithComponent(int type, int component, std::uint8_t angle, const ModelPoint& point);
+ModelPoint RotateAboutPivotAxis(int type, int component, std::uint8_t angle,
+                                const ModelPoint& point);
 
 struct ModelHardpoint {
     int type = 0;

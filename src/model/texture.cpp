@@ -46,7 +46,7 @@ int ShadeChannel(int value, int shade)
     return shade < 8 ? value * (8 + shade) / 16 : value + (31 - value) * (shade - 8) / 8;
 }
 
-void BuildShades(ShadeTable& shades, std::span<const PaletteColor> colors)
+void BuildTextureShades(ShadeTable& shades, std::span<const PaletteColor> colors)
 {
     for (int shade = 0; shade < kShades; ++shade)
         for (std::size_t i = 0; i < colors.size(); ++i) {
@@ -83,7 +83,7 @@ std::unique_ptr<Texture> ReduceColors(int width, int height, std::span<const Col
         }
         texture->pixels.push_back(static_cast<std::uint8_t>(entry));
     }
-    BuildShades(*texture->shades, palette);
+    BuildTextureShades(*texture->shades, palette);
     return texture;
 }
 

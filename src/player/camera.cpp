@@ -40,8 +40,8 @@ int ToPixel(std::int64_t position)
 
 }  // namespace
 
-CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                        std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn)
+CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
+                         std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn)
 {
     Basis view = MakeObjectBasis(roll, pitch, yaw, turn);
     view.back = Negate(view.back);  // forward from here on, and up is down

@@ -29,8 +29,8 @@ struct Camera {
 extern Camera camera;  // the one current view
 
 // The look angles turn the view after everything else: to the side, and then up from there.
-CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                        std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn);
+CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
+                         std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn);
 // x right, y down, z forward; not saturated
 Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset);
 Vector32 ToCamera(const Vector32& world_offset);
@@ -48,8 +48,8 @@ void UpdateMapCamera(int player);
 void LookAtObject(int row, int player, int window_height = 0);
 
 CameraRows GetMapRows(const PlayerRecord& player);
-void TurnMapCamera(PlayerRecord& player, int pitch_step, int turn_step, bool rolls);
+void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rolls);
 int FindNearestInView(int player);  // the row nearest the middle of the map, or kNoRow
-bool IsInMapView(const Vector32& place, int radius);  // of a place in the camera's space
+bool IsInViewFrustum(const Vector32& place, int radius);  // of a place in the camera's space
 // A point that lies so far from another, along one of a camera's rows.
 Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);

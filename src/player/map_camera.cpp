@@ -20,9 +20,9 @@ bool IsTilting(const PlayerRecord& player)
 
 CameraRows MakeRows(const PlayerRecord& player)
 {
-    return MakeViewRows(player.camera_roll, player.camera_pitch, player.camera_heading, 0,
-                        static_cast<std::uint16_t>(player.look_pitch),
-                        static_cast<std::uint16_t>(player.look_yaw));
+    return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading, 0,
+                         static_cast<std::uint16_t>(player.look_pitch),
+                         static_cast<std::uint16_t>(player.look_yaw));
 }
 
 Direction GetWatchDirection(const PlayerRecord& player)
@@ -73,10 +73,10 @@ Viewport GetPicture(int size)
 CameraRows GetMapRows(const PlayerRecord& player)
 {
     if (IsTilting(player) && player.view_object == kNoRow)
-        return MakeViewRows(0, kLevel, 0, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
+        return SetViewMatrix(0, kLevel, 0, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
     if (!IsTilting(player) && player.view_object_2 != kNoRow) {
         const Direction direction = GetWatchDirection(player);
-        return MakeViewRows(0, direction.pitch, direction.heading, 0, 0, 0);
+        return SetViewMatrix(0, direction.pitch, direction.heading, 0, 0, 0);
     }
     return MakeRows(player);
 }
@@ -106,7 +106,7 @@ void UpdateMapCamera(int slot)
     camera.rows = GetMapRows(player);
 }
 
-void TurnMapCamera(PlayerRecord& player, int pitch_step, int turn_step, bool rolls)
+void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rolls)
 {
     Basis basis = MakeObjectBasis(player.camera_roll, player.camera_pitch, player.camera_heading);
     TurnBasis(basis, static_cast<std::uint16_t>(pitch_step),
@@ -117,7 +117,7 @@ void TurnMapCamera(PlayerRecord& player, int pitch_step, int turn_step, bool rol
     player.camera_roll = static_cast<std::uint16_t>(attitude.roll + (rolls ? turn_step : 0));
 }
 
-bool IsInMapView(const Vector32& place, int radius)
+bool IsInViewFrustum(const Vector32& place, int radius)
 {
     const std::int64_t reach = std::int64_t{place.z} + radius;
     if (reach < 0) return false;
@@ -143,7 +143,7 @@ int FindNearestInView(int slot)
                                                   object.object_class == kStationaryClass;
         if (!IsInUse(row) || !is_shown) continue;
         const Vector32 place = ToCamera(rows, object.position - Vector32(player.camera_position));
-        if (place.z <= 0 || !IsInMapView(place, object_types[object.type].size)) continue;
+        if (place.z <= 0 || !IsInViewFrustum(place, object_types[object.type].size)) continue;
         const auto in_pixels = [&](std::int64_t part) {
             return (part << view.projection_shift) / place.z;
         };

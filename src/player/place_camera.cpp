@@ -22,9 +22,9 @@ void TakeAnglesOf(PlayerRecord& player, int row)
 
 CameraRows MakeRows(const PlayerRecord& player, std::uint16_t turn = 0)
 {
-    return MakeViewRows(player.camera_roll, player.camera_pitch, player.camera_heading, turn,
-                        static_cast<std::uint16_t>(player.look_pitch),
-                        static_cast<std::uint16_t>(player.look_yaw));
+    return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading, turn,
+                         static_cast<std::uint16_t>(player.look_pitch),
+                         static_cast<std::uint16_t>(player.look_yaw));
 }
 
 // Stays where it is and turns after his craft, which has left it behind.
@@ -74,7 +74,7 @@ void FallBehind(PlayerRecord& player, int slot)
     }
     if (!IsCraft(player.craft_row)) return;
     const int roll = ticks < kRolls ? 0 : (ticks - kRolls) * kRollPerTick;
-    camera.rows = MakeViewRows(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0, 0);
+    camera.rows = SetViewMatrix(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0, 0);
     const SpaceObject& craft = world.objects[player.craft_row];
     const int way = std::min(ticks - kLeftBehind, kTicksPerSecond);
     player.camera_position.y = craft.position.y - object_types[craft.type].size - way * way;
@@ -159,11 +159,11 @@ void LookAtObject(int row, int slot, int window_height)
     const Vector32 target = world.objects[row].position;
     const Vector32 eye = craft ? craft->position : player.camera_position;
 
-    const CameraRows ahead = MakeViewRows(base.roll, base.pitch, base.heading, 0, 0, 0);
+    const CameraRows ahead = SetViewMatrix(base.roll, base.pitch, base.heading, 0, 0, 0);
     const Vector32 way = ToCamera(ahead, Shorten(target - eye));
     const Direction look = VectorToAngles(way.x, way.z, -way.y);
-    camera.rows = MakeViewRows(base.roll, base.pitch, base.heading, 0,
-                               static_cast<std::uint16_t>(kLevel - look.pitch), look.heading);
+    camera.rows = SetViewMatrix(base.roll, base.pitch, base.heading, 0,
+                                static_cast<std::uint16_t>(kLevel - look.pitch), look.heading);
     player.camera_position = GoAlong(target, camera.rows.depth,
                                      -GetViewDistance(row, player.display_mode, window_height));
     camera.eye = player.camera_position;

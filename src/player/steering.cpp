@@ -135,7 +135,7 @@ void TurnCamera(PlayerRecord& player, int x, int y)
         player.look_yaw = static_cast<std::int16_t>(player.look_yaw + x);
         player.look_pitch = static_cast<std::int16_t>(player.look_pitch + y);
     } else {
-        TurnMapCamera(player, y, -x, IsRolling());
+        RotateMapView(player, y, -x, IsRolling());
     }
 }
 

@@ -25,15 +25,15 @@ public:
     void Draw(const ModelNode& part, std::uint8_t angle = 0)
     {
         angle_ = angle;
-        Walk(part, top_);
+        WalkModelNode(part, top_);
     }
 
 private:
-    void Walk(const ModelNode& reference, PartContext& context);
+    void WalkModelNode(const ModelNode& reference, PartContext& context);
     void PutIntoEffect(const ModelNode& node, PartContext& context);
     void AddFaces(const FaceList& faces, const PartContext& context) const;
     const ModelNode* ChooseChild(const ModelNode& node) const;
-    const ModelNode* ChooseLevel(const ModelNode& node) const;
+    const ModelNode* ChooseDetailLevel(const ModelNode& node) const;
 
     const ModelInView& model_;
     std::size_t object_;
@@ -75,7 +75,7 @@ void ModelWalk::AddFaces(const FaceList& faces, const PartContext& context) cons
                     &faces, context.texture ? context.texture : last_texture_, object_});
 }
 
-const ModelNode* ModelWalk::ChooseLevel(const ModelNode& node) const
+const ModelNode* ModelWalk::ChooseDetailLevel(const ModelNode& node) const
 {
     const auto count = static_cast<int>(node.children.size());
     if (model_.detail > 0)
@@ -92,22 +92,22 @@ const ModelNode* ModelWalk::ChooseLevel(const ModelNode& node) const
 
 const ModelNode* ModelWalk::ChooseChild(const ModelNode& node) const
 {
-    if (node.kind == NodeKind::LevelOfDetail) return ChooseLevel(node);
+    if (node.kind == NodeKind::LevelOfDetail) return ChooseDetailLevel(node);
     return node.children[std::min<std::size_t>(model_.markings, node.children.size() - 1)].get();
 }
 
-void ModelWalk::Walk(const ModelNode& reference, PartContext& context)
+void ModelWalk::WalkModelNode(const ModelNode& reference, PartContext& context)
 {
     const ModelNode& node = reference.Followed();
     PutIntoEffect(node, context);
     if (node.faces) AddFaces(*node.faces, context);
     if (node.children.empty()) return;
     if (node.kind == NodeKind::LevelOfDetail || node.kind == NodeKind::CamoSwitch) {
-        if (const ModelNode* child = ChooseChild(node)) Walk(*child, context);
+        if (const ModelNode* child = ChooseChild(node)) WalkModelNode(*child, context);
         return;
     }
     PartContext below = context;
-    for (const auto& child : node.children) Walk(*child, below);
+    for (const auto& child : node.children) WalkModelNode(*child, below);
 }
 
 // Lights are given in the axes of the model.

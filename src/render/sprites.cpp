@@ -34,9 +34,9 @@ SpriteImage MakeSprite(const ImageFrame& frame, int bytes_per_pixel)
 {
     SpriteImage image{frame.width, frame.height, frame.hot_x, frame.hot_y, {}, {}};
     if (bytes_per_pixel == 2) {
-        image.colors = ConvertImagePalette16(frame.palette);
+        image.colors = ConvertImagePalettes16(frame.palette);
     } else {
-        const auto entries = MapImagePalette8(frame.palette);
+        const auto entries = MapImagePalettes8(frame.palette);
         image.colors.assign(entries.begin(), entries.end());
     }
     image.texels.resize(static_cast<std::size_t>(frame.width * frame.height));
@@ -75,7 +75,7 @@ void DrawSprite(const SpriteImage& image, const SpritePlace& place)
          ++row) {
         const Columns columns = walk.down.Cut(row, walk.across.Cut(row, {0, view.width}));
         if (columns.IsEmpty()) continue;
-        scene.rows.ForEachInFront(row, q, columns, [&](Columns shown) {
+        scene.rows.CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
             WithTargetPixel(
                 [&](auto pixel) { DrawColumns<decltype(pixel)>(image, walk, row, shown); });
         });

@@ -160,7 +160,7 @@ void DrawObjectIcon(int row, const Vector32& place)
     side == kBrighterSide ? DrawRleImage(picture, x, y, 0) : DrawRleSprite(picture, x, y, 0);
 }
 
-void DrawMapLabel(int row, const Vector32& place)
+void DrawTargetLine(int row, const Vector32& place)
 {
     const SpaceObject& object = world.objects[row];
     if (place.z <= 0 || object.object_class == kDebrisClass ||

@@ -13,4 +13,4 @@ std::span<const std::uint8_t> GetMapIcon(int number);  // for DrawRleImage
 
 void DrawObjectIcon(int row, const Vector32& place);
 // The line down to the grid, where it flies, what it is called and how far away it is.
-void DrawMapLabel(int row, const Vector32& place);
+void DrawTargetLine(int row, const Vector32& place);

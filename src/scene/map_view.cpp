@@ -29,19 +29,19 @@ bool IsSeen(int row)
     const SpaceObject& object = world.objects[row];
     const int radius = object_types[object.type].size;
     const Vector32 place = GetPlaceInView(row);
-    if (HasIcon(object.object_class)) return IsInMapView(place, radius);
+    if (HasIcon(object.object_class)) return IsInViewFrustum(place, radius);
     return GetExtension(row) && object.object_class != kCourseClass &&
-           object.object_class != kBackdropClass && IsInView(place, radius);
+           object.object_class != kBackdropClass && IsObjectInView(place, radius);
 }
 
-void FindObjects()
+void BuildVisibleList()
 {
     visible.Clear();
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == kDustBase) row += kDustRows;
         if (IsInUse(row) && IsSeen(row)) visible.Add(row, GetPlaceInView(row).z);
     }
-    visible.SortFarthestFirst();
+    visible.SortVisibleListAlt();
 }
 
 // ---- The grid
@@ -100,7 +100,7 @@ void DrawMapObject(const VisibleObject& visible_object)
     }
     DrawMarkers(row);
     EndSceneFrame();
-    DrawMapLabel(row, place);
+    DrawTargetLine(row, place);
 }
 
 void DrawVisibleObjects(bool above_plane)
@@ -128,7 +128,7 @@ void DrawMapView()
     text_state = {};
     SetTextFont(0);
     SetClipRect(view.left, view.top, view.left + view.width, view.top + view.height);
-    FindObjects();
+    BuildVisibleList();
     BeginSceneFrame(GetMainView());
     const bool from_above = camera.eye.z >= kMapPlane;
     DrawVisibleObjects(!from_above);

@@ -32,7 +32,7 @@ Vec3 GetSun(const ObjectView& view)
 }
 
 // The hull of this craft turns about its bridge, which stays as it is.
-void TurnAboutBridge(ModelInView& model, std::span<SceneLight> lights)
+void RotateModelPart(ModelInView& model, std::span<SceneLight> lights)
 {
     const int bridge = FindBridgeComponent(kSwivel);
     if (bridge < 0 || model.angles[static_cast<std::size_t>(bridge)] == 0) return;
@@ -67,7 +67,7 @@ void DrawComponents(const ObjectView& view)
         model.lost = craft->component_state;
         model.angles = craft->component_aux;
         if (world.objects[view.row].type == kSwivel)
-            TurnAboutBridge(model, {lights.lights.data(), lights.count});
+            RotateModelPart(model, {lights.lights.data(), lights.count});
     }
     if (model.model) DrawModel(model);
 }

@@ -26,7 +26,7 @@ Mat3 ToMat3(const CameraRows& axes)
     return {{ToVec3(axes.x) / kOne, ToVec3(axes.y) / kOne, ToVec3(axes.depth) / kOne}};
 }
 
-bool IsInView(const Vector32& place, int radius)
+bool IsObjectInView(const Vector32& place, int radius)
 {
     const int reach = place.z + radius;
     return reach >= 0 && radius >= reach >> 8 && reach >= std::abs(place.x) - radius &&

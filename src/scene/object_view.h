@@ -19,7 +19,7 @@ Vector32 GetPlaceInView(int row);
 Mat3 ToMat3(const CameraRows& axes);
 
 // By its place and radius: is it in the view, and large enough to be seen from there?
-bool IsInView(const Vector32& place, int radius);
+bool IsObjectInView(const Vector32& place, int radius);
 
 struct PixelPoint {
     int x, y;  // in the view

@@ -18,8 +18,8 @@ public:
         if (count_ < kMost) objects_[count_] = {depth, row, count_}, ++count_;
     }
     // Of equally far ones, the last added comes first.
-    void SortNearestFirst() { Sort(std::less<int>()); }
-    void SortFarthestFirst() { Sort(std::greater<int>()); }
+    void SortVisibleList() { Sort(std::less<int>()); }        // the nearest first
+    void SortVisibleListAlt() { Sort(std::greater<int>()); }  // the farthest first
 
     const VisibleObject* begin() const { return objects_.data(); }
     const VisibleObject* end() const { return begin() + count_; }

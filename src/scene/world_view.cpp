@@ -47,9 +47,9 @@ void FindVisibleObjects()
             (IsDust(row) && !shows_dust))
             continue;
         const Vector32 place = GetPlaceInView(row);
-        if (IsInView(place, object_types[object.type].size)) visible.Add(row, place.z);
+        if (IsObjectInView(place, object_types[object.type].size)) visible.Add(row, place.z);
     }
-    visible.SortNearestFirst();
+    visible.SortVisibleList();
 }
 
 void DrawSky()

@@ -82,8 +82,8 @@ TEST(GamePalette, TakesInThePalettesOfPictures)
     SetGamePaletteEntries(std::vector<PaletteColor>{{63, 0, 0}}, 20);
     SetGamePaletteEntries(std::vector<PaletteColor>{{60, 0, 0}}, 200);
     const ImageColor colors[] = {{255, 0, 3, 9}, {0, 0, 0, 0}};
-    EXPECT_THAT(ConvertImagePalette16(colors), ElementsAre(0xf800, 0));
-    EXPECT_THAT(MapImagePalette8(colors), ElementsAre(200, 64));
+    EXPECT_THAT(ConvertImagePalettes16(colors), ElementsAre(0xf800, 0));
+    EXPECT_THAT(MapImagePalettes8(colors), ElementsAre(200, 64));
     SetGamePaletteEntries(before, 0);
 }
 

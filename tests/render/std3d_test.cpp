@@ -50,7 +50,7 @@ TEST(TextureFormats, TakeWhatComesNearestAndKeepTheColours)
                  {k565, {k4444, k1555}, 0},  {k1555, {k565, k4444}, 1},
                  {k1555, {k4444, k1555}, 1}, {k565, {}, 0}};
     for (const auto& [wanted, offered, chosen] : cases)
-        EXPECT_EQ(FindTextureFormat(DescribeTextureFormat(wanted), offered), chosen);
+        EXPECT_EQ(std3D_FindTextureFormat(DescribeTextureFormat(wanted), offered), chosen);
 
     const struct {
         std::uint16_t color;

@@ -49,15 +49,15 @@ TEST(VisibleList, OrdersByDepthAndIsNeverOverrun)
         for (const VisibleObject& object : list) text += std::to_string(object.row);
         return text;
     };
-    list.SortNearestFirst();
+    list.SortVisibleList();
     EXPECT_EQ(rows(), "2431");  // of 3 and 1, equally far, the later one
-    list.SortFarthestFirst();
+    list.SortVisibleListAlt();
     EXPECT_EQ(rows(), "3142");
     for (int row = 0; row < kObjectRows; ++row) list.Add(row, 0);
     EXPECT_EQ(list.end() - list.begin(), 296);
 }
 
-TEST(IsInView, ReachesToTheEdgeOfTheConeAndNoFartherThanThingsCanBeSeen)
+TEST(IsObjectInView, ReachesToTheEdgeOfTheConeAndNoFartherThanThingsCanBeSeen)
 {
     struct {
         Vector32 place;
@@ -68,7 +68,8 @@ TEST(IsInView, ReachesToTheEdgeOfTheConeAndNoFartherThanThingsCanBeSeen)
         {{1201, 0, 1000}, 100, false}, {{0, -1201, 1000}, 100, false}, {{0, 0, -100}, 100, true},
         {{0, 0, -101}, 100, false},    {{0, 0, 25755}, 100, true},     {{0, 0, 25756}, 100, false}};
     for (const auto& [place, radius, in_view] : cases)
-        EXPECT_EQ(IsInView(place, radius), in_view) << place.x << ' ' << place.y << ' ' << place.z;
+        EXPECT_EQ(IsObjectInView(place, radius), in_view)
+            << place.x << ' ' << place.y << ' ' << place.z;
 }
 
 TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)

@@ -46,7 +46,7 @@ void DrawAround(int target)
 {
     for (int row = 0; row < kExtendedRows; ++row)
         if (IsShown(row, target) &&
-            IsInView(GetPlaceInView(row), object_types[world.objects[row].type].size))
+            IsObjectInView(GetPlaceInView(row), object_types[world.objects[row].type].size))
             DrawSceneObject(row);
 }
 

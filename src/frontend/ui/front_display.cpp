@@ -191,7 +191,7 @@ void ShowCanvas()
     platform::Frame frame{display.canvas.data(), kScreenWidth, kScreenHeight, GetDrawPitch()};
     std::array<std::uint16_t, 256> colors;
     if (display.format == PixelFormat::Indexed) {
-        const auto pixels = ConvertImagePalette16(display.palette);
+        const auto pixels = ConvertImagePalettes16(display.palette);
         std::ranges::copy(pixels, colors.begin());
         frame.palette = colors.data();
     }

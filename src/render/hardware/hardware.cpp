@@ -107,7 +107,7 @@ void DrawFaceHardware(const SceneFace& face, const Texture& texture, bool glows,
     const Polygon polygon(corners);
     if (polygon.IsEmpty()) return;
     const std::uint32_t flags = kFace | GetFilter();
-    const MipLevel level = ChooseLevel(texture, face.texel_density);
+    const MipLevel level = ChooseMipLevel(texture, face.texel_density);
     // What shines by itself is drawn first: at the same depth, the rest leaves it as it is.
     if (engine_options.lamps_on && !glows)
         if (const TextureCacheEntry* lamps = AddAlphaTexture(texture, level))
@@ -123,7 +123,7 @@ void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place)
     const PictureWalk walk(image, place);
     const Polygon polygon(std::array{FindOnView(walk, 0, 0), FindOnView(walk, width, 0),
                                      FindOnView(walk, width, height), FindOnView(walk, 0, height)});
-    const TextureCacheEntry* texture = polygon.IsEmpty() ? nullptr : AddSpriteTexture(image);
+    const TextureCacheEntry* texture = polygon.IsEmpty() ? nullptr : AddRleTexture(image);
     if (!texture) return;
     const std::uint32_t blend = place.opacity < 255 ? kBlend : 0;
     AddPolygon(polygon,
@@ -132,7 +132,7 @@ void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place)
                {kSprite | blend | GetFilter(), texture, place.opacity << 24 | 0xffffffu});
 }
 
-void DrawRectangleHardware(const PixelWindow& rectangle, int color, int depth)
+void DrawBracketHardware(const PixelWindow& rectangle, int color, int depth)
 {
     const auto corner = [](int x, int y) { return Corner{float(x), float(y), 0}; };
     const auto [left, top, right, bottom] = rectangle;

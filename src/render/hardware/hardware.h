@@ -21,6 +21,6 @@ void BeginHardwareFrame(const SceneView& view);
 void DrawFaceHardware(const SceneFace& face, const Texture& texture, bool glows,
                       std::span<const Corner> corners);
 void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place);
-void DrawRectangleHardware(const PixelWindow& rectangle, int color, int depth);
+void DrawBracketHardware(const PixelWindow& rectangle, int color, int depth);
 
 void EndHardwareFrame();  // from here on the target shows all of it

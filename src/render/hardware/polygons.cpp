@@ -36,8 +36,8 @@ std::uint32_t GetLitColor(float light)
     return 0xff000000 | grey * 0x10101;
 }
 
-platform::Vertex3D MakeTlVertex(const Corner& corner, const FacePlanes& planes,
-                                const PolygonLook& look)
+platform::Vertex3D AddTlVertex(const Corner& corner, const FacePlanes& planes,
+                               const PolygonLook& look)
 {
     const Values place = corner.y * planes.dy + planes.origin + corner.x * planes.dx;
     const float q = place[kQ];
@@ -94,7 +94,7 @@ void AddPolygon(const Polygon& polygon, const FacePlanes& planes, const PolygonL
     if (!batch.HasRoomFor(corners.size())) FlushPolygons();
     const auto first = static_cast<std::uint16_t>(batch.vertices.size());
     for (const Corner& corner : corners)
-        batch.vertices.push_back(MakeTlVertex(corner, planes, look));
+        batch.vertices.push_back(AddTlVertex(corner, planes, look));
     for (std::uint16_t i = 2; i < corners.size(); ++i)
         batch.triangles.push_back({{first, static_cast<std::uint16_t>(first + i - 1),
                                     static_cast<std::uint16_t>(first + i)},

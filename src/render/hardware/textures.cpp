@@ -110,7 +110,7 @@ int FindTextureSide(int picture_side)
     return std::clamp(static_cast<int>(std::bit_ceil(unsigned(picture_side))), 2, kLargestSide);
 }
 
-const TextureCacheEntry* AddSpriteTexture(const SpriteImage& image)
+const TextureCacheEntry* AddRleTexture(const SpriteImage& image)
 {
     const int width = FindTextureSide(image.width), height = FindTextureSide(image.height);
     return UseTexture(FindTextureSlot(image.id, Kind::Sprite), width, height, true, [&] {

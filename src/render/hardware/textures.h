@@ -10,6 +10,6 @@
 const TextureCacheEntry* AddPlainTexture(const Texture& texture, const MipLevel& level);
 // Lamps, windows and engine fire: colours that are the same in all shades. None: it has no such.
 const TextureCacheEntry* AddAlphaTexture(const Texture& texture, const MipLevel& level);
-const TextureCacheEntry* AddSpriteTexture(const SpriteImage& image);  // at its left top corner
+const TextureCacheEntry* AddRleTexture(const SpriteImage& image);  // at its left top corner
 int FindTextureSide(int picture_side);
 void ForgetHardwareTextures();

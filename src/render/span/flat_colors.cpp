@@ -12,7 +12,7 @@ namespace {
 void PaintColumns(int row, Columns columns, float q, int color)
 {
     const Viewport& view = scene.viewport;
-    scene.rows.ForEachInFront(row, q, columns, [&](Columns shown) {
+    scene.rows.CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
         WithTargetPixel([&](auto pixel) {
             auto* pixels = GetTargetRow<decltype(pixel)>(view.top + row) + view.left;
             std::fill(pixels + shown.first, pixels + shown.end, MakePixel<decltype(pixel)>(color));
@@ -27,7 +27,7 @@ void PaintRectangle(PixelWindow rectangle, int color, int depth)
                  std::min(rectangle.right, view.width), std::min(rectangle.bottom, view.height)};
     if (rectangle.IsEmpty()) return;
     depth = std::max(depth, 1);
-    if (scene.on_device) return DrawRectangleHardware(rectangle, color, depth);
+    if (scene.on_device) return DrawBracketHardware(rectangle, color, depth);
     for (int row = rectangle.top; row < rectangle.bottom; ++row)
         PaintColumns(row, {rectangle.left, rectangle.right}, 1 / static_cast<float>(depth), color);
 }

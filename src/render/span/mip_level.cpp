@@ -2,7 +2,7 @@
 
 #include "profile/engine_options.h"
 
-MipLevel ChooseLevel(const Texture& texture, float density)
+MipLevel ChooseMipLevel(const Texture& texture, float density)
 {
     MipLevel level(texture);
     if (texture.has_levels)

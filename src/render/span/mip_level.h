@@ -24,4 +24,4 @@ struct MipLevel {
     }
 };
 // Whose texels are about as large as pixels. Density: those of the finest level under a pixel.
-MipLevel ChooseLevel(const Texture& texture, float density);
+MipLevel ChooseMipLevel(const Texture& texture, float density);

@@ -82,7 +82,7 @@ Columns RowSpans::FindHidden(int row, int face, const FaceDepth& other, Columns 
     return {std::max(first + int(std::ceil(crossing)), first + 1), end};
 }
 
-void RowSpans::Insert(int row, RowSpan span)
+void RowSpans::InsertSpan(int row, RowSpan span)
 {
     int before = row;
     while (At(before).next >= 0 && At(At(before).next).end <= span.first) before = At(before).next;

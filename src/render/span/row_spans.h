@@ -32,16 +32,16 @@ public:
     // Empties all rows. Face 0 is in front of everything: the cockpit.
     void Begin(int height);
     int AddFace(const FaceDepth& depth);
-    void Insert(int row, RowSpan span);
+    void InsertSpan(int row, RowSpan span);
     void AppendCockpit(int row, int first, int end);  // before anything else, from left to right
 
     // Those of the columns where a face that is there hides something else: the first ones or the
     // last ones, since both are even. At one depth the face that is there shows.
     Columns FindHidden(int row, int face, const FaceDepth& other, Columns columns) const;
 
-    // Calls visit(Columns) for those of the columns where nothing in the row is nearer than 1 / q.
-    template <class Visit>
-    void ForEachInFront(int row, float q, Columns columns, const Visit& visit) const
+    // Lets copy(Columns) paint those of the columns where nothing in the row is nearer than 1 / q.
+    template <class Copy>
+    void CopyRowDepthClipped(int row, float q, Columns columns, const Copy& copy) const
     {
         const FaceDepth even{0, 0, q, q, q};
         ForEach(row, [&](const RowSpan& span) {
@@ -50,10 +50,10 @@ public:
             if (shared.IsEmpty()) return;
             const Columns hidden = FindHidden(row, span.face, even, shared);
             if (hidden.IsEmpty()) return;
-            if (columns.first < hidden.first) visit(Columns{columns.first, hidden.first});
+            if (columns.first < hidden.first) copy(Columns{columns.first, hidden.first});
             columns.first = hidden.end;
         });
-        if (!columns.IsEmpty()) visit(columns);
+        if (!columns.IsEmpty()) copy(columns);
     }
 
     // Calls visit(const RowSpan&) from left to right.

@@ -227,11 +227,11 @@ void PartProjection::InsertSpans(int face, std::span<const Corner> corners)
         const int first = ToPixel(ends.left, width), end = ToPixel(ends.right, width);
         if (first >= end) continue;
         const float slope = (ends.right_light - ends.left_light) / (ends.right - ends.left);
-        scene.rows.Insert(row, {.first = first,
-                                .end = end,
-                                .face = face,
-                                .light = ends.left_light + (float(first) - ends.left) * slope,
-                                .light_slope = slope});
+        scene.rows.InsertSpan(row, {.first = first,
+                                    .end = end,
+                                    .face = face,
+                                    .light = ends.left_light + (float(first) - ends.left) * slope,
+                                    .light_slope = slope});
     }
 }
 

@@ -48,7 +48,8 @@ template <class Pixel, class Grid>
 void DrawFace(const SceneFace& face, Grid grid)
 {
     const Texture& texture = *scene.parts[std::size_t(face.part)].texture;
-    const MipLevel size = ChooseLevel(texture, engine_options.mipmaps_on ? face.texel_density : 0);
+    const MipLevel size =
+        ChooseMipLevel(texture, engine_options.mipmaps_on ? face.texel_density : 0);
     const TextureLevel<Pixel> level(size.texels, GetShades<Pixel>(texture), size.width,
                                     size.height);
     const Viewport& view = scene.viewport;

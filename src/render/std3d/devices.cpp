@@ -22,7 +22,7 @@ TextureFormat ChooseTextureFormat(const platform::TexelMasks& wanted,
                                   std::span<const platform::TexelMasks> formats)
 {
     return DescribeTextureFormat(
-        formats[FindTextureFormat(DescribeTextureFormat(wanted), formats)]);
+        formats[std3D_FindTextureFormat(DescribeTextureFormat(wanted), formats)]);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 namespace {
 
-void AppendTexture(TextureCacheEntry& entry)
+void std3D_AppendTexture(TextureCacheEntry& entry)
 {
     entry.previous = std3d.last_used;
     entry.next = nullptr;
@@ -14,7 +14,7 @@ void AppendTexture(TextureCacheEntry& entry)
     std3d.last_used = &entry;
 }
 
-void UnlinkTexture(TextureCacheEntry& entry)
+void std3D_UnlinkTexture(TextureCacheEntry& entry)
 {
     (entry.previous ? entry.previous->next : std3d.least_used) = entry.next;
     (entry.next ? entry.next->previous : std3d.last_used) = entry.previous;
@@ -23,7 +23,7 @@ void UnlinkTexture(TextureCacheEntry& entry)
 void FreeTexture(TextureCacheEntry& entry)
 {
     std3d.device->FreeTexture(entry.handle);
-    UnlinkTexture(entry);
+    std3D_UnlinkTexture(entry);
     entry.handle = 0;
 }
 
@@ -67,15 +67,15 @@ bool std3D_AddToTextureCache(const TextureImage& image, TextureCacheEntry& entry
         if (!FreeLeastUsed()) return false;
     if (!Succeeds(result, "a texture")) return false;
     entry.last_used = std3d.batch_number;
-    AppendTexture(entry);
+    std3D_AppendTexture(entry);
     return true;
 }
 
 void std3D_TouchTexture(TextureCacheEntry& entry)
 {
     entry.last_used = std3d.batch_number;
-    UnlinkTexture(entry);
-    AppendTexture(entry);
+    std3D_UnlinkTexture(entry);
+    std3D_AppendTexture(entry);
 }
 
 void std3D_FreeAllTextures()

@@ -19,8 +19,8 @@ TextureFormat DescribeTextureFormat(const platform::TexelMasks& masks)
              DescribeChannel(masks.alpha)}};
 }
 
-std::size_t FindTextureFormat(const TextureFormat& wanted,
-                              std::span<const platform::TexelMasks> formats)
+std::size_t std3D_FindTextureFormat(const TextureFormat& wanted,
+                                    std::span<const platform::TexelMasks> formats)
 {
     std::size_t best = 0;
     int best_score = 0;

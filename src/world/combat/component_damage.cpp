@@ -87,8 +87,8 @@ void ExplodeComponent(int row, int component)
     const SpaceObject& object = world.objects[row];
     ModelPoint centre = GetComponentCentre(object.type, component);
     if (world.mission.course_on)
-        centre = TurnWithComponent(object.type, component,
-                                   world.craft[row].component_aux[component], centre);
+        centre = RotateAboutPivotAxis(object.type, component,
+                                      world.craft[row].component_aux[component], centre);
     const int explosion = CreateExplosion(kExplosion, GetPartPosition(row, centre));
     if (explosion == kNoRow) return;
     world.objects[explosion].heading = object.heading;

@@ -85,8 +85,8 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
         point.y = -point.y;
     }
     if (GetComponentType(object.type, mount.component) == kRotatingGunTurret)
-        point = TurnWithComponent(object.type, mount.component,
-                                  world.craft[row].component_aux[mount.component], point);
+        point = RotateAboutPivotAxis(object.type, mount.component,
+                                     world.craft[row].component_aux[mount.component], point);
     return {object.position + ModelToWorld(row, {point.x, point.y, point.z})};
 }
 
