@@ -323,10 +323,10 @@ std::string CompilePlans(const std::string& text_name, const std::string& compil
     world.plans = {};
     plan_code = {};
     const auto text = platform::ReadFile(text_name);
-    if (!text) return "cannot read " + text_name;
+    if (!text) return text.fault;
     const std::string_view characters(reinterpret_cast<const char*>(text->data()), text->size());
     const std::string error = PlanCompiler(characters, world.plans, plan_code).Compile();
-    if (!error.empty()) return text_name + ", " + error;
+    if (!error.empty()) return platform::DescribeFile(text_name) + ", " + error;
     WriteCompiledPlans(compiled_name, world.plans, plan_code);
     return {};
 }

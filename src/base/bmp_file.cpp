@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iostream>
 
 #include "base/bytes.h"
 #include "platform/files.h"
@@ -270,5 +271,7 @@ bool SaveBmp(std::string_view name, const void* pixels, int width, int height, i
     header.width = width;
     header.height = height;
     header.bits = 24;
-    return platform::WriteFile(name, JoinBmpFile(header, {}, rows));
+    const platform::FileChange saved = platform::WriteFile(name, JoinBmpFile(header, {}, rows));
+    if (!saved) std::cerr << "Dravolis: " << saved.fault << '\n';
+    return saved.fault.empty();
 }

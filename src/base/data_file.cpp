@@ -1,22 +1,48 @@
 #include "base/data_file.h"
 
 #include <algorithm>
+#include <iostream>
+#include <set>
 #include <string>
 
 #include "base/reports.h"
 
+namespace {
+
+void AskOrGiveUp(std::string_view name, std::string_view fault)
+{
+    if (!AskToRetryFile(name, fault)) FatalError(FatalText::DataFile, fault);
+}
+
+}  // namespace
+
 std::vector<std::uint8_t> ReadDataFile(std::string_view name, platform::Places places)
 {
     for (;;) {
-        if (auto file = platform::ReadFile(name, places)) return std::move(*file);
-        AskToReadAgain(name, platform::FindFile(name, places) ? "cannot be read" : "not found");
+        auto file = platform::ReadFile(name, places);
+        if (file) return std::move(*file);
+        AskOrGiveUp(name, file.fault);
     }
+}
+
+std::optional<std::vector<std::uint8_t>> ReadOptionalFile(std::string_view name,
+                                                          platform::Places places)
+{
+    static std::set<std::filesystem::path> reported_folders;
+    auto file = platform::ReadFile(name, places);
+    if (file) return std::move(*file);
+    if (file.missing) return {};
+    if (reported_folders.insert(std::filesystem::path(platform::DescribeFile(name)).parent_path())
+            .second)
+        ReportFileFault(file.fault);
+    else
+        std::cerr << "Dravolis: " << file.fault << '\n';
+    return {};
 }
 
 void AskToReadAgain(std::string_view name, std::string_view reason)
 {
-    if (!AskToRetryFile(name, reason))
-        FatalError(FatalText::DataFile, std::string(name) + ": " + std::string(reason));
+    AskOrGiveUp(name, platform::DescribeDamage(name, reason));
 }
 
 std::vector<std::vector<std::uint8_t>> SplitRecords(const std::vector<std::uint8_t>& file)

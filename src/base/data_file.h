@@ -1,9 +1,10 @@
-// Data files that the game cannot do without. What is missing or damaged brings the question
-// whether to try again; giving up ends the program with the file's name. Files that may be missing
-// are read with platform::ReadFile.
+// Data files. When the game cannot do without one, its lack or damage brings the question
+// whether to try again; giving up ends the program with the file's name. Of the files that may be
+// missing, the player hears only when one is there and cannot be read.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -11,6 +12,11 @@
 
 std::vector<std::uint8_t> ReadDataFile(std::string_view name,
                                        platform::Places places = platform::Places::All);
+
+// Gives nothing for a missing file and for an unreadable one. Of the unreadable files of a folder
+// the first is reported; the standard error stream names them all.
+std::optional<std::vector<std::uint8_t>> ReadOptionalFile(
+    std::string_view name, platform::Places places = platform::Places::All);
 
 // For a file that was read but fails its reader's check. Returns when it is to be read again.
 void AskToReadAgain(std::string_view name, std::string_view reason);

@@ -55,3 +55,19 @@ int ParseLeadingNumber(std::string_view text)
     return text.starts_with('-') ? std::numeric_limits<int>::min()
                                  : std::numeric_limits<int>::max();
 }
+
+std::vector<std::string> BreakIntoLines(std::string_view text,
+                                        const std::function<bool(std::string_view)>& fits)
+{
+    std::vector<std::string> lines;
+    while (!text.empty()) {
+        std::size_t length = 1;
+        while (length < text.size() && fits(text.substr(0, length + 1))) ++length;
+        if (const std::size_t gap = text.find_last_of(" /", length);
+            length < text.size() && gap != text.npos && gap > 0)
+            length = gap;
+        lines.emplace_back(text.substr(0, length));
+        text.remove_prefix(std::min(text.find_first_not_of(' ', length), text.size()));
+    }
+    return lines;
+}

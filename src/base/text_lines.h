@@ -3,9 +3,12 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
+#include <vector>
 
 class TextLines {
 public:
@@ -25,3 +28,8 @@ private:
 std::string_view TakeWord(std::string_view& line);
 std::optional<int> ParseNumber(std::string_view word);  // none unless the whole word is a number
 int ParseLeadingNumber(std::string_view text);  // what follows the number does not count; else 0
+
+// Breaks a text into lines for which `fits` holds: at blanks and before slashes, and inside a
+// word that is too long.
+std::vector<std::string> BreakIntoLines(std::string_view text,
+                                        const std::function<bool(std::string_view)>& fits);

@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/data_file.h"
 #include "base/text_lines.h"
 #include "platform/files.h"
 
@@ -19,7 +20,7 @@ struct TextTable {
 void LoadFrontTexts(std::string_view file_name)
 {
     constexpr std::size_t kLongestText = 1023;
-    const auto file = platform::ReadFile(file_name);
+    const auto file = ReadOptionalFile(file_name);
     if (!file) return;
 
     TextTable table;
@@ -48,7 +49,7 @@ const char* GetFrontText(int number)
 
 std::optional<std::string> GetErrorText(int line_number)
 {
-    const auto file = platform::ReadFile("qlserr.txt", platform::Places::Local);
+    const auto file = ReadOptionalFile("qlserr.txt", platform::Places::Local);
     if (!file) return {};
     TextLines lines(*file);
     std::optional<std::string_view> line = lines.Next();

@@ -44,9 +44,12 @@ std::unique_ptr<Model> ImportModel(std::string_view name, std::span<const std::u
 std::unique_ptr<Model> LoadOrImportModel(std::string_view name)
 {
     const std::string source = std::string(name.substr(0, name.find('.'))) + ".iv";
-    if (platform::IsDerivedFileCurrent(name, source))
-        if (const auto file = platform::ReadFile(name)) return LoadOptModel(name, *file);
-    if (const auto scene = platform::ReadFile(source)) return ImportModel(name, *scene);
+    const auto file = platform::ReadFile(name);
+    if (file.IsUnreadable()) throw ModelError(file.fault);
+    if (file && platform::IsDerivedFileCurrent(name, source)) return LoadOptModel(name, *file);
+    const auto scene = platform::ReadFile(source);
+    if (scene.IsUnreadable()) throw ModelError(scene.fault);
+    if (scene) return ImportModel(name, *scene);
     throw ModelError("there is no such model, and no \".iv\" either");
 }
 

@@ -4,6 +4,7 @@
 #include <iostream>
 #include <limits>
 
+#include "base/data_file.h"
 #include "base/palette.h"
 #include "model/model.h"
 #include "platform/files.h"
@@ -241,11 +242,11 @@ std::unique_ptr<Texture> LoadTextureImage(std::string_view file_name)
     if (is_rgb) converted.replace(converted.size() - 3, 3, "tex");
     try {
         if (is_rgb || platform::IsSameName(ending, "tex"))
-            if (const auto file = platform::ReadFile(converted)) return ReadTexFile(*file);
+            if (const auto file = ReadOptionalFile(converted)) return ReadTexFile(*file);
         if (is_rgb)
-            if (const auto file = platform::ReadFile(file_name)) return ReadRgbFile(*file);
+            if (const auto file = ReadOptionalFile(file_name)) return ReadRgbFile(*file);
     } catch (const ModelError& error) {
-        std::cerr << "cannot read " << file_name << ": " << error.what() << '\n';
+        std::cerr << platform::DescribeDamage(file_name, error.what()) << '\n';
     }
     return MakeWhiteTexture();
 }

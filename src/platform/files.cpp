@@ -1,14 +1,15 @@
 #include "platform/files.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <dirent.h>
 #include <fcntl.h>
-#include <fstream>
 #include <memory>
 #include <pwd.h>
 #include <set>
 #include <strings.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace platform {
@@ -73,21 +74,45 @@ std::optional<Elements> SplitName(std::string_view name)
     return elements;
 }
 
+std::error_code GetLastError()
+{
+    return {errno, std::generic_category()};
+}
+
+bool MeansMissing(const std::error_code& error)
+{
+    return error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
+}
+
+// A search's result. Without a path and without an error the file is surely not there.
+struct Found {
+    std::optional<fs::path> path{};
+    std::error_code error{};
+};
+
+Found NotFound(const std::error_code& error)
+{
+    return {.error = MeansMissing(error) ? std::error_code() : error};
+}
+
 // The entry of a folder with this name: letter by letter if there is one, else in any letter case.
-std::optional<fs::path> FindEntry(const fs::path& folder, const std::string& name)
+Found FindEntry(const fs::path& folder, const std::string& name)
 {
     std::error_code error;
     fs::path exact = folder / name;
-    if (fs::exists(fs::symlink_status(exact, error))) return exact;
+    if (fs::exists(fs::symlink_status(exact, error))) return {exact};
+    if (!MeansMissing(error)) return NotFound(error);
 
-    std::string found;
     const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
-    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
+    if (!entries) return NotFound(GetLastError());
+    std::string found;
+    errno = 0;
+    while (const dirent* entry = readdir(entries.get())) {
         if (IsSameName(entry->d_name, name) && (found.empty() || entry->d_name < found))
             found = entry->d_name;
     }
-    if (found.empty()) return {};
-    return folder / found;
+    if (found.empty()) return NotFound(GetLastError());
+    return {folder / found};
 }
 
 bool IsInside(const fs::path& path, const fs::path& root)
@@ -96,58 +121,83 @@ bool IsInside(const fs::path& path, const fs::path& root)
 }
 
 // Where an entry leads without any link, if that is inside the root. The root is free of links.
-std::optional<fs::path> FollowLinks(const fs::path& entry, const fs::path& root)
+Found FollowLinks(const fs::path& entry, const fs::path& root)
 {
     std::error_code error;
-    if (!fs::is_symlink(fs::symlink_status(entry, error))) return entry;
+    const bool is_link = fs::is_symlink(fs::symlink_status(entry, error));
+    if (error) return NotFound(error);
+    if (!is_link) return {entry};
     fs::path target = fs::canonical(entry, error);
-    if (error || !IsInside(target, root)) return {};
-    return target;
+    if (error || !IsInside(target, root)) return NotFound(error);
+    return {target};
 }
 
 enum class MissingFolders { Stay, Make };
 
-std::optional<fs::path> Resolve(const fs::path& root, std::span<const std::string> elements,
-                                MissingFolders missing = MissingFolders::Stay)
+Found Resolve(const fs::path& root, std::span<const std::string> elements,
+              MissingFolders missing = MissingFolders::Stay)
 {
+    if (root.empty()) return {};
     std::error_code error;
+    if (missing == MissingFolders::Make) fs::create_directories(root, error);
+    if (error) return {.error = error};
     const fs::path top = fs::canonical(root, error);
-    if (error) return {};
+    if (error) return NotFound(error);
 
     fs::path path = top;
     for (const std::string& element : elements) {
-        std::optional<fs::path> entry = FindEntry(path, element);
-        if (!entry && missing == MissingFolders::Make &&
-            fs::create_directory(path / element, error))
-            entry = path / element;
-        if (entry) entry = FollowLinks(*entry, top);
-        if (!entry) return {};
-        path = *entry;
+        Found entry = FindEntry(path, element);
+        if (!entry.path && !entry.error && missing == MissingFolders::Make &&
+            fs::create_directory(path / element, entry.error))
+            entry.path = path / element;
+        if (entry.path) entry = FollowLinks(*entry.path, top);
+        if (!entry.path) return entry;
+        path = *entry.path;
     }
-    return path;
+    return {path};
 }
 
 // Where a file of the writable root is, or will be. A link in its place is not followed.
-std::optional<fs::path> FindWritablePath(std::string_view name, MissingFolders missing)
+Found FindWritablePath(std::string_view name, MissingFolders missing)
 {
     const auto elements = SplitName(name);
-    if (!elements || elements->empty()) return {};
+    if (!elements || elements->empty())
+        return {.error = std::make_error_code(std::errc::invalid_argument)};
     const std::string& file = elements->back();
     const std::span<const std::string> folders(elements->data(), elements->size() - 1);
 
-    const auto folder = Resolve(GetDataRoots().writable, folders, missing);
-    if (!folder) return {};
-    return FindEntry(*folder, file).value_or(*folder / file);
+    const Found folder = Resolve(GetDataRoots().writable, folders, missing);
+    if (!folder.path) return folder;
+    const Found entry = FindEntry(*folder.path, file);
+    return entry.path || entry.error ? entry : Found{*folder.path / file};
 }
 
 std::vector<fs::path> GetRoots(Places places)
 {
     const DataRoots& roots = GetDataRoots();
+    if (places == Places::Writable) return {roots.writable};
     std::vector<fs::path> list;
     if (places != Places::Disc) list = {roots.writable, roots.own, roots.base};
     if (places != Places::Local && !roots.disc.empty())
         list.insert(list.end(), {roots.disc / "Kestrovane", roots.disc});
+    std::erase(list, fs::path());
     return list;
+}
+
+// A root that cannot be searched does not hide the later ones. When none has the file, the result
+// is the first such root's error, with the path that was tried there.
+Found Search(std::string_view name, Places places)
+{
+    const auto elements = SplitName(name);
+    if (!elements) return {};
+    Found failure;
+    for (const fs::path& root : GetRoots(places)) {
+        Found found = Resolve(root, *elements);
+        if (found.path && fs::is_regular_file(*found.path, found.error)) return found;
+        if (found.error && !MeansMissing(found.error) && !failure.error)
+            failure = {root / name, found.error};
+    }
+    return failure;
 }
 
 struct ComesFirst {
@@ -163,19 +213,94 @@ bool EndsWith(std::string_view name, std::string_view ending)
            IsSameName(name.substr(name.size() - ending.size()), ending);
 }
 
-// Everything is on the disk when this returns true, not only on its way there. The player's files
-// are his alone: passwords are among the settings.
-bool WriteWhole(const fs::path& path, std::span<const std::uint8_t> bytes)
+std::string MakeFault(std::string_view verb, std::string_view file, std::string_view reason)
 {
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    if (file < 0) return false;
-    while (!bytes.empty()) {
-        const ssize_t written = write(file, bytes.data(), bytes.size());
-        if (written <= 0) break;
-        bytes = bytes.subspan(static_cast<std::size_t>(written));
-    }
-    const bool stored = bytes.empty() && fsync(file) == 0;
-    return (close(file) == 0) && stored;
+    return std::string("cannot ").append(verb).append(" ").append(file).append(": ").append(reason);
+}
+
+FileChange MakeChange(std::string_view verb, std::string_view name, const std::error_code& error)
+{
+    if (!error) return {};
+    return {MakeFault(verb, (GetDataRoots().writable / name).native(), error.message())};
+}
+
+std::string ListRoots(Places places)
+{
+    std::string list;
+    for (const fs::path& root : GetRoots(places))
+        list += (list.empty() ? " in " : ", ") + root.native();
+    return list;
+}
+
+// Opens a file for the time of `use`, which returns false with errno set when it fails.
+template <class Use>
+std::error_code WithFile(const fs::path& path, int flags, Use use)
+{
+    constexpr mode_t kOwnerOnly = 0600;  // passwords are among the settings
+    const int file = open(path.c_str(), flags | O_CLOEXEC, kOwnerOnly);
+    if (file < 0) return GetLastError();
+    const std::error_code error = use(file) ? std::error_code() : GetLastError();
+    return close(file) == 0 || error ? error : GetLastError();
+}
+
+std::error_code ReadWhole(const fs::path& path, std::vector<std::uint8_t>& bytes)
+{
+    return WithFile(path, O_RDONLY, [&](int file) {
+        struct stat status;
+        if (fstat(file, &status) != 0) return false;
+        bytes.resize(static_cast<std::size_t>(status.st_size));
+        for (std::size_t done = 0; done < bytes.size();) {
+            const ssize_t count = read(file, bytes.data() + done, bytes.size() - done);
+            if (count < 0) return false;
+            if (count == 0) bytes.resize(done);
+            done += static_cast<std::size_t>(count);
+        }
+        return true;
+    });
+}
+
+// Everything is on the disk when this succeeds, not only on its way there.
+std::error_code WriteWhole(const fs::path& path, std::span<const std::uint8_t> bytes)
+{
+    return WithFile(path, O_WRONLY | O_CREAT | O_TRUNC, [&](int file) {
+        while (!bytes.empty()) {
+            const ssize_t written = write(file, bytes.data(), bytes.size());
+            if (written <= 0) return false;
+            bytes = bytes.subspan(static_cast<std::size_t>(written));
+        }
+        return fsync(file) == 0;
+    });
+}
+
+// Brings the file's name to the disk. File systems that have no such step answer EINVAL.
+std::error_code SyncFolderOf(const fs::path& path)
+{
+    return WithFile(path.parent_path(), O_RDONLY | O_DIRECTORY,
+                    [](int folder) { return fsync(folder) == 0 || errno == EINVAL; });
+}
+
+std::error_code Replace(const fs::path& path, const fs::path& replacement)
+{
+    return rename(replacement.c_str(), path.c_str()) == 0 ? SyncFolderOf(path) : GetLastError();
+}
+
+std::error_code Remove(const fs::path& path)
+{
+    return unlink(path.c_str()) == 0 || errno == ENOENT ? std::error_code() : GetLastError();
+}
+
+// The name under which a file of a pair waits for its place.
+fs::path GetWaitingPath(const fs::path& path)
+{
+    return path.native() + ".next";
+}
+
+Found FindPathToWrite(std::string_view name)
+{
+    Found found = FindWritablePath(name, MissingFolders::Make);
+    if (!found.path && !found.error)  // a link leads out of the root
+        found.error = std::make_error_code(std::errc::permission_denied);
+    return found;
 }
 
 }  // namespace
@@ -199,49 +324,88 @@ const DataRoots& GetDataRoots()
 
 std::optional<fs::path> FindFile(std::string_view name, Places places)
 {
-    const auto elements = SplitName(name);
-    if (!elements) return {};
-    for (const fs::path& root : GetRoots(places)) {
-        std::error_code error;
-        const auto path = Resolve(root, *elements);
-        if (path && fs::is_regular_file(*path, error)) return path;
+    Found found = Search(name, places);
+    return found.error ? std::nullopt : std::move(found.path);
+}
+
+FileBytes ReadFile(std::string_view name, Places places)
+{
+    auto [path, error] = Search(name, places);
+    if (!path) return {{}, true, MakeFault("read", name, "not found" + ListRoots(places))};
+    std::vector<std::uint8_t> bytes;
+    if (!error) error = ReadWhole(*path, bytes);
+    if (error) return {{}, false, MakeFault("read", path->native(), error.message())};
+    return {std::move(bytes)};
+}
+
+FileChange WriteFile(std::string_view name, std::span<const std::uint8_t> bytes)
+{
+    auto [path, error] = FindPathToWrite(name);
+    if (path) {
+        const fs::path unfinished = path->native() + ".new";
+        error = WriteWhole(unfinished, bytes);
+        if (!error) error = Replace(*path, unfinished);
+        if (error) Remove(unfinished);
     }
-    return {};
+    return MakeChange("write", name, error);
 }
 
-std::optional<std::vector<std::uint8_t>> ReadFile(std::string_view name, Places places)
+FileChange DeleteFile(std::string_view name)
 {
-    const auto path = FindFile(name, places);
-    if (!path) return {};
-    std::ifstream file(*path, std::ios::binary | std::ios::ate);
-    if (!file) return {};
-    std::vector<std::uint8_t> bytes(static_cast<std::size_t>(file.tellg()));
-    file.seekg(0);
-    file.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    if (!file) return {};
-    return bytes;
+    const auto [path, error] = FindWritablePath(name, MissingFolders::Stay);
+    return MakeChange("delete", name, path ? Remove(*path) : error);
 }
 
-bool WriteFile(std::string_view name, std::span<const std::uint8_t> bytes)
+// Both files are written under their waiting names, the first one first. The pair is new from the
+// moment at which the first takes its place. So a second file that waits alone is whole and due,
+// and while the first still waits, neither counts.
+FileChange WriteFilePair(std::string_view first, std::span<const std::uint8_t> first_bytes,
+                         std::string_view second, std::span<const std::uint8_t> second_bytes)
 {
+    const auto write_waiting = [](std::string_view name, std::span<const std::uint8_t> bytes) {
+        Found file = FindPathToWrite(name);
+        if (file.path) file.error = WriteWhole(GetWaitingPath(*file.path), bytes);
+        if (!file.error) file.error = SyncFolderOf(*file.path);
+        return file;
+    };
+    const Found leader = write_waiting(first, first_bytes);
+    FileChange change = MakeChange("write", first, leader.error);
+    if (change) change = MakeChange("write", second, write_waiting(second, second_bytes).error);
+    if (change)
+        change = MakeChange("write", first, Replace(*leader.path, GetWaitingPath(*leader.path)));
+    const FileChange finished = FinishFilePair(first, second);
+    return change ? finished : change;
+}
+
+FileChange FinishFilePair(std::string_view first, std::string_view second)
+{
+    const auto find_waiting = [](std::string_view name) {
+        return Search(GetWaitingPath(name).native(), Places::Writable);
+    };
+    const Found leader = find_waiting(first), follower = find_waiting(second);
+    if (leader.error) return MakeChange("read", first, leader.error);
+    if (follower.error) return MakeChange("read", second, follower.error);
+
     std::error_code error;
-    fs::create_directories(GetDataRoots().writable, error);
-    const auto path = FindWritablePath(name, MissingFolders::Make);
-    if (!path) return false;
-    const fs::path unfinished = path->native() + ".new";
-    if (WriteWhole(unfinished, bytes))
-        fs::rename(unfinished, *path, error);
-    else
-        error = std::make_error_code(std::errc::io_error);
-    if (!error) return true;
-    fs::remove(unfinished, error);
-    return false;
+    if (leader.path) {
+        if (follower.path) error = Remove(*follower.path);
+        if (!error) error = SyncFolderOf(*leader.path);
+        if (!error) Remove(*leader.path);
+    } else if (follower.path) {
+        const Found place = FindPathToWrite(second);
+        error = place.path ? Replace(*place.path, *follower.path) : place.error;
+    }
+    return MakeChange("write", second, error);
 }
 
-bool DeleteFile(std::string_view name)
+std::string DescribeFile(std::string_view name)
 {
-    const auto path = FindWritablePath(name, MissingFolders::Stay);
-    return path && unlink(path->c_str()) == 0;
+    return FindFile(name).value_or(name);
+}
+
+std::string DescribeDamage(std::string_view name, std::string_view reason)
+{
+    return MakeFault("read", DescribeFile(name), reason);
 }
 
 std::vector<std::string> ListFiles(std::string_view folder, std::string_view ending)
@@ -250,12 +414,13 @@ std::vector<std::string> ListFiles(std::string_view folder, std::string_view end
     if (!elements) return {};
     std::set<std::string, ComesFirst> found;  // of two equal names that of the first root stays
     for (const fs::path& root : GetRoots(Places::All)) {
-        const auto path = Resolve(root, *elements);
+        const auto path = Resolve(root, *elements).path;
         if (!path) continue;
         std::error_code error;
-        for (const auto& entry : fs::directory_iterator(*path, error)) {
-            const std::string name = entry.path().filename();
-            if (EndsWith(name, ending) && entry.is_regular_file(error)) found.insert(name);
+        for (fs::directory_iterator entry(*path, error), end; entry != end;
+             entry.increment(error)) {
+            const std::string name = entry->path().filename();
+            if (EndsWith(name, ending) && entry->is_regular_file(error)) found.insert(name);
         }
     }
     std::vector<std::string> names(found.begin(), found.end());

@@ -27,13 +27,40 @@ DataRoots FindDataRoots();
 void SetDataRoots(const DataRoots& roots);
 const DataRoots& GetDataRoots();
 
-enum class Places : std::uint8_t { All, Local, Disc };  // Local: all but the disc
+enum class Places : std::uint8_t { All, Local, Disc, Writable };  // Local: all but the disc
+
+// A fault is a sentence for the player, with the file's whole path and the system's reason.
+
+// A file's bytes, or why there are none. A file that is not missing must not be taken for one that
+// is: it may be all that a player has.
+struct FileBytes : std::optional<std::vector<std::uint8_t>> {
+    bool missing = false;
+    std::string fault{};
+
+    bool IsUnreadable() const { return !has_value() && !missing; }
+};
+
+struct FileChange {
+    std::string fault{};  // empty when the change is made
+
+    explicit operator bool() const { return fault.empty(); }
+};
 
 std::optional<std::filesystem::path> FindFile(std::string_view name, Places places = Places::All);
-std::optional<std::vector<std::uint8_t>> ReadFile(std::string_view name,
-                                                  Places places = Places::All);
-bool WriteFile(std::string_view name, std::span<const std::uint8_t> bytes);
-bool DeleteFile(std::string_view name);  // of the writable root
+FileBytes ReadFile(std::string_view name, Places places = Places::All);
+FileChange WriteFile(std::string_view name, std::span<const std::uint8_t> bytes);
+FileChange DeleteFile(std::string_view name);  // of the writable root; a missing one is no fault
+
+// Replaces two files as one. Wherever the program stops, both are old or both are new once
+// FinishFilePair has run, so it must run before either is read or replaced again.
+FileChange WriteFilePair(std::string_view first, std::span<const std::uint8_t> first_bytes,
+                         std::string_view second, std::span<const std::uint8_t> second_bytes);
+FileChange FinishFilePair(std::string_view first, std::string_view second);
+
+// The whole path of a file for a message, or its name when no place has it.
+std::string DescribeFile(std::string_view name);
+// The fault of a file whose bytes its reader refuses.
+std::string DescribeDamage(std::string_view name, std::string_view reason);
 
 // "msglog7.txt" when seven such files are there already, from 0 on. The disc doesn't count.
 std::string FindFreeName(std::string_view before_number, std::string_view ending);

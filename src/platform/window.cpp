@@ -3,10 +3,13 @@
 #include <SDL.h>
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 #include <cstring>
 #include <iostream>
+#include <pthread.h>
 #include <stdexcept>
 #include <string_view>
+#include <sys/prctl.h>
 
 #include "platform/instance.h"
 #include "platform/key_table.h"
@@ -381,9 +384,41 @@ void Window::ShowPointer(bool show)
     SDL_ShowCursor(show ? SDL_ENABLE : SDL_DISABLE);
 }
 
+namespace {
+
+// No event is read while one of the system's boxes waits for its answer. For that time the signals
+// that would close the window end the program, and with it the process that shows the box.
+class EndableWait {
+public:
+    EndableWait()
+    {
+        [[maybe_unused]] static const int registered = pthread_atfork(nullptr, nullptr, [] {
+            if (waiting_) prctl(PR_SET_PDEATHSIG, SIGKILL);
+        });
+        waiting_ = true;
+        struct sigaction ends = {};
+        ends.sa_handler = SIG_DFL;
+        sigaction(SIGINT, &ends, &on_interrupt_);
+        sigaction(SIGTERM, &ends, &on_terminate_);
+    }
+    ~EndableWait()
+    {
+        sigaction(SIGINT, &on_interrupt_, nullptr);
+        sigaction(SIGTERM, &on_terminate_, nullptr);
+        waiting_ = false;
+    }
+
+private:
+    static inline bool waiting_ = false;
+    struct sigaction on_interrupt_, on_terminate_;
+};
+
+}  // namespace
+
 void Window::MessageBox(const std::string& text)
 {
     if (GetWindowHooks().on_message_box) return GetWindowHooks().on_message_box(text);
+    const EndableWait wait;
     // Where nothing can be shown the system would start other programs to try.
     if (IsDriver("dummy") ||
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, SDL_GetWindowTitle(window_.get()),
@@ -408,6 +443,7 @@ bool Window::AskToRetry(const std::string& text)
                                  static_cast<int>(std::size(kButtons)),
                                  kButtons,
                                  nullptr};
+    const EndableWait wait;
     int button = 0;
     return SDL_ShowMessageBox(&box, &button) == 0 && button == 1;
 }

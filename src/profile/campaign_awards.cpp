@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/data_file.h"
 #include "base/text_lines.h"
-#include "platform/files.h"
 
 namespace {
 
@@ -43,7 +43,7 @@ std::optional<CampaignAwardEntry> ReadEntry(TextLines& lines)
 std::vector<CampaignAwardEntry> LoadCampaignAwardsList(std::string_view file_name)
 {
     std::vector<CampaignAwardEntry> entries;
-    const auto file = platform::ReadFile(file_name);
+    const auto file = ReadOptionalFile(file_name);
     if (!file) return entries;
     TextLines lines(*file, kLongestLine);
     const int count = ParseLeadingNumber(lines.Next().value_or(""));

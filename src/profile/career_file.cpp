@@ -93,7 +93,7 @@ const std::vector<SharedRange>& GetSharedRanges()
 
 }  // namespace
 
-void TakeCareer(PilotRecord& record, const std::vector<std::uint8_t>& file)
+void ReadPilotFile(PilotRecord& record, const std::vector<std::uint8_t>& file)
 {
     const auto bytes = GetPilotBytes(record);
     for (const SharedRange& range : GetSharedRanges())
@@ -101,7 +101,7 @@ void TakeCareer(PilotRecord& record, const std::vector<std::uint8_t>& file)
             std::copy_n(file.begin() + range.file, range.size, bytes.begin() + range.record);
 }
 
-std::vector<std::uint8_t> MergeCareer(PilotRecord& record, std::vector<std::uint8_t> file)
+std::vector<std::uint8_t> WritePilotFile(PilotRecord& record, std::vector<std::uint8_t> file)
 {
     file.resize(kCareerFileSize);
     const auto bytes = GetPilotBytes(record);

@@ -9,6 +9,6 @@
 
 inline constexpr std::size_t kCareerFileSize = 253754;
 
-void TakeCareer(PilotRecord& record, const std::vector<std::uint8_t>& file);
+void ReadPilotFile(PilotRecord& record, const std::vector<std::uint8_t>& file);
 // The old file, which may be empty, with the record's career in it.
-std::vector<std::uint8_t> MergeCareer(PilotRecord& record, std::vector<std::uint8_t> file);
+std::vector<std::uint8_t> WritePilotFile(PilotRecord& record, std::vector<std::uint8_t> file);

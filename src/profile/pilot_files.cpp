@@ -1,14 +1,14 @@
 #include "profile/pilot_files.h"
 
 #include <algorithm>
-#include <cstring>
 #include <fstream>
-#include <optional>
 
 #include "base/bytes.h"
+#include "base/reports.h"
 #include "base/text_table.h"
 #include "platform/files.h"
 #include "profile/career_file.h"
+#include "profile/pilot_check.h"
 #include "profile/pilot_record.h"
 #include "profile/reports.h"
 #include "profile/settings.h"
@@ -46,45 +46,64 @@ std::string FindNameOfFile(const std::string& file)
     return name.empty() ? file : name;
 }
 
-std::optional<std::vector<std::uint8_t>> ReadWhole(const std::string& file, std::size_t size)
+// One of a pilot's two files.
+struct PilotPart {
+    std::string file;
+    platform::FileBytes bytes;
+    bool is_writable;      // it lies where the next save goes
+    std::string damage{};  // empty: none
+
+    bool IsSound() const { return bytes && damage.empty(); }
+};
+
+// The writable root is asked alone first: a fault there must not bring up an older copy elsewhere.
+PilotPart ReadPart(const std::string& file, std::size_t size)
 {
-    auto bytes = platform::ReadFile(file);
-    if (!bytes || bytes->size() == size) return bytes;
-    ReportPilotFault(file + " is damaged: it has " + std::to_string(bytes->size()) +
-                     " bytes instead of " + std::to_string(size));
-    return {};
+    PilotPart part{file, platform::ReadFile(file, platform::Places::Writable), true};
+    if (part.bytes.missing) part = {file, platform::ReadFile(file), false};
+    if (!part.bytes) return part;
+    const std::vector<std::uint8_t>& bytes = *part.bytes;
+    if (bytes.size() != size)
+        part.damage =
+            "it has " + std::to_string(bytes.size()) + " bytes instead of " + std::to_string(size);
+    else if (!IsPilotName(GetText(
+                 std::span(reinterpret_cast<const char*>(bytes.data()), sizeof pilot.name))))
+        part.damage = "it holds no pilot's name";
+    return part;
 }
 
-// Puts right what would lead outside a table or run on past its end.
-void CheckRecord(const std::string& file)
+bool Succeeds(const platform::FileChange& change)
 {
-    const auto check = [&](const char* name, std::int32_t& value, std::int32_t most) {
-        if (value >= 0 && value <= most) return;
-        ReportPilotFault(file + " is damaged: its " + name + " is " + std::to_string(value));
-        value = std::clamp(value, 0, most);
-    };
-    constexpr std::int32_t kBattleMissions = 10;
-    check("rank", pilot.rank, 24);
-    const auto check_selection = [&](auto& selection) {
-        check("team", selection.team, 9);
-        check("game type", selection.game_type, GameType::Campaign);
-    };
-    check_selection(pilot.selection);
-    for (CareerBlock& career : pilot.careers) check_selection(career.selection);
-    check("career", pilot.career_faction, Faction::Kelmarin);
-    check("battle", pilot.battle.mission_counter, kBattleMissions);
-    for (auto* battles : {&pilot.solo_battles, &pilot.network_battles})
-        for (BattleRecord& battle : *battles)
-            check("stored battle", battle.state.mission_counter, kBattleMissions);
+    if (!change) ReportFileFault(change.fault);
+    return change.fault.empty();
+}
 
-    const auto end_text = [](std::span<char> text) { text.back() = '\0'; };
-    end_text(pilot.rank_title);
-    end_text(pilot.selection.game_name);
-    end_text(pilot.selection.default_game_name);
-    for (LaunchSlot& slot : pilot.slots) {
-        end_text(slot.launch_text);
-        end_text(slot.name);
+bool CanRead(const PilotPart& part)
+{
+    if (part.bytes.IsUnreadable()) ReportFileFault(part.bytes.fault);
+    return !part.bytes.IsUnreadable();
+}
+
+// Reports a damaged file and keeps it under another name. False when that fails: nothing may be
+// saved in its place then.
+bool PutAsideIfDamaged(const PilotPart& part)
+{
+    if (part.damage.empty()) return true;
+    const std::string fault = platform::DescribeFile(part.file) + " is damaged: " + part.damage;
+    if (!part.is_writable) {
+        ReportFileFault(fault);
+        return true;
     }
+    const std::string aside = platform::FindFreeName(part.file + ".damaged", "");
+    const platform::FileChange kept = platform::WriteFile(aside, *part.bytes);
+    ReportFileFault(fault + (kept ? ". It is kept as " + aside : "; " + kept.fault));
+    return kept.fault.empty();
+}
+
+// Brings the two files into step after a save that was cut short.
+bool FinishLastSave(const std::string& file)
+{
+    return Succeeds(platform::FinishFilePair(file + kRecordEnding, file + kCareerEnding));
 }
 
 void SetFirstRank()
@@ -112,11 +131,30 @@ std::string FindFreeFile(std::string_view name)
     }
 }
 
-bool WriteOrReport(const std::string& file, std::span<const std::uint8_t> bytes)
+bool WritePilot(const PilotPart& old_career)
 {
-    if (platform::WriteFile(file, bytes)) return true;
-    ReportPilotFault(file + " cannot be written");
-    return false;
+    const auto career =
+        WritePilotFile(pilot, old_career.bytes.value_or(std::vector<std::uint8_t>()));
+    return Succeeds(platform::WriteFilePair(current_file + kRecordEnding, GetPilotBytes(pilot),
+                                            old_career.file, career));
+}
+
+// Fills the record from the parts that are sound, and notes in each what was wrong with its values.
+void TakeParts(PilotPart& record, PilotPart& career)
+{
+    const bool has_record = record.IsSound();
+    if (has_record) {
+        std::ranges::copy(*record.bytes, GetPilotBytes(pilot).begin());
+        record.damage = CheckPilotRecord(pilot);
+    } else {
+        SetFirstRank();
+        SelectFirstMissions();
+    }
+    if (career.IsSound()) {
+        ReadPilotFile(pilot, *career.bytes);
+        career.damage = CheckPilotRecord(pilot);
+    }
+    if (!has_record) NameGameAfterPilot();
 }
 
 }  // namespace
@@ -173,44 +211,44 @@ bool CreatePilot(std::string_view name)
 bool LoadPilot(const std::string& file)
 {
     ClearPilot();
-    const auto record = ReadWhole(file + kRecordEnding, kPilotFileSize);
-    const auto career = ReadWhole(file + kCareerEnding, kCareerFileSize);
-    if (!record && !career) return false;
-
-    if (record) {
-        std::ranges::copy(*record, GetPilotBytes(pilot).begin());
-    } else {
-        SetFirstRank();
-        SelectFirstMissions();
+    if (!FinishLastSave(file)) return false;
+    PilotPart record = ReadPart(file + kRecordEnding, kPilotFileSize);
+    PilotPart career = ReadPart(file + kCareerEnding, kCareerFileSize);
+    if (!CanRead(record) || !CanRead(career)) return false;
+    if (!record.IsSound() && !career.IsSound()) {
+        for (const PilotPart* part : {&record, &career})
+            if (part->bytes && PutAsideIfDamaged(*part)) Succeeds(platform::DeleteFile(part->file));
+        return false;
     }
-    if (career) TakeCareer(pilot, *career);
-    if (!IsPilotName(GetText(pilot.name))) {
-        ReportPilotFault(file + " is damaged: it holds no pilot's name");
+
+    TakeParts(record, career);
+    if (!PutAsideIfDamaged(record) || !PutAsideIfDamaged(career)) {
         ClearPilot();
         return false;
     }
-    CheckRecord(file);
-    if (!record) NameGameAfterPilot();
     current_file = file;
+    if (!record.damage.empty() || !career.damage.empty()) WritePilot(career);
     return true;
 }
 
 bool LoadPilotByName(std::string_view name)
 {
-    for (const PilotFile& candidate : ListPilots())
-        if (platform::IsSameName(candidate.name, name)) return LoadPilot(candidate.file);
+    const std::vector<PilotFile> pilots = ListPilots();
+    // A pilot whose files cannot be read is listed by their name.
+    for (const std::string& listed : {std::string(name), std::string(name) + '0'})
+        for (const PilotFile& candidate : pilots)
+            if (platform::IsSameName(candidate.name, listed) &&
+                (listed == name || candidate.name == candidate.file))
+                return LoadPilot(candidate.file);
     ClearPilot();
     return false;
 }
 
 bool SavePilot()
 {
-    if (current_file.empty()) return false;
-    if (!WriteOrReport(current_file + kRecordEnding, GetPilotBytes(pilot))) return false;
-    const std::string career = current_file + kCareerEnding;
-    auto old = platform::ReadFile(career);
-    return WriteOrReport(career,
-                         MergeCareer(pilot, old ? std::move(*old) : std::vector<std::uint8_t>()));
+    if (current_file.empty() || !FinishLastSave(current_file)) return false;
+    const PilotPart career = ReadPart(current_file + kCareerEnding, kCareerFileSize);
+    return CanRead(career) && PutAsideIfDamaged(career) && WritePilot(career);
 }
 
 bool SavePilotAndConfig()
@@ -221,10 +259,17 @@ bool SavePilotAndConfig()
 
 bool DeletePilot()
 {
-    if (current_file.empty()) return false;
-    const std::string files[] = {current_file + kRecordEnding, current_file + kCareerEnding};
-    for (const std::string& file : files) platform::DeleteFile(file);
+    if (current_file.empty() || !FinishLastSave(current_file)) return false;
+    // The record goes last: it is the whole pilot, should the career's deletion be all that works.
+    const std::string files[] = {current_file + kCareerEnding, current_file + kRecordEnding};
+    for (const std::string& file : files)
+        if (!Succeeds(platform::DeleteFile(file))) return false;
     ClearPilot();
-    return std::ranges::none_of(
-        files, [](const std::string& file) { return platform::FindFile(file).has_value(); });
+    for (const std::string& file : files) {
+        if (!platform::FindFile(file)) continue;
+        ReportFileFault(platform::DescribeFile(file) +
+                        " belongs to the base game and stays, so the pilot is still listed.");
+        return false;
+    }
+    return true;
 }

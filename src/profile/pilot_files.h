@@ -1,6 +1,8 @@
 // The pilots on disk. Each has two files of one name: the whole record (".pl2") and the career in
 // the base game's layout (".plt"), in which everything that is not ours stays as it was. One of the
-// two is enough to fly on.
+// two is enough to fly on. They are replaced together; a file that cannot be read is never
+// replaced, and a damaged one is first kept as "NAME.pl2.damaged0" and so on. Every failure is
+// reported.
 //
 // The current pilot remembers his file name, so two pilots of one name never mix. Names compare
 // without regard to case.
@@ -28,7 +30,7 @@ bool CreatePilot(std::string_view name);
 bool LoadPilot(const std::string& file);
 bool LoadPilotByName(std::string_view name);
 
-// False without a current pilot, and when a file cannot be written, which is reported then.
+// False without a current pilot, and when a file cannot be written.
 bool SavePilot();
 bool SavePilotAndConfig();
 

@@ -7,6 +7,8 @@
 #include <vector>
 
 #include "base/bytes.h"
+#include "base/data_file.h"
+#include "base/reports.h"
 #include "base/text_lines.h"
 #include "base/text_table.h"
 #include "platform/files.h"
@@ -18,6 +20,10 @@ SettingsBlock settings;
 namespace {
 
 constexpr std::string_view kPlayersFile = "config2.cfg", kShippedFile = "config.cfg";
+
+// How the player's file stands to the settings in memory.
+enum class FileState { Current, Behind, Unreadable };
+FileState file_state = FileState::Current;
 
 // A line of the settings file. Numbers have a default and a range.
 struct Setting {
@@ -51,10 +57,9 @@ constexpr struct {
     {"bilinear", &GraphicsProfile::bilinear, 1, 1},
 };
 
-// In the order of the file.
-std::vector<Setting> MakeSettingList()
+// Lists the fields of a block in the order of the file.
+std::vector<Setting> ListSettings(SettingsBlock& s)
 {
-    SettingsBlock& s = settings;
     std::vector<Setting> list;
     const auto add = [&](std::initializer_list<Setting> part) { list.insert(list.end(), part); };
 
@@ -108,33 +113,11 @@ std::vector<Setting> MakeSettingList()
     return list;
 }
 
-const std::vector<Setting>& GetSettingList()
-{
-    static const std::vector<Setting> list = MakeSettingList();
-    return list;
-}
-
 void SetNumber(const Setting& setting, int number)
 {
     number = std::clamp(number, setting.least, setting.most);
     if (auto* byte = std::get_if<std::uint8_t*>(&setting.field))
         **byte = static_cast<std::uint8_t>(number);
-}
-
-void SetDefaults()
-{
-    settings = {};
-    for (const Setting& setting : GetSettingList()) SetNumber(setting, setting.standard);
-    settings.continue_stored = 1;
-
-    constexpr std::uint8_t kButtonKeys[] = {156, 157, 'r', '.', 'e', 'i', '[', 8, 13, ']'};
-    const auto joystick = platform::GetJoystickInfo(0);
-    const int buttons = std::min<int>(joystick ? joystick->buttons : 0, std::size(kButtonKeys));
-    std::copy_n(kButtonKeys, buttons, settings.joybutton.begin());
-
-    constexpr int kFirstTaunt = 790;
-    for (int taunt = 0; taunt < 4; ++taunt)
-        SetText(settings.taunt[taunt], GetFrontText(kFirstTaunt + taunt));
 }
 
 void SetValue(const Setting& setting, std::string_view value)
@@ -148,11 +131,11 @@ void SetValue(const Setting& setting, std::string_view value)
 }
 
 // Stores a line's value. None when the line has no blank or no key of ours.
-const Setting* ReadLine(std::string_view line)
+const Setting* ReadLine(std::string_view line, std::span<const Setting> list)
 {
     const std::size_t blank = line.find(' ');
     if (blank == line.npos) return nullptr;
-    for (const Setting& setting : GetSettingList()) {
+    for (const Setting& setting : list) {
         if (setting.key != line.substr(0, blank)) continue;
         SetValue(setting, line.substr(blank + 1));
         return &setting;
@@ -168,17 +151,29 @@ void ConvertKeyCode(const Setting& setting)
     if (code >= 124 && code <= 229) code += 4;
 }
 
-bool ReadSettingsFile(std::string_view name)
+void TakeSettings(std::span<const std::uint8_t> file, std::string_view name)
 {
-    const auto file = platform::ReadFile(name);
-    if (!file) return false;
     constexpr std::size_t kLongestLine = 255;
-    TextLines lines(*file, kLongestLine);
+    const std::vector<Setting> list = ListSettings(settings);
+    TextLines lines(file, kLongestLine);
     while (const auto line = lines.Next()) {
-        const Setting* setting = ReadLine(*line);
+        const Setting* setting = ReadLine(*line, list);
         if (setting && name == kShippedFile) ConvertKeyCode(*setting);
     }
-    return true;
+}
+
+void FillSettings(const platform::FileBytes& players_file)
+{
+    settings = GetDefaultSettings();
+    if (players_file)
+        TakeSettings(*players_file, kPlayersFile);
+    else if (const auto shipped = ReadOptionalFile(kShippedFile))
+        TakeSettings(*shipped, kShippedFile);
+}
+
+void ReportUnsaved(const std::string& fault)
+{
+    ReportFileFault(fault + ". Changed settings hold only until the program ends.");
 }
 
 std::string MakeLine(const Setting& setting)
@@ -195,25 +190,48 @@ std::string MakeLine(const Setting& setting)
 
 }  // namespace
 
-void ReadConfig()
-{
-    SetDefaults();
-    if (!ReadSettingsFile(kPlayersFile)) ReadSettingsFile(kShippedFile);
-}
-
 SettingsBlock GetDefaultSettings()
 {
-    const SettingsBlock current = settings;
-    SetDefaults();
-    ReadSettingsFile(kShippedFile);
-    return std::exchange(settings, current);
+    SettingsBlock block{};
+    for (const Setting& setting : ListSettings(block)) SetNumber(setting, setting.standard);
+    block.continue_stored = 1;
+
+    constexpr std::uint8_t kButtonKeys[] = {156, 157, 'r', '.', 'e', 'i', '[', 8, 13, ']'};
+    const auto joystick = platform::GetJoystickInfo(0);
+    const int buttons = std::min<int>(joystick ? joystick->buttons : 0, std::size(kButtonKeys));
+    std::copy_n(kButtonKeys, buttons, block.joybutton.begin());
+
+    constexpr int kFirstTaunt = 790;
+    for (int taunt = 0; taunt < 4; ++taunt)
+        SetText(block.taunt[taunt], GetFrontText(kFirstTaunt + taunt));
+    return block;
+}
+
+void ReadConfig()
+{
+    const auto file = platform::ReadFile(kPlayersFile);
+    FillSettings(file);
+    file_state = file.IsUnreadable() ? FileState::Unreadable : FileState::Current;
+    if (file.IsUnreadable()) ReportUnsaved(file.fault);
+}
+
+void ReadConfigAgain()
+{
+    const auto file = platform::ReadFile(kPlayersFile);
+    if (file_state == FileState::Current && !file.IsUnreadable()) FillSettings(file);
+    settings.continue_stored = 1;
 }
 
 bool WriteConfig()
 {
     SetText(settings.lastpilot, GetText(pilot.name));
+    if (file_state == FileState::Unreadable) return false;
     std::string text;
-    for (const Setting& setting : GetSettingList()) text += MakeLine(setting);
-    return platform::WriteFile(kPlayersFile,
-                               {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    for (const Setting& setting : ListSettings(settings)) text += MakeLine(setting);
+    const platform::FileChange saved = platform::WriteFile(
+        kPlayersFile, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    const FileState before =
+        std::exchange(file_state, saved ? FileState::Current : FileState::Behind);
+    if (!saved && before == FileState::Current) ReportUnsaved(saved.fault);
+    return file_state == FileState::Current;
 }

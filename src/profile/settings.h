@@ -77,8 +77,14 @@ struct SettingsBlock : SoundSettings {
 };
 extern SettingsBlock settings;
 
-// Defaults, and over them the player's file; without one the shipped "config.cfg".
+SettingsBlock GetDefaultSettings();  // the built-in ones
+
+// Takes the defaults, and over them the player's file; without one the shipped "config.cfg". A
+// player's file that cannot be read is reported, and is not written from then on.
 void ReadConfig();
-SettingsBlock GetDefaultSettings();  // those of a new player
-// Also notes the current pilot as the last one. False when the file cannot be written.
+// Does the same before a flight, but keeps the settings while the file lacks them or cannot be
+// read.
+void ReadConfigAgain();
+// Also notes the current pilot as the last one. False when the file is not written; of several
+// failures in a row the first is reported.
 bool WriteConfig();

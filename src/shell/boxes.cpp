@@ -1,7 +1,11 @@
 #include "shell/boxes.h"
 
+#include <algorithm>
 #include <string>
+#include <utility>
+#include <vector>
 
+#include "base/text_lines.h"
 #include "cockpit/flight_texts.h"
 #include "platform/clock.h"
 #include "render/flight_display.h"
@@ -57,24 +61,31 @@ void ShowView()
     PresentFrame();
 }
 
-// Two lines in the middle of the view, until a key is pressed.
-std::uint8_t ShowBox(std::string_view first, std::string_view second)
+// Shows texts below each other in the middle of the view, until a key is pressed.
+std::uint8_t ShowBox(std::initializer_list<std::string_view> texts)
 {
+    constexpr int kLineGap = 4, kMargin = 4;  // pixels
     const BoxDrawing drawing(FlightBuffer::View);
-    const int width = draw_target.width, middle = draw_target.height / 2;
-    const int line_height = text_state.font->line_height;
-    const PixelWindow box{width / 16, middle - 2 * line_height, width - width / 16,
-                          middle + 2 * line_height};
-    // A long text may reach beyond the box.
+    const int width = draw_target.width, middle = draw_target.height / 2, left = width / 16;
+    const int line_height = text_state.font->line_height, pitch = line_height + kLineGap;
+    const auto fits = [&](std::string_view line) {
+        return GetTextWidth(line) <= width - 2 * (left + kMargin);
+    };
+    std::vector<std::string> lines;
+    for (const std::string_view text : texts)
+        std::ranges::move(BreakIntoLines(text, fits), std::back_inserter(lines));
+    const int half = (static_cast<int>(lines.size()) * pitch - kLineGap) / 2;
+    const int reach = std::min(half + line_height - 2, middle);
+    const PixelWindow box{left, middle - reach, width - left, middle + reach};
     const PixelBlock under = ReadBlock(0, box.top, width, box.bottom - box.top);
 
     Fill(box, kBoxBorder);
     Fill(Shrink(box, 1), kBoxGround);
     SetTextColor(kBoxBorder);
-    text_state.cursor_y = middle - line_height - 2;
-    DrawStringCentered(first);
-    text_state.cursor_y = middle + 2;
-    DrawStringCentered(second);
+    for (int top = middle - half; const std::string& line : lines) {
+        text_state.cursor_y = std::exchange(top, top + pitch);
+        DrawStringCentered(line);
+    }
     ShowView();
     const std::uint8_t key = WaitKey();
 
@@ -92,16 +103,16 @@ bool CanShowFlightBoxes()
     return IsFlightDisplayOpen() && text_state.font->loaded;
 }
 
-std::uint8_t ShowRetryFailBox(std::string_view file_name)
+std::uint8_t ShowRetryFailBox(std::string_view file_name, std::string_view fault)
 {
-    const std::string fault =
+    const std::string heading =
         std::string(file_name) + ": " + std::string(GetEngineText(kCannotRead));
-    return ShowBox(fault, GetEngineText(kRetryOrFail));
+    return ShowBox({heading, fault, GetEngineText(kRetryOrFail)});
 }
 
 std::uint8_t ShowFlightMessageBox(std::string_view text)
 {
-    return ShowBox(text, GetEngineText(kPressAKey));
+    return ShowBox({text, GetEngineText(kPressAKey)});
 }
 
 // ---- Loading bar

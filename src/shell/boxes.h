@@ -7,8 +7,8 @@
 
 bool CanShowFlightBoxes();  // not before the flight has its fonts
 
-// Both return the key that was pressed.
-std::uint8_t ShowRetryFailBox(std::string_view file_name);  // R retries, F gives up
+// Both return the key that was pressed; R retries and F gives up.
+std::uint8_t ShowRetryFailBox(std::string_view file_name, std::string_view fault);
 std::uint8_t ShowFlightMessageBox(std::string_view text);
 
 // The bar fills and starts again in another colour, as nobody knows how much is to be loaded.

@@ -89,7 +89,7 @@ bool RunFlightEngine(std::string_view launch_line)
 {
     const auto launch = ReadLaunchLine(launch_line);
     if (!launch) return false;
-    ReadConfig();
+    ReadConfigAgain();
 
     const Lent<ExportNetState> network;
     if (!InitNetwork(MakeNetworkStart(*launch))) return false;

@@ -77,7 +77,7 @@ void LoadStandardPalette()
 void LoadMissionColors(std::string_view mission)
 {
     const std::string name = GetMissionFile(mission, "pal");
-    const auto file = platform::ReadFile(name);
+    const auto file = ReadOptionalFile(name);
     if (!file) return;
     const auto colors = ReadColors(*file, 1);
     if (colors.size() == game_palette.size() - kFirstMissionColor)

@@ -7,22 +7,35 @@
 #include "base/reports.h"
 #include "cockpit/flight_texts.h"
 #include "frontend/ui/front_display.h"
+#include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_state.h"
+#include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/screen_parts.h"
 #include "platform/sound.h"
 #include "shell/boxes.h"
 #include "shell/flight_window.h"
 
-bool AskToRetryFile(std::string_view name, std::string_view reason)
+bool AskToRetryFile(std::string_view name, std::string_view fault)
 {
-    const std::string fault = std::string(name) + ": " + std::string(reason);
     std::cerr << "Dravolis: " << fault << '\n';
     if (!CanShowFlightBoxes()) return ShowRetryBox(fault);
     while (!IsWindowClosed()) {
-        const std::uint8_t key = ShowRetryFailBox(name);
+        const std::uint8_t key = ShowRetryFailBox(name, fault);
         if (key == 'r' || key == 'R') return true;
         if (key == 'f' || key == 'F') break;
     }
     return false;
+}
+
+void ReportFileFault(std::string_view fault)
+{
+    std::cerr << "Dravolis: " << fault << '\n';
+    if (AreMenusShown() && !IsFrontEndClosing() && FindNamedBitmap("dialogbox"))
+        NoticeBox(fault);
+    else if (CanShowFlightBoxes() && !IsWindowClosed())
+        ShowFlightMessageBox(fault);
+    else
+        ShowWarningBox(fault);
 }
 
 void FatalError(FatalText text, std::string_view detail)

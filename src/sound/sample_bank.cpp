@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/files.h"
+#include "base/data_file.h"
 #include "platform/media.h"
 
 namespace {
@@ -23,7 +23,7 @@ int ToPan(int pan)
 bool SampleBank::Add(std::string_view wave_file, std::string_view name)
 {
     if (name.empty() || samples_.size() == most_samples_ || Contains(name)) return false;
-    const auto file = platform::ReadFile(wave_file);
+    const auto file = ReadOptionalFile(wave_file);
     auto samples = file ? platform::ReadWave(*file) : std::nullopt;
     if (!samples) return false;
     auto buffer = std::make_shared<const platform::Samples>(std::move(*samples));

@@ -4,8 +4,8 @@
 #include <array>
 #include <string>
 
+#include "base/data_file.h"
 #include "base/text_lines.h"
-#include "platform/files.h"
 #include "sound/flight_music.h"
 #include "sound/flight_sound.h"
 #include "world/reports.h"
@@ -71,7 +71,7 @@ void ClearSoundSlots()
 void LoadSoundList(std::string_view list_file, int first_slot)
 {
     constexpr std::size_t kLongestLine = 255;
-    const auto file = platform::ReadFile(list_file);
+    const auto file = ReadOptionalFile(list_file);
     if (!file) return;
     const int end = FindListEnd(first_slot);
     TextLines lines(*file, kLongestLine);
@@ -131,17 +131,9 @@ void FlushSoundQueue()
     PlayDueMusic();
 }
 
-// What plays gives way only to what matters more. Without that, a fight that keeps all voices busy
-// would go through the first one alone, and cut off whatever it holds: the engine, or a radio line.
 bool PlaySoundNow(int slot, const SoundRequest& request)
 {
-    SampleBank& bank = sounds.bank;
-    const std::string& sample = GetSample(slot);
-    const int priority =
-        std::max(request.priority, bank.IsPlaying(sample) ? bank.GetPriority(sample) : 0);
-    if (!bank.Play(sample, request)) return false;
-    bank.SetPriority(sample, priority);
-    return true;
+    return sounds.bank.Play(GetSample(slot), request);
 }
 
 void StopSlotSound(int slot)

@@ -227,11 +227,11 @@ TEST(Plans, SayWhatIsWrongWithTheirText)
     for (const auto& [text, fault] : cases) {
         FreshHome home;
         home.Put("own/bad.pln", text);
-        EXPECT_EQ(LoadPlans("bad"), "bad.pln, " + fault);
+        EXPECT_EQ(LoadPlans("bad"), (home.Folder() / "own/bad.pln, ").string() + fault);
         EXPECT_EQ(home.Get("home/bad.plo"), "");
     }
     FreshHome home;
-    EXPECT_EQ(LoadPlans("none"), "cannot read none.pln");
+    EXPECT_TRUE(LoadPlans("none").starts_with("cannot read none.pln: not found in /"));
 }
 
 }  // namespace

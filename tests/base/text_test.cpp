@@ -9,7 +9,8 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> ReadLines(std::string_view text, std::size_t longest = std::string_view::npos)
+std::vector<std::string> ReadLines(std::string_view text,
+                                   std::size_t longest = std::string_view::npos)
 {
     TextLines lines({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}, longest);
     std::vector<std::string> all;
@@ -82,7 +83,8 @@ TEST(DataFiles, AreNamedWhenTheyAreMissing)
         ReadDataFile("MISSING.FNT");
         ADD_FAILURE();
     } catch (const std::runtime_error& error) {
-        EXPECT_STREQ(error.what(), "MISSING.FNT: not found");
+        EXPECT_TRUE(
+            std::string(error.what()).starts_with("cannot read MISSING.FNT: not found in /"));
     }
 }
 

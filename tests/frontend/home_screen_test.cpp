@@ -33,7 +33,7 @@ after 1500 picture damaged
 key Return                     # of one file,
 after 1000 key Return          # and of the other
 after 1000 picture nobody
-click 500 154                  # Wynn, the third
+click 500 139                  # Wynn, who has moved up
 after 1000 picture third
 key Delete
 after 1500 picture question
@@ -71,7 +71,8 @@ expect picture last unlike others
             EXPECT_TRUE(LoadPilotByName(name));
             EXPECT_EQ(pilot.career_score, name[0]);
         }
-        EXPECT_EQ(platform::ReadFile("Odran0.pl2")->size(), 900u) << "left for whoever mends it";
+        EXPECT_EQ(platform::ReadFile("Odran0.pl2.damaged0").value().size(), 900u)
+            << "kept for whoever mends it";
         return status;
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;

@@ -1,8 +1,10 @@
 #include "platform/files.h"
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include "support/fresh_home.h"
+#include "support/without_privileges.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -17,7 +19,8 @@ std::string Read(std::string_view name, Places places = Places::All)
 
 bool Write(std::string_view name, std::string_view text)
 {
-    return WriteFile(name, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    return WriteFile(name, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()})
+        .fault.empty();
 }
 
 TEST(Files, AreFoundInTheFirstRootThatHasThem)
@@ -49,7 +52,7 @@ TEST(Files, HaveNamesInAnyCaseAndWithBackslashes)
     EXPECT_EQ(home.Get("home/Saves/Ace0.pl2"), "2");
     EXPECT_THAT(ListFiles("saves", ".PL2"), ElementsAre("Ace0.pl2"));
     EXPECT_TRUE(DeleteFile("saves\\ace0.pl2"));
-    EXPECT_FALSE(DeleteFile("saves\\ace0.pl2"));
+    EXPECT_EQ(Read("saves\\ace0.pl2"), "none");
 }
 
 TEST(Files, NeverLieOutsideTheirRoot)
@@ -71,10 +74,32 @@ TEST(Files, NeverLieOutsideTheirRoot)
         EXPECT_FALSE(Write(name, "changed")) << name;
     }
     EXPECT_EQ(Read("link.txt"), "none");
-    EXPECT_FALSE(DeleteFile("up\\secret.txt"));
+    DeleteFile("up\\secret.txt");
     EXPECT_TRUE(Write("link.txt", "a file in place of the link"));
     EXPECT_EQ(home.Get("secret.txt"), "secret");
     EXPECT_EQ(Read("same\\plain.txt"), "plain");
+}
+
+TEST(Files, AreMissingOnlyWhenTheyAreSurelyNotThere)
+{
+    FreshHome home;
+    home.Put("home/locked.txt", "the player's");
+    home.Put("own/locked.txt", "must not stand in");
+    home.Put("home/closed/inside.txt", "");
+    const std::string root = home.Folder() / "home";
+    chmod((root + "/locked.txt").c_str(), 0);
+    chmod((root + "/closed").c_str(), 0);
+    const WithoutPrivileges as_player;
+
+    EXPECT_TRUE(ReadFile("none.txt").missing);
+    EXPECT_THAT(ReadFile("none.txt").fault, testing::HasSubstr("none.txt: not found in " + root));
+    for (const std::string name : {"locked.txt", "closed/inside.txt"}) {
+        EXPECT_TRUE(ReadFile(name).IsUnreadable()) << name;
+        EXPECT_EQ(ReadFile(name).fault, "cannot read " + root + '/' + name + ": Permission denied");
+    }
+    EXPECT_EQ(WriteFile("closed/new.txt", {}).fault,
+              "cannot write " + root + "/closed/new.txt: Permission denied");
+    chmod((root + "/closed").c_str(), 0700);
 }
 
 TEST(Files, AreListedOnceAndSorted)

@@ -1,7 +1,9 @@
+#include <cstring>
+#include <functional>
 #include <gmock/gmock.h>
-#include <numeric>
 #include <signal.h>
 #include <sys/ptrace.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,6 +14,7 @@
 #include "profile/pilot_record.h"
 #include "support/foundation_reports.h"
 #include "support/fresh_home.h"
+#include "support/without_privileges.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -20,7 +23,7 @@ namespace {
 
 class Pilots : public testing::Test {
 protected:
-    Pilots() { pilot_faults.clear(); }
+    Pilots() { file_faults.clear(); }
     ~Pilots() override { ClearPilot(); }
 
     std::vector<std::string> ListNames()
@@ -29,6 +32,18 @@ protected:
         for (const PilotFile& listed : ListPilots())
             names.push_back(listed.file + "=" + listed.name);
         return names;
+    }
+
+    std::string Path(const std::string& file) const { return home.Folder() / "home" / file; }
+
+    // Leaves a pilot with a score, which both files have, and a campaign, which only one has.
+    void SaveAce()
+    {
+        ASSERT_TRUE(CreatePilot("Ace"));
+        pilot.career_score = 5;
+        pilot.campaign.score_sum = 6;
+        ASSERT_TRUE(SavePilot());
+        ClearPilot();
     }
 
     FreshHome home;
@@ -65,9 +80,10 @@ TEST_F(Pilots, RefuseNamesThatFilesCannotHave)
 
 TEST_F(Pilots, KeepEverythingInTheirTwoFiles)
 {
-    // A record in which every byte counts, apart from what the check after reading puts right.
+    // A record in which every number counts, apart from what the check after reading puts right.
     std::string record(kPilotFileSize, '\0');
-    std::iota(record.begin(), record.end(), '\1');
+    for (std::size_t at = 14; at < record.size(); at += 4)
+        record[at] = static_cast<char>(1 + at % 251);
     record.replace(0, 14, std::string("Ace").append(11, '\0'));
     home.Put("home/Ace0.pl2", record);
     ASSERT_TRUE(LoadPilot("Ace0"));
@@ -79,12 +95,12 @@ TEST_F(Pilots, KeepEverythingInTheirTwoFiles)
     const std::size_t foreign[] = {710, 809, 5650, 8997, 16046, 16113};
     for (std::size_t at : foreign) career[at] = 'x';
     home.Put("home/Ace0.plt", career);
-    pilot_faults.clear();
+    file_faults.clear();
     ASSERT_TRUE(LoadPilot("Ace0"));
     EXPECT_EQ(std::memcmp(&pilot, &saved, sizeof pilot), 0);
     ASSERT_TRUE(SavePilot());
     EXPECT_EQ(home.Get("home/Ace0.plt"), career);
-    EXPECT_THAT(pilot_faults, IsEmpty());
+    EXPECT_THAT(file_faults, IsEmpty());
 
     // As the base game leaves a pilot: with a career alone.
     std::filesystem::remove(home.Folder() / "home/Ace0.pl2");
@@ -95,41 +111,72 @@ TEST_F(Pilots, KeepEverythingInTheirTwoFiles)
     EXPECT_EQ(pilot.solo_battles[0].stored, 0);
 }
 
-TEST_F(Pilots, AreNamedWhenTheyAreDamaged)
+TEST_F(Pilots, AreKeptAsideWhenTheyAreDamaged)
 {
-    ASSERT_TRUE(CreatePilot("Ace"));
-    pilot.career_score = 5;
-    pilot.campaign.score_sum = 6;
-    SavePilot();
+    const auto set = [](std::size_t offset, std::int32_t value) {
+        return [=](std::string& file) { std::memcpy(&file[offset], &value, sizeof value); };
+    };
+    const struct {
+        std::string file;
+        std::function<void(std::string&)> damage;
+        std::string fault;
+        int campaign;
+    } cases[] = {{"Ace0.plt", [](std::string& file) { file.resize(100); },
+                  "it has 100 bytes instead of 253754", 6},
+                 {"Ace0.pl2", [](std::string& file) { file += 'x'; },
+                  "it has 296239 bytes instead of 296238", 0},
+                 {"Ace0.plt", set(0, 0), "it holds no pilot's name", 6},
+                 {"Ace0.plt", set(8998, 77), "its rank is 77", 6},
+                 {"Ace0.pl2", set(32086, 100000000), "an award is 100000000", 6},
+                 {"Ace0.pl2", set(14, INT32_MIN), "a total is -2147483648", 6}};
+    for (const auto& [file, damage, fault, campaign] : cases) {
+        std::filesystem::remove_all(Path(""));
+        SaveAce();
+        std::string bytes = home.Get("home/" + file);
+        damage(bytes);
+        home.Put("home/" + file, bytes);
+        file_faults.clear();
+
+        for (int start = 0; start < 2; ++start)
+            EXPECT_TRUE(LoadPilot("Ace0") && SavePilot()) << fault;
+        EXPECT_EQ(pilot.career_score, 5) << fault;
+        EXPECT_EQ(pilot.campaign.score_sum, campaign) << fault;
+        EXPECT_THAT(file_faults, ElementsAre(Path(file) + " is damaged: " + fault +
+                                             ". It is kept as " + file + ".damaged0"));
+        EXPECT_TRUE(home.Get("home/" + file + ".damaged0") == bytes) << fault;
+    }
+}
+
+TEST_F(Pilots, AreNeverWrittenOverWhileTheyCannotBeRead)
+{
+    SaveAce();
     const std::string record = home.Get("home/Ace0.pl2"), career = home.Get("home/Ace0.plt");
-    CreatePilot("Other");
+    const WithoutPrivileges as_player;
+    for (const std::string file : {"Ace0.pl2", "Ace0.plt"}) {
+        file_faults.clear();
+        chmod(Path(file).c_str(), 0);
+        EXPECT_FALSE(LoadPilotByName("Ace"));
+        EXPECT_FALSE(SavePilot());
+        EXPECT_THAT(file_faults, ElementsAre("cannot read " + Path(file) + ": Permission denied"));
+        chmod(Path(file).c_str(), 0600);
+    }
 
-    home.Put("home/Ace0.plt", career.substr(0, 100));
-    EXPECT_TRUE(LoadPilot("Ace0"));
-    EXPECT_EQ(pilot.career_score, 5);
-    EXPECT_THAT(pilot_faults,
-                ElementsAre("Ace0.plt is damaged: it has 100 bytes instead of 253754"));
+    ASSERT_TRUE(LoadPilot("Ace0"));
+    pilot.career_score = 7;
+    chmod(Path("Ace0.plt").c_str(), 0);
+    EXPECT_FALSE(SavePilot()) << "the base game's share of the career would be lost";
+    chmod(Path("Ace0.plt").c_str(), 0600);
+    EXPECT_TRUE(home.Get("home/Ace0.pl2") == record && home.Get("home/Ace0.plt") == career);
+}
 
-    home.Put("home/Ace0.plt", career);
-    home.Put("home/Ace0.pl2", record + "x");
-    EXPECT_TRUE(LoadPilot("Ace0"));
-    EXPECT_EQ(pilot.career_score, 5);
-    EXPECT_EQ(pilot.campaign.score_sum, 0);
-    EXPECT_EQ(pilot_faults.back(), "Ace0.pl2 is damaged: it has 296239 bytes instead of 296238");
-
-    home.Put("home/Ace0.plt", "");
-    EXPECT_FALSE(LoadPilot("Ace0"));
-    EXPECT_STREQ(pilot.name, "");
-    EXPECT_THAT(ListNames(), ElementsAre("Ace0=Ace", "Other0=Other"));
-    EXPECT_TRUE(LoadPilotByName("Other"));
-
-    std::string wild = career;
-    wild[8998] = 77;  // the rank
-    home.Put("home/Ace0.plt", wild);
-    home.Put("home/Ace0.pl2", record);
-    EXPECT_TRUE(LoadPilot("Ace0"));
-    EXPECT_EQ(pilot.rank, 24);
-    EXPECT_EQ(pilot_faults.back(), "Ace0 is damaged: its rank is 77");
+TEST_F(Pilots, OfTheBaseGameAreSaidToStay)
+{
+    SaveAce();
+    home.Put("base/Ace0.plt", home.Get("home/Ace0.plt"));
+    ASSERT_TRUE(LoadPilot("Ace0"));
+    EXPECT_FALSE(DeletePilot());
+    EXPECT_THAT(file_faults,
+                ElementsAre(testing::HasSubstr("base/Ace0.plt belongs to the base game")));
 }
 
 // Runs something in a process that ends at its nth system call. False when it did not get there.
@@ -154,31 +201,27 @@ bool EndAtSystemCall(int n, void (*action)())
     return true;
 }
 
-TEST_F(Pilots, AreWholeWhereverTheProgramEnds)
+TEST_F(Pilots, AreOldOrNewWhereverTheProgramEnds)
 {
-    ASSERT_TRUE(CreatePilot("Ace"));
-    const std::string old_record = home.Get("home/Ace0.pl2");
-    const std::string old_career = home.Get("home/Ace0.plt");
-    pilot.career_score = 99;
-    ASSERT_TRUE(SavePilot());
-    const std::string new_record = home.Get("home/Ace0.pl2");
-    const std::string new_career = home.Get("home/Ace0.plt");
+    SaveAce();
+    const std::string record = home.Get("home/Ace0.pl2"), career = home.Get("home/Ace0.plt");
+    int old_ones = 0, new_ones = 0;
+    for (bool ended = true; ended;) {
+        home.Put("home/Ace0.pl2", record);
+        home.Put("home/Ace0.plt", career);
+        ASSERT_TRUE(LoadPilot("Ace0"));
+        pilot.career_score = pilot.campaign.score_sum = 99;
+        ended = EndAtSystemCall(old_ones + new_ones + 1, [] { SavePilot(); });
 
-    int ends = 0, mixed = 0;
-    for (;; ++ends) {
-        home.Put("home/Ace0.pl2", old_record);
-        home.Put("home/Ace0.plt", old_career);
-        if (!EndAtSystemCall(ends + 1, [] { SavePilot(); })) break;
-        const std::string record = home.Get("home/Ace0.pl2");
-        const std::string career = home.Get("home/Ace0.plt");
-        ASSERT_TRUE(record == old_record || record == new_record) << ends;
-        ASSERT_TRUE(career == old_career || career == new_career) << ends;
-        mixed += record == new_record && career == old_career;
+        ASSERT_TRUE(LoadPilot("Ace0"));
+        const std::pair state(pilot.career_score, pilot.campaign.score_sum);
+        ASSERT_THAT(state, testing::AnyOf(std::pair(5, 6), std::pair(99, 99)))
+            << old_ones + new_ones;
+        ++(pilot.career_score == 5 ? old_ones : new_ones);
     }
-    EXPECT_GT(ends, 10);
-    EXPECT_GT(mixed, 0) << "the files are written one after the other";
-    EXPECT_EQ(home.Get("home/Ace0.plt"), new_career);
-    EXPECT_TRUE(LoadPilot("Ace0"));
+    EXPECT_GT(old_ones, 10);
+    EXPECT_GT(new_ones, 3);
+    EXPECT_THAT(file_faults, IsEmpty());
 }
 
 TEST_F(Pilots, HaveAwardPicturesForTheirCampaigns)

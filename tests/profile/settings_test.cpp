@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include "base/bytes.h"
 #include "base/text_table.h"
 #include "platform/joystick.h"
 #include "profile/pilot_record.h"
+#include "support/foundation_reports.h"
 #include "support/fresh_home.h"
+#include "support/without_privileges.h"
 
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -28,7 +31,7 @@ TEST(Settings, HaveDefaultsWhereTheFileSaysNothing)
     ReadConfig();
     EXPECT_EQ(settings.music, 0);
     EXPECT_EQ(settings.music_volume, 5);
-    EXPECT_EQ(GetDefaultSettings().music_volume, 1) << "a new player's";
+    EXPECT_EQ(GetDefaultSettings().music_volume, 5) << "not the shipped file's";
     EXPECT_EQ(settings.async_flag, 0);
     EXPECT_EQ(settings.graphics[1].screenres, 2);
     EXPECT_EQ(settings.game.mission_time_limit, 255);
@@ -107,6 +110,35 @@ TEST(Settings, AreTheSameAfterWritingAndReading)
     EXPECT_THAT(text, StartsWith("lastpilot Ace\nbackdrop1 1\nstardensity1 2\n"));
     EXPECT_THAT(text, HasSubstr("bilinear1 1\nbackdrop2 1\n"));
     pilot = {};
+}
+
+TEST(Settings, HoldInMemoryWhileTheirFileFails)
+{
+    const struct {
+        const char* locked;
+        mode_t mode;
+        const char* fault;
+    } cases[] = {{"home", 0500, "cannot write /"}, {"home/config2.cfg", 0, "cannot read /"}};
+    for (const auto& [locked, mode, fault] : cases) {
+        FreshHome home;
+        home.Put("home/config2.cfg", "difficulty 0\n");
+        const WithoutPrivileges as_player;
+        chmod((home.Folder() / locked).c_str(), mode);
+        file_faults.clear();
+        ReadConfig();
+        settings.game.difficulty = 2;
+        for (int flight = 0; flight < 2; ++flight) {
+            EXPECT_FALSE(WriteConfig());
+            ReadConfigAgain();
+            EXPECT_EQ(settings.game.difficulty, 2);
+        }
+        EXPECT_THAT(file_faults,
+                    testing::ElementsAre(testing::AllOf(
+                        StartsWith(fault), HasSubstr("home/config2.cfg: Permission denied"))));
+        chmod((home.Folder() / locked).c_str(), 0700);
+        EXPECT_EQ(home.Get("home/config2.cfg"), "difficulty 0\n");
+    }
+    ReadConfig();
 }
 
 }  // namespace

@@ -77,7 +77,7 @@ TEST_P(Boxes, ShowAndGoWithoutATrace)
     ExpectNoTrace("retry", [&] {
         keep_after(20, "retry");
         PressAfter(50, 'r');
-        EXPECT_EQ(ShowRetryFailBox("RESOURCE\\icons640.ico"), 'r');
+        EXPECT_EQ(ShowRetryFailBox("RESOURCE\\icons640.ico", ""), 'r');
     });
     ExpectNoTrace("message", [&] {
         keep_after(20, "message");

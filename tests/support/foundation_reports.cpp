@@ -8,7 +8,7 @@
 #include "net/reports.h"
 #include "profile/reports.h"
 
-std::vector<std::string> pilot_faults, session_faults;
+std::vector<std::string> file_faults, session_faults;
 Palette display_palette;
 
 bool AskToRetryFile(std::string_view, std::string_view)
@@ -26,9 +26,9 @@ void SetDisplayPalette(const Palette& palette)
     display_palette = palette;
 }
 
-void ReportPilotFault(std::string_view text)
+void ReportFileFault(std::string_view text)
 {
-    pilot_faults.emplace_back(text);
+    file_faults.emplace_back(text);
 }
 
 void SelectFirstMissions() {}

@@ -6,5 +6,5 @@
 
 #include "base/palette.h"
 
-extern std::vector<std::string> pilot_faults, session_faults;
+extern std::vector<std::string> file_faults, session_faults;
 extern Palette display_palette;

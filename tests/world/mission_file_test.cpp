@@ -78,7 +78,7 @@ TEST(MissionFiles, ThatAreBrokenLeaveTheWorldEmpty)
     ASSERT_NE(FindCraft("Tench"), kNoRow);
     const std::uint8_t broken[] = {14, 0, 1, 0};
     ASSERT_TRUE(platform::WriteFile("test.zun", broken));
-    EXPECT_EQ(SetupMission("test.zun"), "cannot read test.zun: it ends too early");
+    EXPECT_TRUE(SetupMission("test.zun").ends_with("/test.zun: it ends too early"));
     CreateInitialFlightGroups();
     EXPECT_EQ(world.header.group_count, 0);
     EXPECT_FALSE(IsInUse(0));

@@ -2,6 +2,7 @@
 // them in files.
 #include <algorithm>
 #include <array>
+#include <iostream>
 #include <string>
 #include <vector>
 
@@ -42,10 +43,16 @@ void WriteLogFile(const std::string& text)
     std::vector<std::uint8_t> file;
     if (name.size() > kLastName.size()) {
         name = kLastName;
-        file = platform::ReadFile(name).value_or(file);
+        const auto old = platform::ReadFile(name);
+        if (old.IsUnreadable()) {
+            std::cerr << "Dravolis: " << old.fault << '\n';
+            return;
+        }
+        file = old.value_or(file);
     }
     file.insert(file.end(), text.begin(), text.end());
-    platform::WriteFile(name, file);
+    if (const auto saved = platform::WriteFile(name, file); !saved)
+        std::cerr << "Dravolis: " << saved.fault << '\n';
 }
 
 void WriteMessages(int first, int end)

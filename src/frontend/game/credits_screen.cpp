@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/data_file.h"
 #include "base/text_lines.h"
 #include "frontend/game/credits_page.h"
 #include "frontend/ui/dialogs.h"
@@ -16,7 +17,6 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
-#include "platform/files.h"
 
 namespace {
 
@@ -159,7 +159,7 @@ void PrepareCredits()
     PlayFrontCdTrack(kTrack);
 
     credits = {};
-    if (const auto file = platform::ReadFile("credits.txt")) credits.pages = ReadCredits(*file);
+    if (const auto file = ReadOptionalFile("credits.txt")) credits.pages = ReadCredits(*file);
     credits.done = credits.pages.empty();
 }
 

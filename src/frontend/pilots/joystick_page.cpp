@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/data_file.h"
 #include "base/text_lines.h"
 #include "base/text_table.h"
 #include "frontend/pilots/config_pages.h"
@@ -13,7 +14,6 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/widgets.h"
-#include "platform/files.h"
 #include "player/keys.h"
 #include "profile/settings.h"
 
@@ -37,7 +37,7 @@ struct JoystickPage {
 std::vector<JoystickAction> ReadJoystickActions()
 {
     std::vector<JoystickAction> actions;
-    const auto file = platform::ReadFile("joystick.txt");
+    const auto file = ReadOptionalFile("joystick.txt");
     if (!file) return actions;
     TextLines lines(*file);
     while (auto line = lines.Next()) {

@@ -16,7 +16,6 @@
 #include "platform/files.h"
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
-#include "profile/reports.h"
 #include "profile/settings.h"
 
 namespace {
@@ -157,12 +156,4 @@ bool DrawPilotRoster(int frame)
     // The settings say who is to be found the next time, however the program ends.
     if (changed && !GetCurrentPilotFile().empty()) WriteConfig();
     return changed;
-}
-
-void ReportPilotFault(std::string_view text)
-{
-    if (AreMenusShown() && !IsFrontEndClosing())
-        NoticeBox(text);
-    else
-        ShowWarningBox(text);
 }

@@ -5,11 +5,11 @@
 #include <cctype>
 #include <optional>
 
+#include "base/reports.h"
 #include "base/text_lines.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_parts.h"
 #include "platform/files.h"
-#include "profile/reports.h"
 
 namespace {
 
@@ -30,7 +30,9 @@ std::optional<std::vector<std::uint8_t>> ReadListFile(const std::string& name)
 {
     for (;;) {
         auto file = platform::ReadFile(name);
-        if (file || !ConfirmBox(kTextListNotFound)) return file;
+        if (file) return std::move(*file);
+        if (file.IsUnreadable()) ReportFileFault(file.fault);
+        if (!ConfirmBox(kTextListNotFound)) return {};
     }
 }
 
@@ -110,24 +112,4 @@ std::vector<MissionListEntry> LoadMissionList(int game_type)
 {
     return LoadMissionList(game_type, IsSolo() ? static_cast<MissionsOf>(pilot.career_faction)
                                                : MissionsOf::Multiplayer);
-}
-
-void SelectFirstMissions()
-{
-    constexpr std::size_t kFirstCombat = 2;  // of a new pilot; it is the third
-    const auto get_id = [](const std::vector<MissionListEntry>& list, std::size_t row) {
-        return list.empty() ? 0 : list[std::min(row, list.size() - 1)].id;
-    };
-    for (const MissionsOf career :
-         {MissionsOf::Tovan, MissionsOf::Kelmarin, MissionsOf::Multiplayer}) {
-        auto& selected = pilot.careers[static_cast<std::size_t>(career)].selection.mission_id;
-        selected[GameType::Training] = get_id(LoadMissionList(GameType::Training, career), 0);
-        if (career == MissionsOf::Multiplayer) break;
-        const auto combat = LoadMissionList(GameType::Combat, career);
-        selected[GameType::Combat] = get_id(combat, 0);
-        if (career == MissionsOf::Tovan)
-            pilot.selection.mission_id[GameType::Combat] = get_id(combat, kFirstCombat);
-    }
-    pilot.selection.mission_id[GameType::Training] =
-        pilot.careers[Faction::Tovan].selection.mission_id[GameType::Training];
 }

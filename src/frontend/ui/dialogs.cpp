@@ -1,8 +1,8 @@
 #include "frontend/ui/dialogs.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
+#include <vector>
 
 #include "base/text_table.h"
 #include "frontend/ui/fonts.h"
@@ -23,13 +23,13 @@ constexpr int kTextOk = 523, kTextEnterName = 716, kTextAcceptName = 717;
 constexpr int kOkButton = 20, kCancelButton = 21, kNameField = 0;
 constexpr ScreenRect kOkRect{171, 240, 202, 275}, kCancelRect{481, 240, 513, 275};
 constexpr ScreenPoint kOverOk{184, 255}, kOverCancel{496, 255};
-constexpr ScreenRect kFirstLine{166, 225, 518, 245};
-constexpr int kLinePitch = 20;
+constexpr ScreenRect kLines{166, 225, 518, 285};
 
 struct MessageBox {
-    std::array<std::string_view, 3> lines;
+    std::vector<std::string_view> lines;
     std::string_view ok_label, cancel_label;
     bool can_be_interrupted;
+    int font = kMessageFont;
     ScreenPoint mouse_before = GetFrontMousePos();
     bool accepted = false;
 
@@ -71,10 +71,12 @@ bool MessageBox::RunFrame(int frame)
     }
     const bool interrupted = can_be_interrupted && IsLobbyInterruptQueued();
 
-    ScreenRect line = kFirstLine;
+    const int pitch =
+        (kLines.bottom - kLines.top) / static_cast<int>(std::max(lines.size(), kMessageLines));
+    ScreenRect line{kLines.left, kLines.top, kLines.right, kLines.top + pitch};
     for (std::string_view text : lines) {
-        DrawTextCentered(15, text, line);
-        line = MoveScreenRect(line, 0, kLinePitch);
+        DrawTextCentered(font, text, line);
+        line = MoveScreenRect(line, 0, pitch);
     }
     const bool ok = HasOk() && IsOkPressed();
     const bool cancelled = HasCancel() && IsCancelPressed();
@@ -116,16 +118,14 @@ bool IsLobbyInterruptQueued()
     });
 }
 
-void ShowNotice(std::string_view text)
+void ShowSmallPrint(std::span<const std::string> lines)
 {
-    constexpr int kFont = 20, kDuration = 48;  // frames
-    constexpr ScreenRect kBox{160, 215, 480, 265};
-    RunPopup([&](int frame) {
-        FillScreenRect(kBox, kBlack);
-        FrameScreenRect(kBox, front_colors.teal);
-        DrawTextCentered(kFont, text, kBox);
-        return frame == kDuration || ReadFrontKey() || WasClicked();
-    });
+    constexpr std::size_t kLinesInBox = 4;
+    while (!lines.empty()) {
+        const auto shown = lines.first(std::min(lines.size(), kLinesInBox));
+        if (!RunMessageBox({{shown.begin(), shown.end()}, {}, {}, true, kSmallPrintFont})) return;
+        lines = lines.subspan(shown.size());
+    }
 }
 
 std::string AskName()

@@ -1,8 +1,12 @@
 // Message boxes, the question for a pilot's name, and the fade-in of texts.
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
+
+inline constexpr int kMessageFont = 15, kSmallPrintFont = 12;
+inline constexpr std::size_t kMessageLines = 3;
 
 // Up to three lines and the buttons whose labels are given; without labels an OK. True: OK.
 // A message that changes the game of several players cancels the box, and so does closing the
@@ -16,8 +20,8 @@ bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2 = {},
                            std::string_view cancel_label = {});
 bool IsLobbyInterruptQueued();
 
-// A line that needs no answer: it goes by itself, or with a key or a click. Needs no pictures.
-void ShowNotice(std::string_view text);
+// Shows lines that are too many for a message box, four to a box, each box with an OK.
+void ShowSmallPrint(std::span<const std::string> lines);
 
 // 1 to 12 characters. Cannot be cancelled; empty only when the window is closing.
 std::string AskName();

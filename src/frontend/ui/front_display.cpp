@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "base/bmp_file.h"
-#include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_music.h"
@@ -39,7 +38,7 @@ std::array<ImageColor, 256> MakeDefaultPalette()
 
 void StartSound()
 {
-    if (!InitFrontSound()) ShowNotice("Sound not available.");
+    if (!InitFrontSound()) ShowWarningBox("Sound not available.");
 }
 
 void SetWindowIcon(platform::Window& window)

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "base/data_file.h"
 #include "base/text_lines.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/movie_player.h"
 #include "frontend/ui/named_bitmaps.h"
-#include "platform/files.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -16,7 +16,7 @@ namespace {
 template <class Use>
 bool ReadListFile(std::string_view list, Use&& use)
 {
-    const auto file = platform::ReadFile(list);
+    const auto file = ReadOptionalFile(list);
     if (!file) return false;
     TextLines lines(*file);
     lines.Next();
@@ -96,7 +96,7 @@ bool LoadFrontSoundList(std::string_view list)
 bool LoadCutsceneList(std::string_view list)
 {
     front.cutscenes.clear();
-    const auto file = platform::ReadFile(list);
+    const auto file = ReadOptionalFile(list);
     if (!file) return false;
     TextLines lines(*file);
     const auto first = lines.Next();

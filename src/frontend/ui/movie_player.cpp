@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "base/data_file.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/draw_target.h"
 #include "frontend/ui/fonts.h"
@@ -144,7 +145,7 @@ bool AskToLookAgain()
 MovieResult ShowMovie(platform::Movie& film, std::string_view name)
 {
     if (film.Width() > kScreenWidth || film.Height() > kScreenHeight) return MovieResult::TooLarge;
-    const auto subtitles = platform::ReadFile(GetMovieFile(name, ".txt"));
+    const auto subtitles = ReadOptionalFile(GetMovieFile(name, ".txt"));
     LoadFrontFont(kSubtitleFont);
 
     SuspendFade();

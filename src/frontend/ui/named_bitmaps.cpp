@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <string>
 
+#include "base/data_file.h"
 #include "frontend/ui/blit.h"
 #include "frontend/ui/front_state.h"
-#include "platform/files.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ int DrawByName(std::string_view name, Draw&& draw)
 bool LoadNamedBitmap(std::string_view file, std::string_view name, bool encode)
 {
     if (name.empty() || FindNamedBitmap(name) || front.bitmaps.size() >= kMostBitmaps) return false;
-    const auto bytes = platform::ReadFile(file);
+    const auto bytes = ReadOptionalFile(file);
     auto picture = bytes ? ReadBmpFile(*bytes) : std::nullopt;
     if (!picture) return false;
     if (encode) EncodeBitmapRuns(*picture);

@@ -128,17 +128,14 @@ void NoticeBox(int first_text)
 
 void NoticeBox(std::string_view text)
 {
-    constexpr int kWidth = 270;  // between the buttons
-    std::array<std::string, 3> lines;
-    std::size_t line = 0;
-    for (std::string_view word = TakeWord(text); !word.empty(); word = TakeWord(text)) {
-        const std::string longer = lines[line] + (lines[line].empty() ? "" : " ");
-        if (MeasureText(longer + std::string(word), 15) <= kWidth || line + 1 == lines.size())
-            lines[line] = longer;
-        else
-            ++line;
-        lines[line] += word;
-    }
+    constexpr int kWidth = 270;  // pixels between the buttons
+    const auto break_for = [text](int font) {
+        return BreakIntoLines(
+            text, [font](std::string_view line) { return MeasureText(line, font) <= kWidth; });
+    };
+    std::vector<std::string> lines = break_for(kMessageFont);
+    if (lines.size() > kMessageLines) return ShowSmallPrint(break_for(kSmallPrintFont));
+    lines.resize(kMessageLines);
     ShowMessageBox(lines[0], lines[1], lines[2]);
 }
 

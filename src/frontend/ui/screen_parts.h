@@ -45,7 +45,7 @@ bool DoLeaveButton(int label, int tooltip = 0);
 // Three texts in a row from this number on, with OK and Cancel or with OK alone.
 bool ConfirmBox(int first_text);
 void NoticeBox(int first_text);
-void NoticeBox(std::string_view text);  // broken into up to three lines
+void NoticeBox(std::string_view text);  // a long text in small print
 
 // A description that gets a scroll bar when it has too many lines. Returns the first line to show
 // the next time.

@@ -38,15 +38,12 @@ void PressButton(int id, bool pressed, std::string_view sound = {})
 
 // ---- Tooltips and help labels
 
-// On a plate, as the pictures behind it are full of fine lines.
 void DrawHelpLabel(const ScreenRect& rect, std::string_view text, bool highlighted)
 {
-    FrontColor color = front_colors.pale_cyan, plate = front_colors.teal;
-    if (highlighted) std::swap(color, plate);
-    constexpr int kMargin = 3;
-    const int free = rect.right - rect.left - MeasureText(text, kHelpFont),
-              free_height = rect.bottom - rect.top - kHelpFont;
-    FillScreenRect(InsetScreenRect(rect, free / 2 - kMargin, free_height / 2 - 1), plate);
+    constexpr int kShadowOffset = 2;  // pixels to the right and down
+    FrontColor color = front_colors.pale_cyan, shadow = front_colors.teal;
+    if (highlighted) std::swap(color, shadow);
+    DrawTextCentered(kHelpFont, text, MoveScreenRect(rect, kShadowOffset, kShadowOffset), shadow);
     DrawTextCentered(kHelpFont, text, rect, color);
 }
 

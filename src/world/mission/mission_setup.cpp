@@ -189,7 +189,7 @@ std::string LoadMissionFile(std::string_view name)
 {
     MissionFile mission;
     std::string fault = ReadMissionFile(ReadDataFile(name), mission);
-    if (!fault.empty()) return "cannot read " + std::string(name) + ": " + fault;
+    if (!fault.empty()) return platform::DescribeDamage(name, fault);
 
     world.mission_version = mission.version;
     world.header = mission.header;

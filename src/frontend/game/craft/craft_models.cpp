@@ -1,5 +1,6 @@
 #include "frontend/game/craft/craft_models.h"
 
+#include "base/data_file.h"
 #include "base/text_lines.h"
 #include "platform/files.h"
 #include "world/objects/type_tables.h"
@@ -8,7 +9,7 @@ std::vector<FrontSpecEntry> LoadFrontSpecList()
 {
     constexpr std::size_t kEnding = 3;
     std::vector<FrontSpecEntry> entries;
-    const auto file = platform::ReadFile("frontres\\frntspec.lst");
+    const auto file = ReadOptionalFile("frontres\\frntspec.lst");
     if (!file) return entries;
     TextLines lines(*file);
     while (auto line = lines.Next()) {
@@ -24,7 +25,7 @@ std::vector<FrontSpecEntry> LoadFrontSpecList()
 std::vector<SpecRecord> LoadSpecDescriptions()
 {
     std::vector<SpecRecord> records;
-    const auto file = platform::ReadFile("specdesc.txt");
+    const auto file = ReadOptionalFile("specdesc.txt");
     if (!file) return records;
     TextLines lines(*file);
     constexpr std::string SpecRecord::*kFields[] = {&SpecRecord::name, &SpecRecord::builder,

@@ -23,11 +23,9 @@ std::string ToLower(std::string_view text)
 }
 
 // The number of missions, their files, and a description: everything in it that can be printed.
-std::string ReadSequence(const std::string& path)
+std::string ReadSequence(std::span<const std::uint8_t> file)
 {
-    const auto file = platform::ReadFile(path);
-    if (!file) return "it isn't there";
-    TextLines lines(*file);
+    TextLines lines(file);
     const auto first = lines.Next();
     for (int left = first ? ParseLeadingNumber(*first) : 0; left > 0; --left) {
         const auto member = lines.Next();
@@ -60,8 +58,10 @@ std::string ReadSelectedMission(const MissionListEntry& mission)
 {
     const std::string path = GetMissionPath(pilot.selection.game_type, mission.file);
     if (IsSequence(pilot.selection.game_type)) {
-        const std::string fault = ReadSequence(path);
-        return fault.empty() ? fault : "cannot read " + path + ": " + fault;
+        const auto file = platform::ReadFile(path);
+        if (!file) return file.fault;
+        const std::string fault = ReadSequence(*file);
+        return fault.empty() ? fault : platform::DescribeDamage(path, fault);
     }
     std::string fault = ReadMissionHeader(path, selection.mission);
     selection.description = selection.mission.description;
@@ -91,12 +91,12 @@ std::string ReadMissionHeader(const std::string& path, MissionFile& mission)
 {
     constexpr int kOldest = 12;
     const auto file = platform::ReadFile(path);
-    std::string fault = file ? ReadMissionFile(*file, mission) : "it isn't there";
+    std::string fault = file ? ReadMissionFile(*file, mission) : file.fault;
     if (fault.empty() && mission.version < kOldest) fault = "it is too old";
     if (fault.empty() && !FindPlayerGroup(mission)) fault = "nobody can fly it";
     if (fault.empty()) return {};
     mission = {};
-    return "cannot read " + path + ": " + fault;
+    return file ? platform::DescribeDamage(path, fault) : fault;
 }
 
 const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission)
