@@ -17,7 +17,8 @@ protected:
 
     static void Open(std::string_view events)
     {
-        const std::string groups = "[group Tench]\nplayer 1\nmap 0 0\n[group Corks]\nside blue\n";
+        const std::string groups =
+            "[group Tench]\ncraft Hackle\nplayer 1\nmap 0 0\n[group Corks]\nside blue\n";
         auto [mission, mistakes] =
             CompileMission(groups + "[briefing]\nfor 0\nlength 20\n" + std::string(events));
         ASSERT_TRUE(mistakes.empty()) << mistakes[0].what;
