@@ -30,7 +30,7 @@ private:
 void DrawPageOfText(benchmark::State& state)
 {
     const Screen screen(static_cast<int>(state.range(0)));
-    LoadFlightFont(FontSize::Large, ReadDataFile("MICRO64.FNT"));
+    LoadFlightFont(FontSize::Large, ReadWholeFile("MICRO64.FNT"));
     SetTextFont(1);
     SetClipRect(0, 0, kWidth, kHeight);
     SetTextColor(60);
@@ -49,7 +49,7 @@ BENCHMARK(DrawPageOfText)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
 void DrawScreenOfRuns(benchmark::State& state)
 {
     const Screen screen(static_cast<int>(state.range(0)));
-    const auto art = ReadDataFile("CP640\\kelfull.LFD");
+    const auto art = ReadWholeFile("CP640\\kelfull.LFD");
     const auto codes = std::span(art).subspan(sizeof(LfdResourceHeader));
     for (auto _ : state) DrawRleSprite(codes, 0, 0);
 }

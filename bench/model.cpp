@@ -7,6 +7,7 @@
 #include "platform/files.h"
 #include "world/contacts/collision.h"
 #include "world/contacts/model_hits.h"
+#include "world/objects/type_models.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
@@ -41,7 +42,8 @@ void BM_HitLargestModel(benchmark::State& state)
 {
     constexpr int kShot = kShotBase, kFortress = 0;
     ListModels();
-    LoadTypeModel(kDonjon, "ivfiles\\donjon.opt");
+    FreeTypeGraphics();
+    SetTypeGraphics(std::array{+kDonjon}, LoadModelHandle("ivfiles\\donjon.opt"));
     SpaceObject& fortress = world.objects[kFortress];
     fortress.type = kDonjon;
     fortress.pitch = 0x4000;

@@ -243,9 +243,8 @@ int ChooseTurretTarget(const AiContext& ai, const TurretCandidates& candidates,
 
 bool HasTurrets(const CraftRecord& craft)
 {
-    constexpr int kTurretMode = 2;
     return std::ranges::any_of(GetCraftType(craft).bank_mode,
-                               [](int mode) { return mode == kTurretMode; });
+                               [](int mode) { return mode == kTurretBank; });
 }
 
 }  // namespace

@@ -306,7 +306,9 @@ void DefendFromHardpoint(AiContext& ai, int slot)
     Hardpoint& launcher = ai.craft.hardpoint[slot];
     const int component = GetCraftType(ai.craft).guns[slot].component;
     const bool is_missile = launcher.kind == kMissile || launcher.kind == kSwiftMissile;
-    if (!is_missile || launcher.ammunition == 0 || ai.craft.component_state[component] != 0) return;
+    if (!is_missile || launcher.ammunition == 0 ||
+        ai.craft.component_state[component] != kComponentIntact)
+        return;
     if (launcher.spare != 0) {
         --launcher.spare;
         return;

@@ -16,7 +16,7 @@ void AskOrGiveUp(std::string_view name, std::string_view fault)
 
 }  // namespace
 
-std::vector<std::uint8_t> ReadDataFile(std::string_view name, platform::Places places)
+std::vector<std::uint8_t> ReadWholeFile(std::string_view name, platform::Places places)
 {
     for (;;) {
         auto file = platform::ReadFile(name, places);
@@ -45,8 +45,9 @@ void AskToReadAgain(std::string_view name, std::string_view reason)
     AskOrGiveUp(name, platform::DescribeDamage(name, reason));
 }
 
-std::vector<std::vector<std::uint8_t>> SplitRecords(const std::vector<std::uint8_t>& file)
+std::vector<std::vector<std::uint8_t>> ReadRecordList(std::string_view name)
 {
+    const std::vector<std::uint8_t> file = ReadWholeFile(name);
     constexpr std::uint8_t kEnd = 0xff;
     std::vector<std::vector<std::uint8_t>> records;
     for (auto from = file.begin();;) {

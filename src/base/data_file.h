@@ -10,8 +10,8 @@
 
 #include "platform/files.h"
 
-std::vector<std::uint8_t> ReadDataFile(std::string_view name,
-                                       platform::Places places = platform::Places::All);
+std::vector<std::uint8_t> ReadWholeFile(std::string_view name,
+                                        platform::Places places = platform::Places::All);
 
 // Gives nothing for a missing file and for an unreadable one. Of the unreadable files of a folder
 // the first is reported; the standard error stream names them all.
@@ -23,4 +23,4 @@ void AskToReadAgain(std::string_view name, std::string_view reason);
 
 // A file of records that end in a byte 0xFF, which belongs to its record. What follows the last
 // 0xFF is a record too, ended here; so a file that ends with one has an empty record more.
-std::vector<std::vector<std::uint8_t>> SplitRecords(const std::vector<std::uint8_t>& file);
+std::vector<std::vector<std::uint8_t>> ReadRecordList(std::string_view name);

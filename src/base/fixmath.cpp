@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <functional>
+#include <limits>
 
 namespace {
 
@@ -52,7 +53,7 @@ constexpr std::array<T, N> MakeTable(Rule rule)
 
 // Half a turn in steps of 64. The top stays below 65536 and the steps around it are even.
 constexpr auto kSineTable = MakeTable<std::uint16_t, 513>([](int i) {
-    const int from_top = std::abs(i - 256);
+    const int from_top = i < 256 ? 256 - i : i - 256;
     if (from_top < 2) return 65534.0 - from_top;
     return 65536 * Sine((256 - from_top) * kPi / 512);
 });
@@ -87,9 +88,10 @@ std::int32_t MulDiv64(std::int32_t a, std::int32_t b, std::int32_t c)
 {
     constexpr std::uint64_t kMost = 0x7fffffff;
     const std::uint64_t product = std::uint64_t{Magnitude(a)} * Magnitude(b);
-    const std::uint64_t quotient = c == 0 ? kMost : std::min(product / Magnitude(c), kMost);
     const bool negative = ((a < 0) != (b < 0)) != (c < 0);
-    const auto result = static_cast<std::int32_t>(quotient);
+    const std::uint64_t exact = c == 0 ? kMost : product / Magnitude(c);
+    if (negative && exact == kMost + 1) return std::numeric_limits<std::int32_t>::min();
+    const auto result = static_cast<std::int32_t>(std::min(exact, kMost));
     return negative ? -result : result;
 }
 

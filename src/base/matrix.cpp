@@ -21,12 +21,13 @@ struct Rotation {
 // cos I + (1 - cos) a a' + sin [a]x
 Rotation MakeRotation(const Vector32& a, std::uint16_t angle)
 {
-    const std::int32_t c = CosFloat(angle), s = SinFloat(angle);
-    const std::int64_t rest = (c < 0 ? 32768 : 32767) - c;
+    const std::int64_t cosine = CosFloat(angle), s = SinFloat(angle);
+    const std::int64_t rest = (cosine < 0 ? 32768 : 32767) - cosine;
+    const std::int64_t c = cosine * 32768;  // 2.30, as all terms of an entry are
     const auto entry = [&](std::int32_t p, std::int32_t q, std::int64_t extra) {
-        return Saturate(rest * (p * q >> 15) + extra * 32768);
+        return Saturate(rest * (p * q >> 15) + extra);
     };
-    const auto sine = [&](std::int32_t part) { return std::int64_t{s} * part >> 15; };
+    const auto sine = [&](std::int32_t part) { return s * part; };
     return {{entry(a.x, a.x, c), entry(a.x, a.y, -sine(a.z)), entry(a.x, a.z, sine(a.y))},
             {entry(a.y, a.x, sine(a.z)), entry(a.y, a.y, c), entry(a.y, a.z, -sine(a.x))},
             {entry(a.z, a.x, -sine(a.y)), entry(a.z, a.y, sine(a.x)), entry(a.z, a.z, c)}};

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <limits>
-#include <ranges>
+#include <numeric>
+#include <span>
 
 #include "base/reports.h"
 
@@ -74,8 +75,8 @@ constexpr int Square(int value)
 }
 
 // The first nearest of the given entries of a palette.
-template <class Entries>
-int FindNearest(PaletteColor wanted, const Palette& palette, const Entries& entries, int if_none)
+int FindNearest(PaletteColor wanted, const Palette& palette, std::span<const int> entries,
+                int if_none)
 {
     int nearest = if_none, least = std::numeric_limits<int>::max();
     for (int entry : entries) {
@@ -137,7 +138,9 @@ void ForEachColor(PaletteColor corner, int side, int even_step, int green_step, 
 
 std::uint8_t NearestPaletteIndex(PaletteColor color, const Palette& palette, int first, int end)
 {
-    const auto entries = std::views::iota(first, std::max(first, end));
+    std::array<int, std::tuple_size_v<Palette>> numbers;
+    std::iota(numbers.begin(), numbers.end(), 0);
+    const auto entries = std::span(numbers).subspan(first, std::max(end - first, 0));
     return static_cast<std::uint8_t>(FindNearest(color, palette, entries, first));
 }
 

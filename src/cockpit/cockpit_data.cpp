@@ -26,7 +26,7 @@ void ReadCockpitFile(std::string_view name, std::string_view ending, Parse parse
 {
     const std::string file = GetCockpitFile(name, ending);
     for (;;) {
-        const std::vector<std::uint8_t> bytes = ReadDataFile(file);
+        const std::vector<std::uint8_t> bytes = ReadWholeFile(file);
         const std::string_view fault = parse(ByteReader(bytes));
         if (fault.empty()) return;
         AskToReadAgain(file, fault);
@@ -112,13 +112,12 @@ void ReadImages(const PanelImageSet& set, std::string_view map_name)
 {
     constexpr int kBlankMapDisplay = 2 * kElementBank + 108;
     const std::size_t count = std::size_t{set.count_1} + set.count_2;
-    cockpit.images = SplitRecords(ReadDataFile(GetCockpitFile(GetText(set.name), ".PNL")));
+    cockpit.images = ReadRecordList(GetCockpitFile(GetText(set.name), ".PNL"));
     cockpit.images.resize(count + 2);
     std::int16_t& number = cockpit.elements[kBlankMapDisplay].field_4;
     if (number != 0) return;
     number = static_cast<std::int16_t>(count + 1);
-    cockpit.images[count + 1] =
-        SplitRecords(ReadDataFile(GetCockpitFile(map_name, ".PNL"))).front();
+    cockpit.images[count + 1] = ReadRecordList(GetCockpitFile(map_name, ".PNL")).front();
 }
 
 std::vector<std::uint8_t> ReadResource(ByteReader& file)
@@ -145,21 +144,28 @@ std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> resource)
 
 void ReadViewArt(int view)
 {
+    auto art = std::make_unique<ViewArt>();
     ReadCockpitFile(GetText(cockpit.views[view].name), ".LFD", [&](ByteReader file) {
-        ViewArt& art = cockpit.art[view];
-        art.painting = ReadResource(file);
-        art.mask = ReadResource(file);
-        art.colors = ReadColors(ReadResource(file));
+        art->painting = ReadResource(file);
+        art->mask = ReadResource(file);
+        art->colors = ReadColors(ReadResource(file));
         return file.Failed() ? kTooShort : "";
     });
+    cockpit.art[view] = RequireHandle(AllocHandle(std::move(art)));
 }
 
 }  // namespace
 
+void UnloadCockpit()
+{
+    for (const Handle art : cockpit.art) FreeHandle(art);
+    cockpit = {};
+}
+
 void LoadCockpit(std::string_view name)
 {
     if (cockpit.name == name) return;
-    cockpit = {};
+    UnloadCockpit();
     cockpit.name = name;
     const PanelImageSet images = ReadLayout(name);
     const std::string_view map_name = GetText(cockpit.views[kMapView].name);
@@ -179,8 +185,8 @@ int GetArtView(int view)
 
 const ViewArt& GetViewArt(int view)
 {
-    if (cockpit.art[view].colors.empty()) ReadViewArt(view);
-    return cockpit.art[view];
+    if (cockpit.art[view] == kNoHandle) ReadViewArt(view);
+    return *DerefHandle<ViewArt>(cockpit.art[view]);
 }
 
 std::span<const std::uint8_t> GetPanelImage(int number)

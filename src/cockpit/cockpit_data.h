@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/handles.h"
 #include "base/palette.h"
 #include "cockpit/cockpit_files.h"
 
@@ -23,11 +24,12 @@ struct CockpitData {
     std::array<PanelElement, kPanelElements> elements{};
     std::vector<std::vector<std::uint8_t>> images;
     std::array<std::vector<std::uint8_t>, kPanelElements / kElementBank> target_masks;  // by bank
-    std::array<ViewArt, kCockpitViews> art;  // of the views that have their own
+    std::array<Handle, kCockpitViews> art{};  // the ViewArt of each view that has been read
 };
 extern CockpitData cockpit;
 
 void LoadCockpit(std::string_view name);  // a craft type's; nothing when it is there already
-int GetArtView(int view);                 // the view whose art it shows, mostly itself
+void UnloadCockpit();
+int GetArtView(int view);  // the view whose art it shows, mostly itself
 const ViewArt& GetViewArt(int view);
 std::span<const std::uint8_t> GetPanelImage(int number);  // an unknown one draws nothing

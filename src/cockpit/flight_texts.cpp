@@ -81,7 +81,7 @@ bool HasGender(char gender)
 
 void LoadStringTable()
 {
-    const auto file = ReadDataFile(kFile);
+    const auto file = ReadWholeFile(kFile);
     TextLines lines(file, kLongestText);
     for (std::size_t i = 0; i < kTextSections.size(); ++i)
         ReadSection(lines, static_cast<int>(i) + 1, kTextSections[i]);

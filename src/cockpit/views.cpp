@@ -217,7 +217,7 @@ bool UpdateCockpitView()
 
 void FreeCockpit()
 {
-    cockpit = {};
+    UnloadCockpit();
     panel = {};
     page_views = {};
     view_mask = {};

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <limits>
-#include <map>
-#include <string>
 
 #include "base/reports.h"
 #include "model/model.h"
@@ -14,8 +12,7 @@ namespace {
 constexpr int kMostComponents = 50;
 constexpr int kMostCandidates = 256;
 
-std::array<std::shared_ptr<Model>, 256> type_models;
-std::map<std::string, std::shared_ptr<Model>, std::less<>> loaded_files;
+std::array<Handle, 256> type_models;
 
 const ModelComponent* FindComponent(int type, int component)
 {
@@ -81,22 +78,18 @@ std::unique_ptr<Model> ReadModelOrAsk(std::string_view file_name)
 Model* GetTypeModel(int object_type)
 {
     const auto row = static_cast<std::size_t>(object_type);
-    return row < type_models.size() ? type_models[row].get() : nullptr;
+    return row < type_models.size() ? DerefHandle<Model>(type_models[row]) : nullptr;
 }
 
-bool LoadTypeModel(int object_type, std::string_view file_name)
+Handle LoadModelHandle(std::string_view file_name)
 {
-    auto loaded = loaded_files.find(file_name);
-    if (loaded == loaded_files.end())
-        loaded = loaded_files.emplace(file_name, ReadModelOrAsk(file_name)).first;
-    type_models.at(static_cast<std::size_t>(object_type)) = loaded->second;
-    return loaded->second != nullptr;
+    std::unique_ptr<Model> model = ReadModelOrAsk(file_name);
+    return model ? RequireHandle(AllocHandle(std::move(model))) : kNoHandle;
 }
 
-void FreeTypeModels()
+void SetTypeModel(int object_type, Handle model)
 {
-    type_models.fill(nullptr);
-    loaded_files.clear();
+    type_models.at(static_cast<std::size_t>(object_type)) = model;
 }
 
 int GetModelComponentCount(int type)

@@ -7,15 +7,17 @@
 #include <cstdint>
 #include <string_view>
 
+#include "base/handles.h"
 #include "base/vec3.h"
 
 struct Model;  // model/model.h
 
-// The model of each object type; several types may share one.
+// Loads ".opt", or imports the ".iv" of the same name and writes the ".opt". kNoHandle: there is
+// none. The caller frees the handle.
+Handle LoadModelHandle(std::string_view file_name);
+// The model that the queries ask for each object type; several types may share one.
+void SetTypeModel(int object_type, Handle model);
 Model* GetTypeModel(int object_type);
-// Loads ".opt", or imports the ".iv" of the same name and writes the ".opt". False: there is none.
-bool LoadTypeModel(int object_type, std::string_view file_name);
-void FreeTypeModels();
 
 enum ComponentType : int {
     kDefaultPart = 0,

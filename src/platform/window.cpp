@@ -355,13 +355,6 @@ void Window::WaitForRefresh(bool on)
     if (!GetWindowHooks().on_present) SDL_RenderSetVSync(renderer_.get(), on);
 }
 
-int Window::RefreshRate() const
-{
-    SDL_DisplayMode mode{};
-    const int display = SDL_GetWindowDisplayIndex(window_.get());
-    return SDL_GetCurrentDisplayMode(display, &mode) == 0 ? mode.refresh_rate : 0;
-}
-
 void Window::SetIcon(std::vector<std::uint32_t> pixels, int width, int height)
 {
     const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> icon(

@@ -75,7 +75,6 @@ public:
     void SetCanvas(int width, int height);  // the size that frames and pointer positions refer to
     void Present(const Frame& frame);       // scaled to the window; waits for the display's refresh
     void WaitForRefresh(bool on);           // on at the start
-    int RefreshRate() const;                // hertz, 0 unknown
     void SetIcon(std::vector<std::uint32_t> pixels, int width, int height);  // 0xAARRGGBB
     void MovePointer(int x, int y);
     void ShowPointer(bool show);

@@ -10,6 +10,7 @@
 #include "player/session.h"
 #include "player/target_selection.h"
 #include "player/views.h"
+#include "profile/settings.h"
 #include "world/combat/ship_systems.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_codes.h"
@@ -248,13 +249,13 @@ void CheckPlayersForRespawn()
 
 void TakeCraftHome(int slot, GroupEvent how, int message)
 {
-    constexpr int kWavesCount = 1, kForEver = 99, kPointsPerValue = 40;
+    constexpr int kPointsPerValue = 40;
     PlayerRecord& player = world.players[slot];
     const int row = player.craft_row;
     const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
     RecordCraftRemoved(row, how);
-    if (world.header.game_type != MissionStyle::Melee && world.mission.craft_waves == kWavesCount &&
-        group.waves != kForEver)
+    if (world.header.game_type != MissionStyle::Melee &&
+        world.mission.craft_waves == CraftWaves::AsPlanned && group.waves != kEndlessWaves)
         player.score += kPointsPerValue * GetCraftType(world.craft[row]).point_value;
     SilenceCraft(slot);
     StopJumpSounds(slot);

@@ -38,6 +38,7 @@ EngineOptions MakeEngineOptions(const LaunchLine& launch, const GraphicsProfile&
     options.local_lights_on = profile.locallights;
     options.specular_on = profile.specular;
     options.diffuse_on = profile.diffuse;
+    options.dither_on = profile.dither;
     options.bilinear_on = profile.bilinear;
     options.lamps_on = profile.textureres == 2;
     return options;

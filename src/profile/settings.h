@@ -25,6 +25,10 @@ struct GraphicsProfile {
     std::uint8_t bilinear;
 };
 
+struct CraftWaves {  // how many further waves the players' groups get
+    enum Code : std::uint8_t { None = 0, AsPlanned = 1, Endless = 2 };
+};
+
 // What a game agrees on before it starts. The lobby sends the twelve bytes as they lie here.
 struct GameOptions {
     std::uint8_t difficulty;  // 0 to 2, and 3 for campaigns alone
@@ -36,7 +40,7 @@ struct GameOptions {
     std::uint8_t in_progress_join;
     std::uint8_t craft_selection;  // 0 to 2: none, each player, the host for all
     std::uint8_t locate_players;
-    std::uint8_t craft_waves;         // 0 to 2: none, as the mission says, unlimited
+    std::uint8_t craft_waves;         // CraftWaves
     std::uint8_t mission_time_limit;  // minutes; 255: the mission's own
     std::uint8_t last_time_limit;     // minutes left once one team remains, 0 to 10
 };

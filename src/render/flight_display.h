@@ -20,8 +20,7 @@ struct FlightDisplay {
     bool hardware_3d = false;             // a 3-D device draws the scenes (render/hardware)
     std::uint8_t background_index = 251;  // the game palette's entry for the empty sky
 
-    DisplayMode asked_mode = mode;  // what the player wanted
-    bool asked_hardware_3d = false;
+    bool asked_hardware_3d = false;  // the player wanted a device
 };
 extern FlightDisplay flight_display;
 

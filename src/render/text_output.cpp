@@ -186,6 +186,13 @@ void SetTextFont(int font)
     if (font >= 0 && font <= 2) text_state.font = &GetFont(FindFontSize(font));
 }
 
+void UseLargestFont()
+{
+    SetTextFont(1);
+    for (const FontSize size : {FontSize::Middle, FontSize::Large})
+        if (GetFont(size).loaded) text_state.font = &GetFont(size);
+}
+
 void DrawGlyph(std::uint8_t character)
 {
     if (character == '\n') return BreakLine(text_state.font->line_height + 1);

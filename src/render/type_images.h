@@ -1,9 +1,8 @@
 // The pictures of the object types that are drawn as sprites, with their colours as the display has
-// them. Loaded for each flight; several types may share one.
+// them. Loaded for each flight; the type table owns them, and several types may share one.
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -16,4 +15,3 @@ struct TypeImage {
 
 const TypeImage* GetTypeImage(int object_type);  // none: the type is no sprite, or not needed
 void LoadTypeImage(std::string_view file, std::span<const int> types);
-void FreeTypeImages();

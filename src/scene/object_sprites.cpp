@@ -130,7 +130,7 @@ void AddObjectLightSprites(const ObjectView& view)
     const auto angle = static_cast<std::uint16_t>(GetScreenAngle(view.axes) + object.roll);
     for (int component = 0; component < count; ++component)
         if (GetComponentType(object.type, component) == kFuselage &&
-            craft->component_state[component] == 0)
+            craft->component_state[component] == kComponentIntact)
             QueueSprite(picture, view.place, angle);
 }
 

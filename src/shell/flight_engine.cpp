@@ -50,9 +50,9 @@ bool InitDisplay(GraphicsProfile& profile)
                                         {320, 240, 2}, {512, 384, 2}, {640, 480, 2}};
     const auto [width, height] = kScreens[profile.screenres];
     flight_display = {};
-    flight_display.asked_mode = {width, height, profile.bpp || profile.use_3d_hardware ? 2 : 1};
+    const DisplayMode asked{width, height, profile.bpp || profile.use_3d_hardware ? 2 : 1};
     flight_display.asked_hardware_3d = profile.use_3d_hardware;
-    const auto mode = ChooseDisplayMode(flight_display.asked_mode, kOffered);
+    const auto mode = ChooseDisplayMode(asked, kOffered);
     if (!mode) return false;
 
     flight_display.mode = *mode;
@@ -76,7 +76,8 @@ void ReleaseMouse()
     platform::FlyWithMouse(false);
 }
 
-bool FailStart(std::string_view reason)
+// Tells the player. What the start has taken goes back as its caller returns.
+bool CleanupAndExit(std::string_view reason)
 {
     std::cerr << "Dravolis: the flight cannot start: " << reason << '\n';
     ShowWarningBox("Game could not start");
@@ -100,7 +101,7 @@ bool RunFlightEngine(std::string_view launch_line)
         static_cast<std::uint32_t>(std::clamp((profile.brightness + 4) * 64, 256, 704));
 
     const Lent<CloseFlightDisplay> display;
-    if (!InitDisplay(profile)) return FailStart("no size of the screen suits");
+    if (!InitDisplay(profile)) return CleanupAndExit("no size of the screen suits");
     const Lent<ShutdownKeyboardInput> keyboard;
     InitKeyboardInput(GetMainWindow());
     const Lent<ReleaseMouse> mouse;

@@ -29,7 +29,6 @@
 
 namespace {
 
-std::string loaded_mission;
 std::vector<std::uint8_t> inverse_colors;  // game palette's entry by 5-6-5 colour, with 8 bits
 
 bool IsPalettized()
@@ -63,10 +62,10 @@ std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int div
 void LoadStandardPalette()
 {
     constexpr std::size_t kSize = 256 * kColorBytes;
-    auto file = ReadDataFile(kStandardPalette);
+    auto file = ReadWholeFile(kStandardPalette);
     while (file.size() != kSize) {
         AskToReadAgain(kStandardPalette, "is no palette of 256 colours");
-        file = ReadDataFile(kStandardPalette);
+        file = ReadWholeFile(kStandardPalette);
     }
     auto colors = ReadColors(file, 4);
     std::ranges::reverse(colors);
@@ -114,8 +113,6 @@ void LoadFlightPalette(std::string_view mission)
     LoadStandardPalette();
     if (IsPalettized()) LoadMissionColors(mission);
     ApplyPalette();
-    constexpr PaletteColor kSky{0, 0, 2};
-    flight_display.background_index = NearestPaletteIndex(kSky, game_palette, 0, 256);
 }
 
 // ---- Texts, fonts, icons and the loading screen
@@ -124,7 +121,7 @@ namespace {
 
 void LoadFont(FontSize size, std::string_view file)
 {
-    while (!LoadFlightFont(size, ReadDataFile(file)))
+    while (!LoadFlightFont(size, ReadWholeFile(file)))
         AskToReadAgain(file, "is no font of its size, or damaged");
 }
 
@@ -144,37 +141,12 @@ int FindLoadingText()
     }
 }
 
-// What the display did not take as it was asked.
-void ShowDisplayNotices()
+void ShowNoHardwareNotice()
 {
-    enum {
-        kNo640 = 11,
-        kNoWidth,
-        kUse320,
-        kUse512,
-        kUse640,
-        kUseWidth,
-        kUse8Bits,
-        kUse16Bits,
-        kNoHardware
-    };
-    constexpr int kNoticeColor = 54;
-    const auto show = [](int line, int text) {
-        SetTextPos(0, draw_target.height / 2 + line * text_state.font->line_height);
-        DrawStringCentered(GetFlightText(TextSection::Engine, text));
-    };
-    const DisplayMode &asked = flight_display.asked_mode, &used = flight_display.mode;
+    constexpr int kNoHardware = 19, kNoticeColor = 54;
     SetTextColor(kNoticeColor);
-    if (used.width != asked.width) {
-        show(3, asked.width == 640 ? kNo640 : kNoWidth);
-        show(4, used.width == 320   ? kUse320
-                : used.width == 512 ? kUse512
-                : used.width == 640 ? kUse640
-                                    : kUseWidth);
-    }
-    if (used.bytes_per_pixel != asked.bytes_per_pixel)
-        show(6, used.bytes_per_pixel == 2 ? kUse16Bits : kUse8Bits);
-    if (flight_display.asked_hardware_3d && !flight_display.hardware_3d) show(8, kNoHardware);
+    SetTextPos(0, draw_target.height / 2 + 8 * text_state.font->line_height);
+    DrawStringCentered(GetFlightText(TextSection::Engine, kNoHardware));
 }
 
 void ShowLoadingScreen()
@@ -187,7 +159,7 @@ void ShowLoadingScreen()
     SetTextColor(kTitleColor);
     SetTextPos(0, draw_target.height / 2 - 3 * text_state.font->line_height);
     DrawStringCentered(GetFlightText(TextSection::Engine, FindLoadingText()));
-    ShowDisplayNotices();
+    if (flight_display.asked_hardware_3d && !flight_display.hardware_3d) ShowNoHardwareNotice();
     CopyViewToBackBuffer();
     PresentFrame();
 }
@@ -211,22 +183,16 @@ void InitFlightGraphics()
     text_state = {};
     SetTextFont(1);
     ShowLoadingScreen();
-    map_icons =
-        SplitRecords(ReadDataFile(wide ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico"));
+    map_icons = ReadRecordList(wide ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico");
     LoadEffects();
 }
 
 // ---- Models and sprites
 
-void LoadMissingGraphics()
-{
-    if (MarkNeededTypes()) LoadCraftGraphics(std::string(loaded_mission));
-}
+namespace {
 
-void LoadCraftGraphics(std::string_view mission)
+void LoadCraftGraphics()
 {
-    loaded_mission = mission;
-    if (IsPalettized()) LoadInverseColors(mission);
     texture_options = {flight_display.mode.bytes_per_pixel * 8, engine_options.fine_textures,
                        engine_options.mipmaps_on, inverse_colors.data()};
     LoadNeededModels();
@@ -239,13 +205,27 @@ void LoadCraftGraphics(std::string_view mission)
     }
 }
 
+}  // namespace
+
+void LoadMissionPalette(std::string_view mission)
+{
+    if (IsPalettized()) LoadInverseColors(mission);
+    LoadCraftGraphics();
+    constexpr PaletteColor kSky{0, 0, 2};
+    flight_display.background_index = NearestPaletteIndex(kSky, game_palette, 0, 256);
+}
+
+void LoadMissingGraphics()
+{
+    if (MarkNeededTypes()) LoadCraftGraphics();
+}
+
 void FreeFlightGraphics()
 {
     ReleaseAllSamples();
     FreeFlightFonts();
     FreeCockpit();
-    FreeTypeImages();
-    FreeTypeModels();
+    FreeTypeGraphics();
     map_icons = {};
     inverse_colors = {};
     texture_options = {};

@@ -6,6 +6,7 @@
 
 void LoadFlightPalette(std::string_view mission);
 void InitFlightGraphics();  // texts, fonts and icons; shows the loading screen
-void LoadCraftGraphics(std::string_view mission);  // of the mission that is set up
+// Loads the colour table of the mission that is set up, and with it its models and sprites.
+void LoadMissionPalette(std::string_view mission);
 void LoadMissingGraphics();  // of craft that have come with another machine's world
 void FreeFlightGraphics();

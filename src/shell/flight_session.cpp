@@ -64,10 +64,10 @@ void SetMissionOptions()
     }
 }
 
-// Some seeds, 0 among them, come back after a few draws.
+// The generator has short cycles of 1, 31 and 2,047 draws beside its long one.
 bool ComesBackSoon(std::uint16_t seed)
 {
-    constexpr int kSoon = 31;
+    constexpr int kSoon = 2047;
     RandomRegister random{seed};
     for (int draw = 0; draw < kSoon; ++draw) {
         random.Next();
@@ -132,7 +132,7 @@ std::string LoadMission(std::string_view name)
     if (std::string fault = SetupMission(name, engine_options.no_pilot); !fault.empty())
         return fault;
     LoadVoiceLists(name);
-    LoadCraftGraphics(name);
+    LoadMissionPalette(name);
     FinishLoadingBar();
     CreateInitialFlightGroups();
     return {};

@@ -66,7 +66,7 @@ void BlinkTarget()
 // ---- Once a second
 
 // False until a second of the game is full.
-bool AdvanceClock()
+bool CountMissionSecond()
 {
     MissionClock& clock = world.clock;
     clock.countdown -= static_cast<std::int16_t>(step.ticks);
@@ -195,7 +195,7 @@ void CountdownTimers()
 {
     CountTimers();
     BlinkTarget();
-    if (!AdvanceClock()) return;
+    if (!CountMissionSecond()) return;
     CountTimeLimit();
     CheckFinalPeriod();
     for (int player = 0; player < kPlayers; ++player) RepairSystems(player);

@@ -134,6 +134,13 @@ enum class CraftState : std::uint8_t {
     Holding = 6,
 };
 
+// The state behind a craft's last component is none of these: it steps the fire on its hull.
+enum ComponentState : std::uint8_t {
+    kComponentIntact = 0,
+    kComponentDestroyed = 2,
+    kComponentTornOff = 4,
+};
+
 struct [[gnu::packed]] Hardpoint {
     std::uint8_t kind;   // weapon kind of its bank or launcher; 2: a turret; 0: none
     std::int8_t charge;  // 0 to 127
@@ -258,7 +265,7 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t repair_order[10];
     std::uint16_t repair_marker[10];            // 0 waits for repair, 100 works
     std::uint16_t repair_countdown[10];         // seconds
-    std::uint8_t component_state[kComponents];  // 0 intact, 2 destroyed, 4 torn off
+    std::uint8_t component_state[kComponents];  // ComponentState
     std::uint8_t component_aux[kComponents];    // angle in 1/256 turn
     std::uint8_t component_strength[kComponents];
     Hardpoint hardpoint[kHardpoints];

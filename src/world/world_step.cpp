@@ -22,7 +22,7 @@ namespace {
 
 void BeginSubStep(int target_tick)
 {
-    const int left = static_cast<std::uint16_t>(target_tick - flight_clock.last_sim_tick);
+    const int left = target_tick - flight_clock.last_sim_tick;
     SetStepTicks(std::min(left, flight_clock.server_frame_step));
 }
 

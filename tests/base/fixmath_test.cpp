@@ -22,7 +22,9 @@ TEST(Fixmath, MultipliesAndSaturates)
                  {0x40000000, 8, 2, 0x7fffffff},
                  {0x40000000, 2, 1, 0x7fffffff},
                  {-0x40000000, 8, 2, -0x7fffffff},
-                 {kLowest, kLowest, kLowest, -0x7fffffff},
+                 {kLowest, kLowest, kLowest, kLowest},
+                 {kLowest, 1, 1, kLowest},
+                 {kLowest, -1, 1, 0x7fffffff},
                  {0, 5, 0, 0x7fffffff},
                  {1000000, 1000000, 1000000, 1000000}};
     for (const auto& [a, b, c, result] : cases) EXPECT_EQ(MulDiv64(a, b, c), result) << a;

@@ -78,9 +78,9 @@ TEST(DataFiles, AreNamedWhenTheyAreMissing)
 {
     FreshHome home;
     home.Put("own/there.dat", "x");
-    EXPECT_THAT(ReadDataFile("there.dat"), ElementsAre('x'));
+    EXPECT_THAT(ReadWholeFile("there.dat"), ElementsAre('x'));
     try {
-        ReadDataFile("MISSING.FNT");
+        ReadWholeFile("MISSING.FNT");
         ADD_FAILURE();
     } catch (const std::runtime_error& error) {
         EXPECT_TRUE(
@@ -90,9 +90,12 @@ TEST(DataFiles, AreNamedWhenTheyAreMissing)
 
 TEST(DataFiles, OfRecordsEndInAnEmptyOne)
 {
-    EXPECT_THAT(SplitRecords({1, 2, 0xff, 3, 0xff}),
+    FreshHome home;
+    home.Put("own/ended.pnl", "\1\2\xff\3\xff");
+    home.Put("own/open.pnl", "\1");
+    EXPECT_THAT(ReadRecordList("ended.pnl"),
                 ElementsAre(ElementsAre(1, 2, 0xff), ElementsAre(3, 0xff), ElementsAre(0xff)));
-    EXPECT_THAT(SplitRecords({1}), ElementsAre(ElementsAre(1, 0xff)));
+    EXPECT_THAT(ReadRecordList("open.pnl"), ElementsAre(ElementsAre(1, 0xff)));
 }
 
 }  // namespace

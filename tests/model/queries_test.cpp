@@ -4,19 +4,20 @@
 
 #include "model/model.h"
 #include "support/fresh_home.h"
+#include "support/test_models.h"
 
 namespace {
 
 class ModelQueries : public testing::Test {
 protected:
-    ~ModelQueries() override { FreeTypeModels(); }
-    void Load(int type, const std::string& scene) const
+    void Load(int type, const std::string& scene)
     {
         const std::string name = "type" + std::to_string(type);
         home_.Put("own/" + name + ".iv", "#Inventor V2.1 ascii\n" + scene);
-        ASSERT_TRUE(LoadTypeModel(type, name + ".opt"));
+        ASSERT_TRUE(models_.Load(type, name + ".opt"));
     }
     FreshHome home_;
+    TestModels models_;
 };
 
 // x of the point tells them apart.
@@ -57,7 +58,7 @@ TEST_F(ModelQueries, CountComponentsPastALeadingTexture)
 
 TEST_F(ModelQueries, AnswerNothingWithoutAModel)
 {
-    EXPECT_FALSE(LoadTypeModel(9, "none.opt"));
+    EXPECT_FALSE(models_.Load(9, "none.opt"));
     for (int type : {-1, 0, 9, 255, 256, 1000000}) {
         EXPECT_EQ(GetModelComponentCount(type), 0);
         EXPECT_EQ(GetComponentInfo(type, 0), nullptr);
@@ -103,13 +104,10 @@ TEST_F(ModelQueries, FindWhatIsNearest)
     EXPECT_EQ(GetModelSize(1).x, 15);
 }
 
-// What was loaded once serves all types that name it, until it changes.
-TEST_F(ModelQueries, ShareFilesAndNoticeNewSources)
+TEST_F(ModelQueries, NoticeNewSources)
 {
     Load(1, "Separator { ComponentInfo { type 5 } }");
-    ASSERT_TRUE(LoadTypeModel(2, "type1.opt"));
-    EXPECT_EQ(GetTypeModel(1), GetTypeModel(2));
-    FreeTypeModels();
+    models_.Free();
     EXPECT_EQ(GetTypeModel(1), nullptr);
 
     std::filesystem::last_write_time(

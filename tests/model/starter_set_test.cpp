@@ -5,13 +5,12 @@
 #include "base/text_lines.h"
 #include "model/model.h"
 #include "support/built_data.h"
+#include "support/test_models.h"
 
 namespace {
 
 class StarterModels : public testing::Test {
 protected:
-    ~StarterModels() override { FreeTypeModels(); }
-
     static std::vector<std::string> ListModels()
     {
         std::vector<std::string> names;
@@ -64,15 +63,15 @@ TEST_F(StarterModels, AnswerTheSameWhenLoadedAsWhenImported)
     ASSERT_GT(names.size(), 100u);
     std::vector<std::string> answers;
     for (const bool imports : {true, false}) {
+        TestModels models;
         for (std::size_t i = 0; i < names.size(); ++i) {
             EXPECT_EQ(platform::FindFile(names[i]).has_value(), !imports) << names[i];
-            ASSERT_TRUE(LoadTypeModel(static_cast<int>(i), names[i])) << names[i];
+            ASSERT_TRUE(models.Load(static_cast<int>(i), names[i])) << names[i];
             if (imports)
                 answers.push_back(AskAll(static_cast<int>(i)));
             else
                 EXPECT_EQ(AskAll(static_cast<int>(i)), answers[i]) << names[i];
         }
-        FreeTypeModels();
     }
 }
 

@@ -25,7 +25,7 @@ protected:
     Boxes()
     {
         flight_display = {};
-        flight_display.mode = flight_display.asked_mode = GetParam().mode;
+        flight_display.mode = GetParam().mode;
         flight_display.view_width = GetParam().view_width;
         flight_display.view_height = GetParam().view_height;
         OpenFlightDisplay(GetMainWindow());

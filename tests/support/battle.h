@@ -7,6 +7,7 @@
 #include "support/built_data.h"
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
+#include "world/objects/type_models.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
@@ -14,7 +15,7 @@ class Battle : public testing::Test {
 protected:
     ~Battle() override
     {
-        FreeTypeModels();
+        FreeTypeGraphics();
         ResetTypeTables();
     }
     static void Start(std::string_view source, int players = 0)

@@ -7,6 +7,7 @@
 #include "support/built_data.h"
 #include "support/flight_story.h"
 #include "support/test_mission.h"
+#include "world/objects/type_models.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
@@ -14,7 +15,7 @@ class PilotTest : public testing::Test {
 protected:
     ~PilotTest() override
     {
-        FreeTypeModels();
+        FreeTypeGraphics();
         ResetTypeTables();
     }
     static void StartPilots(std::string_view source, int seed = 0)

@@ -64,7 +64,7 @@ FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, i
     InitFlightGraphics();
     ResetCockpit();
     StartMission(mission_source, TestGame{.players = 1, .whole = true});
-    LoadCraftGraphics("test.zun");
+    LoadMissionPalette("test.zun");
     PlayerRecord& player = world.players[0];  // sits in his craft
     player.view_object = static_cast<std::uint16_t>(player.craft_row);
     player.display_mode = static_cast<std::uint16_t>(GetDisplayModeWord());

@@ -14,7 +14,7 @@ protected:
     TypeGeometry() { ResetTypeTables(); }
     ~TypeGeometry() override
     {
-        FreeTypeModels();
+        FreeTypeGraphics();
         ResetTypeTables();
     }
     BuiltDataHome home_;

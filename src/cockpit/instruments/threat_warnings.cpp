@@ -43,7 +43,7 @@ bool HasTurretOn(int row, int target)
     for (int gun = 0; gun < craft.bank_charge_sum; ++gun)
         if (craft.hardpoint[gun].kind == kTurretHardpoint &&
             craft.hardpoint_target[gun].row == target &&
-            craft.component_state[GetCraftType(craft).guns[gun].component] == 0)
+            craft.component_state[GetCraftType(craft).guns[gun].component] == kComponentIntact)
             return true;
     return false;
 }

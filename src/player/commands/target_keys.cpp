@@ -162,7 +162,8 @@ void ClearTarget(const Hand& hand, int)
 bool CanPickComponent(int row, int component)
 {
     const CraftRecord& craft = world.craft[row];
-    return craft.component_state[component] == 0 && craft.component_strength[component] != 0 &&
+    return craft.component_state[component] == kComponentIntact &&
+           craft.component_strength[component] != 0 &&
            IsFirstComponentOfKind(world.objects[row].type, component);
 }
 

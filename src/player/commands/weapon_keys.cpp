@@ -59,6 +59,7 @@ void SelectNextWeapon(const Hand& hand, int)
         player.selected_bank = 0;
         if (player.weapon_mode == 0 && HasAnyWarheads(craft)) {
             player.weapon_mode = 1;
+            if (craft.warhead_type[0] == kNoObject) player.selected_bank = 1;
             LoseLock(hand.slot);
             PrepareLauncher(craft);
         } else if (craft.laser_banks != 0) {

@@ -14,14 +14,15 @@
 namespace {
 
 using namespace render_flag;
-constexpr std::uint32_t kUsual = kPerspective | kDither | kSubpixel;
+constexpr std::uint32_t kUsual = kPerspective | kSubpixel;
 constexpr std::uint32_t kFace = kUsual | kDepthTest | kDepthWrite | kColored;
 constexpr std::uint32_t kSprite = kUsual | kDepthTest;
 constexpr std::uint32_t kFlat = kDepthTest | kColored;
 
-std::uint32_t GetFilter()
+std::uint32_t GetOptionFlags()
 {
-    return engine_options.bilinear_on ? kFilterLarge | kFilterSmall : 0;
+    return (engine_options.bilinear_on ? kFilterLarge | kFilterSmall : 0) |
+           (engine_options.dither_on ? kDither : 0);
 }
 
 // Along one side of a texture, in repeats of it: at the start of the view, and from pixel to pixel.
@@ -106,7 +107,7 @@ void DrawFaceHardware(const SceneFace& face, const Texture& texture, bool glows,
     constexpr std::uint32_t kWhite = 0xffffffff;
     const Polygon polygon(corners);
     if (polygon.IsEmpty()) return;
-    const std::uint32_t flags = kFace | GetFilter();
+    const std::uint32_t flags = kFace | GetOptionFlags();
     const MipLevel level = ChooseMipLevel(texture, face.texel_density);
     // What shines by itself is drawn first: at the same depth, the rest leaves it as it is.
     if (engine_options.lamps_on && !glows)
@@ -129,7 +130,7 @@ void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place)
     AddPolygon(polygon,
                MakeFlatPlanes(place.depth, MakeRepeats(walk.across, FindTextureSide(image.width)),
                               MakeRepeats(walk.down, FindTextureSide(image.height))),
-               {kSprite | blend | GetFilter(), texture, place.opacity << 24 | 0xffffffu});
+               {kSprite | blend | GetOptionFlags(), texture, place.opacity << 24 | 0xffffffu});
 }
 
 void DrawBracketHardware(const PixelWindow& rectangle, int color, int depth)

@@ -61,7 +61,7 @@ void RetargetPlayers(int row, int component)
             continue;
         int next = component;
         do next = (next + 1) % count;
-        while (next != component && (world.craft[row].component_state[next] != 0 ||
+        while (next != component && (world.craft[row].component_state[next] != kComponentIntact ||
                                      !IsFirstComponentOfKind(type, next)));
         record.target_component = next;
     }
@@ -125,7 +125,7 @@ void LoseComponent(int row, int component, int source)
     craft.component_strength[component] = 0;
     if (GetComponentType(type, component) == kShieldGenerator) DropShieldsWithLastGenerator(row);
     if (TestComponentFlag2(type, component)) {
-        craft.component_state[component] = 2;
+        craft.component_state[component] = kComponentDestroyed;
         RetargetPlayers(row, component);
     }
     if (world.mission.course_on) ScoreCourseHit(craft.component_aux[component] != 0);

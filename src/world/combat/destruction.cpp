@@ -69,7 +69,8 @@ int FindWing(int row, bool right)
     if (count < 2) return -1;
     for (int i = 0; i < count; ++i) {
         const int part = GetComponentType(type, i);
-        if (world.craft[row].component_state[i] == 0 && (part == kWing || part == kRotatingWing) &&
+        if (world.craft[row].component_state[i] == kComponentIntact &&
+            (part == kWing || part == kRotatingWing) &&
             (GetComponentCentre(type, i).x > 0) == right)
             return i;
     }

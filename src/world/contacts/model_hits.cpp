@@ -90,7 +90,7 @@ void TestComponent(const ModelComponent& component, int number, std::uint8_t ang
 bool IsGone(const CraftRecord& craft, int component)
 {
     return world.mission.course_on ? craft.component_strength[component] == 0
-                                   : craft.component_state[component] != 0;
+                                   : craft.component_state[component] != kComponentIntact;
 }
 
 bool IsGun(int type)

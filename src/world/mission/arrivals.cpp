@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "ai/pilots.h"
+#include "profile/settings.h"
 #include "world/mission/craft_creation.h"
 #include "world/mission/mission_codes.h"
 #include "world/mission/player_craft.h"
@@ -15,7 +16,8 @@
 
 namespace {
 
-constexpr int kUnitsPerPlace = 256;  // of a mission file's places
+constexpr int kUnitsPerPlace = 256;                         // of a mission file's places
+constexpr int kMostCraft = 32767, kMostSpecialCraft = 255;  // that a group's counters hold
 
 const ObjectTypeRecord& GetGroupType(int group)
 {
@@ -102,11 +104,11 @@ void StartCounting(int group)
     std::memset(stats.goal_state, kTriggerPending, sizeof stats.goal_state);
     const bool has_craft = GetTypeOfCraftCode(record.craft_code) != 0;
     if (!has_craft || (!stats.enabled && !HasPlayer(group))) return;
-    constexpr int kMost = 32767;
     stats.counters[kEventInAll] =
-        static_cast<std::int16_t>(std::min(CountWaveCraft(group) * (record.waves + 1), kMost));
+        static_cast<std::int16_t>(std::min(CountWaveCraft(group) * (record.waves + 1), kMostCraft));
     if (record.random_special || record.special_member < record.wave_size)
-        stats.special[kEventInAll] = static_cast<std::uint8_t>(std::min(record.waves + 1, 255));
+        stats.special[kEventInAll] =
+            static_cast<std::uint8_t>(std::min(record.waves + 1, kMostSpecialCraft));
 }
 
 bool IsPresentAtStart(int group)
@@ -284,12 +286,24 @@ void CreateGroup(int group, int member, bool at_start)
     }
 }
 
+// An endless group's totals grow with it, so that one more wave is always to come.
+void AddWaveToTotals(int group)
+{
+    FlightGroupStats& stats = world.group_stats[group];
+    stats.counters[kEventInAll] = static_cast<std::int16_t>(
+        std::min(stats.counters[kEventInAll] + CountWaveCraft(group), kMostCraft));
+    if (stats.special[kEventInAll] != 0 && stats.special[kEventInAll] < kMostSpecialCraft)
+        ++stats.special[kEventInAll];
+}
+
 void ArriveNextWave(int group)
 {
-    constexpr int kEndless = 2;
+    const FlightGroupRecord& record = world.groups[group];
     CreateGroup(group, -1, false);
-    if (!(world.groups[group].player_group && world.mission.craft_waves == kEndless))
+    if (!record.player_group || world.mission.craft_waves != CraftWaves::Endless)
         --world.group_stats[group].waves_left;
+    else if (record.waves == kEndlessWaves && GetCraftLeft(group) < CountWaveCraft(group))
+        AddWaveToTotals(group);
 }
 
 int CountFreeCraftRows()
@@ -405,11 +419,11 @@ void CheckFlightGroupArrivals()
 
 void CheckFlightGroupWaves(int group)
 {
-    constexpr int kEndless = 2;
     const FlightGroupStats& stats = world.group_stats[group];
     if (!stats.waves_left || !stats.counters[kEventInAll] || !IsOfCraft(group)) return;
     if (IsDecidedForPlayers(group) || !IsUsedUp(group)) return;
-    if (world.mission.craft_waves != kEndless && IsFinished(group)) return WriteOff(group);
+    if (world.mission.craft_waves != CraftWaves::Endless && IsFinished(group))
+        return WriteOff(group);
     MakeRoom(world.groups[group].wave_size);
     ArriveNextWave(group);
 }

@@ -65,14 +65,13 @@ void ArmHardpoints(CraftRecord& craft, int first, int last, std::uint8_t kind, i
 
 void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
 {
-    constexpr int kTurrets = 2;  // as a bank's mode, and as the kind of its hardpoints
     for (int bank : {0, 1}) {
         craft.bank_kind[bank] = type.bank_kind[bank];
         craft.bank_player[bank] = players;
         if (!type.bank_kind[bank]) continue;
-        const bool turrets = type.bank_mode[bank] == kTurrets;
+        const bool turrets = type.bank_mode[bank] == kTurretBank;
         ArmHardpoints(craft, type.bank_first_gun[bank], type.bank_last_gun[bank],
-                      turrets ? kTurrets : type.bank_kind[bank], 0);
+                      turrets ? kTurretHardpoint : type.bank_kind[bank], 0);
         craft.bank_charge_sum += type.bank_charge[bank];
         if (turrets) continue;
         ++craft.laser_banks;
@@ -86,26 +85,27 @@ void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTyp
     const FlightGroupRecord& record = world.groups[group];
     const int warhead = GetTypeOfWarheadCode(record.warhead_code);
     for (int launcher : {0, 1}) {
-        if (!warhead || !type.launcher_kind[launcher]) continue;
+        if (!type.launcher_kind[launcher]) continue;
         if (launcher == 1 && object_type != kBarrow) continue;
         const bool second = launcher == 1;
         const int kind = second && !world.mission.course_on ? kSwiftMissile : warhead;
+        if (kind == kNoObject) continue;
         int load = GetWarheadLoad(group, type, launcher);
         if (record.player_slot >= 0 && object_type != kBarrow)
             load = std::min(load, kMostForPlayers);
         craft.warhead_type[launcher] = static_cast<std::uint8_t>(kind);
         ArmHardpoints(craft, type.launcher_first[launcher], type.launcher_last[launcher],
                       static_cast<std::uint8_t>(kind), load);
-        ++craft.warhead_slots;
+        craft.warhead_slots = static_cast<std::uint8_t>(launcher + 1);  // the first may be empty
     }
 }
 
 void FitBeamAndCountermeasures(CraftRecord& craft, int group, int object_type,
                                const CraftTypeRecord& type)
 {
-    constexpr int kDecoys = 2, kLastWithoutBeam = 5, kFullBeam = 9999;
+    constexpr int kDecoys = 2, kFullBeam = 9999;
     const FlightGroupRecord& record = world.groups[group];
-    craft.beam_fitted = object_type <= kLastWithoutBeam ? 0 : record.beam_code;
+    craft.beam_fitted = object_type <= kFinial ? 0 : record.beam_code;
     craft.beam_state = 2;
     craft.beam_energy = craft.beam_fitted ? kFullBeam : 0;
     craft.countermeasure_kind = record.countermeasure;
@@ -116,6 +116,11 @@ void FitBeamAndCountermeasures(CraftRecord& craft, int group, int object_type,
 }
 
 // ---- Systems and shields
+
+bool HasShieldGenerator(int group, const CraftTypeRecord& type)
+{
+    return type.shields_fitted || HasStatus(group, kAddShields) || HasStatus(group, kAddBoth);
+}
 
 // Each reason to leave a system out toggles its bit: two of them put it back.
 void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
@@ -129,7 +134,7 @@ void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
     if (HasStatus(group, kNoDrive)) systems ^= kJumpDriveBit;
     if (HasStatus(group, kNoShields)) systems ^= kShieldBit;
     if (HasStatus(group, kWeakShields)) systems ^= kShieldBit;
-    if (!type.shields_fitted && !HasStatus(group, kAddShields) && !HasStatus(group, kAddBoth)) {
+    if (!HasShieldGenerator(group, type)) {
         systems ^= kShieldBit;
         parts ^= kShieldParts;
     }
@@ -144,8 +149,9 @@ void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
 
 void ChargeShields(CraftRecord& craft, int group, const CraftTypeRecord& type, bool players)
 {
-    craft.shield_a = players ? type.shield : 2 * type.shield;
-    craft.shield_b = players ? type.shield : 0;
+    const std::int32_t charge = HasShieldGenerator(group, type) ? type.shield : 0;
+    craft.shield_a = players ? charge : 2 * charge;
+    craft.shield_b = players ? charge : 0;
     craft.shield_mode = players;
     const auto change = [&](std::initializer_list<int> codes, int times, int part) {
         if (std::none_of(codes.begin(), codes.end(),
@@ -164,9 +170,8 @@ void ChargeShields(CraftRecord& craft, int group, const CraftTypeRecord& type, b
 
 void DestroyComponent(CraftRecord& craft, int component)
 {
-    constexpr std::uint8_t kTornOff = 4;
     if (component >= kComponents) return;
-    craft.component_state[component] = kTornOff;
+    craft.component_state[component] = kComponentTornOff;
     craft.component_strength[component] = 0;
 }
 

@@ -330,7 +330,7 @@ void BalanceCombat()
         }
     };
     for (FlightGroupRecord& group : GetGroups())
-        if (is_weaker(group)) ChangeRank(group, world.session_player_count == 2 ? 3 : 2);
+        if (is_weaker(group)) ChangeRank(group, world.session_player_count == 2 ? 1 : 2);
 }
 
 // In a melee teams keep their colours apart, and a team without players may stay away.

@@ -90,9 +90,7 @@ std::string ReadMission(ByteReader& reader, MissionFile& mission)
 {
     mission.header = reader.Read<MissionHeader>();
     const int groups = mission.header.group_count, messages = mission.header.message_count;
-    if (groups < 0 || groups > kFlightGroups) return "it has " + std::to_string(groups) + " groups";
-    if (messages < 0 || messages > kMissionMessages)
-        return "it has " + std::to_string(messages) + " messages";
+    if (std::string fault = FindWrongCounts(groups, messages); !fault.empty()) return fault;
     mission.groups.resize(groups);
     mission.messages.resize(messages);
     mission.group_texts.resize(groups);
@@ -172,6 +170,19 @@ void WriteBriefing(ByteWriter& writer, const MissionBriefing& briefing)
 
 }  // namespace
 
+std::string FindWrongCounts(int groups, int messages, int goals)
+{
+    const struct {
+        int count, most;
+        const char* what;
+    } lists[] = {{groups, kFlightGroups, " groups"},
+                 {messages, kMissionMessages, " messages"},
+                 {goals, kTeams * kTeamGoals, " goals"}};
+    for (const auto& [count, most, what] : lists)
+        if (count < 0 || count > most) return "it has " + std::to_string(count) + what;
+    return {};
+}
+
 std::string ReadMissionFile(std::span<const std::uint8_t> file, MissionFile& mission)
 {
     mission = {};
@@ -179,7 +190,7 @@ std::string ReadMissionFile(std::span<const std::uint8_t> file, MissionFile& mis
     mission.version = reader.Read<std::int16_t>();
     std::string fault;
     if (mission.version == -1) {
-        ReadOldMission(reader, mission);
+        fault = ReadOldMission(reader, mission);
     } else if (mission.version >= 12 && mission.version <= 14) {
         fault = ReadMission(reader, mission);
     } else {

@@ -74,5 +74,6 @@ std::vector<std::uint8_t> WriteMissionFile(const MissionFile& mission);
 
 // What ReadMissionFile is made of, for the old layout (version -1) and for the tests of codes.
 class ByteReader;
-void ReadOldMission(ByteReader& reader, MissionFile& mission);
+std::string FindWrongCounts(int groups, int messages, int goals = 0);
+std::string ReadOldMission(ByteReader& reader, MissionFile& mission);
 std::string FindWrongCode(const MissionFile& mission);

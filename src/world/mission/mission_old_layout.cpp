@@ -103,17 +103,13 @@ TeamGoalRecord ConvertGoal(Bytes old)
 
 }  // namespace
 
-void ReadOldMission(ByteReader& reader, MissionFile& mission)
+std::string ReadOldMission(ByteReader& reader, MissionFile& mission)
 {
     const int groups = reader.Read<std::int16_t>(), messages = reader.Read<std::int16_t>(),
               goals = reader.Read<std::int16_t>();
     const Bytes header = reader.ReadBytes(kHeaderBytes);
-    const auto fits = [](int count, int most) { return count >= 0 && count <= most; };
-    if (header.empty() || !fits(groups, kFlightGroups) || !fits(messages, kMissionMessages) ||
-        !fits(goals, kTeams * kTeamGoals)) {
-        reader.SeekTo(reader.Position() + reader.Left() + 1);  // refused like a file cut off
-        return;
-    }
+    if (std::string fault = FindWrongCounts(groups, messages, goals); !fault.empty()) return fault;
+    if (reader.Failed()) return {};  // the caller sees that too
     ConvertHeader(header, mission);
     mission.header.group_count = static_cast<std::int16_t>(groups);
     mission.header.message_count = static_cast<std::int16_t>(messages);
@@ -134,4 +130,5 @@ void ReadOldMission(ByteReader& reader, MissionFile& mission)
     reader.Skip(kBriefingBytes);
     for (int i = 0; i < kTexts; ++i)
         reader.Skip(static_cast<std::size_t>(reader.Read<std::int16_t>()));
+    return {};
 }

@@ -98,6 +98,8 @@ enum GroupStatus : int {
     kNeverDepletes = 21,
 };
 
+constexpr int kEndlessWaves = 99;  // as the `waves` of a group whose players never run out of craft
+
 struct [[gnu::packed]] FlightGroupRecord {
     char name[20], designations[20], cargo[20], special_cargo[20];
     std::uint8_t special_member, random_special;

@@ -77,8 +77,8 @@ void PrepareGroup(int number)
         group.player_member = std::min(std::max<int>(group.player_member, 1), group.wave_size - 1);
     }
     if (has_player || (group.player_group && world.header.game_type == MissionStyle::Melee)) {
-        if (world.mission.craft_waves == 0) group.waves = 0;
-        if (world.mission.craft_waves == 2) group.waves = 99;
+        if (world.mission.craft_waves == CraftWaves::None) group.waves = 0;
+        if (world.mission.craft_waves == CraftWaves::Endless) group.waves = kEndlessWaves;
     }
     MarkNeeded(GetTypeOfCraftCode(group.craft_code));
     if (group.random_special)
@@ -188,7 +188,7 @@ bool MarkNeededTypes()
 std::string LoadMissionFile(std::string_view name)
 {
     MissionFile mission;
-    std::string fault = ReadMissionFile(ReadDataFile(name), mission);
+    std::string fault = ReadMissionFile(ReadWholeFile(name), mission);
     if (!fault.empty()) return platform::DescribeDamage(name, fault);
 
     world.mission_version = mission.version;

@@ -48,13 +48,12 @@ void SplitShields(CraftRecord& craft, int mode)
 void SetWeaponsFor(CraftRecord& craft, const PlayerRecord& player)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
-    constexpr int kTurrets = 2;
     for (int bank : {0, 1}) {
         craft.bank_player[bank] = player.bank_player[bank];
         craft.bank_state[bank] = 0;
         craft.bank_counter[bank] = 0;
         craft.bank_timer[bank] = 0;
-        if (type.bank_mode[bank] != kTurrets)
+        if (type.bank_mode[bank] != kTurretBank)
             craft.bank_first_gun[bank] = type.bank_first_gun[bank];
         craft.warhead_flags[bank] =
             (craft.warhead_flags[bank] & kSecondTubeNext) | player.warhead_flags[bank];

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int kHighestLevel = 19;
-constexpr std::uint8_t kMissing = 2;  // component state
 
 struct Pose {
     Vector32 position;
@@ -76,17 +75,17 @@ void MakeSegment(int row)
     object.player = -1;
     object.extension = row + 1;
 
-    constexpr int kEndless = 0x7fff;
+    constexpr int kUnbreakable = 0x7fff;
     ObjectExtension extension{};
     extension.kind = ObjectKind::CourseSegment;
-    extension.radius = kEndless;
+    extension.radius = kUnbreakable;
     extension.matrix_dirty = extension.matrix_rebuild = 1;
     extension.craft = world.extensions[row].craft;
     world.extensions[row] = extension;
 
     CraftRecord craft{};
     for (std::uint8_t& strength : craft.component_strength) strength = 255;
-    craft.type_figure_a = craft.type_figure_b = craft.shield_a = kEndless;
+    craft.type_figure_a = craft.type_figure_b = craft.shield_a = kUnbreakable;
     craft.systems_fitted_b = craft.systems_working_b = 1;
     world.craft[row] = craft;
 }
@@ -107,13 +106,14 @@ void SetComponent(int row, int component, int level)
     CraftRecord& craft = world.craft[row];
     const int type = GetComponentType(world.objects[row].type, component);
     const PartRule* rule = FindPartRule(type);
+    if (row != kFirstGate && !rule && type != kMainHull) return;
     const bool active = row != kFirstGate && rule && level >= rule->first_level;
     constexpr int kIndestructible = 255;
     int strength = active && rule->strength_per_level
                        ? std::min(rule->strength_per_level * level, kIndestructible - 1)
                        : kIndestructible;
     if (!active && type != kMainHull) strength = 0;
-    craft.component_state[component] = active ? 0 : kMissing;
+    craft.component_state[component] = active ? kComponentIntact : kComponentDestroyed;
     craft.component_strength[component] = static_cast<std::uint8_t>(strength);
     craft.component_aux[component] = 0;
 }

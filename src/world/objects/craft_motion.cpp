@@ -118,7 +118,7 @@ void SteerHeading(const Mover& mover)
 
 // ---- To another altitude
 
-void Descend(const Mover& mover)
+void DescentStep(const Mover& mover)
 {
     enum { kArrived = 2, kPullUp = 1 };
     constexpr int kNear = 256;
@@ -145,7 +145,7 @@ void ChangeAltitude(const Mover& mover)
         craft.climb_mode = kIdle;
         craft.pitch_command = kLevel;
     }
-    if (craft.descent_mode == 1) Descend(mover);
+    if (craft.descent_mode == 1) DescentStep(mover);
 }
 
 // ---- Speed

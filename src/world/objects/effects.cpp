@@ -69,7 +69,8 @@ void SpawnCraftDebris(int row, bool all)
     CraftRecord* craft = GetCraft(row);
     if (!craft || count < 2) return;
     for (int component = 0; component < count; ++component) {
-        if (craft->component_state[component] != 0 || !TestComponentFlag2(type, component))
+        if (craft->component_state[component] != kComponentIntact ||
+            !TestComponentFlag2(type, component))
             continue;
         const int piece = TearOffComponent(row, component);
         if (piece == kNoRow) return;
@@ -80,11 +81,11 @@ void SpawnCraftDebris(int row, bool all)
 
 int TearOffComponent(int row, int component)
 {
-    constexpr std::uint8_t kTornOff = 4, kBurning = 2;
+    constexpr std::uint8_t kBurning = 2;  // a place in the sequence of hull fires
     const int piece = SpawnDebrisPiece(row, component);
     if (piece == kNoRow) return kNoRow;
     CraftRecord& craft = world.craft[row];
-    craft.component_state[component] = kTornOff;
+    craft.component_state[component] = kComponentTornOff;
     const int count = GetModelComponentCount(world.objects[row].type);
     if (count < kComponents) craft.component_state[count] = kBurning;
     return piece;

@@ -118,8 +118,8 @@ std::uint8_t GetFireMode(int hardpoint_type, int part_type, int object_class)
 {
     const bool is_turret =
         part_type == kGunTurret || part_type == kSmallGun || part_type == kRotatingGunTurret;
-    if (is_turret || (object_class >= 3 && object_class <= 5)) return 2;
-    return hardpoint_type == 5 || hardpoint_type == 16;
+    if (is_turret || IsLargeCraftClass(object_class)) return kTurretBank;
+    return hardpoint_type == 5 || hardpoint_type == 16 ? kIonBank : kLaserBank;
 }
 
 // Fills the table of mounts, first the guns and then the tubes.

@@ -36,7 +36,7 @@ std::vector<NeededGraphics> FindNeededGraphics(int columns)
     std::vector<NeededGraphics> needed;
     for (int list = 0; list < 3; ++list) {
         const auto file =
-            ReadDataFile("ivfiles\\" + (kLists[list] + std::to_string(columns)) + ".LST");
+            ReadWholeFile("ivfiles\\" + (kLists[list] + std::to_string(columns)) + ".LST");
         TextLines lines(file);
         for (int line = 0; const auto name = lines.Next();) {
             if (name->empty()) continue;
@@ -49,13 +49,30 @@ std::vector<NeededGraphics> FindNeededGraphics(int columns)
     return needed;
 }
 
+void SetTypeGraphics(std::span<const int> types, Handle graphics)
+{
+    for (const int type : types) {
+        object_types[type].graphics_handle = graphics;
+        SetTypeModel(type, graphics);
+    }
+}
+
+void FreeTypeGraphics()
+{
+    // Nothing takes a handle in between, so a shared one is still free when it is met again.
+    for (int type = 0; type < kObjectTypes; ++type) {
+        FreeHandle(object_types[type].graphics_handle);
+        SetTypeGraphics({&type, 1}, kNoHandle);
+    }
+}
+
 void LoadNeededModels()
 {
-    FreeTypeModels();
+    FreeTypeGraphics();
     for (const NeededGraphics& graphics : FindNeededGraphics(640)) {
         if (!graphics.is_model) continue;
         StepLoadingBar();
-        for (int type : graphics.types) LoadTypeModel(type, graphics.file);
+        SetTypeGraphics(graphics.types, LoadModelHandle(graphics.file));
         StepLoadingBar();
     }
     DeriveTypeGeometry();

@@ -2,8 +2,11 @@
 // loads the models alone: without them nothing could be hit.
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
+
+#include "base/handles.h"
 
 struct NeededGraphics {
     std::string file;
@@ -14,5 +17,10 @@ struct NeededGraphics {
 // 320 and of 640 columns name smaller and larger images, but the same models.
 std::vector<NeededGraphics> FindNeededGraphics(int columns);
 
-// Loads the models of all these types and tells the type tables their measures.
+// Makes a model or an image set the graphics of these types, which own it together from now on.
+void SetTypeGraphics(std::span<const int> types, Handle graphics);
+void FreeTypeGraphics();
+
+// Frees what graphics the types have, loads the models of all these types and tells
+// the type tables their measures.
 void LoadNeededModels();

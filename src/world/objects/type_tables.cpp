@@ -7,6 +7,7 @@
 
 #include "base/bytes.h"
 #include "base/table_reader.h"
+#include "model/queries.h"
 
 namespace {
 
@@ -152,7 +153,10 @@ int CountFrames(const std::uint16_t* sequence)
 
 void ResetTypeTables()
 {
-    object_types = ReadObjectTypes();
+    auto types = ReadObjectTypes();
+    for (int i = 0; i < kObjectTypes; ++i)
+        types[i].graphics_handle = object_types[i].graphics_handle;
+    object_types = types;
     craft_types = ReadCraftTypes();
 }
 
@@ -198,7 +202,6 @@ std::uint16_t GetLoadOfWarheadCode(int code)
 
 std::uint8_t GetComponentStrength(int object_type, int component_type)
 {
-    constexpr int kShieldGenerator = 8;
     const std::uint8_t strength = kComponentStrengths[component_type & 31];
     return object_type == kFlagship && component_type == kShieldGenerator ? 2 * strength - 1
                                                                           : strength;

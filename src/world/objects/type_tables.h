@@ -11,6 +11,7 @@
 #include <string_view>
 
 #include "base/fixmath.h"
+#include "base/handles.h"
 #include "world/records.h"
 
 constexpr int kObjectTypes = 201;
@@ -177,7 +178,7 @@ struct ObjectTypeRecord {
     ObjectKind kind;
     std::uint8_t object_class;
     std::int32_t size, half_size;
-    std::uint16_t graphics_handle;
+    Handle graphics_handle;         // its model or image set, which other types may share
     const std::uint16_t* sequence;  // by an object's frame; none for plain models
     std::uint8_t start_frame;       // of new objects
     std::uint8_t group_flags;
@@ -195,13 +196,15 @@ struct GunMount {
 };
 constexpr std::uint8_t kNoPartner = 255;
 
+enum BankMode : std::uint8_t { kLaserBank = 0, kIonBank = 1, kTurretBank = 2 };
+
 struct CraftTypeRecord {
     char short_name[16];
     std::string long_name;  // the flight's text table puts its own wording here
     char name_gender;
     std::uint8_t point_value, kill_value, player_info;
     std::uint8_t equipment_a, shields_fitted;
-    std::int32_t shield;
+    std::int32_t shield;     // without shields_fitted: what a mission's status may add
     std::int16_t type_word;  // hit allowance of attack runs against it
     std::int32_t hull, figure_a;
     std::int16_t damage_word;
@@ -209,7 +212,8 @@ struct CraftTypeRecord {
     std::uint16_t turn_rate, bank_factor, roll_rate, pitch_rate;
     std::uint16_t damage_word_b, push_rate;
     char cockpit_name[9];
-    std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_charge[2], bank_mode[2];
+    std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_charge[2];
+    std::uint8_t bank_mode[2];  // BankMode
     std::uint8_t launcher_kind[2], launcher_first[2], launcher_last[2], launcher_count[2];
     std::uint8_t warheads_per_hardpoint[2];
     std::uint8_t countermeasure_load;
@@ -267,7 +271,7 @@ constexpr int kAiRanks = 6;
 constexpr std::array<std::uint16_t, kAiRanks> kTurnBands = {0, 16384, 32768, 49152, 65535, 65535};
 constexpr std::array<int, kAiRanks> kThinkPeriods = {708, 472, 236, 118, 59, 29};  // ticks
 
-// Puts the tables back to what data/ says; needed bits and geometry are gone then.
+// Puts the tables back to what data/ says; needed bits and geometry are gone then, graphics stay.
 void ResetTypeTables();
 // Fills in sizes, guns, eye, docking and hangar points from the models that are loaded.
 void DeriveTypeGeometry();

@@ -11,11 +11,9 @@
 
 namespace {
 
-constexpr int kWavesWithoutEnd = 2;
-
 bool HadEndlessWaves()
 {
-    return world.mission.craft_waves == kWavesWithoutEnd;
+    return world.mission.craft_waves == CraftWaves::Endless;
 }
 
 // The option as the pilot has it; the mission itself knows only three steps.

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "base/bytes.h"
+#include "profile/settings.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/scoring/flight_result.h"
@@ -16,7 +17,6 @@ namespace {
 
 constexpr int kTypeCounts = 100;
 constexpr int kHighestRank = 24, kTrainingRankLimit = 7;
-constexpr int kEndlessWaves = 99;
 
 bool IsInSession(const PlayerRecord& player)
 {
@@ -316,7 +316,8 @@ void ScoreMission()
     if (world.header.game_type == MissionStyle::Course) return;
     FlightResult flight = DescribeFlight();
     if (flight.category == kCombatCategory) SettleCombat(flight.in_sequence, flight.players);
-    if (flight.category != kMeleeCategory && world.mission.craft_waves == 1) PayForSparedWaves();
+    if (flight.category != kMeleeCategory && world.mission.craft_waves == CraftWaves::AsPlanned)
+        PayForSparedWaves();
     flight.primary = Outcome(flight.team, kPrimaryGoals);
     flight.failure = Outcome(flight.team, kFailureConditions);
     flight.score = world.mission.goal_points[flight.team] + world.players[flight.player].score;

@@ -178,9 +178,9 @@ private:
 
 std::string DescribeWaves(int waves)
 {
-    enum { kNone, kAsTheMissionSays, kUnlimited, kTextUnlimited = 447 };
-    if (settings.game.craft_waves == kUnlimited) return GetFrontText(kTextUnlimited);
-    return std::to_string(settings.game.craft_waves == kNone ? 1 : waves + 1);
+    constexpr int kTextUnlimited = 447;
+    if (settings.game.craft_waves == CraftWaves::Endless) return GetFrontText(kTextUnlimited);
+    return std::to_string(settings.game.craft_waves == CraftWaves::None ? 1 : waves + 1);
 }
 
 void DrawCraftLoadout()

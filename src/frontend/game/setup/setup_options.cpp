@@ -137,12 +137,12 @@ void DrawGameOptionsPage()
 
 void MatchOptionsToGame()
 {
-    constexpr std::uint8_t kUnlimited = 2, kPlanned = 1;                      // waves of craft
     constexpr std::uint8_t kHostForAll = 2, kEachPlayer = 1, kFreeCraft = 3;  // a difficulty
     constexpr std::uint8_t kLoserChooses = 2;
     const std::int32_t type = pilot.selection.game_type;
     GameOptions& game = settings.game;
-    if (!IsSolo() && IsCombat(type) && game.craft_waves == kUnlimited) game.craft_waves = kPlanned;
+    if (!IsSolo() && IsCombat(type) && game.craft_waves == CraftWaves::Endless)
+        game.craft_waves = CraftWaves::AsPlanned;
     if (game.craft_selection == kHostForAll && (IsSolo() || !IsMelee(type)))
         game.craft_selection = kEachPlayer;
     if (type != GameType::Campaign && game.difficulty == kFreeCraft) game.difficulty = 0;
