@@ -1,9 +1,13 @@
 #include <string>
 #include <vector>
 
+#include "platform/instance.h"
 #include "program.h"
 
 int main(int count, char** values)
 {
-    return RunProgram(std::vector<std::string>(values + 1, values + count));
+    const int status = RunProgram(std::vector<std::string>(values + 1, values + count));
+    if (!platform::IsRestartAsked()) return status;
+    platform::Restart();
+    return 1;
 }

@@ -23,6 +23,7 @@ void HandleNetSystemMessage(const NetMessage& notice)
     if (notice.type == SessionNotice::PlayerJoined && IsNetHost()) Receive(player);
     if (notice.type == SessionNotice::PlayerLeft) {
         network.transport.RemovePlayer(player.id);
+        if (player.id == GetHostPlayerId()) network.transport.QueueAs(player.id, kHostLeaves);
         MarkNetPlayerGone(player.id);
         if (!IsNetHost()) return;
         // Whoever still waits for his hello wakes up and sees that he has left.
@@ -62,7 +63,10 @@ std::optional<NetMessage> PollNetMessage()
 
 std::optional<NetMessage> WaitNetMessage(int seconds)
 {
-    return WaitForMessage(PollNetMessage, seconds);
+    std::optional<NetMessage> message;
+    WaitUntil([&] { return (message = PollNetMessage()) || network.session.IsOver(); },
+              static_cast<std::uint32_t>(seconds) * 1000);
+    return message;
 }
 
 void FlushNetQueue()

@@ -36,25 +36,34 @@ void HandleFrontNetSystemMessage(const NetMessage& notice)
 }
 
 // A player of whom nothing comes, though his machine may still be there.
-void LookForSilence(std::int32_t id, Channel channel, TransportMessage message)
+void LookForSilence(std::int32_t id, TransportMessage message)
 {
     constexpr std::uint32_t kLongestSilence = 45'000;
     Transport& transport = network.transport;
     if (platform::NowMs() - transport.LastHeard(id) <= kLongestSilence) return;
     transport.MarkAsHeard(id);
     if (IsLobbyHost()) transport.Send(id, kBareMessage<kSilence>);
-    transport.QueueAs(id, channel, message);
+    transport.QueueAs(id, message);
 }
 
 void CheckFrontNetTimeouts()
 {
     if (!IsLobbyHost()) {
-        LookForSilence(GetLobbyHostId(), Channel::Broadcast, kHostLost);
+        if (!network.session.IsOver()) LookForSilence(GetLobbyHostId(), kHostLost);
         return;
     }
     for (const NetPlayerEntry& player : table.players)
         if (player.present && player.id != GetLobbyLocalId())
-            LookForSilence(player.id, Channel::Directed, kPlayerLost);
+            LookForSilence(player.id, kPlayerLost);
+}
+
+// The menus read one message a frame, so a visitor who sends without end would hold up the others.
+void LimitVisitors()
+{
+    constexpr std::size_t kMostQueued = 40;  // each message counts twice
+    for (const NetPlayerEntry& player : table.players)
+        if (!player.present && player.id != GetLobbyLocalId() && player.id != GetLobbyHostId())
+            network.transport.DropQueuedBeyond(player.id, kMostQueued);
 }
 
 constexpr std::size_t kTooManyToLook = 512;
@@ -67,6 +76,7 @@ void PumpFrontNetwork()
 {
     if (!network.session.IsOpen()) return;
     network.transport.ReceiveNetPackets();
+    LimitVisitors();
     network.transport.SendRraToPeers();
     CheckFrontNetTimeouts();
 }
@@ -85,11 +95,6 @@ std::optional<NetMessage> ReceiveFrontNetMessage()
         HandleFrontNetSystemMessage(*message);
     }
     return std::nullopt;
-}
-
-std::optional<NetMessage> WaitFrontNetMessage(int seconds)
-{
-    return WaitForMessage(ReceiveFrontNetMessage, seconds);
 }
 
 bool IsFrontNetMessageQueued(std::uint8_t type)
@@ -145,6 +150,11 @@ void SetLobbyPlayerName(std::string_view name, int rank)
 void CompactFrontNetPeers()
 {
     network.transport.RemoveAbsentPlayers();
+}
+
+void RemoveLobbyPlayer(std::int32_t id, std::uint32_t delay)
+{
+    network.session.Remove(id, delay);
 }
 
 bool IsLobbyHost()

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <set>
 
+#include "net/modem.h"
 #include "net/network.h"
+#include "net/serial_line.h"
 #include "profile/settings.h"
 
 Network network;
@@ -12,29 +14,114 @@ namespace {
 
 constexpr std::uint32_t kSecond = 1000;
 
+bool is_tcp_ip = false;  // the open session
+
 // ---- Opening
 
-bool OpenAsHost(const SessionOpening& opening)
+class Opener {
+public:
+    explicit Opener(const SessionOpening& opening)
+        : opening_(opening), tag_(MakeRankTag(opening.rank))
+    {
+    }
+    bool Open();
+    std::optional<SessionFault> GetFault() const { return fault_; }  // none: the player gave up
+
+private:
+    bool Fail(SessionFault fault)
+    {
+        fault_ = fault;
+        return false;
+    }
+    bool OpenCarrier();
+    bool FindHost();
+    bool HostLobbySession();
+    bool JoinLobbySession();
+    template <class IsDone>
+    bool Await(const IsDone& is_done, std::uint32_t patience, SessionFault when_late);
+
+    const SessionOpening& opening_;
+    std::string tag_;
+    std::unique_ptr<Carrier> carrier_;
+    std::vector<platform::NetAddress> host_{{}};  // a line has one far end, without an address
+    std::optional<SessionFault> fault_;
+};
+
+bool Opener::Open()
 {
-    const std::string game = opening.game.empty() ? opening.pilot + "'s Game." : opening.game;
-    const std::uint16_t port = platform::ReadPort(opening.address, kGamePort);
-    if (network.session.Host(game, {opening.pilot, MakeRankTag(opening.rank)}, port)) return true;
-    ReportSessionFault("Port " + std::to_string(port) +
-                       " is taken: does another game run on this machine?");
-    return false;
+    return OpenCarrier() && (opening_.host ? HostLobbySession() : FindHost() && JoinLobbySession());
 }
 
-bool Join(const platform::NetAddress& host, const SessionOpening& opening)
+bool Opener::OpenCarrier()
+{
+    if (opening_.network_type == kModem) {
+        ModemCall call = opening_.host ? AnswerModemCall() : DialModem(opening_.address);
+        carrier_ = std::move(call.line);
+        fault_ = call.fault;
+        return carrier_ != nullptr;
+    }
+    if (opening_.network_type == kSerialCable) {
+        carrier_ = OpenSerialCable();
+    } else if (opening_.network_type == kIpx || opening_.network_type == kTcpIp) {
+        carrier_ =
+            OpenNetworkCarrier(opening_.host ? platform::ReadPort(opening_.address, kGamePort) : 0);
+        if (!carrier_ && OpenNetworkCarrier(0)) return Fail(SessionFault::PortTaken);
+    }
+    return carrier_ || Fail(SessionFault::NoConnection);
+}
+
+bool Opener::HostLobbySession()
+{
+    constexpr std::size_t kMostOverTcpIp = 16, kMostOnALine = 2;
+    const auto Host = [this](std::string_view game, std::size_t most_players) {
+        return network.session.Host(std::move(carrier_), game, {opening_.pilot, tag_},
+                                    most_players);
+    };
+    const std::string game = opening_.game.empty() ? opening_.pilot + "'s Game." : opening_.game;
+    switch (opening_.network_type) {
+        case kIpx:
+            return Host(game, kMostSessionPlayers);
+        case kTcpIp:
+            return Host(game, kMostOverTcpIp);
+        case kModem:
+            return Host("Dial a New Number.", kMostOnALine);
+        default:
+            return Host("Direct serial game.", kMostOnALine);
+    }
+}
+
+// The list of found sessions asks each host in passing, and leaves the keys to its screen.
+template <class IsDone>
+bool Opener::Await(const IsDone& is_done, std::uint32_t patience, SessionFault when_late)
+{
+    const std::uint32_t start = platform::NowMs();
+    if (WaitUntil(is_done, patience, opening_.found ? GoOnWaiting : GoOnCalling)) return true;
+    return platform::NowMs() - start > patience && Fail(when_late);
+}
+
+bool Opener::FindHost()
+{
+    if (opening_.found) host_ = {opening_.found->host};
+    if (opening_.found || opening_.network_type > kTcpIp) return true;
+    const platform::AddressLookup lookup(opening_.address, kGamePort);
+    if (!Await([&lookup] { return lookup.IsDone(); }, 10 * kSecond, SessionFault::NoMachine))
+        return false;
+    host_.assign(lookup.Get().begin(), lookup.Get().end());
+    return !host_.empty() || Fail(SessionFault::NoMachine);
+}
+
+bool Opener::JoinLobbySession()
 {
     constexpr std::uint32_t kPatience = 5 * kSecond;
-    const std::uint32_t instance = opening.found ? opening.found->instance : 0;
-    if (!network.session.Join(host, instance, {opening.pilot, MakeRankTag(opening.rank)}))
-        return false;
-    const auto IsOpen = [] {
+    Session& session = network.session;
+    session.Join(std::move(carrier_), host_, opening_.found ? opening_.found->instance : 0,
+                 {opening_.pilot, tag_});
+    const auto IsAnswered = [&session] {
         network.transport.ReceiveNetPackets();
-        return network.session.IsOpen();
+        return !session.IsJoining();
     };
-    if (!WaitUntil(IsOpen, kPatience)) return false;
+    if (!Await(IsAnswered, kPatience, SessionFault::NoGame)) return false;
+    if (!session.IsOpen()) return Fail(SessionFault::Refused);
 
     // From here on messages come in order: the host says where each player's stand.
     const auto KnowsTheOthers = [] {
@@ -42,22 +129,51 @@ bool Join(const platform::NetAddress& host, const SessionOpening& opening)
         return message && message->type == kSessionState && message->from == GetLobbyHostId() &&
                network.transport.TakeSessionState(*message);
     };
-    return WaitUntil(KnowsTheOthers, kPatience);
+    return Await(KnowsTheOthers, kPatience, SessionFault::NoGame);
 }
 
-bool OpenAsGuest(const SessionOpening& opening)
+// ---- Closing
+
+// Those who leave meanwhile need not answer.
+bool PingAllBeforeClose()
 {
     constexpr std::uint32_t kPatience = 10 * kSecond;
-    if (opening.found) return Join(opening.found->host, opening);
-    const platform::AddressLookup lookup(opening.address, kGamePort);
-    WaitUntil([&lookup] { return lookup.IsDone(); }, kPatience);
-    if (const auto host = lookup.Get(); !host)
-        ReportSessionFault("There is no machine with the address " + opening.address + '.');
-    else if (!Join(*host, opening))
-        ReportSessionFault("No game answers at " + opening.address + '.');
-    else
-        return true;
-    return false;
+    std::optional<std::uint32_t> asked;
+    std::set<std::int32_t> answered{GetLobbyLocalId()};
+    const auto HaveAllAnswered = [&] {
+        if (!asked || platform::NowMs() - *asked > kSecond) {
+            asked = platform::NowMs();
+            network.transport.SendNetControl(kEverybody, kBareMessage<kPing>);
+        }
+        while (const auto message = ReceiveFrontNetMessage())
+            if (message->type == kPong) answered.insert(message->from);
+        return std::ranges::all_of(
+            network.session.Players(),
+            [&answered](const SessionPlayer& player) { return answered.contains(player.id); });
+    };
+    return WaitUntil(HaveAllAnswered, kPatience);
+}
+
+void AwaitLastWords()
+{
+    constexpr std::uint32_t kPatience = 2 * kSecond;
+    const auto HaveArrived = [] {
+        while (ReceiveFrontNetMessage()) continue;
+        return network.session.IsAllAcknowledged();
+    };
+    WaitUntil(HaveArrived, kPatience);
+}
+
+void ShutdownLobbySession(bool quiet, bool handshake)
+{
+    const bool is_unanswered =
+        handshake && is_tcp_ip && network.session.IsOpen() && !PingAllBeforeClose();
+    if (handshake && !is_unanswered) AwaitLastWords();
+    is_tcp_ip = false;
+    network.session.Close();
+    network.transport.Reset(kMenuRules);
+    RefreshLobbyPlayers();
+    if (is_unanswered) ReportUnansweredClose(quiet);
 }
 
 }  // namespace
@@ -67,59 +183,28 @@ bool OpenLobbySession(const SessionOpening& opening)
     if (network.session.IsOpen()) return false;
     network.transport.Reset(kMenuRules);
     RefreshLobbyPlayers();
-    if (opening.network_type > kTcpIp) {
-        ReportSessionFault(
-            "Only IPX and TCP/IP lead to other pilots from here. Choose one in the settings.");
-        return false;
-    }
-    if (opening.host ? OpenAsHost(opening) : OpenAsGuest(opening)) {
+    Opener opener(opening);
+    if (opener.Open()) {
+        is_tcp_ip = opening.network_type == kTcpIp;
         RefreshLobbyPlayers();
         return true;
     }
-    network.session.Close();
+    CloseLobbySessionNoHandshake();
+    if (opener.GetFault() && !opening.found) ReportSessionFault(*opener.GetFault());
     return false;
 }
 
-// ---- Closing
-
-namespace {
-
-constexpr std::uint32_t kLongestGoodbye = 2 * kSecond;
-
-// An empty message shows who misses the ones before it; he asks for them behind his answer.
-bool HasEverybodyAnswered(std::uint32_t patience)
-{
-    constexpr std::uint32_t kPause = kSecond / 4;
-    std::uint32_t asked = platform::NowMs() - kPause;
-    std::set<std::int32_t> answered{GetLobbyLocalId()};
-    const auto Ask = [&] {
-        if (platform::NowMs() - asked >= kPause) {
-            asked = platform::NowMs();
-            network.transport.Send(kEverybody, kBareMessage<kNothing>);
-            network.transport.SendNetControl(kEverybody, kBareMessage<kPing>);
-        }
-        while (const auto message = ReceiveFrontNetMessage())
-            if (message->type == kPong) answered.insert(message->from);
-        return std::ranges::all_of(
-            GetLobbyPlayerTable(),
-            [&answered](const NetPlayerEntry& player) { return answered.contains(player.id); });
-    };
-    return WaitUntil(Ask, patience);
-}
-
-}  // namespace
-
 void CloseLobbySession()
 {
-    // By the second answer everybody has what he has asked for behind the first.
-    if (network.session.IsOpen() && HasEverybodyAnswered(kLongestGoodbye))
-        HasEverybodyAnswered(kLongestGoodbye);
-    CloseLobbySessionNoHandshake();
+    ShutdownLobbySession(false, true);
+}
+
+void CloseLobbySessionQuiet()
+{
+    ShutdownLobbySession(true, true);
 }
 
 void CloseLobbySessionNoHandshake()
 {
-    network.session.Close();
-    network.transport.Reset(kMenuRules);
-    RefreshLobbyPlayers();
+    ShutdownLobbySession(false, false);
 }

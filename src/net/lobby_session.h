@@ -19,17 +19,20 @@ struct SessionOpening {
     int rank;
     std::string game;
     int network_type;  // settings.h
-    std::string
-        address;  // of the host to call. Of a host's own only the port counts, if it names one
+    // The address or telephone number of the host. A host uses only the port, if it names one.
+    std::string address;
     bool host;
     std::optional<FoundSession> found{};  // to join in place of an address
 };
-// Returns when it is open. False: it has told the player why, but for a found session, whose row in
-// the list tells him.
+// Returns when it is open; a host with a modem waits for the call. False: the player has given up,
+// or has been told why. Of a found session its row in the list tells.
 bool OpenLobbySession(const SessionOpening& opening);
 
-void CloseLobbySession();             // once the others have heard the last words
-void CloseLobbySessionNoHandshake();  // at once
+// Both wait until the others have the last words. Over TCP/IP everybody must answer within 10 s, or
+// the program ends (reports.h).
+void CloseLobbySession();
+void CloseLobbySessionQuiet();
+void CloseLobbySessionNoHandshake();  // at once, but for a modem's hanging up
 
 // ---- Messages
 
@@ -39,7 +42,6 @@ void PumpFrontNetwork();
 inline constexpr std::int32_t kToAll = kEverybody;  // the sender included
 void SendFrontNetMessage(std::int32_t to, std::span<const std::uint8_t> message);
 std::optional<NetMessage> ReceiveFrontNetMessage();
-std::optional<NetMessage> WaitFrontNetMessage(int seconds);
 bool IsFrontNetMessageQueued(std::uint8_t type);  // also true when too many are queued to look
 
 // ---- Players
@@ -50,6 +52,8 @@ int GetLobbyPlayerRank(const NetPlayerEntry& player);
 void SetLobbyPlayerName(std::string_view name, int rank);  // of who plays here, for all to see
 void RefreshLobbyPlayers();                                // who is there, after a flight
 void CompactFrontNetPeers();  // before a flight: the transport forgets those who have left
+// The host cuts a player's link after so many milliseconds. What was sent before still arrives.
+void RemoveLobbyPlayer(std::int32_t id, std::uint32_t delay = 0);
 
 bool IsLobbyHost();
 std::int32_t GetLobbyLocalId();

@@ -12,9 +12,6 @@ struct Network {
 };
 extern Network network;
 
-template <std::uint8_t type>
-inline constexpr std::array<std::uint8_t, 4> kBareMessage{type};
-
 inline std::string MakeRankTag(int rank)
 {
     return {static_cast<char>(rank + 1)};
@@ -22,22 +19,12 @@ inline std::string MakeRankTag(int rank)
 
 // Until it is done, which makes the result true, or the time is up.
 template <class IsDone>
-bool WaitUntil(const IsDone& is_done, std::uint32_t milliseconds)
+bool WaitUntil(const IsDone& is_done, std::uint32_t milliseconds, bool (*go_on)() = GoOnWaiting)
 {
     const std::uint32_t start = platform::NowMs();
     while (!is_done()) {
-        if (platform::NowMs() - start > milliseconds || !GoOnWaiting()) return false;
+        if (platform::NowMs() - start > milliseconds || !go_on()) return false;
         platform::SleepMs();
     }
     return true;
-}
-
-// None: nothing came in time, or nothing can come any more.
-template <class Poll>
-std::optional<NetMessage> WaitForMessage(const Poll& poll, int seconds)
-{
-    std::optional<NetMessage> message;
-    WaitUntil([&] { return (message = poll()) || network.session.IsOver(); },
-              static_cast<std::uint32_t>(seconds) * 1000);
-    return message;
 }

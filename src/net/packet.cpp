@@ -50,3 +50,9 @@ std::optional<Packet> ReadPacket(Bytes bytes)
         return std::nullopt;
     return packet;
 }
+
+bool IsRollCall(Bytes packet)
+{
+    const auto read = ReadPacket(packet);
+    return read && (read->type == kPing || read->type == kPong);
+}

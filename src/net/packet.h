@@ -18,7 +18,8 @@ inline constexpr std::size_t kLargestMessage = 4 + kLargestContent;  // with its
 enum class Channel : std::uint8_t { Broadcast, Directed, Group };
 inline constexpr std::size_t kChannels = 3;
 
-inline constexpr std::uint8_t kNothing = 57;  // the message that says nothing
+inline constexpr std::uint8_t kNothing = 57;           // the message that says nothing
+inline constexpr std::uint8_t kPing = 53, kPong = 52;  // the roll call of a player who leaves
 
 struct Packet {
     std::uint8_t type = kNothing;  // 0 to 127
@@ -36,6 +37,8 @@ constexpr bool FillsPacket(std::uint8_t type)
 {
     return type >= 60 && type <= 63;
 }
+
+bool IsRollCall(Bytes packet);  // the question or an answer
 
 void WritePacket(ByteWriter& out, const Packet& packet);  // in place of what out holds
 std::optional<Packet> ReadPacket(Bytes bytes);            // none: it cannot come from WritePacket

@@ -17,6 +17,14 @@ struct {
 constexpr int kPatience = 60;  // seconds without any message
 constexpr std::int32_t kOnlyPlayer = 1;
 
+// Visitors must not crowd out those who fly.
+void ListenOnlyToTable()
+{
+    std::vector<std::int32_t> ids;
+    for (const NetPlayerEntry& entry : GetNetPlayerTable()) ids.push_back(entry.id);
+    network.session.ListenOnlyTo(std::move(ids));
+}
+
 bool StartAlone(const NetworkStart& start)
 {
     NetPlayerEntry& self = table.entries[0];
@@ -25,6 +33,7 @@ bool StartAlone(const NetworkStart& start)
     SetText(self.tag, start.launch_text);
     SetText(self.name, start.pilot_name);
     table.count = 1;
+    ListenOnlyToTable();
     return true;
 }
 
@@ -121,6 +130,7 @@ bool InitNetwork(const NetworkStart& start)
     if (!network.session.IsOpen()) return false;
 
     EnumNetPlayers();
+    ListenOnlyToTable();
     SendNetMessage(GetHostPlayerId(), kBareMessage<kHello>);
     SendNetMessage(GetHostPlayerId(), kBareMessage<kNothing>);
     if (!IsNetHost() && start.in_progress)
@@ -136,6 +146,8 @@ void ExportNetState()
     table = {};
     network.transport.SetRules(kMenuRules);
     network.transport.MarkAllAsHeard();
+    network.session.ListenOnlyTo(std::nullopt);
+    if (network.session.IsOver()) network.transport.QueueAs(GetLocalPlayerId(), kHostLost);
 }
 
 std::span<const NetPlayerEntry> GetNetPlayerTable()

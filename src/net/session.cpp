@@ -1,213 +1,207 @@
 #include "net/session.h"
 
 #include <algorithm>
-#include <random>
 
+#include "net/guest_end.h"
+#include "net/host_end.h"
 #include "platform/clock.h"
+#include "platform/service_thread.h"
 
-std::uint32_t MakeSessionKey()
+namespace {
+
+static_assert(sizeof(BodyKind) + sizeof(std::int32_t) + sizeof(SessionText) +
+                      kMostSessionPlayers * sizeof(SessionPlayer) <=
+                  kLargestBody,
+              "a welcome lists all players");
+
+SessionPlayer MakePlayer(const Session::Self& self)
 {
-    static std::random_device random;
-    for (;;)
-        if (const std::uint32_t key = random()) return key;
+    SessionPlayer player{};
+    SetText(player.name, self.name);
+    SetText(player.tag, self.tag);
+    return player;
 }
 
-void SetReceivedText(std::span<char> field, std::span<const char> received)
-{
-    SetText(field, GetText(received));
-    std::ranges::replace_if(
-        field, [](char letter) { return letter > 0 && letter < ' '; }, ' ');
-}
+}  // namespace
+
+Session::Session() = default;
+Session::~Session() = default;
 
 // ---- Opening and closing
 
-bool Session::Start(std::uint16_t port, const Self& self)
+bool Session::Host(std::unique_ptr<Carrier> carrier, std::string_view game, const Self& self,
+                   std::size_t most_players)
 {
-    Close();
-    *this = Session();
-    SetSelf(self);
-    return socket_.Open(port);
+    if (!carrier) return false;
+    Start(std::make_unique<HostEnd>(std::move(carrier), game, MakePlayer(self), most_players));
+    // The first thing that the host's end posts is the host's own welcome.
+    end_->Receive(body_);
+    ByteReader welcome(body_);
+    return TakeNews(welcome.Read<BodyKind>(), welcome);
+}
+
+bool Session::Join(std::unique_ptr<Carrier> carrier, std::span<const platform::NetAddress> host,
+                   std::uint32_t instance, const Self& self)
+{
+    if (!carrier) return false;
+    Start(std::make_unique<GuestEnd>(std::move(carrier), host, instance, MakePlayer(self)));
+    return true;
 }
 
 bool Session::Host(std::string_view game, const Self& self, std::uint16_t port)
 {
-    if (!Start(port, self)) return false;
-    state_ = State::Open;
-    game_ = game.substr(0, SessionText().size() - 1);
-    instance_ = MakeSessionKey();
-    local_id_ = host_id_ = self_.id = ++last_id_;
-    Enter(members_[0], self_);
-    return true;
+    Close();
+    return Host(OpenNetworkCarrier(port), game, self, kMostSessionPlayers);
 }
 
 bool Session::Join(const platform::NetAddress& host, std::uint32_t instance, const Self& self)
 {
-    if (!Start(0, self)) return false;
+    return Join(OpenNetworkCarrier(0), {&host, 1}, instance, self);
+}
+
+void Session::Start(std::unique_ptr<SessionEnd> end)
+{
+    Close();
     state_ = State::Joining;
-    host_address_ = host;
-    instance_ = instance;
-    ticket_ = MakeSessionKey();
-    return true;
+    end_ = std::move(end);
+    if (platform::IsClockManual()) return;
+    server_ = platform::StartServiceThread(end_->GetCarrier().Handle(),
+                                           [&served = *end_] { served.Serve(); });
 }
 
 void Session::Close()
 {
-    // Nobody answers, and one of them will arrive.
-    constexpr int kTimes = 3;
-    for (int time = 0; time < kTimes; ++time) {
-        if (IsHost()) {
-            for (const Member& guest : members_) {
-                if (!guest.key) continue;
-                Begin(SessionMessage::Leave, guest.key);
-                socket_.Send(guest.address, out_.Bytes());
-            }
-        } else if (key_) {
-            Begin(SessionMessage::Leave, key_);
-            socket_.Send(host_address_, out_.Bytes());
-        }
-    }
-    socket_.Close();
+    server_ = {};
     state_ = State::Closed;
-    members_ = {};
-    local_id_ = host_id_ = 0;
+    local_id_ = 0;
+    players_.clear();
+    notices_.clear();
+    if (const auto end = std::move(end_)) end->Close();
+}
+
+bool Session::IsAllAcknowledged() const
+{
+    return !end_ || end_->IsAllAcknowledged();
+}
+
+std::uint16_t Session::Port() const
+{
+    return end_ ? end_->GetCarrier().Port() : 0;
 }
 
 // ---- Players
 
 bool Session::IsPlayer(std::int32_t id) const
 {
-    return std::ranges::any_of(members_, [id](const Member& member) {
-        return member.stage == Stage::Present && member.player.id == id;
-    });
-}
-
-std::vector<SessionPlayer> Session::Players() const
-{
-    std::vector<SessionPlayer> players;
-    for (const Member& member : members_)
-        if (member.stage == Stage::Present) players.push_back(member.player);
-    std::ranges::sort(players, {}, &SessionPlayer::id);
-    return players;
-}
-
-void Session::SetSelf(const Self& self)
-{
-    SetText(self_.name, self.name);
-    SetText(self_.tag, self.tag);
+    return std::ranges::find(players_, id, &SessionPlayer::id) != players_.end();
 }
 
 void Session::Rename(const Self& self)
 {
-    if (!IsOpen()) return;
-    SetSelf(self);
-    last_sent_ = 0;
-    if (!IsHost()) return;
-    Member& member = *FindMember(local_id_);
-    member.player = self_;
-    member.renamed = true;
-    TellPlayers();
+    if (state_ == State::Open)
+        end_->Send(BeginBody(out_, BodyKind::Names, MakePlayer(self)).Bytes());
 }
 
-Session::Member* Session::FindFreePlace()
+void Session::Remove(std::int32_t id, std::uint32_t delay)
 {
-    const auto place = std::ranges::find(members_, Stage::Free, &Member::stage);
-    return place == members_.end() ? nullptr : &*place;
+    if (auto* host = dynamic_cast<HostEnd*>(end_.get())) host->Remove(id, delay);
 }
 
-Session::Member* Session::FindMember(std::int32_t id)
+void Session::ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids)
 {
-    const auto member = std::ranges::find_if(members_, [id](const Member& place) {
-        return place.stage == Stage::Present && place.player.id == id;
-    });
-    return member == members_.end() ? nullptr : &*member;
-}
-
-void Session::Enter(Member& place, const SessionPlayer& player)
-{
-    place.stage = Stage::Present;
-    place.player = player;
-    place.announced = player.id == local_id_;  // who need not hear it of himself
-}
-
-void Session::Leave(Member& member)
-{
-    if (member.announced)
-        member.stage = Stage::Gone;
-    else
-        member = {};
-}
-
-Session::Received Session::TakeNotice()
-{
-    const auto Tell = [this](SessionNotice::Kind kind, const Member& member) {
-        notice_ = {kind, member.player};
-        const auto* bytes = reinterpret_cast<const std::uint8_t*>(&notice_);
-        return SessionPacket{kFromSession, {bytes, sizeof notice_}};
-    };
-    for (Member& member : members_) {
-        if (member.stage == Stage::Gone) {
-            const auto notice = Tell(SessionNotice::PlayerLeft, member);
-            member = {};
-            return notice;
-        }
-        if (member.stage != Stage::Present) continue;
-        if (!std::exchange(member.announced, true))
-            return Tell(SessionNotice::PlayerJoined, member);
-        if (std::exchange(member.renamed, false)) return Tell(SessionNotice::PlayerRenamed, member);
-    }
-    return {};
+    if (auto* host = dynamic_cast<HostEnd*>(end_.get())) host->ListenOnlyTo(std::move(ids));
 }
 
 // ---- Packets
 
-ByteWriter& Session::Begin(SessionMessage kind, std::uint32_t key)
-{
-    return BeginMessage(out_, kind, key);
-}
-
-void Session::SendPacket(const platform::NetAddress& to, std::uint32_t key, std::int32_t from,
-                         std::int32_t addressee, std::span<const std::uint8_t> packet)
-{
-    ByteWriter& out = Begin(SessionMessage::Packet, key);
-    out.Write(from);
-    out.Write(addressee);
-    out.WriteBytes(packet);
-    socket_.Send(to, out.Bytes());
-}
-
-bool Session::Send(std::int32_t to, std::span<const std::uint8_t> packet)
+bool Session::Send(std::int32_t to, Bytes packet)
 {
     if (state_ != State::Open || packet.size() > kLargestPacket) return false;
-    if (to != kEverybody && to != kGameGroup && !IsPlayer(to)) return false;
-    if (IsHost())
-        PassOn(local_id_, to, packet);
-    else
-        SendPacket(host_address_, key_, local_id_, to, packet);
+    if (to != kEverybody && !IsPlayer(to)) return false;
+    BeginBody(out_, BodyKind::Packet, to).WriteBytes(packet);
+    end_->Send(out_.Bytes());
     return true;
 }
 
-Session::Received Session::Receive()
+bool Session::FetchBody()
 {
-    const std::uint32_t now = platform::NowMs();
-    if (IsHost())
-        TendGuests(now);
-    else
-        TendHost(now);
-    if (const auto notice = TakeNotice()) return notice;
-    while (const auto datagram = socket_.Receive(in_)) {
-        if (const auto packet = Take(*datagram)) return packet;
-        if (const auto notice = TakeNotice()) return notice;
-    }
-    return {};
+    if (state_ != State::Joining && state_ != State::Open) return false;
+    if (end_->Receive(body_)) return true;
+    if (server_.joinable()) return false;
+    end_->Serve();
+    return end_->Receive(body_);
 }
 
-Session::Received Session::Take(const platform::Datagram& datagram)
+std::optional<SessionPacket> Session::Receive()
 {
-    ByteReader content(datagram.bytes);
-    const auto protocol = content.Read<std::uint32_t>();
-    const auto kind = content.Read<SessionMessage>();
-    const auto key = content.Read<std::uint32_t>();
-    if (content.Failed() || protocol != kSessionProtocol) return {};
-    Message message{kind, key, datagram.from, content};
-    return IsHost() ? TakeAsHost(message) : TakeAsGuest(message);
+    while (notices_.empty()) {
+        if (!FetchBody()) return std::nullopt;
+        ByteReader content(body_);
+        const auto kind = content.Read<BodyKind>();
+        if (kind == BodyKind::Packet) {
+            const auto from = content.Read<std::int32_t>();
+            if (IsPlayer(from) && from != local_id_ && content.Left() <= kLargestPacket)
+                return SessionPacket{from, content.ReadBytes(content.Left())};
+        } else if (TakeNews(kind, content)) {
+            continue;
+        }
+        EndSession();
+    }
+    notice_ = notices_.front();
+    notices_.pop_front();
+    return SessionPacket{kFromSession, AsBytes(notice_)};
+}
+
+bool Session::TakeNews(BodyKind kind, ByteReader& content)
+{
+    if (state_ == State::Joining) return kind == BodyKind::Welcome && TakeWelcome(content);
+    const SessionPlayer player = CleanReceivedPlayer(content.Read<SessionPlayer>());
+    if (content.Failed() || !content.AtEnd()) return false;
+    if (kind == BodyKind::Joined) return AddPlayer(player);
+
+    const auto known = std::ranges::find(players_, player.id, &SessionPlayer::id);
+    if (known == players_.end()) return false;
+    if (kind == BodyKind::Renamed) {
+        *known = player;
+        notices_.push_back({SessionNotice::PlayerRenamed, player});
+        return true;
+    }
+    if (kind != BodyKind::Left || player.id == kHostId || player.id == local_id_) return false;
+    notices_.push_back({SessionNotice::PlayerLeft, *known});
+    players_.erase(known);
+    return true;
+}
+
+bool Session::TakeWelcome(ByteReader& content)
+{
+    local_id_ = content.Read<std::int32_t>();
+    SessionText name;
+    SetReceivedText(name, content.Read<SessionText>());
+    game_ = GetText(name);
+    while (!content.AtEnd())
+        if (!AddPlayer(CleanReceivedPlayer(content.Read<SessionPlayer>()))) return false;
+    const bool hosts = dynamic_cast<HostEnd*>(end_.get());
+    if (!IsPlayer(kHostId) || !IsPlayer(local_id_) || IsHost() != hosts) return false;
+    state_ = State::Open;
+    return true;
+}
+
+bool Session::AddPlayer(const SessionPlayer& player)
+{
+    if (player.id < kHostId || IsPlayer(player.id) || players_.size() == kMostSessionPlayers)
+        return false;
+    players_.insert(std::ranges::upper_bound(players_, player.id, {}, &SessionPlayer::id), player);
+    if (player.id != local_id_) notices_.push_back({SessionNotice::PlayerJoined, player});
+    return true;
+}
+
+void Session::EndSession()
+{
+    if (state_ == State::Joining) return Close();
+    if (auto* guest = dynamic_cast<GuestEnd*>(end_.get())) guest->Cut();
+    state_ = State::Over;
+    const auto IsOther = [this](const SessionPlayer& player) { return player.id != local_id_; };
+    for (const SessionPlayer& player : players_)
+        if (IsOther(player)) notices_.push_back({SessionNotice::PlayerLeft, player});
+    std::erase_if(players_, IsOther);
 }

@@ -4,49 +4,52 @@
 
 #include "platform/clock.h"
 
-void SessionSearch::Ask(const platform::NetAddress& whom)
+bool SessionSearch::Ask(std::uint16_t port)
 {
     constexpr std::uint32_t kPause = 1000;
     const std::uint32_t now = platform::NowMs();
-    if (last_asked_ && now - last_asked_ < kPause) return;
-    if (!socket_.IsOpen() && !socket_.Open()) return;
-    if (!key_) key_ = MakeSessionKey();
+    if (last_asked_ && now - last_asked_ < kPause) return has_asked_;
     last_asked_ = now;
-    ByteWriter question;
-    socket_.Send(whom, BeginMessage(question, SessionMessage::Search, key_).Bytes());
+    if (!socket_.IsOpen() && socket_.Open()) ticket_ = platform::MakeRandomNumber();
+    const FindDatagram question{{DatagramKind::Find, ticket_}};
+    has_asked_ = false;
+    for (const platform::Machine& network : platform::ListNearbyNetworks())
+        has_asked_ |= socket_.Send({network, port}, AsBytes(question));
+    return has_asked_;
 }
 
-std::span<const FoundSession> SessionSearch::Sessions()
+std::span<const FoundSession> SessionSearch::EnumLobbySessions()
 {
-    constexpr std::uint32_t kFresh = 3500;
-    TakeAnswers();
+    constexpr std::uint32_t kFresh = 3500;  // milliseconds: two questions may get lost
+    constexpr int kMostDatagrams = 256;
+    std::array<std::uint8_t, sizeof(FoundDatagram)> buffer;
+    for (int count = 0; count < kMostDatagrams; ++count) {
+        const auto datagram = socket_.Receive(buffer);
+        if (!datagram) break;
+        TakeAnswer(*datagram);
+    }
     const std::uint32_t now = platform::NowMs();
     std::erase_if(found_,
                   [now](const FoundSession& session) { return now - session.last_heard > kFresh; });
+    std::ranges::stable_sort(found_, {}, &FoundSession::name);
     return found_;
 }
 
-void SessionSearch::TakeAnswers()
+// A session may answer by several ways, each of which leads to it.
+void SessionSearch::TakeAnswer(const platform::Datagram& datagram)
 {
     constexpr std::size_t kMost = 32;
-    std::array<std::uint8_t, 256> buffer;
-    while (const auto datagram = socket_.Receive(buffer)) {
-        ByteReader answer(datagram->bytes);
-        const bool known = answer.Read<std::uint32_t>() == kSessionProtocol &&
-                           answer.Read<SessionMessage>() == SessionMessage::Found &&
-                           answer.Read<std::uint32_t>() == key_;
-        const auto instance = answer.Read<std::uint32_t>();
-        const auto players = answer.Read<std::uint8_t>();
-        SessionText name;
-        SetReceivedText(name, answer.Read<SessionText>());
-        if (!known || answer.Failed() || instance == 0) continue;
-
-        std::erase_if(found_, [instance](const FoundSession& session) {
-            return session.instance == instance;
-        });
-        if (found_.size() >= kMost) continue;
-        found_.push_back(
-            {std::string(GetText(name)), instance, datagram->from, players, platform::NowMs()});
-        std::ranges::stable_sort(found_, {}, &FoundSession::name);
-    }
+    const auto answer = ReadWhole<FoundDatagram>(datagram.bytes);
+    if (!answer || answer->head.kind != DatagramKind::Found || answer->head.ticket != ticket_ ||
+        answer->instance == 0)
+        return;
+    SessionText name;
+    SetReceivedText(name, answer->game);
+    const FoundSession session{std::string(GetText(name)), answer->instance, datagram.from,
+                               answer->players, platform::NowMs()};
+    const auto known = std::ranges::find(found_, session.instance, &FoundSession::instance);
+    if (known != found_.end())
+        *known = session;
+    else if (found_.size() < kMost)
+        found_.push_back(session);
 }

@@ -1,4 +1,5 @@
-// Finds the sessions that are open nearby or at an address. Ask as often as you like.
+// Finds the sessions that are open on this machine and on the network of each of its interfaces.
+// Ask as often as you like.
 #pragma once
 
 #include <span>
@@ -16,15 +17,16 @@ struct FoundSession {
 
 class SessionSearch {
 public:
-    // Sends the question at most once a second. Tests and trial runs name an address of their own.
-    void Ask(const platform::NetAddress& whom = {platform::GetLocalNetwork(), kGamePort});
-    // Who has answered in the last seconds, by name.
-    std::span<const FoundSession> Sessions();
+    // Sends the question at most once a second. False: the last one could leave by no interface.
+    bool Ask(std::uint16_t port = kGamePort);
+    // Those that have answered in the last seconds, sorted by name. A full session doesn't answer.
+    std::span<const FoundSession> EnumLobbySessions();
 
 private:
-    void TakeAnswers();
+    void TakeAnswer(const platform::Datagram& datagram);
 
     platform::DatagramSocket socket_;
-    std::uint32_t key_ = 0, last_asked_ = 0;
+    std::uint32_t ticket_ = 0, last_asked_ = 0;
+    bool has_asked_ = false;
     std::vector<FoundSession> found_;
 };

@@ -1,5 +1,5 @@
 // Messages between players that arrive once, whole and in the order in which their sender has sent
-// them, over a session that loses, doubles and mixes up its packets.
+// them, even over a session that loses packets, as ours does when the game reads too little.
 //
 // A message is a 32-bit type of 0 to 127 and its content, together at most 512 bytes. Each packet
 // repeats the message before it; what is missing nevertheless the receiver asks for, and gives up
@@ -19,8 +19,6 @@ enum TransportMessage : std::uint8_t {
     kPlayerCount = 14,   // of the host's table, which follows:
     kPlayerEntry = 15,   // index, entry
     kFrameRequest = 51,  // for a server frame that is missing: its tick and sequence
-    kPong = 52,
-    kPing = 53,
     kAnswer = 54,        // to the host's kKeepAlive: his time, delivered, losses, requests
     kKeepAlive = 55,     // the next numbers that are expected of each channel; the sender's time
     kRequest = 56,       // for a message that is missing: sequence, channel
@@ -30,10 +28,16 @@ enum TransportMessage : std::uint8_t {
     kPlayerLost = 71,    // never sent: what the host hears of a player who has gone silent
     kSilence = 91,       // and what he tells him
 };
-inline constexpr std::size_t kMostPeers = 40;
+inline constexpr std::size_t kMostPeers = 40, kQueueSize = 1024;
+
+// The flight's messages that the transport treats in a way of their own.
+inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
 inline constexpr std::uint8_t kServerFrame = 2;  // kept longer than others: the world hangs on it
+inline constexpr std::uint8_t kHostLeaves = 8, kDropPlayer = 21;  // outlast DropQueued
 inline constexpr std::uint32_t kFrameMark = 0x80000000;  // in a frame's tick: compare the worlds
-inline constexpr std::uint8_t kInput = 1;  // may overtake others in the asynchronous mode
+
+template <std::uint8_t type>
+inline constexpr std::array<std::uint8_t, 4> kBareMessage{type};
 
 struct TransportRules {
     int first_type;    // what lies below comes too late, from the other half of the game
@@ -42,7 +46,8 @@ struct TransportRules {
     int most_missing;  // messages of a player that are looked after in one call
     bool patient;      // each request for a message waits twice as long as the last
     int most_requests, most_frame_requests;
-    bool drops_guests;  // to make room for the host's messages
+    bool drops_guests;    // to make room for the host's messages
+    bool tells_counters;  // a guest answers the host's keep-alives with them
 };
 inline constexpr TransportRules kMenuRules{.first_type = 51,
                                            .sends_twice = true,
@@ -51,7 +56,8 @@ inline constexpr TransportRules kMenuRules{.first_type = 51,
                                            .patient = false,
                                            .most_requests = 20,
                                            .most_frame_requests = 20,
-                                           .drops_guests = false};
+                                           .drops_guests = false,
+                                           .tells_counters = true};
 inline constexpr TransportRules kFlightRules{.first_type = 0,
                                              .sends_twice = false,
                                              .settling = 0,
@@ -59,7 +65,8 @@ inline constexpr TransportRules kFlightRules{.first_type = 0,
                                              .patient = true,
                                              .most_requests = 3,
                                              .most_frame_requests = 5,
-                                             .drops_guests = true};
+                                             .drops_guests = true,
+                                             .tells_counters = false};
 
 struct NetMessage {
     std::int32_t from;  // a player, or kFromSession: the type is a notice's kind, the content its
@@ -74,7 +81,7 @@ public:
     void Reset(const TransportRules& rules);  // for a new session
     void SetRules(const TransportRules& rules) { rules_ = rules; }
 
-    // To a player, kEverybody or kGameGroup. Who sends to all hears it too, and he may write to
+    // To a player or kEverybody. Who sends to all hears it too, and he may write to
     // himself. False: it cannot be on its way.
     bool Send(std::int32_t to, Bytes message);
     bool SendNetControl(std::int32_t to, Bytes message);  // at once, once, and perhaps never there
@@ -86,16 +93,18 @@ public:
     bool IsQueued(std::int32_t type) const;  // from a player
     bool IsQueued(SessionNotice::Kind notice) const;
     std::size_t CountQueued() const { return queue_.size(); }
-    void DropQueued();          // and nobody waits for what is missing
-    void DropQueuedOfGuests();  // the same, but for the host's
-    // A message that he has not sent, after all that he has.
-    void QueueAs(std::int32_t player, Channel channel, std::uint8_t type, Bytes content = {});
+    // Nobody waits for what is missing afterwards. The news that somebody has gone is kept.
+    void DropQueued();
+    void DropQueuedOfGuests();
+    void DropQueuedBeyond(std::int32_t player, std::size_t most);  // all, if the player has more
+    // A message that the player has not sent, after all that the player has. It takes no number.
+    void QueueAs(std::int32_t player, std::uint8_t type);
 
     // What the host has had of everybody, for a player who has just come, and what he makes of it.
     void SendSessionState(std::int32_t to, int players);
     bool TakeSessionState(const NetMessage& state);
 
-    std::uint32_t LastHeard(std::int32_t player) const;  // by the clock
+    std::uint32_t LastHeard(std::int32_t player);  // by the clock; at first when it was asked
     void MarkAsHeard(std::int32_t player);
     void MarkAllAsHeard();
     LinkCounters GetCounters(std::int32_t player) const;
@@ -120,6 +129,8 @@ private:
     struct Queued : Stored {
         std::int32_t place = 0;  // in the order of its channel, counted on for ever
         bool late = false;       // others of its channel have overtaken it
+        std::int32_t follows =
+            0;  // not 0: it has no place, and waits for this player's earlier ones
         std::uint8_t requests = 0;
         std::uint32_t request_time = 0;  // for what is missing before it
     };
@@ -162,6 +173,7 @@ private:
         Outgoing outgoing{};
         std::uint32_t last_delivery = 0, last_heard = 0;
         LinkCounters counters{};
+        bool has_left = false;
     };
     struct Visit {  // of one search for the next message, to each peer's messages
         std::array<std::int32_t, kChannels> place{};
@@ -181,14 +193,18 @@ private:
     void Request(const Queued& after, std::int32_t place);
 
     // transport_receive.cpp
+    void ReceiveUpTo(std::size_t queued);
+    void TakeNotice(Bytes bytes);
     void Take(Peer& peer, const Packet& packet);
     void TakeMessage(Peer& peer, const Packet& packet);
     bool IsAwaited(const Peer& peer, Channel channel, std::int32_t place) const;
     void CountLoss(Peer& peer);
-    void Queue(std::int32_t from, Channel channel, std::int32_t place, bool late, std::int32_t type,
-               Bytes content);
+    Queued* Queue(std::int32_t from, Channel channel, std::int32_t place, bool late,
+                  std::int32_t type,
+                  Bytes content);  // none: there is no room
+    void QueueOwnCopy(Channel channel, std::uint8_t type, Bytes content);
+    void DropQueuedOf(Peer& peer);
     bool IsQueueFull() const;
-    void CatchUp(Peer& peer);
     Peer* FindPeer(std::int32_t id);
     const Peer* FindPeer(std::int32_t id) const;
     Peer* GetNetPeerSlot(std::int32_t id);  // or finds it; none: there is no room
@@ -196,6 +212,7 @@ private:
     // transport_order.cpp
     bool DeliverNext();
     Verdict Examine(std::size_t at);
+    Verdict ExamineUnnumbered(std::size_t at);
     Verdict LookAfterGap(std::size_t at, Peer& peer, Visit& visit);
     bool IsRequestDue(const Queued& after, std::uint32_t now) const;
     int MostRequests(const Queued& after) const;

@@ -16,16 +16,24 @@ bool IsLineTooLong(const auto& incoming)
 
 }  // namespace
 
+// What has piled up in an outage waits in the session until its turn: a full queue loses messages.
 std::optional<NetMessage> Transport::GetNextNetMessage()
 {
-    ReceiveNetPackets();
+    constexpr std::size_t kShortQueue = 64;
+    ReceiveUpTo(kShortQueue);
     SendRraToPeers();
-    while (DeliverNext()) {
-        const std::int32_t type = delivered_.Type();
-        if (delivered_.player != kFromSession && type == kNothing) continue;
-        return NetMessage{delivered_.player, type, delivered_.Message().subspan(4)};
+    for (;;) {
+        if (DeliverNext()) {
+            const std::int32_t type = delivered_.Type();
+            if (delivered_.player == kFromSession || type != kNothing)
+                return NetMessage{delivered_.player, type, delivered_.Message().subspan(4)};
+            continue;
+        }
+        if (IsQueueFull() && rules_.drops_guests) DropQueuedOfGuests();
+        const std::size_t waiting = queue_.size();
+        ReceiveUpTo(std::min(waiting + kShortQueue, kQueueSize - 1));
+        if (queue_.size() == waiting) return std::nullopt;
     }
-    return {};
 }
 
 bool Transport::DeliverNext()
@@ -46,12 +54,7 @@ Transport::Verdict Transport::Examine(std::size_t at)
 {
     constexpr int kMostExamined = 90;  // of a player
     const Queued& entry = queue_[at];
-    if (entry.player == kFromSession) {
-        if (at > 0) return Verdict::Waits;
-        delivered_ = entry;
-        Remove(at);
-        return Verdict::Delivered;
-    }
+    if (entry.follows) return ExamineUnnumbered(at);
     Peer* peer = FindPeer(entry.player);
     if (!peer) return Remove(at);
     Visit& visit = visits_[static_cast<std::size_t>(peer - peers_.data())];
@@ -69,6 +72,19 @@ Transport::Verdict Transport::Examine(std::size_t at)
     if (entry.place == incoming.delivered + 1 || may_overtake) return Deliver(at, *peer);
     if (entry.late) return at == 0 ? Remove(at) : Verdict::Waits;
     return LookAfterGap(at, *peer, visit);
+}
+
+Transport::Verdict Transport::ExamineUnnumbered(std::size_t at)
+{
+    const Queued& entry = queue_[at];
+    if (entry.player != kFromSession && entry.Type() < rules_.first_type) return Remove(at);
+    const auto GoesFirst = [player = entry.follows](const Queued& earlier) {
+        return earlier.follows == player || (earlier.player == player && !earlier.late);
+    };
+    if (std::ranges::any_of(std::span(queue_).first(at), GoesFirst)) return Verdict::Waits;
+    delivered_ = entry;
+    Remove(at);
+    return Verdict::Delivered;
 }
 
 Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& visit)
@@ -92,7 +108,8 @@ Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& vi
         }
         ++visit.missing;
         const bool is_next = place == incoming.delivered + 1;
-        if (is_next && IsLineTooLong(incoming)) return DeliverFirst(at, first, peer);
+        if (is_next && (peer.has_left || IsLineTooLong(incoming)))
+            return DeliverFirst(at, first, peer);
         if (!IsRequestDue(entry, now)) continue;
         if (entry.requests > MostRequests(entry)) {
             if (is_next) return DeliverFirst(at, first, peer);

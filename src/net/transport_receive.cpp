@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::size_t kQueueSize = 1024, kNearlyFull = kQueueSize - 1;
+constexpr std::size_t kNearlyFull = kQueueSize - 1;
 
 // Where a number of 0 to 127 stands in the endless count of its channel: near the highest one.
 std::int32_t FindPlace(std::int32_t highest, std::uint8_t sequence)
@@ -44,20 +44,30 @@ void Transport::Reset(const TransportRules& rules)
 
 void Transport::ReceiveNetPackets()
 {
-    while (!IsQueueFull()) {
+    ReceiveUpTo(kNearlyFull);
+}
+
+void Transport::ReceiveUpTo(std::size_t queued)
+{
+    while (queue_.size() < queued) {
         const auto received = session_.Receive();
         if (!received) return;
         if (received->from == kFromSession) {
-            SessionNotice notice;
-            std::memcpy(&notice, received->bytes.data(), sizeof notice);
-            if (notice.kind != SessionNotice::PlayerLeft) GetNetPeerSlot(notice.player.id);
-            Queue(kFromSession, Channel::Directed, 0, false, notice.kind,
-                  received->bytes.subspan(4));
+            TakeNotice(received->bytes);
         } else if (const auto packet = ReadPacket(received->bytes)) {
             if (Peer* peer = GetNetPeerSlot(received->from)) Take(*peer, *packet);
         }
     }
-    if (rules_.drops_guests) DropQueuedOfGuests();
+}
+
+void Transport::TakeNotice(Bytes bytes)
+{
+    const auto notice = ByteReader(bytes).Read<SessionNotice>();
+    if (Peer* peer = GetNetPeerSlot(notice.player.id))
+        peer->has_left = notice.kind == SessionNotice::PlayerLeft;
+    const Bytes content = bytes.subspan(sizeof notice.kind);
+    if (Queued* entry = Queue(kFromSession, Channel::Directed, 0, false, notice.kind, content))
+        entry->follows = notice.player.id;
 }
 
 void Transport::Take(Peer& peer, const Packet& packet)
@@ -66,7 +76,7 @@ void Transport::Take(Peer& peer, const Packet& packet)
     ByteReader content(packet.content);
     switch (packet.type) {
         case kPing:
-            Send(peer.id, std::array<std::uint8_t, 4>{kPong});
+            Send(peer.id, kBareMessage<kPong>);
             break;
         case kAnswer: {
             const auto asked = content.Read<std::uint32_t>();
@@ -131,11 +141,11 @@ void Transport::CountLoss(Peer& peer)
 
 // ---- The queue
 
-void Transport::Queue(std::int32_t from, Channel channel, std::int32_t place, bool late,
-                      std::int32_t type, Bytes content)
+Transport::Queued* Transport::Queue(std::int32_t from, Channel channel, std::int32_t place,
+                                    bool late, std::int32_t type, Bytes content)
 {
     if (queue_.size() >= kQueueSize && rules_.drops_guests) DropQueuedOfGuests();
-    if (queue_.size() >= kQueueSize) return;
+    if (queue_.size() >= kQueueSize) return nullptr;
     Queued& entry = queue_.emplace_back();
     entry.player = from;
     entry.size = static_cast<std::uint16_t>(sizeof type + content.size());
@@ -144,6 +154,7 @@ void Transport::Queue(std::int32_t from, Channel channel, std::int32_t place, bo
     entry.late = late;
     std::memcpy(entry.bytes.data(), &type, sizeof type);
     std::ranges::copy(content, entry.bytes.begin() + sizeof type);
+    return &entry;
 }
 
 bool Transport::IsQueueFull() const
@@ -151,12 +162,18 @@ bool Transport::IsQueueFull() const
     return queue_.size() >= kNearlyFull;
 }
 
-void Transport::QueueAs(std::int32_t player, Channel channel, std::uint8_t type, Bytes content)
+void Transport::QueueOwnCopy(Channel channel, std::uint8_t type, Bytes content)
 {
-    Peer* peer = GetNetPeerSlot(player);
-    if (!peer || queue_.size() >= kQueueSize) return;
-    const std::int32_t place = ++peer->incoming[static_cast<std::size_t>(channel)].highest;
-    Queue(player, channel, place, false, type, content);
+    Peer* self = GetNetPeerSlot(session_.LocalId());
+    if (!self) return;
+    std::int32_t& highest = self->incoming[static_cast<std::size_t>(channel)].highest;
+    if (Queue(self->id, channel, highest + 1, false, type, content)) ++highest;
+}
+
+void Transport::QueueAs(std::int32_t player, std::uint8_t type)
+{
+    if (Queued* entry = Queue(player, Channel::Directed, 0, false, type, {}))
+        entry->follows = player;
 }
 
 bool Transport::IsQueued(std::int32_t type) const
@@ -173,26 +190,33 @@ bool Transport::IsQueued(SessionNotice::Kind notice) const
     });
 }
 
-void Transport::CatchUp(Peer& peer)
+void Transport::DropQueuedOf(Peer& peer)
 {
+    std::erase_if(
+        queue_, [&peer](const Queued& entry) { return entry.player == peer.id && !entry.follows; });
     for (Incoming& incoming : peer.incoming) incoming.delivered = incoming.highest;
     peer.last_delivery = platform::NowMs();
 }
 
 void Transport::DropQueued()
 {
-    queue_.clear();
-    for (Peer& peer : peers_) CatchUp(peer);
+    for (Queued& entry : queue_)
+        if (entry.Type() == kHostLeaves || entry.Type() == kDropPlayer)
+            entry.follows = entry.player;
+    for (Peer& peer : peers_) DropQueuedOf(peer);
 }
 
 void Transport::DropQueuedOfGuests()
 {
-    const std::int32_t host = session_.HostId();
-    std::erase_if(queue_, [host](const Queued& entry) {
-        return entry.player != kFromSession && entry.player != host;
-    });
     for (Peer& peer : peers_)
-        if (peer.id != host) CatchUp(peer);
+        if (peer.id != session_.HostId()) DropQueuedOf(peer);
+}
+
+void Transport::DropQueuedBeyond(std::int32_t player, std::size_t most)
+{
+    Peer* peer = FindPeer(player);
+    const auto queued = std::ranges::count(queue_, player, &Queued::player);
+    if (peer && static_cast<std::size_t>(queued) > most) DropQueuedOf(*peer);
 }
 
 // ---- Peers
@@ -242,9 +266,9 @@ void Transport::MarkAllAsHeard()
     for (Peer& peer : peers_) peer.last_heard = platform::NowMs();
 }
 
-std::uint32_t Transport::LastHeard(std::int32_t player) const
+std::uint32_t Transport::LastHeard(std::int32_t player)
 {
-    const Peer* peer = FindPeer(player);
+    const Peer* peer = GetNetPeerSlot(player);
     return peer ? peer->last_heard : platform::NowMs();
 }
 

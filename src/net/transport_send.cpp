@@ -10,14 +10,6 @@ constexpr std::uint8_t Wrap(std::int32_t number)
     return number & 0x7F;
 }
 
-template <std::size_t N>
-Bytes AsBytes(const std::array<std::int32_t, N>& message)
-{
-    return {reinterpret_cast<const std::uint8_t*>(message.data()), sizeof message};
-}
-
-constexpr std::array<std::int32_t, 1> kEmptyMessage{kNothing};
-
 std::int32_t ReadFrameId(Bytes server_frame)
 {
     ByteReader content(server_frame);
@@ -30,13 +22,13 @@ std::int32_t ReadFrameId(Bytes server_frame)
 bool Transport::Send(std::int32_t to, Bytes message)
 {
     const bool sent = SendSequenced(to, message);
-    if (rules_.sends_twice) SendSequenced(to, AsBytes(kEmptyMessage));
+    if (rules_.sends_twice) SendSequenced(to, kBareMessage<kNothing>);
     return sent;
 }
 
 Channel Transport::ChooseChannel(std::int32_t to, std::int32_t type) const
 {
-    if (to == kGameGroup || (type == kInput && settings.async_flag)) return Channel::Group;
+    if (type == kInput && settings.async_flag) return Channel::Group;
     return to == kEverybody ? Channel::Broadcast : Channel::Directed;
 }
 
@@ -72,7 +64,7 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
         sent_.Add(stored);
         if (type == kServerFrame) frames_.Add(stored);
     }
-    if (to == self || to == kEverybody || to == kGameGroup) QueueAs(self, channel, type, content);
+    if (to == self || to == kEverybody) QueueOwnCopy(channel, type, content);
     return to == self || session_.Send(to, packet_.Bytes());
 }
 
@@ -80,9 +72,7 @@ bool Transport::SendNetControl(std::int32_t to, Bytes message)
 {
     if (message.size() < 4 || message.size() > kLargestMessage) return false;
     if (!session_.IsOpen() || to == session_.LocalId()) return true;
-    WritePacket(packet_, {.type = Wrap(message.front()),
-                          .channel = to == kGameGroup ? Channel::Group : Channel::Broadcast,
-                          .content = message.subspan(4)});
+    WritePacket(packet_, {.type = Wrap(message.front()), .content = message.subspan(4)});
     return session_.Send(to, packet_.Bytes());
 }
 
@@ -138,7 +128,7 @@ void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
     const auto time = content.Read<std::int32_t>();
     if (content.Failed()) return;
 
-    if (peer.id == session_.HostId()) {
+    if (peer.id == session_.HostId() && rules_.tells_counters) {
         const LinkCounters& had = peer.counters;
         SendNetControl(peer.id, AsBytes(std::array<std::int32_t, 5>{kAnswer, time, had.delivered,
                                                                     had.losses, had.requests}));

@@ -53,4 +53,9 @@ void UseSystemClock()
     manual.reset();
 }
 
+bool IsClockManual()
+{
+    return manual.has_value();
+}
+
 }  // namespace platform

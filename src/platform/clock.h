@@ -14,5 +14,6 @@ void SleepMs(std::uint32_t ms = 1);
 // millisecond. A loop that reads the time and never sleeps still ends, but slowly.
 void UseManualClock(std::function<void(std::uint32_t now)> every_ms);
 void UseSystemClock();
+bool IsClockManual();
 
 }  // namespace platform

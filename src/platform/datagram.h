@@ -1,10 +1,11 @@
-// Datagrams over IPv4. They may get lost, come twice or overtake each other on their way, and
-// nothing here ever waits for one.
+// Datagrams over IPv4 and IPv6. They may get lost, come twice or overtake each other on their way,
+// and nothing here ever waits for one.
 //
 // DRAVOLIS_NETWORK=local keeps a program, and every program that it starts, on this machine: all
 // tests and scripted runs set it.
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <cstdint>
 #include <functional>
@@ -13,22 +14,44 @@
 #include <span>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace platform {
 
+bool IsKeptLocal();
+
+struct Machine {
+    std::array<std::uint8_t, 16> bytes{};  // an IPv6 address; IPv4 addresses are mapped into them
+    std::uint32_t interface = 0;           // for addresses that hold on one interface only
+    friend bool operator==(const Machine&, const Machine&) = default;
+};
+constexpr Machine MakeIpv4(std::uint32_t number)
+{
+    Machine machine{{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xFF, 0xFF}};
+    for (std::size_t i = 15; i >= 12; --i, number >>= 8)
+        machine.bytes[i] = static_cast<std::uint8_t>(number);
+    return machine;
+}
+inline constexpr Machine kThisMachine = MakeIpv4(0x7F000001);
+bool IsThisMachine(const Machine& machine);
+// An IPv6 subscriber has a whole network of addresses, which count as one.
+bool HaveOneOwner(const Machine& a, const Machine& b);
+// The addresses that together reach this machine and every machine on each of its interfaces.
+std::vector<Machine> ListNearbyNetworks();
+
 struct NetAddress {
-    std::uint32_t host = 0;
+    Machine host{};
     std::uint16_t port = 0;
     friend bool operator==(const NetAddress&, const NetAddress&) = default;
 };
-inline constexpr std::uint32_t kThisMachine = 0x7F000001;
-std::uint32_t GetLocalNetwork();  // the host part that reaches every machine nearby
 
 struct Datagram {
     NetAddress from;
     std::span<const std::uint8_t> bytes;
+    Machine called{};  // the address of this machine from which the sender expects an answer
 };
 
+// One thread may send while another receives.
 class DatagramSocket {
 public:
     DatagramSocket() = default;
@@ -39,30 +62,34 @@ public:
     bool Open(std::uint16_t port = 0);  // 0: any free one
     void Close();
     bool IsOpen() const { return handle_ >= 0; }
+    int Handle() const { return handle_; }
     std::uint16_t Port() const { return port_; }
 
-    bool Send(const NetAddress& to, std::span<const std::uint8_t> bytes);
-    // The next one that has come, in the buffer. One that doesn't fit is passed over.
-    std::optional<Datagram> Receive(std::span<std::uint8_t> buffer);
+    // The system chooses the sender's address where none is given.
+    bool Send(const NetAddress& to, std::span<const std::uint8_t> bytes,
+              const Machine& from = {}) const;
+    // The next one that has come, in the buffer. One that doesn't fit comes without its bytes.
+    std::optional<Datagram> Receive(std::span<std::uint8_t> buffer) const;
 
 private:
     int handle_ = -1;
     std::uint16_t port_ = 0;
-    bool local_ = false;
+    bool has_ipv6_ = false, local_ = false;
 };
 
-// An address as people write it: "192.168.0.7" or a name, and ":port" where it isn't the usual one.
-// The system looks names up as slowly as it likes, beside the program.
+// An address as people write it: "192.168.0.7", "fd00::7" or a name, and where the port isn't the
+// usual one "192.168.0.7:port" or "[fd00::7]:port". The system looks names up as slowly as it
+// likes, beside the program.
 class AddressLookup {
 public:
     AddressLookup(std::string_view text, std::uint16_t usual_port);
     bool IsDone() const { return answer_->done; }
-    std::optional<NetAddress> Get() const;  // none: there is no such address, or not yet
+    std::span<const NetAddress> Get() const;  // empty: there is no such machine, or not yet
 
 private:
     struct Answer {
         std::atomic<bool> done = false;
-        std::optional<NetAddress> address;
+        std::vector<NetAddress> addresses;
     };
     std::shared_ptr<Answer> answer_ = std::make_shared<Answer>();
 };

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <csignal>
 #include <cstddef>
+#include <cstdio>
+#include <filesystem>
 #include <pthread.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
@@ -13,6 +15,7 @@ namespace platform {
 namespace {
 
 int held_socket = -1;
+std::string restart_argument;
 
 struct Address {
     sockaddr_un data{};
@@ -71,6 +74,24 @@ bool RaiseRequested()
 {
     char request;
     return held_socket >= 0 && recv(held_socket, &request, 1, 0) == 1;
+}
+
+void AskForRestart(std::string argument)
+{
+    restart_argument = std::move(argument);
+}
+
+bool IsRestartAsked()
+{
+    return !restart_argument.empty();
+}
+
+void Restart()
+{
+    std::error_code unread;
+    const auto self = std::filesystem::read_symlink("/proc/self/exe", unread);
+    execl(self.c_str(), self.c_str(), restart_argument.c_str(), nullptr);
+    std::perror("Dravolis: cannot start again");
 }
 
 }  // namespace platform

@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "net/transport.h"
+#include "net/lobby_session.h"
+#include "net/network.h"
 #include "support/test_network.h"
 
 struct Heard {
@@ -21,6 +22,13 @@ inline std::vector<std::uint8_t> MakeMessage(std::int32_t type, std::size_t size
     for (std::size_t i = 4; i < size; ++i)
         message[i] = static_cast<std::uint8_t>(i * 7 + size + static_cast<std::size_t>(type));
     std::memcpy(message.data(), &type, 4);
+    return message;
+}
+
+inline std::optional<NetMessage> AwaitLobbyMessage(std::uint32_t seconds)
+{
+    std::optional<NetMessage> message;
+    WaitUntil([&] { return (message = ReceiveFrontNetMessage()).has_value(); }, seconds * 1000);
     return message;
 }
 

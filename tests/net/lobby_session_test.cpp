@@ -14,7 +14,7 @@ class LobbySession : public testing::Test {
 protected:
     LobbySession()
     {
-        session_faults.clear();
+        session_reports = {};
         network_.every_ms = [this] {
             if (guest_) guest_->Listen();
         };
@@ -30,13 +30,13 @@ protected:
                                  .address = address,
                                  .host = host});
     }
-    void MeetGuest()
+    void MeetGuest(int type = kTcpIp)
     {
         const std::uint16_t port = FindFreePort();
-        ASSERT_TRUE(Open(":" + std::to_string(port), true));
+        ASSERT_TRUE(Open(":" + std::to_string(port), true, type));
         guest_ = std::make_unique<End>(kMenuRules);
         guest_->session.Join({platform::kThisMachine, port}, 0, {"Guest", ""});
-        WaitFrontNetMessage(1);
+        AwaitLobbyMessage(1);
         ASSERT_TRUE(SetPlayerReady(guest_->Id()));
     }
     static std::uint16_t FindFreePort()
@@ -55,48 +55,77 @@ TEST_F(LobbySession, SaysWhyThereIsNone)
     platform::DatagramSocket taken;
     taken.Open();
     const std::string port = ':' + std::to_string(taken.Port());
-    struct {
-        const char* reason;
+    using enum SessionFault;
+    const struct {
+        SessionFault fault;
         std::string address;
         bool host;
         int type;
-    } cases[] = {{"Only IPX and TCP/IP", "", true, kSerialCable},
-                 {"Only IPX and TCP/IP", "555-1234", false, kModem},
-                 {"is taken", port, true, kTcpIp},
-                 {"There is no machine", "nowhere.example", false, kTcpIp},
-                 {"No game answers", "127.0.0.1" + port, false, kTcpIp}};
-    for (const auto& [reason, address, host, type] : cases) {
-        session_faults.clear();
+    } cases[] = {
+        {NoConnection, "", true, kSerialCable},        {NoConnection, "555-1234", false, kModem},
+        {NoConnection, "", true, kSerialCable + 1},    {PortTaken, port, true, kTcpIp},
+        {NoMachine, "nowhere.example", false, kTcpIp}, {NoGame, "127.0.0.1" + port, false, kTcpIp}};
+    for (const auto& [fault, address, host, type] : cases) {
+        session_reports = {};
         EXPECT_FALSE(Open(address, host, type));
-        ASSERT_EQ(session_faults.size(), 1u) << reason;
-        EXPECT_NE(session_faults[0].find(reason), std::string::npos) << session_faults[0];
+        EXPECT_EQ(session_reports.faults, std::vector{fault}) << address;
     }
 }
 
+TEST_F(LobbySession, HoldsSixteenOverTcpIp)
+{
+    MeetGuest();
+    std::array<Session, 16> callers;
+    for (Session& caller : callers)
+        caller.Join({platform::kThisMachine, network.session.Port()}, 0, {"Caller", ""});
+    network_.every_ms = [&] {
+        for (Session& caller : callers) caller.Receive();
+    };
+    AwaitLobbyMessage(1);
+    EXPECT_EQ(GetLobbyPlayerTable().size(), 16u);
+    EXPECT_FALSE(callers.back().IsJoining() || callers.back().IsOpen());
+}
+
+// The guest's machine answers, but the guest's game hangs.
 TEST_F(LobbySession, TellsOfAGuestWhoHasGoneSilent)
 {
     MeetGuest();
     const NetPlayerEntry self = GetLobbyPlayerTable()[0];
     EXPECT_EQ(GetText(self.name), "Issa");
     EXPECT_EQ(GetLobbyPlayerRank(self), 3);
-    EXPECT_FALSE(WaitFrontNetMessage(30)) << "a quiet guest is not a silent one";
+    EXPECT_FALSE(AwaitLobbyMessage(50)) << "a quiet guest is not a silent one";
     EXPECT_GT(GetPeerPing(guest_->Id()), 0);
 
-    const std::uint16_t port = guest_->session.Port();
-    network_.filter = [port](auto& from, auto&, auto) { return from.port != port; };
+    network_.every_ms = [this] { guest_->session.Receive(); };
     const std::uint32_t start = platform::NowMs();
-    const auto lost = WaitFrontNetMessage(100);
+    const auto lost = AwaitLobbyMessage(100);
     ASSERT_TRUE(lost);
     EXPECT_EQ(lost->type, kPlayerLost);
     EXPECT_EQ(lost->from, guest_->Id());
     EXPECT_NEAR(platform::NowMs() - start, 43'500, 1'600);
-    platform::SleepMs(10);
-    EXPECT_EQ(guest_->heard.back().type, kSilence);
 
-    // Nor does he keep anybody from leaving.
-    const std::uint32_t end = platform::NowMs();
-    CloseLobbySession();
-    EXPECT_LT(platform::NowMs() - end, 2100u);
+    guest_->transport.Send(kHostId, MakeMessage(100));
+    const auto next = AwaitLobbyMessage(1);
+    ASSERT_TRUE(next) << "the news has used up the guest's next number";
+    EXPECT_EQ(next->type, 100);
+}
+
+TEST_F(LobbySession, LetsNoVisitorHoldUpTheOthers)
+{
+    MeetGuest();
+    End visitor(kMenuRules);
+    visitor.session.Join({platform::kThisMachine, network.session.Port()}, 0, {"Visitor", ""});
+    network_.every_ms = [&] { visitor.Listen(); };
+    AwaitLobbyMessage(1);
+    for (int i = 0; i < 500; ++i) visitor.transport.Send(kHostId, MakeMessage('@'));
+    guest_->transport.Send(kHostId, MakeMessage('B'));
+    int frames = 0;
+    for (std::optional<NetMessage> message; frames < 600 && (!message || message->type != 'B');) {
+        message = ReceiveFrontNetMessage();
+        platform::SleepMs(41);
+        ++frames;
+    }
+    EXPECT_LT(frames, 25);
 }
 
 TEST_F(LobbySession, IsHeardWhileItOnlyPumps)
@@ -111,17 +140,65 @@ TEST_F(LobbySession, IsHeardWhileItOnlyPumps)
 
 TEST_F(LobbySession, ClosesOnceTheLastWordsHaveArrived)
 {
-    MeetGuest();
-    int lost = 0;
-    network_.filter = [&lost](auto&, auto&, auto bytes) {
-        return bytes.size() < 100 || ++lost > 2;
+    for (const int type : {kIpx, kTcpIp}) {
+        MeetGuest(type);
+        int lost = 0;
+        network_.filter = [&lost](auto&, auto&, auto bytes) {
+            return bytes.size() < 100 || ++lost > 4;
+        };
+        SendFrontNetMessage(kToAll, MakeMessage(70, 200));
+        CloseLobbySession();
+        platform::SleepMs(10);
+        ASSERT_FALSE(guest_->heard.empty());
+        EXPECT_EQ(guest_->heard.back().type, 70);
+        EXPECT_TRUE(guest_->session.IsOver());
+        network_.filter = {};
+    }
+    EXPECT_TRUE(session_reports.unanswered_closes.empty());
+}
+
+TEST_F(LobbySession, EndsTheProgramWhenATcpIpCloseIsNotAnswered)
+{
+    const struct {
+        int type;
+        void (*close)();
+        std::uint32_t taken;
+        std::vector<bool> quiet;
+    } cases[] = {{kTcpIp, CloseLobbySession, 10'000, {false}},
+                 {kTcpIp, CloseLobbySessionQuiet, 10'000, {true}},
+                 {kTcpIp, CloseLobbySessionNoHandshake, 0, {}},
+                 {kIpx, CloseLobbySession, 2000, {}}};
+    for (const auto& [type, close, taken, quiet] : cases) {
+        MeetGuest(type);
+        guest_.reset();
+        session_reports = {};
+        SendFrontNetMessage(kToAll, MakeMessage(70));
+        const std::uint32_t start = platform::NowMs();
+        close();
+        EXPECT_NEAR(platform::NowMs() - start, taken, 10);
+        EXPECT_EQ(session_reports.unanswered_closes, quiet);
+        EXPECT_FALSE(network.session.IsOpen());
+    }
+}
+
+TEST_F(LobbySession, HearsInFlightAndAfterItThatTheHostHasGone)
+{
+    End host(kMenuRules);
+    host.session.Host("A game", {"Host", ""}, 0);
+    network_.every_ms = [&] {
+        host.Listen();
+        for (const Heard& joined : std::exchange(host.notices, {}))
+            host.transport.SendSessionState(ByteReader(joined.content).Read<std::int32_t>(), 2);
     };
-    SendFrontNetMessage(kToAll, MakeMessage(70, 200));
-    CloseLobbySession();
-    platform::SleepMs(10);
-    ASSERT_FALSE(guest_->heard.empty());
-    EXPECT_EQ(guest_->heard.back().type, 70);
-    EXPECT_TRUE(guest_->session.IsOver());
+    ASSERT_TRUE(Open("localhost:" + std::to_string(host.session.Port()), false));
+    pilot.slots[0].player_id = kHostId;
+    pilot.slots[1].player_id = GetLobbyLocalId();
+    ASSERT_TRUE(InitNetwork({.host = false, .player_count = 2, .in_progress = true}));
+    host.session.Close();
+    EXPECT_EQ(WaitNetMessage(1).value().type, kHostLeaves);
+    ExportNetState();
+    EXPECT_EQ(AwaitLobbyMessage(1).value().type, kHostLost);
+    pilot = {};
 }
 
 TEST_F(LobbySession, GoesIntoAFlightWithoutWhoLeavesBeforeIt)
@@ -147,7 +224,15 @@ TEST_F(LobbySession, GoesIntoAFlightWithoutWhoLeavesBeforeIt)
     ASSERT_EQ(newcomer.heard.size(), 2u);
     EXPECT_EQ(newcomer.heard[0].type, kSessionState);
     EXPECT_EQ(newcomer.heard[1].type, kInFlight);
+
+    // Nothing of a visitor's is heard until the flight is over, but the roll call of one who
+    // leaves.
+    newcomer.transport.Send(kEverybody, MakeMessage(100));
+    newcomer.transport.SendNetControl(kEverybody, kBareMessage<kPing>);
+    EXPECT_FALSE(WaitNetMessage(1));
+    EXPECT_EQ(newcomer.heard.back().type, kPong);
     ExportNetState();
+    EXPECT_EQ(AwaitLobbyMessage(5).value().type, 100);
     pilot = {};
 }
 

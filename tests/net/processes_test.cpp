@@ -11,6 +11,7 @@
 #include "platform/clock.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
+#include "tests/net/ends.h"
 
 namespace {
 
@@ -76,7 +77,7 @@ private:
 
     std::int32_t Await(std::int32_t type)
     {
-        while (const auto message = WaitFrontNetMessage(10)) {
+        while (const auto message = AwaitLobbyMessage(10)) {
             if (message->type != type) continue;
             content_.assign(message->content.begin(), message->content.end());
             return message->from;
@@ -127,10 +128,10 @@ private:
         Check(read(asked_, &go, 1) == 1, "the test has gone");
         is_time_free = true;
         const std::uint32_t start = platform::NowMs();
-        while (const auto message = WaitFrontNetMessage(100)) {
+        while (const auto message = AwaitLobbyMessage(100)) {
             if (message->type != kHostLost) continue;
             const std::uint32_t taken = platform::NowMs() - start;
-            Check(taken > 40'000 && taken < 46'000,
+            Check(taken > 20'000 && taken < 31'000,
                   "the host was missed after " + std::to_string(taken) + " ms");
             CloseLobbySession();
             return;

@@ -41,7 +41,7 @@ std::size_t CountMissing(const TransportRules& rules, const LinkQuality& quality
         }
         ends.Run(pause);
     }
-    ends.Run(60'000);
+    ends.Run(5000);
 
     std::size_t missing = 0;
     for (std::size_t who = 0; who < kEnds; ++who)
@@ -62,36 +62,93 @@ std::size_t CountMissing(const TransportRules& rules, const LinkQuality& quality
 TEST(Transport, DeliversAllOnceAndInOrderOverABadLine)
 {
     constexpr LinkQuality kBad{.lost = 20, .doubled = 10, .delay = 20, .late = 60};
-    constexpr LinkQuality kFair{.lost = 3, .doubled = 3, .delay = 20, .late = 60};
     for (const unsigned seed : {1u, 2u, 3u}) {
         EXPECT_EQ(CountMissing(kMenuRules, kBad, 250, seed), 0u);
-        EXPECT_EQ(CountMissing(kFlightRules, kFair, 33, seed), 0u);
-        // A flight rather goes on without a message than to wait for long.
-        EXPECT_LT(CountMissing(kFlightRules, kBad, 33, seed), 50u) << "of 1500";
+        EXPECT_EQ(CountMissing(kFlightRules, kBad, 33, seed), 0u);
     }
 }
 
-TEST(Transport, FetchesServerFramesByTheirTick)
+// The link loses nothing, but a host who doesn't listen does.
+void SendUnheard(Ends& ends, std::size_t guest, std::int32_t to, Bytes message)
 {
-    constexpr std::int32_t kStep = 29, kMark = static_cast<std::int32_t>(0x80000000);
-    Ends ends(1, kFlightRules);
-    ends[1].transport.SetFrameStep(kStep);
-    std::vector<std::int32_t> sent, heard;
-    for (std::int32_t frame = 1; frame <= 20; ++frame) {
-        const bool is_lost = frame % 10 > 5;
-        if (is_lost) ends.network.filter = [](auto&, auto&, auto) { return false; };
-        sent.push_back(frame * kStep | (frame % 3 ? 0 : kMark));
-        ByteWriter message;
-        message.Write(std::int32_t{kServerFrame});
-        message.Write(sent.back());
-        ends[0].transport.Send(kEverybody, message.Bytes());
-        ends.network.filter = {};
-        ends.Run(100);
+    ends[0].session.ListenOnlyTo(std::vector<std::int32_t>());
+    ends[guest].transport.Send(to, message);
+    ends[0].Listen();
+    ends[0].session.ListenOnlyTo(std::nullopt);
+}
+
+TEST(Transport, FetchesWhatTheSessionHasLost)
+{
+    constexpr std::uint32_t kStep = 29;
+    for (const std::int32_t type : {std::int32_t{kServerFrame}, 100}) {
+        Ends ends(1, kFlightRules);
+        ends[0].transport.SetFrameStep(kStep);
+        std::vector<std::uint32_t> sent, heard;
+        for (std::uint32_t frame = 1; frame <= 27; ++frame) {
+            sent.push_back(frame * kStep | (frame % 3 ? 0 : kFrameMark));
+            ByteWriter message;
+            message.Write(type);
+            message.Write(sent.back());
+            if (frame % 10 > 5)
+                SendUnheard(ends, 1, kEverybody, message.Bytes());
+            else
+                ends[1].transport.Send(kEverybody, message.Bytes());
+            ends.Run(100);
+        }
+        ends.Run(10'000);
+        for (const Heard& message : ends[0].heard)
+            heard.push_back(ByteReader(message.content).Read<std::uint32_t>());
+        EXPECT_EQ(heard, sent);
     }
-    ends.Run(10'000);
-    for (const Heard& message : ends[1].heard)
-        heard.push_back(ByteReader(message.content).Read<std::int32_t>());
-    EXPECT_EQ(heard, sent);
+}
+
+// More than the queue holds comes at once.
+TEST(Transport, LosesNothingInAnOutage)
+{
+    Ends ends(7, kFlightRules);
+    ends.network.quality.lost = 100;
+    for (int input = 0; input < 360; ++input) {
+        for (std::size_t guest = 1; guest <= 7; ++guest)
+            ends[guest].transport.Send(kHostId, MakeMessage(kInput, 7));
+        platform::SleepMs(33);
+    }
+    ends.network.quality.lost = 0;
+    ends.Run(500);
+    EXPECT_EQ(ends[0].heard.size(), 7u * 360);
+}
+
+TEST(Transport, LetsANoticeWaitForItsOwnPlayerOnly)
+{
+    Ends ends(1);
+    const std::int32_t crasher = ends[1].Id();
+    for (const int type : {100, 101}) SendUnheard(ends, 1, kHostId, MakeMessage(type));
+    ends[1].transport.Send(kHostId, MakeMessage(102));
+    const std::unique_ptr<End> deaf = std::move(ends.ends[1]);
+    ends.Join("Next");
+    ends.Run(50);
+    EXPECT_EQ(ends[0].CountNotices(SessionNotice::PlayerJoined), 2);
+    EXPECT_TRUE(ends[0].heard.empty());
+
+    deaf->session.Close();
+    ends.Run(10);
+    EXPECT_EQ(ends[0].CountNotices(SessionNotice::PlayerLeft), 1);
+    EXPECT_EQ(ends[0].heard, Stream({{crasher, 102, {}}}));
+}
+
+TEST(Transport, KeepsTheNewsOfWhoHasGone)
+{
+    Ends ends(2, kFlightRules);
+    End& guest = ends[1];
+    for (const int type : {2, 21, 2, 8, 30}) ends[0].transport.Send(kEverybody, MakeMessage(type));
+    ends[2].session.Close();
+    ends[0].Listen();
+    guest.transport.ReceiveNetPackets();
+    guest.transport.QueueAs(kHostId, kHostLost);
+    guest.transport.DropQueued();
+    ends[0].transport.Send(kEverybody, MakeMessage(31));
+    ends.Run(10);
+    EXPECT_EQ(guest.heard, Stream({{1, 21, {}}, {1, 8, {}}, {1, kHostLost, {}}, {1, 31, {}}}));
+    EXPECT_EQ(guest.CountNotices(SessionNotice::PlayerLeft), 1);
 }
 
 TEST(Transport, LeavesMessagesOfTheFlightBehind)
@@ -111,8 +168,8 @@ TEST(Transport, LetsTheHostThroughAFlood)
         Ends ends(2, rules);
         const std::int32_t busy = ends[1].Id();
         for (int i = 0; i < 1500; ++i) {
-            ends.network.quality.lost = i % 100 < 2 ? 100 : 0;
-            ends[2].transport.Send(busy, MakeMessage(99, 500));
+            if (i % 100 < 2) SendUnheard(ends, 2, busy, MakeMessage(99));
+            ends[2].transport.Send(busy, MakeMessage(99));
             ends[0].Listen();
         }
         ends[0].transport.Send(busy, MakeMessage(100));

@@ -5,10 +5,10 @@
 #include <stdexcept>
 
 #include "base/reports.h"
-#include "net/reports.h"
 #include "profile/reports.h"
 
-std::vector<std::string> file_faults, session_faults;
+std::vector<std::string> file_faults;
+SessionReports session_reports;
 Palette display_palette;
 
 bool AskToRetryFile(std::string_view, std::string_view)
@@ -33,9 +33,19 @@ void ReportFileFault(std::string_view text)
 
 void SelectFirstMissions() {}
 
-void ReportSessionFault(std::string_view text)
+void ReportSessionFault(SessionFault fault)
 {
-    session_faults.emplace_back(text);
+    session_reports.faults.push_back(fault);
+}
+
+void ReportUnansweredClose(bool quiet)
+{
+    session_reports.unanswered_closes.push_back(quiet);
+}
+
+bool GoOnCalling()
+{
+    return !session_reports.gives_up;
 }
 
 bool GoOnWaiting()

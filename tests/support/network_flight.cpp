@@ -26,7 +26,6 @@
 #include "profile/settings.h"
 #include "render/flight_display.h"
 #include "shell/flight_engine.h"
-#include "shell/flight_window.h"
 #include "shell/netplay/network_play.h"
 #include "shell/netplay/world_sync.h"
 #include "support/built_data.h"
@@ -346,8 +345,11 @@ void NetworkFlight::RunPlayer(int number)
             _exit(1);
         }
         const bool has_begun = HasWorldOfHost() || flight_clock.server_tick > 0;
-        if (hangs || !flies || !has_begun || !IsSlotActive(local_flight.player) || IsWindowClosed())
-            return;
+        if (hangs || !flies || !has_begun) return;
+        const bool is_decided = flight_clock.last_sim_tick == flight_clock.server_tick;
+        // While the music fades, this stands in for the thread that serves a real line.
+        if ((world.mission.over && is_decided) || !IsSlotActive(local_flight.player))
+            return PumpFrontNetwork();
         chronicle.Note(!Covers(own_outage, now) && !(outage.player == 0 && Covers(outage, now)));
         // The host goes, and with him the game.
         if (++player->flight_time >= length && number == 0) devices->CloseWindow();

@@ -152,7 +152,7 @@ bool DoExitButton(MenuBar bar)
     if (!ConfirmBox(question == kNoQuestion ? kTextQuestion : question)) return false;
     if (bar != MenuBar::Home) TellOthers(bar);
     WriteConfig();
-    CloseLobbySession();
+    CloseLobbySessionQuiet();
     return true;
 }
 

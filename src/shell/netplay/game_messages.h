@@ -16,16 +16,16 @@ enum class GameMessage : std::int32_t {
         kServerFrame,  // of the host: everybody's inputs, and the tick up to which they count
     InputStop = 3,     // slot: who is behind wants no more inputs, only frames
     SumsToHost = 4,    // marked tick, 16 sums and 16 lengths of the saved world's parts
-    HostLeaves = 8,
+    HostLeaves = kHostLeaves,
     PieceTaken = 16,   // number of the piece
     StartReport = 17,  // of a guest: display mode, rank
     StartTable = 18,   // of the host: "newnet", then display mode and rank of each slot
     ClockStart = 19,   //
     ClockRequest = 20,
-    Drop = 21,        // slot
-    InputBatch = 22,  // count, inputs
-    WaitingFor = 23,  // id of the player for whom the host waits; 0: for nobody
-    SumsToAll = 24,   // the host's, like SumsToHost
+    Drop = kDropPlayer,  // slot
+    InputBatch = 22,     // count, inputs
+    WaitingFor = 23,     // id of the player for whom the host waits; 0: for nobody
+    SumsToAll = 24,      // the host's, like SumsToHost
     Ready = 27,
     KeepAlive = 29,
     Ping = 30,        // the sender's time and lag

@@ -11,13 +11,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
-#include "net/reports.h"
 #include "profile/settings.h"
-
-void ReportSessionFault(std::string_view text)
-{
-    NoticeBox(text);
-}
 
 bool FollowHost(LobbyMessage message)
 {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "base/bytes.h"
 #include "frontend/game/lobby/lobby_receiver.h"
@@ -19,6 +20,7 @@ SessionList session_list;
 namespace {
 
 SessionSearch search;
+bool has_warned = false;  // that the search cannot be sent
 
 // Those that can be joined first, then those that may be.
 auto GetOrder(const SessionRow& row)
@@ -85,9 +87,10 @@ void AskHost(SessionRow& row)
 
 void RefreshSessionList()
 {
-    search.Ask(
-        {platform::GetLocalNetwork(), platform::ReadPort(GetText(settings.ipaddress), kGamePort)});
-    const auto found = search.Sessions();
+    if (!search.Ask(platform::ReadPort(GetText(settings.ipaddress), kGamePort)) &&
+        !std::exchange(has_warned, true))
+        ReportSessionFault(SessionFault::NoConnection);
+    const auto found = search.EnumLobbySessions();
     std::erase_if(session_list.rows, [found](const SessionRow& row) {
         return row.found.instance != session_list.selected &&
                std::ranges::find(found, row.found.instance, &FoundSession::instance) == found.end();
@@ -149,4 +152,5 @@ void TakeSettingsOfSession()
 void StopSearching()
 {
     search = SessionSearch();
+    has_warned = false;
 }

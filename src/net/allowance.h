@@ -1,0 +1,27 @@
+// A token bucket: it fills at a steady rate up to a brim, and what it permits is taken out of it.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+class Allowance {
+public:
+    Allowance(std::uint32_t per_second, std::uint32_t brim, std::uint32_t now)
+        : per_second_(per_second), brim_(brim * kParts), left_(brim_), filled_(now)
+    {
+    }
+    bool IsLeft(std::uint32_t now)
+    {
+        left_ = std::min(brim_, left_ + (now - filled_) * per_second_);
+        filled_ = now;
+        return left_ > 0;
+    }
+    // More than is left may be spent: the debt takes its time.
+    void Spend(std::size_t amount) { left_ -= static_cast<std::int64_t>(amount) * kParts; }
+
+private:
+    static constexpr std::int64_t kParts = 1000;  // of a unit, so that each millisecond counts
+
+    std::int64_t per_second_, brim_, left_;
+    std::uint32_t filled_;
+};

@@ -1,0 +1,99 @@
+// One hop between a guest and the host: bodies arrive once, in order and unread by others, over a
+// line that loses, doubles and mixes up its datagrams.
+//
+// Each body is numbered, sealed and kept until the other side reports that it has it. A datagram is
+// repeated only once a report proves it lost, never because time has passed, so repeats cannot pile
+// up behind a slow line. The link has no socket, thread or clock: its owner carries its datagrams
+// and tells it the time, which must never run backwards.
+#pragma once
+
+#include <vector>
+
+#include "net/allowance.h"
+#include "net/ring.h"
+#include "net/session_wire.h"
+
+inline constexpr std::uint32_t kLongestLinkSilence = 30'000;  // milliseconds
+inline constexpr std::size_t kMostUnacknowledged = 16'384;
+inline constexpr std::size_t kLargestBody =
+    kLargestDatagram - sizeof(SealedHead) - platform::kSealTagSize;
+
+class Link {
+public:
+    Link(std::uint32_t ticket, const platform::SealKeys& keys, std::uint32_t bytes_per_second,
+         std::uint32_t now);
+    // Datagrams beyond this rate count as lost, so the other side has to slow down.
+    void LimitIntake(const Allowance& datagrams) { intake_ = datagrams; }
+
+    void Send(Bytes body);  // of 1 to kLargestBody bytes
+    // What is due on the line now. It is valid until the next call.
+    std::optional<Bytes> NextDatagram(std::uint32_t now);
+    // Tells the other side that nothing more will come. Nobody answers, so send it several times.
+    Bytes MakeFarewell();
+
+    // Forged, damaged and repeated datagrams change nothing. Empty NextBody after each one.
+    void Take(Bytes datagram, std::uint32_t now);
+    std::optional<Bytes> NextBody();  // valid until the next Take
+
+    std::size_t CountUnacknowledged() const { return kept_.Size(); }
+    void Cut() { is_cut_ = true; }
+    bool IsOver(std::uint32_t now) const;  // cut, silent, or ended by the other side
+
+private:
+    // Datagrams that may be on their way, counted from the oldest one that is unacknowledged.
+    static constexpr std::size_t kWindow = 512;
+
+    using Buffer = std::vector<std::uint8_t>;
+    enum class Fate : std::uint8_t { Waits, Travels, Arrived };
+    struct Kept {
+        Buffer datagram;
+        Fate fate;
+        int journeys;
+        std::uint32_t reports_before;  // that this side had sent when it last set out
+    };
+    enum class Mood : std::uint8_t { Content, AwaitsReport, Leaves };
+#pragma pack(push, 1)
+    struct Report {                   // a bit map of what has come behind the first gap follows it
+        std::uint32_t expected;       // the number of the first datagram that is missing
+        std::uint32_t sent;           // ordered datagrams
+        std::uint32_t reports_heard;  // the number of the other side's newest report, plus 1
+        Mood mood;
+    };
+#pragma pack(pop)
+
+    void SealInto(Buffer& datagram, DatagramKind kind, std::uint32_t number, Bytes body) const;
+    std::optional<Bytes> NextOrdered(std::uint32_t now);
+    Bytes MakeReport(Mood mood);
+    void ReportBy(std::uint32_t time);
+    bool IsNews(const SealedHead& head) const;
+    void TakeOrdered(std::uint32_t number, std::uint32_t now);
+    void TakeReport(std::uint32_t now);
+    void SetFate(Kept& kept, Fate fate);
+
+    std::uint32_t ticket_;
+    platform::SealKeys keys_;
+    std::uint32_t last_heard_;
+    bool is_cut_ = false;
+
+    // Sending
+    Ring<Kept> kept_;
+    std::uint32_t first_kept_ = 0, sent_ = 0;  // numbers
+    std::size_t first_waiting_ = 0;            // no earlier one of kept_ waits
+    std::size_t travelling_bytes_ = 0, most_travelling_bytes_;
+    Allowance pace_;
+
+    // Receiving
+    std::vector<Buffer> early_{kWindow};  // by number; empty: it has not come
+    std::uint32_t expected_ = 0, beyond_highest_ = 0, acknowledged_ = 0;
+    std::optional<Allowance> intake_;
+    Buffer opened_;
+    struct Farewell {
+        std::uint32_t sent, time;
+    };
+    std::optional<Farewell> farewell_;
+
+    // Reports
+    std::uint32_t reports_sent_ = 0, reports_heard_ = 0;
+    std::uint32_t report_pause_, report_due_;
+    Buffer report_;
+};

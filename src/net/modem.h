@@ -1,0 +1,17 @@
+// A call between two modems, made with the usual AT commands. Once they are connected it is a
+// serial line, which hangs up when it is closed. Both functions wait as long as GoOnCalling()
+// lets them.
+#pragma once
+
+#include <string_view>
+
+#include "net/carrier.h"
+#include "net/reports.h"
+
+struct ModemCall {
+    std::unique_ptr<Carrier> line{};
+    std::optional<SessionFault> fault{};  // without it and without a line the player has given up
+};
+
+ModemCall AnswerModemCall();                   // waits for a ring
+ModemCall DialModem(std::string_view number);  // of which only digits and "*#,W" are dialled

@@ -1,0 +1,39 @@
+// A serial device at 115,200 baud that passes bytes as they are and never waits.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+
+namespace platform {
+
+enum class TerminalUse : std::uint8_t {
+    Cable,  // DRAVOLIS_SERIAL names the device; without it, the first USB serial adapter
+    Modem,  // DRAVOLIS_MODEM, or the first USB modem; with flow control by its wires
+};
+inline constexpr std::uint32_t kTerminalBaud = 115'200;
+
+// One thread may write while another reads.
+class Terminal {
+public:
+    // None: there is no such device, another program holds it, or it is a console of the system.
+    // DRAVOLIS_NETWORK=local opens only a device that is named.
+    static std::unique_ptr<Terminal> Open(TerminalUse use);
+    ~Terminal();  // drops the signal on which a modem hangs up
+    Terminal(const Terminal&) = delete;
+    Terminal& operator=(const Terminal&) = delete;
+
+    int Handle() const { return handle_; }
+    // How many bytes have come into the buffer. None: the device is gone.
+    std::optional<std::size_t> Read(std::span<std::uint8_t> buffer) const;
+    bool Write(std::span<const std::uint8_t> bytes) const;  // false: not all have found room
+    bool IsAllSent() const;
+
+private:
+    explicit Terminal(int handle) : handle_(handle) {}
+
+    int handle_;
+};
+
+}  // namespace platform
