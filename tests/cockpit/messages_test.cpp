@@ -206,7 +206,7 @@ TEST_F(Messages, NameCraftAndTheirPlaceInTheMission)
     EXPECT_EQ(tell([&] { ShowFlightGroupRelation(FindGroup("Dace"), hostile); }),
               "Contact: 2 x Hoy transport, 2 km off");
     EXPECT_EQ(tell([&] { ShowFlightGroupRelation(FindGroup("Plumb"), friendly); }),
-              "Friendly: Lancet interceptor Plumb, 1 km off");
+              "Arriving: Lancet interceptor Plumb, 1 km off");
 }
 
 TEST_F(Messages, RemindOfATaskOnceItIsKnown)
