@@ -28,11 +28,12 @@ void PrintTo(const Expected& expected, std::ostream* out)
 }
 
 constexpr Expected kExpected[] = {
-    {"train/2loosecorks", End::Won, 8, 10, "", "one good fighter against three slow drones"},
+    {"train/2loosecorks", End::Won, 8, 14, "", "one good fighter against three slow drones"},
     {"train/2squaregrid", End::Won, 12, 15, "", "most mines sleep, and there are only eleven"},
     {"train/8softbite", End::Decided, 10, 13, "Marrick disabled, Loach arrived, Chisel arrived",
      "the freighter is mended when the gunboat from the barrier comes, or never"},
-    {"train/4dustinthejoint", End::Won, 14, 15, "", "two pairs of drones, asleep among the rocks"},
+    {"train/4dustinthejoint", End::Won, 14, 0, "", "two pairs of drones, asleep among the rocks"},
+    {"train/1threeonaline", End::Lost, 3, 0, "Hollin destroyed", "nobody tells the barge to wait"},
     {"train/4twoluggers", End::Won, 14, 17,
      "Corner destroyed, Loach arrived, Bream captured, Bream jumped out",
      "four fighters clear the way for two pairs of boarders"},

@@ -28,14 +28,15 @@ protected:
 
 TEST_F(SetupScreen, StepsThroughTheMissionsThatAreOpen)
 {
-    enum { kLooseCorks = 1, kSoftBite = 2, kCourse = 5 };
+    enum { kLooseCorks = 1, kSoftBite = 2, kCourse = 5, kThreeOnALine = 6 };
     Arrive();
     std::vector<int> seen{GetSelectedMissionId()};
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 4; ++i) {
         ClickType(0);
         seen.push_back(GetSelectedMissionId());
     }
-    EXPECT_THAT(seen, testing::ElementsAre(kLooseCorks, kSoftBite, kCourse, kLooseCorks));
+    EXPECT_THAT(seen,
+                testing::ElementsAre(kLooseCorks, kSoftBite, kThreeOnALine, kCourse, kLooseCorks));
     Click({32, 126}, kRight);
     EXPECT_EQ(GetSelectedMissionId(), kCourse);
 }

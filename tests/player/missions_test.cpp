@@ -1,17 +1,65 @@
-// Missions that only a player can win: the computer pilots cannot read what a craft carries.
+// The game's missions from a player's seat: each starts safely, none wins itself, all can be won.
+#include <algorithm>
+#include <filesystem>
+#include <sstream>
+
 #include "ai/pilots.h"
+#include "base/bytes.h"
+#include "player/keys.h"
+#include "player/wingmen.h"
 #include "support/computer_pilots.h"
 #include "support/pilot.h"
+#include "support/simulation_reports.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 
-constexpr std::uint8_t kBackspace = 8, kF9 = 203;
+constexpr std::uint8_t kF9 = kF1 + 8;
+constexpr int kFlightsToWin = 12;  // a good player wins about every second flight, or more
+
+int GetSeed(int number)
+{
+    return 0x1295 + 97 * number;
+}
+
+std::vector<std::string> ListMissions()
+{
+    std::vector<std::string> missions;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("data/missions"))
+        if (entry.path().extension() == ".msn")
+            missions.push_back(entry.path().lexically_relative("data/missions").string());
+    return missions;
+}
+
+int FindSeat(const MissionFile& mission, std::string_view name)
+{
+    const auto named = [&](const FlightGroupRecord& group) { return GetText(group.name) == name; };
+    return static_cast<int>(std::ranges::find_if(mission.groups, named) - mission.groups.begin());
+}
+
+// A craft or a mine of the first of these groups that has one.
+int FindFirstOf(const char* groups)
+{
+    std::istringstream names(groups);
+    for (std::string name; names >> name;) {
+        const int group = FindGroup(name);
+        for (int row = 0; row < kObjectRows; ++row)
+            if ((IsCraft(row) || (row >= kGunnerBase && IsInUse(row))) &&
+                world.objects[row].flight_group == group)
+                return row;
+    }
+    return kNoRow;
+}
 
 class PlayersMissions : public PilotTest {
 protected:
     static void Start(const std::string& mission, int seed = 0x1295)
     {
         StartMissionFile(mission, {.players = 1, .whole = true, .seed = seed});
+    }
+    static void Start(const MissionFile& mission, int seat, int seed)
+    {
+        StartMission(mission, {.players = 1, .whole = true, .seed = seed, .group = seat});
     }
     static int GetDistance(int row)
     {
@@ -26,9 +74,9 @@ protected:
     {
         for (int i = 0; i < 600; ++i) {
             const int row = FindCraft(group, member);
-            if (row == kNoRow || world.craft[row].known_to_team[0]) return;
+            if (row == kNoRow || world.craft[row].known_to_team[world.players[0].team]) return;
             world.players[0].target = static_cast<std::uint16_t>(row);
-            pilot_.Press(GetDistance(row) < 0x6000 ? '[' : kBackspace);
+            pilot_.Press(GetDistance(row) < 0x6000 ? '[' : char{kBackspaceKey});
             pilot_.FlyToward(row, 0.2);
         }
     }
@@ -46,13 +94,232 @@ protected:
         pilot_.Hold(0);
         pilot_.Press('\\');
     }
+    void Order(int target, std::uint8_t key)
+    {
+        world.players[0].target = static_cast<std::uint16_t>(target);
+        pilot_.Press(key);
+    }
+    static bool HasLost()
+    {
+        const GoalOutcome* const outcome = world.mission.outcome[world.players[0].team];
+        return outcome[kPrimaryGoals] == GoalOutcome::Failed ||
+               outcome[kFailureConditions] == GoalOutcome::Complete;
+    }
     static bool HasWon()
     {
-        return world.mission.outcome[0][kPrimaryGoals] == GoalOutcome::Complete &&
-               world.mission.outcome[0][kFailureConditions] != GoalOutcome::Complete;
+        return !HasLost() &&
+               world.mission.outcome[world.players[0].team][kPrimaryGoals] == GoalOutcome::Complete;
+    }
+    // Sets the wing on the first of these groups that is there, every few seconds, until the
+    // mission is decided or its time is over.
+    void FlyToTheEnd(const char* targets = "")
+    {
+        while (!HasWon() && !HasLost() && !world.mission.over) {
+            if (const int target = FindFirstOf(targets); target != kNoRow) Order(target, 'A');
+            pilot_.Fly(5);
+            simulation_reports.clear();
+        }
     }
     Pilot pilot_;
 };
+
+// ---- Every seat
+
+TEST_F(PlayersMissions, LeaveEverySeatUnharmedThatFliesStraightOnFor15Seconds)
+{
+    for (const std::string& name : ListMissions()) {
+        const MissionFile mission = CompileMissionFile(name);
+        if (mission.header.game_type == MissionStyle::Course) continue;  // its craft stands still
+        for (int seat = 0; seat < std::ssize(mission.groups); ++seat) {
+            if (!mission.groups[seat].player_group) continue;
+            SCOPED_TRACE(name + ", " + std::string(GetText(mission.groups[seat].name)));
+            Start(mission, seat, GetSeed(seat));
+            const int row = world.players[0].craft_row;
+            ASSERT_TRUE(IsCraft(row));
+            const CraftRecord before = world.craft[row];
+            const int heading = world.objects[row].heading;
+            pilot_.Fly(15);
+            const CraftRecord& craft = world.craft[row];
+            EXPECT_EQ(world.mission.losses[world.players[0].team], 0);
+            EXPECT_EQ(+craft.hull_damage, 0);
+            EXPECT_GE(craft.shield_a + craft.shield_b, before.shield_a + before.shield_b);
+            EXPECT_NEAR(world.objects[row].heading, heading, 16) << "it has bounced off something";
+        }
+    }
+}
+
+TEST_F(PlayersMissions, LetEveryWingTakeItsTeamsOrders)
+{
+    for (const std::string& name : ListMissions()) {
+        Start(name);
+        for (int row = 0; row < kCraftRows; ++row) {
+            if (!IsCraft(row) || row == world.players[0].craft_row) continue;
+            const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+            if (!group.player_group) continue;
+            world.players[0].target = static_cast<std::uint16_t>(row);
+            EXPECT_EQ(IsWingmanTarget(0), group.team == world.players[0].team)
+                << name << ", " << GetText(group.name);
+        }
+    }
+}
+
+// "Survives" holds from the start, so the goals page lists it as done at once.
+TEST_F(PlayersMissions, HaveWordsOfTheirOwnForWhatStillSurvives)
+{
+    constexpr int kDoneText = 1;
+    for (const std::string& name : ListMissions()) {
+        Start(name);
+        for (int team = 0; team < kTeams; ++team) {
+            const TeamGoalRecord& goal = mission_tables.team_goals[team][kPrimaryGoals];
+            const Trigger triggers[] = {goal.pair_1.a, goal.pair_1.b, goal.pair_2.a, goal.pair_2.b};
+            for (int i = 0; i < std::ssize(triggers); ++i)
+                EXPECT_FALSE(triggers[i].condition == Condition::Survives &&
+                             mission_tables.goal_texts[team][kPrimaryGoals][i][kDoneText].empty())
+                    << name << ", team " << team << ", trigger " << i + 1;
+        }
+    }
+}
+
+// ---- The first seat of every side
+
+struct Seat {
+    const char* mission;
+    const char* group;
+    const char* read;     // the group whose craft the player must pass closely first
+    const char* targets;  // the groups that he names to his wing; nullptr: a test below wins it
+};
+
+void PrintTo(const Seat& seat, std::ostream* out)
+{
+    *out << seat.mission << ", " << seat.group;
+}
+
+constexpr Seat kSeats[] = {
+    {"train/2loosecorks", "Tench", nullptr, ""},
+    {"train/8softbite", "Tench", nullptr, ""},
+    {"train/2squaregrid", "Mallet", nullptr, ""},
+    {"train/4dustinthejoint", "Mallet", nullptr, ""},
+    {"train/1threeonaline", "Tench", nullptr, nullptr},
+    {"train/4twoluggers", "Tench", "Bream", "Square Chisel Corner"},
+    {"train/4fogsignal", "Tench", nullptr, "Punch Level"},
+    {"train/4thelongcut", "Tench", nullptr, "Jamb Post Mallet Chisel"},
+    {"train/4layingthesill", "Mallet", nullptr, "Chub Pike"},
+    {"train/4countedtwice", "Mallet", nullptr, nullptr},
+    {"train/4thelowerstair", "Mallet", nullptr, "Carp Smelt Tench"},
+    {"combat/8iceforthestair", "Mallet", nullptr, "Dace Roach"},
+    {"combat/8iceforthestair", "Tench", nullptr, "Course"},
+    {"combat/8eelground", "Mallet", nullptr, "Elvers Eels Roach"},
+    {"combat/8eelground", "Tench", nullptr, "Float Mallet Plumb"},
+    {"combat/8lampwatch", "Mallet", nullptr, "Lantern"},
+    {"combat/8lampwatch", "Tench", nullptr, "Mallet Plumb"},
+    {"combat/8therightcask", "Mallet", "Chest", "Loach Bream Rudd Dace"},
+    {"combat/8therightcask", "Tench", "Chest", "Bolster Hawk Plumb Square"},
+    {"combat/8strandedfrigate", "Mallet", nullptr, "Loach Bream Tench Rudd"},
+    {"combat/8strandedfrigate", "Tench", "Capstone", "Bolster Hawk Mallet Plumb"},
+    {"combat/8lampsout", "Mallet", nullptr, "Corks"},
+    {"combat/8lampsout", "Tench", nullptr, "Sills"},
+    {"combat/8tarandtinder", "Mallet", nullptr, "Dace Roach Smelt"},
+    {"combat/8tarandtinder", "Tench", nullptr, "Store"},
+};
+
+class FirstSeats : public PlayersMissions, public testing::WithParamInterface<Seat> {
+protected:
+    MissionFile mission_ = CompileMissionFile(std::string(GetParam().mission) + ".msn");
+    int seat_ = FindSeat(mission_, GetParam().group);
+};
+class IdlePlayer : public FirstSeats {};
+class GoodPlayer : public FirstSeats {};
+
+TEST_P(IdlePlayer, WinsAtMostOneFlightOfFive)
+{
+    int won = 0;
+    for (int flight = 0; flight < 5; ++flight) {
+        Start(mission_, seat_, GetSeed(flight));
+        FlyToTheEnd();
+        won += HasWon();
+    }
+    EXPECT_LE(won, 1);
+}
+
+// The player reads what must be read, leaves his craft to a master pilot and leads from the map.
+TEST_P(GoodPlayer, WinsWithinAFewFlights)
+{
+    const Seat& seat = GetParam();
+    mission_.groups[seat_].ai_rank = kAiRanks - 1;
+    for (int flight = 0; flight < kFlightsToWin; ++flight) {
+        Start(mission_, seat_, GetSeed(flight));
+        if (seat.read)
+            for (int member = 0; member < world.groups[FindGroup(seat.read)].wave_size; ++member)
+                Read(seat.read, member);
+        pilot_.Press('M');
+        FlyToTheEnd(seat.targets);
+        if (HasWon()) return;
+    }
+    FAIL() << "no flight was won; the last one ended so:\n" << FlightStory().Tell();
+}
+
+std::vector<Seat> ListSeatsWithTargets()
+{
+    std::vector<Seat> seats;
+    std::ranges::copy_if(kSeats, std::back_inserter(seats),
+                         [](const Seat& seat) { return seat.targets != nullptr; });
+    return seats;
+}
+
+std::string GetTestName(const testing::TestParamInfo<Seat>& test)
+{
+    const std::string_view mission = test.param.mission;
+    return std::string(mission.substr(mission.find('/') + 2)) + '_' + test.param.group;
+}
+INSTANTIATE_TEST_SUITE_P(, IdlePlayer, testing::ValuesIn(kSeats), GetTestName);
+INSTANTIATE_TEST_SUITE_P(, GoodPlayer, testing::ValuesIn(ListSeatsWithTargets()), GetTestName);
+
+// ---- What takes more than that
+
+TEST_F(PlayersMissions, SendTheGuardsAfterAPlayerWhoAttacksTheirCharge)
+{
+    const struct {
+        const char *mission, *seat, *charge, *guard;
+    } cases[] = {{"combat/8iceforthestair.msn", "Tench", "Course", "Mallet"},
+                 {"combat/8tarandtinder.msn", "Mallet", "Smelt", "Tench"}};
+    for (const auto& [name, seat, charge, guard] : cases) {
+        MissionFile mission = CompileMissionFile(name);
+        for (FlightGroupRecord& group : mission.groups)  // nobody else draws the guard's fire
+            group.player_only = group.player_group && GetText(group.name) != guard;
+        Start(mission, FindSeat(mission, seat), GetSeed(0));
+        const int own = world.players[0].craft_row;
+        pilot_.Press('\\');
+        while (FindCraft(charge) == kNoRow) pilot_.Fly(1);
+        pilot_.Press(kBackspaceKey);
+        const auto is_answered = [&] { return world.craft[FindCraft(guard)].target_word == own; };
+        for (int second = 0; second < 120 && !is_answered(); ++second) {
+            pilot_.Hold(GetDistance(FindCraft(charge)) < 0x9000);
+            pilot_.FlyToward(FindCraft(charge), 1);
+        }
+        pilot_.Hold(0);
+        EXPECT_TRUE(is_answered()) << name;
+    }
+}
+
+TEST_F(PlayersMissions, AreWonByOrdersAloneWhereOrdersAreTaught)
+{
+    Start("train/1threeonaline.msn");
+    world.mission.craft_jumping = 1;
+    pilot_.Fly(40);  // a learner takes his time
+    const int barge = FindCraft("Hollin"), own = world.players[0].craft_row;
+    Order(barge, 'W');
+    Order(FindCraft("Latch"), 'A');
+    pilot_.Press('j');
+    EXPECT_NE(world.players[0].craft_row, own);
+    pilot_.Press('\\');
+    for (int second = 0; second < 180 && FindCraft("Latch") != kNoRow; ++second) pilot_.Fly(1);
+    ASSERT_EQ(+world.extensions[barge].speed, 0);
+    Order(barge, 'G');
+    for (int member : {0, 1}) Order(FindCraft("Rudd", member), 'H');
+    FlyToTheEnd("Gauge");
+    EXPECT_TRUE(HasWon()) << FlightStory().Tell();
+    EXPECT_EQ(world.mission.outcome[0][kBonusGoals], GoalOutcome::Complete);
+}
 
 TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
 {
@@ -72,12 +339,15 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
 
 TEST_F(PlayersMissions, AreWonByReadingAllCages)
 {
-    Start("melee/8castandcount.msn", 0x1357);  // nobody shoots him down
-    for (const char* cage :
-         {"Hollin", "Marrick", "Dunnet", "Tessel", "Orrin", "Caddon", "Wexcombe", "Farrin"})
-        Read(cage);
-    pilot_.Fly(2);
-    EXPECT_TRUE(HasWon()) << GetMissionClock();
+    for (int flight = 0; flight < kFlightsToWin; ++flight) {
+        Start("melee/8castandcount.msn", GetSeed(flight));
+        for (const char* cage :
+             {"Hollin", "Marrick", "Dunnet", "Tessel", "Orrin", "Caddon", "Wexcombe", "Farrin"})
+            Read(cage);
+        pilot_.Fly(2);
+        if (HasWon()) return;
+    }
+    FAIL() << "no flight was won";
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "support/test_mission.h"
 
+#include <algorithm>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iterator>
@@ -8,6 +9,7 @@
 #include "base/bytes.h"
 #include "missions/compiler.h"
 #include "platform/files.h"
+#include "profile/pilot_record.h"
 #include "support/simulation_reports.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_setup.h"
@@ -38,13 +40,31 @@ void ResetGame(const TestGame& game)
     simulation_reports.clear();
 }
 
+// Fills the launch slots as the menus do for a player who keeps the group's craft and load.
+void ChooseGroup(int group)
+{
+    constexpr int kPlayerId = 1, kNoChoice = -1;
+    std::ranges::fill(pilot.slots, LaunchSlot{});
+    LaunchSlot& slot = pilot.slots[0];
+    slot.flight_group = group;
+    slot.player_id = world.players[0].net_player_id = kPlayerId;
+    slot.craft_choice = slot.warhead_choice = kNoChoice;
+    slot.beam_choice = slot.countermeasure_choice = kNoChoice;
+}
+
+MissionFile Compile(std::string_view source)
+{
+    const CompiledMission compiled = CompileMission(source);
+    for (const auto& [line, what] : compiled.mistakes)
+        ADD_FAILURE() << "line " << line << ": " << what;
+    return compiled.mission;
+}
+
 }  // namespace
 
 void StartMission(std::string_view source, TestGame game)
 {
-    const CompiledMission compiled = CompileMission(source);
-    for (const auto& [line, what] : compiled.mistakes) FAIL() << "line " << line << ": " << what;
-    StartMission(compiled.mission, game);
+    StartMission(Compile(source), game);
 }
 
 void StartMission(const MissionFile& mission, TestGame game)
@@ -55,15 +75,21 @@ void StartMission(const MissionFile& mission, TestGame game)
         ASSERT_EQ(LoadPlans("paiplan"), "");
         ResolveBuiltinPlans();
     }
-    ASSERT_EQ(SetupMission("test.zun", true), "");
+    if (game.group >= 0) ChooseGroup(game.group);
+    ASSERT_EQ(SetupMission("test.zun", game.group < 0), "");
     if (game.whole) LoadNeededModels();
     CreateInitialFlightGroups();
 }
 
-void StartMissionFile(std::string_view name, TestGame game)
+MissionFile CompileMissionFile(std::string_view name)
 {
     std::ifstream in("data/missions/" + std::string(name));
-    StartMission(std::string(std::istreambuf_iterator<char>(in), {}), game);
+    return Compile(std::string(std::istreambuf_iterator<char>(in), {}));
+}
+
+void StartMissionFile(std::string_view name, TestGame game)
+{
+    StartMission(CompileMissionFile(name), game);
 }
 
 void FlySeconds(int seconds, int frame_ticks)

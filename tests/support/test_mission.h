@@ -10,6 +10,7 @@ struct TestGame {
     bool whole = false;    // with its models and the pilots' plans: craft can think, and be hit
     int course_craft = 0;  // on the training course
     int seed = 0x1234;
+    int group = -1;  // the flight group that a single player has chosen instead of the first seat
 };
 // Sets it up and creates what is there at the start.
 void StartMission(std::string_view source, TestGame game = {});
@@ -18,6 +19,7 @@ inline void StartMission(std::string_view source, int players)
     StartMission(source, TestGame{.players = players});
 }
 void StartMission(const MissionFile& mission, TestGame game = {});
+MissionFile CompileMissionFile(std::string_view name);             // one of data/missions
 void StartMissionFile(std::string_view name, TestGame game = {});  // one of data/missions
 void FlySeconds(int seconds, int frame_ticks = 29);                // of the game
 

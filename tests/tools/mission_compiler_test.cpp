@@ -36,7 +36,7 @@ TEST(MissionCompiler, MakesOfEveryMissionAFileThatReadsBackAndIsWrittenTheSame)
         EXPECT_EQ(WriteMissionFile(read), bytes) << entry.path();
         ++missions;
     }
-    EXPECT_EQ(missions, 21);
+    EXPECT_EQ(missions, 22);
 }
 
 TEST(MissionCompiler, PutsWhatALineSaysIntoItsRecord)
