@@ -77,7 +77,7 @@ private:
 
 class ScriptedPlayer {
 public:
-    ScriptedPlayer(const Script& script, const fs::path& output);
+    ScriptedPlayer(const Script& script, const fs::path& output, const ScriptedHand& hand);
     ~ScriptedPlayer();
     ScriptedRun Play(const ScriptedProgram& program);
 
@@ -89,6 +89,7 @@ private:
 
     const Script& script_;
     fs::path output_;
+    const ScriptedHand& hand_;
     ScriptedDevices devices_;
     Stage stage_;
     std::vector<ScriptAction> actions_;
@@ -97,9 +98,11 @@ private:
     ScriptedRun run_;
 };
 
-ScriptedPlayer::ScriptedPlayer(const Script& script, const fs::path& output)
+ScriptedPlayer::ScriptedPlayer(const Script& script, const fs::path& output,
+                               const ScriptedHand& hand)
     : script_(script),
       output_(output),
+      hand_(hand),
       devices_(script.with_stick),
       stage_{devices_, [this](const std::string& name) { TakePicture(name); }, 0},
       actions_(script.actions)
@@ -131,9 +134,11 @@ ScriptedPlayer::~ScriptedPlayer()
 
 void ScriptedPlayer::Tick(std::uint32_t now)
 {
+    const bool script_waits = hand_ && hand_(devices_);
+    if (script_waits) ++start_;
     stage_.now = run_.milliseconds = now - start_;
     for (ScriptAction& action : actions_) {
-        if (action.at != run_.milliseconds) continue;
+        if (script_waits || action.at != run_.milliseconds) continue;
         action.run(stage_);
         action.at += action.period;
     }
@@ -205,11 +210,12 @@ void RemoveLastRun(const fs::path& output)
             fs::remove(entry.path());
 }
 
-ScriptedRun Play(const Script& script, const fs::path& output, const ScriptedProgram& program)
+ScriptedRun Play(const Script& script, const fs::path& output, const ScriptedProgram& program,
+                 const ScriptedHand& hand = {})
 {
     RemoveLastRun(output);
     const PlayersFolder folder(script, fs::absolute(output) / "home");
-    return ScriptedPlayer(script, output).Play(program);
+    return ScriptedPlayer(script, output, hand).Play(program);
 }
 
 }  // namespace
@@ -237,7 +243,7 @@ ScriptedRun PlayScript(const fs::path& script, const fs::path& output,
 }
 
 ScriptedRun PlayScriptText(std::string_view text, const fs::path& output,
-                           const ScriptedProgram& program)
+                           const ScriptedProgram& program, const ScriptedHand& hand)
 {
-    return Play(ReadScript(text, "script", fs::current_path()), output, program);
+    return Play(ReadScript(text, "script", fs::current_path()), output, program, hand);
 }

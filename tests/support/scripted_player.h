@@ -50,6 +50,7 @@
 #include <vector>
 
 #include "support/screen_picture.h"
+#include "support/scripted_devices.h"
 
 struct ScriptedRun {
     int exit_status = 0;
@@ -63,10 +64,13 @@ struct ScriptedRun {
 };
 
 using ScriptedProgram = std::function<int(std::span<const std::string> arguments)>;
+// A player who looks at the game before he acts. He is asked every millisecond, and the script
+// stands still for as long as he answers that he is busy.
+using ScriptedHand = std::function<bool(ScriptedDevices& devices)>;
 
 // Leaves the pictures, "sound.wav" and the player's folder "home" in the output folder. A script
 // that cannot be read throws with its line.
 ScriptedRun PlayScript(const std::filesystem::path& script, const std::filesystem::path& output,
                        const ScriptedProgram& program);
 ScriptedRun PlayScriptText(std::string_view text, const std::filesystem::path& output,
-                           const ScriptedProgram& program);
+                           const ScriptedProgram& program, const ScriptedHand& hand = {});

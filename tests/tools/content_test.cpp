@@ -1,9 +1,14 @@
 // The game's own data as they were built: whatever a list names is there.
+#include <algorithm>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <map>
 #include <set>
 
+#include "base/bytes.h"
 #include "base/text_lines.h"
 #include "platform/files.h"
+#include "world/mission/mission_file.h"
 
 namespace {
 
@@ -77,6 +82,30 @@ TEST(Content, MissionListsAndSequencesNameMissions)
                 ASSERT_TRUE(platform::FindFile(file)) << list << " names " << file;
                 if (!missions.empty()) check_sequence(file, missions);
             }
+        }
+    }
+}
+
+// The waves are made from the missions' texts by a script, which must run again after a change.
+TEST(Content, VoicesSayWhatTheMissionsWrite)
+{
+    std::map<std::string, std::string> spoken;  // by list and line: "2LOOSECORKS 3"
+    std::ifstream table("data/audio/sounds.tsv");
+    for (std::string place, file, words, rest; std::getline(table, place, '\t');) {
+        std::getline(table, file, '\t');
+        std::getline(table, words, '\t');
+        std::getline(table, rest);
+        spoken[place] = words;
+    }
+    for (const std::string& name : platform::ListFiles("train", ".zun")) {
+        MissionFile mission;
+        ASSERT_EQ(ReadMissionFile(*platform::ReadFile("train\\" + name), mission), "");
+        std::string list = name.substr(0, name.find('.'));
+        std::ranges::transform(list, list.begin(), [](char c) { return std::toupper(c); });
+        for (const auto& [line, message] : mission.messages) {
+            std::string_view text = GetText(message.text);
+            if (std::isdigit(text.front())) text.remove_prefix(1);  // its colour
+            EXPECT_EQ(spoken[list + ' ' + std::to_string(line)], '"' + std::string(text) + '"');
         }
     }
 }
