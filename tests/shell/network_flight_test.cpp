@@ -60,7 +60,7 @@ void ExpectSoundFlight(const NetworkFlight& flight, int players, std::uint32_t l
         SCOPED_TRACE("player " + std::to_string(player));
         const PlayerStory& story = flight[player];
         EXPECT_TRUE(story.flown);
-        EXPECT_NEAR(story.last_tick, host.last_tick, 59);
+        EXPECT_EQ(story.last_tick, host.last_tick);
         EXPECT_GT(static_cast<int>(story.framed.count), (on_line - 3000) / 40);
         EXPECT_EQ(CountLostInputs(story, host.last_tick - kOnTheirWay), 0);
         EXPECT_EQ(story.transfers, 0);
@@ -72,6 +72,23 @@ void ExpectSoundFlight(const NetworkFlight& flight, int players, std::uint32_t l
 }
 
 // ---- Whole flights
+
+void LoseEachStartMessageOnce(NetworkFlight& flight)
+{
+    flight.on_send = [lost = std::set<GameMessage>()](NetworkPilot&, GameMessage type,
+                                                      Bytes) mutable {
+        const bool is_of_start = !HasWorldOfHost() && type != GameMessage::KeepAlive;
+        if (is_of_start && lost.insert(type).second) NetworkFlight::CutLine(0, 10);
+    };
+}
+
+// The host's first frames and sums then come together with the start.
+void DelayClockStart(NetworkFlight& flight)
+{
+    flight.on_send = [](NetworkPilot& pilot, GameMessage type, Bytes) {
+        if (pilot.number == 1 && type == GameMessage::ClockRequest) NetworkFlight::CutLine(1, 2600);
+    };
+}
 
 struct Row {
     const char* name;
@@ -87,6 +104,16 @@ constexpr Row kRows[] = {
     {"TwoAsyncAtRate6", 2, true, 6, 1, 15},
     {"ThreeAsyncAtRate4", 3, true, 4, 5, 15},
     {"FourAtRate4", 4, false, 4, 1, 15},
+    {"FiveAtRate6", 5, false, 6, 5, 15},
+    {"Eight", 8, false, 8, 5, 15},
+    {"EightAsync", 8, true, 8, 5, 15},
+    {"GuestCutOffBriefly", 3, false, 8, 1, 12, {1, 5000, 2500}},
+    {"GuestCutOffLong", 4, false, 8, 1, 21, {2, 5000, 12'000}},
+    {"AsyncGuestCutOffLong", 3, true, 6, 0, 21, {1, 5000, 12'000}},
+    {"AsyncHostCutOffBriefly", 3, true, 8, 1, 12, {0, 5000, 2500}},
+    {"HostOfEightCutOffLong", 8, false, 8, 0, 20, {0, 5000, 12'000}},
+    {"StartMessagesLost", 3, false, 8, 0, 6, {}, LoseEachStartMessageOnce},
+    {"AsyncClockStartLate", 3, true, 8, 0, 12, {}, DelayClockStart},
 };
 void PrintTo(const Row& row, std::ostream* out)
 {
@@ -114,7 +141,7 @@ INSTANTIATE_TEST_SUITE_P(NetworkGame, WholeFlight, testing::ValuesIn(kRows));
 void ChooseEndlessMelee(NetworkFlight& flight)
 {
     flight.mission = "melee\\8eightlanterns.zun";
-    flight.settings = "mission_time_limit 0\n";
+    flight.settings = "mission_time_limit 0\nai_opponents 1\n";
 }
 
 // It takes some minutes: run it by hand, with --gtest_also_run_disabled_tests.
@@ -126,7 +153,7 @@ TEST(NetworkGame, DISABLED_EightFlyForAnHour)
     flight.length = 3'600'000;
     flight.each_ms = RestlessPilot();
     flight.Fly();
-    ExpectSoundFlight(flight, 8);
+    ExpectSoundFlight(flight, 8, 1000);
     for (int player = 0; player < 8; ++player)
         std::printf("player %d: %zu inputs, %d equal worlds, longest wait %u ms\n", player,
                     flight[player].framed.count, CompareWorlds(flight[0], flight[player]).equal,
@@ -176,6 +203,25 @@ TEST(NetworkGame, BringsATypedLineToTheOthers)
     }
 }
 
+TEST(NetworkGame, EndsAsSoonForAGuestWhoMissesTheLastFrames)
+{
+    NetworkFlight flight(2);
+    flight.line = MakeLine(0);
+    flight.each_ms = [](NetworkPilot& pilot) {
+        Type(pilot, pilot.number == 0 ? 3000 : 1000, "q ");
+        if (pilot.number == 0 || pilot.flight_time != 2900) return;
+        NetworkFlight::CutLine(0, 1500);
+        pilot.story.notes[0] = static_cast<std::int32_t>(platform::NowMs() + 1500);
+    };
+    flight.Fly();
+    const auto line_is_back = static_cast<std::uint32_t>(flight[1].notes[0]);
+    constexpr std::uint32_t kFade = 1000;  // of the music
+    EXPECT_LT(flight[0].landed_at - kFade, line_is_back);
+    EXPECT_LT(flight[1].landed_at - kFade, line_is_back + 600);
+    EXPECT_EQ(flight[1].last_tick, flight[0].last_tick);
+    EXPECT_FALSE(flight[1].is_told);
+}
+
 // ---- Players who come and go
 
 TEST(NetworkGame, AVisitorIsAnsweredButGetsNoSeat)
@@ -202,6 +248,24 @@ TEST(NetworkGame, AVisitorIsAnsweredButGetsNoSeat)
         EXPECT_TRUE(flight[flyers].notes[0]) << "he learns that the host flies";
         EXPECT_FALSE(flight[0].notes[0]);
         if (flyers > 1) ExpectSoundFlight(flight, flyers);
+    }
+}
+
+TEST(NetworkGame, StartsWithoutAGuestWhoGoesWhileLoading)
+{
+    for (const bool crashes : {true, false}) {
+        NetworkFlight flight(4);
+        flight.line = MakeLine(0);
+        flight.length = 6000;
+        flight.on_send = [crashes](NetworkPilot& pilot, GameMessage type, Bytes) {
+            if (pilot.number != 3 || type != GameMessage::StartReport) return;
+            if (!crashes) network.session.Close();
+            NetworkFlight::Hang(100);
+            NetworkFlight::Die();
+        };
+        flight.Fly();
+        ExpectSoundFlight(flight, 3);
+        EXPECT_LT(flight[0].landed_at - flight.length, crashes ? 35'000u : 5000u);
     }
 }
 
@@ -239,7 +303,7 @@ TEST(NetworkGame, WaitsForNobodyWhoHangs)
         flight.Fly();
         ExpectSoundFlight(flight, 2);
         EXPECT_EQ(flight[0].notes[0], stays);
-        EXPECT_EQ(flight[0].last_tick - flight[2].last_tick < 59, stays);
+        EXPECT_EQ(flight[2].last_tick == flight[0].last_tick, stays);
         EXPECT_EQ(CompareWorlds(flight[0], flight[2]).different, 0);
         if (!stays) {
             EXPECT_TRUE(flight[2].is_told);

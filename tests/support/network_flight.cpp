@@ -253,6 +253,7 @@ bool OpenSession(int number, std::size_t players, std::uint16_t& port)
         while (ReceiveFrontNetMessage()) continue;
     }
     pilot = {};
+    pilot.launch.player_count = static_cast<int>(players);
     for (std::size_t i = 0; const SessionPlayer& player : network.session.Players())
         pilot.slots[i++].player_id = player.id;
     return network.session.Players().size() == players;
