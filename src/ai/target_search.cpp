@@ -6,6 +6,7 @@
 #include "ai/manoeuvre_handlers.h"
 #include "model/queries.h"
 #include "player/target_selection.h"
+#include "world/combat/craft_systems.h"
 #include "world/mission/arrivals.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -18,7 +19,6 @@ using enum BuiltinPlan;
 // A beam that hides its craft from everybody who is not close.
 bool IsVeiledFrom(int searcher_row, int row)
 {
-    constexpr int kVeil = 3;
     const CraftRecord& craft = world.craft[row];
     if (craft.beam_fitted != kVeil || !craft.beam_active) return false;
     const bool is_small = world.objects[searcher_row].object_class <= kTransportClass;

@@ -7,6 +7,6 @@
 void ResetCockpit()
 {
     ResetPages();
-    ResetMessageArea();
+    SetupMessageArea();
     ResetMessageLog();
 }

@@ -83,7 +83,7 @@ std::string_view FindFault(const ByteReader& file)
     return AreWindowsOnScreen() ? "" : "has a window outside of the screen";
 }
 
-PanelImageSet ReadLayout(std::string_view name)
+PanelImageSet ReadCockpitInt(std::string_view name)
 {
     PanelImageSet images;
     ReadCockpitFile(name, ".INT", [&](ByteReader file) {
@@ -97,7 +97,7 @@ PanelImageSet ReadLayout(std::string_view name)
     return images;
 }
 
-void ReadMapLayout(std::string_view name)
+void ReadSecondCockpitInt(std::string_view name)
 {
     ReadCockpitFile(name, ".INT", [](ByteReader file) {
         ReadElements(file, 2 * kElementBank, kPanelElements);
@@ -142,7 +142,7 @@ std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> resource)
     return colors;
 }
 
-void ReadViewArt(int view)
+void LoadViewArt(int view)
 {
     auto art = std::make_unique<ViewArt>();
     ReadCockpitFile(GetText(cockpit.views[view].name), ".LFD", [&](ByteReader file) {
@@ -167,12 +167,12 @@ void LoadCockpit(std::string_view name)
     if (cockpit.name == name) return;
     UnloadCockpit();
     cockpit.name = name;
-    const PanelImageSet images = ReadLayout(name);
+    const PanelImageSet images = ReadCockpitInt(name);
     const std::string_view map_name = GetText(cockpit.views[kMapView].name);
-    ReadMapLayout(map_name);
+    ReadSecondCockpitInt(map_name);
     ReadImages(images, map_name);
     for (int view = 0; view < kCockpitViews; ++view)
-        if (cockpit.views[view].kind == kPreloadedView) ReadViewArt(view);
+        if (cockpit.views[view].kind == kPreloadedView) LoadViewArt(view);
 }
 
 int GetArtView(int view)
@@ -185,7 +185,7 @@ int GetArtView(int view)
 
 const ViewArt& GetViewArt(int view)
 {
-    if (cockpit.art[view] == kNoHandle) ReadViewArt(view);
+    if (cockpit.art[view] == kNoHandle) LoadViewArt(view);
     return *DerefHandle<ViewArt>(cockpit.art[view]);
 }
 

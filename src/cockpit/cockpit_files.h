@@ -1,10 +1,8 @@
 // The records of a cockpit's files, in the folder of its picture size:
-//   NAME.INT   views, elements of banks 0 and 144, image set, masks of their target windows; the
-//   one
-//              with the name of the map's view: elements of bank 288 and its mask
-//   NAME.PNL   the images of the panel elements, each up to its end byte 255
-//   NAME.LFD   a view's art: three resources, the painting, the window mask in file form, the
-//   colours
+//   NAME.INT   views, elements of banks 0 and 144, image set, masks of their target windows.
+//              The file of the map's view has the elements of bank 288 and its mask.
+//   NAME.PNL   the images of the panel elements, each up to its end byte 255.
+//   NAME.LFD   a view's art in three resources: painting, window mask in file form, colours.
 #pragma once
 
 #include <cstddef>

@@ -32,6 +32,12 @@ void LoadStringTable();
 
 std::string_view GetFlightText(TextSection section, int entry);  // empty for what there is not
 
+constexpr int kNothingText = 32;  // of the cockpit's section: stands where a name would be
+inline std::string_view GetNothingText()
+{
+    return GetFlightText(TextSection::Cockpit, kNothingText);
+}
+
 // What a goal asks of a craft whose name has this gender ('m', 'f' or 'n'). Rows and amounts are
 // those of text_sections.h.
 std::string_view GetGoalPhrase(char gender, int row, int amount);

@@ -14,7 +14,6 @@ namespace {
 
 enum NamePart { kType = 1, kGroup = 2, kColon = 4 };  // of a style
 constexpr int kFirstSpecialRow = 0x8000;
-constexpr char kColorEscape = '\xfe';
 
 struct NameColors {
     char type, group;
@@ -74,16 +73,16 @@ std::string_view GetOtherTypeName(int type)
 
 std::string_view FormatObjectName(int row, int style)
 {
-    constexpr int kNothing = 32;
     static TextBuffer name;
     NameWriter writer(name, style);
     if (row >= kFirstSpecialRow) {
-        if (style & kType)
-            writer.AddType('C', GetFlightText(TextSection::ObjectNames, row - kFirstSpecialRow));
+        const std::string_view place =
+            GetFlightText(TextSection::ObjectNames, row - kFirstSpecialRow);
+        if (style & kType) writer.AddType('C', place.empty() ? GetNothingText() : place);
         return name;
     }
     if (!IsInUse(row)) {
-        name.Set(GetFlightText(TextSection::Cockpit, kNothing));
+        name.Set(GetNothingText());
         return name;
     }
     const SpaceObject& object = world.objects[row];

@@ -62,7 +62,7 @@ int ChooseNumberColor(int element, int value)
         number == 82 || number == 85 || number == 86 || number == 102 || number == 103;
     if (is_percentage && value <= 20) return kAlarming;
     if (is_percentage && value <= 50) return kLow;
-    if ((number == 40 || number == 41) && HasLocalCraft() && GetOwnCraft().IsBoosted())
+    if ((number == 40 || number == 41) && HasLocalCraft() && GetOwnCraft().craft.IsBoosted())
         return kBoosted;
     return GetElement(element).field_6;
 }

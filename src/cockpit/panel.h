@@ -15,12 +15,15 @@ enum PanelBank : int { kFullBank = 0, kReducedBank = kElementBank, kMapBank = 2 
 
 constexpr int kNothingShown = -2;  // no instrument shows this
 
+// What each element shows: a picture, a number, a row.
+using ElementStateCache = std::array<int, kPanelElements>;
+
 struct Panel {
     int view = -1;         // that the panel was painted for; -1: none yet
     bool is_stale = true;  // paint it again
     bool is_new = false;   // just painted: what never changes is to be drawn, too
     int bank = kFullBank;
-    std::array<int, kPanelElements> shown{};  // by element: a picture, a number, a row ...
+    ElementStateCache shown{};
 };
 extern Panel panel;
 

@@ -76,14 +76,14 @@ void ChangePages(int view)
             return;
         case PlayerView::Map:
             OpenMapPages();
-            return ResetMessageArea();
+            return SetupMessageArea();
         case PlayerView::Target:
             ClosePages();
-            return ResetMessageArea();
+            return SetupMessageArea();
         default:
             if (last == PlayerView::ReducedCockpit) return;
             RestorePages();
-            ResetMessageArea();
+            SetupMessageArea();
     }
 }
 
@@ -144,7 +144,7 @@ void PaintPanel(const ViewShape& shape)
     const CockpitView& window = cockpit.views[shape.window];
     SetViewWindow(window.x, window.y, window.width, window.height, window.vertical_offset);
     view_mask = BuildViewMask(
-        art.mask, flight_display.view_width == 320 ? MaskForm::NarrowViewArt : MaskForm::ViewArt,
+        art.mask, GetViewSize() == kNarrowView ? MaskForm::NarrowViewArt : MaskForm::ViewArt,
         window.width, window.height, shape.mirrored);
 }
 
@@ -176,7 +176,7 @@ void SwitchCockpitView(int view)
         PaintPanel(shape);
     else
         LeaveViewOpen();
-    LayOutPanel();
+    SetCockpitLayout();
     if (HasPanel(view) && shape.art == kPlainFrame) DrawViewTitle();
 }
 

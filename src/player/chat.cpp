@@ -109,10 +109,10 @@ void HandleChatKey(int slot)
         case kEscapeKey:
             player.chat_mode = kNoChat;
             return hand.Say(kNotSent);
-        case kAltDigits + 1:
-        case kAltDigits + 2:
-        case kAltDigits + 3:
-        case kAltDigits + 4:
+        case Alt('1'):
+        case Alt('2'):
+        case Alt('3'):
+        case Alt('4'):
             return SendTaunt(hand, hand.key - kAltDigits - 1);
         default:
             return Type(hand);

@@ -143,3 +143,15 @@ int FindGoalTarget(int goal_set, int player)
     }
     return own_task.row != kNoRow ? own_task.row : other.row;
 }
+
+int GetActivityText(int plan)
+{
+    // By the place of the plan in the plan file.
+    constexpr std::uint8_t PlanStatusTemplate[] = {
+        159, 159, 159, 183, 178, 186, 183, 178, 183, 178, 183, 178, 162, 164, 166,
+        163, 162, 165, 165, 167, 164, 166, 165, 165, 168, 169, 164, 166, 165, 169,
+        164, 166, 165, 170, 173, 170, 170, 171, 170, 172, 170, 174, 189, 189, 174,
+        175, 174, 176, 177, 187, 181, 179, 180, 182, 181, 159, 178, 183, 183, 184,
+        185, 161, 161, 183, 183, 187, 188, 190, 170, 162, 191, 191, 191};
+    return plan >= 0 && plan < std::ssize(PlanStatusTemplate) ? PlanStatusTemplate[plan] : 0;
+}

@@ -17,3 +17,6 @@ struct TargetTask {
 TargetTask GetTargetTask(int row, int player);
 // The nearest craft that a goal of his team is about, before others one that is his own task.
 int FindGoalTarget(int goal_set, int player);
+
+// The text that says what a computer pilot does, by his plan's slot; 0 for none.
+int GetActivityText(int plan);

@@ -21,7 +21,7 @@ enum FlightKey : std::uint8_t {
     kEscapeKey = 27,
     kAltA = 128,  // + the letter
     kAltDigits = 154,
-    kPrimaryFireButton = 156,  // assigned to joystick buttons alone: fire while they are held
+    kPrimaryFireButton = 156,  // also Alt+2 and Alt+3; on buttons they count while held
     kSecondaryFireButton = 157,
     kLeftKey = 164,  // the next one is the key to the right
     kUpKey = 166,
@@ -46,6 +46,20 @@ enum FlightKey : std::uint8_t {
     kThrottleKeys = 219,  // 13 positions of a joystick's throttle
     kControlSysRq = 232,
 };
+
+constexpr std::uint8_t Alt(char capital_or_digit)
+{
+    return static_cast<std::uint8_t>(capital_or_digit >= 'A' ? kAltA + capital_or_digit - 'A'
+                                                             : kAltDigits + capital_or_digit - '0');
+}
+constexpr std::uint8_t F(int number)
+{
+    return static_cast<std::uint8_t>(kF1 + number - 1);
+}
+constexpr std::uint8_t ShiftF(int number)
+{
+    return static_cast<std::uint8_t>(kShiftF1 + number - 1);
+}
 
 // Keys come from this window until the shutdown; without one there are none.
 void InitKeyboardInput(platform::Window& window);

@@ -130,6 +130,12 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
 // ---- Leaving
 
 // Alone in a melee, who leaves before his team has won pays for it.
+void ClickTwice(const Hand& hand)
+{
+    hand.Sound(kDoneSound);
+    hand.Sound(kDoneSound);
+}
+
 bool CostsPoints(const PlayerRecord& player)
 {
     return world.header.game_type == MissionStyle::Melee && world.session_player_count == 1 &&
@@ -208,7 +214,8 @@ void AskToLeaveMission(const Hand& hand, int)
     constexpr int kQuestion = 215, kCostlyQuestion = 216, kAlreadyOut = 384;
     if (hand.player.state != PlayerState::Flying) return hand.Say(kAlreadyOut);
     const bool costs = CostsPoints(hand.player);
-    hand.Sound(costs ? kQuestionSound : kDoneSound);
+    ClickTwice(hand);
+    if (costs) hand.Sound(kQuestionSound);
     hand.Say(costs ? kCostlyQuestion : kQuestion);
     SetPrompt(hand, Prompt::Leave);
 }
@@ -217,6 +224,7 @@ void AskToLeaveGame(const Hand& hand, int)
 {
     constexpr int kGuestQuestion = 218, kHostQuestion = 219;
     if (hand.player.state == PlayerState::Flying) return;
+    ClickTwice(hand);
     hand.Sound(kQuestionSound);
     hand.Say(hand.player.net_player_id == GetHostPlayerId() ? kHostQuestion : kGuestQuestion);
     SetPrompt(hand, Prompt::Leave);

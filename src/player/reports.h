@@ -16,7 +16,7 @@ enum NameStyle {
 std::string_view FormatObjectName(int row, int style);
 std::string_view FormatCraftName(int row);  // short type, group and number
 
-void ShowTargetDescription(int row, int player);  // what it is, and what the mission wants of it
-void ResetMessageArea();                          // nothing is shown there any more
+void DescribeTarget(int row, int player);  // what it is, and what the mission wants of it
+void SetupMessageArea();                   // nothing is shown there any more
 
 void SendQuitMessage();  // the host has ended the game

@@ -130,7 +130,7 @@ void NameWaysHome(int slot)
 
 bool IsDriveHeld(const PlayerRecord& player)
 {
-    constexpr int kBlockaders[] = {51, 92};
+    constexpr int kBlockaders[] = {kBarbican, kBoom};
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row) && std::ranges::count(kBlockaders, +world.objects[row].type) &&
             world.extensions[row].iff != player.side && world.craft[row].systems_working_b != 0)
@@ -151,14 +151,6 @@ void BeginJump(int slot)
     world.craft[player.craft_row].throttle = 0;
     if (HasCruiseTrim(player.craft_row)) ChangeTrim(slot, true);
     if (!is_local) TellLocalPlayer(kPlayerJumps, {GetNetPlayerName(slot)});
-}
-
-// A pilot sees his end from where he came: there is nothing in the way.
-Vector32 StepBackFromWreck(int row)
-{
-    constexpr int kSizesAway = 4;
-    return GoAlong(world.extensions[row].previous, GetObjectBasis(row).back,
-                   kSizesAway * object_types[world.objects[row].type].size);
 }
 
 }  // namespace
@@ -186,7 +178,7 @@ void KillPlayer(int slot, int killer_row, int killer_player)
     if (is_local) ClearMessageQueue();
     if (player.map_mode) return;
 
-    player.camera_position = StepBackFromWreck(player.craft_row);
+    player.camera_position = world.extensions[player.craft_row].previous;
     player.view_object = kNoRow;
     player.external_view = player.controls_off = 1;
     player.target_view = 0;

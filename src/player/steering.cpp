@@ -65,7 +65,7 @@ bool ObeysStick(int row)
            (craft.ai_vars[kHoldingBeam] == 0 || craft.countermeasure_timer != 0);
 }
 
-void RotateCraft(int row, int pitch_step, int turn_step)
+void RotatePlayerCraft(int row, int pitch_step, int turn_step)
 {
     Basis basis = GetObjectBasis(row);
     TurnBasis(basis, static_cast<std::uint16_t>(pitch_step), static_cast<std::uint16_t>(turn_step));
@@ -95,7 +95,7 @@ void SteerCraft(PlayerRecord& player, int x, int y)
     }
     const int turn = ScaleToStep(player.turn_rate_x), pitch = ScaleToStep(player.turn_rate_y);
     if (!obeys || (turn == 0 && pitch == 0)) return;
-    if (pitch != 0 || !rolls) RotateCraft(row, pitch, rolls ? 0 : -turn);
+    if (pitch != 0 || !rolls) RotatePlayerCraft(row, pitch, rolls ? 0 : -turn);
     world.objects[row].roll -= static_cast<std::uint16_t>(rolls ? 2 * turn : turn);
     world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
 }
@@ -103,6 +103,7 @@ void SteerCraft(PlayerRecord& player, int x, int y)
 // ---- The camera
 
 constexpr int kNearMargin = 512;
+constexpr std::int32_t kCameraReach = 1 << 24;
 
 int GetNearestDistance(int row)
 {
@@ -124,13 +125,21 @@ void MoveMapTransition(PlayerRecord& player)
     player.view_object = kNoRow;
 }
 
+// The free camera stays where distances can still be computed.
+void MoveFreeCamera(PlayerRecord& player, const Vector32& place)
+{
+    player.camera_position = {std::clamp(place.x, -kCameraReach, kCameraReach),
+                              std::clamp(place.y, -kCameraReach, kCameraReach),
+                              std::clamp(place.z, -kCameraReach, kCameraReach)};
+}
+
 void TurnCamera(PlayerRecord& player, int x, int y)
 {
     constexpr int kHeightUnit = 16384;
     if (player.map_mode & kMapReturnsFlat) {
         const int scale = player.camera_position.z / kHeightUnit + 1;
-        player.camera_position.x += x * scale;
-        player.camera_position.y += y * scale;
+        MoveFreeCamera(player,
+                       Vector32(player.camera_position) + Vector32{x * scale, y * scale, 0});
     } else if (player.view_object != kNoRow) {
         player.look_yaw = static_cast<std::int16_t>(player.look_yaw + x);
         player.look_pitch = static_cast<std::int16_t>(player.look_pitch + y);
@@ -155,7 +164,7 @@ int GetZoomSpeed(const PlayerRecord& player)
 
 void FlyCamera(PlayerRecord& player, int way)
 {
-    constexpr std::int32_t kEdge = 1 << 24, kLowest = 48;
+    constexpr std::int32_t kLowest = 48;
     const Vector32 ahead = GetMapRows(player).depth;
     Vector32 place = GoAlong(player.camera_position, ahead, way);
     if (way > 0 && player.view_object_2 != kNoRow) {
@@ -164,9 +173,7 @@ void FlyCamera(PlayerRecord& player, int way)
         if (short_of > 0) place = GoAlong(place, ahead, -short_of);
     }
     if (way > 0 && player.map_mode >= 2) place.z = std::max(place.z, kLowest);
-    player.camera_position = {std::clamp(place.x, -kEdge, kEdge),
-                              std::clamp(place.y, -kEdge, kEdge),
-                              std::clamp(place.z, -kEdge, kEdge)};
+    MoveFreeCamera(player, place);
 }
 
 void Zoom(PlayerRecord& player, bool in)
@@ -182,7 +189,7 @@ void Zoom(PlayerRecord& player, bool in)
         player.camera_distance =
             std::max(player.camera_distance - way, GetNearestDistance(player.view_object));
     else
-        player.camera_distance += way;
+        player.camera_distance = std::min(player.camera_distance + way, kCameraReach);
 }
 
 void SlowZoom(PlayerRecord& player)

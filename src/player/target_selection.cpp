@@ -5,6 +5,7 @@
 #include "player/reports.h"
 #include "player/target_geometry.h"
 #include "player/views.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -30,13 +31,27 @@ bool IsPickable(int row)
 
 bool HasRelation(int row, int player, Relation relation)
 {
-    if (relation == Relation::Any) return true;
     const int object_class = world.objects[row].object_class;
     if (GetShot(row) || object_class == kMineClass) return false;
     const ObjectExtension* extension = GetExtension(row);
     const int team =
         extension ? extension->team : world.groups[world.objects[row].flight_group].team;
     return IsAllied(world.players[player].team, team) == (relation == Relation::Friendly);
+}
+
+template <class Test>
+int FindNextTarget(int start_row, int direction, int player, const Test& is_wanted)
+{
+    int row = start_row == kNoRow ? -1 : start_row;
+    for (int i = 0; i < kObjectRows; ++i) {
+        row += direction;
+        if (row < 0) row = kObjectRows - 1;
+        if (row >= kObjectRows) row = 0;
+        if (row != world.players[player].craft_row && MayTarget(row) && is_wanted(row) &&
+            IsPickable(row))
+            return row;
+    }
+    return kNoRow;
 }
 
 // Worth a shot: a fighting craft, or a mine that still works.
@@ -81,7 +96,7 @@ void DescribeNewTarget(int slot)
             !(world.craft[player.craft_row].systems_working_a & kTargetDisplayBit))
             return;
     }
-    ShowTargetDescription(player.target, slot);
+    DescribeTarget(player.target, slot);
 }
 
 }  // namespace
@@ -99,7 +114,6 @@ bool MayTarget(int row)
 
 bool IsUntargetable(int row)
 {
-    constexpr int kVeil = 3;
     if (!IsCraft(row) || world.objects[row].player < 0) return false;
     const CraftRecord& craft = world.craft[row];
     return (craft.systems_working_b & kBeamBit) && craft.beam_active &&
@@ -126,18 +140,15 @@ int FindNearestTarget(int slot)
     return kNoRow;
 }
 
-int NextTarget(int start_row, int direction, int player, Relation relation)
+int NextTarget(int start_row, int direction, int player)
 {
-    int row = start_row == kNoRow ? -1 : start_row;
-    for (int i = 0; i < kObjectRows; ++i) {
-        row += direction;
-        if (row < 0) row = kObjectRows - 1;
-        if (row >= kObjectRows) row = 0;
-        if (row != world.players[player].craft_row && MayTarget(row) &&
-            HasRelation(row, player, relation) && IsPickable(row))
-            return row;
-    }
-    return kNoRow;
+    return FindNextTarget(start_row, direction, player, [](int) { return true; });
+}
+
+int NextTargetInGroup(int start_row, int direction, int player, Relation relation)
+{
+    return FindNextTarget(start_row, direction, player,
+                          [=](int row) { return HasRelation(row, player, relation); });
 }
 
 int FindEnemyOf(int player, int excluded_row)

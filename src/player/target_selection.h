@@ -15,8 +15,10 @@ void LoseLock(int player);  // of his warheads
 bool IsFoe(int row, int player);
 bool MayTarget(int row);  // is anything there that players can aim at?
 
-enum class Relation { Any, Friendly, Hostile };  // the latter two: of ships and buoys alone
+enum class Relation { Friendly, Hostile };
 // The next target from a row on, upwards (1) or downwards (-1); the start row itself is the last
 // candidate.
-int NextTarget(int start_row, int direction, int player, Relation relation = Relation::Any);
+int NextTarget(int start_row, int direction, int player);
+// The same among the ships and buoys of one side.
+int NextTargetInGroup(int start_row, int direction, int player, Relation relation);
 int FindEnemyOf(int player, int excluded_row);  // the nearest that fights

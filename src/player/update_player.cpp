@@ -32,19 +32,19 @@ void HandleGlobalKey(int slot)
         std::uint8_t key;
         FlightWish wish;
     } kWishes[] = {
-        {'L', FlightWish::MessageLog},         {kAltA + 1, FlightWish::Brightness},
-        {kAltA + 3, FlightWish::DetailPreset}, {kAltA + 8, FlightWish::SkipOddLines},
-        {kAltA + 15, FlightWish::PauseBox},    {kControlSysRq, FlightWish::Screenshot},
+        {'L', FlightWish::MessageLog},        {Alt('B'), FlightWish::Brightness},
+        {Alt('D'), FlightWish::DetailPreset}, {Alt('I'), FlightWish::SkipOddLines},
+        {Alt('P'), FlightWish::PauseBox},     {kControlSysRq, FlightWish::Screenshot},
     };
     constexpr int kVersion = 0, kPriorityOff = 400, kPriorityOn = 401;
     const std::uint8_t key = flight_controls.key;
     for (const auto& [wanted, wish] : kWishes)
         if (key == wanted && (wish != FlightWish::PauseBox || world.session_player_count == 1))
             WishFor(wish);
-    if (key == kAltA + 18) {
+    if (key == Alt('S')) {
         local_flight.priority_messages_on = !local_flight.priority_messages_on;
         ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kPriorityOff, slot);
-    } else if (key == kAltA + 21) {
+    } else if (key == Alt('V')) {
         PlaySoundEffect(kClickSound, -1, slot);
         ShowFlightMessage(kVersion, slot);
     }

@@ -18,7 +18,7 @@ void ResetPlayerView(int view, int slot)
     constexpr std::uint8_t kNoView = 255;
     world.players[slot].view_mode = kNoView;
     SetPlayerView(view, slot);
-    if (slot == local_flight.player) ResetMessageArea();
+    if (slot == local_flight.player) SetupMessageArea();
 }
 
 void ReturnToCockpit(int slot, int view)

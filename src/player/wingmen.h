@@ -16,6 +16,3 @@ bool ReleaseFromWaiting(int row);
 
 bool IsOnAttackRun(int row, int target_row);
 bool WasHitLately(int row, int by_row);  // a player's craft, within five seconds
-
-// The text that says what a computer pilot does, by his plan's slot; 0 for none.
-int GetActivityText(int plan);

@@ -32,7 +32,6 @@ FontSize FindFontSize(int font)
     }
 }
 
-constexpr std::uint8_t kColorEscape = 254;
 constexpr int kLastColorByte = 15;
 
 std::uint8_t FindTextColor(int code)
@@ -211,7 +210,7 @@ void DrawString(std::string_view text)
 {
     for (std::size_t i = 0; i < text.size(); ++i) {
         const auto character = static_cast<std::uint8_t>(text[i]);
-        if (character == kColorEscape) {
+        if (text[i] == kColorEscape) {
             if (++i < text.size()) SetTextColor(static_cast<std::uint8_t>(text[i]));
         } else if (character <= kLastColorByte) {
             SetTextColor(character);
@@ -271,7 +270,7 @@ int GetTextWidth(std::string_view text)
     int width = 0;
     for (std::size_t i = 0; i < text.size() && text[i] != '\n'; ++i) {
         const auto character = static_cast<std::uint8_t>(text[i]);
-        if (character == kColorEscape)
+        if (text[i] == kColorEscape)
             ++i;
         else if (character >= kFirstGlyph)
             width += FindGlyph(character).advance;

@@ -13,6 +13,8 @@
 
 #include "render/glyph_font.h"
 
+constexpr char kColorEscape = '\xfe';  // in a text, the code of a colour follows it
+
 struct FlightFont {
     struct Glyph {
         std::uint8_t advance = 0, rows = 0;

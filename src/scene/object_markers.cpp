@@ -8,16 +8,12 @@
 #include "player/target_selection.h"
 #include "render/sprites.h"
 #include "world/mission/mission_codes.h"
+#include "world/scoring/scoring.h"
 #include "world/world.h"
 
 namespace {
 
 constexpr int kNoMarker = -1;
-
-int GetTeamScore(int team)
-{
-    return world.mission.goal_points[team] + world.mission.kill_points[team];
-}
 
 int FindBestScore()  // 0: nobody leads
 {
@@ -25,11 +21,6 @@ int FindBestScore()  // 0: nobody leads
     int best = 0;
     for (int team = 0; team < kPlayingTeams; ++team) best = std::max(best, GetTeamScore(team));
     return best;
-}
-
-bool IsTeamGame()
-{
-    return world.header.game_type == MissionStyle::Melee;
 }
 
 int ChooseColor(int row, int best_score)

@@ -53,15 +53,16 @@ void ChangeBrightness()
     Click();
 }
 
-void ChangeDetailPreset()
+void SetDetailPreset()
 {
     constexpr struct {
         int star_density_divisor;
         bool backdrop, space_dust;
-    } kPresets[] = {{2, false, false}, {1, false, false}, {1, false, true}, {1, true, true}};
+    } DetailPresetTable[] = {
+        {2, false, false}, {1, false, false}, {1, false, true}, {1, true, true}};
     constexpr int kFirstPresetMessage = 102;
     engine_options.detail_preset = (engine_options.detail_preset + 1) % 4;
-    const auto& preset = kPresets[engine_options.detail_preset];
+    const auto& preset = DetailPresetTable[engine_options.detail_preset];
     engine_options.star_density_divisor = preset.star_density_divisor;
     engine_options.backdrop_on = preset.backdrop;
     local_flight.space_dust_on = preset.space_dust;
@@ -125,7 +126,7 @@ void Serve(FlightWish wish)
         case FlightWish::FullMessageLog:
             return WriteFullMessageLog();
         case FlightWish::DetailPreset:
-            return ChangeDetailPreset();
+            return SetDetailPreset();
         case FlightWish::SkipOddLines:
             engine_options.skip_odd_lines = !engine_options.skip_odd_lines;
             return;

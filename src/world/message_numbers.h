@@ -5,6 +5,10 @@ enum FlightMessageNumber : int {
     kMessageNoWarheadLeft = 38,     // + the kind of warhead
     kMessageWarheadFired = 48,      // + the kind of warhead
     kMessageTwoWarheadsFired = 58,  // + the kind of warhead
+    kMessageThrottleClosed = 119,
+    kMessageThrottleThird = 120,
+    kMessageThrottleTwoThirds = 121,
+    kMessageThrottleFull = 122,
     kMessageGunsLockedOut = 130,
     kMessageNoBoost = 229,
     kMessageBeamEmpty = 242,  // + the kind of beam

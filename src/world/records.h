@@ -275,6 +275,13 @@ struct [[gnu::packed]] CraftRecord {
     std::uint32_t links[16];  // object rows that are freed with this craft
     std::uint32_t linked_object;
     std::uint8_t spare_1110[12];
+
+    // Some fields mean something else than their names say.
+    int HullStrength() const { return type_figure_b; }
+    int GunCount() const { return bank_charge_sum; }
+    int FireMode(int bank) const { return bank_player[bank]; }
+    int LockTicks() const { return warhead_extra; }
+    bool IsBoosted() const { return laser_discharge == 0; }
 };
 static_assert(sizeof(CraftRecord) == 1122);
 static_assert(offsetof(CraftRecord, ai_state) == 35 && offsetof(CraftRecord, set_speed) == 139);

@@ -160,7 +160,7 @@ TEST_F(Messages, KeepQuestionsFromNotices)
         {kNoticeA, kAsked, false, -1},        {kNoticeA, kOff, false, kOff},
     };
     for (const auto& [first, second, switched_on, shown] : cases) {
-        ResetMessageArea();
+        SetupMessageArea();
         local_flight.priority_messages_on = switched_on;
         Post({first, second});
         EXPECT_EQ(GetShownMessage(kNoticePlace).id, shown) << first << ' ' << second;
@@ -181,8 +181,8 @@ TEST_F(Messages, NameCraftAndTheirPlaceInTheMission)
     EXPECT_EQ(FormatObjectName(friendly, kTypeAndGroup), "\xfeILancet: \xfeJPlumb");
 
     const auto describe = [](int row) {
-        ResetMessageArea();
-        ShowTargetDescription(row, 0);
+        SetupMessageArea();
+        DescribeTarget(row, 0);
         return Read(kNoticePlace);
     };
     EXPECT_EQ(describe(wing), "Mallet 2: your own group");
@@ -191,7 +191,7 @@ TEST_F(Messages, NameCraftAndTheirPlaceInTheMission)
     EXPECT_EQ(describe(kGunnerBase), "Knell: hostile buoy");
 
     const auto tell = [](const auto& report) {
-        ResetMessageArea();
+        SetupMessageArea();
         report();
         return Read(kMessageLine);
     };

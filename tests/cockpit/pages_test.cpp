@@ -244,6 +244,10 @@ TEST_F(Pages, ExplainTheKeysOnTheMap)
     pilot_.Fly(1);
     RedrawDisplays();
     EXPECT_TRUE(Shows(kMapPages, "Shift+H: go home"));
+    world.players[0].map_mode = kFlatMap;
+    pilot_.Fly(0.2);
+    RedrawDisplays();
+    EXPECT_TRUE(Shows(kMapPages, "Map keys")) << "the map has tilted";
 }
 
 // The pictures of build/pictures/scene are for people.

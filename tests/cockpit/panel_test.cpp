@@ -8,6 +8,7 @@
 
 #include "ai/pilots.h"
 #include "base/palette.h"
+#include "cockpit/instruments/target_facts.h"
 #include "player/camera.h"
 #include "player/pages.h"
 #include "player/reports.h"
@@ -15,6 +16,7 @@
 #include "render/pixel_draw.h"
 #include "shell/frame_render.h"
 #include "support/flight_scene.h"
+#include "support/pilot.h"
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/type_tables.h"
@@ -214,6 +216,14 @@ TEST(Panel, WarnsOfThreats)
              craft.beam_energy = 500;
          },
          kBeam, 2},
+        {"a beam of a craft that does not attack",
+         [](Duel& duel) {
+             CraftRecord& craft = world.craft[duel.enemy];
+             craft.target_word = static_cast<std::uint16_t>(duel.own);
+             craft.beam_fitted = craft.beam_active = 1;
+             craft.beam_energy = 500;
+         },
+         kBeam, 1},
         {"a lock that is nearly there blinks",
          [](Duel& duel) {
              CraftRecord& craft = world.craft[duel.enemy];
@@ -392,6 +402,49 @@ TEST(Views, LeaveTheWorldAsItIs)
                 EXPECT_EQ(Checksum(), before) << name << ' ' << view;
             }
         }
+}
+
+// Each case differs from the duel as it was in one thing alone, which must show in the frame.
+TEST(Frame, ShowsWhoFliesACraftAndWhatTheTargetLooksLike)
+{
+    Duel duel;
+    const auto draw = [&] {
+        RenderAllViews();
+        return duel.scene.ShowFrame();
+    };
+    const ScreenPicture before = draw();
+    const PanelElement& place = GetElement(2);
+    const ScreenRegion window = {place.x, place.y, place.field_4, place.field_6};
+    FlightScene::Place(duel.enemy, {100, 3000, 0}, 0x3000);
+    EXPECT_GT(FindDifference(before, draw(), window), 0.02) << "the target turns in its window";
+
+    const ScreenRegion sky = {200, 100, 240, 200};
+    duel.player.target = kNoRow;
+    duel.player.markers_on = 1;
+    const ScreenPicture unmarked = draw();
+    world.objects[duel.enemy].player = 1;
+    world.mission.locate_players = 0;
+    EXPECT_EQ(FindDifference(unmarked, draw(), sky), 0) << "nobody has identified this enemy";
+    EXPECT_TRUE(IsConcealed(duel.enemy));
+    world.craft[duel.enemy].known_to_team[0] = 1;
+    EXPECT_GT(FindDifference(unmarked, draw(), sky), 0) << "a marker around another player";
+    EXPECT_FALSE(IsConcealed(duel.enemy));
+}
+
+TEST(Frame, TellsInTheTargetsViewWhenItWillArrive)
+{
+    Duel duel;
+    world.craft[duel.enemy].target_word = static_cast<std::uint16_t>(duel.ship);
+    Pilot(0, 4).Press('z');
+    const PanelElement& line = GetElement(107);
+    const auto draw = [&](int speed) {
+        world.craft[duel.enemy].target_word = static_cast<std::uint16_t>(duel.ship);
+        world.extensions[duel.enemy].speed = static_cast<std::uint16_t>(speed);
+        RenderAllViews();
+        return duel.scene.ShowFrame();
+    };
+    const ScreenPicture slow = draw(10);
+    EXPECT_GT(FindDifference(slow, draw(100), {line.x, line.y, 640 - line.x, 10}), 0);
 }
 
 }  // namespace

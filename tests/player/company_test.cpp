@@ -150,7 +150,7 @@ TEST_F(Company, ReadsTheLinesThatAreMeantForIt)
         for (char key : keys) Press(0, static_cast<std::uint8_t>(key));
     };
     type("\tHelp");
-    Press(0, kF1);  // no letter
+    Press(0, F(1));  // no letter
     type("\b!\b\bm\r");
     EXPECT_EQ(count_lines("Hem"), 2);  // his team
     type("\tfoe\t\r");

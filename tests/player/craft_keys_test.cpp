@@ -7,6 +7,8 @@
 #include "support/battle.h"
 #include "support/pilot.h"
 #include "world/combat/ship_systems.h"
+#include "world/combat/shots.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 
@@ -57,9 +59,9 @@ TEST_F(CraftKeys, SetTheThrottle)
         EXPECT_EQ(Craft().throttle, throttle) << key;
     }
     hands.Type("]");
-    hands.Press(kF1 + 8);
+    hands.Press(F(9));
     hands.Type("(\\");
-    hands.Press(kF1 + 8);
+    hands.Press(F(9));
     hands.Type("9");
     EXPECT_EQ(Craft().throttle, 0xaaaa);
     EXPECT_EQ(Craft().laser_mode, 3);
@@ -190,7 +192,7 @@ TEST_F(CraftKeys, TakeTheCraftIntoTheHangar)
     EXPECT_FALSE(IsInUse(row));
     EXPECT_TRUE(WasReported("own craft 292"));
 
-    hands.Press(kAltA + 4);
+    hands.Press(Alt('E'));
     hands.Fly(8);
     EXPECT_EQ(player.state, PlayerState::Out);
     EXPECT_TRUE(world.mission.over);
@@ -217,6 +219,84 @@ TEST_F(CraftKeys, OpenPagesThatShareTheirPlaces)
     EXPECT_EQ(display_pages.state[kGoalsPage], kPageCloses);
     EXPECT_EQ(display_pages.current, kScoreboardPage);
     display_pages = {};
+}
+
+TEST_F(CraftKeys, SwitchEquipmentOn)
+{
+    const struct {
+        const char *craft, *equipment;
+        std::uint8_t key;
+        bool (*is_on)(const CraftRecord&);
+    } cases[] = {
+        {"Plinth", "beam tow", 'b', [](const CraftRecord& own) { return own.beam_active != 0; }},
+        {"Hackle", "countermeasure jammer", 'c',
+         [](const CraftRecord& own) { return own.countermeasure_timer > 0; }},
+        {"Barrow", "", 'n', [](const CraftRecord& own) { return own.IsBoosted(); }},
+    };
+    for (const auto& [craft, equipment, key, is_on] : cases) {
+        Begin(craft, equipment);
+        EXPECT_FALSE(is_on(Craft())) << key;
+        hands.Press(key);
+        EXPECT_TRUE(is_on(Craft())) << key;
+    }
+}
+
+TEST_F(CraftKeys, JumpOnlyWithADriveThatNobodyHolds)
+{
+    const struct {
+        const char* more;
+        bool jumps;
+        const char* said;
+    } cases[] = {
+        {"", true, "message 106"},
+        {"[group Bar]\ncraft Barbican\nside kelmarin\nteam 1\nstart 900 0", false, "message 109"},
+        {"status no-drive\nreturns Abbey\n[group Abbey]\ncraft Abbey\nstart 900 0", false,
+         "message 110"},
+    };
+    for (const auto& [more, jumps, said] : cases) {
+        Begin("Hackle", more);
+        hands.Press('h');
+        EXPECT_EQ(player.hyperspace_stage != 0, jumps) << said;
+        EXPECT_TRUE(WasReported(said)) << said;
+    }
+}
+
+TEST_F(CraftKeys, ChargeForSupportAndForLeavingAMelee)
+{
+    Begin("Hackle", "[group Help]\ncraft Hackle\nstart 90 0\narrive team 0 called-help");
+    hands.Type("S ");
+    EXPECT_EQ(world.mission.goal_points[0], -5000);
+
+    world.header.game_type = MissionStyle::Melee;
+    hands.Type("q ");
+    EXPECT_EQ(player.score, -2000);
+    EXPECT_EQ(world.mission.kill_points[0], -2000);
+}
+
+TEST_F(CraftKeys, PickTheWarheadThatComesAndMarkATargetToBeLeftAlone)
+{
+    Begin("Hackle",
+          "[group Perch]\ncraft Corbel\nteam 1\nwarhead missile\nstart 0 -300\norder hold");
+    const int foe = FindCraft("Perch"), warhead = LaunchFlightGroupWarhead(foe, row);
+    hands.Press('i');
+    EXPECT_EQ(player.target, warhead);
+
+    player.target = static_cast<std::uint16_t>(foe);
+    hands.Press('I');
+    EXPECT_EQ(Craft().excluded_row, foe);
+}
+
+TEST_F(CraftKeys, CallTheBoatWithSupplies)
+{
+    Begin("Hackle",
+          "[group Hoy]\ncraft Hoy\nstart 0 300\norder board-give count 1 times 2\n"
+          "target Tench");
+    const int boat = FindCraft("Hoy");
+    ASSERT_NE(world.craft[boat].target_word, row);
+    player.target = static_cast<std::uint16_t>(boat);
+    hands.Press('B');
+    EXPECT_EQ(world.craft[boat].target_word, row);
+    EXPECT_TRUE(WasReported("group event " + std::to_string(boat) + " 258"));
 }
 
 }  // namespace

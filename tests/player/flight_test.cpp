@@ -131,9 +131,7 @@ when Lugger destroyed)",
     for (int i = 0; !player.dead && i < 100; ++i) hands.FlyToward(keep, 1);
     EXPECT_TRUE(WasReported("message 398 for 0: 'object"));
     EXPECT_EQ(player.view_mode, PlayerView::Outside);
-    const SpaceObject& wreck = world.objects[player.craft_row];
-    EXPECT_GT(ApproxDistance(wreck.position - Vector32(player.camera_position)),
-              2 * object_types[wreck.type].size);
+    EXPECT_EQ(player.view_object, kNoRow) << "the camera stays where the craft was hit";
     for (int i = 0; player.dead && i < 30; ++i) hands.Fly(1);
     ASSERT_NE(player.craft_row, own);
     EXPECT_EQ(world.objects[player.craft_row].player, 0);
@@ -187,10 +185,9 @@ FlightInput FlyByPlan(int player, int frame)
     constexpr struct {
         int frame;
         std::uint8_t key;
-    } kKeys[] = {{2, kBackspaceKey}, {6, 'r'},      {9, 'W'},   {12, 's'},  {15, 'w'},
-                 {20, '\''},         {30, kF1 + 8}, {34, 'z'},  {44, 'z'},  {60, 'w'},
-                 {70, 'A'},          {80, 'j'},     {100, 'M'}, {110, ' '}, {130, 'm'},
-                 {150, kAltA + 4},   {190, 'h'}};
+    } kKeys[] = {{2, kBackspaceKey}, {6, 'r'},   {9, 'W'},   {12, 's'},       {15, 'w'}, {20, '\''},
+                 {30, F(9)},         {34, 'z'},  {44, 'z'},  {60, 'w'},       {70, 'A'}, {80, 'j'},
+                 {100, 'M'},         {110, ' '}, {130, 'm'}, {150, Alt('E')}, {190, 'h'}};
     frame += 25 * player;
     FlightInput input{0, 0, 0, 0};
     for (const auto& [at, key] : kKeys)
@@ -243,6 +240,10 @@ std::vector<std::uint8_t> FlyAhead(Input get_input, int frames, int ahead)
         for (int player : {1, 0}) PlaceCamera(player);
         SaveWorld();
     }
+    // Each machine works a matrix out when it first needs it.
+    for (int row = 0; row < kExtendedRows; ++row)
+        if (IsInUse(row)) GetObjectBasis(row);
+    SaveWorld();
     const auto saved = GetSavedWorld();
     return {saved.begin(), saved.end()};
 }

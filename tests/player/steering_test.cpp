@@ -189,4 +189,14 @@ TEST_F(Steering, TiltsTheMapBetweenAboveAndBehindTheTarget)
     EXPECT_EQ(player_.view_mode, PlayerView::Cockpit);
 }
 
+TEST_F(Steering, KeepsTheMapsCameraWithinReach)
+{
+    hands_.Press('m');
+    player_.camera_position.z = 1 << 24;
+    hands_.Steer(126, -126);
+    hands_.Fly(20);
+    EXPECT_EQ(std::abs(player_.camera_position.x), 1 << 24);
+    EXPECT_EQ(std::abs(player_.camera_position.y), 1 << 24);
+}
+
 }  // namespace

@@ -99,23 +99,24 @@ start 0 -300)");
         hands.Press(static_cast<std::uint8_t>(key));
         return +player.target;
     };
-    EXPECT_EQ(press(kF1), friendly);
-    EXPECT_EQ(press(kF1), friendly);
+    EXPECT_EQ(press(F(1)), friendly);
+    EXPECT_EQ(press(F(1)), friendly);
     const int first = std::min(foe, other), second = std::max(foe, other);
-    EXPECT_EQ(press(kF1 + 2), first);
-    EXPECT_EQ(press(kShiftF1 + 4), first);
-    EXPECT_EQ(press(kF1 + 2), second);
-    EXPECT_EQ(press(kF1 + 2), first);  // mines don't count
-    EXPECT_EQ(press(kF1 + 3), second);
-    EXPECT_EQ(press(kF1 + 4), first);
+    EXPECT_EQ(press(F(3)), first);
+    EXPECT_EQ(press(ShiftF(5)), first);
+    EXPECT_EQ(press(F(3)), second);
+    EXPECT_EQ(press(F(3)), first);  // mines don't count
+    EXPECT_EQ(press(F(4)), second);
+    EXPECT_EQ(press(F(5)), first);
     player.target = static_cast<std::uint16_t>(second);
     EXPECT_EQ(press('t'), kGunnerBase);  // here they do
     EXPECT_EQ(press('y'), second);
 
     EXPECT_EQ(press('m'), second);
-    EXPECT_EQ(press(kF1 + 2), first);
-    EXPECT_EQ(press('m'), first);  // picked on the map
-    EXPECT_EQ(press(kF1 + 3), second);
+    EXPECT_EQ(press(F(3)), first);
+    EXPECT_EQ(press('m'), kNoRow);  // the craft begins without one
+    EXPECT_EQ(press(F(3)), first);
+    EXPECT_EQ(press(F(4)), second);
 
     // Whoever is lost is no target any more, but the next search begins there.
     world.objects[second].type = 0;

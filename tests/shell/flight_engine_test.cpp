@@ -8,6 +8,7 @@
 #include "frontend/ui/front_display.h"
 #include "net/player_table.h"
 #include "player/keys.h"
+#include "profile/engine_options.h"
 #include "profile/settings.h"
 #include "scene/map_labels.h"
 #include "shell/flight_graphics.h"
@@ -90,6 +91,20 @@ TEST_F(FlightEngine, ServesTheWishesOfItsPlayer)
         EXPECT_NEAR(part(1), (pixel >> 5 & 63) << 2, 8);
         EXPECT_NEAR(part(2), (pixel >> 11) << 3, 8);
     }
+}
+
+TEST_F(FlightEngine, StepsThroughItsDetailByAKey)
+{
+    std::string backdrops;
+    for (const std::uint32_t time : {500, 1000, 1500, 2000}) {
+        After(time, [this] {
+            Devices().PressKey(*FindKeyStroke("Alt+D"));
+            Devices().ReleaseKey(*FindKeyStroke("Alt+D"));
+        });
+        After(time + 300, [&] { backdrops += engine_options.backdrop_on ? '+' : '-'; });
+    }
+    ASSERT_TRUE(FlyFor(2500));
+    EXPECT_EQ(backdrops, "---+");
 }
 
 // A mission's colours that somebody has changed since its table was made.

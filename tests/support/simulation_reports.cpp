@@ -140,11 +140,11 @@ std::string_view FormatCraftName(int row)
 {
     return FormatObjectName(row, kTypeAndGroup);
 }
-void ShowTargetDescription(int row, int player)
+void DescribeTarget(int row, int player)
 {
     Note("target", row, player);
 }
-void ResetMessageArea() {}
+void SetupMessageArea() {}
 void SendQuitMessage()
 {
     Note("quits");

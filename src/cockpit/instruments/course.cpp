@@ -1,6 +1,7 @@
 #include "cockpit/instruments/course.h"
 
 #include "cockpit/flight_texts.h"
+#include "cockpit/pages/pages.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/text_output.h"
@@ -10,7 +11,7 @@ namespace {
 
 bool IsWide()
 {
-    return flight_display.view_width == 640;
+    return GetViewSize() == kWideView;
 }
 
 // The panels of these craft have more room on that side, the others on the left.

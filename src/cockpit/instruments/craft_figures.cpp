@@ -13,24 +13,23 @@ constexpr int kPercent = 655;  // of a fraction
 
 }  // namespace
 
-// What is left shows as at least 1.
 int GetShieldPercent(int row)
 {
     const CraftRecord& craft = world.craft[row];
     const std::int32_t full = GetShieldMaximum(row), left = craft.shield_a + craft.shield_b;
-    if (!IsCraftPresent(row) || full <= 0 || left <= 0) return 0;
+    if (full <= 0 || left <= 0) return 0;
     const int fraction =
         RatioToFraction(static_cast<std::uint32_t>(left / 2), static_cast<std::uint32_t>(full));
-    return std::max(2 * (fraction / kPercent), 1);
+    return 2 * (fraction / kPercent);
 }
 
 int GetHullPercent(int row)
 {
     const CraftRecord& craft = world.craft[row];
     if (!IsCraftPresent(row)) return 0;
-    const std::int32_t left = craft.type_figure_b - craft.hull_damage;
+    const std::int32_t left = craft.HullStrength() - craft.hull_damage;
     if (left <= 0) return 1;
     const int fraction = RatioToFraction(static_cast<std::uint32_t>(left),
-                                         static_cast<std::uint32_t>(craft.type_figure_b));
+                                         static_cast<std::uint32_t>(craft.HullStrength()));
     return std::max(fraction / kPercent, 1);
 }

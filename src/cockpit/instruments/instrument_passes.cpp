@@ -36,7 +36,7 @@ void DrawBooms(const OwnCraft& own)
 
 // ---- The instruments of each view, in the order in which they are drawn
 
-void DrawTarget(const OwnCraft&)
+void DrawOwnTarget(const OwnCraft&)
 {
     DrawTargetDisplay();
 }
@@ -50,7 +50,7 @@ void DrawOwnName(const OwnCraft&)
 }
 
 constexpr Instrument* kCockpitInstruments[] = {
-    UpdateRadar,         DrawCannonDisplays,        DrawLockIndicator,  DrawTarget,
+    UpdateRadar,         DrawCannonDisplays,        DrawLockIndicator,  DrawOwnTarget,
     DrawWarheadDisplays, DrawShieldDisplays,        DrawBeamGauge,      DrawMissionClock,
     DrawShieldMode,      DrawSpeedNumber,           DrawThrottleNumber, DrawEnergyBars,
     DrawThreatWarnings,  DrawCountermeasureDisplay, DrawBooms,          DrawPages,
@@ -58,7 +58,7 @@ constexpr Instrument* kCockpitInstruments[] = {
 
 constexpr Instrument* kReducedInstruments[] = {
     UpdateRadar,    DrawCannonDisplays, DrawLockIndicator, DrawWarheadDisplays, DrawThreatWarnings,
-    DrawTarget,     DrawShieldDisplays, DrawBeamGauge,     DrawSpeedNumber,     DrawThrottleNumber,
+    DrawOwnTarget,  DrawShieldDisplays, DrawBeamGauge,     DrawSpeedNumber,     DrawThrottleNumber,
     DrawEnergyBars, DrawPages,          DrawOwnName};
 
 // ---- The map
@@ -66,7 +66,6 @@ constexpr Instrument* kReducedInstruments[] = {
 // What the camera follows, and what it looks at.
 void DrawMapLine(int element, int row, int color, int text)
 {
-    constexpr int kNothing = 32;
     if (!ChangeShown(InBank(element), row)) return;
     const PanelElement& place = GetElement(InBank(element));
     SetTextFont(2);
@@ -78,8 +77,7 @@ void DrawMapLine(int element, int row, int color, int text)
     TextBuffer line;
     line.Set(GetFlightText(TextSection::MapPage, text));
     line.AppendChar(' ');
-    line.Append(row == kNoRow ? GetFlightText(TextSection::Cockpit, kNothing)
-                              : FormatObjectName(row, kTypeAndGroup));
+    line.Append(row == kNoRow ? GetNothingText() : FormatObjectName(row, kTypeAndGroup));
     DrawStringCentered(line);
 }
 
@@ -156,7 +154,7 @@ void DrawClockColon()
     SetTextFont(2);
     SetClipRect(0, 0, -1, -1);
     SetTextBackColor('@');
-    SetTextColor(flight_display.view_width == 320 ? 'M' : 'N');
+    SetTextColor(GetViewSize() == kNarrowView ? 'M' : 'N');
     SetTextPos(place.x + GetTextWidth("00"), place.y);
     DrawGlyph(':');
 }
@@ -223,13 +221,13 @@ void DrawCockpit(int slot)
     if (HasLocalCraft()) DrawCriticalAlert(GetOwnCraft());
 }
 
-void LayOutPanel()
+void SetCockpitLayout()
 {
     panel.shown.fill(kNothingShown);
     panel.is_new = true;
     ForgetDisplays();
     ForgetRadar();
-    ForgetTargetDisplay();
+    RefreshTargetDisplay();
     ResetCriticalAlert();
     const bool has_instruments = HasInstruments() && HasLocalCraft();
     if (has_instruments) {

@@ -4,18 +4,29 @@
 
 #include "cockpit/instruments/own_craft.h"
 
-void LayOutPanel();  // all of them anew, on a panel that was just painted
+// ---- instrument_passes.cpp
+
+void SetCockpitLayout();  // all of them anew, on a panel that was just painted
 
 using Instrument = void(const OwnCraft&);
 
+// ---- radar.cpp
+
 Instrument UpdateRadar;
 void ForgetRadar();  // its points are gone with the old panel
+
+// ---- weapon_instruments.cpp
 
 Instrument DrawCannonDisplays;
 Instrument DrawLockIndicator;  // after the cannons: would a shot hit?
 Instrument DrawWarheadDisplays;
 Instrument DrawBeamGauge;
+
+// ---- threat_warnings.cpp
+
 Instrument DrawThreatWarnings;
+
+// ---- status_gauges.cpp
 
 Instrument DrawSystemLights;
 Instrument BlankMissingEquipment;
@@ -28,9 +39,8 @@ Instrument DrawCountermeasureDisplay;
 Instrument DrawCriticalAlert;
 void ResetCriticalAlert();
 
-// ---- What he aims at; on the map without a craft, too
+// ---- target_display.cpp, target_details.cpp: these work on the map, without a craft, too
 
 void DrawTargetDisplay();
 void DrawTargetDetails();       // the page of the view that shows the target
 void DrawTargetWeaponLights();  // on it
-void ForgetTargetDisplay();     // everything about the target is drawn again

@@ -40,7 +40,6 @@ struct OwnCraft {
     }
     bool IsFitted(SystemBit system) const { return craft.systems_fitted_b & system; }
     bool Works(SystemBit system) const { return craft.systems_working_b & system; }
-    bool IsBoosted() const { return craft.laser_discharge == 0; }
 };
 
 inline const PlayerRecord& GetLocalPlayer()

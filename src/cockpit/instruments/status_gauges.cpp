@@ -38,7 +38,7 @@ void DrawSystemLights(const OwnCraft& own)
         if (!fitted || left_out >> system & 1 || (covers_only && works)) continue;
         SetElementImage(InBank(kFirstLight + system), works || covers_only ? 0 : kBroken);
     }
-    ForgetTargetDisplay();  // a light may cover it
+    RefreshTargetDisplay();  // a light may cover it
 }
 
 void BlankMissingEquipment(const OwnCraft& own)
@@ -93,8 +93,9 @@ bool IsCountingDown(PlayerCountdown countdown)
 
 void DrawShieldLevel(int element, int level)
 {
-    constexpr int kColors[] = {44, 52, 53, 54, 56, 57, 58, 60, 61, 62, 46};
-    SetElementImagePart(element, kColors[level], level == 0 ? -1 : GetElement(element).field_8);
+    constexpr int ShieldLevelColour[] = {44, 52, 53, 54, 56, 57, 58, 60, 61, 62, 46};
+    SetElementImagePart(element, ShieldLevelColour[level],
+                        level == 0 ? -1 : GetElement(element).field_8);
 }
 
 void DrawShieldPictures(int element, ShieldReading reading, bool is_hit)
@@ -106,14 +107,14 @@ void DrawShieldPictures(int element, ShieldReading reading, bool is_hit)
 
 void DrawShieldPercentage(int element, const ShieldReading& reading)
 {
-    constexpr int kColors[] = {46, 55, 55, 55, 59, 59, 59, 63, 63, 63};
+    constexpr int ShieldTextColour[] = {46, 55, 55, 55, 59, 59, 59, 63, 63, 63};
     if (!ChangeShown(element, reading.percent)) return;
     SetTextFont(2);
     SetTextBackColor(kGround);
     const PanelElement& place = GetElement(element);
     SetLineBox(place, GetTextWidth("123%"));
     FillClipWindow();
-    SetTextColor(kColors[reading.lower]);
+    SetTextColor(ShieldTextColour[reading.lower]);
     SetTextPos(place.x, place.y);
     TextBuffer text;
     text.Set({});
@@ -125,7 +126,7 @@ void DrawShieldPercentage(int element, const ShieldReading& reading)
 // In thirds of what the hull can take: 0 sound, 2 about to break, 3 breaking.
 int GetHullDamage(const CraftRecord& craft)
 {
-    const std::int32_t third = craft.type_figure_b / 3;
+    const std::int32_t third = craft.HullStrength() / 3;
     return third == 0 ? 2 : craft.hull_damage / third;
 }
 
@@ -182,7 +183,7 @@ void DrawThrottleNumber(const OwnCraft& own)
 {
     constexpr int kElement = 41;
     if (own.Shows(PanelSystem::Speed))
-        DrawSpeedElement(kElement, own.craft.throttle / 655 * (own.IsBoosted() ? 2 : 1));
+        DrawSpeedElement(kElement, own.craft.throttle / 655 * (own.craft.IsBoosted() ? 2 : 1));
 }
 
 // ---- The clock of the mission, or of its end
@@ -194,7 +195,7 @@ void DrawMissionClock(const OwnCraft&)
     const int minutes = runs_down ? world.time_limit.minutes : world.clock.minutes;
     const int seconds = runs_down ? world.time_limit.seconds : world.clock.seconds;
     if (!ChangeShown(kElement, minutes * 60 + seconds)) return;
-    const bool is_narrow = flight_display.view_width == 320;
+    const bool is_narrow = GetViewSize() == kNarrowView;
     const PanelElement& place = GetElement(kElement);
     SetTextFont(2);
     SetClipRect(0, 0, -1, -1);

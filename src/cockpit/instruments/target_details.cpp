@@ -8,12 +8,14 @@
 #include "cockpit/instruments/instruments.h"
 #include "cockpit/instruments/target_facts.h"
 #include "cockpit/panel.h"
+#include "player/goal_targets.h"
 #include "player/reports.h"
 #include "player/target_geometry.h"
 #include "player/wingmen.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
 #include "world/objects/type_tables.h"
+#include "world/combat/shots.h"
 
 namespace {
 
@@ -50,7 +52,7 @@ void BeginLine(int element, int label)
     const PanelElement &place = GetElement(element), &lines = GetElement(kLines);
     SetLineBox(place, lines.x + lines.field_8 - place.x);
     FillClipWindow();
-    SetTextColor(flight_display.view_width == 320 ? 'E' : 'F');
+    SetTextColor(GetViewSize() == kNarrowView ? 'E' : 'F');
     SetTextPos(place.x, place.y);
     DrawString(GetLabel(label));
 }
@@ -249,7 +251,7 @@ LampState GetGunState(const CraftRecord& craft, IsKind is_kind)
 {
     LampState state = kNotFitted;
     for (int bank = 0; bank < craft.laser_banks; ++bank)
-        if (is_kind(craft.bank_kind[bank])) state = Blink(craft.bank_player[bank] != 0);
+        if (is_kind(craft.bank_kind[bank])) state = Blink(craft.FireMode(bank) != 0);
     return state;
 }
 
@@ -259,7 +261,7 @@ LampState GetWarheadState(int row)
     const bool shows = world.objects[row].player >= 0 || craft.manoeuvre == Manoeuvre::RocketAttack;
     LampState state = kNotFitted;
     for (int launcher = 0; shows && launcher < craft.warhead_slots; ++launcher)
-        if (craft.warhead_type[launcher] != 0) state = Blink(craft.warhead_extra > 0);
+        if (craft.warhead_type[launcher] != 0) state = Blink(craft.LockTicks() > 0);
     return state;
 }
 
@@ -294,8 +296,7 @@ void DrawTargetWeaponLights()
     DrawElementNumber(kShields, is_craft ? GetShieldPercent(target) : 0, 1);
     DrawElementNumber(kHull, is_craft ? GetHullPercent(target) : 0, 1);
     const CraftRecord none{}, &craft = is_craft ? world.craft[target] : none;
-    DrawLamp(0, GetGunState(craft,
-                            [](int kind) { return kind == kTovanBolt || kind == kKelmarinBolt; }));
+    DrawLamp(0, GetGunState(craft, IsLaser));
     DrawLamp(1, GetGunState(craft, [](int kind) { return kind == kIonBolt; }));
     DrawLamp(2, is_craft ? GetWarheadState(target) : kNotFitted);
     DrawLamp(3, GetBeamState(craft));

@@ -11,6 +11,7 @@
 #include "cockpit/panel.h"
 #include "model/queries.h"
 #include "net/player_table.h"
+#include "player/goal_targets.h"
 #include "player/reports.h"
 #include "player/target_geometry.h"
 #include "player/wingmen.h"
@@ -110,7 +111,7 @@ void DrawLabels()
     enum { kDistanceText, kShieldsText, kHullText, kSystemsText };
     SetClipRect(0, 0, -1, -1);
     SetTextBackColor(kGround);
-    SetTextColor(HasTovanPanel() || flight_display.view_width != 320 ? 'F' : 'E');
+    SetTextColor(HasTovanPanel() || GetViewSize() != kNarrowView ? 'F' : 'E');
     DrawLabel(kDistanceLabel, kDistanceText, kWhole, "00", '.');
     SetPercentageFont();
     DrawLabel(kShieldsLabel, kShieldsText, kShields, "000", '%');
@@ -121,9 +122,9 @@ void DrawLabels()
 
 void DrawWarheadTarget(int shot)
 {
-    constexpr int kNothing = 32, kYou = 6;
+    constexpr int kYou = 6;
     const int row = GetShot(shot)->target_row;
-    const std::string_view name = !IsInUse(row) ? GetFlightText(TextSection::Cockpit, kNothing)
+    const std::string_view name = !IsInUse(row) ? GetNothingText()
                                   : world.objects[row].player == local_flight.player
                                       ? GetFlightText(TextSection::Panel, kYou)
                                       : FormatObjectName(row, kGroupAlone);
@@ -186,11 +187,19 @@ std::uint32_t GetDistance(int target)
     return GetDistanceToObject(local_flight.player, target);
 }
 
+// The least that is left of a shield still shows as 1.
+int GetShownShields(int row)
+{
+    if (!IsCraft(row) || !IsCraftPresent(row)) return 0;
+    const CraftRecord& craft = world.craft[row];
+    return std::max(GetShieldPercent(row), craft.shield_a + craft.shield_b > 0 ? 1 : 0);
+}
+
 void DrawNumbers(int target)
 {
     SetTextBackColor(kGround);
     SetPercentageFont();
-    DrawElementNumber(InBank(kShields), IsCraft(target) ? GetShieldPercent(target) : 0, 1);
+    DrawElementNumber(InBank(kShields), GetShownShields(target), 1);
     DrawElementNumber(InBank(kHull), GetHull(target), 1);
     DrawElementNumber(InBank(kSystems), GetSystems(target), 1);
     SetPanelFont();
@@ -203,10 +212,7 @@ void DrawNumbers(int target)
 
 void DrawCargo(int target)
 {
-    constexpr int kNothing = 32;
-    const CargoLine cargo = IsCraft(target)
-                                ? GetCargoLine(target)
-                                : CargoLine{0, GetFlightText(TextSection::Cockpit, kNothing)};
+    const CargoLine cargo = IsCraft(target) ? GetCargoLine(target) : CargoLine{0, GetNothingText()};
     if (ChangeShown(InBank(kFirstLine), cargo.code))
         DrawLine(kFirstLine, kActivityColor, cargo.text,
                  HasTovanPanel() ? Align::Left : Align::Right);
@@ -214,12 +220,12 @@ void DrawCargo(int target)
 
 void DrawComponent(int target)
 {
-    constexpr int kNoPart = 50, kNothing = 32, kCockpit = 26;
+    constexpr int kNoPart = 50, kCockpit = 26;
     if (GetExtension(target) && !IsCraft(target)) return;
     const int part = GetExtension(target) ? GetLocalPlayer().target_component : kNoPart;
     if (!ChangeShown(InBank(kSecondLine), part)) return;
     const int type = world.objects[target].type;
-    int text = part == kNoPart ? kNothing : GetComponentType(type, part);
+    int text = part == kNoPart ? kNothingText : GetComponentType(type, part);
     if (text == kBridge && (type == 38 || type == 39)) text = kCockpit;
     DrawLine(kSecondLine, kDetailColor, GetFlightText(TextSection::Cockpit, text), Align::Right);
 }
@@ -288,7 +294,7 @@ void DrawTargetDisplay()
         if (!own.Shows(PanelSystem::TargetDisplay)) return;
         if (!own.Works(kTargetingBit)) {
             DrawBlankDisplay();
-            return ForgetTargetDisplay();  // when it works again, all is drawn
+            return RefreshTargetDisplay();  // when it works again, all is drawn
         }
     }
     SetPanelFont();
@@ -305,12 +311,7 @@ void DrawTargetDisplay()
     }
 }
 
-void ForgetTargetDisplay()
-{
-    shown_target.reset();
-}
-
 void RefreshTargetDisplay()
 {
-    ForgetTargetDisplay();
+    shown_target.reset();
 }

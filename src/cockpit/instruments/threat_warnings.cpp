@@ -8,6 +8,7 @@
 #include "player/target_geometry.h"
 #include "player/wingmen.h"
 #include "world/combat/craft_systems.h"
+#include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 
 namespace {
@@ -18,15 +19,10 @@ struct Threats {
     int lock_on = 0;  // ticks: the furthest
 };
 
-bool IsLaser(int shot_type)
-{
-    return shot_type == 137 || shot_type == 139;
-}
-
 bool HasFiringLaser(const CraftRecord& craft)
 {
     for (int bank = 0; bank < craft.laser_banks; ++bank)
-        if (IsLaser(craft.bank_kind[bank]) && craft.bank_player[bank] != 0) return true;
+        if (IsLaser(craft.bank_kind[bank]) && craft.FireMode(bank) != 0) return true;
     return false;
 }
 
@@ -40,7 +36,7 @@ int GetHoldingBeam(const CraftRecord& craft)
 bool HasTurretOn(int row, int target)
 {
     const CraftRecord& craft = world.craft[row];
-    for (int gun = 0; gun < craft.bank_charge_sum; ++gun)
+    for (int gun = 0; gun < craft.GunCount(); ++gun)
         if (craft.hardpoint[gun].kind == kTurretHardpoint &&
             craft.hardpoint_target[gun].row == target &&
             craft.component_state[GetCraftType(craft).guns[gun].component] == kComponentIntact)
@@ -60,20 +56,23 @@ void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
     const CraftRecord& craft = world.craft[row];
     const int pilot = world.objects[row].player;
     bool aims = false, seeks = false;
+    const int target = pilot < 0 ? +craft.target_word : +world.players[pilot].target;
     if (pilot < 0) {
         aims = IsOnAttackRun(row, own.row);
         seeks = aims && craft.manoeuvre == Manoeuvre::RocketAttack;
         threats.attack |= aims && HasFiringLaser(craft);
     } else {
         const PlayerRecord& player = world.players[pilot];
-        aims = player.target == own.row;
+        aims = target == own.row;
         seeks = aims && player.weapon_mode != 0;
         threats.attack |=
             WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
     }
-    if (aims && GetHoldingBeam(craft) != 0) threats.beam = GetHoldingBeam(craft);
-    if (seeks) threats.lock_on = std::max<int>(threats.lock_on, craft.warhead_extra);
-    threats.turret |= HasTurretOn(row, own.row);
+    const bool is_armed = world.groups[world.objects[row].flight_group].status != kNoTurrets;
+    if ((aims || (is_armed && target == own.row)) && GetHoldingBeam(craft) != 0)
+        threats.beam = GetHoldingBeam(craft);
+    if (seeks) threats.lock_on = std::max<int>(threats.lock_on, craft.LockTicks());
+    threats.turret |= is_armed && HasTurretOn(row, own.row);
 }
 
 Threats FindThreats(const OwnCraft& own)

@@ -11,6 +11,7 @@
 #include "render/run_draw.h"
 #include "render/text_output.h"
 #include "sound/flight_sound.h"
+#include "world/combat/weapons.h"
 #include "world/contacts/collision.h"
 #include "world/objects/type_tables.h"
 
@@ -36,20 +37,20 @@ bool FiresNext(const OwnCraft& own, int gun, int bank)
     constexpr int kPairedGuns = 4;
     enum { kSingle = 1, kPaired = 2, kAll = 3 };
     const int next = own.craft.bank_first_gun[bank];
-    switch (own.craft.bank_player[bank]) {
+    switch (own.craft.FireMode(bank)) {
         case kSingle:
             return next == gun;
         case kPaired:
-            return next == gun || (own.craft.bank_charge_sum >= kPairedGuns && next == gun - 2);
+            return next == gun || (own.craft.GunCount() >= kPairedGuns && next == gun - 2);
         default:
-            return own.craft.bank_player[bank] == kAll;
+            return own.craft.FireMode(bank) == kAll;
     }
 }
 
 GunLamps ReadGun(const OwnCraft& own, int gun, int bank)
 {
     constexpr int kNever = 0, kNeverEither = 4;
-    const int mode = own.craft.bank_player[bank];
+    const int mode = own.craft.FireMode(bank);
     if (own.craft.hardpoint[gun].charge <= 0 || !own.Works(kLaserBit)) return kOff;
     if (own.player.weapon_mode != 0 || own.player.selected_bank != bank) return kWaits;
     if (mode == kNever || mode == kNeverEither) return kOff;
@@ -119,7 +120,7 @@ void DrawGun(const OwnCraft& own, int gun)
 void DrawCannonDisplays(const OwnCraft& own)
 {
     would_hit = false;
-    for (int gun = 0; gun < own.craft.bank_charge_sum; ++gun)
+    for (int gun = 0; gun < own.craft.GunCount(); ++gun)
         if (panel.bank != kFullBank || IsPlaced(GetElement(kFirstCharge + gun))) DrawGun(own, gun);
 }
 
@@ -151,11 +152,11 @@ enum TubeState { kEmpty = 0, kLoaded = 1, kIsNext = 2 };
 
 TubeState GetTubeState(const OwnCraft& own, int tube, int count)
 {
-    constexpr int kModeBits = 0x7f, kBothTubes = 3;
     if (count == 0 || !own.Works(kLauncherBit)) return kEmpty;
     if (own.player.weapon_mode == 0 || own.player.selected_bank != tube / 2) return kLoaded;
     const int flags = own.craft.warhead_flags[own.player.selected_bank];
-    return (flags & kModeBits) == kBothTubes || flags >> 7 == (tube & 1) ? kIsNext : kLoaded;
+    const bool is_next = ((flags & kSecondTubeNext) != 0) == (tube % 2 == 1);
+    return (flags & kFireModeBits) == kBothTubes || is_next ? kIsNext : kLoaded;
 }
 
 void WriteCount(const OwnCraft& own, int x, int y, int count)

@@ -227,7 +227,7 @@ int FindRelationText(int row, int role)
 
 }  // namespace
 
-void ShowTargetDescription(int row, int player)
+void DescribeTarget(int row, int player)
 {
     constexpr int kDescription = 309;
     if (step.predicting || player != local_flight.player || !IsInUse(row) || GetShot(row) ||

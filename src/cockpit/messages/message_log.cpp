@@ -114,27 +114,40 @@ void DrawTimeStamp(const FlightMessage& message, int right, int y)
     DrawNumber(message.seconds, 2, 2);
 }
 
+// Visits the rows of all messages that can be read, the newest first. A long message has several.
+template <class Visit>
+int VisitRows(int width, const Visit& visit)
+{
+    int row = 0;
+    for (int age = 0; age < std::min(event_log.count, kLogLength); ++age) {
+        const FlightMessage& message = GetLogged(event_log.count - 1 - age);
+        SetTextColor(message.color);
+        std::string_view rest = message.GetWords();
+        do {
+            const std::string_view words = TakeRow(rest, width);
+            visit(row++, message, words, rest.empty());
+        } while (!rest.empty());
+    }
+    return row;
+}
+
 }  // namespace
 
-// The newest stands on top.
 bool DrawMessageLog(PageVisit& page)
 {
     const PixelWindow box = Grow(page.area, -2);
     FrameBox(page, box, flight_display.background_index);
     const int row_height = text_state.font->line_height + 2, rows = CountRows(box, row_height);
-    const int count = std::min(event_log.count, kLogLength);
-    page.Scroll(count, rows, true);
+    const int width = box.right - box.left - GetTextWidth(".00:00:00 ");
+    page.Scroll(VisitRows(width, [](auto&&...) {}), rows, true);
     SetTextShadowColor('@');
     text_state.shadow_on = true;
-    const int times = box.right - GetTextWidth("00:00:00 ");
-    for (int row = 0; row < rows && page.first_row + row < count; ++row) {
-        const FlightMessage& message = GetLogged(event_log.count - 1 - page.first_row - row);
-        const int y = box.top + row * row_height;
-        SetClipRect(box.left, y, times, y + row_height);
+    VisitRows(width, [&](int row, const FlightMessage& message, std::string_view words, bool last) {
+        if (row < page.first_row || row >= page.first_row + rows) return;
+        const int y = box.top + (row - page.first_row) * row_height;
         SetTextPos(box.left, y);
-        DrawMessageWords(message);
-        SetClipRect(box.left, y, box.right, y + row_height);
-        DrawTimeStamp(message, box.right, y);
-    }
+        DrawMessagePart(words, last);
+        if (last) DrawTimeStamp(message, box.right, y);
+    });
     return true;
 }

@@ -3,11 +3,10 @@
 
 #include "cockpit/flight_texts.h"
 #include "cockpit/messages/messages.h"
+#include "render/text_output.h"
 #include "world/world.h"
 
 namespace {
-
-constexpr char kColorEscape = '\xfe';
 
 std::string_view GetTemplate(int id)
 {

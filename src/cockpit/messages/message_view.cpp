@@ -40,7 +40,7 @@ bool NeedsFullStop(std::string_view words)
     return !words.empty() && kEnds.find(words.back()) == kEnds.npos;
 }
 
-int MeasureWords(std::string_view words)
+int MessageTextWidth(std::string_view words)
 {
     int width = NeedsFullStop(words) ? GetTextWidth(".") : 0;
     for (const char c : words)
@@ -48,7 +48,7 @@ int MeasureWords(std::string_view words)
     return width;
 }
 
-void PaintMessage(MessagePlace place)
+void DrawMessage(MessagePlace place)
 {
     const PixelWindow area = GetMessageArea(place);
     SetClipRect(area.left, area.top, area.right, area.bottom);
@@ -60,18 +60,19 @@ void PaintMessage(MessagePlace place)
     const FlightMessage& message = GetShownMessage(place);
     if (!message.IsThere()) return;
     const int middle = area.left + (area.right - area.left) / 2;
-    SetTextPos(middle - MeasureWords(message.GetWords()) / 2, area.top);
-    DrawMessageWords(message);
+    SetTextPos(middle - MessageTextWidth(message.GetWords()) / 2, area.top);
+    SetTextColor(message.color);
+    DrawMessagePart(message.GetWords(), true);
 }
 
-void PaintMessages()
+void DrawMessages()
 {
     const DrawTargetScope target(GetPageTarget());
     for (const MessagePlace place : {kMessageLine, kNoticePlace, kChatPlace}) {
         const bool covered =
             place == kMessageLine && display_pages.state[kMessageLogPage] != kPageClosed;
         if (must_repaint[place] && !covered) {
-            PaintMessage(place);
+            DrawMessage(place);
             must_repaint[place] = false;
         }
     }
@@ -154,23 +155,22 @@ PixelWindow GetMessageArea(MessagePlace place)
     return kAreas[GetViewSize()][place];
 }
 
-void DrawMessageWords(const FlightMessage& message)
+void DrawMessagePart(std::string_view words, bool is_last)
 {
-    SetTextColor(message.color);
-    for (const char c : message.GetWords()) {
+    for (const char c : words) {
         if (IsBracket(c))
             StepBrightness(c == '[');
         else
             DrawGlyph(static_cast<std::uint8_t>(c));
     }
-    if (NeedsFullStop(message.GetWords())) DrawGlyph('.');
+    if (is_last && NeedsFullStop(words)) DrawGlyph('.');
 }
 
 void DrawMessageFrame()
 {
     const TextStateScope text;
     SetTextWrap(false);
-    PaintMessages();
+    DrawMessages();
     DrawMessageLine();
     DrawOtherMessage(kNoticePlace, kNoticeElement, 11);
     DrawOtherMessage(kChatPlace, kChatElement, 22);

@@ -136,7 +136,7 @@ void RemindOfTarget()
         return;
     const TargetTask task = GetTargetTask(player.target, local_flight.player);
     if (task.text != board.target_task && task.is_his_own)
-        ShowTargetDescription(player.target, local_flight.player);
+        DescribeTarget(player.target, local_flight.player);
 }
 
 }  // namespace
@@ -184,7 +184,7 @@ void ShowFlightMessage(int id, int player, const MessageArguments& arguments, Me
     }
 }
 
-void ResetMessageArea()
+void SetupMessageArea()
 {
     board = {};
     for (const MessagePlace place : {kMessageLine, kNoticePlace, kChatPlace})

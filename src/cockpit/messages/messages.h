@@ -58,6 +58,8 @@ void WriteFullMessageLog();  // the part that has come to its end
 
 // ---- Painting
 
-void RepaintMessages(MessagePlace place);             // before the next frame
-PixelWindow GetMessageArea(MessagePlace place);       // in the buffer of the pages
-void DrawMessageWords(const FlightMessage& message);  // at the cursor
+void RepaintMessages(MessagePlace place);        // before the next frame
+PixelWindow GetMessageArea(MessagePlace place);  // Draws some of a message's words at the cursor,
+                                                 // in the colour that is set; the last part of a
+// message gets its full stop.
+void DrawMessagePart(std::string_view words, bool is_last);

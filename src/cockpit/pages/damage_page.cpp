@@ -38,6 +38,8 @@ private:
     std::size_t count_ = 0;
 };
 
+std::size_t listed_systems = 0;  // when the page was painted last
+
 void ChooseSystem(const RepairList& list, std::uint8_t key)
 {
     int& chosen = display_pages.repair_system;
@@ -47,9 +49,9 @@ void ChooseSystem(const RepairList& list, std::uint8_t key)
     if (key == kDownKey) chosen = list.NextRepairSystem(chosen, 1);
 }
 
-void DrawSystemLine(int system, int seconds, const PixelWindow& line)
+void FormatSystemLine(int system, int seconds, const PixelWindow& line)
 {
-    constexpr int kChosenGround = 48;
+    constexpr int kChosenGround = 51;
     SetClipRect(line.left, line.top, line.right, line.bottom);
     SetTextBackColor(system == display_pages.repair_system ? kChosenGround : GetPageGround());
     FillClipWindow();
@@ -70,7 +72,9 @@ bool DrawDamageDisplay(PageVisit& page)
     if (!AnyCraftSystemDamaged()) return false;
     const CraftRecord& craft = world.craft[row];
     const RepairList list(craft);
-    if (page.just_opened) display_pages.repair_system = -1;
+    if (page.just_opened || list.Systems().size() != listed_systems)
+        display_pages.repair_system = -1;
+    listed_systems = list.Systems().size();
     ChooseSystem(list, page.key);
 
     const int row_height = text_state.font->line_height + 1;
@@ -86,7 +90,7 @@ bool DrawDamageDisplay(PageVisit& page)
     PixelWindow line{box.left, box.top + row_height, box.right, box.top + 2 * row_height};
     for (const int system : list.Systems()) {
         if (line.bottom > box.bottom) break;
-        DrawSystemLine(system, craft.repair_countdown[system], line);
+        FormatSystemLine(system, craft.repair_countdown[system], line);
         line.top += row_height;
         line.bottom += row_height;
     }

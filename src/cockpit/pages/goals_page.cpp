@@ -35,7 +35,6 @@ constexpr LevelRule kLevelRules[kLevels] = {
     {kGoodText, kGoodText, {{1, 4, 1}, {0, 0, 0}, {1, 1, 1}}},
 };
 
-constexpr char kColorEscape = '\xfe';
 constexpr int kNoPercent = -1;
 
 int GetReaderTeam()
@@ -69,7 +68,7 @@ std::string_view GetPhrase(int object_type, int condition, int form, PhraseBlock
                          condition + kGoalConditions * block, form);
 }
 
-std::string_view GetTypeName(int object_type, bool plural)
+std::string_view DrawCraftTypeName(int object_type, bool plural)
 {
     constexpr int kFirstOther = 70;
     const int row = GetCraftTypeRow(object_type);
@@ -97,6 +96,7 @@ public:
         Add("(", GetFlightText(TextSection::Indicators, points >= 0 ? kBonus : kPenalty), " ");
         text_.AppendInt(points);
         Add(") ");
+        indent_ = GetTextWidth(text_);
         AddColor(kLevelRules[level_].color);
     }
     void AddPercent(int percent)
@@ -128,6 +128,7 @@ public:
     }
 
     std::string_view View() const { return text_; }
+    int Indent() const { return indent_; }  // of the rows after the first, in pixels
 
 private:
     template <class... Parts>
@@ -154,7 +155,7 @@ private:
         const bool plural =
             !single && (trigger.amount == Amount::AllButOne || trigger.amount == kNoAmount);
 
-        Add(GetTypeName(GetGroupType(group), plural), " ", GetText(record.name));
+        Add(DrawCraftTypeName(GetGroupType(group), plural), " ", GetText(record.name));
         if (about_special) {
             Add(" ");
             if (stats.special[kEventIdentified])
@@ -176,7 +177,7 @@ private:
         };
         switch (trigger.target_kind) {
             case TargetKind::Craft:
-                return Add(GetTypeName(GetTypeOfCraftCode(target + 1), true), ": ");
+                return Add(DrawCraftTypeName(GetTypeOfCraftCode(target + 1), true), ": ");
             case TargetKind::Class:
                 return words(TextSection::CraftCategories, kClassWords);
             case TargetKind::ObjectKind:
@@ -220,7 +221,7 @@ private:
         for (int group = 0; group < world.header.group_count; ++group) left += belongs(group);
         for (int group = 0; group < world.header.group_count; ++group) {
             if (!belongs(group)) continue;
-            Add(GetTypeName(GetGroupType(group), false));
+            Add(DrawCraftTypeName(GetGroupType(group), false));
             Add(world.group_stats[group].counters[kEventInAll] > 1
                     ? GetFlightText(TextSection::GoalJoins, kGroupWord)
                     : " ");
@@ -245,6 +246,7 @@ private:
     Level level_;
     PhraseBlock block_;
     TextBuffer text_;
+    int indent_ = 0;
 };
 
 // ---- Which goals there are
@@ -300,7 +302,7 @@ void VisitTeamGoals(Level level, int set, const Visit& visit)
         else
             line.AddWords(words);
         line.AddPercent(GetProgress(set, place, trigger.condition));
-        visit(line.View());
+        visit(line);
     }
 }
 
@@ -326,38 +328,49 @@ void VisitGroupGoals(Level level, int set, const Visit& visit)
                 line.AddGroupGoal(group, goal);
             else
                 line.AddWords(words);
-            visit(line.View());
+            visit(line);
         }
     }
 }
 
 // ---- The page
 
-// Writes lines below each other, long ones in two rows. What is scrolled away is written as well,
-// outside of the clip window.
+// Writes lines below each other, long ones in several rows. What is scrolled away is written as
+// well, outside of the clip window.
 class LineWriter {
 public:
     LineWriter(const PixelWindow& box, int row_height, int first_row)
-        : left_(box.left),
-          top_(box.top),
-          row_height_(row_height),
-          row_(-first_row),
-          first_row_(first_row)
+        : box_(box), row_height_(row_height), first_row_(first_row)
     {
     }
-    void Write(char color, std::string_view text)
+    void Write(char color, std::string_view text, int indent = 0)
     {
-        const int y = top_ + row_ * row_height_;
         SetTextColor(color);
-        SetTextPos(left_, y);
-        DrawString(text);
-        row_ += 1 + (text_state.cursor_y - y) / (row_height_ - 1);
+        for (int left = box_.left; !text.empty(); left = box_.left + indent) {
+            SetTextPos(left, box_.top + (rows_++ - first_row_) * row_height_);
+            DrawString(TakeRow(text, box_.right - left));
+        }
     }
-    int CountRows() const { return row_ + first_row_; }
+    int CountRows() const { return rows_; }
 
 private:
-    int left_, top_, row_height_, row_, first_row_;
+    PixelWindow box_;
+    int row_height_, first_row_, rows_ = 0;
 };
+
+template <class Visit>
+void VisitGoals(Level level, const Visit& visit)
+{
+    for (int set = 0; set < kGoalSets; ++set) {
+        VisitTeamGoals(level, set, visit);
+        VisitGroupGoals(level, set, visit);
+    }
+}
+
+void DrawGoalLine(LineWriter& writer, Level level, const GoalLine& line)
+{
+    writer.Write(kLevelRules[level].color, line.View(), line.Indent());
+}
 
 void WriteGoals(LineWriter& writer)
 {
@@ -365,15 +378,11 @@ void WriteGoals(LineWriter& writer)
         const auto level = static_cast<Level>(i);
         const char color = kLevelRules[level].color;
         bool has_heading = false;
-        const auto write = [&](std::string_view text) {
+        VisitGoals(level, [&](const GoalLine& line) {
             if (!has_heading) writer.Write(color, GetFlightText(TextSection::GoalOutcomes, level));
             has_heading = true;
-            writer.Write(color, text);
-        };
-        for (int set = 0; set < kGoalSets; ++set) {
-            VisitTeamGoals(level, set, write);
-            VisitGroupGoals(level, set, write);
-        }
+            DrawGoalLine(writer, level, line);
+        });
     }
 }
 
@@ -404,13 +413,25 @@ void DrawOutcome()
 
 }  // namespace
 
+std::uint32_t GetGoalsOutline(int)
+{
+    constexpr std::uint32_t kRoom = 64;  // for the lines of a level
+    const GoalOutcome* const outcome = world.mission.outcome[GetReaderTeam()];
+    auto outline = static_cast<std::uint32_t>(outcome[kPrimaryGoals]) * 4 +
+                   static_cast<std::uint32_t>(outcome[kFailureConditions]);
+    for (int level = 0; level < kLevels; ++level) {
+        outline *= kRoom;
+        VisitGoals(static_cast<Level>(level), [&](const GoalLine&) { ++outline; });
+    }
+    return outline;
+}
+
 bool DrawGoalsPage(PageVisit& page)
 {
     const int row_height = text_state.font->line_height + 2;
     PixelWindow box = Grow(page.area, -2);
     const int visible = CountRows(box, row_height) - 1;  // below the heading
 
-    SetTextWrap(true);
     SetClipRect(box.left, box.top, box.right, box.top);  // only counts the rows
     LineWriter counter(box, row_height, 0);
     WriteGoals(counter);

@@ -8,6 +8,7 @@
 #include "cockpit/pages/pages.h"
 #include "player/keys.h"
 #include "render/text_output.h"
+#include "world/world.h"
 
 namespace {
 
@@ -76,6 +77,7 @@ constexpr HelpPage kHelpPages[] = {
 };
 
 const HelpPage* shown_help = nullptr;  // none: the map's keys
+int shown_map_mode = 0;
 
 void DrawHelp(const HelpPage& help, const PixelWindow& box, int row_height)
 {
@@ -93,7 +95,9 @@ void DrawHelp(const HelpPage& help, const PixelWindow& box, int row_height)
 
 bool DrawMapViewTextPage(PageVisit& page)
 {
-    if (page.just_opened) shown_help = nullptr;
+    const int map_mode = world.players[local_flight.player].map_mode;
+    if (page.just_opened || map_mode != shown_map_mode) shown_help = nullptr;
+    shown_map_mode = map_mode;
     const auto wanted = std::ranges::find(kHelpPages, page.key, &HelpPage::key);
     if (wanted != std::end(kHelpPages) && GetViewSize() == kWideView) shown_help = wanted;
 

@@ -1,8 +1,10 @@
 // What the painters of the display pages share. A painter paints its whole page; pages.cpp calls it
-// when the page is opened, when a key is pressed for it, and several times a second.
+// when the page is opened, when a key is pressed for it, and several times a second. A page that
+// has an outline is painted only every two seconds while that stays the same.
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "player/pages.h"
 #include "render/pixel_draw.h"
@@ -31,6 +33,8 @@ int GetPageGround();                                              // an entry of
 
 // How many rows fit: below the last one there need be no room.
 int CountRows(const PixelWindow& box, int row_height);
+// Takes as many words off the text as fit into this width, and at least one.
+std::string_view TakeRow(std::string_view& text, int width);
 PixelWindow Grow(const PixelWindow& box, int by);  // on all four sides; less than 0: shrinks
 bool IsOnMap();                                    // the local player looks at it
 
@@ -43,3 +47,7 @@ bool DrawMessageLog(PageVisit& page);
 bool DrawDamageDisplay(PageVisit& page);
 bool DrawFlightGroupRoster(PageVisit& page);  // both
 bool DrawMapViewTextPage(PageVisit& page);
+
+// Outlines: a number that changes when the page has other lines to show.
+std::uint32_t GetGoalsOutline(int page);
+std::uint32_t GetRosterOutline(int page);

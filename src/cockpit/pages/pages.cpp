@@ -33,19 +33,21 @@ enum PageArea { kScoreArea, kGoalsArea, kDamageArea, kRosterArea, kMapArea, kPag
 
 struct PageRule {
     bool (*paint)(PageVisit&);
+    std::uint32_t (*outline)(int page);
     PageArea area;
     int element;                   // where the area is copied to; 0: it is not
     PageArea map_area = kMapArea;  // the same on the map
     int map_element = kMapPageElement;
 };
 constexpr PageRule kPages[] = {
-    {DrawScoreboardDisplay, kScoreArea, kScoreboardElement},
-    {DrawGoalsPage, kGoalsArea, kGoalsElement},
-    {DrawMessageLog, kPageAreas, 0, kPageAreas, 0},  // lies in the message line
-    {DrawDamageDisplay, kDamageArea, kDamageElement, kDamageArea, 0},
-    {DrawFlightGroupRoster, kRosterArea, kRosterElement},
-    {DrawFlightGroupRoster, kRosterArea, kRosterElement, kRosterArea, kRosterElement},
-    {DrawMapViewTextPage, kMapArea, 0},
+    {DrawScoreboardDisplay, nullptr, kScoreArea, kScoreboardElement},
+    {DrawGoalsPage, GetGoalsOutline, kGoalsArea, kGoalsElement},
+    {DrawMessageLog, nullptr, kPageAreas, 0, kPageAreas, 0},  // lies in the message line
+    {DrawDamageDisplay, nullptr, kDamageArea, kDamageElement, kDamageArea, 0},
+    {DrawFlightGroupRoster, GetRosterOutline, kRosterArea, kRosterElement},
+    {DrawFlightGroupRoster, GetRosterOutline, kRosterArea, kRosterElement, kRosterArea,
+     kRosterElement},
+    {DrawMapViewTextPage, nullptr, kMapArea, 0},
 };
 constexpr int kPaintedPages = std::size(kPages);
 
@@ -86,7 +88,8 @@ PixelWindow GetPageArea(int page)
 struct PaintedPage {
     int state = kPageClosed;  // when it was painted last
     bool was_current = false;
-    int painted_at = 0;  // tick
+    int painted_at = 0, looked_at = 0;  // ticks
+    std::uint32_t outline = 0;
     int first_row = 0;
 };
 std::array<PaintedPage, kPaintedPages> painted;
@@ -120,18 +123,24 @@ std::uint8_t GetPageKey(int page)
 
 void RefreshPage(int page)
 {
-    constexpr int kRefreshTicks = kTicksPerSecond / 8;
+    constexpr int kLookTicks = kTicksPerSecond / 8, kRefreshTicks = 2 * kTicksPerSecond;
     DisplayPages& pages = display_pages;
     if (pages.current == kNoPage && (!IsOnMap() || page == kMapTextPage)) pages.current = page;
 
     PaintedPage& memo = painted[page];
     const std::uint8_t key = GetPageKey(page);
     const bool opened = memo.state != pages.state[page], is_current = page == pages.current;
-    const int age = flight_clock.last_sim_tick - memo.painted_at;
-    if (!opened && key == kNoKey && memo.was_current == is_current && age < kRefreshTicks) return;
+    const int now = flight_clock.last_sim_tick;
+    const bool is_asked = opened || key != kNoKey || memo.was_current != is_current;
+    if (!is_asked && now - memo.looked_at < kLookTicks) return;
+    memo.looked_at = now;
+    const auto get_outline = kPages[page].outline;
+    const std::uint32_t outline = get_outline ? get_outline(page) : 0;
+    if (!is_asked && get_outline && outline == memo.outline &&
+        now - memo.painted_at < kRefreshTicks)
+        return;
 
-    if (opened) memo.first_row = 0;
-    memo = {pages.state[page], is_current, flight_clock.last_sim_tick, memo.first_row};
+    memo = {pages.state[page], is_current, now, now, outline, opened ? 0 : memo.first_row};
     ClearArea(page);
     text_state = {};
     SetTextFont(0);
@@ -177,6 +186,19 @@ void FrameBox(const PageVisit& page, const PixelWindow& inside)
 int CountRows(const PixelWindow& box, int row_height)
 {
     return (box.bottom - box.top + row_height - text_state.font->line_height) / row_height;
+}
+
+std::string_view TakeRow(std::string_view& text, int width)
+{
+    std::size_t end = text.size();
+    while (GetTextWidth(text.substr(0, end)) > width && end > 0) {
+        const std::size_t blank = text.rfind(' ', end - 1);
+        if (blank == text.npos) break;
+        end = blank;
+    }
+    const std::string_view row = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return row;
 }
 
 PixelWindow Grow(const PixelWindow& box, int by)

@@ -73,8 +73,6 @@ private:
 
 // ---- What it says
 
-constexpr int kNothingThere = 32;
-
 TextBuffer DrawRosterLine(int row)
 {
     constexpr int kLongestName = 9;
@@ -95,7 +93,8 @@ std::string_view GetTargetName(int row)
     const int pilot = world.objects[row].player;
     const int target = pilot >= 0 ? +world.players[pilot].target : +world.craft[row].target_word;
     const bool is_shown = pilot >= 0 ? IsCraft(target) : target < kFirstPlace && target != kNobody;
-    if (!is_shown) return GetFlightText(TextSection::Cockpit, kNothingThere);
+    if (!is_shown) return GetNothingText();
+    // The narrow view has room for six letters only.
     return FormatObjectName(target, GetViewSize() == kNarrowView ? kGroupAlone : kCompactName);
 }
 
@@ -110,26 +109,28 @@ std::string_view DescribeObjectStatus(int row)
                      : wanted.destroy ? kDestroy
                      : wanted.attack  ? kAttack
                                       : 0;
-    return text ? GetFlightText(TextSection::Indicators, text)
-                : GetFlightText(TextSection::Cockpit, kNothingThere);
+    return text ? GetFlightText(TextSection::Indicators, text) : GetNothingText();
 }
 
 // ---- How it stands there
 
+// Places are counted in cells, each as wide as a figure.
 struct Columns {
-    int name, shields, hull, target;
-    bool has_target, has_tasks;
+    static constexpr int kLongestTask = 7;
+    int cell, name, figures, hull, target, tasks;
+    bool enemies, has_target, has_tasks;
 
-    Columns(const PixelWindow& box, bool enemies)
+    Columns(const PixelWindow& box, bool of_enemies)
+        : cell(GetTextWidth("0")),
+          name(box.left),
+          figures(name + 11 * cell),
+          hull(figures + 4 * cell + GetTextWidth("/")),
+          target(hull + 5 * cell),
+          tasks(std::min(target + 15 * cell, box.right - kLongestTask * cell)),
+          enemies(of_enemies),
+          has_target(enemies || GetViewSize() != kNarrowView || !IsOnMap()),
+          has_tasks(enemies && GetViewSize() != kNarrowView)
     {
-        const int cell = GetTextWidth("0"), gap = cell / 2;
-        name = box.left;
-        shields = name + 9 * cell + gap;
-        hull = shields + 3 * cell + GetTextWidth("/");
-        target = hull + 3 * cell + 2 * cell;
-        const bool narrow = GetViewSize() == kNarrowView;
-        has_target = enemies || !narrow || !IsOnMap();
-        has_tasks = enemies && !narrow;
     }
 };
 
@@ -147,15 +148,16 @@ void DrawHeading(const Columns& columns, int y)
     SetTextColor(kHeadingText);
     SetTextPos(columns.name, y);
     DrawString(GetFlightText(TextSection::Indicators, kCraft));
-    SetTextPos(columns.shields, y);
+    SetTextPos(columns.figures, y);
     DrawString(GetFlightText(TextSection::Panel, kShields));
     DrawGlyph('/');
     DrawString(GetFlightText(TextSection::Panel, kHull));
-    if (columns.has_target) {
-        SetTextPos(columns.target, y);
-        DrawString(GetFlightText(TextSection::Indicators, kTarget));
-    }
-    if (columns.has_tasks) DrawStringRight(GetFlightText(TextSection::Indicators, kTasks));
+    const std::string_view target = GetFlightText(TextSection::Indicators, kTarget);
+    const int target_column = text_state.cursor_x + columns.cell;
+    SetTextPos(target_column, y);
+    if (columns.has_target) columns.enemies ? DrawString(target) : DrawStringRight(target);
+    SetTextPos(std::min(target_column + 17 * columns.cell, columns.tasks), y);
+    if (columns.has_tasks) DrawString(GetFlightText(TextSection::Indicators, kTasks));
 }
 
 void DrawCraft(int row, const Columns& columns, int y)
@@ -165,18 +167,20 @@ void DrawCraft(int row, const Columns& columns, int y)
     SetTextColor(color);
     SetTextPos(columns.name, y);
     DrawString(DrawRosterLine(row));
-    DrawPercent(GetShieldPercent(row), columns.shields, y);
+    DrawPercent(GetShieldPercent(row), columns.figures + columns.cell, y);
     SetTextColor(color);
     DrawGlyph('/');
     DrawPercent(GetHullPercent(row), columns.hull, y);
     if (columns.has_target) {
         SetTextColor(color);
         SetTextPos(columns.target, y);
-        DrawString(GetTargetName(row));
+        const bool at_edge = !columns.enemies && GetViewSize() != kNarrowView && !IsOnMap();
+        at_edge ? DrawStringRight(GetTargetName(row)) : DrawString(GetTargetName(row));
     }
     if (columns.has_tasks) {
         SetTextColor(color);
-        DrawStringRight(DescribeObjectStatus(row));
+        SetTextPos(columns.tasks, y);
+        DrawString(DescribeObjectStatus(row));
     }
 }
 
@@ -187,6 +191,12 @@ bool IsComputerOut()
 }
 
 }  // namespace
+
+std::uint32_t GetRosterOutline(int page)
+{
+    if (IsComputerOut()) return 0;
+    return static_cast<std::uint32_t>(Roster(page == kEnemyRosterPage).Rows().size());
+}
 
 bool DrawFlightGroupRoster(PageVisit& page)
 {

@@ -6,10 +6,12 @@
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/pages/page_painting.h"
+#include "cockpit/pages/pages.h"
 #include "net/player_table.h"
 #include "profile/pilot_record.h"
 #include "render/text_output.h"
 #include "world/mission/mission_codes.h"
+#include "world/scoring/scoring.h"
 #include "world/world.h"
 
 namespace {
@@ -39,16 +41,6 @@ private:
     std::array<ScoreRow, kTeams> rows_;
     std::size_t count_ = 0;
 };
-
-bool IsTeamGame()
-{
-    return world.header.game_type == MissionStyle::Melee;
-}
-
-int GetTeamScore(int team)
-{
-    return world.mission.goal_points[team] + world.mission.kill_points[team];
-}
 
 // ---- Teams
 
@@ -197,7 +189,7 @@ bool DrawScoreboardDisplay(PageVisit& page)
     SetTextColor(kHeadingText);
     DrawRow(box, box.top, heading.name, heading.columns);
     const int visible = (box.bottom - box.top - 1) / row_height - 1;
-    page.Scroll(count, visible);
+    if (IsOnMap() && GetViewSize() == kNarrowView) page.Scroll(count, visible);
     int y = box.top + row_height + 1;
     for (int i = page.first_row; i < std::ssize(table.Rows()) && i < page.first_row + visible;
          ++i) {

@@ -17,13 +17,10 @@ namespace {
 
 // ---- Throttle
 
+template <std::uint16_t kThrottle>
 void SetThrottle(const Hand& hand, int message)
 {
-    constexpr int kClosed = 119, kThird = 120, kTwoThirds = 121;
-    hand.craft->throttle = message == kClosed      ? 0
-                           : message == kThird     ? 0x5555
-                           : message == kTwoThirds ? 0xaaaa
-                                                   : 0xffff;
+    hand.craft->throttle = kThrottle;
     hand.Sound(kClickSound);
     hand.Say(message);
 }
@@ -35,10 +32,15 @@ void MoveThrottle(const Hand& hand, int position)
     hand.craft->throttle = static_cast<std::uint16_t>(0x1000 * kSixteenths[position]);
 }
 
-void ChangeThrottle(const Hand& hand, int change)
+void IncreaseThrottle(const Hand& hand, int by)
 {
-    hand.craft->throttle =
-        static_cast<std::uint16_t>(std::clamp(hand.craft->throttle + change, 0, 0xffff));
+    hand.craft->throttle = static_cast<std::uint16_t>(std::min(hand.craft->throttle + by, 0xffff));
+    hand.Sound(kClickSound);
+}
+
+void DecreaseThrottle(const Hand& hand, int by)
+{
+    hand.craft->throttle = static_cast<std::uint16_t>(std::max(hand.craft->throttle - by, 0));
     hand.Sound(kClickSound);
 }
 
@@ -90,11 +92,11 @@ void SwitchBoost(const Hand& hand, int)
 {
     CraftRecord& craft = *hand.craft;
     if (world.objects[hand.row].type != kBarrow) return hand.Say(kMessageNoBoost);
-    if (craft.laser_discharge == 0) {
+    if (craft.IsBoosted()) {
         craft.laser_discharge = -1;
         hand.Say(kMessageBoostOff);
         hand.Sound(kSoundBoostOff);
-    } else if (std::any_of(craft.hardpoint, craft.hardpoint + craft.bank_charge_sum,
+    } else if (std::any_of(craft.hardpoint, craft.hardpoint + craft.GunCount(),
                            [](const Hardpoint& gun) { return gun.charge > 0; })) {
         craft.laser_discharge = 0;
         hand.Say(kMessageBoostOn);
@@ -147,16 +149,16 @@ void Eject(const Hand& hand, int)
 }
 
 constexpr KeyCommand kKeys[] = {
-    {kBackspaceKey, kInFlight, SetThrottle, 122},
-    {'\\', kInFlight, SetThrottle, 119},
-    {'[', kInFlight, SetThrottle, 120},
-    {']', kInFlight, SetThrottle, 121},
+    {kBackspaceKey, kInFlight, SetThrottle<0xffff>, kMessageThrottleFull},
+    {'\\', kInFlight, SetThrottle<0>, kMessageThrottleClosed},
+    {'[', kInFlight, SetThrottle<0x5555>, kMessageThrottleThird},
+    {']', kInFlight, SetThrottle<0xaaaa>, kMessageThrottleTwoThirds},
     {kThrottleKeys, kInFlight, MoveThrottle, 0, 13},
-    {'+', kInFlight, ChangeThrottle, 2048},
-    {'=', kInFlight, ChangeThrottle, 2048},
-    {kKeypadPlus, kInFlight, ChangeThrottle, 2048},
-    {'-', kInFlight, ChangeThrottle, -2048},
-    {kKeypadMinus, kInFlight, ChangeThrottle, -2048},
+    {'+', kInFlight, IncreaseThrottle, 2048},
+    {'=', kInFlight, IncreaseThrottle, 2048},
+    {kKeypadPlus, kInFlight, IncreaseThrottle, 2048},
+    {'-', kInFlight, DecreaseThrottle, 2048},
+    {kKeypadMinus, kInFlight, DecreaseThrottle, 2048},
     {kEnterKey, kInFlight, MatchTargetSpeed},
     {kKeypadEnter, kInFlight, MatchTargetSpeed},
     {'(', kInFlight, StoreSettings, 0, 2},
@@ -166,7 +168,7 @@ constexpr KeyCommand kKeys[] = {
     {'v', kInFlight, SwitchTrim},
     {'h', kInFlight, Jump},
     {'j', kInFlight | kOnce, ChangeCraft},
-    {kAltA + 4, kInFlight | kOnce, Eject},
+    {Alt('E'), kInFlight | kOnce, Eject},
 };
 
 }  // namespace

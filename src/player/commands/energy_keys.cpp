@@ -10,9 +10,10 @@ namespace {
 constexpr int kFullCharge = 127;
 enum ShieldMode { kFrontAlone = 0, kEven = 1, kRearAlone = 2 };
 
+constexpr int kNoShields = 226;
+
 bool HasWorkingShields(const Hand& hand)
 {
-    constexpr int kNoShields = 226;
     if (hand.IsFitted(kShieldBit)) return hand.Works(kShieldBit);
     hand.Say(kNoShields);
     hand.Sound(kClickSound);
@@ -48,9 +49,9 @@ public:
     explicit GunCycle(CraftRecord& craft) : craft_(craft) {}
     bool Change(int amount)  // false: this gun has no charge, or no room for it
     {
-        if (craft_.bank_charge_sum == 0) return false;
+        if (craft_.GunCount() == 0) return false;
         Hardpoint& gun = craft_.hardpoint[next_];
-        next_ = (next_ + 1) % craft_.bank_charge_sum;
+        next_ = (next_ + 1) % craft_.GunCount();
         const int charge = gun.charge + amount;
         if (charge < 0 || charge > kFullCharge) return false;
         gun.charge = static_cast<std::int8_t>(charge);
@@ -65,7 +66,7 @@ private:
 int SumCharge(const CraftRecord& craft)
 {
     int charge = 0;
-    for (int i = 0; i < craft.bank_charge_sum; ++i)
+    for (int i = 0; i < craft.GunCount(); ++i)
         charge += std::max<int>(craft.hardpoint[i].charge, 0);
     return charge;
 }
@@ -76,6 +77,7 @@ int SumCharge(const CraftRecord& craft)
 void EmptyGunsIntoShields(const Hand& hand, int)
 {
     constexpr int kAllMoved = 360;
+    if (!hand.IsFitted(kShieldBit)) return hand.Say(kNoShields);
     if (!HasWorkingShields(hand)) return;
     if (GetShieldRoom(hand) == 0) return hand.Sound(kClickSound);
     CraftRecord& craft = *hand.craft;
@@ -124,13 +126,13 @@ void MoveChargeToShields(const Hand& hand, int)
 
 void MoveShieldsToCharge(const Hand& hand, int)
 {
-    constexpr int kMoved = 131, kNoShields = 226;
+    constexpr int kMoved = 131;
     CraftRecord& craft = *hand.craft;
     if (!hand.IsFitted(kShieldBit)) {
         hand.Sound(kClickSound);
         return hand.Say(kNoShields);
     }
-    const int room = std::min(craft.bank_charge_sum * kFullCharge - SumCharge(craft), kBurst);
+    const int room = std::min(craft.GunCount() * kFullCharge - SumCharge(craft), kBurst);
     const int rate = GetExchangeRate(hand), wanted = room * rate;
     const int front = craft.shield_mode == kEven         ? wanted / 2
                       : craft.shield_mode == kFrontAlone ? wanted
@@ -150,7 +152,7 @@ void MoveShieldsToCharge(const Hand& hand, int)
 
 // ---- Shields
 
-void PourShield(const Hand& hand, int to)
+void TransferEnergy(const Hand& hand, int to)
 {
     CraftRecord& craft = *hand.craft;
     const int from = 1 - to;
@@ -172,7 +174,7 @@ void ChangeShieldMode(const Hand& hand, int)
         craft.shield_b = total / 2;
         craft.shield_a = total - total / 2;
     } else {
-        PourShield(hand, craft.shield_mode == kRearAlone);
+        TransferEnergy(hand, craft.shield_mode == kRearAlone);
     }
     hand.Say(kModeMessages + craft.shield_mode);
     hand.Sound(kDoneSound);
@@ -213,11 +215,15 @@ void ChangeShieldRate(const Hand& hand, int)
 }
 
 constexpr KeyCommand kKeys[] = {
-    {'"', kInFlight, EmptyGunsIntoShields},         {'\'', kInFlight, MoveChargeToShields},
-    {kShiftF1 + 9, kInFlight, MoveChargeToShields}, {';', kInFlight, MoveShieldsToCharge},
-    {kShiftF1 + 8, kInFlight, MoveShieldsToCharge}, {'s', kInFlight, ChangeShieldMode},
-    {kF1 + 7, kInFlight, ChangeBeamRate},           {kF1 + 8, kInFlight, ChangeLaserRate},
-    {kF1 + 9, kInFlight, ChangeShieldRate},
+    {'"', kInFlight, EmptyGunsIntoShields},
+    {'\'', kInFlight, MoveChargeToShields},
+    {ShiftF(10), kInFlight, MoveChargeToShields},
+    {';', kInFlight, MoveShieldsToCharge},
+    {ShiftF(9), kInFlight, MoveShieldsToCharge},
+    {'s', kInFlight, ChangeShieldMode},
+    {F(8), kInFlight, ChangeBeamRate},
+    {F(9), kInFlight, ChangeLaserRate},
+    {F(10), kInFlight, ChangeShieldRate},
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "ai/ai_context.h"
 #include "net/player_table.h"
 #include "player/commands/hand.h"
+#include "player/goal_targets.h"
 #include "player/prompts.h"
 #include "player/target_selection.h"
 #include "player/wingmen.h"

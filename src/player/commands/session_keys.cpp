@@ -37,7 +37,7 @@ constexpr KeyCommand kKeys[] = {
     {kTabKey, kRadio, BeginChatLine},
     {'1', 0, SendTaunt, 0, 4},
     {'q', 0, AskToLeaveMission},
-    {kAltA + 16, 0, AskToLeaveGame},
+    {Alt('Q'), 0, AskToLeaveGame},
 };
 
 }  // namespace

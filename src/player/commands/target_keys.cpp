@@ -15,25 +15,26 @@
 
 namespace {
 
-void CycleTargets(const Hand& hand, Relation relation, int step)
+int GetCycleStart(const Hand& hand)
 {
-    const int start = hand.HasTarget() ? hand.player.target : hand.player.last_target;
-    SetPlayerTarget(NextTarget(start, step, hand.slot, relation), hand.slot);
+    return hand.HasTarget() ? hand.player.target : hand.player.last_target;
 }
 
 void PickNext(const Hand& hand, int step)
 {
-    CycleTargets(hand, Relation::Any, step);
+    SetPlayerTarget(NextTarget(GetCycleStart(hand), step, hand.slot), hand.slot);
 }
 
 void PickNextFriend(const Hand& hand, int step)
 {
-    CycleTargets(hand, Relation::Friendly, step);
+    SetPlayerTarget(NextTargetInGroup(GetCycleStart(hand), step, hand.slot, Relation::Friendly),
+                    hand.slot);
 }
 
 void PickNextFoe(const Hand& hand, int step)
 {
-    CycleTargets(hand, Relation::Hostile, step);
+    SetPlayerTarget(NextTargetInGroup(GetCycleStart(hand), step, hand.slot, Relation::Hostile),
+                    hand.slot);
 }
 
 void PickNearestEnemy(const Hand& hand, int)
@@ -201,10 +202,10 @@ void StoreTarget(const Hand& hand, int place)
 constexpr KeyCommand kKeys[] = {
     {'t', kNotOnCourse, PickNext, 1},
     {'y', kNotOnCourse, PickNext, -1},
-    {kF1, 0, PickNextFriend, 1},
-    {kF1 + 1, 0, PickNextFriend, -1},
-    {kF1 + 2, 0, PickNextFoe, 1},
-    {kF1 + 3, 0, PickNextFoe, -1},
+    {F(1), 0, PickNextFriend, 1},
+    {F(2), 0, PickNextFriend, -1},
+    {F(3), 0, PickNextFoe, 1},
+    {F(4), 0, PickNextFoe, -1},
     {'r', kNotOnCourse, PickNearestEnemy},
     {'a', kNotOnCourse, PickAttackerOfTarget},
     {'e', kNotOnCourse, PickNextAttacker},
@@ -213,11 +214,11 @@ constexpr KeyCommand kKeys[] = {
     {'p', 0, PickHostilePlayer},
     {'P', 0, PickNextPlayer},
     {'u', kNotOnCourse, PickBusiestLeader},
-    {kAltA + 2, 0, ClearTarget},
+    {Alt('C'), 0, ClearTarget},
     {',', 0, PickNextComponent, 1},
     {'<', 0, PickNextComponent, -1},
-    {kF1 + 4, kNotOnCourse, RecallTarget, 0, 3},
-    {kShiftF1 + 4, 0, StoreTarget, 0, 3},
+    {F(5), kNotOnCourse, RecallTarget, 0, 3},
+    {ShiftF(5), 0, StoreTarget, 0, 3},
 };
 
 }  // namespace

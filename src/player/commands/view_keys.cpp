@@ -169,12 +169,9 @@ void LeaveMap(const Hand& hand)
 {
     PlayerRecord& player = hand.player;
     const std::uint8_t map_mode = player.map_mode;
-    const int target = player.target;
     CheckFlightGroupWaves(player.flight_group);
     player.map_mode = 0;
-    if (TakeOverFlightGroupCraft(hand.slot, -1, player.craft_serial, false))
-        SetPlayerTarget(target, hand.slot);  // what he has picked on the map
-    else
+    if (!TakeOverFlightGroupCraft(hand.slot, -1, player.craft_serial, false))
         player.map_mode = map_mode;
 }
 

@@ -11,8 +11,6 @@ namespace {
 
 // ---- Selection
 
-constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f, kBothTubes = 3;
-
 bool HasAnyWarheads(const CraftRecord& craft)
 {
     for (int launcher = 0; launcher < craft.warhead_slots; ++launcher)
@@ -107,7 +105,7 @@ void ChangeFireMode(const Hand& hand, int)
 
 void SwitchBeam(const Hand& hand, int)
 {
-    constexpr int kNoBeam = 227, kNoCharge = 255, kVeil = 3;
+    constexpr int kNoBeam = 227, kNoCharge = 255;
     constexpr int kOffMessages = 242, kOnMessages = 236, kNoTargetMessages = 248;
     constexpr int kSounds[] = {0, 52, 55, 58, 60};
     CraftRecord& craft = *hand.craft;
@@ -170,7 +168,7 @@ constexpr KeyCommand kKeys[] = {
     {'x', kInFlight, ChangeFireMode},
     {'b', kInFlight, SwitchBeam},
     {'c', kInFlight, UseCountermeasure},
-    {kAltDigits + 1, kInFlight | kNotOnCourse, PickTarget},
+    {Alt('1'), kInFlight | kNotOnCourse, PickTarget},
     {kPrimaryFireButton, kInFlight, Fire},
 };
 

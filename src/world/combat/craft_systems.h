@@ -6,8 +6,9 @@
 
 #include "world/records.h"
 
-constexpr int kTimedJammer = 1;                 // kind of countermeasure; others are decoys
-enum { kHoldingBeam = 1, kDisablingBeam = 2 };  // places of a craft's beam effects
+constexpr int kTimedJammer = 1;  // kind of countermeasure; others are decoys
+// Kinds of beams. The first two are also the places of their effects in the target's record.
+enum { kHoldingBeam = 1, kDisablingBeam = 2, kVeil = 3 };
 
 void UpdateCraftSystems();
 void HoldFire(CraftRecord& craft);  // its bursts end, and its turrets let go of their targets

@@ -6,6 +6,10 @@
 #include "world/objects/type_tables.h"
 #include "world/records.h"
 
+constexpr bool IsLaser(int type)  // as a bank of guns names its bolts
+{
+    return type == kTovanBolt || type == kKelmarinBolt;
+}
 constexpr bool IsIonBolt(int type)
 {
     return type == kIonBolt || type == kFullIonBolt;

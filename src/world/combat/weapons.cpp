@@ -135,7 +135,8 @@ void ChooseNextTube(CraftRecord& craft, int bank)
     const CraftTypeRecord& type = GetCraftType(craft);
     const bool second_has_more = craft.hardpoint[type.launcher_last[bank]].ammunition >
                                  craft.hardpoint[type.launcher_first[bank]].ammunition;
-    craft.warhead_flags[bank] = (craft.warhead_flags[bank] & 0x7f) | (second_has_more ? 0x80 : 0);
+    craft.warhead_flags[bank] =
+        (craft.warhead_flags[bank] & kFireModeBits) | (second_has_more ? kSecondTubeNext : 0);
 }
 
 void FireSelectedWarheads(int player)
@@ -280,8 +281,8 @@ void FireWarheadBank(int row, int bank)
     const int first = GetCraftType(craft).launcher_first[bank];
     const int second = GetCraftType(craft).launcher_last[bank];
     const int type = craft.warhead_type[bank];
-    const bool both = (craft.warhead_flags[bank] & 0x7f) == 3 && first != second;
-    const bool second_is_next = craft.warhead_flags[bank] & 0x80;
+    const bool both = (craft.warhead_flags[bank] & kFireModeBits) == kBothTubes && first != second;
+    const bool second_is_next = craft.warhead_flags[bank] & kSecondTubeNext;
 
     int launched = 0;
     bool failed = false;

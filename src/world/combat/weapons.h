@@ -9,6 +9,9 @@
 
 constexpr int kTurretHardpoint = 2;  // kind of a hardpoint that aims by itself
 
+// Of a launcher's `warhead_flags`.
+constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f, kBothTubes = 3;
+
 struct WeaponKind {
     std::int32_t damage;
     std::int16_t speed;

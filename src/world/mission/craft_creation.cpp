@@ -43,7 +43,6 @@ bool HasClockStarted()
 enum Status : int {
     kNoShields = 3,
     kWeakShields = 4,
-    kNoTurrets = 5,
     kNoDrive = 6,
     kEmptyShields = 7,
     kAddShields = 8,

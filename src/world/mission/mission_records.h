@@ -93,6 +93,7 @@ struct [[gnu::packed]] GroupLink {
 enum GroupStatus : int {
     kDoubleWarheads = 1,
     kHalfWarheads = 2,
+    kNoTurrets = 5,
     kMuteTurrets = 14,
     kInvulnerable = 20,
     kNeverDepletes = 21,

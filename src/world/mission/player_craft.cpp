@@ -6,6 +6,7 @@
 #include "player/target_selection.h"
 #include "player/views.h"
 #include "profile/pilot_record.h"
+#include "world/combat/weapons.h"
 #include "world/contacts/threat_lists.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -13,8 +14,6 @@
 #include "world/world.h"
 
 namespace {
-
-constexpr std::uint8_t kSecondTubeNext = 0x80;  // in a launcher's flags, above its fire mode
 
 int FindOwnCraft(int player, int start_row, int serial)
 {

@@ -5,6 +5,7 @@
 #include "ai/manoeuvres.h"
 #include "model/queries.h"
 #include "world/combat/component_damage.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/destruction.h"
 #include "world/combat/shots.h"
 #include "world/mission/player_craft.h"
@@ -153,7 +154,6 @@ bool IsTargetGone(const ShotRecord& shot)
 
 bool IsHidden(int row)
 {
-    constexpr int kVeil = 3;
     return IsCraft(row) && world.craft[row].beam_fitted == kVeil && world.craft[row].beam_active;
 }
 

@@ -306,6 +306,11 @@ FlightResult DescribeFlight()
 
 }  // namespace
 
+bool IsTeamGame()
+{
+    return world.header.game_type == MissionStyle::Melee;
+}
+
 int GetTeamScore(int team)
 {
     return world.mission.goal_points[team] + world.mission.kill_points[team];

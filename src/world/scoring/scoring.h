@@ -4,4 +4,5 @@
 
 void ScoreMission();  // into the pilot's record
 
+bool IsTeamGame();           // a melee: teams are ranked, not players
 int GetTeamScore(int team);  // goals and kills
