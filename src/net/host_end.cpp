@@ -4,8 +4,7 @@
 
 namespace {
 
-constexpr std::uint32_t kCookiePeriod = 8000;  // milliseconds; a cookie holds in the next one too
-constexpr std::uint32_t kLongestEntry = 5000, kLongestLeaving = 2000;
+constexpr std::uint32_t kLongestEntry = 5000, kLongestLeaving = 2000;  // milliseconds
 constexpr std::size_t kMostLinksOfAddress = 8;
 constexpr std::uint32_t kDatagramsPerSecond = 1000, kDatagramBurst = 4000;  // from one guest
 constexpr std::uint32_t kRollCallsPerSecond = 8;

@@ -9,6 +9,8 @@
 
 #include "net/session_end.h"
 
+inline constexpr std::uint32_t kCookiePeriod = 8000;  // milliseconds; a cookie outlasts one more
+
 class HostEnd : public SessionEnd {
 public:
     HostEnd(std::unique_ptr<Carrier> carrier, std::string_view game, const SessionPlayer& self,

@@ -61,11 +61,17 @@ Reply Await(const platform::Terminal& modem, std::string_view wanted, std::uint3
     return {.fault = when_silent};
 }
 
+// Nothing interrupts the hanging up, which takes some seconds at most.
+bool GoOnAlways()
+{
+    return true;
+}
+
 // The modem also hangs up when its device is closed, unless the cable lacks the wire for that.
 void HangUp(const platform::Terminal& modem)
 {
     Say(modem, "\rATH\r");
-    Await(modem, kOk, kLongestCommand, SessionFault::NoConnection, GoOnWaiting);
+    Await(modem, kOk, kLongestCommand, SessionFault::NoConnection, GoOnAlways);
 }
 
 class ModemLine : public SerialLine {
@@ -78,7 +84,7 @@ public:
         if (IsBroken()) return;
         const platform::Terminal& modem = GetTerminal();
         const auto AwaitOk = [&modem](std::uint32_t patience) {
-            return Await(modem, kOk, patience, SessionFault::NoAnswer, GoOnWaiting).fault;
+            return Await(modem, kOk, patience, SessionFault::NoAnswer, GoOnAlways).fault;
         };
         // The other side may hang up first, in the silence before the escape or after it.
         if (AwaitOk(kEscapeGuard) == SessionFault::NoCarrier) return;

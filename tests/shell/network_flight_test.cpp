@@ -346,6 +346,47 @@ TEST(NetworkGame, RepairsWorldsThatDiffer)
     }
 }
 
+// ---- Over a cable and over modems
+
+constexpr PortQuality kCable{.baud = 115'200, .bytes_per_damage = 3000};
+constexpr PortQuality kModems{.is_modem = true, .baud = 33'600, .bytes_per_damage = 10'000};
+
+void ChoosePort(NetworkFlight& flight, const PortQuality& port)
+{
+    flight.port = port;
+    flight.line = {.delay = port.is_modem ? 60u : 4u};
+    flight.settings = port.is_modem ? kAsync : "";
+}
+
+TEST(NetworkGame, LosesNothingOnASerialLine)
+{
+    for (const PortQuality& port : {kCable, kModems}) {
+        SCOPED_TRACE(port.baud);
+        NetworkFlight flight(2);
+        ChoosePort(flight, port);
+        flight.length = 20'000;
+        flight.each_ms = RestlessPilot();
+        flight.Fly();
+        ExpectSoundFlight(flight, 2, 800);
+    }
+}
+
+TEST(NetworkGame, RepairsAWorldOverModems)
+{
+    NetworkFlight flight(2);
+    ChoosePort(flight, kModems);
+    flight.length = 48'000;
+    flight.each_ms = [](NetworkPilot& pilot) {
+        // The sums hide this difference, so the second transfer brings the whole world.
+        if (pilot.flight_time == 3000) pilot.number ? SetTwoBytes(2, 3) : SetTwoBytes(1, 5);
+    };
+    flight.Fly();
+    EXPECT_EQ(flight[1].transfers, 2);
+    EXPECT_GE(CompareWorlds(flight[0], flight[1]).equal, 3);
+    EXPECT_EQ(flight[1].last_tick, flight[0].last_tick);
+    EXPECT_LT(flight[0].most_waiting, 1500u) << "repeats pile up";
+}
+
 // ---- Hostile machines
 
 // Beside its own messages a machine sends damaged copies of them, and noise of every type.

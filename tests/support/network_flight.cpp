@@ -168,6 +168,17 @@ private:
     std::multimap<std::uint32_t, Waiting> waiting_;  // by the time of their arrival
 };
 
+// Returns the most bytes that have waited in the port so far.
+std::size_t RunPort(SimulatedPort& port, Line& line, Outbox& box)
+{
+    std::array<std::uint8_t, 64> buffer;
+    while (const auto signal = line.Receive(buffer))
+        port.Take(std::string(signal->bytes.begin(), signal->bytes.end()));
+    for (const std::string& signal : port.Run())
+        line.Send(box, {}, {}, std::vector<std::uint8_t>(signal.begin(), signal.end()));
+    return port.most_waiting;
+}
+
 std::uint32_t Sum(std::span<const std::int32_t> numbers)
 {
     std::uint32_t sum = 2166136261;
@@ -229,10 +240,14 @@ void GiveSlotsTheirIds()
 }
 
 // As the menus do before a flight.
-bool OpenSession(int number, std::size_t players, std::uint16_t& port)
+bool OpenSession(int number, std::size_t players, std::uint16_t& port,
+                 const std::optional<PortQuality>& serial = {})
 {
     const std::string name = "Pilot" + std::to_string(number);
-    if (number == 0) {
+    if (serial) {
+        const int type = serial->is_modem ? kModem : kSerialCable;
+        if (!OpenLobbySession({name, number, "Game", type, "555 0100", number == 0})) return false;
+    } else if (number == 0) {
         network.transport.Reset(kMenuRules);
         if (!network.session.Host("Game", {name, MakeRankTag(0)}, 0)) return false;
         port = network.session.Port();
@@ -328,6 +343,9 @@ void NetworkFlight::RunPlayer(int number)
         [&](auto& from, auto& to, auto bytes) { incoming.Send(own_box(), from, to, bytes); },
         [&](auto&, auto buffer) { return incoming.Receive(buffer); }};
 
+    std::optional<SimulatedPort> serial;
+    if (port) serial.emplace(*port);
+
     std::unique_ptr<ScriptedDevices> devices;
     std::optional<NetworkPilot> player;
     bool flies = false;
@@ -341,6 +359,7 @@ void NetworkFlight::RunPlayer(int number)
             ++round;
             own_box().size = 0;
         }
+        if (serial) story.most_waiting = RunPort(*serial, incoming, own_box());
         if (now > 3 * length + 100'000) {
             std::fputs("a player's process does not end\n", stderr);
             _exit(1);
@@ -374,7 +393,7 @@ void NetworkFlight::RunPlayer(int number)
     if (number == flyers) {
         platform::SleepMs(length / 2);
         if (OpenSession(number, static_cast<std::size_t>(players_), shared_->port)) visitor(story);
-    } else if (OpenSession(number, static_cast<std::size_t>(flyers), shared_->port)) {
+    } else if (OpenSession(number, static_cast<std::size_t>(flyers), shared_->port, port)) {
         flies = true;
         story.flown = RunFlightEngine(mission + " ~~ Pilot" + std::to_string(number) +
                                       (number == 0 ? " 1" : " 0") + " Game 0 " +
@@ -393,6 +412,7 @@ void NetworkFlight::RunPlayer(int number)
     }
     CloseFlightDisplay();
     ShutdownFrontEnd();
+    EXPECT_FALSE(serial && serial->is_off_hook);
     shared_->Leave();
     platform::UseSystemClock();
     platform::GetDatagramHooks() = {};

@@ -11,6 +11,7 @@
 
 #include "shell/netplay/game_messages.h"
 #include "support/scripted_devices.h"
+#include "support/simulated_port.h"
 
 struct LineQuality {
     int lost = 0, doubled = 0;          // per cent
@@ -49,6 +50,7 @@ struct PlayerStory {
     std::uint32_t longest_wait;  // milliseconds between two server frames, on a line that is up
     std::uint32_t landed_at;     // by the clock that all share
     int transfers;               // of the host's world to this player
+    std::size_t most_waiting;    // bytes at this player's serial port
     SharedList<Comparison, 2000> worlds;
     SharedList<SentInput, 1 << 17> sampled, framed;  // his inputs; those in the host's frames
     std::array<std::int32_t, 8> notes;               // the test's own
@@ -75,6 +77,8 @@ public:
     unsigned seed = 1;
     std::uint32_t length = 60'000;  // milliseconds: then everybody's mission is over
     Outage outage;
+    std::optional<PortQuality>
+        port;  // two fly over a cable or modems, whose signals the line carries
     std::function<void(NetworkPilot&)> each_ms;                      // while he flies
     std::function<void(NetworkPilot&, GameMessage, Bytes)> on_send;  // before a message leaves him
     // If set, the last player has no launch slot: he comes to the session in mid-flight and does
