@@ -219,6 +219,20 @@ TEST_F(LobbyMessages, AdmitWhoeverMayPlay)
     EXPECT_EQ(CountPlayers(), 6) << "who is lost need not say so";
 }
 
+TEST_F(LobbyMessages, AllowThreeGuessesAtThePassword)
+{
+    OpenAsHost();
+    settings.game.require_password = 1;
+    SetText(settings.password, "brass");
+    End& guest = AddGuest();
+    for (const char* guess : {"gold", "iron", "tin", "brass"})
+        guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, guess));
+    Run(200);
+    EXPECT_EQ(CountPlayers(), 1);
+    EXPECT_EQ(guest.heard.size(), 4u) << "the session's state and three refusals";
+    EXPECT_TRUE(guest.session.IsOver());
+}
+
 TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)
 {
     OpenAsHost();

@@ -68,6 +68,8 @@ struct Lobby {
     std::int32_t dragged_player = 0;            // by the mouse of this machine; 0: none
     std::vector<std::int32_t> dragged_players;  // by anybody
 
+    std::vector<std::int32_t> wrong_passwords;  // the host's: for each one, who has tried it
+
     // Among several machines:
     AnnouncedGame game;
     BattleStanding battle{};

@@ -77,6 +77,7 @@ void DoRow(const LobbyPlayer& player, const ScreenRect& row)
 void DoBootButton()
 {
     constexpr int kTextSendAway = 531;
+    constexpr std::uint32_t kTimeToLeave = 5000;  // milliseconds
     if (!lobby.host || !DoImageButton({.rect = {417, 309, 432, 336},
                                        .up = "bootu",
                                        .down = "bootd",
@@ -85,6 +86,7 @@ void DoBootButton()
         return;
     if (!selected_player) return;
     SendLobbyMessage(selected_player, LobbyMessage::PlayerSentAway);
+    RemoveLobbyPlayer(selected_player, kTimeToLeave);
     ClearPlayerReady(selected_player);
     selected_player = 0;
     SendGameSettings(kToAll);

@@ -129,15 +129,29 @@ LobbyMessage Judge(std::int32_t player, std::int32_t version, std::array<char, 1
     return SetPlayerReady(player) ? LobbyMessage::Admitted : LobbyMessage::GameFull;
 }
 
+constexpr int kMostWrongPasswords = 3;
+
+void CountWrongPassword(std::int32_t player)
+{
+    std::erase_if(lobby.wrong_passwords, [](std::int32_t id) { return !FindLobbyPlayer(id); });
+    lobby.wrong_passwords.push_back(player);
+    if (std::ranges::count(lobby.wrong_passwords, player) == kMostWrongPasswords)
+        RemoveLobbyPlayer(player);
+}
+
 bool JudgeRequest(Incoming& message)
 {
     constexpr int kOneSecond = 24;
     const std::int32_t version = message.Read();
     const auto password = message.content.Read<std::array<char, 16>>();
     if (!message.IsWhole()) return false;
+    // More guesses may have been on their way when the link was cut.
+    if (std::ranges::count(lobby.wrong_passwords, message.from) == kMostWrongPasswords)
+        return false;
     const LobbyMessage answer = Judge(message.from, version, password);
     if (answer != LobbyMessage::Admitted) {
         SendLobbyMessage(message.from, answer);
+        if (answer == LobbyMessage::WrongPassword) CountWrongPassword(message.from);
         return true;
     }
     SendLobbyMessage(kToAll, answer, message.from);
