@@ -37,7 +37,7 @@ void SetTarget(AiContext& ai, int row, bool chosen)
 
 void SetWaypointTarget(AiContext& ai, int waypoint)
 {
-    SetTarget(ai, kWaypointWord + waypoint, false);
+    SetTarget(ai, kStartPointWord + waypoint, false);
     SetAiTargetPoint(ai);
 }
 

@@ -9,14 +9,10 @@
 #include "world/objects/objects.h"
 #include "world/world.h"
 
-constexpr int kWaypointWord = 0x8000;  // in a target word: from here on waypoints of the group
-constexpr int kPrimaryWaypoint = 12, kHomeWaypoint = 13;
 constexpr std::uint16_t kDropTarget = 251;  // in ai_target_row: a player said to let his target go
 constexpr std::uint8_t kLeads = 255;        // in leader
 constexpr std::uint8_t kNoGroup = 255;
 constexpr std::uint16_t kFullThrottle = 0xffff;
-constexpr std::uint16_t kLevel = 0x4000;  // pitch of level flight
-constexpr int kNewestMission = 14;        // version with rules of its own
 
 struct AiContext {
     explicit AiContext(int craft_row);

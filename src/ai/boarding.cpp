@@ -11,11 +11,14 @@
 #include "model/queries.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/scoring/group_events.h"
 #include "world/scoring/kill_credit.h"
+#include "world/sound_numbers.h"
 
 namespace {
 
@@ -23,16 +26,6 @@ using enum BuiltinPlan;
 
 enum BoardingPhase : std::uint8_t { kApproaching, kDocking, kDocked, kLettingGo };
 enum CargoState : std::uint8_t { kNothing = 0, kHandedOver = 1, kReceived = 2, kRepaired = 3 };
-
-enum ReactionLine {
-    kRepairThanks = 29,
-    kBeingBoarded = 30,
-    kSurrenders = 31,
-    kComesToHelp = 37,
-    kGoodsAreOver = 38,
-    kComesToTake = 39,
-    kDone = 40,
-};
 
 void Say(int row, ReactionLine line)
 {
@@ -78,10 +71,9 @@ bool IsMovingPlayer(int row)
 
 void AskToHoldStill(const AiContext& ai, int player)
 {
-    constexpr int kHoldStill = 260, kWarning = 36;
-    if (IsMessageQueued(kHoldStill)) return;
-    ShowFlightMessage(kHoldStill, player, {}, {.side = ai.flight_group.iff});
-    PlaySoundEffect(kWarning, -1, player);
+    if (IsMessageQueued(kMessageHoldStill)) return;
+    ShowFlightMessage(kMessageHoldStill, player, {}, {.side = ai.flight_group.iff});
+    PlaySoundEffect(kSoundAlert, -1, player);
 }
 
 void Approach(AiContext& ai, int row)
@@ -130,10 +122,10 @@ void AnnounceDocking(const AiContext& ai, int row)
     constexpr PlanSet kTakes = {boardtocapturepln, boardtotakepln, boardtodestroypln};
     ShowBoarding(ai.row, row);
     if (ai.Order().count >= 2) {
-        if (kHelps.Has(ai.MissionPlan())) Say(ai.row, kComesToHelp);
-        if (kTakes.Has(ai.MissionPlan())) Say(ai.row, kComesToTake);
+        if (kHelps.Has(ai.MissionPlan())) Say(ai.row, kLineComesToHelp);
+        if (kTakes.Has(ai.MissionPlan())) Say(ai.row, kLineComesToTake);
     }
-    Say(row, kBeingBoarded);
+    Say(row, kLineBeingBoarded);
 }
 
 void Dock(AiContext& ai, int row)
@@ -226,8 +218,7 @@ void ResetDamageReport(int row)
 
 void ReportBoarding(const AiContext& ai)
 {
-    constexpr int kBoardingFinished = 156;
-    ShowCraftMessage(ai.row, kBoardingFinished);
+    ShowCraftMessage(ai.row, kMessageBoardingFinished);
 }
 
 void GiveCargo(AiContext& ai, int row)
@@ -241,7 +232,7 @@ void GiveCargo(AiContext& ai, int row)
         if (world.objects[row].player != -1) ResetDamageReport(row);
         ReportBoarding(ai);
     }
-    Say(ai.row, kGoodsAreOver);
+    Say(ai.row, kLineGoodsAreOver);
 }
 
 void TakeCargo(AiContext& ai, int row)
@@ -253,7 +244,7 @@ void TakeCargo(AiContext& ai, int row)
         ai.craft.cargo_state = kReceived;
         ReportBoarding(ai);
     }
-    Say(ai.row, kDone);
+    Say(ai.row, kLineBoardingDone);
 }
 
 void ExchangeCargo(AiContext& ai, int row)
@@ -271,7 +262,7 @@ void MakeContact(AiContext& ai, int row)
         other->cargo_state = kReceived;
         ReportBoarding(ai);
     }
-    Say(ai.row, kDone);
+    Say(ai.row, kLineBoardingDone);
 }
 
 void StartSystems(CraftRecord& craft)
@@ -287,9 +278,9 @@ void Repair(AiContext& ai, int row)
         StartSystems(*other);
         other->cargo_state = kRepaired;
         ReportBoarding(ai);
-        Say(row, kRepairThanks);
+        Say(row, kLineRepairThanks);
     }
-    Say(ai.row, kDone);
+    Say(ai.row, kLineBoardingDone);
 }
 
 constexpr std::uint8_t kCapturedFlag = 0x80;
@@ -340,18 +331,17 @@ void ResumeOrders(int row)
 
 void Capture(AiContext& ai, int row)
 {
-    constexpr int kWasCaptured = 139;
     if (CraftRecord* other = GetCraft(row)) {
         CaptureCraft(ai, row);
         if (other->captured_by == 0) {
             ResumeOrders(row);
         } else {
             StartCraftPlan(row, other->set_speed == 0 ? stationaryldrpln : flyhomeevadepln, row);
-            ShowCraftMessage(row, kWasCaptured);
+            ShowCraftMessage(row, kMessageCaptured);
         }
-        Say(row, kSurrenders);
+        Say(row, kLineSurrenders);
     }
-    Say(ai.row, kDone);
+    Say(ai.row, kLineBoardingDone);
 }
 
 void Sabotage(AiContext& ai, int row)
@@ -363,7 +353,7 @@ void Sabotage(AiContext& ai, int row)
         world.extensions[row].lifetime = lifetime;
         StartCraftPlan(row, selfdestroypln, row);
     }
-    Say(ai.row, kDone);
+    Say(ai.row, kLineBoardingDone);
 }
 
 void PickUp(AiContext& ai, int row)
@@ -377,7 +367,7 @@ void PickUp(AiContext& ai, int row)
         CountGroupEvent(row, kEventCaptured);
         world.objects[row].type = 0;
     }
-    Say(ai.row, kGoodsAreOver);
+    Say(ai.row, kLineGoodsAreOver);
 }
 
 struct BoardingTask {
@@ -394,9 +384,8 @@ constexpr BoardingTask kBoardingTasks[] = {
 // Friends learn from a boarding what is on board.
 void Identify(const AiContext& ai, int row)
 {
-    constexpr int kWarning = 36;
     if (ai.extension.iff != world.extensions[row].iff) {
-        PlaySoundEffect(kWarning, -1, local_flight.player);
+        PlaySoundEffect(kSoundAlert, -1, local_flight.player);
         return;
     }
     auto& known = world.craft[row].known_to_team;
@@ -510,7 +499,6 @@ bool AbortBoardOrder(AiContext& ai)
 
 bool AwaitBoardOrder(AiContext& ai)
 {
-    constexpr int kWasRepaired = 138;
     CraftRecord& craft = ai.craft;
     if (craft.cargo_state == kNothing) return false;
     ++craft.order_counters[craft.ai_state];
@@ -523,7 +511,7 @@ bool AwaitBoardOrder(AiContext& ai)
     const bool is_news =
         craft.order_states[craft.ai_state] == 0;  // nobody has closed the order yet
     if (is_news && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
-        ShowCraftMessage(ai.row, kWasRepaired);
+        ShowCraftMessage(ai.row, kMessageRepaired);
     return false;
 }
 

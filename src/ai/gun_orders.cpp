@@ -51,11 +51,10 @@ FireMode GetFireMode(const AiContext& ai, int target_row, const AimErrors& aim)
 
 void SetLasers(AiContext& ai, FireMode mode)
 {
-    constexpr int kIonGun = 141;
     constexpr std::uint8_t kBursts[] = {3, 4, 5};
     const bool disabling = ai.MissionPlan() == disableldr1pln && ai.craft.ai_target_flag;
     for (int bank = 0; bank < ai.craft.laser_banks; ++bank) {
-        const bool fits_order = (ai.craft.bank_kind[bank] == kIonGun) == disabling;
+        const bool fits_order = (ai.craft.bank_kind[bank] == kIonBolt) == disabling;
         ai.craft.bank_player[bank] = fits_order ? mode : kHoldFire;
         ai.craft.bank_state[bank] = kBursts[ai.band];
     }

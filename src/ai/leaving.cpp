@@ -1,7 +1,6 @@
 #include "ai/leaving.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
@@ -10,8 +9,8 @@
 #include "world/combat/ship_systems.h"
 #include "world/contacts/collision.h"
 #include "world/contacts/model_hits.h"
-#include "world/mission/arrivals.h"
-#include "world/mission/craft_creation.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -22,8 +21,6 @@
 namespace {
 
 using enum BuiltinPlan;
-
-constexpr int kJumpSpeed = 3600;
 
 int FindDepartureLeader(const GroupLink& home)
 {
@@ -46,8 +43,7 @@ Mothership FindMothership(const AiContext& ai)
 
 void TurnForHome(AiContext& ai)
 {
-    constexpr int kGoingHome = 15;
-    SayReactionLine(kPilotSpeaker, kGoingHome, ai.row, kAlways);
+    SayReactionLine(kPilotSpeaker, kLineGoingHome, ai.row, kAlways);
     if (GetLeaderPlan(ai.Order().code) == waitforboardpln && ai.craft.ion_count == 0)
         ai.craft.systems_working_b = ai.craft.systems_fitted_b;
 }
@@ -109,13 +105,12 @@ void RemoveCraft(int row, GroupEvent removal)
 
 void SettleDeparture(int row, GroupEvent removal)
 {
-    constexpr int kJumpedOut = 135, kDocked = 141;
     const int carried = world.craft[row].carried_row;
     if (world.craft[row].captured_by != 0)
         SettleCapture(row);
     else
         SettleMission(row);
-    ShowCraftMessage(row, removal == kEventLeftByHyperspace ? kJumpedOut : kDocked);
+    ShowCraftMessage(row, removal == kEventLeftByHyperspace ? kMessageJumpedOut : kMessageDocked);
     RemoveCraft(row, removal);
 
     if (GetCraft(carried) && IsInUse(carried)) {
@@ -169,7 +164,7 @@ bool FlyHomeOrder(AiContext& ai)
     ai.craft.spacing = 1;
     const int home = FindMothership(ai).row;
     if (home == kNoRow) {
-        SetWaypointTarget(ai, IsWaypointSet(ai, kHomeWaypoint) ? kHomeWaypoint : 0);
+        SetWaypointTarget(ai, IsWaypointSet(ai, kHomePoint) ? kHomePoint : 0);
         return false;
     }
     SetHangarTarget(ai, home, GetCraftType(world.craft[home]).launch_point_b);
@@ -213,7 +208,7 @@ bool MothershipOrder(AiContext& ai)
 {
     if (ai.object.object_class == kStationClass) return false;
     const CraftRecord& leader = ai.Leads() ? ai.craft : world.craft[ai.craft.leader];
-    return leader.target_word == kWaypointWord + kHomeWaypoint;
+    return leader.target_word == kStartPointWord + kHomePoint;
 }
 
 namespace {
@@ -294,167 +289,5 @@ bool TickIntoHyperspaceManoeuvre(AiContext& ai)
     }
     ai.craft.state = CraftState::Launching;
     if (ai.extension.speed >= kJumpSpeed) SettleDeparture(ai.row, kEventLeftByHyperspace);
-    return false;
-}
-
-namespace {
-
-// An arrival is over: on to the group's first order.
-bool HandOver(AiContext& ai)
-{
-    const int first_order = ai.flight_group.orders[0].code;
-    ai.variable_plan = ai.Leads() ? GetLeaderPlan(first_order) : GetFollowerPlan(first_order);
-    ai.handed_over = true;
-    return true;
-}
-
-bool HasLeaderArrived(const AiContext& ai)
-{
-    const int leader = ai.craft.leader;
-    return !IsCraftPresent(leader) ||
-           GetBuiltinPlan(world.craft[leader].plan) != outofhyperspacepln;
-}
-
-}  // namespace
-
-void StartOutOfHyperspaceManoeuvre(AiContext& ai)
-{
-    ai.craft.state = CraftState::Holding;
-    ai.extension.speed = kJumpSpeed;
-    ai.craft.wait_timer = kTicksPerSecond;
-    ai.craft.manoeuvre_timer = 11 * kTicksPerSecond;
-    SetWaypointTarget(ai, 0);
-    // Nobody has been boarded yet: the list keeps the pilot's own period meanwhile.
-    ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.ai_period);
-    ai.craft.ai_period = kTicksPerSecond / 4;
-}
-
-bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
-{
-    constexpr std::uint16_t kSpeeds[] = {3600, 3600, 3600, 3600, 3600, 3600,
-                                         1800, 1800, 1800, 900,  900};
-    CraftRecord& craft = ai.craft;
-    if (craft.wait_timer == 0) {
-        if (craft.manoeuvre_phase < 10) ++craft.manoeuvre_phase;
-        ai.extension.speed = kSpeeds[craft.manoeuvre_phase];
-        craft.wait_timer = kTicksPerSecond;
-    }
-    const bool has_arrived =
-        ai.Leads() ? AimAtTargetPoint(ai).distance < 0x1000 || craft.manoeuvre_timer == 0
-                   : HasLeaderArrived(ai);
-    if (!has_arrived) return false;
-
-    HandOver(ai);
-    constexpr PlanSet kStandsStill = {nullpln, stationaryldrpln, stationaryflwpln};
-    ai.extension.speed = kStandsStill.Has(ai.variable_plan) ? 0 : 250;
-    craft.state = CraftState::Flying;
-    craft.ai_period = craft.boarded_serials[0];
-    craft.boarded_serials[0] = 0;
-    ClearTarget(ai);
-    return true;
-}
-
-void StartOutOfHangarManoeuvre(AiContext& ai)
-{
-    ai.craft.manoeuvre_timer = 10 * kTicksPerSecond;
-}
-
-bool TickOutOfHangarManoeuvre(AiContext& ai)
-{
-    if (ai.craft.manoeuvre_timer != 0) return false;
-    SetGroupFormation(ai.group, ai.flight_group.formation, ai.flight_group.spacing);
-    return HandOver(ai);
-}
-
-// ---- Delivering another group
-
-namespace {
-
-int GetDeliveredGroup(const AiContext& ai)  // -1: none
-{
-    const int group = ai.Order().second_count - 1;
-    return group < world.header.group_count ? group : -1;
-}
-
-int GetLength(const Vector32& v)
-{
-    return std::abs(v.x) + std::abs(v.y) + std::abs(v.z);
-}
-
-int FindDeliveredLeader(int group)
-{
-    int leader = -1;
-    for (int row = 0; row < kCraftRows; ++row)
-        if (IsCraftPresent(row) && world.objects[row].flight_group == group &&
-            world.craft[row].leader == kLeads)
-            leader = row;
-    return leader;
-}
-
-}  // namespace
-
-bool DropOffDestOrder(AiContext& ai)
-{
-    constexpr int kApproachHeight = 932;
-    const int group = GetDeliveredGroup(ai);
-    if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
-    ai.craft.target_point = FormationPoint(group, 0, -1) + Vector32{0, 0, kApproachHeight};
-    const unsigned distance = AimAtTargetPoint(ai).distance;
-    if (distance < 0x1000)
-        ai.craft.throttle = 0x6000;
-    else if (distance < 0x4000)
-        ai.craft.throttle = 0xc000;
-    if (distance >= 0x800) return false;
-    ai.craft.waypoint_index = 0;
-    return true;
-}
-
-void StartDropOffManoeuvre(AiContext& ai)
-{
-    StopTurning(ai.craft);
-    ai.craft.throttle = 0;
-}
-
-bool TickDropOffManoeuvre(AiContext& ai)
-{
-    CraftRecord& craft = ai.craft;
-    std::uint8_t& slot = craft.waypoint_index;  // of the delivered group's formation
-    const int group = GetDeliveredGroup(ai);
-    if (group < 0) return false;
-
-    if (craft.manoeuvre_phase == 0) {
-        const Vector32 place = FormationPoint(group, slot, FindDeliveredLeader(group));
-        Vector32 way = place - ai.object.position;
-        way.z -= GetModelMin(ai.object.type).z;
-        craft.push = way;
-        const Direction aim = VectorToAngles(way.x, way.y, way.z);
-        if (std::abs(way.x) + std::abs(way.y) > 0x100 && ai.object.heading != aim.heading) {
-            craft.heading_mode = kHeadingTurning;
-            craft.heading_factor = 0x8000;
-            craft.heading_goal = aim.heading;
-        }
-        if (GetLength(way) < 0x20) {
-            ArriveFlightGroup(group, slot);
-            craft.manoeuvre_phase = 1;
-            craft.manoeuvre_timer = 5 * kTicksPerSecond;
-            craft.push.z = 1500;  // clear of what it has set down
-        }
-    } else if (craft.manoeuvre_timer == 0) {
-        craft.manoeuvre_phase = 0;
-        ++slot;
-    }
-    craft.order_counters[craft.ai_state] = slot;
-    return false;
-}
-
-// ---- Scuttling
-
-bool KillSelfOrder(AiContext& ai)
-{
-    if (ai.extension.lifetime != 0) return false;
-    // A craft that was sabotaged has another order, whose count is no time.
-    const int count = ai.MissionPlan() == selfdestroypln ? ai.Order().count : 0;
-    const int seconds = 5 * (count != 0 ? count : (GetGameRandom() & 3) + 2);
-    ai.extension.lifetime = static_cast<std::int16_t>(std::min(seconds * kTicksPerSecond, 0x7fff));
     return false;
 }

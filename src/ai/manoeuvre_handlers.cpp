@@ -1,5 +1,7 @@
 #include "ai/manoeuvre_handlers.h"
 
+#include "world/objects/craft_motion.h"
+
 namespace {
 
 void StartNothing(AiContext&) {}
@@ -12,7 +14,7 @@ struct ManoeuvreHandlers {
     void (*start)(AiContext&);
     bool (*tick)(AiContext&);
 };
-constexpr ManoeuvreHandlers kManoeuvreTables[kManoeuvres] = {
+constexpr ManoeuvreHandlers ManoeuvreTables[kManoeuvres] = {
     {StartNothing, NeverDone},
     {StartTurnInsideManoeuvre, TickTurnInsideManoeuvre},
     {StartSplitSManoeuvre, TickSplitSManoeuvre},
@@ -51,14 +53,13 @@ constexpr ManoeuvreHandlers kManoeuvreTables[kManoeuvres] = {
 
 const ManoeuvreHandlers& GetHandlers(const CraftRecord& craft)
 {
-    return kManoeuvreTables[static_cast<int>(craft.manoeuvre)];
+    return ManoeuvreTables[static_cast<int>(craft.manoeuvre)];
 }
 
 }  // namespace
 
 void StartManoeuvre(AiContext& ai)
 {
-    constexpr std::uint8_t kRollReached = 4;
     CraftRecord& craft = ai.craft;
     craft.push = {};
     craft.hits_taken = 0;

@@ -12,7 +12,9 @@ bool UpdateCourseOrder(AiContext& ai);  // asks its tick
 // Shakes off an attacker: one who sits behind, or any other.
 Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t chance);
 
-// Start and tick handlers, for the table in manoeuvre_handlers.cpp.
+// Start and tick handlers follow, for the table in manoeuvre_handlers.cpp.
+
+// manoeuvres_evade.cpp
 void StartTurnInsideManoeuvre(AiContext& ai);
 bool TickTurnInsideManoeuvre(AiContext& ai);
 void StartSplitSManoeuvre(AiContext& ai);
@@ -32,6 +34,7 @@ void StartJinkManoeuvre(AiContext& ai);
 bool TickJinkManoeuvre(AiContext& ai);
 bool TickUntilTimerEnds(AiContext& ai);
 
+// manoeuvres_attack.cpp
 void StartHeadOnAttackManoeuvre(AiContext& ai);
 bool TickHeadOnAttackManoeuvre(AiContext& ai);
 void StartSetUpAttackManoeuvre(AiContext& ai);
@@ -40,6 +43,7 @@ void StartAttackManoeuvre(AiContext& ai);
 bool TickAttackManoeuvre(AiContext& ai);
 int GetTicksToBreakOff(const AiContext& ai);  // at most, until a run at a large target needs him
 
+// manoeuvres_travel.cpp
 void StartCruiseManoeuvre(AiContext& ai);
 bool TickCruiseManoeuvre(AiContext& ai);
 void StartRendezvousManoeuvre(AiContext& ai);
@@ -57,16 +61,24 @@ bool TickAwaitBoardManoeuvre(AiContext& ai);
 void StartWaitManoeuvre(AiContext& ai);
 void StartAvoidStarshipManoeuvre(AiContext& ai);
 
-void StartIntoHyperspaceManoeuvre(AiContext& ai);
-bool TickIntoHyperspaceManoeuvre(AiContext& ai);
+// manoeuvres_company.cpp
+bool TickFollowLeaderManoeuvre(AiContext& ai);
+bool TickEscortManoeuvre(AiContext& ai);
+
+// arriving.cpp
 void StartOutOfHyperspaceManoeuvre(AiContext& ai);
 bool TickOutOfHyperspaceManoeuvre(AiContext& ai);
 void StartOutOfHangarManoeuvre(AiContext& ai);
 bool TickOutOfHangarManoeuvre(AiContext& ai);
+
+// leaving.cpp
+void StartIntoHyperspaceManoeuvre(AiContext& ai);
+bool TickIntoHyperspaceManoeuvre(AiContext& ai);
+
+// drop_off.cpp
 void StartDropOffManoeuvre(AiContext& ai);
 bool TickDropOffManoeuvre(AiContext& ai);
 
-bool TickFollowLeaderManoeuvre(AiContext& ai);
-bool TickEscortManoeuvre(AiContext& ai);
+// boarding.cpp
 void StartBoardManoeuvre(AiContext& ai);
 bool TickBoardManoeuvre(AiContext& ai);

@@ -36,11 +36,12 @@ unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
 {
     constexpr unsigned kByRank[] = {0x1400, 0x1400, 0x1000, 0xc00, 0x900, 0x600};
     const int row = ai.craft.target_word;
-    if (row >= kWaypointWord) return kByRank[0];
+    if (row >= kStartPointWord) return kByRank[0];
 
     const SpaceObject& target = world.objects[row];
     if (IsLargeCraftClass(target.object_class)) {
-        const bool is_giant = target.type == 54 || target.type == 90 || target.type == 91;
+        const bool is_giant =
+            target.type == kFlagship || target.type == kDonjon || target.type == kRoadstead;
         const std::uint16_t angle = GetAngleBetween(aim.heading, target.heading);
         const bool along_axis = angle < 0x2800 || angle > 0x5800;
         return std::max((is_giant ? 0xa000u : 0x2000u) << along_axis, GetTurningRoom(ai, target));

@@ -78,8 +78,8 @@ bool IsPlayerAtRest(int row)
     return world.objects[row].player != -1 && world.extensions[row].speed <= 10;
 }
 
-// The member's place from the leader's own place, turned with him.
-Vector32 GetPlaceBesideLeader(const AiContext& ai)
+// Holds the member's place, measured from the leader's own place and turned with the leader.
+void FormationOffset(AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
     const CraftTypeRecord& type = GetCraftType(craft);
@@ -89,8 +89,9 @@ Vector32 GetPlaceBesideLeader(const AiContext& ai)
     };
     const Vector32 way = place_of(craft.member) - place_of(0);
     const int divisor = GetFormationDivisor(craft.formation);
-    return ObjectLocalToWorld(craft.leader, way.x / divisor, way.y / divisor, way.z / divisor) *
-           (1 << type.size_shift);
+    const Vector32 offset =
+        ObjectLocalToWorld(craft.leader, way.x / divisor, way.y / divisor, way.z / divisor);
+    HoldPlace(ai, craft.leader, offset * (1 << type.size_shift));
 }
 
 // Three layers of three rows of three places, and one in the middle.
@@ -125,7 +126,7 @@ bool TickFollowLeaderManoeuvre(AiContext& ai)
     if (IsPlayerAtRest(leader))
         ai.craft.push = {};
     else
-        HoldPlace(ai, leader, GetPlaceBesideLeader(ai));
+        FormationOffset(ai);
     return false;
 }
 

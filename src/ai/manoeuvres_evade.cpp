@@ -81,7 +81,7 @@ void PitchOver(AiContext& ai, int angle)
     CraftRecord& craft = ai.craft;
     const bool nose_up = ai.object.pitch < kLevel;
     craft.pitch_goal = ai.object.pitch + (nose_up ? angle : -angle);
-    craft.pitch_mode = nose_up ? kPitchRising : kPitchSinking;
+    craft.pitch_mode = nose_up ? kPitchNoseDown : kPitchNoseUp;
     craft.pitch_factor = 0xffff;
     craft.pitch_mode_hold = 0;
 }
@@ -127,7 +127,7 @@ void StartSplitSManoeuvre(AiContext& ai)
 {
     RollTo(ai.craft, 0x8000);
     ai.craft.heading_mode = kHeadingIdle;
-    PullThrough(ai.craft, kPitchRising, kLevel, 0xffff);
+    PullThrough(ai.craft, kPitchNoseDown, kLevel, 0xffff);
 }
 
 void StartSplitSDiveManoeuvre(AiContext& ai)
@@ -135,7 +135,7 @@ void StartSplitSDiveManoeuvre(AiContext& ai)
     RollTo(ai.craft, 0x8000);
     ai.craft.heading_mode = kHeadingIdle;
     const std::uint16_t goal = (GetGameRandom() & 0x3fff) + kLevel;
-    PullThrough(ai.craft, kPitchRising, goal, GetHardTurnRate(ai));
+    PullThrough(ai.craft, kPitchNoseDown, goal, GetHardTurnRate(ai));
 }
 
 bool TickSplitSManoeuvre(AiContext& ai)
@@ -157,7 +157,7 @@ bool TickImmelmannManoeuvre(AiContext& ai)
     if (craft.manoeuvre_phase == kUpright) return HasReachedAttitude(craft);
     if (craft.pitch_mode != kPitchReached) return false;
     if (craft.manoeuvre_phase == kLevelling) {
-        PullThrough(craft, kPitchSinking, kLevel, 0xffff);
+        PullThrough(craft, kPitchNoseUp, kLevel, 0xffff);
         craft.manoeuvre_phase = kOverTheTop;
     } else {
         RollTo(craft, 0);

@@ -1,14 +1,10 @@
 // Flying along the route, to a point, away from it, or nowhere.
 #include "ai/manoeuvre_handlers.h"
-#include "ai/orders.h"
 #include "ai/steering.h"
-#include "world/contacts/collision.h"
 
 namespace {
 
 using enum BuiltinPlan;
-
-constexpr int kFirstRouteWaypoint = 4, kLastRouteWaypoint = 11;
 
 void CountLap(AiContext& ai)
 {
@@ -22,8 +18,8 @@ void AdvanceWaypoint(AiContext& ai)
 {
     std::uint8_t& waypoint = ai.craft.waypoint_index;
     ++waypoint;
-    if (waypoint > kLastRouteWaypoint || !IsWaypointSet(ai, waypoint)) {
-        waypoint = kFirstRouteWaypoint;
+    if (waypoint > kLastRoutePoint || !IsWaypointSet(ai, waypoint)) {
+        waypoint = kFirstRoutePoint;
         CountLap(ai);
     }
     SetWaypointTarget(ai, waypoint);
@@ -143,7 +139,7 @@ bool TickHeadTowardManoeuvre(AiContext& ai)
     const Direction aim = SteerTowardPoint(ai);
     LevelWings(ai.craft);
     // Who waits at the way home for a mother ship waits there, and does not circle.
-    if (ai.craft.target_word >= kWaypointWord && aim.distance < 0x1000) ai.craft.throttle = 0;
+    if (ai.craft.target_word >= kStartPointWord && aim.distance < 0x1000) ai.craft.throttle = 0;
     return false;
 }
 
@@ -184,29 +180,4 @@ void StartAvoidStarshipManoeuvre(AiContext& ai)
     ai.craft.wait_timer = ((GetGameRandom() & 7) + 15) * kTicksPerSecond;
     TurnTowardHeading(ai, GetHardTurnRate(ai));
     PitchTo(ai.craft, ai.craft.pitch_goal);
-}
-
-bool AvoidStarshipOrder(AiContext& ai)
-{
-    constexpr int kLookAhead = 6;  // seconds
-    CraftRecord& craft = ai.craft;
-    if (craft.manoeuvre == Manoeuvre::AvoidStarship && craft.wait_timer == 0) return true;
-    const int threat = PredictCollision(ai.row, kLookAhead);
-    if (threat == kNoRow || threat == ai.row || threat == craft.carried_row) return false;
-    // A run at a ship comes close on purpose, but these are too long to pull up from.
-    const int type = world.objects[threat].type;
-    if (threat == craft.target_word && type != 49 && type != 53) return false;
-
-    craft.heading_goal = ai.object.heading + (craft.member % 2 == 0 ? -0x4000 : 0x4000);
-    craft.pitch_goal = ai.object.pitch + (craft.pitch_goal <= kLevel ? 0x4000 : -0x4000);
-    StartManoeuvre(ai, Manoeuvre::AvoidStarship);
-    if (!GetCraft(threat)) craft.wait_timer = ((GetGameRandom() & 3) + 3) * kTicksPerSecond;
-    return false;
-}
-
-// Not after a run: who has turned away from a hull would turn back to it.
-bool NearTargetOrder(AiContext& ai)
-{
-    const bool turns_away = IsAttackRun(ai.craft.manoeuvre) && ai.craft.manoeuvre_phase != 0;
-    return !turns_away && AimAtTargetPoint(ai).distance < 0x4000;
 }

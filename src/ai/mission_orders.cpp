@@ -1,5 +1,7 @@
 // Working through the group's mission orders: when one is done, which is next, when to give up, and
 // who leads.
+#include <algorithm>
+
 #include "ai/leaving.h"
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
@@ -322,4 +324,16 @@ bool WaitForAllCreateOrder(AiContext& ai)
         const FlightGroupRecord& record = world.groups[group];
         return record.from_mothership && record.mothership == ai.group && IsMoreToCome(group);
     });
+}
+
+// ---- Scuttling
+
+bool KillSelfOrder(AiContext& ai)
+{
+    if (ai.extension.lifetime != 0) return false;
+    // A craft that was sabotaged has another order, whose count is no time.
+    const int count = ai.MissionPlan() == selfdestroypln ? ai.Order().count : 0;
+    const int seconds = 5 * (count != 0 ? count : (GetGameRandom() & 3) + 2);
+    ai.extension.lifetime = static_cast<std::int16_t>(std::min(seconds * kTicksPerSecond, 0x7fff));
+    return false;
 }

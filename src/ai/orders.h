@@ -5,11 +5,14 @@
 
 #include "ai/ai_context.h"
 
-// Threats and targets.
+// threat_orders.cpp
 bool UnderAttackOrder(AiContext& ai);
 bool AvoidHitOrder(AiContext& ai);
 bool OnTailOrder(AiContext& ai);
 bool StillAttackOrder(AiContext& ai);
+bool AvoidStarshipOrder(AiContext& ai);
+
+// target_orders.cpp
 bool WaitRunOrder(AiContext& ai);
 bool BreakOffOrder(AiContext& ai);
 bool EvasiveOrder(AiContext& ai);
@@ -21,15 +24,19 @@ bool ScanForTargetOrder(AiContext& ai);
 bool CheckEscortOrder(AiContext& ai);
 bool EscortTargetOrder(AiContext& ai);
 bool LookForDisableOrder(AiContext& ai);
+bool ReturnBoardOrder(AiContext& ai);
+bool NearTargetOrder(AiContext& ai);
 
-// Weapons.
+// gun_orders.cpp
 bool FighterShootOrder(AiContext& ai);
-bool RocketsOnBoardOrder(AiContext& ai);
-bool MissileDefenseOrder(AiContext& ai);
 bool GunnerSelfDefenseOrder(AiContext& ai);
 bool GunnerOffenseOrder(AiContext& ai);
 
-// The orders of the mission: done, next, home.
+// warheads.cpp
+bool RocketsOnBoardOrder(AiContext& ai);
+bool MissileDefenseOrder(AiContext& ai);
+
+// mission_orders.cpp
 bool CompleteGoHomeOrder(AiContext& ai);
 bool CompleteGoOtherOrder(AiContext& ai);
 bool CompleteFollowOrder(AiContext& ai);
@@ -40,8 +47,9 @@ bool LeaderDeadOrder(AiContext& ai);
 bool LeaderGoHomeOrder(AiContext& ai);
 bool WaitForAllReturnOrder(AiContext& ai);
 bool WaitForAllCreateOrder(AiContext& ai);
+bool KillSelfOrder(AiContext& ai);
 
-// Leaving.
+// leaving.cpp
 bool FlyHomeOrder(AiContext& ai);
 bool EnterHangarOrder(AiContext& ai);
 bool HyperspaceOrder(AiContext& ai);
@@ -49,11 +57,10 @@ bool CheckHyperOrder(AiContext& ai);
 bool MothershipOrder(AiContext& ai);
 bool AbortMotherWaitOrder(AiContext& ai);
 
-// Alongside others.
+// boarding.cpp
 bool AbortBoardOrder(AiContext& ai);
-bool NearTargetOrder(AiContext& ai);
 bool AwaitBoardOrder(AiContext& ai);
 bool MakeDisabledOrder(AiContext& ai);
-bool KillSelfOrder(AiContext& ai);
+
+// drop_off.cpp
 bool DropOffDestOrder(AiContext& ai);
-bool AvoidStarshipOrder(AiContext& ai);

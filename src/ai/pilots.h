@@ -39,7 +39,7 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
                          bool only_working);
 bool IsOrderTarget(int row, int order, int target_row);  // is it what that order is about?
 // Does one of the group's orders that is flown with this plan concern the target?
-bool HasOrderAbout(int row, BuiltinPlan leader_plan, int target_row);
+bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row);
 
 Direction ObjectDistance(int row_a, int row_b);  // heading, pitch and exact distance
 std::uint32_t ApproxObjectDistance(int row_a, int row_b);

@@ -21,7 +21,7 @@ struct NamedCode {
     std::uint8_t code;
 };
 
-constexpr NamedCode kTargetNames[] = {
+constexpr NamedCode TargetNames[] = {
     {"LOCATARGET", kPlaceTarget},
     {"LOCBTARGET", 250},
     {"ABORTTARGET", 251},
@@ -34,7 +34,7 @@ constexpr NamedCode kTargetNames[] = {
 };
 
 // The place is the code.
-constexpr std::string_view kManoeuvreNames[kNamedManoeuvres] = {
+constexpr std::string_view ManoeuvreNames[kNamedManoeuvres] = {
     "NULLMANR",
     "TURNINSIDEMANR",
     "SPLITSMANR",
@@ -69,7 +69,7 @@ constexpr std::string_view kManoeuvreNames[kNamedManoeuvres] = {
     "KAMIKAZEMANR",
 };
 
-constexpr std::string_view kOrderNames[kOrderCodes] = {
+constexpr std::string_view OrderNames[kOrderCodes] = {
     "NULLORDR",
     "UPDATECOURSEORDR",
     "UNDERATTACKORDR",
@@ -335,19 +335,19 @@ std::string CompilePlans(const std::string& text_name, const std::string& compil
 
 std::optional<int> FindTargetName(std::string_view name)
 {
-    for (const NamedCode& target : kTargetNames)
+    for (const NamedCode& target : TargetNames)
         if (target.name == name) return target.code;
     return {};
 }
 
 std::optional<int> FindManoeuvreName(std::string_view name)
 {
-    return FindName(kManoeuvreNames, name);
+    return FindName(ManoeuvreNames, name);
 }
 
 std::optional<int> FindOrderName(std::string_view name)
 {
-    return FindName(kOrderNames, name);
+    return FindName(OrderNames, name);
 }
 
 std::string LoadPlans(std::string_view base_name)

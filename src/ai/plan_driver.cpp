@@ -23,7 +23,7 @@ bool PlayerInputOrder(AiContext&)
 }
 
 using OrderHandler = bool (*)(AiContext&);
-constexpr OrderHandler kOrderHandlerTable[kOrderCodes] = {
+constexpr OrderHandler OrderHandlerTable[kOrderCodes] = {
     NullOrder,
     UpdateCourseOrder,
     UnderAttackOrder,
@@ -50,7 +50,7 @@ constexpr OrderHandler kOrderHandlerTable[kOrderCodes] = {
     EscortTargetOrder,
     LookForDisableOrder,
     AbortBoardOrder,
-    NearTargetOrder,  // RETURNBOARDORDR
+    ReturnBoardOrder,
     AwaitBoardOrder,
     MakeDisabledOrder,
     NearTargetOrder,
@@ -80,12 +80,12 @@ int GetPlanWaypoint(const AiContext& ai)
     const auto if_set = [&](int waypoint) { return IsWaypointSet(ai, waypoint) ? waypoint : 0; };
     switch (ai.plan.target) {
         case kPlaceTarget:
-            return kPrimaryWaypoint;
+            return kMeetingPoint;
         case kPrimaryTarget:
-            return if_set(kPrimaryWaypoint);
+            return if_set(kMeetingPoint);
         case kHomeTarget:
-            return ai.IsCaptured() && IsWaypointSet(ai, kPrimaryWaypoint) ? kPrimaryWaypoint
-                                                                          : if_set(kHomeWaypoint);
+            return ai.IsCaptured() && IsWaypointSet(ai, kMeetingPoint) ? kMeetingPoint
+                                                                       : if_set(kHomePoint);
         default:
             return if_set(ai.craft.waypoint_index);
     }
@@ -117,7 +117,7 @@ void UpdatePlanTimers()
 void ChoosePlan(AiContext& ai)
 {
     for (const std::uint8_t* pair = ai.plan.pairs; *pair != 0 && *pair < kOrderCodes; pair += 2) {
-        const bool yes = kOrderHandlerTable[pair[0]](ai);
+        const bool yes = OrderHandlerTable[pair[0]](ai);
         if (ai.object.type == 0) return;  // it has left the world
         if (!yes) continue;
 

@@ -12,7 +12,7 @@ namespace {
 
 using enum BuiltinPlan;
 
-constexpr std::array<std::string_view, kBuiltinPlans> kBuiltinPlanNames = {
+constexpr std::array<std::string_view, kBuiltinPlans> BuiltinPlanNames = {
 #define PLAN(name) #name,
     DRAVOLIS_BUILTIN_PLANS(PLAN)
 #undef PLAN
@@ -24,7 +24,7 @@ std::array<BuiltinPlan, kPlanSlots> builtin_of_slot;
 struct OrderPlans {
     BuiltinPlan leader, follower;
 };
-constexpr std::array<OrderPlans, 40> kMissionOrderPlans = {{
+constexpr std::array<OrderPlans, 40> MissionOrderPlans = {{
     {stationaryldrpln, stationaryflwpln},
     {flyhomeevadepln, followhomeevadepln},
     {formldr1pln, formflw1pln},
@@ -69,7 +69,7 @@ constexpr std::array<OrderPlans, 40> kMissionOrderPlans = {{
 
 const OrderPlans& GetOrderPlans(int order_code)
 {
-    return kMissionOrderPlans[order_code < std::ssize(kMissionOrderPlans) ? order_code : 0];
+    return MissionOrderPlans[order_code < std::ssize(MissionOrderPlans) ? order_code : 0];
 }
 
 std::string_view GetPlanName(int slot)
@@ -91,7 +91,7 @@ PlanCode GetPlanCode(int slot)
 void ResolveBuiltinPlans()
 {
     for (int i = 0; i < kBuiltinPlans; ++i)
-        world.builtin_plans[i] = static_cast<std::uint8_t>(FindPlanIndex(kBuiltinPlanNames[i]));
+        world.builtin_plans[i] = static_cast<std::uint8_t>(FindPlanIndex(BuiltinPlanNames[i]));
     IndexBuiltinPlans();
 }
 
@@ -101,7 +101,7 @@ void IndexBuiltinPlans()
     for (int i = 0; i < kBuiltinPlans; ++i) {
         const int slot = world.builtin_plans[i];
         // A plan that the file lacks has slot 0 too.
-        if (slot != 0 || GetPlanName(slot) == kBuiltinPlanNames[i])
+        if (slot != 0 || GetPlanName(slot) == BuiltinPlanNames[i])
             builtin_of_slot[slot] = static_cast<BuiltinPlan>(i);
     }
 }
@@ -135,9 +135,9 @@ BuiltinPlan GetFollowerPlan(int order_code)
 
 std::uint16_t GetOrderThrottle(const MissionOrder& order)
 {
-    constexpr std::uint16_t kOrderSpeedTable[] = {0,     6553,  13108, 19662, 26216, 32768,
-                                                  39322, 45876, 52430, 58984, 65535};
-    return kOrderSpeedTable[std::min<int>(order.speed, 10)];
+    constexpr std::uint16_t OrderSpeedTable[] = {0,     6553,  13108, 19662, 26216, 32768,
+                                                 39322, 45876, 52430, 58984, 65535};
+    return OrderSpeedTable[std::min<int>(order.speed, 10)];
 }
 
 std::uint16_t GetStartThrottle(const MissionOrder& order)

@@ -35,7 +35,7 @@ void PitchTo(CraftRecord& craft, std::uint16_t pitch)
     craft.pitch_goal = pitch;
     craft.pitch_factor = 0xffff;
     craft.pitch_mode =
-        static_cast<std::uint16_t>(craft.pitch_command) < pitch ? kPitchRising : kPitchSinking;
+        static_cast<std::uint16_t>(craft.pitch_command) < pitch ? kPitchNoseDown : kPitchNoseUp;
     craft.pitch_mode_hold = 0;
     craft.climb_mode = craft.descent_mode = 0;
 }
@@ -150,8 +150,7 @@ void PursueTarget(AiContext& ai)
     const Direction aim = AimAtTargetPoint(ai);
     craft.heading_goal = aim.heading;
     // In the middle of a roll a small correction waits until the target is near.
-    constexpr std::uint8_t kRolling = 2;
-    if (craft.roll_mode != kRolling || aim.distance <= 0xffff ||
+    if (craft.roll_mode != kRollUnderWay || aim.distance <= 0xffff ||
         GetAngleBetween(ai.object.heading, aim.heading) > 0x2000)
         TurnTowardHeading(ai, GetHardTurnRate(ai));
     if (craft.roll_mode == kRollSpin) craft.roll_mode = kRollIdle;

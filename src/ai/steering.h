@@ -2,16 +2,7 @@
 #pragma once
 
 #include "ai/ai_context.h"
-
-// Modes of the motion step.
-enum PitchMode : std::uint8_t {
-    kPitchIdle = 0,
-    kPitchSinking = 1,
-    kPitchRising = 2,
-    kPitchReached = 3
-};
-enum RollMode : std::uint8_t { kRollIdle = 0, kRollToGoal = 1, kRollSpin = 3, kRollReached = 4 };
-enum HeadingMode : std::uint8_t { kHeadingIdle = 0, kHeadingTurning = 2, kHeadingReached = 3 };
+#include "world/objects/craft_motion.h"
 
 // How hard a pilot turns.
 inline std::uint16_t GetSteerRate(const AiContext& ai)

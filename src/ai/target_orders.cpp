@@ -6,6 +6,7 @@
 #include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
+#include "world/message_numbers.h"
 #include "world/reports.h"
 #include "world/scoring/group_events.h"
 
@@ -94,6 +95,18 @@ bool WaitRunOrder(AiContext& ai)
 {
     return ai.FliesPlanManoeuvre() && IsInUse(ai.craft.target_word) &&
            IsObjectWithinRange(ai, ai.craft.target_word, 0x20000 + ai.skill);
+}
+
+bool ReturnBoardOrder(AiContext& ai)
+{
+    return AimAtTargetPoint(ai).distance < 0x4000;
+}
+
+// A pilot who is turning away from a hull after a run gets a no, or he would turn back to it.
+bool NearTargetOrder(AiContext& ai)
+{
+    const bool turns_away = IsAttackRun(ai.craft.manoeuvre) && ai.craft.manoeuvre_phase != 0;
+    return !turns_away && ReturnBoardOrder(ai);
 }
 
 // ---- Letting go
@@ -286,7 +299,6 @@ bool IsAbortConditionMet(const AiContext& ai)
 
 void NoteAbort(AiContext& ai)
 {
-    constexpr int kGoesHomeEarly = 387;
     CountGroupEvent(ai.row, kEventOrderedHome);
     if (ai.craft.gave_up) {
         CountGroupEvent(ai.row, kEventGaveUp, -1);
@@ -294,7 +306,7 @@ void NoteAbort(AiContext& ai)
     }
     if (ai.flight_group.player_slot != -1)
         ShowFlightMessage(
-            kGoesHomeEarly, ai.flight_group.player_slot,
+            kMessageGoesHomeEarly, ai.flight_group.player_slot,
             {static_cast<int>(ai.craft.number), kAbortReasons[ai.flight_group.abort_condition]});
     TurnForHome(ai);
     ai.craft.ordered_home = 1;

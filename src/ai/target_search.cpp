@@ -501,7 +501,7 @@ bool IsOrderTarget(int row, int order, int target_row)
            MatchesCriteria(target_row, GetSecondCriteria(wanted));
 }
 
-bool HasOrderAbout(int row, BuiltinPlan leader_plan, int target_row)
+bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row)
 {
     if (!GetCraft(row)) return false;
     constexpr int kFlownInTurn = 3;  // the fourth waits for a signal

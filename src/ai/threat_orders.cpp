@@ -1,10 +1,12 @@
-// Orders about whoever threatens the craft: notice him, dodge, and end the dodge when he is gone.
+// Orders about what threatens the craft: they notice an attacker, a warhead or a hull in the way,
+// begin a dodge, and end it when the threat is gone.
 #include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/steering.h"
 #include "ai/target_search.h"
 #include "ai/warheads.h"
 #include "world/combat/ship_systems.h"
+#include "world/contacts/collision.h"
 #include "world/objects/type_tables.h"
 
 namespace {
@@ -145,4 +147,22 @@ bool StillAttackOrder(AiContext& ai)
             : IsInUse(attacker) && IsObjectWithinRange(ai, attacker, kHoldRanges[ai.band] + 1);
     if (!threatens) ai.craft.attacker_row = kNoRow;
     return !threatens;
+}
+
+bool AvoidStarshipOrder(AiContext& ai)
+{
+    constexpr int kLookAhead = 6;  // seconds
+    CraftRecord& craft = ai.craft;
+    if (craft.manoeuvre == Manoeuvre::AvoidStarship && craft.wait_timer == 0) return true;
+    const int threat = PredictCollision(ai.row, kLookAhead);
+    if (threat == kNoRow || threat == ai.row || threat == craft.carried_row) return false;
+    // A run at a ship comes close on purpose, but these are too long to pull up from.
+    const int type = world.objects[threat].type;
+    if (threat == craft.target_word && type != kAurochs && type != kSeawall) return false;
+
+    craft.heading_goal = ai.object.heading + (craft.member % 2 == 0 ? -0x4000 : 0x4000);
+    craft.pitch_goal = ai.object.pitch + (craft.pitch_goal <= kLevel ? 0x4000 : -0x4000);
+    StartManoeuvre(ai, Manoeuvre::AvoidStarship);
+    if (!GetCraft(threat)) craft.wait_timer = ((GetGameRandom() & 3) + 3) * kTicksPerSecond;
+    return false;
 }

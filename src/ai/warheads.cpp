@@ -83,8 +83,9 @@ struct WarheadNeed {
 
 WarheadNeed GetWarheadNeed(const AiContext& ai, const SpaceObject& target)
 {
-    const bool heavy = IsLargeCraftClass(target.object_class) ||
-                       (world.mission_version == kNewestMission && target.object_class == 1);
+    const bool heavy =
+        IsLargeCraftClass(target.object_class) ||
+        (world.mission_version == kNewestMission && target.object_class == kLightCraftClass);
     if (heavy) return {true, 6, 16, ai.band == 2 ? 0x3ba6cu : 0x31b5au};
     return {false, 1, 2, 0x18dad};
 }
@@ -126,22 +127,19 @@ std::uint32_t GetEffectUnderWay(const AiContext& ai, int target_row, bool heavy)
     for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
         if (Suits(ai.craft.warhead_type[bank], heavy))
             effect += GetEffect(ai.craft.warhead_type[bank], target_class);
-    FindShot([&](int row) {
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
         if (IsHomingOn(row, target_row)) effect += GetEffect(world.objects[row].type, target_class);
-        return false;
-    });
     return effect;
 }
 
 int CountWarheadsAt(int target_row, bool heavy)
 {
     int count = 0;
-    FindShot([&](int row) {
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) {
         const int type = world.objects[row].type;
         if (IsHomingOn(row, target_row) && Suits(type, heavy))
             count += heavy && IsStunning(type) ? 8 : 1;
-        return false;
-    });
+    }
     return count;
 }
 
@@ -254,22 +252,19 @@ std::uint32_t GetDistanceFrom(const Vector32& from, int row)
 int FindWarheadToIntercept(const AiContext& ai, const Vector32& from)
 {
     Nearest nearest{.distance = kDefenceRange};
-    FindShot([&](int row) {
+    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) {
+        if (!IsHomingOn(row, ai.row)) continue;
         const std::uint32_t distance = GetDistanceFrom(from, row);
-        if (IsHomingOn(row, ai.row) && distance > 0x4000 && !IsBeingIntercepted(row))
-            nearest.Offer(row, distance);
-        return false;
-    });
+        if (distance > 0x4000 && !IsBeingIntercepted(row)) nearest.Offer(row, distance);
+    }
     return nearest.row;
 }
 
 int CountOwnShotsAt(const AiContext& ai, int row)
 {
     int count = 0;
-    FindShot([&](int shot) {
+    for (int shot = kShotBase; shot < kShotBase + kShotRows; ++shot)
         count += IsHomingOn(shot, row) && world.extensions[shot].launcher == ai.row;
-        return false;
-    });
     return count;
 }
 

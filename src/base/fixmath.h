@@ -56,6 +56,8 @@ struct Vector32 {
 // The vector (length sin c sin b, length sin c cos b, length cos c).
 Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t b, std::uint16_t c);
 
+constexpr std::uint16_t kLevel = 0x4000;  // the pitch of level flight; 0 is straight up
+
 struct Direction {
     std::uint16_t heading, pitch;
     std::uint32_t distance;

@@ -116,7 +116,7 @@ TargetTask GetTargetTask(int row, int slot)
 
     // The text after each says that it is his own task.
     const auto by_orders = [&](int text, BuiltinPlan plan) {
-        const bool is_his_own = HasOrderAbout(player.craft_row, plan, row);
+        const bool is_his_own = SelectOrderByCode(player.craft_row, plan, row);
         return TargetTask{text + is_his_own, is_his_own};
     };
     if (wanted.inspect) return {kInspect, true};

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::uint16_t kLevel = 0x4000;
-
 bool IsTilting(const PlayerRecord& player)
 {
     return player.map_mode >= 2;

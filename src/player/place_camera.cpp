@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr std::uint16_t kLevel = 0x4000;
-
 void TakeAnglesOf(PlayerRecord& player, int row)
 {
     const SpaceObject& object = world.objects[row];

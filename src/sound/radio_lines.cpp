@@ -6,26 +6,13 @@
 #include "profile/settings.h"
 #include "sound/radio.h"
 #include "sound/sound_slots.h"
+#include "world/line_numbers.h"
 #include "world/reports.h"
 #include "world/world.h"
 
 namespace {
 
 // ---- What wingmen say
-
-enum LineType : int {
-    kCallSigns = 0,
-    kOrderAnswers = 1,
-    kInTrouble = 2,  // call signs, too
-    kUnderFire = 3,
-    kSystemLost = 5,
-    kDying = 6,
-    kWarheadComing = 12,
-    kComradeLost = 16,
-    kNames = 17,
-    kPraise = 21,
-    kPartShotOff = 23,
-};
 
 // Where the lines of a type stand in a wingman's list, and how often each may be said about the
 // same comrade, 0 without end.
@@ -82,7 +69,7 @@ public:
         begun_ |= QueueLine(
             {slot, LineSource::Wingman, static_cast<std::uint8_t>(type), begun_, subject_});
     }
-    void SayCallSign(LineType type)
+    void SayCallSign(WingmanLineType type)
     {
         if (speaker_.number >= 1 && speaker_.number <= 6)
             Say(type, static_cast<int>(speaker_.number) - 1);
@@ -123,11 +110,11 @@ bool IsLucky(int chance)
 bool SayGivenLine(WingmanMessage& message, int type, int line)
 {
     constexpr int kOneIn3 = 0x5555, kOneIn2 = 0x8000, kExclamations = 5;
-    if (type == kOrderAnswers) {
-        message.SayCallSign(kCallSigns);
+    if (type == kWingmanOrderAnswers) {
+        message.SayCallSign(kWingmanCallSigns);
         if (line != 0 && GetLocalRandom() < kOneIn3) message.Say(type, 0);  // that he has heard
-    } else if (type == kPartShotOff && GetLocalRandom() < kOneIn2) {
-        message.Say(kPraise, RandomBelow(kExclamations));
+    } else if (type == kWingmanPartShotOff && GetLocalRandom() < kOneIn2) {
+        message.Say(kWingmanPraise, RandomBelow(kExclamations));
     }
     if (line >= kLines[static_cast<std::size_t>(type)].count) return false;
     message.Say(type, line);
@@ -137,14 +124,16 @@ bool SayGivenLine(WingmanMessage& message, int type, int line)
 bool SayAnyLine(WingmanMessage& message, int type, int subject_row)
 {
     constexpr int kWarheadCalls = 4;
-    const bool can_wait = type != kUnderFire && type != kSystemLost && type != kDying;
+    const bool can_wait =
+        type != kWingmanUnderFire && type != kWingmanSystemLost && type != kWingmanDying;
     if (!can_wait && !IsVoiceQueueEmpty()) return false;
-    const int line =
-        type == kWarheadComing ? RandomBelow(kWarheadCalls) : PickUnusedLine(type, subject_row);
+    const int line = type == kWingmanWarheadComing ? RandomBelow(kWarheadCalls)
+                                                   : PickUnusedLine(type, subject_row);
     if (line < 0) return false;
-    if (type == kUnderFire || type == kSystemLost) message.SayCallSign(kInTrouble);
+    if (type == kWingmanUnderFire || type == kWingmanSystemLost)
+        message.SayCallSign(kWingmanInTrouble);
     message.Say(type, line);
-    if (type == kComradeLost) message.Say(kNames, GetPlace(subject_row));
+    if (type == kWingmanComradeLost) message.Say(kWingmanNames, GetPlace(subject_row));
     return true;
 }
 
@@ -204,9 +193,9 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
 
     if (speaker_row < 0) {
         speaker_row = ChooseWingman(own_row, subject_row);
-        if (speaker_row < 0 && type == kWarheadComing)
+        if (speaker_row < 0 && type == kWingmanWarheadComing)
             for (int i = 0; i < 2; ++i) QueueLine({.slot = kWarheadWarning});
-    } else if (type != kOrderAnswers && !IsWingman(speaker_row, own_row)) {
+    } else if (type != kWingmanOrderAnswers && !IsWingman(speaker_row, own_row)) {
         return false;
     }
     if (!IsCraft(speaker_row)) return false;
@@ -216,7 +205,6 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
 
 bool SayReactionLine(Speaker speaker, int line, int row, int chance)
 {
-    constexpr int kIsGone = 27, kIsDisabled = 28;
     if (step.predicting || settings.voice_tactical_officer == 0 || !HasCraft() || !IsLucky(chance))
         return false;
     const auto kind = static_cast<std::uint8_t>(speaker);
@@ -226,7 +214,7 @@ bool SayReactionLine(Speaker speaker, int line, int row, int chance)
     if (!GetCraft(row)) return false;
     const int identity = FindIdentityLine(row);
     if (identity < 0) return false;
-    if (line != kIsGone && line != kIsDisabled && WasJustNamed(row)) return false;
+    if (line != kLineDestroyed && line != kLineDisabled && WasJustNamed(row)) return false;
     const std::uint16_t craft = world.objects[row].serial;
     QueueLine({kOfficerSlots + identity, LineSource::Officer, kind, false, craft});
     QueueLine({kOfficerSlots + line, LineSource::Officer, kind, true, craft});

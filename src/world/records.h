@@ -40,6 +40,7 @@ enum class ObjectKind : std::uint8_t {
 
 enum ObjectClass : std::uint8_t {  // 0 to 2: small craft, 3 to 5: large ones
     kFighterClass = 0,
+    kLightCraftClass = 1,
     kTransportClass = 2,
     kEscortShipClass = 3,
     kCapitalShipClass = 4,

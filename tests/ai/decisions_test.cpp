@@ -192,7 +192,7 @@ TEST_F(Decisions, ToWaitAtTheWayHomeStopTheCraft)
     FlySeconds(90);
     const int row = FindCraft("Perch");
     EXPECT_EQ(world.extensions[row].speed, 0);
-    const Vector32 home = GetPointPosition(kWaypointWord + kHomeWaypoint, 0);
+    const Vector32 home = GetPointPosition(kStartPointWord + kHomePoint, 0);
     EXPECT_LT(ApproxDistance(world.objects[row].position - home), 0x2000);
 }
 
@@ -242,7 +242,7 @@ order patrol count 9)");
         tench = FindCraft("Tench");
     }
     ASSERT_NE(tench, kNoRow);
-    const Vector32 start = GetPointPosition(kWaypointWord, 0);
+    const Vector32 start = GetPointPosition(kStartPointWord, 0);
     EXPECT_GT(ApproxDistance(world.objects[tench].position - start), 0x40000);
     while (GetBuiltinPlan(world.craft[tench].plan) == BuiltinPlan::outofhyperspacepln)
         FlySeconds(1);

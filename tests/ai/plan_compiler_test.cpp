@@ -7,6 +7,7 @@
 #include <regex>
 #include <sstream>
 
+#include "ai/manoeuvre_handlers.h"
 #include "ai/pilots.h"
 #include "ai/plan_table.h"
 #include "support/computer_pilots.h"
@@ -138,8 +139,10 @@ target team 0)");
 TEST_F(EditedPlans, ThatBoardAWaypointAreFlown)
 {
     FlyBy(std::regex_replace(game_plans_, std::regex("CRUISEMANR"), "BOARDMANR"));
-    EXPECT_EQ(GetPlanCode(FindPlanIndex("formldr1pln")).manoeuvre, Manoeuvre::Board);
-    EXPECT_EQ(GetMissionClock(), 60);
+    AiContext ai(FindCraft("Hoy"));
+    StartCraftPlan(ai.row, BuiltinPlan::formldr1pln, 0);
+    ASSERT_EQ(ai.craft.manoeuvre, Manoeuvre::Board);
+    EXPECT_TRUE(UpdateCourseOrder(ai));  // the manoeuvre is over at once
 }
 
 // Any target, manoeuvre, order or next plan compiles in the place of any other.

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int kFirstRoutePoint = 4, kMeetingPoint = 12, kHomePoint = 13;
 constexpr int kSignalOrder = 3, kDropOffOrder = 18;
 constexpr int kLongestRemark = 62, kLongestGoalText = 63;
 

@@ -8,9 +8,11 @@
 #include "world/combat/destruction.h"
 #include "world/combat/shots.h"
 #include "world/contacts/hit_code.h"
+#include "world/line_numbers.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -37,14 +39,14 @@ int MeasureRam(int row, int component, int damage, int source)
     const int to_the_end = craft.component_strength[component] * kStrengthUnit - craft.hull_damage +
                            craft.type_figure_b;
     const int type = world.objects[source].type;
-    if (type == 40) return to_the_end - craft.type_figure_b / 100 * 5;
-    if (type == 3 && world.craft[source].state == CraftState::Dying) return to_the_end;
+    if (type == kYawl) return to_the_end - craft.type_figure_b / 100 * 5;
+    if (type == kBarb && world.craft[source].state == CraftState::Dying) return to_the_end;
     return damage;
 }
 
 void DropShieldsWithLastGenerator(int row)
 {
-    if (world.mission_version != 14 || world.mission.difficulty != 0 ||
+    if (world.mission_version != kNewestMission || world.mission.difficulty != 0 ||
         HasStandingPart(row, kShieldGenerator))
         return;
     world.craft[row].shield_a = world.craft[row].shield_b = 0;
@@ -96,7 +98,7 @@ void ExplodeComponent(int row, int component)
     world.extensions[explosion].speed = world.extensions[row].speed;
     world.extensions[explosion].sub_state =
         std::min(255, GetComponentLargestSize(object.type, component) / 512);
-    PlaySoundEffect(kExplosionSound + (GetLocalRandom() & 3), explosion, local_flight.player);
+    PlayExplosionSound(explosion);
 }
 
 void ReportKilledPart(int row, int component, int source)
@@ -115,7 +117,8 @@ void ReportKilledPart(int row, int component, int source)
     const int part = GetComponentType(world.objects[row].type, component);
     for (const Line& line : kLines)
         if (line.part == part)
-            SayFlightGroupLine(local_flight.player, -1, 23, line.line, row, line.chance);
+            SayFlightGroupLine(local_flight.player, -1, kWingmanPartShotOff, line.line, row,
+                               line.chance);
 }
 
 void LoseComponent(int row, int component, int source)
@@ -159,7 +162,7 @@ int DamageComponent(int row, HitCode hit, int damage, int source_row)
     if (strength == 0 || (strength == kIndestructible && !is_flag_bridge)) return damage;
 
     int force = std::max(damage, 1);
-    if (world.mission_version == 14 && is_flag_bridge) {
+    if (world.mission_version == kNewestMission && is_flag_bridge) {
         force = MeasureRam(row, component, damage, source_row);
         if (force == damage) return damage;
     }
@@ -186,12 +189,11 @@ void SpawnDebris(int row, bool force)
     if (force) {
         world.objects[GetClassRows(kExplosionClass).first].type = 0;
         CreateDebrisObject(row, hulls[0], radius, false);
-        PlaySoundEffect(21, row, local_flight.player);
+        PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
         return;
     }
     const int hull = hulls[GetGameRandom() % count];
     if (world.craft[row].component_strength[hull] == 0) return;
     const int debris = CreateDebrisObject(row, hull, radius / 16, true);
-    if (debris != kNoRow)
-        PlaySoundEffect(kExplosionSound + (GetLocalRandom() & 3), debris, local_flight.player);
+    if (debris != kNoRow) PlayExplosionSound(debris);
 }

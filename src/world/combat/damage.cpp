@@ -14,22 +14,24 @@
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 #include "world/contacts/hit_code.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/scoring/group_events.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
 
 constexpr int kCrush = 0x20000;  // the damage of what has no measure
 constexpr int kHitMarkerTicks = 59;
-constexpr int kNothing = 0;
 
 struct Blow {
     int row, source;
     HitCode hit;
     int side;
-    int type = kNothing;  // of the object that struck
+    int type = kNoObject;  // of the object that struck
     int damage = kCrush;
     bool sound = true;
 
@@ -67,7 +69,7 @@ bool IsSpared(int row, int source)
 
 bool IsOldGunboat(int type)
 {
-    return world.mission_version == 14 && (type == 37 || type == 38);
+    return world.mission_version == kNewestMission && (type == kBawley || type == kMerlon);
 }
 
 int GetArmour(const SpaceObject& object)
@@ -85,13 +87,13 @@ std::int32_t WeaponPower(int victim_row, int attacker_row)
     std::int32_t power = world.extensions[attacker_row].radius;
     const bool is_great =
         victim.object_class == kCapitalShipClass || victim.object_class == kStationClass;
-    if (world.mission_version == 14 && is_great && IsCraft(attacker_row)) {
+    if (world.mission_version == kNewestMission && is_great && IsCraft(attacker_row)) {
         const CraftRecord& craft = world.craft[attacker_row];
         for (int bank = 0; bank < craft.warhead_slots; ++bank) {
-            const bool is_fireship = craft.warhead_type[bank] == 150 && attacker.type == 48 &&
-                                     craft.state != CraftState::Dying &&
-                                     victim.object_class == kCapitalShipClass &&
-                                     victim.type == kFlagship;
+            const bool is_fireship =
+                craft.warhead_type[bank] == kSinkerCharge && attacker.type == kBrander &&
+                craft.state != CraftState::Dying && victim.object_class == kCapitalShipClass &&
+                victim.type == kFlagship;
             const int damage = GetWeaponKind(craft.warhead_type[bank]).damage;
             power += is_fireship ? 4800000 : CountWarheads(craft, bank) * damage / 8;
         }
@@ -167,7 +169,7 @@ void BalanceShields(CraftRecord& craft, int moved_to, int amount)
     craft.shield_mode = 1;
 }
 
-void SayUnderFire(const Blow& blow, int line, int chance)
+void SayUnderFire(const Blow& blow, WingmanLineType line, int chance)
 {
     if (!blow.HitsLocalPlayer())
         SayFlightGroupLine(local_flight.player, blow.row, line, -1, blow.row, chance);
@@ -184,7 +186,7 @@ void AbsorbBlow(const Blow& blow)
         const int difference = GetShield(craft, 1 - side) - GetShield(craft, side);
         if (difference > 0) BalanceShields(craft, side, difference / 2);
     }
-    SayUnderFire(blow, 3, 8192);
+    SayUnderFire(blow, kWingmanUnderFire, 8192);
 }
 
 void BreakShield(Blow& blow)
@@ -193,11 +195,11 @@ void BreakShield(Blow& blow)
     const int shield = GetShield(craft, blow.side);
     if (settings.voice_tactical_officer == 2 && blow.Class() != kFighterClass && shield != 0 &&
         craft.hull_damage == 0)
-        SayReactionLine(kPilotSpeaker, 16, blow.row, kAlways);
+        SayReactionLine(kPilotSpeaker, kLineShieldsDown, blow.row, kAlways);
     SetShield(craft, blow.side, 0);
     if (blow.Player() >= 0) {
         if (blow.side == 0 && !blow.IsHazard() && GetGameRandom() < 4096)
-            PlaySoundEffect(89, -1, blow.Player());
+            PlaySoundEffect(kSoundShieldFailing, -1, blow.Player());
         BalanceShields(craft, blow.side, GetShield(craft, 1 - blow.side) / 2);
     }
     blow.damage -= shield;
@@ -221,15 +223,15 @@ bool IsSystemWorking(const CraftRecord& craft, int system)
 
 void SayDisabled(const Blow& blow)
 {
-    ShowCraftMessage(blow.row, 137);
-    const bool is_said = SayReactionLine(kPilotSpeaker, 28, blow.row, kAlways);
+    ShowCraftMessage(blow.row, kMessageDisabled);
+    const bool is_said = SayReactionLine(kPilotSpeaker, kLineDisabled, blow.row, kAlways);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
     const int team = world.groups[world.objects[blow.row].flight_group].team;
     if (!is_said || !IsAllied(local.team, team)) return;
     const bool flies_tovan =
         IsCraft(local.craft_row) && IsTovanFighter(world.objects[local.craft_row].type);
-    PlaySoundEffect(flies_tovan ? 87 : 36, -1, player);
+    PlaySoundEffect(flies_tovan ? kSoundTovanAlert : kSoundAlert, -1, player);
 }
 
 void Disable(const Blow& blow)
@@ -247,8 +249,9 @@ void Disable(const Blow& blow)
 void ApplyIonHit(const Blow& blow)
 {
     CraftRecord& craft = blow.Craft();
-    if (craft.ion_count < 1000) craft.ion_count += blow.type == 141 ? 1 : blow.type == 142 ? 2 : 4;
-    if (blow.HitsLocalPlayer()) PlaySoundEffect(33, -1, blow.Player());
+    if (craft.ion_count < 1000)
+        craft.ion_count += blow.type == kIonBolt ? 1 : blow.type == kFullIonBolt ? 2 : 4;
+    if (blow.HitsLocalPlayer()) PlaySoundEffect(kSoundOwnIonHit, -1, blow.Player());
     const int resistance = GetCraftType(craft).damage_word - craft.ion_count;
     if (!(craft.systems_working_b & kAllSystemBits) || resistance > 10) return;
 
@@ -269,7 +272,8 @@ void ReportHullLoss(const Blow& blow, int before)
     constexpr struct {
         std::uint16_t fraction;
         int line;
-    } kStages[] = {{62259, 22}, {0xc000, 21}, {0x4000, 20}};
+    } kStages[] = {
+        {62259, kLineHullFailing}, {0xc000, kLineHullBadlyDamaged}, {0x4000, kLineHullDamaged}};
     const CraftRecord& craft = blow.Craft();
     for (const auto& [fraction, line] : kStages) {
         const int mark = MulFraction32(craft.type_figure_b, fraction);
@@ -311,7 +315,7 @@ void DestroyRandomSystem(const Blow& blow)
     int bits = kSystems[GetGameRandom() & 15];
     if (!(craft.systems_fitted_a & bits) || (world.mission.course_on && bits == 1)) return;
     if (blow.Player() >= 0) {
-        PlaySoundEffect(30, -1, blow.Player());
+        PlaySoundEffect(kSoundOwnSystemLost, -1, blow.Player());
         bits = WidenDestroyedSystem(bits, world.objects[blow.row].type);
     }
     craft.systems_working_a &= ~bits;
@@ -330,14 +334,15 @@ void ApplyHullHit(Blow& blow)
 
     if (craft.hull_damage < craft.type_figure_a || blow.IsHazard()) {
         if (blow.HitsLocalPlayer()) {
-            PlaySoundEffect(GetLocalRandom() & 1 ? 32 : 31, -1, blow.Player());
+            PlaySoundEffect(GetLocalRandom() & 1 ? kSoundHardHullBlow : kSoundHullBlow, -1,
+                            blow.Player());
             blow.sound = false;
         }
-        SayUnderFire(blow, 3, 16384);
+        SayUnderFire(blow, kWingmanUnderFire, 16384);
         return;
     }
     DestroyRandomSystem(blow);
-    if (craft.state == CraftState::Flying) SayUnderFire(blow, 5, 24576);
+    if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 24576);
 }
 
 // Before the shield's turn: what stands on the hull of a craft without shields, or in an easy game.
@@ -352,7 +357,7 @@ void HitExposedComponent(Blow& blow)
 
 bool IsIonDamage(int type)
 {
-    return IsIonBolt(type) || type == 147;
+    return IsIonBolt(type) || type == kIonLance;
 }
 
 }  // namespace

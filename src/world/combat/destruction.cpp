@@ -6,6 +6,8 @@
 #include "player/seats.h"
 #include "world/combat/craft_systems.h"
 #include "world/combat/shots.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/mission/player_craft.h"
 #include "world/objects/effects.h"
 #include "world/objects/objects.h"
@@ -13,6 +15,7 @@
 #include "world/reports.h"
 #include "world/scoring/group_events.h"
 #include "world/scoring/kill_credit.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -45,19 +48,20 @@ void DetachFrom(int row)
 
 void ReportLoss(int row, int killer)
 {
-    ShowCraftMessage(row, 136);
+    ShowCraftMessage(row, kMessageDestroyed);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
     constexpr int kOften = 0xc000;
     if (world.groups[world.objects[row].flight_group].team == local.team) {
-        if (!SayFlightGroupLine(player, row, 6, -1, row, kOften))
-            SayFlightGroupLine(player, -1, 16, -1, row, kOften);
+        if (!SayFlightGroupLine(player, row, kWingmanDying, -1, row, kOften))
+            SayFlightGroupLine(player, -1, kWingmanComradeLost, -1, row, kOften);
     } else if (IsCraft(killer) && killer != local.craft_row &&
                world.groups[world.objects[killer].flight_group].team == local.team) {
-        const bool small = world.objects[row].object_class <= 1;
-        SayFlightGroupLine(player, killer, small ? 9 : 10, -1, row, small ? kAlways : 40960);
+        const bool small = world.objects[row].object_class <= kLightCraftClass;
+        SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip, -1,
+                           row, small ? kAlways : 40960);
     }
-    SayReactionLine(kPilotSpeaker, 27, row, kAlways);
+    SayReactionLine(kPilotSpeaker, kLineDestroyed, row, kAlways);
 }
 
 // ---- How it dies
@@ -90,7 +94,7 @@ void TearOffWing(int row, int wing, bool right)
     world.extensions[piece].matrix_rebuild = world.extensions[piece].matrix_dirty = 1;
     world.objects[row].heading += sign * push / 2;
     world.extensions[row].matrix_rebuild = world.extensions[row].matrix_dirty = 1;
-    PlaySoundEffect(26 + (GetLocalRandom() & 1), row, local_flight.player);
+    PlaySoundEffect(kSoundPartTornOff + (GetLocalRandom() & 1), row, local_flight.player);
 }
 
 bool BlowsUpWhole(int row)
@@ -98,7 +102,7 @@ bool BlowsUpWhole(int row)
     const SpaceObject& object = world.objects[row];
     const bool is_big_fighter =
         object.object_class == kFighterClass && object_types[object.type].size > kMaxWholeSize;
-    return is_big_fighter || object.type == 58 || world.extensions[row].speed == 0 ||
+    return is_big_fighter || object.type == kAerialArray || world.extensions[row].speed == 0 ||
            (object.player >= 0 && GetGameRandom() < 0x4000);
 }
 
@@ -106,7 +110,7 @@ void BlowUp(int row)
 {
     world.extensions[row].lifetime = 1;
     world.craft[row].state = CraftState::Gone;
-    PlaySoundEffect(21, row, local_flight.player);
+    PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
 }
 
 void TumbleApart(int row)
@@ -135,6 +139,11 @@ void BurnOut(int row)  // a hull that does not come apart
 }
 
 }  // namespace
+
+void PlayExplosionSound(int row)
+{
+    PlaySoundEffect(kSoundBlast + (GetLocalRandom() & 3), row, local_flight.player);
+}
 
 int GetTumble(int row)
 {
@@ -181,7 +190,7 @@ void DestroyObject(int row, int impact_type)
 {
     world.extensions[row].speed = 0;
     MakeExplosion(row, impact_type);
-    PlaySoundEffect(kExplosionSound + (GetLocalRandom() & 3), row, local_flight.player);
+    PlayExplosionSound(row);
 }
 
 bool BreakUp(int row, int source_row)

@@ -4,10 +4,10 @@
 #include "base/fixmath.h"
 #include "world/objects/type_tables.h"
 
-constexpr int kExplosionSound = 22;  // or one of the next three
-
 void MakeExplosion(int row, int type);  // of what the row holds; it goes on moving as before
 int CreateExplosion(int type, const Vector32& position);  // a new one at rest; kNoRow: no room
+
+void PlayExplosionSound(int row);
 
 int GetTumble(int row);  // the spin of a craft that nobody steers any more
 

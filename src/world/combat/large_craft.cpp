@@ -113,11 +113,11 @@ int GetTurretShot(const CraftTypeRecord& type, int slot, int iff, bool heavy)
     const bool is_tovan = iff == 0 || iff == 2;
     for (int bank = 0; bank < 2; ++bank) {
         const int kind = type.bank_kind[bank];
-        if ((kind == 145 || kind == 146) && slot >= type.bank_first_gun[bank] &&
+        if ((kind == kTovanLance || kind == kKelmarinLance) && slot >= type.bank_first_gun[bank] &&
             slot <= type.bank_last_gun[bank])
-            return heavy ? 142 : is_tovan ? 145 : 146;
+            return heavy ? kFullIonBolt : is_tovan ? kTovanLance : kKelmarinLance;
     }
-    return heavy ? 141 : is_tovan ? 138 : 140;
+    return heavy ? kIonBolt : is_tovan ? kFullTovanBolt : kFullKelmarinBolt;
 }
 
 void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const Vector32& aim,
@@ -162,7 +162,7 @@ Plume GetPlume(int type, int engine, int ship_radius)
 bool IsShielded(int type, int engine, const Vector32& at)
 {
     const int top = GetComponentMax(type, engine).z;
-    return (type == kFlagship || (type == 49 && GetComponentCentre(type, engine).z < 0)) &&
+    return (type == kFlagship || (type == kAurochs && GetComponentCentre(type, engine).z < 0)) &&
            at.z > top;
 }
 
@@ -204,17 +204,17 @@ bool IsInHangarZone(int row, int zone_row)
     const SpaceObject& zone = world.objects[zone_row];
     const Vector32 way = world.objects[row].position - zone.position;
     const int radius = object_types[zone.type].size;
-    if (zone.type == 69) return ApproxDistance(way) <= 4096;
+    if (zone.type == kLockgate) return ApproxDistance(way) <= 4096;
 
     const Vector32 at = WorldToModel(zone_row, way);
     const Vector32 gate = GetCraftType(world.craft[zone_row]).launch_point_a;
     const Vector32 from_gate = {at.x - gate.x, at.y + gate.z, at.z - gate.y};
     const int distance = ApproxDistance(from_gate);
-    if (zone.type >= 51 && zone.type <= 53 && at.z > 0) return false;
+    if (zone.type >= kBarbican && zone.type <= kSeawall && at.z > 0) return false;
     if (zone.type == kFlagship)
         return std::abs(from_gate.z) <= std::abs(gate.y) * 3 / 4 && distance <= radius / 8;
     if (distance <= radius / 6) return true;
-    if (zone.type != 91) return false;
+    if (zone.type != kRoadstead) return false;
     for (int i = 0; i < GetModelComponentCount(zone.type); ++i) {
         const ModelPoint centre = GetComponentCentre(zone.type, i);
         if (GetComponentType(zone.type, i) == kHangar &&

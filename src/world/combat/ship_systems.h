@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 
+#include "world/message_numbers.h"
 #include "world/records.h"
 #include "world/reports.h"
 
@@ -66,6 +67,5 @@ constexpr int GetSystemText(SystemBit bit)
 }
 inline void ReportSystem(int system_text, int player, int state = kSystemDamagedText)
 {
-    constexpr int kSystemMessage = 86;
-    ShowFlightMessage(kSystemMessage, player, {system_text, state});
+    ShowFlightMessage(kMessageSystemState, player, {system_text, state});
 }

@@ -6,6 +6,8 @@
 #include "model/queries.h"
 #include "world/combat/weapons.h"
 #include "world/contacts/threat_lists.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -268,6 +270,6 @@ void NotifyWarheadLaunch(int shot_row)
     record.prompt_from = kNoRow;
     record.prompt_timer = kWarnedTicks;
     if (player != local_flight.player) return;
-    ShowFlightMessage(116, player);
-    SayFlightGroupLine(player, -1, 12, -1, record.craft_row, kAlways);
+    ShowFlightMessage(kMessageWarheadAfterYou, player);
+    SayFlightGroupLine(player, -1, kWingmanWarheadComing, -1, record.craft_row, kAlways);
 }

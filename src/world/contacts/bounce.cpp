@@ -6,6 +6,7 @@
 #include "base/matrix.h"
 #include "world/objects/objects.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -101,8 +102,8 @@ void BounceObjects(int row, int other)
         world.craft[other].last_contact = row;
         TurnAside(other, Vector32{} - deflection);
         Spin(other, speed, old_heading < reference);
-        PlaySoundEffect(32, other, player);
+        PlaySoundEffect(kSoundHardHullBlow, other, player);
     }
     Spin(row, speed, world.objects[row].heading > reference);
-    PlaySoundEffect(31, row, player);
+    PlaySoundEffect(kSoundHullBlow, row, player);
 }

@@ -11,6 +11,8 @@
 #include "world/contacts/bounce.h"
 #include "world/contacts/collision.h"
 #include "world/contacts/hit_code.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -18,11 +20,11 @@
 #include "world/scoring/group_events.h"
 #include "world/scoring/kill_credit.h"
 #include "world/scoring/points.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
 
-constexpr int kImpactSound = 28, kOwnHitSound = 29;
 constexpr int kStunTicks = 3540;  // of a small craft; large ones twice that
 
 // A team's byte on a craft that it has hit.
@@ -37,32 +39,35 @@ int GetImpactType(int shot_type)
 void PlayImpactSound(int row)
 {
     const int type = world.objects[row].type;
-    const bool small = type == kLaserImpact || type == kIonImpact;
-    PlaySoundEffect(small ? kImpactSound : kExplosionSound + (GetLocalRandom() & 3), row,
-                    local_flight.player);
+    if (type == kLaserImpact || type == kIonImpact)
+        PlaySoundEffect(kSoundImpact, row, local_flight.player);
+    else
+        PlayExplosionSound(row);
 }
 
 // ---- What the hit means to the craft
 
-int GetAttackLine(int shot_type, int launcher)
+ReactionLine GetAttackLine(int shot_type, int launcher)
 {
     switch (shot_type) {
-        case 144:
-        case 149:
-            return 43;
-        case 143:
-        case 148:
-            return 44;
-        case 151:
-            return 45;
-        case 150:
-            return 46;
+        case kMissile:
+        case kSwiftMissile:
+            return kLineHitByMissile;
+        case kTorpedo:
+        case kLongTorpedo:
+            return kLineHitByTorpedo;
+        case kSiegeRocket:
+            return kLineHitBySiegeRocket;
+        case kSinkerCharge:
+            return kLineHitBySinker;
         default:
             break;
     }
-    if (!IsCraft(launcher)) return 24;
+    if (!IsCraft(launcher)) return kLineAttacked;
     const int object_class = world.objects[launcher].object_class;
-    return object_class == kFighterClass ? 25 : object_class == kCapitalShipClass ? 26 : 24;
+    return object_class == kFighterClass       ? kLineAttackedByFighter
+           : object_class == kCapitalShipClass ? kLineAttackedByShip
+                                               : kLineAttacked;
 }
 
 void NoteFirstHit(int target, int shot, int launcher, int team)
@@ -140,7 +145,7 @@ void StunPlayerCraft(int target, int player)
     CraftRecord& craft = world.craft[target];
     for (int i = 0; i < craft.bank_charge_sum; ++i) craft.hardpoint[i].charge = 0;
     if (!(craft.systems_working_b & kLaserBit)) {
-        ShowFlightMessage(283, player);
+        ShowFlightMessage(kMessageStunnedWithoutGuns, player);
         return;
     }
     craft.systems_working_b &= kAllSystemBits & ~kLaserBit;
@@ -162,7 +167,7 @@ bool Strike(int target, int shot, HitCode hit, int side)
     }
     // A player's jammer covers only his tail; hits on computer pilots have no side.
     if (IsJamming(target) && IsWarhead(type) && (player < 0 || side == 1)) {
-        ShowFlightMessage(369, player);
+        ShowFlightMessage(kMessageWarheadTurnedAway, player);
         return true;
     }
     return ApplyDamage(target, hit, shot, side);
@@ -222,7 +227,7 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
     TurnShotIntoImpact(contact, shot_row, target_row);
     if (!is_heard) return;
     if (player == local_flight.player)
-        PlaySoundEffect(kOwnHitSound, -1, player);
+        PlaySoundEffect(kSoundOwnShieldHit, -1, player);
     else
         PlayImpactSound(shot_row);
 }

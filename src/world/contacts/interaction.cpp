@@ -13,10 +13,12 @@
 #include "world/contacts/hits.h"
 #include "world/contacts/player_contacts.h"
 #include "world/contacts/threat_lists.h"
+#include "world/message_numbers.h"
 #include "world/mission/training_course.h"
 #include "world/objects/objects.h"
 #include "world/reports.h"
 #include "world/scoring/kill_credit.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -172,13 +174,14 @@ void MeetAsPlayer(int row, int other)
     const int player = world.objects[row].player;
     if (world.mission.course_on) {
         ReturnToCourse(row);
-        PlaySoundEffect(GetGameRandom() & 0x8000 ? 32 : 31, row, player);
+        PlaySoundEffect(GetGameRandom() & 0x8000 ? kSoundHardHullBlow : kSoundHullBlow, row,
+                        player);
         return;
     }
     const int object_class = world.objects[other].object_class;
     if (IsSmallCraftClass(object_class)) {
         BounceObjects(row, other);
-        ShowFlightMessage(220, player);
+        ShowFlightMessage(kMessageContact, player);
     }
     if (!world.mission.collisions && !IsLargeCraftClass(object_class)) return;
     const int side = GetHitSide(row, contact.mover, contact.target);

@@ -70,8 +70,8 @@ void TestSurface(const HitSurface& surface, const Segment& way, int component, H
 }
 
 // A part that turns stands still here: the way is turned back instead.
-void TestComponent(const ModelComponent& component, int number, std::uint8_t angle,
-                   const Segment& way, HitSearch& search)
+void WalkModelForHit(const ModelComponent& component, int number, std::uint8_t angle,
+                     const Segment& way, HitSearch& search)
 {
     if (angle == 0 && component.box.IsMissedBy(way.start, way.end)) return;
     for (const HitSurface& surface : component.hit_surfaces) {
@@ -117,7 +117,7 @@ void TestModel(int row, const Segment& way, const HitRules& rules, HitSearch& se
             i == rules.skipped_component ||
             (rules.skips_guns && component.info && IsGun(component.info->type)))
             continue;
-        TestComponent(component, i, angle, way, search);
+        WalkModelForHit(component, i, angle, way, search);
     }
 }
 

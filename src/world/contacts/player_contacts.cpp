@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "world/combat/large_craft.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -84,17 +85,17 @@ void ReportIdentification(int target, int player, bool named, bool special, int 
 {
     if (player != local_flight.player) return;
     if (named) {
-        ShowFlightMessage(special ? 358 : 357, player);
+        ShowFlightMessage(special ? kMessageKeyCraft : kMessageGoalCraft, player);
         local_flight.player_countdowns[player][kPriorityMessageCountdown] = kGoalMessageTicks;
     }
     const SpaceObject& object = world.objects[target];
     if (!named && object.object_class == kFighterClass &&
         (world.mission.locate_players || object.player < 0))
         return;
-    ShowCraftMessage(target, 142);
+    ShowCraftMessage(target, kMessageIdentified);
     if (bonus != 0 && world.mission.players_present > 1 &&
         world.header.game_type == MissionStyle::Melee)
-        ShowFlightMessage(308, player, {kPlaceTexts + order});
+        ShowFlightMessage(kMessageIdentifiedPlace, player, {kPlaceTexts + order});
 }
 
 void IdentifyTarget(int row, int player)
@@ -143,7 +144,7 @@ void OfferDocking(int row, int player)
                 world.craft[carrier].state != CraftState::Flying || record.prompt_kind != 0 ||
                 !IsInDockRange(row, carrier, record.team))
                 continue;
-            ShowFlightMessage(214, player);
+            ShowFlightMessage(kMessageAskToDock, player);
             record.prompt_kind = kCarrierPrompt;
             record.prompt_object = carrier;
             record.prompt_timer = kCarrierPromptTicks;

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr std::uint8_t kLeads = 255;
-constexpr std::uint16_t kLevel = 0x4000;
 
 enum class Entry { Start, Hangar, Hyperspace };
 
@@ -366,7 +365,8 @@ int CreateFighter(const Staging& staging, int member)
     StartFlying(row, staging);
     ++world.group_stats[staging.group].craft_numbered;
 
-    if (world.mission_version == 14 && (object_type == kBawley || object_type == kMerlon))
+    if (world.mission_version == kNewestMission &&
+        (object_type == kBawley || object_type == kMerlon))
         world.objects[row].object_class = 1;
     return row;
 }
@@ -426,7 +426,7 @@ Vector32 GetStartPlace(int group)
     if (HasClockStarted() && record.player_group) {
         if (world.header.game_type == MissionStyle::Melee) {
             if (HasOneSeatATeam()) return GetMeleePlace(group);
-        } else if (world.mission_version == 14 && record.waypoint_on[1]) {
+        } else if (world.mission_version == kNewestMission && record.waypoint_on[1]) {
             return GetPointPosition(kStartPointWord + 1, group);
         }
     }
@@ -435,7 +435,6 @@ Vector32 GetStartPlace(int group)
 
 void StageInSpace(Staging& staging, bool whole_wave)
 {
-    constexpr int kFirstRoutePoint = 4;
     constexpr int kJumpLength = 8;  // seconds at jump speed, which pilots take eleven to brake from
     const FlightGroupRecord& group = world.groups[staging.group];
     staging.position = GetStartPlace(staging.group);

@@ -28,7 +28,7 @@ struct Frame {
     std::uint8_t position;
     bool ended;
 };
-Frame StepSequence(const std::uint16_t* sequence, std::uint8_t position)
+Frame StepAnimationSequence(const std::uint16_t* sequence, std::uint8_t position)
 {
     constexpr std::uint16_t kJump = 0xff00, kRestart = 0xfffd, kEmpty = 0xfffe, kEnd = 0xffff;
     const std::uint16_t item = sequence[++position];
@@ -43,7 +43,7 @@ void StepPictures(int row)
     SpaceObject& object = world.objects[row];
     const std::uint16_t* sequence = object_types[object.type].sequence;
     if (!sequence) return;
-    const Frame frame = StepSequence(sequence, object.frame);
+    const Frame frame = StepAnimationSequence(sequence, object.frame);
     object.frame = frame.position;
     if (!frame.ended) return;
     object.type = 0;
@@ -167,7 +167,7 @@ void StepHullFire(CraftRecord& craft, int count)
 {
     if (count >= kComponents) return;
     std::uint8_t& position = craft.component_state[count];
-    position = StepSequence(hull_fire_sequence, position).position;
+    position = StepAnimationSequence(hull_fire_sequence, position).position;
 }
 
 bool IsAnimated(const CraftRecord& craft)

@@ -12,9 +12,8 @@
 
 namespace {
 
-constexpr int kTopSpeed = 3600;
-constexpr std::uint16_t kLevel = 0x4000, kHalfTurn = 0x8000;
-constexpr std::uint8_t kIdle = 0;  // in all modes
+constexpr std::uint16_t kHalfTurn = 0x8000;
+constexpr std::uint8_t kIdle = 0;  // of a climb
 
 struct Mover {
     explicit Mover(int craft_row)
@@ -58,58 +57,55 @@ std::uint16_t GetTurn(std::uint16_t rate, std::uint16_t scale, std::uint16_t fac
 
 void SteerRoll(const Mover& mover)
 {
-    enum { kToGoal = 1, kToGoalToo = 2, kContinuous = 3, kReached = 4 };
     CraftRecord& craft = mover.craft;
-    if (craft.roll_mode == kIdle || craft.roll_mode >= kReached) return;
+    if (craft.roll_mode == kRollIdle || craft.roll_mode >= kRollReached) return;
     const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_rate_factor, craft.roll_factor);
-    if (craft.roll_mode == kContinuous) {
+    if (craft.roll_mode == kRollSpin) {
         mover.object.roll += craft.roll_goal & 0x8000 ? -turn : turn;
         return;
     }
     mover.object.roll = TurnToward(mover.object.roll, craft.roll_goal, turn);
-    if (mover.object.roll == craft.roll_goal) craft.roll_mode = kReached;
+    if (mover.object.roll == craft.roll_goal) craft.roll_mode = kRollReached;
 }
 
 // Over the top or the bottom of a loop the craft is on its way back, upside down.
-void TurnOver(const Mover& mover, int next_mode)
+void TurnOver(const Mover& mover, PitchMode next_mode)
 {
     mover.craft.pitch_command = static_cast<std::int16_t>(-mover.craft.pitch_command);
     mover.object.heading += kHalfTurn;
     mover.object.roll += kHalfTurn;
     mover.craft.pitch_mode_hold = 0;
-    mover.craft.pitch_mode = static_cast<std::uint8_t>(next_mode);
+    mover.craft.pitch_mode = next_mode;
 }
 
 void SteerPitch(const Mover& mover)
 {
-    enum { kUp = 1, kDown = 2, kReached = 3 };
     CraftRecord& craft = mover.craft;
-    if (craft.pitch_mode != kUp && craft.pitch_mode != kDown) return;
+    if (craft.pitch_mode != kPitchNoseUp && craft.pitch_mode != kPitchNoseDown) return;
     const int turn = GetTurn(craft.pitch_rate, craft.pitch_rate_factor, craft.pitch_factor);
     const int command = static_cast<std::uint16_t>(craft.pitch_command);
     if (turn >= std::abs(craft.pitch_goal - command) && !craft.pitch_mode_hold) {
         craft.pitch_command = static_cast<std::int16_t>(craft.pitch_goal);
-        craft.pitch_mode = kReached;
+        craft.pitch_mode = kPitchReached;
         return;
     }
-    const bool up = craft.pitch_mode == kUp;
+    const bool up = craft.pitch_mode == kPitchNoseUp;
     craft.pitch_command = static_cast<std::int16_t>(up ? command - turn : command + turn);
     const auto now = static_cast<std::uint16_t>(craft.pitch_command);
-    if (up && now > 0xdfff) TurnOver(mover, kDown);
-    if (!up && now >= kHalfTurn) TurnOver(mover, kUp);
+    if (up && now > 0xdfff) TurnOver(mover, kPitchNoseDown);
+    if (!up && now >= kHalfTurn) TurnOver(mover, kPitchNoseUp);
 }
 
 void SteerHeading(const Mover& mover)
 {
-    enum { kReached = 3, kRollReached = 4 };
     CraftRecord& craft = mover.craft;
-    if (craft.heading_mode == kIdle || craft.state == CraftState::Disabled) return;
+    if (craft.heading_mode == kHeadingIdle || craft.state == CraftState::Disabled) return;
     const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_factor);
     const std::uint16_t before = mover.object.heading;
     mover.object.heading = TurnToward(before, craft.heading_goal, turn);
     if (mover.object.heading == craft.heading_goal) {
-        craft.heading_mode = kReached;
-    } else if (craft.roll_mode == kIdle || craft.roll_mode == kRollReached) {
+        craft.heading_mode = kHeadingReached;
+    } else if (craft.roll_mode == kRollIdle || craft.roll_mode == kRollReached) {
         const int bank = ScaleByFraction(static_cast<std::uint16_t>(turn), mover.type.bank_factor);
         const bool to_smaller = static_cast<std::int16_t>(mover.object.heading - before) < 0;
         mover.object.roll += to_smaller ? bank : -bank;
@@ -120,13 +116,13 @@ void SteerHeading(const Mover& mover)
 
 void DescentStep(const Mover& mover)
 {
-    enum { kArrived = 2, kPullUp = 1 };
+    enum { kArrived = 2 };
     constexpr int kNear = 256;
     CraftRecord& craft = mover.craft;
     const int height = mover.object.position.z - craft.target_point.z;
     if (height <= kNear) {
         craft.pitch_command = kLevel;
-        craft.pitch_mode = kIdle;
+        craft.pitch_mode = kPitchIdle;
         craft.descent_mode = kArrived;
         return;
     }
@@ -134,7 +130,7 @@ void DescentStep(const Mover& mover)
     const int sinks = -GetWayAhead(mover.row, GetTravel(mover.extension.speed, kTicksPerSecond)).z;
     if (sinks * seconds >= height && craft.pitch_command > kLevel) {
         craft.pitch_goal = static_cast<std::uint16_t>(craft.pitch_command / 2 + 8192);
-        craft.pitch_mode = kPullUp;
+        craft.pitch_mode = kPitchNoseUp;
     }
 }
 
@@ -208,7 +204,9 @@ void ChangeSpeed(const Mover& mover)
         case CraftState::Holding:
             break;
     }
-    craft.climb_mode = craft.descent_mode = craft.roll_mode = craft.pitch_mode = kIdle;
+    craft.climb_mode = craft.descent_mode = kIdle;
+    craft.roll_mode = kRollIdle;
+    craft.pitch_mode = kPitchIdle;
 }
 
 // ---- What it tows
@@ -245,7 +243,7 @@ void MoveCraft(int row)
 
 void SetSpeed(int row, std::int64_t speed)  // 16.16
 {
-    speed = std::clamp<std::int64_t>(speed, 0, std::int64_t{kTopSpeed} << 16);
+    speed = std::clamp<std::int64_t>(speed, 0, std::int64_t{kJumpSpeed} << 16);
     world.extensions[row].speed = static_cast<std::uint16_t>(speed >> 16);
     world.extensions[row].speed_fraction = static_cast<std::uint16_t>(speed);
 }

@@ -7,6 +7,13 @@
 
 #include "world/records.h"
 
+constexpr int kJumpSpeed = 3600;  // nothing flies faster
+
+// How the motion step turns a craft toward the goals in its record.
+enum PitchMode : std::uint8_t { kPitchIdle, kPitchNoseUp, kPitchNoseDown, kPitchReached };
+enum RollMode : std::uint8_t { kRollIdle, kRollToGoal, kRollUnderWay, kRollSpin, kRollReached };
+enum HeadingMode : std::uint8_t { kHeadingIdle = 0, kHeadingTurning = 2, kHeadingReached = 3 };
+
 // An angle one turn nearer to its goal, by the shorter way.
 inline std::uint16_t TurnToward(std::uint16_t angle, std::uint16_t goal, int turn)
 {

@@ -5,6 +5,8 @@
 
 #include "base/bytes.h"
 #include "profile/pilot_record.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/reports.h"
 #include "world/scoring/triggers.h"
@@ -238,8 +240,8 @@ void ShowMissionText(std::string_view text, int tag)
     if (text.empty()) return;
     const int player = local_flight.player;
     const bool has_colour = text[0] >= '1' && text[0] <= '6';
-    ShowFlightMessage(has_colour ? 207 : 196, player, {text},
-                      {.side = world.players[player].side, .tag = tag});
+    ShowFlightMessage(has_colour ? kMessageColouredMissionText : kMessageMissionText, player,
+                      {text}, {.side = world.players[player].side, .tag = tag});
 }
 
 void ShowTeamTexts(int team, int first, int tag)
@@ -261,26 +263,27 @@ void AnnounceComplete(int team)
                              (IsCombat() || is_campaign);
     const MessageOrigin origin = {.side = world.players[player].side};
     if (lost_before) {
-        ShowFlightMessage(team == 0 ? 208 : 209, player, {}, origin);
+        ShowFlightMessage(kMessageGoalsMetTooLate + (team != 0), player, {}, origin);
         return;
     }
-    ShowFlightMessage(193, player, {}, origin);
+    ShowFlightMessage(kMessageGoalsMet, player, {}, origin);
     if (IsMelee() && world.session_player_count > 1)
-        ShowFlightMessage(305, player, {kPlaceTexts + CountTeamsDone(kPrimaryGoals)}, origin);
+        ShowFlightMessage(kMessageTeamPlace, player, {kPlaceTexts + CountTeamsDone(kPrimaryGoals)},
+                          origin);
     ShowTeamTexts(team, kCompleteTexts, kCompleteTag);
-    SayCommandLine(IsCombat() ? 1 : 0);
+    SayCommandLine(IsCombat() ? kCommandCombatWon : kCommandMissionWon);
 }
 
 void AnnounceFailed(int team)
 {
     const int player = local_flight.player;
     if (IsCombat() && GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete) {
-        ShowFlightMessage(team == 0 ? 210 : 211, player);
+        ShowFlightMessage(kMessageLostAfterAll + (team != 0), player);
         return;
     }
-    ShowFlightMessage(206, player);
+    ShowFlightMessage(kMessageGoalsFailed, player);
     ShowTeamTexts(team, kFailedTexts, kFailedTag);
-    SayCommandLine(IsCombat() ? 7 : 6);
+    SayCommandLine(IsCombat() ? kCommandCombatLost : kCommandMissionLost);
 }
 
 void AnnounceToOthers(int team)
@@ -336,7 +339,7 @@ void ShowMissionMessage(int number)
     const MissionMessage& message = mission_tables.messages[number];
     const int player = local_flight.player;
     if (message.for_team[world.players[player].team] != 0)
-        ShowFlightMessage(207, player, {GetText(message.text)},
+        ShowFlightMessage(kMessageColouredMissionText, player, {GetText(message.text)},
                           {.tag = number < 16 ? 95 + number : 0});
 }
 

@@ -8,6 +8,8 @@
 #include "base/bytes.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
@@ -97,9 +99,10 @@ void BlamePlayer(const Victim& victim, int player)
     record.score -= value;
     ++record.friendly_kills;
     record.better_rating_points -= 500;
-    ShowFlightMessage(281, player, {}, {.side = record.side});
-    if (value != 0) ShowFlightMessage(200, player, {value});
-    if (player == local_flight.player) SayReactionLine(kCommandSpeaker, 57, victim.row, kAlways);
+    ShowFlightMessage(kMessageFriendShotDown, player, {}, {.side = record.side});
+    if (value != 0) ShowFlightMessage(kMessagePointsLost, player, {value});
+    if (player == local_flight.player)
+        SayReactionLine(kCommandSpeaker, kLineFriendShotDown, victim.row, kAlways);
 }
 
 void CountPlayerKill(const Victim& victim, Credit credit, int player)
@@ -137,7 +140,8 @@ void CreditPlayerKill(const Victim& victim, Credit credit, int player)
                              victim.special, record.team) >= 0)
         record.score += GetCreditValue(victim, credit);
     if (credit == kFullKill && player == local_flight.player)
-        SayFlightGroupLine(player, -1, 21, -1, -1, GetPraiseChance(victim.group, record.team));
+        SayFlightGroupLine(player, -1, kWingmanPraise, -1, -1,
+                           GetPraiseChance(victim.group, record.team));
 }
 
 // ---- Rating points: what a kill is worth for promotion
@@ -346,13 +350,13 @@ void CountWeaponHit(int shot_row)
                                : nullptr;
     CraftRecord& craft = world.craft[launcher];
     const int type = world.objects[shot_row].type;
-    if (type >= 137 && type <= 140) {
+    if (type >= kTovanBolt && type <= kFullKelmarinBolt) {
         ++craft.laser_hits;
         if (player) ++player->lasers.hits;
     } else if (IsIonBolt(type)) {
         ++craft.ion_hits;
         if (player) ++player->ions.hits;
-    } else if (IsWarhead(type) && type <= 154) {  // one that hits gives its cost back
+    } else if (IsWarhead(type) && type <= kBurrTorpedo) {  // one that hits gives its cost back
         const int cost = GetWeaponKind(type).point_cost;
         ++craft.warhead_hits;
         world.mission.kill_points[group.team] += cost;

@@ -4,4 +4,5 @@
 
 void AwardKillCredit(int killer_row, int victim_row);
 void CountWeaponHit(int shot_row);
-int ChargeLossPenalty(int row, bool given_up);  // the player who is charged, or -1
+// Returns the player who did most of the damage to the craft, or -1.
+int ChargeLossPenalty(int row, bool given_up);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "world/combat/weapons.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
@@ -41,7 +42,8 @@ int AwardGoalBonusPoints(int condition, int flight_group, int player, int level,
         sum += points;
     }
     if (sum != 0 && player == local_flight.player)
-        ShowFlightMessage(sum > 0 ? 199 : 200, player, {std::abs(sum)});
+        ShowFlightMessage(sum > 0 ? kMessagePointsWon : kMessagePointsLost, player,
+                          {std::abs(sum)});
     return sum;
 }
 
@@ -62,7 +64,7 @@ int GetCraftValue(int row)
 {
     const int type = GetTypeOfCraftCode(world.groups[world.objects[row].flight_group].craft_code);
     if (object_types[type].kind == ObjectKind::Craft) return ComputeCraftValue(row);
-    const bool is_marker = (type >= 70 && type <= 74) || (type >= 80 && type <= 84);
+    const bool is_marker = object_types[type].object_class == kStationaryClass;
     const int value = is_marker ? 500 : 40;
     return world.header.game_type == MissionStyle::Melee ? value * 3 : value;
 }

@@ -109,7 +109,6 @@ int GetViewerModelScale()
 
 void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height)
 {
-    constexpr std::uint16_t kLevel = 0x4000;
     width = std::min(width, kScreenWidth - x) + std::min(x, 0);
     height = std::min(height, kScreenHeight - y) + std::min(y, 0);
     if (!viewer.model || width <= 0 || height <= 0) return;

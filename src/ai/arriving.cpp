@@ -1,0 +1,74 @@
+// Coming out of hyperspace or out of a hangar, until the craft goes on with its first order.
+#include "ai/manoeuvre_handlers.h"
+#include "world/objects/craft_motion.h"
+
+namespace {
+
+using enum BuiltinPlan;
+
+// An arrival is over: on to the group's first order.
+bool HandOver(AiContext& ai)
+{
+    const int first_order = ai.flight_group.orders[0].code;
+    ai.variable_plan = ai.Leads() ? GetLeaderPlan(first_order) : GetFollowerPlan(first_order);
+    ai.handed_over = true;
+    return true;
+}
+
+bool HasLeaderArrived(const AiContext& ai)
+{
+    const int leader = ai.craft.leader;
+    return !IsCraftPresent(leader) ||
+           GetBuiltinPlan(world.craft[leader].plan) != outofhyperspacepln;
+}
+
+}  // namespace
+
+void StartOutOfHyperspaceManoeuvre(AiContext& ai)
+{
+    ai.craft.state = CraftState::Holding;
+    ai.extension.speed = kJumpSpeed;
+    ai.craft.wait_timer = kTicksPerSecond;
+    ai.craft.manoeuvre_timer = 11 * kTicksPerSecond;
+    SetWaypointTarget(ai, 0);
+    // Nobody has been boarded yet: the list keeps the pilot's own period meanwhile.
+    ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.ai_period);
+    ai.craft.ai_period = kTicksPerSecond / 4;
+}
+
+bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
+{
+    constexpr std::uint16_t kSpeeds[] = {3600, 3600, 3600, 3600, 3600, 3600,
+                                         1800, 1800, 1800, 900,  900};
+    CraftRecord& craft = ai.craft;
+    if (craft.wait_timer == 0) {
+        if (craft.manoeuvre_phase < 10) ++craft.manoeuvre_phase;
+        ai.extension.speed = kSpeeds[craft.manoeuvre_phase];
+        craft.wait_timer = kTicksPerSecond;
+    }
+    const bool has_arrived =
+        ai.Leads() ? AimAtTargetPoint(ai).distance < 0x1000 || craft.manoeuvre_timer == 0
+                   : HasLeaderArrived(ai);
+    if (!has_arrived) return false;
+
+    HandOver(ai);
+    constexpr PlanSet kStandsStill = {nullpln, stationaryldrpln, stationaryflwpln};
+    ai.extension.speed = kStandsStill.Has(ai.variable_plan) ? 0 : 250;
+    craft.state = CraftState::Flying;
+    craft.ai_period = craft.boarded_serials[0];
+    craft.boarded_serials[0] = 0;
+    ClearTarget(ai);
+    return true;
+}
+
+void StartOutOfHangarManoeuvre(AiContext& ai)
+{
+    ai.craft.manoeuvre_timer = 10 * kTicksPerSecond;
+}
+
+bool TickOutOfHangarManoeuvre(AiContext& ai)
+{
+    if (ai.craft.manoeuvre_timer != 0) return false;
+    SetGroupFormation(ai.group, ai.flight_group.formation, ai.flight_group.spacing);
+    return HandOver(ai);
+}

@@ -1,0 +1,88 @@
+// Delivering another group: the craft flies to each of its places and sets one member down there.
+#include <cstdlib>
+
+#include "ai/manoeuvre_handlers.h"
+#include "ai/orders.h"
+#include "ai/steering.h"
+#include "model/queries.h"
+#include "world/mission/arrivals.h"
+#include "world/mission/craft_creation.h"
+
+namespace {
+
+int GetDeliveredGroup(const AiContext& ai)  // -1: none
+{
+    const int group = ai.Order().second_count - 1;
+    return group < world.header.group_count ? group : -1;
+}
+
+int GetLength(const Vector32& v)
+{
+    return std::abs(v.x) + std::abs(v.y) + std::abs(v.z);
+}
+
+int FindDeliveredLeader(int group)
+{
+    int leader = -1;
+    for (int row = 0; row < kCraftRows; ++row)
+        if (IsCraftPresent(row) && world.objects[row].flight_group == group &&
+            world.craft[row].leader == kLeads)
+            leader = row;
+    return leader;
+}
+
+}  // namespace
+
+bool DropOffDestOrder(AiContext& ai)
+{
+    constexpr int kApproachHeight = 932;
+    const int group = GetDeliveredGroup(ai);
+    if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
+    ai.craft.target_point = FormationPoint(group, 0, -1) + Vector32{0, 0, kApproachHeight};
+    const unsigned distance = AimAtTargetPoint(ai).distance;
+    if (distance < 0x1000)
+        ai.craft.throttle = 0x6000;
+    else if (distance < 0x4000)
+        ai.craft.throttle = 0xc000;
+    if (distance >= 0x800) return false;
+    ai.craft.waypoint_index = 0;
+    return true;
+}
+
+void StartDropOffManoeuvre(AiContext& ai)
+{
+    StopTurning(ai.craft);
+    ai.craft.throttle = 0;
+}
+
+bool TickDropOffManoeuvre(AiContext& ai)
+{
+    CraftRecord& craft = ai.craft;
+    std::uint8_t& slot = craft.waypoint_index;  // of the delivered group's formation
+    const int group = GetDeliveredGroup(ai);
+    if (group < 0) return false;
+
+    if (craft.manoeuvre_phase == 0) {
+        const Vector32 place = FormationPoint(group, slot, FindDeliveredLeader(group));
+        Vector32 way = place - ai.object.position;
+        way.z -= GetModelMin(ai.object.type).z;
+        craft.push = way;
+        const Direction aim = VectorToAngles(way.x, way.y, way.z);
+        if (std::abs(way.x) + std::abs(way.y) > 0x100 && ai.object.heading != aim.heading) {
+            craft.heading_mode = kHeadingTurning;
+            craft.heading_factor = 0x8000;
+            craft.heading_goal = aim.heading;
+        }
+        if (GetLength(way) < 0x20) {
+            ArriveFlightGroup(group, slot);
+            craft.manoeuvre_phase = 1;
+            craft.manoeuvre_timer = 5 * kTicksPerSecond;
+            craft.push.z = 1500;  // clear of what it has set down
+        }
+    } else if (craft.manoeuvre_timer == 0) {
+        craft.manoeuvre_phase = 0;
+        ++slot;
+    }
+    craft.order_counters[craft.ai_state] = slot;
+    return false;
+}
