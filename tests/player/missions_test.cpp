@@ -206,7 +206,7 @@ constexpr Seat kSeats[] = {
     {"train/4layingthesill", "Mallet", nullptr, "Chub Pike"},
     {"train/4countedtwice", "Mallet", nullptr, nullptr},
     {"train/4thelowerstair", "Mallet", nullptr, "Carp Smelt Tench"},
-    {"combat/8iceforthestair", "Mallet", nullptr, "Dace Roach"},
+    {"combat/8iceforthestair", "Mallet", nullptr, "Bream Dace Roach"},
     {"combat/8iceforthestair", "Tench", nullptr, "Course"},
     {"combat/8eelground", "Mallet", nullptr, "Elvers Eels Roach"},
     {"combat/8eelground", "Tench", nullptr, "Float Mallet Plumb"},
