@@ -34,21 +34,16 @@ constexpr std::size_t PadRow(std::size_t bytes)
     return (bytes + 3) / 4 * 4;
 }
 
-// What a file is too short for stays 0.
-void ReadRows(ByteReader& file, int bits, Bitmap& bitmap)
+// Calls take with each stored row and its place. What a file is too short for stays 0.
+template <class Take>
+void ReadRows(ByteReader& file, int bits, Bitmap& bitmap, Take take)
 {
     const auto width = static_cast<std::size_t>(bitmap.width);
     for (int y = bitmap.height - 1; y >= 0; --y) {
         const std::size_t stored = (width * bits + 7) / 8;
         const auto row = file.ReadBytes(std::min(stored, file.Left()));
         file.Skip(std::min(PadRow(stored) - stored, file.Left()));
-        std::uint8_t* pixels = bitmap.pixels.data() + y * width;
-        if (bits == 8) {
-            std::copy(row.begin(), row.end(), pixels);
-        } else {
-            for (std::size_t x = 0; x < std::min(width, row.size() * 2); ++x)
-                pixels[x] = x % 2 ? row[x / 2] & 15 : row[x / 2] >> 4;
-        }
+        take(row, std::span(bitmap.pixels).subspan(y * width, width));
     }
 }
 
@@ -84,6 +79,23 @@ void ReadRle8(ByteReader& file, Bitmap& bitmap)
             file.Skip(value % 2);
         }
     }
+}
+
+void ReadBmp4(ByteReader& file, const BmpHeader& header, Bitmap& bitmap)
+{
+    if (header.compression != kPlain) return;
+    ReadRows(file, header.bits, bitmap, [](auto row, auto pixels) {
+        for (std::size_t x = 0; x < std::min(pixels.size(), row.size() * 2); ++x)
+            pixels[x] = x % 2 ? row[x / 2] & 15 : row[x / 2] >> 4;
+    });
+}
+
+void ReadBmp8(ByteReader& file, const BmpHeader& header, Bitmap& bitmap)
+{
+    if (header.compression == kRle8) ReadRle8(file, bitmap);
+    if (header.compression != kPlain) return;
+    ReadRows(file, header.bits, bitmap,
+             [](auto row, auto pixels) { std::ranges::copy(row, pixels.begin()); });
 }
 
 std::size_t CountEqual(const std::uint8_t* first, const std::uint8_t* end)
@@ -174,8 +186,10 @@ std::optional<Bitmap> ReadBmpFile(std::span<const std::uint8_t> content)
         bitmap.palette[i] = {color.red, color.green, color.blue, 0};
     }
     bitmap.pixels.resize(static_cast<std::size_t>(header.width) * header.height);
-    if (header.compression == kPlain) ReadRows(file, header.bits, bitmap);
-    if (header.compression == kRle8 && header.bits == 8) ReadRle8(file, bitmap);
+    if (header.bits == 4)
+        ReadBmp4(file, header, bitmap);
+    else
+        ReadBmp8(file, header, bitmap);
     return bitmap;
 }
 

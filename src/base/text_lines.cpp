@@ -63,9 +63,9 @@ std::vector<std::string> BreakIntoLines(std::string_view text,
     while (!text.empty()) {
         std::size_t length = 1;
         while (length < text.size() && fits(text.substr(0, length + 1))) ++length;
-        if (const std::size_t gap = text.find_last_of(" /", length);
-            length < text.size() && gap != text.npos && gap > 0)
-            length = gap;
+        std::size_t gap = text.rfind(' ', length);
+        if (gap == text.npos) gap = text.rfind('/', length);
+        if (length < text.size() && gap != text.npos && gap > 0) length = gap;
         lines.emplace_back(text.substr(0, length));
         text.remove_prefix(std::min(text.find_first_not_of(' ', length), text.size()));
     }

@@ -47,6 +47,12 @@ const char* GetFrontText(int number)
                                             : "No text.";
 }
 
+const char* GetRankTitle(int rank)
+{
+    constexpr int kTextRankTitles = 122;
+    return GetFrontText(kTextRankTitles + rank);
+}
+
 std::optional<std::string> GetErrorText(int line_number)
 {
     const auto file = ReadOptionalFile("qlserr.txt", platform::Places::Local);

@@ -8,6 +8,7 @@
 void LoadFrontTexts(std::string_view file_name);  // without the file the old table stays
 void FreeFrontTexts();
 const char* GetFrontText(int number);  // "No text." beyond the table; stays valid until a new load
+const char* GetRankTitle(int rank);
 
 // A line of "qlserr.txt", from 0; its "\n" become line breaks.
 std::optional<std::string> GetErrorText(int line_number);

@@ -12,7 +12,7 @@
 namespace platform {
 
 // A wave file as it lies in memory. None: it is no wave file, or a damaged one.
-std::optional<Samples> ReadWave(std::span<const std::uint8_t> file);
+std::optional<Samples> ParseWave(std::span<const std::uint8_t> file);
 
 class AudioFile {  // wav, flac, ogg as 44100 Hz stereo
 public:

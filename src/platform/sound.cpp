@@ -144,15 +144,6 @@ void SoundDevice::SetVolume(int id, int volume)
     }
 }
 
-void SoundDevice::SetPan(int id, int pan)
-{
-    std::lock_guard guard(lock_);
-    if (Voice* voice = Find(id)) {
-        voice->pan = pan;
-        Balance(*voice);
-    }
-}
-
 void SoundDevice::SetFrequency(int id, int hertz)
 {
     std::lock_guard guard(lock_);

@@ -36,7 +36,6 @@ public:
     void Stop(int voice);
     bool Playing(int voice);
     void SetVolume(int voice, int volume);
-    void SetPan(int voice, int pan);
     void SetFrequency(int voice, int hertz);
 
     enum Channel { kMusic, kMovie };

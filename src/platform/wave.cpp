@@ -56,7 +56,7 @@ std::int16_t Widen(std::uint8_t sample)
 
 }  // namespace
 
-std::optional<Samples> ReadWave(Bytes file)
+std::optional<Samples> ParseWave(Bytes file)
 {
     const auto chunks = FindChunks(file);
     if (!chunks || chunks->format.size() < kLeastFormat) return {};

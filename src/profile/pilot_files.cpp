@@ -108,9 +108,9 @@ bool FinishLastSave(const std::string& file)
 
 void SetFirstRank()
 {
-    constexpr int kFirstRank = 2, kRankTitles = 122;
+    constexpr int kFirstRank = 2;
     pilot.rank = kFirstRank;
-    SetText(pilot.rank_title, GetFrontText(kRankTitles + kFirstRank));
+    SetText(pilot.rank_title, GetRankTitle(kFirstRank));
 }
 
 void NameGameAfterPilot()

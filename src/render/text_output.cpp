@@ -254,6 +254,8 @@ void DrawNumber(std::uint16_t value, int places, int shown)
 
 void DrawNumber32(std::int32_t value, int places, int shown)
 {
+    constexpr int kMostPlaces = 10;  // of 32 bits; a cockpit's file may ask for any number
+    places = std::min(places, kMostPlaces);
     int power = 1;
     for (int place = 1; place < places; ++place) power *= 10;
     bool begun = false;

@@ -19,11 +19,11 @@ namespace {
 // What the loops must remember between two steps.
 struct {
     int engine = 0, wake = 0;  // the slots that play for them, 0 none
-} now;
+} running_loops;
 
 void KeepLoop(int slot, int volume, int priority = 125)
 {
-    if (!IsSlotPlaying(slot))
+    if (!QuerySlotSound(slot))
         QueueSound(slot, {.loop = true, .priority = priority, .volume = volume, .pan = kCentre});
 }
 
@@ -44,22 +44,28 @@ const CraftRecord* GetOwnCraft()
 
 // ---- Engines
 
-struct EngineSound {
+// What the pilot of a craft hears of its engine. Types that nobody flies have no row.
+constexpr struct EngineLoop {
     int first_type, last_type;
-    int loop, hertz;  // from within; 0: nobody flies it
-    int pass;         // from outside
-};
-constexpr EngineSound kEngineSounds[] = {
-    {1, 1, 67, 11000, 74},  {2, 2, 68, 5500, 75},    {3, 3, 69, 5500, 76},
-    {4, 4, 67, 11000, 74},  {5, 9, 70, 5500, 72},    {12, 12, 71, 11000, 73},
-    {13, 13, 69, 5500, 76}, {14, 15, 67, 11000, 74}, {16, 16, 71, 11000, 73},
-    {17, 25, 0, 0, 73},     {30, 30, 0, 0, 73},      {38, 39, 0, 0, 77}};
+    int slot, hertz;  // the pitch is that of a closed throttle
+} kEngineLoops[] = {{1, 1, 67, 11000},  {2, 2, 68, 5500},    {3, 3, 69, 5500},
+                    {4, 4, 67, 11000},  {5, 9, 70, 5500},    {12, 12, 71, 11000},
+                    {13, 13, 69, 5500}, {14, 15, 67, 11000}, {16, 16, 71, 11000}};
 
-EngineSound FindEngineSound(int type)
+// What others hear of a craft that passes them. Silent types have no row.
+constexpr struct PassingSound {
+    int first_type, last_type;
+    int slot;
+} kPassingSounds[] = {{1, 1, 74},   {2, 2, 75},   {3, 3, 76},   {4, 4, 74},
+                      {5, 9, 72},   {12, 12, 73}, {13, 13, 76}, {14, 15, 74},
+                      {16, 25, 73}, {30, 30, 73}, {38, 39, 77}};
+
+template <class Row, std::size_t kRows>
+const Row* FindRowOfType(const Row (&table)[kRows], int type)
 {
-    for (const EngineSound& sound : kEngineSounds)
-        if (type >= sound.first_type && type <= sound.last_type) return sound;
-    return {};
+    for (const Row& row : table)
+        if (type >= row.first_type && type <= row.last_type) return &row;
+    return nullptr;
 }
 
 int GetEngineVolume()
@@ -74,14 +80,17 @@ void UpdateEngineSound(const CraftRecord* craft)
 {
     constexpr int kSteps = 655, kHertzPerStep = 55;
     const int volume = GetEngineVolume();
-    EngineSound wanted{};
+    const EngineLoop* loop = nullptr;
     if (craft && volume > 0 && (craft->systems_working_b & kEngineBit))
-        wanted = FindEngineSound(world.objects[world.players[local_flight.player].craft_row].type);
-    if (now.engine != wanted.loop) StopSlotSound(now.engine);
-    now.engine = wanted.loop;
-    if (!wanted.loop) return;
-    SetSlotFrequency(wanted.loop, wanted.hertz + craft->throttle / kSteps * kHertzPerStep);
-    KeepLoop(wanted.loop, ScaleByFraction(static_cast<std::uint16_t>(volume), craft->throttle) / 2);
+        loop = FindRowOfType(kEngineLoops,
+                             world.objects[world.players[local_flight.player].craft_row].type);
+    const int slot = loop ? loop->slot : 0;
+    if (running_loops.engine != slot) StopSlotSound(running_loops.engine);
+    running_loops.engine = slot;
+    if (!loop) return;
+    SetSlotSoundParam(slot, SoundParam::Frequency,
+                      loop->hertz + craft->throttle / kSteps * kHertzPerStep);
+    KeepLoop(slot, ScaleByFraction(static_cast<std::uint16_t>(volume), craft->throttle) / 2);
 }
 
 // Other craft's engines burn.
@@ -95,15 +104,15 @@ void UpdateWakeSound(const CraftRecord* craft)
         const int type = world.objects[player.hazard_object].type;
         slot = type >= kBarbican && type <= kFlagship ? kLargeWake : kWake;
     }
-    if (slot != now.wake) {
-        StopSlotSound(now.wake);
+    if (slot != running_loops.wake) {
+        StopSlotSound(running_loops.wake);
         if (slot) ShowFlightMessage(kSteerClear, local_flight.player);
     }
-    now.wake = slot;
+    running_loops.wake = slot;
     if (!slot || GetEngineVolume() == 0) return;
     const int volume =
         std::min(player.hazard_strength * settings.sfx_exterior_volume * 4 / 10, kFullVolume);
-    SetSlotVolume(slot, volume);
+    SetSlotSoundParam(slot, SoundParam::Volume, volume);
     KeepLoop(slot, volume, kPriority);
 }
 
@@ -125,20 +134,21 @@ void PlayPassingCraft(int own_row)
         if (row == own_row || !IsCraft(row) || craft.state != CraftState::Flying ||
             craft.systems_working_b == 0 || world.extensions[row].speed == 0)
             continue;
-        const int slot = FindEngineSound(world.objects[row].type).pass;
-        if (slot && ComesClose(row, own_row)) PlaySoundEffect(slot, row, local_flight.player);
+        const PassingSound* sound = FindRowOfType(kPassingSounds, world.objects[row].type);
+        if (sound && ComesClose(row, own_row))
+            PlaySoundEffect(sound->slot, row, local_flight.player);
     }
 }
 
 // ---- What others do to the craft
 
-void UpdateHoldSounds(const CraftRecord* craft)
+void UpdateChargeLoops(const CraftRecord* craft)
 {
     constexpr int kHeld = 63, kCreaks[] = {64, 65}, kJammed = 66, kOneIn16 = 4096;
     const int volume = GetInteriorVolume();
     const bool is_held = craft && craft->ai_vars[kHoldingBeam] != 0;
     SetLoop(kHeld, is_held, volume);
-    const bool creaks = std::ranges::any_of(kCreaks, IsSlotPlaying);
+    const bool creaks = std::ranges::any_of(kCreaks, QuerySlotSound);
     if (!is_held) {
         for (const int creak : kCreaks) StopSlotSound(creak);
     } else if (!creaks && GetLocalRandom() < kOneIn16) {
@@ -163,7 +173,7 @@ void UpdateCockpitSounds()
     const CraftRecord* craft = GetOwnCraft();
     UpdateCountermeasureLoop(craft);
     UpdateEngineSound(craft);
-    UpdateHoldSounds(craft);
+    UpdateChargeLoops(craft);
     UpdateWakeSound(craft);
     if (craft && GetEngineVolume() > 0)
         PlayPassingCraft(world.players[local_flight.player].craft_row);
@@ -201,9 +211,9 @@ void UpdateBeamWeaponLoop(bool on, int player)
         return;
     }
     const auto& beam = kBeams[std::min<int>(world.craft[row].beam_fitted, std::size(kBeams)) - 1];
-    if (IsSlotPlaying(beam.start)) return;
+    if (QuerySlotSound(beam.start)) return;
     const bool holds = local_flight.beam_target_row != kNoRow;
     const int wanted = holds ? beam.holding : beam.free, other = holds ? beam.free : beam.holding;
     if (other != wanted) StopSlotSound(other);
-    SetLoop(wanted, true, GetCockpitVolume(wanted));
+    SetLoop(wanted, true, GetEffectVolume(kInCockpit, wanted));
 }

@@ -54,17 +54,15 @@ int FadeWithDistance(const Reach& reach, int distance)
                             (reach.range - reach.range / 32);
 }
 
-struct Heard {
-    int volume, pan;
-};
-
-Heard HearFrom(const Vector32& way, int volume)
+// Returns the side from 0 to 127, and lowers the volume of a sound behind the eye.
+int GetEffectPan(int row, int& volume)
 {
+    if (row == kInCockpit) return kCentre;
     constexpr int kHalfTurn = 0x8000, kQuarterTurn = 0x4000;
-    const Vector32 place = ToCamera(way);
+    const Vector32 place = ToCamera(GetWayTo(row));
     int bearing = static_cast<std::int16_t>(Atan2Fixed(place.x, place.z));
     if (std::abs(bearing) >= kQuarterTurn) {
-        // Behind him it sounds as if it were in front, and the fainter the straighter it is behind.
+        // A sound behind is placed as if in front, and is the fainter the straighter it is behind.
         const auto from_behind = [](int angle) {
             return static_cast<std::int16_t>(kHalfTurn - angle);
         };
@@ -74,7 +72,7 @@ Heard HearFrom(const Vector32& way, int volume)
                              ((kQuarterTurn - std::abs(bearing)) / 256) / 64;
         volume -= straight * volume / 128;
     }
-    return {volume, kCentre + std::clamp(bearing / 128, -64, 63)};
+    return kCentre + std::clamp(bearing / 128, -64, 63);
 }
 
 bool IsHeardNow()
@@ -93,7 +91,8 @@ int GetPriority(int slot, int row, int volume)
 {
     constexpr int kOwnWarning = 37, kMost = 127, kOwn = 125, kOthers = 124;
     const int player = local_flight.player;
-    if (row < 0 || world.objects[row].player == player) return slot == kOwnWarning ? kMost : kOwn;
+    if (row == kInCockpit || world.objects[row].player == player)
+        return slot == kOwnWarning ? kMost : kOwn;
     const ObjectExtension* extension = GetExtension(row);
     if (extension && IsInUse(extension->launcher) &&
         world.objects[extension->launcher].player == player)
@@ -123,15 +122,18 @@ int GetInteriorVolume()
                : 0;
 }
 
-int GetCockpitVolume(int slot)
-{
-    return GetReach(slot).volume * GetInteriorVolume() / kFullVolume;
-}
-
 int GetExteriorVolume()
 {
     return engine_options.sound_effects_on && settings.sfx_exterior ? settings.sfx_exterior_volume
                                                                     : 0;
+}
+
+int GetEffectVolume(int row, int slot)
+{
+    const Reach& reach = GetReach(slot);
+    if (row == kInCockpit) return reach.volume * GetInteriorVolume() / kFullVolume;
+    const int volume = FadeWithDistance(reach, ApproxDistance(GetWayTo(row)));
+    return std::min(volume * GetExteriorVolume() / 10, kFullVolume);
 }
 
 void PlaySoundEffect(int slot, int row, int player)
@@ -141,18 +143,11 @@ void PlaySoundEffect(int slot, int row, int player)
     for (const auto& jump : kJumpSounds)
         if (slot == jump.end) StopSlotSound(jump.begin);
 
-    Heard heard = {GetCockpitVolume(slot), kCentre};
-    if (row >= 0) {
-        const Vector32 way = GetWayTo(row);
-        const int volume =
-            FadeWithDistance(GetReach(slot), ApproxDistance(way)) * GetExteriorVolume() / 10;
-        heard = HearFrom(way, std::min(volume, kFullVolume));
-    }
-    if (heard.volume == 0) return;
-    if (slot >= kFirstLasting && slot <= kLastLasting && IsSlotPlaying(slot)) return;
-    QueueSound(slot, {.priority = GetPriority(slot, row, heard.volume),
-                      .volume = heard.volume,
-                      .pan = heard.pan});
+    int volume = GetEffectVolume(row, slot);
+    if (volume == 0) return;
+    const int pan = GetEffectPan(row, volume);
+    if (slot >= kFirstLasting && slot <= kLastLasting && QuerySlotSound(slot)) return;
+    QueueSound(slot, {.priority = GetPriority(slot, row, volume), .volume = volume, .pan = pan});
 }
 
 void PlayProjectileSound(int row, int player)

@@ -1,5 +1,5 @@
-// The flight's own track goes round and round, from one of four places. When the mission is
-// decided, a track for its outcome plays once.
+// The flight's own track goes round and round, from one of four places. When a mission flown
+// alone is decided, a track for its outcome plays once.
 #include "sound/flight_music.h"
 
 #include <iterator>
@@ -25,12 +25,14 @@ struct FlightMusic {
 };
 FlightMusic music;
 
+// The position counts round a track that is shorter.
 void Begin(int track, std::uint32_t position = 0)
 {
-    const std::uint32_t length = PlayMusicTrack(track, position);
-    music.track = length ? track : 0;
+    const std::uint32_t length = GetCdTrackLength(track);
+    if (length > 0) position %= length;
+    music.track = PlayCdTrack(track, position) && length > 0 ? track : 0;
     music.due = 0;
-    music.end_time = platform::NowMs() + length - (position < length ? position : 0);
+    music.end_time = platform::NowMs() + length - position;
 }
 
 // Of the local player's team; 0 while the mission is open.
@@ -54,14 +56,14 @@ void StartFlightMusic()
     constexpr std::uint32_t kStarts[] = {0, 241'000, 520'000, 772'000};  // milliseconds
     music = {};
     if (!engine_options.music_on || !settings.music || settings.music_volume == 0) return;
-    SetMusicVolume(GetChosenMusicVolume());
+    SetCdVolume(GetChosenMusicVolume());
     Begin(kFlightTrack, kStarts[GetLocalRandom() % std::size(kStarts)]);
 }
 
 void UpdateMusicCue()
 {
-    if (music.track == 0 || music.due != 0 || world.session_player_count > 1) return;
-    if (music.track == kFlightTrack && !music.was_decided) {
+    if (music.track == 0 || music.due != 0) return;
+    if (music.track == kFlightTrack && !music.was_decided && world.session_player_count <= 1) {
         music.due = FindOutcomeTrack();
         music.was_decided = music.due != 0;
     }
@@ -81,7 +83,7 @@ void StopFlightMusic()
     constexpr std::uint32_t kFadeMs = 1000;
     if (music.track == 0) return;
     const int volume = GetChosenMusicVolume();
-    FadeMusic(volume, volume / 8, kFadeMs);
+    FadeCdVolume(volume, volume / 8, kFadeMs);
     StopMusicTrack();
     music = {};
 }

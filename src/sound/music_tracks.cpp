@@ -37,16 +37,22 @@ bool AreMusicTracksThere()
         kEndings, [](const char* ending) { return !platform::ListFiles("music", ending).empty(); });
 }
 
-std::uint32_t PlayMusicTrack(int track, std::uint32_t position)
+std::uint32_t GetCdTrackLength(int track)
+{
+    const auto file = OpenTrack(track);
+    return file ? file->LengthMs() : 0;
+}
+
+bool PlayCdTrack(int track, std::uint32_t position)
 {
     const auto file = OpenTrack(track);
     if (!file) {
         StopMusicTrack();
-        return 0;
+        return false;
     }
     if (position > 0) file->SeekMs(position);
     PlayStream([file](std::int16_t* stereo, int frames) { return file->Read(stereo, frames); });
-    return file->LengthMs();
+    return true;
 }
 
 void StopMusicTrack()
@@ -59,12 +65,12 @@ int GetChosenMusicVolume()
     return settings.music_volume * kFullMusicVolume / 9;
 }
 
-void SetMusicVolume(int volume)
+void SetCdVolume(int volume)
 {
     platform::GetSoundDevice().SetMusicVolume(volume);
 }
 
-void FadeMusic(int from, int to, std::uint32_t milliseconds)
+void FadeCdVolume(int from, int to, std::uint32_t milliseconds)
 {
     constexpr int kStep = 256;
     const int way = std::abs(to - from), steps = (way + kStep - 1) / kStep;
@@ -74,6 +80,6 @@ void FadeMusic(int from, int to, std::uint32_t milliseconds)
             milliseconds * static_cast<std::uint32_t>(step) / static_cast<std::uint32_t>(steps);
         while (platform::NowMs() - begin < due) platform::SleepMs();
         const int change = std::min(step * kStep, way);
-        SetMusicVolume(to > from ? from + change : from - change);
+        SetCdVolume(to > from ? from + change : from - change);
     }
 }

@@ -5,12 +5,14 @@
 
 bool AreMusicTracksThere();
 
-// From a position in milliseconds; one beyond the end is the beginning. Returns how long the whole
-// track is, 0 when it cannot be played; then nothing plays.
-std::uint32_t PlayMusicTrack(int track, std::uint32_t position = 0);
+std::uint32_t GetCdTrackLength(int track);  // in milliseconds; 0 when it cannot be played
+
+// Plays from a position in milliseconds; one beyond the end is the beginning. False when the track
+// cannot be played; then nothing plays.
+bool PlayCdTrack(int track, std::uint32_t position = 0);
 void StopMusicTrack();
 
 constexpr int kFullMusicVolume = 0xFFFF;
 int GetChosenMusicVolume();  // as the player has set it
-void SetMusicVolume(int volume);
-void FadeMusic(int from, int to, std::uint32_t milliseconds);  // returns when it is done
+void SetCdVolume(int volume);
+void FadeCdVolume(int from, int to, std::uint32_t milliseconds);  // returns when it is done

@@ -45,12 +45,22 @@ bool Continues(std::size_t place)
     return place < radio.count && radio.queue[place].continues;
 }
 
-// Of a lost craft nobody wants to hear that it is under fire; that it is lost, he does.
+// Removes the line at a place together with the lines that continue it.
+void RemoveVoiceMessages(std::size_t place)
+{
+    do RemoveLine(place);
+    while (Continues(place));
+}
+
+// Of the lines about a lost craft only those that tell of its loss stay, behind its name.
 void DropDeadSpeakerLines()
 {
     constexpr int kIsLost[] = {kOfficerSlots + 27, kOfficerSlots + 36};
     const auto is_news = [](const VoiceMessage& name) {
         return !IsAboutCraft(name) || name.continues || IsAlive(name.craft);
+    };
+    const auto tells_loss = [&](std::size_t place) {
+        return std::ranges::count(kIsLost, radio.queue[place].slot) > 0;
     };
     for (std::size_t first = 0; first < radio.count;) {
         if (is_news(radio.queue[first])) {
@@ -58,15 +68,16 @@ void DropDeadSpeakerLines()
             continue;
         }
         std::size_t next = first + 1;
-        while (Continues(next))
-            if (std::ranges::count(kIsLost, radio.queue[next].slot))
-                ++next;
+        while (Continues(next) && !tells_loss(next)) ++next;
+        if (!Continues(next)) {
+            RemoveVoiceMessages(first);
+            continue;
+        }
+        for (++first; Continues(first);)
+            if (tells_loss(first))
+                ++first;
             else
-                RemoveLine(next);
-        if (next == first + 1)
-            RemoveLine(first);
-        else
-            first = next;
+                RemoveLine(first);
     }
 }
 
@@ -107,7 +118,7 @@ void PlayNextVoiceMessage()
 {
     constexpr int kPriority = 126;
     DropDeadSpeakerLines();
-    if (IsSlotPlaying(radio.speaking)) return;
+    if (QuerySlotSound(radio.speaking)) return;
     radio.speaking = 0;
     if (radio.count == 0) return;
     const int slot = radio.queue[0].slot;

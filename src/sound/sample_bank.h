@@ -1,5 +1,5 @@
-// Sounds by name, and the few voices that play them. When all voices are busy, a sound takes one
-// whose sample counts for less than its own request.
+// Sounds by name, and the few voices that play them. When all voices are busy, a sound with a
+// priority above 0 takes the first one.
 #pragma once
 
 #include <cstdint>
@@ -27,46 +27,40 @@ public:
     {
     }
 
-    bool Add(std::string_view wave_file,
-             std::string_view name);  // false: full, known or unreadable
+    bool AddSample(std::string_view wave_file,
+                   std::string_view name);  // false: full, known or unreadable
     bool Contains(std::string_view name) const { return samples_.contains(name); }
     std::size_t Size() const { return samples_.size(); }
-    bool Remove(std::string_view name);  // its voices fall silent
-    void RemoveAll();
+    bool RemoveSample(std::string_view name);  // its voices fall silent
+    void RemoveAllSamples();
 
     bool Play(std::string_view name, const SoundRequest& request);
-    bool IsPlaying(std::string_view name);
-    bool Stop(std::string_view name);  // its oldest voice
-    void StopAll();
+    int CountPlayingVoices(std::string_view name) const;
+    bool StopSound(std::string_view name);  // its oldest voice
+    void StopAllSounds();
 
     // Of the sample's newest voice.
-    void SetVolume(std::string_view name, int volume);
-    void SetFrequency(std::string_view name, int hertz);
-
-    // What the sample counts for while it plays, 0 at first.
-    void SetPriority(std::string_view name, int priority);
-    int GetPriority(std::string_view name) const;
+    void SetSoundVolume(std::string_view name, int volume);
+    void SetSoundFrequency(std::string_view name, int hertz);
 
 private:
-    struct Sample {
+    struct SampleEntry {
         platform::SampleBuffer buffer;
-        int priority = 0;
     };
-    struct Voice {
-        const Sample* sample = nullptr;  // none: never used
-        int id = 0;                      // of the device
-        std::uint32_t start = 0;         // a later one has a higher number
+    struct SoundVoice {
+        const SampleEntry* sample = nullptr;  // none: never used
+        int id = 0;                           // of the device
+        std::uint32_t start = 0;              // a later one has a higher number
     };
     enum class Age { Oldest, Newest };
-    Voice* FindVoice(std::string_view name, Age age);  // that plays it
-    Voice* FindIdleVoice();
-    Voice* FindLesserVoice(int priority);
-    void BeginAgain(Voice& voice);
-    static void StopVoice(Voice& voice);
+    SoundVoice* FindVoice(std::string_view name, Age age);  // that plays it
+    SoundVoice* FindIdleVoice();
+    void BeginAgain(SoundVoice& voice);
+    static void StopVoice(SoundVoice& voice);
 
     std::size_t most_samples_;
     SameSample same_;
-    std::map<std::string, Sample, std::less<>> samples_;
-    std::vector<Voice> voices_;
+    std::map<std::string, SampleEntry, std::less<>> samples_;
+    std::vector<SoundVoice> voices_;
     std::uint32_t starts_ = 0;
 };

@@ -32,10 +32,11 @@ const std::string& GetSample(int slot)
                                                       : kNone;
 }
 
-bool IsQueued(int slot)
+int CountQueued(int slot)
 {
     const auto end = sounds.queue.begin() + static_cast<std::ptrdiff_t>(sounds.queued);
-    return std::ranges::find(sounds.queue.begin(), end, slot, &QueuedSound::slot) != end;
+    return static_cast<int>(
+        std::ranges::count(sounds.queue.begin(), end, slot, &QueuedSound::slot));
 }
 
 // A list that is too long must not reach into the next one's slots.
@@ -78,9 +79,10 @@ void LoadSoundList(std::string_view list_file, int first_slot)
     for (int slot = first_slot; slot < end;) {
         const auto line = lines.Next();
         if (!line) return;
-        if (line->empty()) continue;
-        if (sounds.bank.Add("wave\\" + std::string(*line), *line))
-            sounds.slots[static_cast<std::size_t>(slot)] = *line;
+        const std::string wave(line->substr(0, line->find('\r')));
+        if (wave.empty()) continue;
+        if (sounds.bank.AddSample("wave\\" + wave, wave))
+            sounds.slots[static_cast<std::size_t>(slot)] = wave;
         ++slot;
         StepLoadingBar();
     }
@@ -88,7 +90,7 @@ void LoadSoundList(std::string_view list_file, int first_slot)
 
 void ReleaseAllSamples()
 {
-    sounds.bank.RemoveAll();
+    sounds.bank.RemoveAllSamples();
 }
 
 // ---- Playing
@@ -104,9 +106,9 @@ bool IsSlotLoaded(int slot)
     return !GetSample(slot).empty();
 }
 
-bool IsSlotPlaying(int slot)
+int QuerySlotSound(int slot)
 {
-    return IsQueued(slot) || sounds.bank.IsPlaying(GetSample(slot));
+    return CountQueued(slot) + sounds.bank.CountPlayingVoices(GetSample(slot));
 }
 
 void QueueSound(int slot, const SoundRequest& request)
@@ -142,21 +144,19 @@ void StopSlotSound(int slot)
         sounds.queue.begin(), sounds.queue.begin() + static_cast<std::ptrdiff_t>(sounds.queued),
         [slot](const QueuedSound& queued) { return queued.slot == slot; });
     sounds.queued = static_cast<std::size_t>(end - sounds.queue.begin());
-    sounds.bank.Stop(GetSample(slot));
+    sounds.bank.StopSound(GetSample(slot));
 }
 
 void StopAllSlotSounds()
 {
     sounds.queued = 0;
-    sounds.bank.StopAll();
+    sounds.bank.StopAllSounds();
 }
 
-void SetSlotVolume(int slot, int volume)
+void SetSlotSoundParam(int slot, SoundParam param, int value)
 {
-    sounds.bank.SetVolume(GetSample(slot), volume);
-}
-
-void SetSlotFrequency(int slot, int hertz)
-{
-    sounds.bank.SetFrequency(GetSample(slot), hertz);
+    if (param == SoundParam::Volume)
+        sounds.bank.SetSoundVolume(GetSample(slot), value);
+    else
+        sounds.bank.SetSoundFrequency(GetSample(slot), value);
 }

@@ -12,9 +12,11 @@ constexpr int kCentre = 64;    // the pan of what has no place
 int ScaleVolume(int setting);  // a player's setting, 0 to 9, as a sound's volume
 
 bool IsSlotLoaded(int slot);
-bool IsSlotPlaying(int slot);  // or about to
+int QuerySlotSound(int slot);  // counts the voices that play it, and its requests in the queue
 void QueueSound(int slot, const SoundRequest& request);
 bool PlaySoundNow(int slot, const SoundRequest& request);
 void StopSlotSound(int slot);
-void SetSlotVolume(int slot, int volume);
-void SetSlotFrequency(int slot, int hertz);
+
+// Changes the slot's newest voice: its volume from 0 to 127, or its frequency in hertz.
+enum class SoundParam { Volume, Frequency };
+void SetSlotSoundParam(int slot, SoundParam param, int value);

@@ -1,13 +1,17 @@
 // The panel in flight: what its instruments show of a craft and its surroundings.
 #include "cockpit/panel.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 #include <memory>
+#include <random>
 #include <span>
 #include <string>
 
 #include "ai/pilots.h"
+#include "base/bytes.h"
 #include "base/palette.h"
+#include "cockpit/cockpit_data.h"
 #include "cockpit/instruments/target_facts.h"
 #include "player/camera.h"
 #include "player/pages.h"
@@ -15,6 +19,7 @@
 #include "player/views.h"
 #include "render/pixel_draw.h"
 #include "shell/frame_render.h"
+#include "support/damage.h"
 #include "support/flight_scene.h"
 #include "support/pilot.h"
 #include "support/test_mission.h"
@@ -372,6 +377,57 @@ TEST(Views, BringBackThePagesOfTheCockpit)
     SetPlayerView(PlayerView::Cockpit, 0);
     RenderAllViews();
     EXPECT_TRUE(is_open(kGoalsPage) && !is_open(kOwnRosterPage) && !is_open(kMapTextPage));
+}
+
+// Changes bytes in each resource of a view's art, and leaves the headers, which are checked.
+std::vector<std::uint8_t> DamageResources(std::vector<std::uint8_t> file, std::mt19937& random)
+{
+    for (ByteReader reader(file); !reader.AtEnd() && !reader.Failed();) {
+        const auto length = static_cast<std::size_t>(reader.Read<LfdResourceHeader>().length);
+        const std::size_t body = file.size() - reader.Left();
+        for (int change = 0; change < 8; ++change)
+            file.at(body + random() % length) = static_cast<std::uint8_t>(random());
+        reader.Skip(length);
+    }
+    return file;
+}
+
+// The elements of a layout are not refused, whatever they say; the sanitizers watch them drawn.
+TEST(Panel, IsDrawnFromAnyLayoutThatLoads)
+{
+    constexpr std::size_t kSpeedDigits = 1492;
+    const Duel duel;
+    LoadCockpit("tovcab");
+    const auto sound = platform::ReadFile("CP640\\tovcab.INT").value();
+    const auto images = platform::ReadFile("CP640\\tovcab.PNL").value();
+    const std::string art_file =
+        "CP640\\" + std::string(GetText(cockpit.views[PlayerView::Cockpit].name)) + ".LFD";
+    const auto art = platform::ReadFile(art_file).value();
+    const std::size_t first = kCockpitViews * sizeof(CockpitView);
+    std::mt19937 random(3);
+    for (int round = 0; round < CountDamagedFiles(25); ++round) {
+        auto file = sound;
+        if (round == 0) file[kSpeedDigits] = 33;
+        for (int change = 0; round > 0 && change < 150; ++change) {
+            const std::size_t element = random() % (2 * kElementBank);
+            if (element % kElementBank == 2) continue;  // the target's window is checked
+            file[first + element * sizeof(PanelElement) + random() % sizeof(PanelElement)] =
+                static_cast<std::uint8_t>(random());
+        }
+        ASSERT_TRUE(platform::WriteFile("CP640\\tovcab.INT", file));
+        ASSERT_TRUE(platform::WriteFile("CP640\\tovcab.PNL", Damage(images, random)));
+        ASSERT_TRUE(platform::WriteFile(art_file, DamageResources(art, random)));
+        cockpit.name.clear();
+        LoadCockpit("tovcab");
+        for (int view : {PlayerView::ReducedCockpit, PlayerView::Cockpit}) {
+            SetPlayerView(view, 0);
+            duel.scene.ShowFrame();
+        }
+        ASSERT_EQ(std::memcmp(&cockpit.elements[40], &file[first + 40 * sizeof(PanelElement)],
+                              sizeof(PanelElement)),
+                  0);
+    }
+    cockpit.name.clear();
 }
 
 WorldChecksum Checksum()

@@ -50,6 +50,8 @@ TEST(Credits, EndWithTheFileAndCutLongPages)
     EXPECT_EQ(Read(text).at(0).lines.size(), 32u);
     EXPECT_EQ(Read(text + "*\n" + text).size(), 2u);
     EXPECT_TRUE(Read("").empty());
+    EXPECT_LT(Read("1 2147483647 1 3 4 0 0 0 0 0\nfar below\n").at(0).text_place.y, 1 << 16)
+        << "lines are added to it";
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "front_test.h"
+#include "frontend/ui/front_display.h"
 #include "support/fresh_home.h"
 
 namespace {
@@ -18,6 +19,27 @@ protected:
     }
     FreshHome home_;
 };
+
+TEST_F(Fonts, KeepTheSpacingOfTheirFile)
+{
+    front.fonts.loaded.clear();
+    ASSERT_TRUE(LoadFrontFont(10));
+    const int narrow = MeasureText("abc", 10), first = MeasureText("a", 10);
+    ClearFrontBackBuffer();
+    DrawTextAt(10, "a", 20, 20);
+    DrawTextAt(10, "b", 20 + first + 3, 20);
+    const Canvas expected = front.display.canvas;
+
+    constexpr std::size_t kSpacingByte = 1545;
+    std::string file = home_.Get("home/times10.abp");
+    file.at(kSpacingByte) = 3;
+    front.fonts.loaded.assign(
+        1, LoadFontCache(std::vector<std::uint8_t>(file.begin(), file.end()), 10).value());
+    EXPECT_EQ(MeasureText("abc", 10), narrow + 2 * 3);
+    ClearFrontBackBuffer();
+    DrawTextAt(10, "ab", 20, 20);
+    EXPECT_TRUE(front.display.canvas == expected);
+}
 
 TEST_F(Fonts, AreKeptInAFileAndDamagedFilesAreRefused)
 {
@@ -38,7 +60,7 @@ TEST_F(Fonts, AreKeptInAFileAndDamagedFilesAreRefused)
             damaged[random() % (round % 2 ? 1547 : damaged.size())] = static_cast<char>(random());
         if (round % 10 == 0) damaged.resize(random() % damaged.size());
         const std::vector<std::uint8_t> bytes(damaged.begin(), damaged.end());
-        const auto font = ReadFontFile(bytes, 10);
+        const auto font = LoadFontCache(bytes, 10);
         refused += !font;
         if (!font) continue;
         front.fonts.loaded.assign(1, *font);  // whatever was accepted can be drawn

@@ -79,6 +79,22 @@ expect picture last unlike others
     ClearPilot();
 }
 
+TEST(HomeScreen, HasItsMusicAgainAfterTheFocusWasAway)
+{
+    constexpr std::string_view kScript = R"(
+arguments skipintro
+at 3000 focus away
+at 5000 focus back
+at 8000 close window
+expect sound 1500 2900
+expect silence 3500 5900
+expect sound 6500 7900
+)";
+    for (const std::string& fault :
+         PlayScriptText(kScript, "build/pictures/menu_music", RunProgram).faults)
+        ADD_FAILURE() << fault;
+}
+
 class Roster : public GameTest {};
 
 TEST_F(Roster, NotesAtOnceWhoWasChosen)

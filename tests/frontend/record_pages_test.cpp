@@ -1,15 +1,23 @@
 // The records of a pilot who has flown for a while. The pictures stay in build/pictures/records/.
 #include "frontend/pilots/record_pages.h"
 
+#include <cstring>
 #include <gmock/gmock.h>
+#include <random>
 
 #include "base/bytes.h"
 #include "base/text_table.h"
+#include "frontend/ui/front_display.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/screen_list.h"
+#include "game_test.h"
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
+#include "support/damage.h"
 #include "support/scripted_player.h"
+#include "support/test_mission.h"
+#include "world/scoring/scoring.h"
+#include "world/world.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -61,7 +69,7 @@ void MakeVeteran()
 {
     pilot.career_score = 12480;
     pilot.rank = 14;
-    SetText(pilot.rank_title, GetFrontText(122 + pilot.rank));
+    SetText(pilot.rank_title, GetRankTitle(pilot.rank));
     pilot.promotion_progress = 46;
     for (int rank = 2; rank <= pilot.rank; ++rank)
         pilot.rank_history[static_cast<std::size_t>(rank)] = rank * 3;
@@ -165,6 +173,76 @@ expect picture film unlike films
             "|Solo|Best|Best", "|Campaigns|Score|Progress", "The Closed Door|5150|Stage 3",
             "rcitlvl3 Two Luggers", "rcitlvl3 Fog Signal", "rcitlvl3 The Long Cut", "",
             "|Multiplayer|Best|Best", "|Training missions|Score|Time", "Soft Bite|90|None"));
+}
+
+class AwardPages : public GameTest {};
+
+TEST_F(AwardPages, ShowWhatThePilotHasEarned)
+{
+    InitFrontEnd();
+    ASSERT_TRUE(LoadPilotByName("Issa"));
+    const struct {
+        const char* what;
+        void (*page)(bool);
+        ScreenRect place;
+    } cases[] = {{"the best melee medal", DrawMedalsPage, {182, 133, 216, 146}},
+                 {"the insignia of rank 14", DrawRanksPage, {197, 290, 248, 301}},
+                 {"the campaign's picture", DrawCampaignAwardsPage, {236, 250, 276, 290}}};
+    for (const bool veteran : {false, true}) {
+        if (veteran) MakeVeteran();
+        for (const auto& [what, page, place] : cases) {
+            ClearFrontBackBuffer();
+            page(true);
+            bool drawn = false;
+            for (int y = place.top; y <= place.bottom; ++y)
+                for (int x = place.left; x <= place.right; ++x) drawn |= GetPixel(x, y) != kBlack;
+            EXPECT_EQ(drawn, veteran) << what;
+        }
+    }
+}
+
+// Half of the record's numbers are wild in each round. The sanitizers see what does not crash.
+TEST_F(AwardPages, AndTheScoringBearAnyPilotThatLoads)
+{
+    InitFrontEnd();
+    ASSERT_TRUE(LoadPilotByName("Issa"));
+    MakeVeteran();
+    const auto veteran = std::make_unique<PilotRecord>(pilot);
+    platform::GetWindowHooks().on_message_box = [](const std::string&) {};
+    constexpr std::int32_t kWild[] = {INT32_MAX, INT32_MIN, 100'000'000, 10'000'000, -1, 7};
+    constexpr const char* kTypes[] = {"training", "melee", "combat"};
+    std::mt19937 random(16);
+    for (int round = 0; round < CountDamagedFiles(18); ++round) {
+        pilot = *veteran;
+        const auto bytes = GetPilotBytes(pilot);
+        for (std::size_t at = sizeof pilot.name; at < bytes.size(); at += 4)
+            if (random() % 2) std::memcpy(&bytes[at], &kWild[round % std::size(kWild)], 4);
+        platform::WriteFile("Issa0.pl2", bytes);
+        platform::DeleteFile("Issa0.plt");
+        ReleaseFrontVideo();  // so that the report goes to the system's box
+        ASSERT_TRUE(LoadPilot("Issa0"));
+
+        for (const auto page :
+             {DrawPilotRecordPage, DrawMedalsPage, DrawRanksPage, DrawMissionRecordPage,
+              DrawCampaignAwardsPage, DrawCampaignRecordPage})
+            page(true);
+        const std::string mission = std::string("[mission]\ntype ") + kTypes[round / 6 % 3] +
+                                    "\n[group Tench]\ncraft Hackle\nplayer 1\n";
+        for (const int sequence : {0, 1}) {
+            pilot.selection.mission_id.fill(1 + sequence);
+            pilot.selection.sequence_flag = sequence;
+            StartMission(mission, 1);
+            pilot.slots[0].player_id = world.players[0].net_player_id = 7;
+            world.players[0].score = round % 2 ? -30000 : 60000;
+            world.players[0].better_rating_points = round % 2 ? -300 : 300;
+            world.mission.outcome[0][kPrimaryGoals] =
+                round % 2 ? GoalOutcome::Failed : GoalOutcome::Complete;
+            const std::int64_t before = pilot.career_score;
+            ScoreMission();
+            EXPECT_EQ(pilot.career_score, before + pilot.results.score) << "round " << round;
+        }
+    }
+    platform::GetWindowHooks() = {};
 }
 
 TEST(RecordPages, CountTimeInHoursWhenThereAreAny)

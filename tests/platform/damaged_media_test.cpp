@@ -84,7 +84,7 @@ TEST(DamagedMedia, WavesAreRefusedOrPlay)
     SoundDevice device(SoundDevice::Output::None);
     std::vector<std::int16_t> stereo(4410 * 2);
     const auto play = [&](const std::filesystem::path&, const Bytes& bytes) {
-        auto wave = ReadWave(bytes);
+        auto wave = ParseWave(bytes);
         if (!wave) return false;
         const int voice =
             device.Start(std::make_shared<Samples>(std::move(*wave)), 0, 0, bytes.size() % 2);

@@ -131,7 +131,7 @@ std::vector<std::uint8_t> MakeStereoFormat()
 
 std::optional<Samples> ReadChunks(Chunks chunks)
 {
-    return ReadWave(MakeWave(chunks));
+    return ParseWave(MakeWave(chunks));
 }
 
 TEST(SoundDevice, WithoutACardTheVoicesEndInSilence)
@@ -178,7 +178,7 @@ TEST(Wave, WhatIsNoPlainWaveIsRefused)
     EXPECT_FALSE(ReadChunks({with(2, 6), data})) << "six channels";
     EXPECT_FALSE(ReadChunks({with(12, 0), data})) << "no bytes a sample";
     EXPECT_FALSE(ReadChunks({with(0, 1), Chunk(data.begin(), data.end() - 1)})) << "cut off";
-    EXPECT_FALSE(ReadWave({}));
+    EXPECT_FALSE(ParseWave({}));
 }
 
 TEST(AudioFile, SeeksToTheSampleAndBeyondTheEndToTheBeginning)

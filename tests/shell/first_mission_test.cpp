@@ -48,7 +48,7 @@ public:
         const Vector32 seen = See(drone);
         if (GetMissionClock() < kListensUntil) {
             for (int slot = kMissionVoiceSlots; slot < kWingmanSlots; ++slot)
-                if (IsSlotPlaying(slot)) hints_heard.insert(slot);
+                if (QuerySlotSound(slot)) hints_heard.insert(slot);
             drones_still_ahead = seen.y < 0;
             return true;
         }

@@ -2,8 +2,11 @@
 #include <functional>
 #include <gmock/gmock.h>
 #include <random>
+#include <set>
 
 #include "marked_sounds.h"
+#include "platform/clock.h"
+#include "platform/files.h"
 #include "platform/sound.h"
 #include "profile/engine_options.h"
 #include "profile/settings.h"
@@ -195,6 +198,89 @@ TEST_F(FlightSounds, WhatMattersMostIsPlayed)
     EXPECT_EQ(Listen().right, busy - level(8) + level(14)) << "any priority takes the first voice";
 }
 
+TEST_F(FlightSounds, AListsLineEndsAtItsFirstCarriageReturn)
+{
+    PutSoundFile("one.wav", MakeWave(1000, std::vector<std::int16_t>(10, 1)));
+    PutSoundFile("test.lst", "\rskipped.wav\none.wav\rtwo.wav\n");
+    Reload();
+    EXPECT_TRUE(IsSlotLoaded(kMissionVoiceSlots));
+}
+
+TEST_F(FlightSounds, VoicesAreThoseOfTheSideTheSwitchesAndTheGroup)
+{
+    // Each list gets one line, whose level tells which list it is.
+    const std::vector<std::string> kinds = {"RTO",  "ITO", "RCMD", "ICMD",
+                                            "PCMD", "RSP", "ISP",  "test"};
+    for (std::size_t kind = 0; kind < kinds.size(); ++kind)
+        for (const std::string digit : {"", "1", "2", "3", "4", "5", "6"}) {
+            const std::string name = kinds[kind] + digit;
+            PutSoundFile(name + ".LST", name + ".wav");
+            const auto level = static_cast<std::int16_t>(100 * (kind + 1));
+            PutSoundFile(name + ".wav", MakeWave(1000, std::vector(100, level)));
+        }
+    const struct {
+        int side, craft;
+        std::uint8_t SoundSettings::*off;
+        const char* lists;
+    } cases[] = {{0, 3, nullptr, "RTO RCMD RSP RSP RSP test "},
+                 {1, 2, nullptr, "ITO ICMD ISP ISP test "},
+                 {2, 2, nullptr, "ITO PCMD RSP RSP test "},
+                 {0, 1, nullptr, "RTO RCMD test "},
+                 {0, 8, &SoundSettings::voice_special, "RTO RCMD RSP RSP RSP RSP RSP RSP "},
+                 {0, 2, &SoundSettings::voice_pilot, "RTO RCMD test "},
+                 {0, 2, &SoundSettings::voice_commander, "RTO RSP RSP test "},
+                 {0, 2, &SoundSettings::voice_tactical_officer, "RCMD RSP RSP test "},
+                 {0, 2, &SoundSettings::voice_volume, ""}};
+    std::vector<int> slots = {kOfficerSlots, kCommanderSlots};
+    for (int voice = 0; voice < kWingmanVoices; ++voice)
+        slots.push_back(kWingmanSlots + voice * kWingmanLines);
+    slots.push_back(kMissionVoiceSlots);
+    for (const auto& [side, craft, off, lists] : cases) {
+        settings = GetDefaultSettings();
+        if (off) settings.*off = 0;
+        world.players[0].side = static_cast<std::uint16_t>(side);
+        world.groups[FindGroup("Tench")].wave_size = static_cast<std::uint8_t>(craft);
+        Reload();
+        std::string heard;
+        for (const int slot : slots) {
+            StopAllSlotSounds();
+            if (PlaySoundNow(slot, {})) heard += kinds.at((Listen().right + 50) / 100 - 1) + ' ';
+        }
+        EXPECT_EQ(heard, lists);
+    }
+}
+
+TEST_F(FlightSounds, TheMusicGoesRoundAloneAndWithOthers)
+{
+    // A track of 7 seconds, whose level tells the second.
+    std::vector<std::int16_t> track;
+    for (int second = 0; second < 7; ++second) track.insert(track.end(), 8000, 1000 * (second + 1));
+    const std::string wave = MakeWave(8000, track);
+    ASSERT_TRUE(platform::WriteFile("music\\track02.ogg",
+                                    std::vector<std::uint8_t>(wave.begin(), wave.end())));
+    platform::UseManualClock([](std::uint32_t) {});
+    engine_options.music_on = true;
+    settings.music_volume = 9;
+
+    std::set<int> first_seconds;
+    for (int flight = 0; flight < 12; ++flight) {
+        world.session_player_count = flight % 2 ? 2 : 1;
+        StartFlightMusic();
+        for (int second = 0; second < 16; ++second) {
+            const int level = Listen(500).right;
+            ASSERT_GT(level, 500) << "flight " << flight << ", second " << second;
+            if (second == 0) first_seconds.insert((level + 500) / 1000 - 1);
+            Listen(500);
+            platform::SleepMs(1000);
+            UpdateMusicCue();
+            FlushSoundQueue();
+        }
+        StopFlightMusic();
+    }
+    platform::UseSystemClock();
+    EXPECT_GT(first_seconds.size(), 1u) << "flights start at different places";
+}
+
 TEST_F(FlightSounds, TheEngineFollowsTheThrottle)
 {
     std::vector<std::int16_t> wave(110, 1000);  // 100 waves a second
@@ -253,7 +339,7 @@ TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
             UpdateCockpitSounds();
             FlushSoundQueue();
             Listen(500);
-            EXPECT_EQ(IsSlotPlaying(slot), on) << slot;
+            EXPECT_EQ(QuerySlotSound(slot), on) << slot;
         }
 }
 
@@ -267,7 +353,7 @@ TEST_F(FlightSounds, ACraftIsHeardAsItComesNear)
         scene.Place(enemy, own + Vector32{0, to, 0});
         world.extensions[enemy].previous = own + Vector32{0, from, 0};
         UpdateCockpitSounds();
-        return IsSlotPlaying(kPass);
+        return QuerySlotSound(kPass);
     };
     EXPECT_TRUE(is_heard(5000, 500));
     EXPECT_FALSE(is_heard(500, 400));

@@ -22,8 +22,8 @@ protected:
         platform::CloseSoundDevice();
         home_.Put("own/one.wav", MakeQuarter(1));
         home_.Put("own/hundred.wav", MakeQuarter(100));
-        EXPECT_TRUE(bank_.Add("one.wav", "one"));
-        EXPECT_TRUE(bank_.Add("hundred.wav", "hundred"));
+        EXPECT_TRUE(bank_.AddSample("one.wav", "one"));
+        EXPECT_TRUE(bank_.AddSample("hundred.wav", "hundred"));
     }
     ~SampleBankTest() override { platform::CloseSoundDevice(); }
 
@@ -41,8 +41,8 @@ protected:
 
 TEST_F(SampleBankTest, SharesItsVoices)
 {
-    EXPECT_FALSE(bank_.Add("one.wav", "one")) << "the name is taken";
-    EXPECT_FALSE(bank_.Add("missing.wav", "third"));
+    EXPECT_FALSE(bank_.AddSample("one.wav", "one")) << "the name is taken";
+    EXPECT_FALSE(bank_.AddSample("missing.wav", "third"));
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(bank_.Play("one", {}));
     EXPECT_TRUE(bank_.Play("hundred", {.loop = true}));
     EXPECT_EQ(Listen(), 103);
@@ -56,10 +56,10 @@ TEST_F(SampleBankTest, SharesItsVoices)
     Listen(44100 / 4);
     EXPECT_EQ(Listen(), 100) << "only the loop goes on";
     EXPECT_TRUE(bank_.Play("one", {.restart = false, .priority = 0}));
-    EXPECT_TRUE(bank_.Remove("hundred"));
+    EXPECT_TRUE(bank_.RemoveSample("hundred"));
     EXPECT_EQ(Listen(), 1);
     EXPECT_FALSE(bank_.Play("hundred", {}));
-    bank_.RemoveAll();
+    bank_.RemoveAllSamples();
     EXPECT_EQ(Listen(), 0);
 }
 

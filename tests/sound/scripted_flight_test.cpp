@@ -166,11 +166,10 @@ TEST_F(ScriptedFlight, TheMusicKnowsWhoHasWon)
 {
     const ScriptedRun run =
         Fly(kHunted, std::string(kNoSounds) + std::string(kNoVoices), "at 25000 close window");
-    const auto flight = FindTrack(run, "music\\track02.ogg");
     const auto victory = FindTrack(run, "music\\track03.ogg");
-    ASSERT_TRUE(flight && victory);
-    EXPECT_LT(*flight, 1000u);
-    EXPECT_NEAR(*victory, *flight + 20'000, 1000);
+    ASSERT_TRUE(victory);
+    EXPECT_GT(run.Loudness(1000, 19'000, 0), 100) << "the flight's own track, from any place";
+    EXPECT_NEAR(*victory, 20'500, 1500);
     EXPECT_LT(run.Loudness(run.milliseconds - 100, run.milliseconds, 0),
               run.Loudness(24'000, 25'000, 0) / 3)
         << "it fades at the end";

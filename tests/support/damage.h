@@ -10,8 +10,8 @@
 
 inline std::vector<std::uint8_t> Damage(std::vector<std::uint8_t> file, std::mt19937& random)
 {
-    const std::size_t front = std::min<std::size_t>(file.size(), 256);
-    const std::size_t reach = random() % 2 ? front : file.size();
+    const std::size_t head = std::min<std::size_t>(file.size(), 256);
+    const std::size_t reach = random() % 2 ? head : file.size();
     for (auto changes = 1 + random() % 8; changes > 0; --changes)
         file[random() % reach] = static_cast<std::uint8_t>(random());
     if (random() % 8 == 0) file.resize(random() % file.size());

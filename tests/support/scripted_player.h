@@ -15,7 +15,7 @@
 //   ACTION                      right after the last line's
 //
 //   type "TEXT"                 key by key, 50 ms each
-//   key NAME                    F5, Up, Escape, Page Up, Keypad 5, Shift+A, Alt+O ...
+//   key NAME                    F5, Up, Escape, PageUp, Keypad 5, Shift+A, Alt+O ...
 //   hold key NAME, release key NAME
 //   move X Y                    the pointer; moves the stick where the mouse is the joystick
 //   click [right] X Y           takes 60 ms, as a key does

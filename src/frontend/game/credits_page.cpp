@@ -31,6 +31,7 @@ private:
     // Ten numbers, on one line or several. None at the end of the file.
     std::optional<CreditsPage> ReadHeader()
     {
+        constexpr int kLargestNumber = 30000;  // pixels or frames; sums of them stay in range
         std::array<int, 10> numbers{};
         std::size_t count = 0;
         while (count < numbers.size()) {
@@ -38,7 +39,8 @@ private:
             if (!line) break;
             for (auto word = TakeWord(*line); !word.empty() && count < numbers.size();
                  word = TakeWord(*line))
-                numbers[count++] = ParseLeadingNumber(word);
+                numbers[count++] =
+                    std::clamp(ParseLeadingNumber(word), -kLargestNumber, kLargestNumber);
         }
         if (count == 0) return {};
         const auto& [x, y, block, fade, duration, logo, logo_x, logo_y, unused1, unused2] = numbers;

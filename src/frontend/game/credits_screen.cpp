@@ -92,7 +92,7 @@ void DrawBlocks()
 
 void DrawHiddenPicture()
 {
-    if (!AreFrontKeysDown({kShiftKey, kAltKey, kF12Key})) return;
+    if (!AreFrontKeysDown({VirtualKey::Shift, VirtualKey::Alt, VirtualKey::F12})) return;
     const struct {
         std::size_t page;
         std::string_view picture;
@@ -152,7 +152,7 @@ void PrepareCredits()
     EnableBackgroundRestore();
     LoadFrontFont(kFont);
     LoadFrontSoundList("sfx\\sfx.lst");
-    for (const auto& [name, file, encode] : kPictures) LoadNamedBitmap(file, name, encode);
+    for (const auto& [name, file, encode] : kPictures) LoadNamedBitmapEx(file, name, encode);
     OpenFrontCdAudio();
     SetFrontCdRepeatOn();
     SetFrontCdVolume(kVolume);

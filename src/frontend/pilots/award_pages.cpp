@@ -97,7 +97,7 @@ bool HasHeldRank(int rank)
 
 void DrawRanksPage(bool)
 {
-    constexpr int kTextRankTitles = 122, kTextSince = 644;
+    constexpr int kTextSince = 644;
     DrawRankGroups();
     for (int rank = 0; rank <= std::max(pilot.rank, 1); ++rank) {
         if (!HasHeldRank(rank)) continue;
@@ -106,6 +106,6 @@ void DrawRanksPage(bool)
         const std::string since =
             GetFrontText(kTextSince) +
             (' ' + std::to_string(pilot.rank_history[static_cast<std::size_t>(rank)]));
-        DrawImageWithTooltip(place, {}, GetFrontText(kTextRankTitles + rank) + (' ' + since));
+        DrawImageWithTooltip(place, {}, GetRankTitle(rank) + (' ' + since));
     }
 }

@@ -139,8 +139,7 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
     ScreenRect shown = place;  // the rest lies behind the buttons of the screen
     ClipToDrawArea(shown);
     DrawNamedBitmapOpaque(film.thumbnail, x, y);
-    if (IsPointInScreenRect(shown, GetFrontMousePos()))
-        FrameScreenRect(place, front_colors.highlight_green);
+    if (IsMouseIn(shown)) FrameScreenRect(place, front_colors.highlight_green);
     return DoImageButton({.rect = shown, .id = kButton, .sound = "jewelsound"});
 }
 

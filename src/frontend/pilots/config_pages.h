@@ -1,5 +1,5 @@
-// The pages of the settings, drawn and run once a frame. A reset brings back what the settings were
-// at first.
+// The pages of the settings, drawn and run once a frame. A reset brings back the built-in defaults
+// of its page.
 #pragma once
 
 void DrawNetworkPage();

@@ -47,8 +47,6 @@ void OpenPage(std::size_t new_page)
     page = new_page;
     SetEditFocus(0);
     FlushFrontKeys();
-    GetMainWindow()
-        .ForgetInput();  // keys of the page before, of which the joystick page knows more
 }
 
 void Open()

@@ -15,11 +15,6 @@ namespace {
 
 constexpr int kFont = 12, kCaptionDrop = 15;
 
-bool IsMouseIn(const ScreenRect& rect)
-{
-    return IsPointInScreenRect(rect, GetFrontMousePos());
-}
-
 void ChangeSetting(std::uint8_t& setting, int value)
 {
     if (setting == value) return;

@@ -1,6 +1,7 @@
 // What the buttons of the joystick and the directions of its hat do in flight. Each sends a flight
 // key code; an action is such a code with its name.
 #include <algorithm>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -108,7 +109,7 @@ void DrawList(const ScreenRect& list, int first, int last, DoRow&& do_row)
 
 bool DoListRow(const ScreenRect& row, const std::string& text, bool selected)
 {
-    const bool over = IsPointInScreenRect(row, GetFrontMousePos());
+    const bool over = IsMouseIn(row);
     if (over) FrameScreenRect(row, front_colors.highlight_green);
     const ScreenRect clip = SetDrawClip(row);
     DrawTextInRect(kFont, text, row, TextAlign::Left, selected ? front_colors.yellow : kWhite);
@@ -190,11 +191,57 @@ void DoActionList()
              DoActionRow);
 }
 
-// The key that does it in flight names the action, too.
+// ---- Keys: the one that does it in flight names the action, too
+
+// Keys with consecutive virtual keys and flight key codes.
+struct KeyRun {
+    int virtual_key, code, count = 1;
+};
+constexpr KeyRun kAltKeys[] = {{'A', kAltA, 26}, {'0', kAltDigits, 10}};
+constexpr KeyRun kShiftKeys[] = {{VirtualKey::F1, kShiftF1, 12}};
+constexpr KeyRun kPlainKeys[] = {{VirtualKey::F1, kF1, 12},
+                                 {VirtualKey::Left, kLeftKey},
+                                 {VirtualKey::Right, kLeftKey + 1},
+                                 {VirtualKey::Up, kUpKey},
+                                 {VirtualKey::Down, kDownKey},
+                                 {VirtualKey::Insert, kInsertKey},
+                                 {VirtualKey::Delete, kDeleteKey},
+                                 {VirtualKey::Home, kHomeKey},
+                                 {VirtualKey::End, kEndKey},
+                                 {VirtualKey::PageUp, kPageUpKey},
+                                 {VirtualKey::PageDown, kPageDownKey},
+                                 {VirtualKey::PrintScreen, kPrintScreenKey},
+                                 {VirtualKey::ScrollLock, kScrollLockKey},
+                                 {VirtualKey::CapsLock, kCapsLockKey},
+                                 {VirtualKey::Keypad0, kKeypad0, 10},
+                                 {VirtualKey::NumLock, kNumLockKey},
+                                 {VirtualKey::KeypadMultiply, kKeypadMultiply},
+                                 {VirtualKey::KeypadPlus, kKeypadPlus},
+                                 {VirtualKey::KeypadMinus, kKeypadMinus},
+                                 {VirtualKey::KeypadPoint, kKeypadPoint},
+                                 {VirtualKey::KeypadDivide, kKeypadDivide}};
+
+int FindHeldKey(std::span<const KeyRun> runs)
+{
+    for (const KeyRun& run : runs)
+        for (int i = 0; i < run.count; ++i)
+            if (IsFrontKeyDown(static_cast<std::uint8_t>(run.virtual_key + i))) return run.code + i;
+    return kNoKey;
+}
+
+// Returns the flight key code of the next typed character, else of the first key that is held.
+int CaptureKeyCode()
+{
+    if (const int typed = ReadFrontKey()) return typed;
+    if (IsFrontKeyDown(VirtualKey::Alt)) return FindHeldKey(kAltKeys);
+    if (IsFrontKeyDown(VirtualKey::Shift)) return FindHeldKey(kShiftKeys);
+    return FindHeldKey(kPlainKeys);
+}
+
 void TakePressedKey()
 {
-    if (!WaitForKeyPress()) return;
-    const std::uint8_t code = ReadKeyChar();
+    const int code = CaptureKeyCode();
+    if (code == kNoKey) return;
     for (int row = 0; row < std::ssize(page.actions); ++row) {
         if (GetAction(row).code != code) continue;
         page.first_action = row;
@@ -212,9 +259,12 @@ void DrawSelection()
     };
     draw(InColor(kTextYellow, GetInputName(page.input)) + ' ' +
          InColor(kTextCaller, GetFrontText(kTextDoes)));
-    if (page.actions.empty()) return;
-    const JoystickAction& action = GetAction(page.action);
-    draw(page.action == 0 ? InColor(kTextGreen, action.name) : GetActionText(action));
+    if (page.actions.empty())
+        draw({});
+    else if (const JoystickAction& action = GetAction(page.action); page.action == 0)
+        draw(InColor(kTextGreen, action.name));
+    else
+        draw(GetActionText(action));
     line = MoveScreenRect(line, 0, kRowPitch);
     for (int i = 0; i < kHelpLines; ++i)
         draw(GetFrontText(kTextHelp + i), front_colors.highlight_green);
@@ -226,7 +276,6 @@ void OpenJoystickPage()
 {
     page = {ReadJoystickActions()};
     SelectActionOfInput();
-    InitKeyboardInput(GetMainWindow());
 }
 
 void DrawJoystickPage()

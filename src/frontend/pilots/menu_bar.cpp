@@ -53,7 +53,7 @@ bool DoBarButton(const BarButton& button, int tooltip)
 bool DoLitButton(const BarButton& button, int tooltip)
 {
     DrawLitButton(MakeButton(button, tooltip));
-    if (!WasClicked() || !IsPointInScreenRect(button.rect, GetFrontMousePos())) return false;
+    if (!WasClicked() || !IsMouseIn(button.rect)) return false;
     PlayButtonSound("buttonsound");
     return true;
 }
@@ -170,13 +170,13 @@ void DoPopupButtons(MenuBar bar)
     }
 }
 
-// What the button of joining says about the way to the host; that of opening a game is kOpen less.
-constexpr int kOpen = 6;
-int FindJoinText()
-{
-    constexpr int kTexts[][2] = {{728, 727}, {730, 729}, {731, 731}, {732, 732}};
-    return kTexts[settings.networktype][settings.async_flag ? 1 : 0];
-}
+// The tooltips of joining and of creating a game, by NetworkType and then by async_flag.
+constexpr struct {
+    int join[2], create[2];
+} kConnectionTexts[] = {{{728, 727}, {722, 721}},
+                        {{730, 729}, {724, 723}},
+                        {{731, 731}, {725, 725}},
+                        {{732, 732}, {726, 726}}};
 
 struct Activity {
     BarButton button;
@@ -195,7 +195,8 @@ int FindActivityText(PlayMode mode)
     constexpr int kTextHome = 0, kTextSolo = 2;
     if (mode == PlayMode::Home) return kTextHome;
     if (mode == PlayMode::Solo) return kTextSolo;
-    return mode == PlayMode::Join ? FindJoinText() : FindJoinText() - kOpen;
+    const auto& texts = kConnectionTexts[settings.networktype];
+    return (mode == PlayMode::Join ? texts.join : texts.create)[settings.async_flag ? 1 : 0];
 }
 
 void DoActivityButton(const Activity& activity, MenuBar bar)

@@ -85,7 +85,7 @@ const PilotFile* DrawPilotList(const ScreenRect& list)
         std::min(roster.first_row + kShownPilots, static_cast<int>(roster.pilots.size()));
     for (int i = roster.first_row; i < last; ++i, row = MoveScreenRect(row, 0, kRowPitch)) {
         const PilotFile& listed = roster.pilots[static_cast<std::size_t>(i)];
-        if (IsPointInScreenRect(row, GetFrontMousePos())) {
+        if (IsMouseIn(row)) {
             BlendFillRect(row, front_colors.highlight_green);
             if (WasClicked()) clicked = &listed;
         }
@@ -127,10 +127,10 @@ bool DoNewPilot()
 bool DoDeleteButton()
 {
     constexpr int kTextDelete = 464, kTextQuestion = 527, kTextYes = 529, kTextNo = 530;
-    constexpr std::uint8_t kDeleteKey = 0x2E;
     const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), 15,
                                       kDeleteButton) != kNotClicked;
-    if ((!pressed && !IsFrontKeyDown(kDeleteKey)) || GetCurrentPilotFile().empty()) return false;
+    if ((!pressed && !IsFrontKeyDown(VirtualKey::Delete)) || GetCurrentPilotFile().empty())
+        return false;
     roster.first_row = 0;
     if (!ShowMessageBox(GetFrontText(kTextQuestion), GetFrontText(kTextQuestion + 1), {},
                         GetFrontText(kTextYes), GetFrontText(kTextNo)))

@@ -15,7 +15,6 @@ enum Text {
     kTextMelee = 13,
     kTextCombat = 14,
     kTextCraftTypes = 21,
-    kTextRankTitles = 122,
     kTextTraining = 189,
     kTextCraftDestroyed = 297,
     kTextRank = 348,
@@ -65,11 +64,6 @@ std::string FormatAverageKills(int kills, int shared, int missions)
 }
 
 }  // namespace
-
-std::string GetRankTitle(int rank)
-{
-    return GetFrontText(kTextRankTitles + rank);
-}
 
 // ---- Values
 

@@ -11,8 +11,6 @@
 #include "frontend/pilots/record_pages.h"
 #include "profile/pilot_record.h"
 
-std::string GetRankTitle(int rank);
-
 struct StatisticsColumns {
     std::span<const int> x;
     std::span<const int> heads{};      // texts; a flight has none

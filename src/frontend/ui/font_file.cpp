@@ -62,7 +62,7 @@ std::string GetFontFile(int size)
     return "times" + std::to_string(size) + ".abp";
 }
 
-std::vector<std::uint8_t> MakeFontFile(const FrontFont& font)
+std::vector<std::uint8_t> FontCacheFile(const FrontFont& font)
 {
     ByteWriter file;
     file.Write(static_cast<std::int32_t>(font.glyphs.size()));
@@ -70,12 +70,12 @@ std::vector<std::uint8_t> MakeFontFile(const FrontFont& font)
     file.Write(font.heights);
     file.Write(font.widths);
     file.Write<std::int32_t>(font.size);
-    file.Write(std::array<std::uint8_t, 3>{1, 0, 1});  // in use, no extra space, complete
+    file.Write(std::array<std::uint8_t, 3>{1, font.spacing, 1});  // in use, spacing, complete
     file.WriteBytes(font.glyphs);
     return std::move(file.Bytes());
 }
 
-std::optional<FrontFont> ReadFontFile(std::span<const std::uint8_t> bytes, int size)
+std::optional<FrontFont> LoadFontCache(std::span<const std::uint8_t> bytes, int size)
 {
     ByteReader file(bytes);
     FrontFont font;
@@ -85,7 +85,8 @@ std::optional<FrontFont> ReadFontFile(std::span<const std::uint8_t> bytes, int s
     font.widths = file.Read<decltype(font.widths)>();
     font.size = file.Read<std::int32_t>();
     const bool in_use = file.Read<std::uint8_t>();
-    file.Skip(2);
+    font.spacing = file.Read<std::uint8_t>();
+    file.Skip(1);
     const auto glyphs = file.ReadBytes(glyph_bytes);
     if (file.Failed() || !in_use || font.size != size) return {};
     font.glyphs.assign(glyphs.begin(), glyphs.end());

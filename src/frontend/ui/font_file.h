@@ -11,6 +11,7 @@
 
 struct FrontFont {
     int size = 0;
+    std::uint8_t spacing = 0;                 // pixels after every glyph
     std::array<std::int32_t, 256> offsets{};  // by character, of its first row in glyphs
     std::array<std::uint8_t, 256> heights{}, widths{};
     std::vector<std::uint8_t> glyphs;  // run-length lines (bmp_file.h), one for each row
@@ -19,6 +20,6 @@ struct FrontFont {
 std::optional<FrontFont> RasteriseFont(int size);  // none without the typeface
 
 std::string GetFontFile(int size);
-std::vector<std::uint8_t> MakeFontFile(const FrontFont& font);
+std::vector<std::uint8_t> FontCacheFile(const FrontFont& font);
 // None: damaged, or of another size.
-std::optional<FrontFont> ReadFontFile(std::span<const std::uint8_t> file, int size);
+std::optional<FrontFont> LoadFontCache(std::span<const std::uint8_t> file, int size);

@@ -29,14 +29,16 @@ bool IsColorCode(char character)
 
 int GetWidth(const FrontFont& font, char character)
 {
-    return IsColorCode(character) ? 0 : font.widths[static_cast<std::uint8_t>(character)];
+    return IsColorCode(character)
+               ? 0
+               : font.widths[static_cast<std::uint8_t>(character)] + font.spacing;
 }
 
 int MeasureWith(const FrontFont& font, std::string_view text)
 {
     int width = 0;
     for (char character : text) width += GetWidth(font, character);
-    return width;
+    return width - font.spacing;
 }
 
 // Where the next character goes and in which colour.
@@ -57,7 +59,7 @@ struct Pen {
         const FrontGlyph glyph{font.widths[c], font.heights[c],
                                font.glyphs.data() + font.offsets[c]};
         const int cut = DrawFrontGlyph(glyph, x, y, color);
-        x += glyph.width;
+        x += glyph.width + font.spacing;
         return cut;
     }
 };
@@ -164,11 +166,11 @@ bool LoadFrontFont(int size)
     if (front.fonts.loaded.size() == kMostFonts) return false;
 
     std::optional<FrontFont> font;
-    if (const auto file = platform::ReadFile(GetFontFile(size))) font = ReadFontFile(*file, size);
+    if (const auto file = platform::ReadFile(GetFontFile(size))) font = LoadFontCache(*file, size);
     if (!font) {
         font = RasteriseFont(size);
         if (!font) return false;
-        platform::WriteFile(GetFontFile(size), MakeFontFile(*font));
+        platform::WriteFile(GetFontFile(size), FontCacheFile(*font));
     }
     front.fonts.loaded.push_back(std::move(*font));
     return true;
@@ -216,7 +218,7 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
     if (align == TextAlign::Top || align == TextAlign::Center)
         x += ((rect.right - rect.left) >> 1) - (MeasureWith(*font, text) >> 1);
     if (align == TextAlign::Left || align == TextAlign::Center)
-        y += ((rect.bottom - rect.top) >> 1) - (font->heights[0] >> 1);
+        y += ((rect.bottom - rect.top) >> 1) - (GetFontHeight(size) >> 1);
     return DrawLine(*font, text, x, y, color);
 }
 

@@ -97,7 +97,7 @@ bool IsFrontKeyDown(std::uint8_t virtual_key)
     return GetMainWindow().VirtualKeyHeld(virtual_key);
 }
 
-bool AreFrontKeysDown(std::initializer_list<VirtualKey> keys)
+bool AreFrontKeysDown(std::initializer_list<VirtualKey::Code> keys)
 {
     return std::ranges::all_of(keys, IsFrontKeyDown);
 }
@@ -134,6 +134,11 @@ void SetFrontMousePos(ScreenPoint point)
 {
     const auto [x, y] = front.input.pointer = front.input.mouse = HoldOnScreen(point);
     GetMainWindow().MovePointer(x, y);
+}
+
+bool IsMouseIn(const ScreenRect& rect)
+{
+    return IsPointInScreenRect(rect, GetFrontMousePos());
 }
 
 bool IsLeftButtonDown()
@@ -256,12 +261,6 @@ void PollFrontJoysticks()
 int CountFrontJoysticks()
 {
     return static_cast<int>(front.input.joysticks.size());
-}
-
-int GetFrontJoystickId(int joystick)
-{
-    const auto* found = FindJoystick(joystick);
-    return found ? found->id : 0;
 }
 
 int GetJoystickButtonCount(int joystick)

@@ -10,21 +10,46 @@
 
 enum FrontKey { kBackspace = 8, kTab = 9, kEnter = 13, kEscape = 27, kSpace = 32 };
 
-bool IsFrontKeyDown(std::uint8_t virtual_key);
-enum VirtualKey : std::uint8_t {
-    kShiftKey = 16,
-    kControlKey,
-    kAltKey,
-    kF9Key = 120,
-    kF12Key = 123,
+// Letters and digits are their capital characters; keypad digits and function keys count on.
+struct VirtualKey {
+    enum Code : std::uint8_t {
+        Shift = 0x10,
+        Control,
+        Alt,
+        CapsLock = 0x14,
+        PageUp = 0x21,
+        PageDown,
+        End,
+        Home,
+        Left,
+        Up,
+        Right,
+        Down,
+        PrintScreen = 0x2C,
+        Insert,
+        Delete,
+        Keypad0 = 0x60,
+        KeypadMultiply = 0x6A,
+        KeypadPlus,
+        KeypadMinus = 0x6D,
+        KeypadPoint,
+        KeypadDivide,
+        F1,
+        F9 = F1 + 8,
+        F12 = F1 + 11,
+        NumLock = 0x90,
+        ScrollLock,
+    };
 };
-bool AreFrontKeysDown(std::initializer_list<VirtualKey> keys);  // all of them
+bool IsFrontKeyDown(std::uint8_t virtual_key);
+bool AreFrontKeysDown(std::initializer_list<VirtualKey::Code> keys);  // all of them
 int PeekFrontKey();  // the next typed character, 0 for none
 int ReadFrontKey();  // and takes it
 void FlushFrontKeys();
 
 ScreenPoint GetFrontMousePos();  // x to 640, y to 480
 void SetFrontMousePos(ScreenPoint point);
+bool IsMouseIn(const ScreenRect& rect);
 
 // A widget that holds the capture is the only one that sees buttons and clicks.
 bool IsLeftButtonDown();
@@ -46,7 +71,6 @@ ScreenPoint GetCursorSize();
 
 // At most two joysticks, 0 and 1.
 int CountFrontJoysticks();
-int GetFrontJoystickId(int joystick);  // for platform::ReadJoystick
 int GetJoystickButtonCount(int joystick);
 int GetHeldJoystickButton(int joystick);  // the lowest, -1 for none
 bool HasJoystickPov(int joystick);

@@ -20,8 +20,8 @@ bool StartTrack(int track, std::uint32_t position)
 {
     FrontMusic& music = front.music;
     if (!music.open) return false;
-    const std::uint32_t length = PlayMusicTrack(track, position);
-    if (length == 0) return false;
+    const std::uint32_t length = GetCdTrackLength(track);
+    if (!PlayCdTrack(track, position) || length == 0) return false;
     music.track = track;
     music.finished = false;
     music.pause = MusicPause::None;
@@ -31,7 +31,7 @@ bool StartTrack(int track, std::uint32_t position)
     return true;
 }
 
-void Resume()
+void ResumeFrontCdAudio()
 {
     const std::uint32_t left = front.music.left;
     if (StartTrack(front.music.track, front.music.length - left))
@@ -42,7 +42,8 @@ void Resume()
 void FadeTrack(int volume, std::uint32_t milliseconds)
 {
     const FrontMusic& music = front.music;
-    if (music.track != 0 && !music.finished) FadeFrontCdVolume(music.volume, volume, milliseconds);
+    if (music.track != 0 && !IsFrontCdTrackDone())
+        FadeFrontCdVolume(music.volume, volume, milliseconds);
 }
 
 }  // namespace
@@ -116,13 +117,13 @@ void ResumeFrontCdAudioLater()
 void SetFrontCdVolume(int volume)
 {
     front.music.volume = std::min(volume, kFullMusicVolume);
-    SetMusicVolume(front.music.volume);
+    SetCdVolume(front.music.volume);
 }
 
 void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds)
 {
     if (!front.music.open) return;
-    FadeMusic(from, to, milliseconds);
+    FadeCdVolume(from, to, milliseconds);
     front.music.volume = to;
 }
 
@@ -152,7 +153,7 @@ void SetMenuMusicVolume()
 void RunFrontCdAudio()
 {
     FrontMusic& music = front.music;
-    if (music.pause == MusicPause::ResumeDue && IsPast(music.resume_time)) Resume();
+    if (music.pause == MusicPause::ResumeDue && IsPast(music.resume_time)) ResumeFrontCdAudio();
     const bool plays = music.track != 0 && !music.finished && music.pause == MusicPause::None;
     if (!plays || !IsPast(music.end_time)) return;
     if (music.repeat)

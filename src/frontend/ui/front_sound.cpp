@@ -16,17 +16,12 @@ void ShutdownFrontSound()
 
 bool LoadFrontSound(std::string_view wave, std::string_view name)
 {
-    return front.sounds.Contains(name) || front.sounds.Add(wave, name);
-}
-
-void UnloadFrontSound(std::string_view name)
-{
-    front.sounds.Remove(name);
+    return front.sounds.Contains(name) || front.sounds.AddSample(wave, name);
 }
 
 void UnloadAllFrontSounds()
 {
-    front.sounds.RemoveAll();
+    front.sounds.RemoveAllSamples();
 }
 
 bool PlayFrontSound(std::string_view name, const SoundRequest& request)

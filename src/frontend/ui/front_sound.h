@@ -10,7 +10,6 @@ void ShutdownFrontSound();
 
 bool LoadFrontSound(std::string_view wave,
                     std::string_view name);  // true when it is loaded already
-void UnloadFrontSound(std::string_view name);
 void UnloadAllFrontSounds();
 
 bool PlayFrontSound(std::string_view name, const SoundRequest& request = {});

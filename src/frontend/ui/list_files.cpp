@@ -70,7 +70,7 @@ bool LoadBitmapList(std::string_view list)
 {
     return ReadListFile(list, [](std::string_view line) {
         const BitmapLine entry = ReadBitmapLine(line);
-        if (entry.encode) LoadNamedBitmap(entry.file, entry.name, *entry.encode == 1);
+        if (entry.encode) LoadNamedBitmapEx(entry.file, entry.name, *entry.encode == 1);
         return entry.encode.has_value();
     });
 }

@@ -28,7 +28,12 @@ int DrawByName(std::string_view name, Draw&& draw)
 
 }  // namespace
 
-bool LoadNamedBitmap(std::string_view file, std::string_view name, bool encode)
+bool LoadNamedBitmap(std::string_view file, std::string_view name)
+{
+    return LoadNamedBitmapEx(file, name, true);
+}
+
+bool LoadNamedBitmapEx(std::string_view file, std::string_view name, bool encode)
 {
     if (name.empty() || FindNamedBitmap(name) || front.bitmaps.size() >= kMostBitmaps) return false;
     const auto bytes = ReadOptionalFile(file);

@@ -10,7 +10,8 @@ struct NamedBitmap;
 
 // False when the file cannot be read, the name is taken or 512 are loaded. Encoded bitmaps are
 // smaller and drawn faster, but cannot be drawn translucent, tinted or in parts.
-bool LoadNamedBitmap(std::string_view file, std::string_view name, bool encode = true);
+bool LoadNamedBitmapEx(std::string_view file, std::string_view name, bool encode);
+bool LoadNamedBitmap(std::string_view file, std::string_view name);  // encoded
 void FreeNamedBitmap(std::string_view name);
 const NamedBitmap* FindNamedBitmap(std::string_view name);  // none: not loaded
 ScreenRect GetNamedBitmapRect(std::string_view name);       // {0, 0, width, height}

@@ -85,9 +85,7 @@ bool DoActionButton(const SideButton& button)
 int GetActionLight(const SideButton& button)
 {
     const bool pressed = IsLeftButtonDown() || IsRightButtonDown() || WasClicked();
-    return pressed && IsPointInScreenRect(GetSideButtonRect(button), GetFrontMousePos())
-               ? kLightLit
-               : kLightActive;
+    return pressed && IsMouseIn(GetSideButtonRect(button)) ? kLightLit : kLightActive;
 }
 
 int DoCareerButtons(int career)
@@ -177,7 +175,7 @@ bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
     if (!row.heading) title.left += kAwardWidth;
     DrawTextInRect(12, row.title, title, TextAlign::Left, row.color);
     DrawNamedBitmap(row.award, place.left, place.top);
-    if (row.heading || !IsPointInScreenRect(place, GetFrontMousePos())) return false;
+    if (row.heading || !IsMouseIn(place)) return false;
 
     FrameScreenRect(place, front_colors.highlight_green);
     ScreenRect award = place;
@@ -204,5 +202,5 @@ int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row)
         place = MoveScreenRect(place, 0, kRowPitch);
     }
     const ScreenRect all = InsetScreenRect({box.left, box.top, 434, box.bottom}, -4, -4);
-    return WasClicked() && !IsPointInScreenRect(all, GetFrontMousePos()) ? kOutsideList : clicked;
+    return WasClicked() && !IsMouseIn(all) ? kOutsideList : clicked;
 }

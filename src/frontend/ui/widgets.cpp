@@ -18,11 +18,6 @@ namespace {
 constexpr int kHelpFont = 10;
 constexpr std::size_t kMostInRing = 32;
 
-bool IsMouseIn(const ScreenRect& rect)
-{
-    return IsPointInScreenRect(rect, GetFrontMousePos());
-}
-
 bool IsButtonDown()
 {
     return IsLeftButtonDown() || IsRightButtonDown();
@@ -207,7 +202,6 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
 
 namespace {
 
-enum VirtualKey : std::uint8_t { kPageUp = 0x21, kPageDown = 0x22, kUp = 0x26, kDown = 0x28 };
 constexpr int kPage = 5;
 constexpr int kFirstRepeat = 12;  // frames until a held arrow steps again; later a quarter each
 constexpr int kDragOwner = 1000;  // added to the id while the thumb is dragged
@@ -291,11 +285,12 @@ int ScrollBar::Scroll() const
     if (WasClicked() && IsMouseIn(way) && mouse_y < at.top) next = Limit(position - kPage);
     if (WasClicked() && IsMouseIn(way) && mouse_y > at.bottom) next = Limit(position + kPage);
     const bool keys = HasFocus(id);
-    if (keys && IsFrontKeyDown(kPageUp)) next = Limit(position - kPage);
-    if (keys && IsFrontKeyDown(kPageDown)) next = Limit(position + kPage);
-    if (DoArrow(rect.top, "slideuu", "slideud") || (keys && IsFrontKeyDown(kUp)))
+    if (keys && IsFrontKeyDown(VirtualKey::PageUp)) next = Limit(position - kPage);
+    if (keys && IsFrontKeyDown(VirtualKey::PageDown)) next = Limit(position + kPage);
+    if (DoArrow(rect.top, "slideuu", "slideud") || (keys && IsFrontKeyDown(VirtualKey::Up)))
         next = Limit(position - 1);
-    if (DoArrow(rect.bottom - arrow, "slidedu", "slidedd") || (keys && IsFrontKeyDown(kDown)))
+    if (DoArrow(rect.bottom - arrow, "slidedu", "slidedd") ||
+        (keys && IsFrontKeyDown(VirtualKey::Down)))
         next = Limit(position + 1);
 
     DrawThumb(at);

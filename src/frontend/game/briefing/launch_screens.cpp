@@ -64,10 +64,9 @@ void LendToFlight()
 
 void TakeBackFromFlight()
 {
-    constexpr int kTextRanks = 122;
     ReacquireFrontVideo();
     LoadFrontSoundList("sfx\\sfx.lst");
-    SetText(pilot.rank_title, GetFrontText(kTextRanks + pilot.rank));
+    SetText(pilot.rank_title, GetRankTitle(pilot.rank));
     SavePilotAndConfig();
     StartMenuMusic();
     ShowSoftCursor();

@@ -170,7 +170,7 @@ void DoTurnButton(const SideButton& button, float& angle)
 {
     constexpr float kStep = 5, kFullTurn = 360;
     DoActionButton(button);
-    if (!IsPointInScreenRect(GetSideButtonRect(button), GetFrontMousePos())) return;
+    if (!IsMouseIn(GetSideButtonRect(button))) return;
     if (IsLeftButtonDown()) {
         angle -= kStep;
         if (angle <= 0) angle = kFullTurn;

@@ -142,7 +142,8 @@ std::vector<CenteredLine> MakeBattleLines(std::string_view title)
 void DrawBattleSummaryPage(std::string_view title)
 {
     constexpr int kTextHeading = 314;
-    if (AreFrontKeysDown({kAltKey, kShiftKey, kF9Key})) DrawNamedBitmap("pl2", 175, 342);
+    if (AreFrontKeysDown({VirtualKey::Alt, VirtualKey::Shift, VirtualKey::F9}))
+        DrawNamedBitmap("pl2", 175, 342);
     DrawPageHeading(GetFrontText(kTextHeading));
     DrawCenteredLines(MakeBattleLines(title), kFirstLineY);
 }

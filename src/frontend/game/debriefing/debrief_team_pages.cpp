@@ -222,7 +222,8 @@ void DrawDebriefStatsPage(const DebriefResults& results, int frame)
 {
     constexpr int kTextPoints = 330, kTextKills = 336, kTextLosses = 539;
     constexpr int kCaptionsY = 114, kFirstRowY = 134;
-    if (AreFrontKeysDown({kAltKey, kShiftKey, kControlKey})) DrawNamedBitmap("qe2", 184, 362);
+    if (AreFrontKeysDown({VirtualKey::Alt, VirtualKey::Shift, VirtualKey::Control}))
+        DrawNamedBitmap("qe2", 184, 362);
     DrawPageHeading(GetStatsHeading());
     DrawRecordRow({{{kPointsX, GetFrontText(kTextPoints), front_colors.yellow},
                     {kKillsX, GetFrontText(kTextKills), front_colors.yellow},

@@ -75,7 +75,7 @@ void DoTabs()
     DrawNamedBitmap(current.bitmap);
     DrawTextCentered(10, GetFrontText(current.text), current.rect);
     const Tab& other = kTabs[panel.tab == kToEverybody];
-    if (!WasClicked() || !IsPointInScreenRect(other.rect, GetFrontMousePos())) return;
+    if (!WasClicked() || !IsMouseIn(other.rect)) return;
     PlayButtonSound("jewelsound");
     panel.tab = other.tab;
 }

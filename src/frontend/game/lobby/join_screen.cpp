@@ -134,7 +134,7 @@ std::uint32_t DrawSessionList(int frame)
     for (std::size_t i = static_cast<std::size_t>(first_row);
          i < rows.size() && i < static_cast<std::size_t>(first_row) + kRows; ++i) {
         DrawSession(rows[i], rect);
-        if (IsPointInScreenRect(rect, GetFrontMousePos())) {
+        if (IsMouseIn(rect)) {
             FrameScreenRect(rect, front_colors.highlight_green);
             if (WasClicked()) clicked = rows[i].found.instance;
         }

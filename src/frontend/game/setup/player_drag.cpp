@@ -28,8 +28,7 @@ void PickUpPlayer(const PlayerDrag& drag, std::int32_t player)
 
 bool IsDroppedOn(const PlayerDrag& drag, const ScreenRect& rect)
 {
-    return lobby.dragged_player && WasClickedFor(drag.widget) &&
-           IsPointInScreenRect(rect, GetFrontMousePos());
+    return lobby.dragged_player && WasClickedFor(drag.widget) && IsMouseIn(rect);
 }
 
 void EndDrag(const PlayerDrag& drag)
@@ -56,6 +55,5 @@ bool DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame)
         return false;
     }
     DrawPlayer(player, rect, frame);
-    return IsMouseFree() && (IsLeftButtonDown() || IsRightButtonDown()) &&
-           IsPointInScreenRect(rect, GetFrontMousePos());
+    return IsMouseFree() && (IsLeftButtonDown() || IsRightButtonDown()) && IsMouseIn(rect);
 }
