@@ -42,7 +42,7 @@ std::optional<std::vector<std::uint8_t>> ReadOptionalFile(std::string_view name,
 
 void AskToReadAgain(std::string_view name, std::string_view reason)
 {
-    AskOrGiveUp(name, platform::DescribeDamage(name, reason));
+    AskOrGiveUp(name, platform::DescribeFile(name) + ' ' + std::string(reason));
 }
 
 std::vector<std::vector<std::uint8_t>> ReadRecordList(std::string_view name)

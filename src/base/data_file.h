@@ -18,7 +18,8 @@ std::vector<std::uint8_t> ReadWholeFile(std::string_view name,
 std::optional<std::vector<std::uint8_t>> ReadOptionalFile(
     std::string_view name, platform::Places places = platform::Places::All);
 
-// For a file that was read but fails its reader's check. Returns when it is to be read again.
+// For a file that was read but fails its reader's check; the reason follows its name ("is too
+// short"). Returns when it is to be read again.
 void AskToReadAgain(std::string_view name, std::string_view reason);
 
 // A file of records that end in a byte 0xFF, which belongs to its record. What follows the last
