@@ -82,11 +82,13 @@ void LoseEachStartMessageOnce(NetworkFlight& flight)
     };
 }
 
-// The host's first frames and sums then come together with the start.
+// A guest finds the host's first frames and sums together with the start.
 void DelayClockStart(NetworkFlight& flight)
 {
-    flight.on_send = [](NetworkPilot& pilot, GameMessage type, Bytes) {
-        if (pilot.number == 1 && type == GameMessage::ClockRequest) NetworkFlight::CutLine(1, 2600);
+    flight.on_send = [](NetworkPilot& pilot, GameMessage type, Bytes request) {
+        if (pilot.number != 1 || type != GameMessage::ClockRequest) return;
+        network.transport.Send(GetHostPlayerId(), request);
+        NetworkFlight::Hang(3200);
     };
 }
 
