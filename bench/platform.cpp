@@ -12,28 +12,34 @@ using namespace platform;
 
 constexpr int kWidth = 640, kHeight = 480;
 
-// The driver without a display: the conversion and the copy, not the desktop's work.
+// The driver without a display: the conversion and the copy, not the desktop's work. There the
+// window skips a frame unless somebody takes it, so the hook stands in for the screen.
 Window& GetWindow()
 {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    static std::vector<std::uint16_t> screen;
+    GetWindowHooks().on_present = [](const std::uint16_t* pixels, int width, int height) {
+        screen.assign(pixels, pixels + std::ptrdiff_t{width} * height);
+        benchmark::DoNotOptimize(screen.data());
+    };
     static Window window("Benchmark", false);
-    window.WaitForRefresh(false);
     return window;
 }
 
 void PresentColours(benchmark::State& state)  // below 0.5 ms
 {
     const std::vector<std::uint16_t> canvas(kWidth * kHeight, 0x1234);
-    for (auto _ : state) GetWindow().Present({canvas.data(), kWidth, kHeight, kWidth * 2});
+    Window& window = GetWindow();
+    for (auto _ : state) window.Present({canvas.data(), kWidth, kHeight, kWidth * 2});
 }
 BENCHMARK(PresentColours)->Unit(benchmark::kMillisecond);
 
-void PresentIndexes(benchmark::State& state)  // at most 0.2 ms more
+void PresentIndexes(benchmark::State& state)  // below 0.7 ms
 {
     const std::vector<std::uint8_t> canvas(kWidth * kHeight, 77);
     const std::vector<std::uint16_t> palette(256, 0x1234);
-    for (auto _ : state)
-        GetWindow().Present({canvas.data(), kWidth, kHeight, kWidth, palette.data()});
+    Window& window = GetWindow();
+    for (auto _ : state) window.Present({canvas.data(), kWidth, kHeight, kWidth, palette.data()});
 }
 BENCHMARK(PresentIndexes)->Unit(benchmark::kMillisecond);
 

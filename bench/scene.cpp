@@ -21,7 +21,7 @@ void DrawFrames(benchmark::State& state)
     }
 }
 
-void DrawBattle(benchmark::State& state)  // less than 8 ms
+void DrawBattle(benchmark::State& state)  // less than 3 ms
 {
     const LargeBattle battle(static_cast<int>(state.range(0)));
     DrawFrames(state);
@@ -38,7 +38,7 @@ void DrawCockpitFrame(benchmark::State& state)  // less than 12 ms
 BENCHMARK(DrawCockpitFrame)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 
 // The argument: whether the 3-D device filters textures.
-void DrawBattleOnDevice(benchmark::State& state)  // less than 16 ms
+void DrawBattleOnDevice(benchmark::State& state)  // less than 5.5 ms
 {
     const LargeBattle battle;
     engine_options.bilinear_on = state.range(0) != 0;

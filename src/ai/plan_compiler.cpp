@@ -11,6 +11,7 @@
 
 #include "ai/pilots.h"
 #include "ai/plan_table.h"
+#include "platform/derived_files.h"
 #include "platform/files.h"
 #include "world/world.h"
 
@@ -313,7 +314,7 @@ void WriteCompiledPlans(const std::string& name, const PlanTable& table, const P
     put(&table, sizeof table);
     put(&code_bytes, 4);
     put(code.data(), kPlanCodeBytes);
-    platform::WriteFile(name, file);  // without it the text is compiled again next time
+    platform::WriteDerivedFile(name, file);  // without it the text is compiled again next time
 }
 
 // Compiles the text into the world's table and keeps the result in the compiled file. Returns an

@@ -1,7 +1,6 @@
 #include "model/import.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <map>
 
@@ -11,50 +10,43 @@ namespace {
 
 // ---------------------------------------------------------------- node by node
 
-template <class Number>
-void Append(std::vector<std::uint32_t>& words, std::span<const Number> numbers)
+std::vector<Vec3> ToPoints(const std::vector<float>& reals)
 {
-    for (Number number : numbers) words.push_back(std::bit_cast<std::uint32_t>(number));
+    std::vector<Vec3> points;
+    for (std::size_t i = 0; i + 2 < reals.size(); i += 3)
+        points.push_back({reals[i], reals[i + 1], reals[i + 2]});
+    return points;
 }
 
-void AppendValue(std::vector<std::uint32_t>& words, const InventorValue& value)
+std::vector<TexturePoint> ToTexturePoints(const std::vector<float>& reals)
 {
-    Append<std::int32_t>(words, value.integers);
-    Append<float>(words, value.reals);
-}
-
-// Lists of points end in the corners of their box, where the game looks for them.
-void AppendBoxCorners(std::vector<std::uint32_t>& words)
-{
-    const std::span<const Vec3> points(reinterpret_cast<const Vec3*>(words.data()),
-                                       words.size() / 3);
-    if (points.empty()) return;
-    ModelBox box{points[0], points[0]};
-    for (const Vec3& point : points) box.Include(point);
-    if (points.size() > 2 && points[points.size() - 2] == box.min && points.back() == box.max)
-        return;
-    Append<float>(words, std::array{box.min.x, box.min.y, box.min.z});
-    Append<float>(words, std::array{box.max.x, box.max.y, box.max.z});
+    std::vector<TexturePoint> points;
+    for (std::size_t i = 0; i + 1 < reals.size(); i += 2)
+        points.push_back({reals[i], reals[i + 1]});
+    return points;
 }
 
 // Every array gets as many entries as the longest one has, by repeating its last.
-void AppendMaterials(std::vector<std::uint32_t>& words, const std::vector<InventorValue>& values)
+Materials MakeMaterials(const std::vector<InventorValue>& values)
 {
     constexpr std::size_t kWidths[] = {3, 3, 3, 3, 1, 1};
     std::size_t entries = 1;
     for (std::size_t i = 0; i < values.size(); ++i)
         entries = std::max(entries, values[i].reals.size() / kWidths[i]);
+    Materials materials;
     for (std::size_t i = 0; i < values.size(); ++i) {
         std::vector<float> reals = values[i].reals;
         if (reals.empty()) reals.resize(kWidths[i]);
         while (reals.size() < entries * kWidths[i])
             reals.push_back(reals[reals.size() - kWidths[i]]);
-        Append<float>(words, reals);
+        materials.numbers.insert(materials.numbers.end(), reals.begin(), reals.end());
     }
+    return materials;
 }
 
 Vec3 ToVec3(const InventorValue& value)
 {
+    if (value.reals.size() < 3) throw ModelError("a point lies nowhere");
     return {value.reals.at(0), value.reals.at(1), value.reals.at(2)};
 }
 
@@ -73,23 +65,19 @@ PartTransform MakeTransform(const InventorNode& source)
     return {v, rotation};
 }
 
-template <class Record>
-void SetRecord(ModelNode& node, const Record& record)
-{
-    node.words.resize(sizeof(Record) / sizeof(std::uint32_t));
-    node.Records<Record>()[0] = record;
-}
-
-// Levels at the same distance as the one before cannot be seen.
-void KeepDistinctLevels(ModelNode& node, const std::vector<float>& thresholds)
+// Drops the levels at the same distance as the one before, which cannot be seen, and returns the
+// thresholds of the others.
+std::vector<float> KeepDistinctLevels(ModelNode& node, const std::vector<float>& thresholds)
 {
     std::vector<std::unique_ptr<ModelNode>> levels;
+    std::vector<float> kept;
     for (std::size_t i = 0; i < std::min(thresholds.size(), node.children.size()); ++i) {
         if (i > 0 && thresholds[i] == thresholds[i - 1]) continue;
         levels.push_back(std::move(node.children[i]));
-        Append<float>(node.words, std::array{thresholds[i]});
+        kept.push_back(thresholds[i]);
     }
     node.children = std::move(levels);
+    return kept;
 }
 
 // ---------------------------------------------------------------- faces
@@ -297,7 +285,7 @@ void CheckIndexes(const FaceList& list, const NodeContext& context)
 {
     const std::size_t points = context.Points().size();
     const std::size_t texture_points =
-        context.texture_points ? context.texture_points->TexturePoints().size() : points;
+        context.texture_points.node ? context.TexturePoints().size() : points;
     for (const ModelFace& face : list.faces)
         for (int i = 0; i < face.Corners(); ++i)
             if (static_cast<std::uint32_t>(face.vertex[i]) >= points ||
@@ -311,80 +299,84 @@ void ComputeFaceData(FaceList& list, const NodeContext& context)
     const std::span<const Vec3> points = context.Points();
     for (const ModelFace& face : list.faces) {
         list.normals.push_back(FindFaceNormal(face, points));
-        list.axes.push_back(
-            context.texture_points
-                ? FindTextureAxes(face, points, context.texture_points->TexturePoints())
-                : TextureAxes{});
+        list.axes.push_back(context.texture_points.node
+                                ? FindTextureAxes(face, points, context.TexturePoints())
+                                : TextureAxes{});
     }
-    if (!context.normals) list.vertex_normals = AverageNormals(list, points.size());
+    if (!context.normals.node) list.vertex_normals = AverageNormals(list, points.size());
 }
 
 // ---------------------------------------------------------------- the scene
 
-using SourcesOfFaces = std::map<const ModelNode*, const InventorNode*>;
+struct FacesToMake {
+    FaceList* list;
+    const InventorNode* source;
+};
+using SourcesOfFaces = std::map<const ModelNode*, FacesToMake>;
 
-void FillNode(ModelNode& node, const InventorNode& source)
+NodeData MakeData(ModelNode& node, const InventorNode& source)
 {
+    const auto vector = [&source](std::string_view field) { return ToVec3(source.Get(field)); };
+    const auto integer = [&source](std::string_view field) {
+        return source.Get(field).integers[0];
+    };
     switch (node.kind) {
-        case NodeKind::Coordinate3:
-            AppendValue(node.words, source.values[0]);
-            AppendBoxCorners(node.words);
-            break;
+        case NodeKind::Coordinate3: {
+            std::vector<Vec3> points = ToPoints(source.values[0].reals);
+            AppendBoxCorners(points);
+            return points;
+        }
+        case NodeKind::Normal:
+            return ToPoints(source.values[0].reals);
+        case NodeKind::TextureCoordinate2:
+            return ToTexturePoints(source.values[0].reals);
+        case NodeKind::Translation:
+        case NodeKind::Scale:
+        case NodeKind::BaseColor:
+            return ToVec3(source.values[0]);
         case NodeKind::Rotation:
-            SetRecord(node, ToMatrix(source.values[0]));
-            break;
+            return ToMatrix(source.values[0]);
         case NodeKind::Transform:
-            SetRecord(node, MakeTransform(source));
-            break;
+            return MakeTransform(source);
         case NodeKind::Use:
-            node.target_name = source.values[0].text;
-            break;
+            return NodeReference{source.values[0].text};
         case NodeKind::Material:
-            AppendMaterials(node.words, source.values);
-            break;
+            return MakeMaterials(source.values);
         case NodeKind::MaterialBinding:
         case NodeKind::TextureCoordinateBinding:
-            node.binding = source.values[0].integers[0];
-            break;
+            return NodeBinding{integer("value")};
         case NodeKind::Texture2:
-            node.texture = LoadTextureImage(source.values[0].text);
-            break;
+            return std::shared_ptr(LoadTextureImage(source.values[0].text));
         case NodeKind::LevelOfDetail:
-            KeepDistinctLevels(node, source.values[0].reals);
-            break;
+            return KeepDistinctLevels(node, source.values[0].reals);
         case NodeKind::Hardpoint:
-            SetRecord(node,
-                      HardpointRecord{source.Get("type").integers[0], ToVec3(source.Get("point"))});
-            break;
+            return HardpointRecord{integer("type"), vector("point")};
+        case NodeKind::Pivot:
+            return PivotRecord{vector("center"), vector("axis1"), vector("axis2"), vector("axis3")};
+        case NodeKind::ComponentInfo:
+            return ComponentInfo{integer("type"),    integer("flags"),     vector("size"),
+                                 vector("center"),   vector("minvector"),  vector("maxvector"),
+                                 integer("groupid"), vector("groupcenter")};
         case NodeKind::IndexedFaceSet:
         case NodeKind::QuadMesh:
         case NodeKind::FaceSet:
         case NodeKind::TriangleStripSet:
-            node.faces = std::make_unique<FaceList>();
-            break;
-        case NodeKind::Normal:
-        case NodeKind::TextureCoordinate2:
-        case NodeKind::Translation:
-        case NodeKind::Scale:
-        case NodeKind::BaseColor:
-        case NodeKind::Pivot:
-        case NodeKind::ComponentInfo:
-            for (const InventorValue& value : source.values) AppendValue(node.words, value);
-            break;
+            return FaceList{};
         default:
-            break;
+            return {};
     }
 }
 
 std::unique_ptr<ModelNode> BuildModelNode(const InventorNode& source, SourcesOfFaces& faces)
 {
-    auto node = std::make_unique<ModelNode>();
-    node->kind = source.kind;
+    auto node = MakeNode(source.kind);
     node->name = source.name;
     for (const InventorNode& child : source.children)
         node->children.push_back(BuildModelNode(child, faces));
-    FillNode(*node, source);
-    if (node->faces) faces[node.get()] = &source;
+    node->data = MakeData(*node, source);
+    // The address may be that of a level of detail that was dropped.
+    faces.erase(node.get());
+    if (node->Faces()) faces[node.get()] = {node->Faces(), &source};
     return node;
 }
 
@@ -413,11 +405,12 @@ std::unique_ptr<Model> BuildModelFromInventor(const std::vector<InventorNode>& s
     // Faces come last: what they need may lie behind a reference to a later node.
     ResolveReferences(*model);
     WalkNodes(*model, [&](const ModelNode& node, const NodeContext& context) {
-        const auto source = sources.find(&node);
-        if (source == sources.end()) return;
-        *node.faces = MakeFaceList(*source->second, context.Points().size());
-        ComputeFaceData(*node.faces, context);
-        sources.erase(source);
+        const auto found = sources.find(&node);
+        if (found == sources.end()) return;
+        const auto [list, source] = found->second;
+        *list = MakeFaceList(*source, context.Points().size());
+        ComputeFaceData(*list, context);
+        sources.erase(found);
     });
     FinishModel(*model);
     return model;

@@ -1,11 +1,19 @@
+#include <algorithm>
 #include <iostream>
 #include <set>
 
 #include "model/import.h"
 #include "model/opt_file.h"
+#include "platform/derived_files.h"
 #include "platform/files.h"
 
 namespace {
+
+// The name comes from a list, which may name any file: only models are ever written.
+bool IsOptName(std::string_view name)
+{
+    return platform::IsSameName(name.substr(std::min(name.rfind('.'), name.size())), ".opt");
+}
 
 // "ivfiles\hackle.opt" is kept as "ivfiles\hackle.op0" or "ivfiles\hackle.op1", by its layout. The
 // file itself is left alone while there is no such copy.
@@ -26,7 +34,7 @@ std::unique_ptr<Model> LoadOptModel(std::string_view name, std::span<const std::
     FinishModel(*read.model);
     if (read.layout != OptLayout::Current) {
         ConvertModel(*read.model);
-        SaveUpgradedModel(name, file, read);
+        if (IsOptName(name)) SaveUpgradedModel(name, file, read);
     }
     return std::move(read.model);
 }
@@ -36,17 +44,22 @@ std::unique_ptr<Model> ImportModel(std::string_view name, std::span<const std::u
     auto model = BuildModelFromInventor(
         ParseInventorFile({reinterpret_cast<const char*>(scene.data()), scene.size()}));
     // Where nothing can be written the next flight imports it again.
-    platform::WriteFile(name, WriteOptModel(*model));
+    if (IsOptName(name)) platform::WriteDerivedFile(name, WriteOptModel(*model));
     return model;
 }
 
-// The model is made again when its source has changed since.
 std::unique_ptr<Model> LoadOrImportModel(std::string_view name)
 {
     const std::string source = std::string(name.substr(0, name.find('.'))) + ".iv";
     const auto file = platform::ReadFile(name);
     if (file.IsUnreadable()) throw ModelError(file.fault);
-    if (file && platform::IsDerivedFileCurrent(name, source)) return LoadOptModel(name, *file);
+    try {
+        if (file && platform::IsDerivedFileCurrent(name, source)) return LoadOptModel(name, *file);
+    } catch (const ModelError& error) {
+        if (!platform::WasDerivedHere(name) || !platform::FindFile(source)) throw;
+        std::cerr << "cannot read " << name << ": " << error.what() << "; " << source
+                  << " is imported again\n";
+    }
     const auto scene = platform::ReadFile(source);
     if (scene.IsUnreadable()) throw ModelError(scene.fault);
     if (scene) return ImportModel(name, *scene);
@@ -57,8 +70,8 @@ void CopyModelForColourMode(const Model& model)
 {
     std::set<Texture*> textures;
     ForEachNode(model.nodes, [&textures](const ModelNode& node) {
-        if (node.texture && textures.insert(node.texture.get()).second)
-            FitTextureToDisplay(*node.texture);
+        Texture* texture = node.GetTexture();
+        if (texture && textures.insert(texture).second) FitTextureToDisplay(*texture);
     });
 }
 

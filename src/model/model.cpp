@@ -5,7 +5,7 @@
 
 #include "model/node_walk.h"
 
-int model_max_vertices = 0, model_max_edges = 0;
+int model_max_vertices = 0;
 
 namespace {
 
@@ -32,20 +32,14 @@ void CheckType(std::int32_t type, int types)
     if (type < 0 || type >= types) throw ModelError("it has parts of an unknown type");
 }
 
-ModelBox MakeBox(std::span<const Vec3> points)
-{
-    ModelBox box{{kFarthest, kFarthest, kFarthest}, {-kFarthest, -kFarthest, -kFarthest}};
-    for (const Vec3& point : points) box.Include(point);
-    return box;
-}
-
 void CheckFaces(const FaceList& list, const NodeContext& context)
 {
-    const std::size_t points = context.Points().size();
-    const std::size_t normals =
-        context.normals ? context.normals->Points().size() : list.vertex_normals.size();
-    const std::size_t texture_points =
-        context.texture_points ? context.texture_points->TexturePoints().size() : 0;
+    const std::size_t points = context.points.node ? context.points.shortest : 0;
+    const bool has_own_normals = context.normals.may_be_missing && !list.vertex_normals.empty();
+    const std::size_t normals = has_own_normals
+                                    ? std::min(list.vertex_normals.size(), context.normals.shortest)
+                                : context.normals.node ? context.normals.shortest
+                                                       : 0;
     const auto is_inside = [](std::int32_t index, std::size_t size) {
         return static_cast<std::uint32_t>(index) < size;
     };
@@ -56,7 +50,8 @@ void CheckFaces(const FaceList& list, const NodeContext& context)
             if (!is_inside(face.vertex[corner], points) ||
                 !is_inside(face.edge[corner], static_cast<std::size_t>(list.edge_count)) ||
                 !is_inside(face.normal[corner], normals) ||
-                (texture_points && !is_inside(face.texture_point[corner], texture_points)))
+                (context.texture_points.node &&
+                 !is_inside(face.texture_point[corner], context.texture_points.shortest)))
                 throw ModelError("a face has a corner that is in no list");
 }
 
@@ -70,12 +65,16 @@ void AddNode(const ModelNode& node, const NodeContext& context, ModelComponent& 
         CheckPlace(node.Hardpoint().point);
         CheckType(node.Hardpoint().type, kHardpointTypes);
         component.hardpoints.push_back(node.Hardpoint());
-    } else if (node.faces && !node.faces->faces.empty()) {
-        CheckFaces(*node.faces, context);
-        model_max_edges = std::max(model_max_edges, node.faces->edge_count);
+    } else if (node.kind == NodeKind::Pivot) {
+        CheckPlace(node.Pivot().center);
+        CheckPlace(node.Pivot().axis);
+    } else if (Texture* texture = node.GetTexture()) {
+        texture->has_lamps = !node.name.starts_with('_');
+    } else if (const FaceList* faces = node.Faces(); faces && !faces->faces.empty()) {
+        CheckFaces(*faces, context);
         if (context.is_finest)
             component.hit_surfaces.push_back(
-                {node.faces.get(), context.Points(), MakeBox(context.Points()), context.pivot});
+                {faces, context.Points(), FindBox(context.Points()), context.pivot});
     }
 }
 
@@ -85,7 +84,7 @@ void FinishComponent(ModelComponent& component)
         component.points = points->Points();
     if (const ModelNode* pivot = FindFirstOfKind(*component.node, NodeKind::Pivot))
         component.pivot = &pivot->Pivot();
-    component.box = MakeBox(component.points);
+    component.box = FindBox(component.points);
     if (const ModelNode* info = FindFirstOfKind(*component.node, NodeKind::ComponentInfo)) {
         component.info = &info->Info();
         const auto& [type, flags, size, center, min, max, group, group_center] = info->Info();
@@ -103,6 +102,35 @@ void ModelBox::Include(const Vec3& point)
     max = {std::max(max.x, point.x), std::max(max.y, point.y), std::max(max.z, point.z)};
 }
 
+std::unique_ptr<ModelNode> MakeNode(NodeKind kind, NodeData data)
+{
+    auto node = std::make_unique<ModelNode>();
+    node->kind = kind;
+    node->data = std::move(data);
+    return node;
+}
+
+ModelBox FindBox(std::span<const Vec3> points)
+{
+    ModelBox box{{kFarthest, kFarthest, kFarthest}, {-kFarthest, -kFarthest, -kFarthest}};
+    for (const Vec3& point : points) box.Include(point);
+    return box;
+}
+
+bool EndsInBoxCorners(std::span<const Vec3> points)
+{
+    if (points.size() < 2) return false;
+    const ModelBox box = FindBox(points);
+    return points[points.size() - 2] == box.min && points.back() == box.max;
+}
+
+void AppendBoxCorners(std::vector<Vec3>& points)
+{
+    if (points.empty() || EndsInBoxCorners(points)) return;
+    const ModelBox box = FindBox(points);
+    points.insert(points.end(), {box.min, box.max});
+}
+
 void FinishModel(Model& model)
 {
     ResolveReferences(model);
@@ -111,7 +139,7 @@ void FinishModel(Model& model)
         AddNode(node, context, components[context.top]);
     });
     model.components.clear();
-    model.box = MakeBox({});
+    model.box = FindBox({});
     for (std::size_t i = 0; i < components.size(); ++i) {
         if (model.nodes[i]->kind == NodeKind::Texture2) continue;
         ModelComponent& component = model.components.emplace_back(std::move(components[i]));

@@ -13,6 +13,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
 
 #include "base/vec3.h"
@@ -49,6 +50,11 @@ enum class NodeKind : std::int32_t {
 };
 constexpr int kNodeKinds = 26;
 
+constexpr bool IsChoice(NodeKind kind)
+{
+    return kind == NodeKind::LevelOfDetail || kind == NodeKind::CamoSwitch;
+}
+
 struct ModelFace {
     std::int32_t vertex[4];  // the fourth is -1 for a triangle
     std::int32_t edge[4];    // edge i joins corner i and the next one
@@ -84,45 +90,65 @@ struct PartTransform {  // of a Transform node
     Mat3 matrix;
 };
 
+struct Materials {  // nothing is drawn with them; they are kept for the file
+    static constexpr std::size_t kNumbersEach = 14;
+    std::vector<float> numbers;  // six arrays, one after the other
+};
+struct NodeBinding {
+    std::int32_t value = 0;
+};
+struct ModelNode;
+struct NodeReference {
+    std::string name;
+    const ModelNode* target = nullptr;  // none: nothing bears the name
+};
+
+using NodeData = std::variant<std::monostate,             // the kinds that hold nothing
+                              FaceList,                   // the four kinds of faces
+                              std::vector<Vec3>,          // Coordinate3, Normal
+                              std::vector<TexturePoint>,  // TextureCoordinate2
+                              std::vector<float>,         // LevelOfDetail
+                              Vec3,                       // Translation, Scale, BaseColor
+                              Mat3,                       // Rotation
+                              PartTransform, HardpointRecord, PivotRecord, ComponentInfo, Materials,
+                              NodeBinding, NodeReference, std::shared_ptr<Texture>>;
+
+// Asking a node for what its kind does not hold throws, except where the answer is a pointer.
 struct ModelNode {
     NodeKind kind = NodeKind::Separator;
+    NodeData data;
     std::string name;
     std::vector<std::unique_ptr<ModelNode>> children;
 
-    std::unique_ptr<FaceList> faces;
-    std::shared_ptr<Texture> texture;
-    std::int32_t binding = 0;           // of the three kinds of bindings
-    std::string target_name;            // of a Use
-    const ModelNode* target = nullptr;  // none: nothing bears the name
-    std::vector<std::uint32_t> words;   // whatever else the kind has
-
     // The node itself, or the one that it stands for.
-    const ModelNode& Followed() const { return target ? *target : *this; }
-
-    std::span<const Vec3> Points() const { return Records<Vec3>(); }  // Coordinate3, Normal
-    std::span<const TexturePoint> TexturePoints() const { return Records<TexturePoint>(); }
-    // Of a LevelOfDetail, one a child, the finest first: a child is drawn from 1 / distance up.
-    std::span<const float> Thresholds() const { return Records<float>(); }
-    const Vec3& Vector() const { return Records<Vec3>()[0]; }  // Translation, Scale
-    const Mat3& Matrix() const { return Records<Mat3>()[0]; }  // Rotation
-    const PartTransform& Transform() const { return Records<PartTransform>()[0]; }
-    const HardpointRecord& Hardpoint() const { return Records<HardpointRecord>()[0]; }
-    const PivotRecord& Pivot() const { return Records<PivotRecord>()[0]; }
-    const ComponentInfo& Info() const { return Records<ComponentInfo>()[0]; }
-
-    template <class Record>
-    std::span<const Record> Records() const
+    const ModelNode& Followed() const
     {
-        return {reinterpret_cast<const Record*>(words.data()),
-                words.size() * sizeof(std::uint32_t) / sizeof(Record)};
+        const auto* reference = std::get_if<NodeReference>(&data);
+        return reference && reference->target ? *reference->target : *this;
     }
-    template <class Record>
-    std::span<Record> Records()
+    const FaceList* Faces() const { return std::get_if<FaceList>(&data); }
+    FaceList* Faces() { return std::get_if<FaceList>(&data); }
+    Texture* GetTexture() const
     {
-        return {reinterpret_cast<Record*>(words.data()),
-                words.size() * sizeof(std::uint32_t) / sizeof(Record)};
+        const auto* texture = std::get_if<std::shared_ptr<Texture>>(&data);
+        return texture ? texture->get() : nullptr;
     }
+
+    std::span<const Vec3> Points() const { return std::get<std::vector<Vec3>>(data); }
+    std::span<const TexturePoint> TexturePoints() const
+    {
+        return std::get<std::vector<TexturePoint>>(data);
+    }
+    // A level of detail has one a child, the finest first: a child is drawn from 1 / distance up.
+    std::span<const float> Thresholds() const { return std::get<std::vector<float>>(data); }
+    const Vec3& Vector() const { return std::get<Vec3>(data); }
+    const Mat3& Matrix() const { return std::get<Mat3>(data); }
+    const PartTransform& Transform() const { return std::get<PartTransform>(data); }
+    const HardpointRecord& Hardpoint() const { return std::get<HardpointRecord>(data); }
+    const PivotRecord& Pivot() const { return std::get<PivotRecord>(data); }
+    const ComponentInfo& Info() const { return std::get<ComponentInfo>(data); }
 };
+std::unique_ptr<ModelNode> MakeNode(NodeKind kind, NodeData data = {});
 
 struct ModelBox {
     Vec3 min, max;
@@ -135,6 +161,12 @@ struct ModelBox {
                (start.z < min.z && end.z < min.z) || (start.z > max.z && end.z > max.z);
     }
 };
+
+ModelBox FindBox(std::span<const Vec3> points);  // without points it is inside out
+
+// Lists of points end in the two corners of their box, where the game looks for them.
+bool EndsInBoxCorners(std::span<const Vec3> points);
+void AppendBoxCorners(std::vector<Vec3>& points);  // unless it is empty or has them
 
 // Faces that a shot can hit, with what is in effect at them: those of the finest level of detail.
 struct HitSurface {
@@ -160,11 +192,8 @@ struct Model {
     ModelBox box;
 };
 
-// The first node with the name in any letter case, each before its children.
-const ModelNode* FindModelNode(const Model& model, std::string_view name);
-
-// The most points and edges that any part of a model has had so far.
-extern int model_max_vertices, model_max_edges;
+// The most points that any part of a model has had so far.
+extern int model_max_vertices;
 
 // A component turns about its pivot. Its points do not move: whoever looks at them does.
 struct PartTurn {
@@ -198,8 +227,9 @@ void ForEachNode(const std::vector<std::unique_ptr<ModelNode>>& nodes, const Vis
     }
 }
 
-// The model of an ".opt" file. An older file is brought up to date. Without one, or when the ".iv"
-// of the same name is newer, that is imported and the ".opt" written. None when there is neither,
-// with a line on the standard error stream that says why.
+// The model of an ".opt" file. An older file is brought up to date. Without one, the ".iv" of the
+// same name is imported and the ".opt" written; so it is when the program made the ".opt" itself
+// and it is out of date or damaged. None when there is neither, with a line on the standard error
+// stream that says why.
 std::unique_ptr<Model> LoadModel(std::string_view file_name);
 std::unique_ptr<Model> ReadModel(std::string_view file_name);  // throws ModelError instead

@@ -19,16 +19,11 @@ bool IsPlacement(NodeKind kind)
            kind == NodeKind::Rotation || kind == NodeKind::Scale || kind == NodeKind::Pivot;
 }
 
-bool IsChoice(NodeKind kind)
-{
-    return kind == NodeKind::LevelOfDetail || kind == NodeKind::CamoSwitch;
-}
-
 // Both count what lies behind references.
 bool HasGeometry(const ModelNode& reference)
 {
     const ModelNode& node = reference.Followed();
-    return node.faces || IsPointList(node.kind) ||
+    return node.Faces() || IsPointList(node.kind) ||
            std::ranges::any_of(node.children,
                                [](const auto& child) { return HasGeometry(*child); });
 }
@@ -38,20 +33,6 @@ int CountPointLists(const ModelNode& reference)
     int lists = IsPointList(node.kind);
     for (const auto& child : node.children) lists += CountPointLists(*child);
     return lists;
-}
-
-ModelBox FindBox(std::span<const Vec3> points)
-{
-    ModelBox box{points[0], points[0]};
-    for (const Vec3& point : points) box.Include(point);
-    return box;
-}
-
-bool EndsInBoxCorners(std::span<const Vec3> points)
-{
-    if (points.size() < 2) return false;
-    const ModelBox box = FindBox(points);
-    return points[points.size() - 2] == box.min && points.back() == box.max;
 }
 
 bool HasCommonLists(const ModelNode& component)
@@ -73,18 +54,8 @@ public:
         if (is_new) values_.push_back(value);
         return place->second;
     }
-    void Append(const Value& value) { values_.push_back(value); }
     std::int32_t Size() const { return static_cast<std::int32_t>(values_.size()); }
-    std::span<const Value> Values() const { return values_; }
-
-    std::unique_ptr<ModelNode> MakeNode(NodeKind kind) const
-    {
-        auto node = std::make_unique<ModelNode>();
-        node->kind = kind;
-        node->words.resize(values_.size() * sizeof(Value) / sizeof(std::uint32_t));
-        std::ranges::copy(values_, node->Records<Value>().begin());
-        return node;
-    }
+    const std::vector<Value>& Values() const { return values_; }
 
 private:
     static auto KeyOf(const Vec3& v) { return std::array{v.x, v.y, v.z}; }
@@ -116,8 +87,8 @@ public:
         State state{lists_};
         auto converted = ConvertNode(component, state);
         lists_ = state.lists;
-        if (IsChoice(component.kind) || component.faces) {
-            auto separator = std::make_unique<ModelNode>();
+        if (IsChoice(component.kind) || component.Faces()) {
+            auto separator = MakeNode(NodeKind::Separator);
             separator->children.push_back(std::move(converted));
             converted = std::move(separator);
         }
@@ -136,19 +107,15 @@ private:
     // None for what is not needed any more: lists, and faces that joined others.
     std::unique_ptr<ModelNode> ConvertNode(const ModelNode& source, State& state)
     {
-        const bool is_copied_in = source.target && HasGeometry(*source.target);
-        const ModelNode& node = is_copied_in ? *source.target : source;
+        const bool is_copied_in = &source.Followed() != &source && HasGeometry(source);
+        const ModelNode& node = is_copied_in ? source.Followed() : source;
         Note(node.Followed(), state);
-        if (node.faces) return ConvertFaces(node, state);
+        if (node.Faces()) return ConvertFaces(node, state);
         if (IsPointList(node.kind) && node.children.empty()) return nullptr;
 
-        auto copy = std::make_unique<ModelNode>();
-        copy->kind = IsPointList(node.kind) ? NodeKind::Separator : node.kind;
+        auto copy =
+            IsPointList(node.kind) ? MakeNode(NodeKind::Separator) : MakeNode(node.kind, node.data);
         if (!is_copied_in) copy->name = node.name;
-        copy->binding = node.binding;
-        copy->target_name = node.target_name;
-        copy->texture = node.texture;
-        if (!IsPointList(node.kind)) copy->words = node.words;
         ConvertChildren(node, state, *copy);
         return copy;
     }
@@ -169,16 +136,21 @@ private:
         }
     }
 
-    void ConvertChildren(const ModelNode& node, const State& state, ModelNode& copy)
+    // The common lists leave nothing to choose: what follows a choice gets its first child's.
+    void ConvertChildren(const ModelNode& node, State& state, ModelNode& copy)
     {
-        State below = state;
+        const State before = state;
+        State below = before;
         for (const auto& child : node.children) {
             if (IsChoice(node.kind)) {
-                below = state;
+                below = before;
                 below.choice = ++last_number_;
             }
             auto converted = ConvertNode(*child, below);
-            if (!converted && IsChoice(node.kind)) converted = std::make_unique<ModelNode>();
+            if (IsChoice(node.kind)) {
+                if (!converted) converted = MakeNode(NodeKind::Separator);
+                if (child == node.children.front()) state.lists = below.lists;
+            }
             if (converted) copy.children.push_back(std::move(converted));
         }
     }
@@ -190,12 +162,10 @@ private:
         FaceList*& joined = joined_faces_[{texture, state.placement, state.choice}];
         std::unique_ptr<ModelNode> copy;
         if (!joined) {
-            copy = std::make_unique<ModelNode>();
-            copy->kind = node.kind;
-            copy->faces = std::make_unique<FaceList>();
-            joined = copy->faces.get();
+            copy = MakeNode(node.kind, FaceList{});
+            joined = copy->Faces();
         }
-        const FaceList& source = *node.faces;
+        const FaceList& source = *node.Faces();
         for (const ModelFace& face : source.faces)
             joined->faces.push_back(ConvertFace(face, source, state.lists, joined->edge_count));
         joined->edge_count += source.edge_count;
@@ -210,6 +180,8 @@ private:
         const auto& normals =
             source.vertex_normals.empty() ? lists.normals : std::span(source.vertex_normals);
         const auto take = [](auto values, std::int32_t index) {
+            if (static_cast<std::size_t>(index) >= values.size())
+                throw ModelError("a face has a corner that is in no list");
             return values[static_cast<std::size_t>(index)];
         };
         for (int i = 0; i < face.Corners(); ++i) {
@@ -225,15 +197,12 @@ private:
 
     void AddLists(ModelNode& component)
     {
-        if (points_.Size() > 0 && !EndsInBoxCorners(points_.Values())) {
-            const ModelBox box = FindBox(points_.Values());
-            points_.Append(box.min);
-            points_.Append(box.max);
-        }
+        std::vector<Vec3> points = points_.Values();
+        AppendBoxCorners(points);
         std::unique_ptr<ModelNode> lists[] = {
-            points_.MakeNode(NodeKind::Coordinate3),
-            texture_points_.MakeNode(NodeKind::TextureCoordinate2),
-            normals_.MakeNode(NodeKind::Normal)};
+            MakeNode(NodeKind::Coordinate3, std::move(points)),
+            MakeNode(NodeKind::TextureCoordinate2, texture_points_.Values()),
+            MakeNode(NodeKind::Normal, normals_.Values())};
         component.children.insert(component.children.begin(), std::move_iterator(std::begin(lists)),
                                   std::move_iterator(std::end(lists)));
     }
@@ -251,10 +220,9 @@ void ShareShadeTables(Model& model)
 {
     std::map<decltype(ShadeTable::colors), std::shared_ptr<ShadeTable>> tables;
     ForEachNode(model.nodes, [&tables](ModelNode& node) {
-        if (node.texture)
-            node.texture->shades =
-                tables.try_emplace(node.texture->shades->colors, node.texture->shades)
-                    .first->second;
+        if (Texture* texture = node.GetTexture())
+            texture->shades =
+                tables.try_emplace(texture->shades->colors, texture->shades).first->second;
     });
 }
 

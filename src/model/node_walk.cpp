@@ -1,5 +1,6 @@
 #include "model/node_walk.h"
 
+#include <algorithm>
 #include <cctype>
 #include <map>
 
@@ -27,7 +28,7 @@ public:
         if (++visits_ > kMostVisits) throw ModelError("its references multiply without end");
         PutIntoEffect(node, context);
         visitor_(node, context);
-        if (node.kind == NodeKind::LevelOfDetail || node.kind == NodeKind::CamoSwitch) {
+        if (IsChoice(node.kind)) {
             VisitChoices(node, context, depth);
         } else if (!node.children.empty()) {
             NodeContext below = context;
@@ -38,24 +39,35 @@ public:
 private:
     static void PutIntoEffect(const ModelNode& node, NodeContext& context)
     {
-        if (node.kind == NodeKind::Coordinate3) context.points = &node;
-        if (node.kind == NodeKind::TextureCoordinate2) context.texture_points = &node;
-        if (node.kind == NodeKind::Normal) context.normals = &node;
+        if (node.kind == NodeKind::Coordinate3)
+            context.points = {&node, node.Points().size(), false};
+        if (node.kind == NodeKind::Normal) context.normals = {&node, node.Points().size(), false};
+        if (node.kind == NodeKind::TextureCoordinate2) {
+            const std::size_t size = node.TexturePoints().size();
+            context.texture_points = size > 0 ? ListInEffect{&node, size, false} : ListInEffect{};
+        }
         if (node.kind == NodeKind::Pivot) context.pivot = &node.Pivot();
     }
 
     // Only one of the children will be drawn, and what it puts into effect stays so after it.
-    void VisitChoices(const ModelNode& node, const NodeContext& context, int depth)
+    void VisitChoices(const ModelNode& node, NodeContext& context, int depth)
     {
+        if (node.children.empty()) return;
+        const NodeContext before = context;
+        const auto include = [&context](const NodeContext& chosen) {
+            context.points.Include(chosen.points);
+            context.texture_points.Include(chosen.texture_points);
+            context.normals.Include(chosen.normals);
+        };
+        context.points = context.texture_points = context.normals = {.may_be_missing = false};
         for (const auto& child : node.children) {
-            NodeContext chosen = context;
+            NodeContext chosen = before;
             if (node.kind == NodeKind::LevelOfDetail && child != node.children.front())
                 chosen.is_finest = false;
             Visit(*child, chosen, depth + 1);
-            if (chosen.points != context.points || chosen.normals != context.normals ||
-                chosen.texture_points != context.texture_points)
-                throw ModelError("a switch chooses between lists of points");
+            include(chosen);
         }
+        if (node.kind == NodeKind::LevelOfDetail) include(before);  // from afar it chooses none
     }
 
     const NodeVisitor& visitor_;
@@ -63,6 +75,13 @@ private:
 };
 
 }  // namespace
+
+void ListInEffect::Include(const ListInEffect& other)
+{
+    if (!node) node = other.node;
+    shortest = std::min(shortest, other.shortest);
+    may_be_missing |= other.may_be_missing;
+}
 
 void WalkNodes(const Model& model, const NodeVisitor& visit)
 {
@@ -86,19 +105,10 @@ void ResolveReferences(Model& model)
     for (ModelNode* reference : references) {
         const ModelNode* node = reference;
         for (std::size_t steps = 0; node && node->kind == NodeKind::Use; ++steps) {
-            const auto named = names.find(LowerCase(node->target_name));
+            const auto named = names.find(LowerCase(std::get<NodeReference>(node->data).name));
             const bool runs_in_a_circle = steps > references.size();
             node = named == names.end() || runs_in_a_circle ? nullptr : named->second;
         }
-        reference->target = node;
+        std::get<NodeReference>(reference->data).target = node;
     }
-}
-
-const ModelNode* FindModelNode(const Model& model, std::string_view name)
-{
-    const ModelNode* found = nullptr;
-    ForEachNode(model.nodes, [&, lower = LowerCase(name)](const ModelNode& node) {
-        if (!found && !lower.empty() && LowerCase(node.name) == lower) found = &node;
-    });
-    return found;
 }

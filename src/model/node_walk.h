@@ -6,17 +6,29 @@
 
 #include "model/model.h"
 
+// After a choice, any of several lists may be in effect.
+struct ListInEffect {
+    const ModelNode* node = nullptr;  // the first of them
+    std::size_t shortest = SIZE_MAX;  // entries
+    bool may_be_missing = true;
+
+    void Include(const ListInEffect& other);
+};
+
 struct NodeContext {
     std::size_t top = 0;  // which top-level node it belongs to
-    const ModelNode* points = nullptr;
-    const ModelNode* texture_points = nullptr;
-    const ModelNode* normals = nullptr;
+    ListInEffect points, texture_points, normals;
     const PivotRecord* pivot = nullptr;
     bool is_finest = true;  // not below a coarser level of detail
 
     std::span<const Vec3> Points() const
     {
-        return points ? points->Points() : std::span<const Vec3>();
+        return points.node ? points.node->Points() : std::span<const Vec3>();
+    }
+    std::span<const TexturePoint> TexturePoints() const
+    {
+        return texture_points.node ? texture_points.node->TexturePoints()
+                                   : std::span<const TexturePoint>();
     }
 };
 

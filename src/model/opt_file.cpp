@@ -29,53 +29,6 @@ struct StoredNode {
 };
 static_assert(sizeof(StoredNode) == kNodeHeaderSize);
 
-// The words that kinds of plain data have for each entry, or in all.
-struct DataRule {
-    std::size_t words = 0;
-    bool is_list = false;
-};
-DataRule GetDataRule(NodeKind kind)
-{
-    switch (kind) {
-        case NodeKind::Transform:
-            return {12};
-        case NodeKind::Coordinate3:
-        case NodeKind::Normal:
-            return {3, true};
-        case NodeKind::Translation:
-        case NodeKind::Scale:
-        case NodeKind::BaseColor:
-            return {3};
-        case NodeKind::Rotation:
-            return {9};
-        case NodeKind::Material:
-            return {14, true};
-        case NodeKind::TextureCoordinate2:
-            return {2, true};
-        case NodeKind::LevelOfDetail:
-            return {1, true};
-        case NodeKind::Hardpoint:
-            return {sizeof(HardpointRecord) / 4};
-        case NodeKind::Pivot:
-            return {sizeof(PivotRecord) / 4};
-        case NodeKind::ComponentInfo:
-            return {sizeof(ComponentInfo) / 4};
-        default:
-            return {};
-    }
-}
-
-bool IsFaceList(NodeKind kind)
-{
-    return kind == NodeKind::IndexedFaceSet || kind == NodeKind::QuadMesh ||
-           kind == NodeKind::FaceSet || kind == NodeKind::TriangleStripSet;
-}
-
-bool IsBinding(NodeKind kind)
-{
-    return kind == NodeKind::MaterialBinding || kind == NodeKind::TextureCoordinateBinding;
-}
-
 class Reader {
 public:
     Reader(std::span<const std::uint8_t> body, OptLayout layout)
@@ -147,11 +100,14 @@ private:
         if (stored.kind < 0 || stored.kind >= kNodeKinds)
             throw ModelError("it has a node of an unknown kind");
 
-        auto node = std::make_unique<ModelNode>();
-        node->kind = static_cast<NodeKind>(stored.kind);
-        ReadData(*node, stored);
-        if (node->kind == NodeKind::Use && node->target_name.empty())
-            followed_references_.emplace_back(node.get(), stored.name);
+        auto node = MakeNode(static_cast<NodeKind>(stored.kind));
+        node->data = stored.data ? ReadData(node->kind, stored) : MakeMissingData(*node, stored);
+        if (FaceList* faces = node->Faces())
+            vertex_normals_[node.get()] = {
+                faces, stored.data + static_cast<std::uint32_t>(MeasureFaces(faces->faces.size()))};
+        auto* reference = std::get_if<NodeReference>(&node->data);
+        if (reference && reference->name.empty())
+            followed_references_.emplace_back(reference, stored.name);
         else if (stored.name)
             node->name = ReadName(stored.name);
         node->children = ReadNodes(stored.children, stored.child_count, depth + 1);
@@ -163,36 +119,96 @@ private:
     // Only where one child is chosen by its number does an empty place mean something.
     static void KeepPlacesOfChildren(ModelNode& node)
     {
-        const bool is_choice =
-            node.kind == NodeKind::LevelOfDetail || node.kind == NodeKind::CamoSwitch;
-        if (!is_choice) std::erase(node.children, nullptr);
+        if (!IsChoice(node.kind)) std::erase(node.children, nullptr);
         for (auto& child : node.children)
-            if (!child) child = std::make_unique<ModelNode>();
-        if (node.kind == NodeKind::LevelOfDetail) node.words.resize(node.children.size());
+            if (!child) child = MakeNode(NodeKind::Separator);
+        if (auto* thresholds = std::get_if<std::vector<float>>(&node.data))
+            thresholds->resize(node.children.size());
     }
 
-    void ReadData(ModelNode& node, const StoredNode& stored)
+    NodeData ReadData(NodeKind kind, const StoredNode& stored)
     {
-        const DataRule rule = GetDataRule(node.kind);
-        if (IsBinding(node.kind)) {
-            node.binding = stored.data_count;
-        } else if (stored.data == 0) {
-            // Without its data a node does nothing.
-            if (IsFaceList(node.kind) || (rule.words && !rule.is_list)) node.kind = NodeKind::Group;
-            if (node.kind == NodeKind::Texture2) node.texture = LoadTextureImage("");
-        } else if (IsFaceList(node.kind)) {
-            node.faces = ReadFaces(stored);
-        } else if (node.kind == NodeKind::Texture2) {
-            node.texture = ReadTexture(stored.data);
-        } else if (node.kind == NodeKind::Use) {
-            node.target_name = ReadName(stored.data);
-        } else if (rule.words) {
-            const std::size_t words =
-                rule.words * (rule.is_list ? CheckCount(stored.data_count) : 1);
-            ByteReader data = Open(stored.data, 4 * words);
-            node.words.resize(words);
-            ReadAll(data, node.words);
+        switch (kind) {
+            case NodeKind::IndexedFaceSet:
+            case NodeKind::QuadMesh:
+            case NodeKind::FaceSet:
+            case NodeKind::TriangleStripSet:
+                return ReadFaces(stored);
+            case NodeKind::Coordinate3:
+            case NodeKind::Normal:
+                return ReadList<Vec3>(stored);
+            case NodeKind::TextureCoordinate2:
+                return ReadList<TexturePoint>(stored);
+            case NodeKind::LevelOfDetail:
+                return ReadList<float>(stored);
+            case NodeKind::Material:
+                return Materials{ReadList<float>(stored, Materials::kNumbersEach)};
+            case NodeKind::Translation:
+            case NodeKind::Scale:
+            case NodeKind::BaseColor:
+                return ReadRecord<Vec3>(stored);
+            case NodeKind::Rotation:
+                return ReadRecord<Mat3>(stored);
+            case NodeKind::Transform:
+                return ReadRecord<PartTransform>(stored);
+            case NodeKind::Hardpoint:
+                return ReadRecord<HardpointRecord>(stored);
+            case NodeKind::Pivot:
+                return ReadRecord<PivotRecord>(stored);
+            case NodeKind::ComponentInfo:
+                return ReadRecord<ComponentInfo>(stored);
+            case NodeKind::MaterialBinding:
+            case NodeKind::TextureCoordinateBinding:
+                return NodeBinding{stored.data_count};
+            case NodeKind::Texture2:
+                return std::shared_ptr(ReadTexture(stored.data));
+            case NodeKind::Use:
+                return NodeReference{ReadName(stored.data)};
+            default:
+                return {};
         }
+    }
+
+    // Without its data a list is empty, a texture is white, and any other node only a group.
+    NodeData MakeMissingData(ModelNode& node, const StoredNode& stored)
+    {
+        switch (node.kind) {
+            case NodeKind::Coordinate3:
+            case NodeKind::Normal:
+            case NodeKind::TextureCoordinate2:
+            case NodeKind::LevelOfDetail:
+            case NodeKind::Material:
+            case NodeKind::MaterialBinding:
+            case NodeKind::TextureCoordinateBinding:
+                return ReadData(node.kind, stored);
+            case NodeKind::Texture2:
+                return std::shared_ptr(LoadTextureImage(""));
+            case NodeKind::Use:
+                return NodeReference{};
+            case NodeKind::Separator:
+            case NodeKind::CamoSwitch:
+                return {};
+            default:
+                node.kind = NodeKind::Group;
+                return {};
+        }
+    }
+
+    template <class Record>
+    Record ReadRecord(const StoredNode& stored)
+    {
+        return Open(stored.data, sizeof(Record)).template Read<Record>();
+    }
+
+    template <class Record>
+    std::vector<Record> ReadList(const StoredNode& stored, std::size_t records_each = 1)
+    {
+        if (stored.data == 0) return {};
+        const std::size_t count = records_each * CheckCount(stored.data_count);
+        ByteReader reader = Open(stored.data, count * sizeof(Record));
+        std::vector<Record> records(count);
+        ReadAll(reader, records);
+        return records;
     }
 
     template <class Record>
@@ -201,29 +217,33 @@ private:
         const auto bytes = reader.ReadBytes(records.size() * sizeof(Record));
         if (!bytes.empty()) std::memcpy(records.data(), bytes.data(), bytes.size());
     }
-    std::unique_ptr<FaceList> ReadFaces(const StoredNode& stored)
+
+    std::size_t MeasureFaces(std::size_t count) const  // bytes, without the normals of the points
     {
-        const std::size_t count = CheckCount(stored.data_count);
         const std::size_t face_size =
             layout_ == OptLayout::Oldest ? kOldFaceSize : sizeof(ModelFace);
-        const std::size_t size = 4 + count * (face_size + sizeof(Vec3) + sizeof(TextureAxes));
-        ByteReader reader = Open(stored.data, size);
-        auto list = std::make_unique<FaceList>();
-        list->edge_count = reader.Read<std::int32_t>();
-        list->faces.resize(count);
-        list->normals.resize(count);
-        list->axes.resize(count);
+        return 4 + count * (face_size + sizeof(Vec3) + sizeof(TextureAxes));
+    }
+
+    FaceList ReadFaces(const StoredNode& stored)
+    {
+        const std::size_t count = CheckCount(stored.data_count);
+        ByteReader reader = Open(stored.data, MeasureFaces(count));
+        FaceList list;
+        list.edge_count = reader.Read<std::int32_t>();
+        list.faces.resize(count);
+        list.normals.resize(count);
+        list.axes.resize(count);
         if (layout_ == OptLayout::Oldest) {
-            for (ModelFace& face : list->faces) {
+            for (ModelFace& face : list.faces) {
                 std::memcpy(&face, reader.ReadBytes(kOldFaceSize).data(), kOldFaceSize);
                 std::ranges::copy(face.vertex, face.normal);
             }
         } else {
-            ReadAll(reader, list->faces);
+            ReadAll(reader, list.faces);
         }
-        ReadAll(reader, list->normals);
-        ReadAll(reader, list->axes);
-        vertex_normals_[list.get()] = stored.data + static_cast<std::uint32_t>(size);
+        ReadAll(reader, list.normals);
+        ReadAll(reader, list.axes);
         return list;
     }
 
@@ -233,19 +253,19 @@ private:
     {
         if (layout_ == OptLayout::Oldest)
             ForEachNode(model.nodes, [](ModelNode& node) {
-                if (node.kind == NodeKind::Normal) node.kind = NodeKind::Group, node.words.clear();
+                if (node.kind == NodeKind::Normal) node.kind = NodeKind::Group, node.data = {};
             });
         WalkNodes(model, [this](const ModelNode& node, const NodeContext& context) {
-            const auto address = vertex_normals_.find(node.faces.get());
-            if (address == vertex_normals_.end()) return;
-            if (!context.normals) {
-                std::vector<Vec3>& normals = node.faces->vertex_normals;
+            const auto found = vertex_normals_.find(&node);
+            if (found == vertex_normals_.end()) return;
+            if (!context.normals.node) {
+                const auto [faces, address] = found->second;
                 const std::size_t points = context.Points().size();
-                ByteReader data = Open(address->second, points * sizeof(Vec3));
-                normals.resize(points);
-                ReadAll(data, normals);
+                ByteReader data = Open(address, points * sizeof(Vec3));
+                faces->vertex_normals.resize(points);
+                ReadAll(data, faces->vertex_normals);
             }
-            vertex_normals_.erase(address);
+            vertex_normals_.erase(found);
         });
     }
 
@@ -278,7 +298,7 @@ private:
     {
         for (const auto& [reference, target] : followed_references_)
             if (const auto node = nodes_.find(target); node != nodes_.end())
-                reference->target_name = node->second->name;
+                reference->name = node->second->name;
     }
 
     std::span<const std::uint8_t> body_;
@@ -287,8 +307,8 @@ private:
     std::size_t bytes_read_ = 0;
     std::vector<bool> is_node_;
     std::unordered_map<std::uint32_t, const ModelNode*> nodes_;
-    std::vector<std::pair<ModelNode*, std::uint32_t>> followed_references_;
-    std::unordered_map<const FaceList*, std::uint32_t> vertex_normals_;
+    std::vector<std::pair<NodeReference*, std::uint32_t>> followed_references_;
+    std::unordered_map<const ModelNode*, std::pair<FaceList*, std::uint32_t>> vertex_normals_;
     std::map<std::uint32_t, std::shared_ptr<ShadeTable>> shades_;
 };
 
@@ -345,34 +365,51 @@ private:
         stored.name = node.name.empty() ? 0 : Place();
         if (!node.name.empty()) WriteName(node.name);
         stored.data = Place();
-        stored.data_count = WriteData(node);
+        stored.data_count = static_cast<std::int32_t>(
+            std::visit([this](const auto& data) { return WriteData(data); }, node.data));
         stored.child_count = static_cast<std::int32_t>(node.children.size());
         stored.children = node.children.empty() ? 0 : Place();
         WriteNodes(node.children);
         Put(start, stored);
     }
 
-    std::int32_t WriteData(const ModelNode& node)
+    // Each of these returns what the file has as the node's count.
+    template <class Record>
+    std::size_t WriteData(const Record& record)
     {
-        const DataRule rule = GetDataRule(node.kind);
-        if (IsBinding(node.kind)) return node.binding;
-        if (node.faces) {
-            WriteFaces(*node.faces);
-            return static_cast<std::int32_t>(node.faces->faces.size());
-        }
-        if (node.texture) WriteTexture(*node.texture);
-        if (node.kind == NodeKind::Use) WriteName(node.target_name);
-        WriteAll(node.words);
-        return rule.is_list ? static_cast<std::int32_t>(node.words.size() / rule.words) : 1;
+        file_.Write(record);
+        return 1;
     }
-
-    void WriteFaces(const FaceList& list)
+    template <class Record>
+    std::size_t WriteData(const std::vector<Record>& list)
+    {
+        WriteAll(list);
+        return list.size();
+    }
+    std::size_t WriteData(std::monostate) { return 1; }
+    std::size_t WriteData(NodeBinding binding) { return static_cast<std::size_t>(binding.value); }
+    std::size_t WriteData(const Materials& materials)
+    {
+        return WriteData(materials.numbers) / Materials::kNumbersEach;
+    }
+    std::size_t WriteData(const NodeReference& reference)
+    {
+        WriteName(reference.name);
+        return 1;
+    }
+    std::size_t WriteData(const std::shared_ptr<Texture>& texture)
+    {
+        WriteTexture(*texture);
+        return 1;
+    }
+    std::size_t WriteData(const FaceList& list)
     {
         file_.Write(list.edge_count);
         WriteAll(list.faces);
         WriteAll(list.normals);
         WriteAll(list.axes);
         WriteAll(list.vertex_normals);
+        return list.faces.size();
     }
 
     void WriteTexture(const Texture& texture)

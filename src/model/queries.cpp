@@ -29,10 +29,14 @@ const ComponentInfo& InfoOrNone(int type, int component)
     return info ? *info : kNoInfo;
 }
 
+// A turned point, or the size of a box, may lie beyond what a model's own points may.
 ModelPoint Truncate(const Vec3& point)
 {
-    return {static_cast<std::int32_t>(point.x), static_cast<std::int32_t>(point.y),
-            static_cast<std::int32_t>(point.z)};
+    const auto whole = [](float part) {
+        constexpr float kMost = 1 << 30;
+        return static_cast<std::int32_t>(std::clamp(part, -kMost, kMost));
+    };
+    return {whole(point.x), whole(point.y), whole(point.z)};
 }
 
 int LargestOf(const ModelPoint& sizes)

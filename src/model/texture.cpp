@@ -1,6 +1,7 @@
 #include "model/texture.h"
 
 #include <algorithm>
+#include <bit>
 #include <iostream>
 #include <limits>
 
@@ -14,10 +15,11 @@ TextureOptions texture_options;
 namespace {
 
 constexpr int kMostColors = 256;
+constexpr int kLargestSide = 8192, kLargestDrawnSide = 1024;
 
 bool IsSide(std::int32_t side)
 {
-    return side >= 1 && side <= 1024 && (side & (side - 1)) == 0;
+    return side >= 1 && side <= kLargestSide;
 }
 
 // Every level halves both sides, down to a side of 1.
@@ -111,8 +113,7 @@ std::unique_ptr<Texture> ReadRgbFile(std::span<const std::uint8_t> file)
     constexpr std::size_t kHeader = 512;
     if (file.size() < kHeader) throw ModelError("the file breaks off");
     const int width = file[6] << 8 | file[7], height = file[8] << 8 | file[9];
-    if (!IsSide(width) || !IsSide(height))
-        throw ModelError("its sides are no powers of two to 1024");
+    if (!IsSide(width) || !IsSide(height)) throw ModelError("it has a side outside of 1 to 8192");
     const std::size_t pixels = static_cast<std::size_t>(width * height);
     if (file.size() < kHeader + 3 * pixels) throw ModelError("the file breaks off");
     std::vector<Color5> picture;
@@ -177,6 +178,30 @@ void AddLevels(Texture& texture)
     texture.has_levels = true;
 }
 
+// A side that faces cannot be drawn with shrinks to the power of two below it, in every level.
+void FitSides(Texture& texture)
+{
+    const auto fit = [](int side) {
+        return std::min(static_cast<int>(std::bit_floor(unsigned(side))), kLargestDrawnSide);
+    };
+    const int width = fit(texture.width), height = fit(texture.height);
+    if (width == texture.width && height == texture.height) return;
+    std::vector<std::uint8_t> pixels;
+    const std::uint8_t* from = texture.pixels.data();
+    for (int level = 0;; ++level) {
+        const int old_width = texture.width >> level, old_height = texture.height >> level;
+        const int columns = width >> level, rows = height >> level;
+        for (int y = 0; y < rows; ++y)
+            for (int x = 0; x < columns; ++x)
+                pixels.push_back(from[y * old_height / rows * old_width + x * old_width / columns]);
+        if (!texture.has_levels || columns == 1 || rows == 1) break;
+        from += old_width * old_height;
+    }
+    texture.width = width;
+    texture.height = height;
+    texture.pixels = std::move(pixels);
+}
+
 void DropFinestLevel(Texture& texture)
 {
     texture.pixels.erase(texture.pixels.begin(),
@@ -207,7 +232,7 @@ std::unique_ptr<Texture> ReadTexturePixels(ByteReader& reader)
 {
     const auto header = reader.Read<TextureHeader>();
     if (!IsSide(header.width) || !IsSide(header.height))
-        throw ModelError("a texture's sides are no powers of two to 1024");
+        throw ModelError("a texture has a side outside of 1 to 8192");
     auto texture = std::make_unique<Texture>();
     texture->width = header.width;
     texture->height = header.height;
@@ -253,6 +278,7 @@ std::unique_ptr<Texture> LoadTextureImage(std::string_view file_name)
 
 void FitTextureToDisplay(Texture& texture)
 {
+    FitSides(texture);
     if (texture_options.bits == 0) return;
     if (!texture.has_levels) {
         if (texture_options.make_levels) AddLevels(texture);

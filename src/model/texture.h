@@ -23,8 +23,9 @@ struct ShadeTable {
 struct Texture {
     Texture();
 
-    int width = 0, height = 0;         // powers of two, 1 to 1024
+    int width = 0, height = 0;         // once it fits the display: powers of two, 1 to 1024
     bool has_levels = false;           // smaller levels follow, each half as wide and high
+    bool has_lamps = true;             // a 3-D device looks for colours that shine by themselves
     std::vector<std::uint8_t> pixels;  // colours by rows, the finest level first
     std::shared_ptr<ShadeTable> shades;
     std::uint32_t id;  // never given twice while the program runs
@@ -42,7 +43,7 @@ extern TextureOptions texture_options;
 // A picture of the kind "tex" or "rgb". One that cannot be had is 8 x 8 white pixels.
 std::unique_ptr<Texture> LoadTextureImage(std::string_view file_name);
 
-// Gives a freshly loaded texture its levels and its tables for the display.
+// Gives a freshly loaded texture its sides, its levels and its tables for the display.
 void FitTextureToDisplay(Texture& texture);
 
 // Before the pixels of every stored texture.

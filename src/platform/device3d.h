@@ -25,7 +25,8 @@ enum class DeviceResult : std::uint32_t {
 // What a device can do, as sets of published bits.
 struct DeviceDescription {
     std::uint32_t color_model = 0;  // 0: there is no such device
-    std::uint32_t texture_caps = 0, shade_caps = 0, z_compare_caps = 0;
+    std::uint32_t texture_caps = 0, texture_blend_caps = 0, shade_caps = 0, z_compare_caps = 0;
+    std::uint32_t render_depths = 0;
     std::uint32_t z_depths = 0;                           // 0: it has no depths
     std::uint32_t largest_buffer = 0, most_vertices = 0;  // 0: it does not say
 };
@@ -35,8 +36,11 @@ constexpr std::uint32_t kMono = 1, kRgb = 2;
 namespace texture_cap {
 constexpr std::uint32_t kPerspective = 1, kAlpha = 4, kTransparency = 8, kSquareOnly = 0x20;
 }
+namespace texture_blend_cap {
+constexpr std::uint32_t kModulateAlpha = 8;
+}
 namespace shade_cap {
-constexpr std::uint32_t kFlatBlend = 0x1000, kFlatStippled = 0x2000;
+constexpr std::uint32_t kFlatBlend = 0x1000, kFlatStippled = 0x2000, kGouraudBlend = 0x4000;
 }
 namespace z_compare_cap {
 constexpr std::uint32_t kLess = 2, kGreater = 0x10;

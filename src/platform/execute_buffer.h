@@ -63,6 +63,10 @@ enum class RenderState : std::uint32_t {
     Subpixel = 31,
     SubpixelX = 32,
     StippledAlpha = 33,
+    FogColor = 34,
+    FogTableMode = 35,
+    FogTableStart = 36,
+    FogTableEnd = 37,
 };
 constexpr std::uint32_t kRenderStates = 64;
 

@@ -437,16 +437,6 @@ std::string FindFreeName(std::string_view before_number, std::string_view ending
     }
 }
 
-bool IsDerivedFileCurrent(std::string_view derived, std::string_view source)
-{
-    const auto derived_path = FindFile(derived);
-    const auto source_path = FindFile(source);
-    if (!derived_path) return false;
-    if (!source_path) return true;
-    std::error_code error;
-    return fs::last_write_time(*source_path, error) <= fs::last_write_time(*derived_path, error);
-}
-
 bool IsSameName(std::string_view a, std::string_view b)
 {
     return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;

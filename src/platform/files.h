@@ -68,9 +68,6 @@ std::string FindFreeName(std::string_view before_number, std::string_view ending
 // The names of all files of a folder ("" is the root itself) with this ending, each once, sorted.
 std::vector<std::string> ListFiles(std::string_view folder, std::string_view ending);
 
-// False when the derived file is missing or its source is newer: it must be made again.
-bool IsDerivedFileCurrent(std::string_view derived, std::string_view source);
-
 bool IsSameName(std::string_view a, std::string_view b);  // without regard to letter case
 
 }  // namespace platform

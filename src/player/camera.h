@@ -48,6 +48,8 @@ void UpdateMapCamera(int player);
 void LookAtObject(int row, int player, int window_height = 0);
 
 CameraRows GetMapRows(const PlayerRecord& player);
+// Moves the camera on its way to look straight down, or back. The stick may hold its look angles.
+void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look);
 void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rolls);
 int FindNearestInView(int player);  // the row nearest the middle of the map, or kNoRow
 bool IsInViewFrustum(const Vector32& place, int radius);  // of a place in the camera's space

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "player/seats.h"
+#include "world/jump_stage.h"
 #include "world/objects/craft_motion.h"
 #include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
@@ -12,9 +13,7 @@
 
 namespace {
 
-enum JumpStage : std::uint8_t { kNoJump, kLevelling, kJumping };
 constexpr int kStageTicks = 5 * kTicksPerSecond;
-constexpr std::uint16_t kLevelPitch = 0x4000;
 
 void LevelOut(PlayerRecord& player, int row)
 {
@@ -22,12 +21,12 @@ void LevelOut(PlayerRecord& player, int row)
     SpaceObject& object = world.objects[row];
     object.roll = TurnToward(object.roll, 0, 32 * step.ticks);
     object.heading = TurnToward(object.heading, 0, 16 * step.ticks);
-    object.pitch = TurnToward(object.pitch, kLevelPitch, 16 * step.ticks);
+    object.pitch = TurnToward(object.pitch, kLevel, 16 * step.ticks);
     world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
     world.craft[row].pitch_command = static_cast<std::int16_t>(object.pitch);
     Decelerate(row, 200);
 
-    const bool is_level = object.roll == 0 && object.heading == 0 && object.pitch == kLevelPitch;
+    const bool is_level = object.roll == 0 && object.heading == 0 && object.pitch == kLevel;
     if (!is_level || player.hyperspace_ticks < kStageTicks) return;
     player.hyperspace_stage = kJumping;
     player.hyperspace_ticks = 0;

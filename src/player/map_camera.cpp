@@ -52,12 +52,22 @@ std::int16_t GetTilt(const PlayerRecord& player)
     return static_cast<std::int16_t>((player.map_mode & kMapTransition) * 0x4000 / -127);
 }
 
-// By how far it is on its way, however many pictures that takes.
+// A free camera tilts by how far it is on its way. One that follows an object eases its look
+// angles instead, in the world's steps.
 void TiltCamera(PlayerRecord& player)
 {
-    if (player.view_object == kNoRow || player.map_mode & kMapReturnsFlat) TurnAhead(player);
+    TurnAhead(player);
     player.look_pitch = GetTilt(player);
     player.look_yaw = 0;
+}
+
+// Goes half of the way that is left, the shorter way round.
+std::int16_t EaseAngle(std::int16_t angle, int goal)
+{
+    constexpr int kLeast = 16, kMost = 4096;
+    const int rest = static_cast<std::int16_t>(goal - angle);
+    const int way = std::min(std::clamp(std::abs(rest) / 2, kLeast, kMost), std::abs(rest));
+    return static_cast<std::int16_t>(rest < 0 ? angle - way : angle + way);
 }
 
 Viewport GetPicture(int size)
@@ -87,7 +97,7 @@ void UpdateMapCamera(int slot)
         player.camera_roll = object.roll;
         player.camera_pitch = object.pitch;
         player.camera_heading = object.heading;
-        if (IsTilting(player)) TiltCamera(player);
+        if (player.map_mode & kMapReturnsFlat) TurnAhead(player);
         player.camera_position =
             GoAlong(object.position, MakeRows(player).depth, -player.camera_distance);
     } else if (IsTilting(player)) {
@@ -102,6 +112,31 @@ void UpdateMapCamera(int slot)
         player.camera_heading = direction.heading;
     }
     camera.rows = GetMapRows(player);
+}
+
+void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look)
+{
+    constexpr int kTicksPerEase = 8, kStraightDown = -0x4000;
+    const bool rises = player.map_mode & kMapReturnsFlat;
+    const int place = player.map_mode & kMapTransition;
+    const int next =
+        rises ? std::min<int>(place + ticks, kMapTransition) : std::max(place - ticks, 1);
+    player.map_mode = static_cast<std::uint8_t>(next | (rises ? kMapReturnsFlat : 0));
+    if (player.view_object == kNoRow) {
+        if (IsTilting(player)) TiltCamera(player);
+        if (next == 1 && place != 1) player.look_pitch = 0;
+        return;
+    }
+    const int eases = holds_look ? 0 : std::abs(next / kTicksPerEase - place / kTicksPerEase);
+    for (int i = 0; i < eases; ++i) {
+        player.look_yaw = EaseAngle(player.look_yaw, 0);
+        player.look_pitch = EaseAngle(player.look_pitch, rises ? kStraightDown : 0);
+    }
+    if (player.map_mode != kFlatMap) return;
+    player.camera_position = world.objects[player.view_object].position;
+    player.camera_position.z += player.camera_distance;
+    player.view_object = kNoRow;
+    TiltCamera(player);
 }
 
 void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rolls)

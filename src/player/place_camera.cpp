@@ -4,6 +4,7 @@
 
 #include "player/camera.h"
 #include "player/views.h"
+#include "world/jump_stage.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
@@ -64,7 +65,7 @@ void FallBehind(PlayerRecord& player, int slot)
 {
     constexpr int kLeftBehind = 531, kRolls = 590, kRollPerTick = 8;
     const int ticks = player.hyperspace_ticks;
-    if (player.hyperspace_stage != 2 || ticks < kLeftBehind) return;
+    if (player.hyperspace_stage != kJumping || ticks < kLeftBehind) return;
     if (player.view_object != kNoRow) {
         player.external_view = 1;
         SetPlayerView(PlayerView::Outside, slot);

@@ -110,21 +110,6 @@ int GetNearestDistance(int row)
     return object_types[world.objects[row].type].size + kNearMargin;
 }
 
-// On its way to look straight down, or back.
-void MoveMapTransition(PlayerRecord& player)
-{
-    const bool rises = player.map_mode & kMapReturnsFlat;
-    const int place = player.map_mode & kMapTransition;
-    const int next =
-        rises ? std::min<int>(place + step.ticks, kMapTransition) : std::max(place - step.ticks, 1);
-    player.map_mode = static_cast<std::uint8_t>(next | (rises ? kMapReturnsFlat : 0));
-    if (next == 1 && place != 1) player.look_pitch = 0;
-    if (player.map_mode != kFlatMap || player.view_object == kNoRow) return;
-    player.camera_position = world.objects[player.view_object].position;
-    player.camera_position.z += player.camera_distance;
-    player.view_object = kNoRow;
-}
-
 // The free camera stays where distances can still be computed.
 void MoveFreeCamera(PlayerRecord& player, const Vector32& place)
 {
@@ -205,9 +190,10 @@ void SteerCamera(PlayerRecord& player, int x, int y)
     constexpr int kMapDeadZoneX = 128, kMapDeadZoneY = 48;
     enum { kZoomIn = 1, kZoomOut = 2, kAllButtons = 15 };
     if (player.map_mode) {
-        if (!step.predicting) MoveMapTransition(player);
         if (std::abs(x) < kMapDeadZoneX) x = 0;
         if (std::abs(y) < kMapDeadZoneY) y = 0;
+        const bool holds_look = (x != 0 || y != 0) && !(player.map_mode & kMapReturnsFlat);
+        if (!step.predicting) MoveMapTransition(player, step.ticks, holds_look);
     }
     TurnCamera(player, ScaleToStep(x), ScaleToStep(y));
     const int buttons = flight_controls.buttons & kAllButtons;

@@ -38,6 +38,12 @@ struct PixelRecord {  // the codes follow
 constexpr std::uint32_t kHasPalette = 24;
 constexpr std::uint32_t kMostColors = 1024, kLargestSide = 4096, kMostRunBits = 7;
 
+bool IsNearPicture(std::int32_t hot_spot)
+{
+    constexpr std::int32_t kFarthest = 32767;  // pixels
+    return hot_spot >= -kFarthest && hot_spot <= kFarthest;
+}
+
 std::vector<ImageColor> ReadPalette(std::span<const std::uint8_t> record, std::uint32_t offset,
                                     std::uint32_t depth, std::uint32_t size)
 {
@@ -57,7 +63,8 @@ std::optional<ImageFrame> ReadFrame(std::span<const std::uint8_t> frame)
     reader.SeekTo(record.pixels);
     const auto pixels = reader.Read<PixelRecord>();
     if (reader.Failed() || std::max(record.width, record.height) > kLargestSide ||
-        record.run_bits > kMostRunBits)
+        record.run_bits > kMostRunBits || !IsNearPicture(pixels.hot_x) ||
+        !IsNearPicture(pixels.hot_y_upward))
         return {};
 
     const auto codes = frame.subspan(reader.Position());

@@ -20,7 +20,7 @@ struct Lights {
     Vec3 sun;  // the way to it; length 1
     std::array<SceneLight, kMostLights> lights;
     std::size_t count = 0;
-    const Model* shadow = nullptr;  // what throws shadows; slow, and nothing turns it on
+    const Model* shadow = nullptr;  // what throws shadows (model_shadow.h)
 
     std::span<const SceneLight> Nearby() const { return std::span(lights).first(count); }
 };

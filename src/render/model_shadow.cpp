@@ -1,10 +1,14 @@
 #include "render/model_shadow.h"
 
+#include <algorithm>
+
 #include "render/placement.h"
 
 namespace {
 
 constexpr float kOnFace = 40;
+
+bool model_shadow_test = false;
 
 // Each side of the face lies on the same side of the point.
 bool IsInside(const Vec3& point, std::span<const Vec3> corners, const Vec3& normal)
@@ -25,9 +29,7 @@ bool IsInside(const Vec3& point, std::span<const Vec3> corners, const Vec3& norm
 bool DoesFaceBlock(std::span<const Vec3> corners, const Vec3& normal, const Vec3& start,
                    const Vec3& end)
 {
-    ModelBox box{corners[0], corners[0]};
-    for (const Vec3& corner : corners) box.Include(corner);
-    if (box.IsMissedBy(start, end)) return false;
+    if (FindBox(corners).IsMissedBy(start, end)) return false;
     const float before = Dot3(start - corners[0], normal), after = Dot3(end - corners[0], normal);
     if (!(before <= -kOnFace && after > 0) && !(before >= kOnFace && after < 0)) return false;
     return IsInside(start + (end - start) * (before / (before - after)), corners, normal);
@@ -43,15 +45,17 @@ bool DoesNodeBlock(const ModelNode& reference, Context& context, const Vec3& sta
     const ModelNode& node = reference.Followed();
     if (node.kind == NodeKind::Coordinate3) context.points = node.Points();
     context.place.Enter(node);
-    if (node.faces && !context.points.empty())
-        for (std::size_t i = 0; i < node.faces->faces.size(); ++i) {
-            const ModelFace& face = node.faces->faces[i];
+    if (const FaceList* list = node.Faces())
+        for (std::size_t i = 0; i < list->faces.size(); ++i) {
+            const ModelFace& face = list->faces[i];
             std::array<Vec3, 4> corners;
             const auto count = static_cast<std::size_t>(face.Corners());
+            // No choice is made here, so the points may be those of another one.
+            if (std::size_t(std::ranges::max(face.vertex)) >= context.points.size()) continue;
             for (std::size_t corner = 0; corner < count; ++corner)
                 corners[corner] = context.place.ToCamera(
                     context.points[static_cast<std::size_t>(face.vertex[corner])]);
-            const Vec3 normal = RotateVec3(node.faces->normals[i], context.place.normal_turn);
+            const Vec3 normal = RotateVec3(list->normals[i], context.place.normal_turn);
             if (DoesFaceBlock(std::span(corners).first(count), normal, start, end)) return true;
         }
     Context below = context;
@@ -61,6 +65,16 @@ bool DoesNodeBlock(const ModelNode& reference, Context& context, const Vec3& sta
 }
 
 }  // namespace
+
+void ToggleModelShadowTest()
+{
+    model_shadow_test = !model_shadow_test;
+}
+
+bool GetModelShadowTest()
+{
+    return model_shadow_test;
+}
 
 bool IsSegmentBlockedByModel(const Model& model, const Vec3& start, const Vec3& end)
 {

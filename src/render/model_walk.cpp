@@ -2,7 +2,8 @@
 #include <algorithm>
 
 #include "profile/engine_options.h"
-#include "render/span/scene_frame.h"
+#include "render/model_shadow.h"
+#include "render/scene_faces.h"
 
 namespace {
 
@@ -55,7 +56,7 @@ void ModelWalk::PutIntoEffect(const ModelNode& node, PartContext& context)
             context.normals = &node;
             return;
         case NodeKind::Texture2:
-            if (node.texture) context.texture = last_texture_ = node.texture.get();
+            context.texture = last_texture_ = node.GetTexture();
             return;
         case NodeKind::Pivot:
             if (angle_ != 0) context.place.Turn(PartTurn(node.Pivot(), angle_));
@@ -67,9 +68,11 @@ void ModelWalk::PutIntoEffect(const ModelNode& node, PartContext& context)
 
 void ModelWalk::AddFaces(const FaceList& faces, const PartContext& context) const
 {
-    if (!context.points || faces.faces.empty()) return;
-    AddPartToScene({context.place, context.points->Points(),
-                    context.normals ? context.normals->Points() : std::span(faces.vertex_normals),
+    const auto normals =
+        context.normals ? context.normals->Points() : std::span(faces.vertex_normals);
+    // A choice before the faces may have left them without a list.
+    if (!context.points || normals.empty() || faces.faces.empty()) return;
+    AddPartToScene({context.place, context.points->Points(), normals,
                     context.texture_points ? context.texture_points->TexturePoints()
                                            : std::span<const TexturePoint>(),
                     &faces, context.texture ? context.texture : last_texture_, object_});
@@ -100,9 +103,9 @@ void ModelWalk::WalkModelNode(const ModelNode& reference, PartContext& context)
 {
     const ModelNode& node = reference.Followed();
     PutIntoEffect(node, context);
-    if (node.faces) AddFaces(*node.faces, context);
+    if (const FaceList* faces = node.Faces()) AddFaces(*faces, context);
     if (node.children.empty()) return;
-    if (node.kind == NodeKind::LevelOfDetail || node.kind == NodeKind::CamoSwitch) {
+    if (IsChoice(node.kind)) {
         if (const ModelNode* child = ChooseChild(node)) WalkModelNode(*child, context);
         return;
     }
@@ -116,6 +119,8 @@ std::size_t AddObject(const ModelInView& model)
     const Placement place(Transpose(model.to_camera), model.origin);
     SceneObject& object = scene.objects.emplace_back();
     object.glows = model.glows;
+    object.filters = model.filters;
+    object.lights.shadow = GetModelShadowTest() ? model.model : nullptr;
     object.lights.sun = RotateVec3(model.sun, place.turn);
     for (const SceneLight& light : model.lights) {
         if (object.lights.count == kMostLights) break;
@@ -145,8 +150,8 @@ void DrawModel(const ModelInView& model)
 void DrawModelPart(const ModelInView& model, int component)
 {
     const auto& components = model.model->components;
-    if (components.empty()) return;
-    const auto number = std::min(static_cast<std::size_t>(component), components.size() - 1);
+    const auto number = static_cast<std::size_t>(component);
+    if (number >= components.size()) return;
     ModelWalk walk(model, AddObject(model));
     for (const auto& node : model.model->nodes)
         if (node->kind == NodeKind::Texture2 || node.get() == components[number].node)

@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "base/fixmath.h"
-#include "render/span/row_spans.h"
+#include "render/columns.h"
 #include "render/sprites.h"
 
 constexpr std::int64_t kTexel = 65536;

@@ -47,7 +47,6 @@ public:
         if (code > run_code::kLastPacked || codes_.Failed()) return ReadLongRun(code);
         return {PixelRun::Color, (code & ((1 << run_bits_) - 1)) + 1, base_ + (code >> run_bits_)};
     }
-    int Base() const { return base_; }
     void KeepBase() { keeps_base_ = true; }  // whatever the picture says
     std::size_t Position() const { return codes_.Position(); }
 

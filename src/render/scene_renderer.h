@@ -43,10 +43,11 @@ struct ModelInView {
     Vec3 sun;                            // the way to it, in the axes of the model
     std::span<const SceneLight> lights;  // of explosions nearby; copied
     bool glows = false;                  // fully lit on all sides
-    std::uint8_t markings = 0;           // which of its paints it wears
+    bool filters = true;        // a 3-D device smooths its textures, if the player wants that
+    std::uint8_t markings = 0;  // which of its paints it wears
     // By component. Empty: all are there, and none is turned.
     std::span<const std::uint8_t> lost, angles;
     int detail = 0;  // 1 for the finest; 0: as the distance asks
 };
 void DrawModel(const ModelInView& model);
-void DrawModelPart(const ModelInView& model, int component);  // as it was built
+void DrawModelPart(const ModelInView& model, int component);  // as it was built, if it has one

@@ -6,7 +6,7 @@
 #include "render/hardware/hardware.h"
 #include "render/picture_walk.h"
 #include "render/pixels.h"
-#include "render/span/scene_frame.h"
+#include "render/span/scene_spans.h"
 
 namespace {
 
@@ -75,7 +75,7 @@ void DrawSprite(const SpriteImage& image, const SpritePlace& place)
          ++row) {
         const Columns columns = walk.down.Cut(row, walk.across.Cut(row, {0, view.width}));
         if (columns.IsEmpty()) continue;
-        scene.rows.CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
+        GetSceneRows().CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
             WithTargetPixel(
                 [&](auto pixel) { DrawColumns<decltype(pixel)>(image, walk, row, shown); });
         });

@@ -37,19 +37,20 @@ class StreakModel {
 public:
     StreakModel()
     {
-        auto top = std::make_unique<ModelNode>();
-        points_ = &Add(*top, NodeKind::Coordinate3, std::array<Vec3, 4>{});
-        Add(*top, NodeKind::TextureCoordinate2,
-            std::array<TexturePoint, 4>{{{1, 0}, {1, 1}, {0, 1}, {0, 0}}});
-        Add(*top, NodeKind::Normal, std::array<Vec3, 1>{{{0, 0, 1}}});
-        auto faces = std::make_unique<FaceList>();
-        faces->edge_count = 4;
-        faces->faces = {{{0, 1, 2, 3}, {0, 1, 2, 3}, {}, {}}};
-        faces->normals = {{0, 0, 1}};
-        faces->axes = {{{1, 0, 0}, {0, 1, 0}}};
-        top->children.push_back(std::make_unique<ModelNode>());
-        top->children.back()->kind = NodeKind::IndexedFaceSet;
-        top->children.back()->faces = std::move(faces);
+        auto top = MakeNode(NodeKind::Separator);
+        const auto add = [&top](NodeKind kind, NodeData data) -> NodeData& {
+            return top->children.emplace_back(MakeNode(kind, std::move(data)))->data;
+        };
+        points_ = std::get<std::vector<Vec3>>(add(NodeKind::Coordinate3, std::vector<Vec3>(4)));
+        add(NodeKind::TextureCoordinate2,
+            std::vector<TexturePoint>{{1, 0}, {1, 1}, {0, 1}, {0, 0}});
+        add(NodeKind::Normal, std::vector<Vec3>{{0, 0, 1}});
+        FaceList faces;
+        faces.edge_count = 4;
+        faces.faces = {{{0, 1, 2, 3}, {0, 1, 2, 3}, {}, {}}};
+        faces.normals = {{0, 0, 1}};
+        faces.axes = {{{1, 0, 0}, {0, 1, 0}}};
+        add(NodeKind::IndexedFaceSet, std::move(faces));
         model_.nodes.push_back(std::move(top));
         FinishModel(model_);
     }
@@ -60,24 +61,13 @@ public:
                                 {half_width, length, 0},
                                 {-half_width, length, 0},
                                 {-half_width, 0, 0}};
-        std::ranges::copy(corners, points_->Records<Vec3>().begin());
+        std::ranges::copy(corners, points_.begin());
         return model_;
     }
 
 private:
-    template <class Record, std::size_t n>
-    static ModelNode& Add(ModelNode& parent, NodeKind kind, const std::array<Record, n>& records)
-    {
-        parent.children.push_back(std::make_unique<ModelNode>());
-        ModelNode& node = *parent.children.back();
-        node.kind = kind;
-        node.words.resize(sizeof records / sizeof(std::uint32_t));
-        std::ranges::copy(records, node.Records<Record>().begin());
-        return node;
-    }
-
     Model model_;
-    ModelNode* points_;
+    std::span<Vec3> points_;
 };
 
 // ---- Where they are
@@ -128,12 +118,12 @@ void PlaySounds(int ticks)
 {
     constexpr int kBegins[] = {83, 80}, kEnds[] = {84, 81};
     const int player = local_flight.player;
-    const bool tovan = world.players[player].side == 1;
-    if (effect.armed) PlaySoundEffect(kBegins[tovan], -1, player);
+    const bool kelmarin = world.players[player].side == 1;
+    if (effect.armed) PlaySoundEffect(kBegins[kelmarin], -1, player);
     if (ticks < kJumpEnds) {
         effect.end_sound_due = true;
     } else if (effect.end_sound_due) {
-        PlaySoundEffect(kEnds[tovan], -1, player);
+        PlaySoundEffect(kEnds[kelmarin], -1, player);
         effect.end_sound_due = false;
     }
 }
@@ -161,6 +151,7 @@ void DrawHyperspaceEffect()
         model.origin = ToVec3(ToCamera({streak.x, kAhead - rush.back, streak.z}));
         model.to_camera = ToMat3(ComposeObjectMatrix(streak.basis));
         model.glows = true;
+        model.filters = false;
         DrawModel(model);
     }
 }

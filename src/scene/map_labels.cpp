@@ -51,8 +51,9 @@ std::array<IconNumbers, kIconTypes> ReadIconTypes()
     for (TableReader table(kIconText); table.NextRow();) {
         const int type = table.Number();
         if (type >= kIconTypes) table.Fail("is beyond the last type with an icon");
-        table.Read(icons[static_cast<std::size_t>(type)].wide,
-                   icons[static_cast<std::size_t>(type)].narrow);
+        auto& [wide, narrow] = icons[static_cast<std::size_t>(type)];
+        table.Read(wide, narrow);
+        if (std::max(wide, narrow) >= kIconsInBlock) table.Fail("names an icon beyond the last");
     }
     return icons;
 }
@@ -142,11 +143,11 @@ void DrawObjectIcon(int row, const Vector32& place)
     const int type = world.objects[row].type;
     const IconNumbers icon =
         type < kIconTypes ? icon_types[static_cast<std::size_t>(type)] : kOtherIcon;
-    const int side = GetObjectSide(row), blocks = 4;
+    const int side = GetObjectSide(row);
     const int block = side == 0 ? 0 : side == 2 ? 3 : side >= 5 ? 1 : 2;
     const bool wide = flight_display.view_width == 640;
     const std::span<const std::uint8_t> picture =
-        GetMapIcon(CountMapIcons() / blocks * block + (wide ? icon.wide : icon.narrow));
+        GetMapIcon(CountMapIcons() / kIconBlocks * block + (wide ? icon.wide : icon.narrow));
 
     const IconSize size = MeasureIcon(picture);
     const auto [screen_x, screen_y] = Project(place);

@@ -8,6 +8,8 @@
 #include "base/fixmath.h"
 
 extern std::vector<std::vector<std::uint8_t>> map_icons;  // the flight loads and frees them
+// A set has a block of icons for each of four colours.
+constexpr int kIconBlocks = 4, kIconsInBlock = 72;
 int CountMapIcons();
 std::span<const std::uint8_t> GetMapIcon(int number);  // for DrawRleImage
 

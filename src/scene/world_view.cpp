@@ -7,14 +7,13 @@
 #include "scene/object_markers.h"
 #include "scene/object_sprites.h"
 #include "scene/visible_list.h"
+#include "world/jump_stage.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {
 
 VisibleList visible;
-
-constexpr int kJumping = 2;
 
 bool ShowsDust(const PlayerRecord& player)
 {

@@ -12,6 +12,7 @@
 #include "cockpit/flight_texts.h"
 #include "model/queries.h"
 #include "model/texture.h"
+#include "platform/derived_files.h"
 #include "platform/files.h"
 #include "profile/engine_options.h"
 #include "profile/pilot_record.h"
@@ -103,7 +104,7 @@ void LoadInverseColors(std::string_view mission)
     if (ReadInverseColors(name, palette)) return;
     if (!platform::FindFile(palette) && ReadInverseColors("newpal.inv", kStandardPalette)) return;
     inverse_colors = BuildRgb565Map(game_palette, kFirstMissionColor, 256);
-    platform::WriteFile(name, inverse_colors);
+    platform::WriteDerivedFile(name, inverse_colors);
 }
 
 }  // namespace
@@ -123,6 +124,12 @@ void LoadFont(FontSize size, std::string_view file)
 {
     while (!LoadFlightFont(size, ReadWholeFile(file)))
         AskToReadAgain(file, "is no font of its size, or damaged");
+}
+
+void LoadMapIcons(std::string_view file)
+{
+    while (std::ssize(map_icons = ReadRecordList(file)) < kIconBlocks * kIconsInBlock)
+        AskToReadAgain(file, "has too few icons");
 }
 
 int FindLoadingText()
@@ -183,7 +190,7 @@ void InitFlightGraphics()
     text_state = {};
     SetTextFont(1);
     ShowLoadingScreen();
-    map_icons = ReadRecordList(wide ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico");
+    LoadMapIcons(wide ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico");
     LoadEffects();
 }
 

@@ -10,6 +10,7 @@
 #include "scene/light_sources.h"
 #include "scene/map_view.h"
 #include "scene/world_view.h"
+#include "world/jump_stage.h"
 #include "world/world.h"
 
 namespace {
@@ -47,12 +48,11 @@ void FinishFrame()
 
 void RenderScene()
 {
-    constexpr int kAligning = 1, kJumping = 2;
     constexpr int kLeftBehind = 531;  // ticks: then he sees his craft jump from outside
     const PlayerRecord& player = world.players[local_flight.player];
     const DrawBufferLock lock(FlightBuffer::Back);
     FindExplosions();
-    if (player.hyperspace_stage == kAligning) ArmHyperspaceEffect();
+    if (player.hyperspace_stage == kLevelling) ArmHyperspaceEffect();
     if (player.map_mode)
         DrawMapView();
     else if (player.hyperspace_stage == kJumping && player.hyperspace_ticks < kLeftBehind)

@@ -197,17 +197,18 @@ TEST(Plans, AreTakenFromTheCompiledFileUntilTheTextIsNewer)
     ASSERT_EQ(LoadPlans("plans"), "");
     EXPECT_EQ(GetCodeBytes("first"), first);
 
-    // A spoilt one is made anew: here an order behind the last one.
-    std::string spoilt = compiled;
-    spoilt[21768 + 2] = 99;
-    home.Put("home/plans.plo", spoilt);
+    std::filesystem::last_write_time(home.Folder() / "own/plans.pln", made + std::chrono::hours(1));
     ASSERT_EQ(LoadPlans("plans"), "");
     EXPECT_EQ(world.plan_count, 0);
 
+    // A spoilt one is passed over, and stays: here it has an order behind the last one.
+    std::string spoilt = compiled;
+    spoilt[21768 + 2] = 99;
+    home.Put("home/plans.plo", spoilt);
     home.Put("own/plans.pln", text);
-    std::filesystem::last_write_time(home.Folder() / "own/plans.pln", made + std::chrono::hours(1));
     ASSERT_EQ(LoadPlans("plans"), "");
-    EXPECT_EQ(world.plan_count, 2);
+    EXPECT_EQ(GetCodeBytes("first"), first);
+    EXPECT_EQ(home.Get("home/plans.plo"), spoilt);
 }
 
 TEST(Plans, SayWhatIsWrongWithTheirText)

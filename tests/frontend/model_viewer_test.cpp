@@ -59,4 +59,19 @@ TEST_F(ModelViewer, StaysInItsPlaceAndOnTheScreen)
     }
 }
 
+TEST_F(ModelViewer, ShowsTheChosenPaint)
+{
+    ASSERT_TRUE(LoadViewerModel("ivfiles\\barb.opt"));
+    const auto draw = [](std::uint8_t markings) {
+        ClearFrontBackBuffer();
+        DrawViewerModel({.markings = markings}, 0, 0, kScreenWidth, kScreenHeight);
+        std::vector<FrontColor> pixels;
+        for (int y = 0; y < kScreenHeight; ++y)
+            for (int x = 0; x < kScreenWidth; ++x) pixels.push_back(GetPixel(x, y));
+        return pixels;
+    };
+    EXPECT_TRUE(draw(0) == draw(0));
+    EXPECT_FALSE(draw(0) == draw(1));
+}
+
 }  // namespace

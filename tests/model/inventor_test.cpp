@@ -91,7 +91,7 @@ const ModelNode& FindFaces(const Model& model)
 {
     const ModelNode* found = nullptr;
     ForEachNode(model.nodes, [&found](const ModelNode& node) {
-        if (node.faces && !found) found = &node;
+        if (node.Faces() && !found) found = &node;
     });
     return *found;
 }
@@ -101,7 +101,7 @@ TEST(ModelImport, CutsPolygonsIntoFacesThatShareEdges)
     const auto model = Import(R"(Separator {
         Coordinate3 { point [ 0 0 0, 4 0 0, 6 0 3, 4 0 6, 0 0 6, 9 9 9 ] }
         IndexedFaceSet { coordIndex [ 0 1 2 3 4 -1 0 1 5 -1 1 0 5 -1 0 1 -1 ] } })");
-    const FaceList& list = *FindFaces(*model).faces;
+    const FaceList& list = *FindFaces(*model).Faces();
     ASSERT_EQ(list.faces.size(), 4u);
     EXPECT_THAT(list.faces[0].vertex, ElementsAre(0, 1, 2, 3));
     EXPECT_THAT(list.faces[0].edge, ElementsAre(0, 1, 2, 3));
@@ -127,7 +127,7 @@ TEST(ModelImport, MakesFacesOfPointsInTheirOrder)
     };
     for (const auto& [node, faces, edges] : cases) {
         const auto model = Import("Separator { " + points + node + " }");
-        const FaceList& list = *FindFaces(*model).faces;
+        const FaceList& list = *FindFaces(*model).Faces();
         ASSERT_EQ(list.faces.size(), faces.size()) << node;
         for (std::size_t i = 0; i < faces.size(); ++i)
             EXPECT_THAT(list.faces[i].vertex, testing::ElementsAreArray(faces[i])) << node;
@@ -142,7 +142,7 @@ TEST(ModelImport, FindsNormalsAndTextureAxesFromTheCornersThatHaveThem)
         Coordinate3 { point [ 0 0 0, 10 0 0, 20 0 0, 0 0 40 ] }
         TextureCoordinate2 { point [ 0 0, .5 0, 1 0, 0 2 ] }
         IndexedFaceSet { coordIndex [ 0 1 2 3 -1 ] textureCoordIndex [ 0 1 2 3 -1 ] } })");
-    const FaceList& list = *FindFaces(*model).faces;
+    const FaceList& list = *FindFaces(*model).Faces();
     EXPECT_EQ(list.normals[0], (Vec3{0, 1, 0}));
     EXPECT_EQ(list.axes[0].u, (Vec3{20, 0, 0}));
     EXPECT_EQ(list.axes[0].v, (Vec3{0, 0, 20}));
@@ -161,7 +161,7 @@ TEST(ModelImport, KeepsWhatCanBeSeen)
     EXPECT_EQ(levels.children[1]->kind, NodeKind::Separator);
     EXPECT_THAT(levels.Thresholds(), ElementsAre(100, 50));
 
-    const auto material = model->nodes[1]->Records<float>();
+    const std::span material(std::get<Materials>(model->nodes[1]->data).numbers);
     ASSERT_EQ(material.size(), 28u);
     EXPECT_THAT(material.first(6), ElementsAre(.2f, .2f, .2f, .2f, .2f, .2f));
     EXPECT_THAT(material.subspan(6, 6), ElementsAre(1, 0, 0, 0, 1, 0));
@@ -192,6 +192,12 @@ TEST(ModelImport, RefusesScenesThatAskForTooMuch)
         {points + "QuadMesh { startIndex -9 verticesPerRow 2 verticesPerColumn 2 }",
          "without points"},
         {"Coordinate3 { point [ 1e30 0 0 ] }", "lies nowhere"},
+        {"Pivot { center 1e38 0 0 }", "lies nowhere"},
+        {"Pivot { axis1 0 1e38 0 }", "lies nowhere"},
+        {points +
+             "CamoSwitch { TextureCoordinate2 { point [ 0 0, 1 0, 1 1 ] } TextureCoordinate2 { } }"
+             "IndexedFaceSet { coordIndex [ 0 1 2 -1 ] }",
+         "in no list"},
         {"Separator { ComponentInfo { type 99 } }", "unknown type"},
         {"Hardpoint { type -1 }", "unknown type"},
         {"DEF top Separator { Separator { USE top } }", "too deep"},

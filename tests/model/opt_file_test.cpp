@@ -1,148 +1,22 @@
-// Model files: what was written is read again, old layouts move up, and damage does no harm.
+// Model files: what was written is read again, old layouts move up, and no player's file is lost.
 #include "model/opt_file.h"
 
 #include <gmock/gmock.h>
-#include <random>
 
-#include "model/import.h"
 #include "support/fresh_home.h"
+#include "support/model_files.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
 
-// ---------------------------------------------------------------- files made by other programs
-
-// A node of a file that is put together by hand. Addresses count from kBase, and a node's children
-// lie before its data, unlike in files of ours.
-struct FileNode {
-    NodeKind kind;
-    std::string data;
-    int count = 1;
-    std::vector<FileNode> children = {};
-    std::string name = "";
-};
-
-template <class... T>
-std::string Pack(const T&... values)
-{
-    std::string bytes;
-    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
-    return bytes;
-}
-
-constexpr std::uint32_t kBase = 0x00a10000;
-
-class FileBody {
-public:
-    explicit FileBody(const std::vector<FileNode>& nodes)
-    {
-        bytes_ = Pack(kBase, std::uint16_t{9}, static_cast<std::int32_t>(nodes.size()), kBase + 14);
-        AddNodes(nodes);
-    }
-    const std::string& Bytes() const { return bytes_; }
-
-private:
-    std::uint32_t Place() const { return kBase + static_cast<std::uint32_t>(bytes_.size()); }
-    void Put(std::size_t at, const std::string& bytes) { bytes_.replace(at, bytes.size(), bytes); }
-
-    void AddNodes(const std::vector<FileNode>& nodes)
-    {
-        std::size_t list = bytes_.size();
-        bytes_.append(4 * nodes.size(), '\0');
-        for (const FileNode& node : nodes) {
-            Put(list, Pack(Place()));
-            list += 4;
-            AddNode(node);
-        }
-    }
-
-    void AddNode(const FileNode& node)
-    {
-        const std::size_t start = bytes_.size();
-        bytes_.append(24, '\0');
-        const std::uint32_t children = node.children.empty() ? 0 : Place();
-        AddNodes(node.children);
-        const std::uint32_t data = Place();
-        bytes_ += node.data;
-        const std::uint32_t name = node.name.empty() ? 0 : Place();
-        if (name) bytes_ += node.name + '\0';
-        Put(start, Pack(name, node.kind, static_cast<std::int32_t>(node.children.size()), children,
-                        node.count, data));
-    }
-
-    std::string bytes_;
-};
-
-std::string MakeFile(std::int32_t marker, const std::vector<FileNode>& nodes)
-{
-    const std::string body = FileBody(nodes).Bytes();
-    const auto size = static_cast<std::int32_t>(body.size());
-    return (marker < 0 ? Pack(marker, size) : Pack(size)) + body;
-}
-
-FileNode MakePoints(const std::vector<Vec3>& points)
-{
-    std::string data;
-    for (const Vec3& point : points) data += Pack(point);
-    return {NodeKind::Coordinate3, data, static_cast<int>(points.size())};
-}
-
-// Triangles in the oldest layout: no indexes of normals, a normal for every point.
-FileNode MakeTriangles(const std::vector<std::array<int, 3>>& triangles, int points)
-{
-    std::string faces, normals, axes;
-    int edge = 0;
-    for (const auto& [a, b, c] : triangles) {
-        faces += Pack(a, b, c, -1, edge, edge + 1, edge + 2, -1, a, b, c, -1);
-        normals += Pack(Vec3{0, 1, 0});
-        axes += Pack(TextureAxes{{1, 0, 0}, {0, 0, 1}});
-        edge += 3;
-    }
-    std::string vertex_normals;
-    for (int i = 0; i < points; ++i) vertex_normals += Pack(Vec3{0, 1, static_cast<float>(i)});
-    return {NodeKind::IndexedFaceSet, Pack(edge) + faces + normals + axes + vertex_normals,
-            static_cast<int>(triangles.size())};
-}
-
-FileNode MakeTexture(char color)
-{
-    return {NodeKind::Texture2, Pack(TextureHeader{.width = 8, .height = 8}) +
-                                    std::string(64, color) + std::string(12288, 'c')};
-}
-
-FileNode MakeGroup(NodeKind kind, std::vector<FileNode> children)
-{
-    return {kind, "", 1, std::move(children)};
-}
-
-// A component as it was once made: every level of detail has points of its own.
-std::vector<FileNode> MakeOldCraft()
-{
-    const FileNode fine =
-        MakeGroup(NodeKind::Separator,
-                  {MakePoints({{0, 0, 0}, {10, 0, 0}, {10, 0, 20}, {0, 0, 20}}), MakeTexture(1),
-                   MakeTriangles({{0, 1, 2}}, 4), MakeTexture(2), MakeTriangles({{0, 2, 3}}, 4),
-                   MakeGroup(NodeKind::CamoSwitch,
-                             {MakeGroup(NodeKind::Separator, {MakeTriangles({{1, 2, 3}}, 4)}),
-                              MakeGroup(NodeKind::Separator, {MakeTriangles({{3, 2, 1}}, 4)})}),
-                   MakeTriangles({{0, 2, 1}, {1, 3, 0}}, 4)});
-    const FileNode coarse = MakeGroup(
-        NodeKind::Separator,
-        {MakePoints({{0, -5, 0}, {10, 0, 0}, {0, 0, 20}}), MakeTriangles({{0, 1, 2}}, 3)});
-    FileNode levels = MakeGroup(NodeKind::LevelOfDetail, {fine, coarse});
-    levels.data = Pack(.5f, 0.f);
-    levels.count = 2;
-    return {levels};
-}
-
 // ---------------------------------------------------------------- the upgrade
 
 std::vector<std::size_t> CountFaces(const ModelNode& node)
 {
     std::vector<std::size_t> counts;
-    if (node.faces) counts.push_back(node.faces->faces.size());
+    if (node.Faces()) counts.push_back(node.Faces()->faces.size());
     for (const auto& child : node.children)
         for (std::size_t count : CountFaces(*child)) counts.push_back(count);
     return counts;
@@ -186,7 +60,7 @@ TEST(ModelUpgrade, MovesAFileUpOneLayoutWithEachLoad)
 
     // A corner keeps its place and its normal.
     const ModelNode& component = *model->nodes[0];
-    const ModelFace& face = component.children[3]->children[0]->children[1]->faces->faces[0];
+    const ModelFace& face = component.children[3]->children[0]->children[1]->Faces()->faces[0];
     EXPECT_EQ(component.children[0]->Points()[face.vertex[2]], (Vec3{10, 0, 20}));
     EXPECT_EQ(component.children[2]->Points()[face.normal[2]], (Vec3{0, 1, 2}));
 }
@@ -209,31 +83,11 @@ TEST(ModelUpgrade, NeverLosesTheOnlyCopy)
 
 // ---------------------------------------------------------------- writing and reading
 
-std::unique_ptr<Model> MakeOneOfEverything()
-{
-    return BuildModelFromInventor(ParseInventorFile(R"(#Inventor V2.1 ascii
-        Texture2 { }
-        DEF hull Separator {
-            ComponentInfo { type 1 flags 3 size 9 9 9 maxvector 9 9 9 groupid 2 }
-            Pivot { center 1 2 3 axis1 0 0 32768 }
-            DEF points Coordinate3 { point [ 0 0 0, 9 0 0, 9 0 9, 0 0 9 ] }
-            TextureCoordinate2 { point [ 0 0, 1 0, 1 1, 0 1 ] }
-            Material { } MaterialBinding { value PER_FACE } BaseColor { }
-            Transform { } Translation { } Rotation { } Scale { } NormalBinding { value 1 }
-            LevelOfDetail { screenArea [ 2 1 ]
-                Group { DEF skin Texture2 { } IndexedFaceSet { coordIndex [ 0 1 2 3 -1 ] } }
-                Group { USE skin CamoSwitch { Texture2 { } } FaceSet { numVertices [ 4 ] } } }
-            Hardpoint { type HARDPOINT_COCKPIT point 4 5 6 } }
-        Separator { USE points Normal { vector [ 0 1 0, 0 1 0, 0 1 0, 0 1 0 ] }
-            TriangleStripSet { numVertices [ 4 ] } }
-        Separator { USE points QuadMesh { verticesPerRow 2 verticesPerColumn 2 } })"));
-}
-
 TEST(OptFile, IsReadAsItWasWritten)
 {
     const auto model = MakeOneOfEverything();
-    model->nodes[1]->children[12]->children[1]->children[1]->children[0]->texture->shades =
-        model->nodes[0]->texture->shades;  // two textures, one table
+    model->nodes[1]->children[12]->children[1]->children[1]->children[0]->GetTexture()->shades =
+        model->nodes[0]->GetTexture()->shades;  // two textures, one table
     const auto file = WriteOptModel(*model);
     const OptModel read = ReadOptModel(file);
     FinishModel(*read.model);
@@ -286,76 +140,47 @@ TEST(OptFile, IsRefusedWithAReasonWhenItIsNotWhole)
     }
 }
 
-// Puts wild values, wrong places and wrong ends into a file.
-std::string Damage(std::string file, std::mt19937& random)
+// ---------------------------------------------------------------- whose file it is
+
+TEST(OptFile, IsImportedAgainOnlyWhenTheProgramMadeIt)
 {
-    constexpr std::uint32_t kWild[] = {0,          1,          2,          7,         14,
-                                       0x7fffffff, 0x80000000, 0xffffffff, 0x7fc00000};
-    for (std::uint32_t hits = 1 + random() % 4; hits > 0 && !file.empty(); --hits) {
-        const std::size_t place = random() % file.size();
-        switch (random() % 5) {
-            case 0:
-                file.resize(place);
-                break;
-            case 1:
-                file[place] = static_cast<char>(random());
-                break;
-            case 2:
-                file.insert(place, file.substr(random() % file.size(), random() % 64));
-                break;
-            default:
-                if (place + 4 <= file.size())
-                    file.replace(place, 4,
-                                 Pack(random() % 2 ? kWild[random() % std::size(kWild)]
-                                                   : random() % static_cast<std::uint32_t>(
-                                                                    2 * file.size())));
-        }
+    const std::string his = MakeFile(-2, {MakePoints({{0, 0, 0}, {7, 7, 7}})});
+    constexpr float kRefused = 0, kHis = 7, kImported = 9;  // sides of the model's box
+    const struct {
+        const char *what, *name;
+        bool imported_before;
+        std::string put;
+        float side;
+        bool stays;
+    } cases[] = {
+        {"brought", "a.opt", false, his, kHis, true},
+        {"brought later", "a.opt", true, his, kHis, true},
+        {"brought and damaged", "a.opt", false, his.substr(0, 30), kRefused, true},
+        {"made and cut short", "a.opt", true, Pack(-2), kImported, false},
+        {"made and damaged", "a.opt", true, "rubbish", kImported, true},
+        {"a pilot", "a.pl2", false, "his career", kRefused, true},
+    };
+    for (const auto& [what, name, imported_before, put, side, stays] : cases) {
+        const FreshHome home;
+        home.Put("own/a.iv", "#Inventor V2.1 ascii\nCoordinate3 { point [ 0 0 0, 9 9 9 ] }");
+        if (imported_before) LoadModel(name);
+        const std::string file = std::string("home/") + name;
+        const std::string made = home.Get(file);
+        home.Put(file, put);
+        const auto source = home.Folder() / "own/a.iv";
+        if (stays) last_write_time(source, last_write_time(source) + std::chrono::hours(1));
+        const auto model = LoadModel(name);
+        EXPECT_EQ(model ? model->box.max.x : kRefused, side) << what;
+        EXPECT_EQ(home.Get(file), stays ? put : made) << what;
     }
-    return file;
 }
 
-TEST(DamagedModels, AreReadOrRefusedAndNothingElse)
+TEST(OptFile, IsNeverWrittenUnderTheNameOfAnotherKindOfFile)
 {
-    const std::vector<std::uint8_t> written = WriteOptModel(*MakeOneOfEverything());
-    const std::string sound[] = {
-        {written.begin(), written.end()},
-        MakeFile(-2, {MakePoints({{0, 0, 0}, {1, 1, 1}}),
-                      MakeGroup(NodeKind::Group, {MakePoints({{1, 2, 3}})})}),
-        MakeFile(0, MakeOldCraft())};
-    int refused = 0;
-    for (unsigned seed = 0; seed < 4000; ++seed) {
-        std::mt19937 random(seed);
-        const std::string file = Damage(sound[seed % std::size(sound)], random);
-        try {
-            OptModel read =
-                ReadOptModel({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});
-            FinishModel(*read.model);
-            if (read.layout != OptLayout::Current) ConvertModel(*read.model);
-        } catch (const ModelError&) {
-            ++refused;
-        }
-    }
-    EXPECT_GT(refused, 1000);
-}
-
-TEST(DamagedModels, AreImportedOrRefusedAndNothingElse)
-{
-    const std::string sound = R"(#Inventor V2.1 ascii
-        DEF hull Separator { Coordinate3 { point [ 0 0 0, 9 0 0, 9 0 9, 0 0 9 ] }
-            LevelOfDetail { screenArea [ 2 1 ] Group { USE hull2 } Scale { scaleFactor 1 2 3 } }
-            IndexedFaceSet { coordIndex [ 0 1 2 3 -1 ] textureCoordIndex [ 0 1 2 3 -1 ] }
-            DEF hull2 QuadMesh { startIndex 0 verticesPerRow 2 verticesPerColumn 2 }
-            Material { diffuseColor [ 1 0 0 0 1 0 ] } ComponentInfo { type COMPTYPE_WING } })";
-    int refused = 0;
-    for (unsigned seed = 0; seed < 1000; ++seed) {
-        std::mt19937 random(seed);
-        try {
-            BuildModelFromInventor(ParseInventorFile(Damage(sound, random)));
-        } catch (const ModelError&) {
-            ++refused;
-        }
-    }
-    EXPECT_GT(refused, 300);
+    const FreshHome home;
+    home.Put("home/Odran0.iv", "#Inventor V2.1 ascii\nSeparator { }");
+    EXPECT_NE(LoadModel("Odran0.pl2"), nullptr);
+    EXPECT_FALSE(platform::FindFile("Odran0.pl2"));
 }
 
 }  // namespace

@@ -68,9 +68,9 @@ TEST_F(Textures, AreWhiteWhenThereIsNoSuchPicture)
 {
     home_.Put("own/short.tex", Header(0, 0, 0, 64, 64));
     home_.Put("own/huge.tex", Header(0, 0, 0, 1 << 20, 1 << 20));
-    home_.Put("own/odd.rgb", MakeRgbFile(9, 8, [](int, int) { return std::array{0, 0, 0}; }));
+    home_.Put("own/empty.rgb", MakeRgbFile(0, 8, [](int, int) { return std::array{0, 0, 0}; }));
     for (const char* name :
-         {"none.rgb", "none.tex", "short.tex", "huge.tex", "odd.rgb", "x.gif", ""}) {
+         {"none.rgb", "none.tex", "short.tex", "huge.tex", "empty.rgb", "x.gif", ""}) {
         const auto texture = LoadTextureImage(name);
         EXPECT_EQ(texture->width * texture->height, 64) << name;
         EXPECT_EQ(texture->shades->colors[8 * 256 + texture->pixels[9]], 0xffdf) << name;
@@ -109,6 +109,17 @@ TEST_F(Textures, FitTheDisplay)
     FitTextureToDisplay(*high);
     EXPECT_EQ(high->width, 128);
     EXPECT_EQ(high->pixels.size(), 87381u - 65536);
+}
+
+TEST_F(Textures, ShrinkToPowersOfTwoInEveryLevel)
+{
+    const std::string levels = std::string(12 * 6, 1) + std::string(6 * 3, 2) + std::string(3, 3);
+    home_.Put("own/odd.tex", Header(0, 12 * 6, 93, 12, 6) + levels + std::string(8192, 0));
+    const auto texture = LoadTextureImage("odd.tex");
+    FitTextureToDisplay(*texture);
+    EXPECT_EQ(std::pair(texture->width, texture->height), std::pair(8, 4));
+    EXPECT_EQ(std::string(texture->pixels.begin(), texture->pixels.end()),
+              std::string(8 * 4, 1) + std::string(4 * 2, 2) + std::string(2, 3));
 }
 
 }  // namespace

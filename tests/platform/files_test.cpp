@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
+#include "platform/derived_files.h"
 #include "support/fresh_home.h"
 #include "support/without_privileges.h"
 
@@ -134,18 +135,41 @@ TEST(Files, OfThePlayerAreHisAlone)
               perms::owner_read | perms::owner_write);
 }
 
-TEST(Files, DerivedOnesAreMadeAgainWhenTheirSourceIsNewer)
+TEST(Files, DerivedOnesAreMadeAgainUnlessThePlayerBroughtThem)
 {
-    FreshHome home;
-    home.Put("own/plan.pln", "source");
-    EXPECT_FALSE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
-    EXPECT_TRUE(Write("plan.plo", "derived"));
-    EXPECT_TRUE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
-    const auto source = home.Folder() / "own/plan.pln";
-    last_write_time(source, last_write_time(source) + std::chrono::seconds(2));
-    EXPECT_FALSE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
-    std::filesystem::remove(source);
-    EXPECT_TRUE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+    const auto derive = [](std::string_view text) {
+        WriteDerivedFile("plan.plo", std::vector<std::uint8_t>(text.begin(), text.end()));
+    };
+    const struct {
+        const char* what;
+        bool made_before;
+        const char *put_at, *put;
+        bool follows_source;
+        const char* in_the_end;
+    } cases[] = {
+        {"made", true, nullptr, "", true, "made anew"},
+        {"shipped", false, "own/plan.plo", "old", true, "made anew"},
+        {"brought", false, "home/plan.plo", "his", false, "his"},
+        {"brought in the place of a made one", true, "home/plan.plo", "mine", false, "mine"},
+        {"of the base game", false, "base/plan.plo", "his", false, "made anew"},
+        {"cut short", true, "home/plan.plo", "ma", false, "made anew"},
+    };
+    for (const auto& [what, made_before, put_at, put, follows_source, in_the_end] : cases) {
+        SCOPED_TRACE(what);
+        const FreshHome home;
+        home.Put("own/plan.pln", "source");
+        EXPECT_FALSE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+        if (made_before) derive("made");
+        if (put_at) home.Put(put_at, put);
+        EXPECT_TRUE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+        const auto source = home.Folder() / "own/plan.pln";
+        last_write_time(source, last_write_time(source) + std::chrono::hours(1));
+        EXPECT_EQ(IsDerivedFileCurrent("plan.plo", "plan.pln"), !follows_source);
+        derive("made anew");
+        EXPECT_EQ(home.Get("home/plan.plo"), in_the_end);
+        std::filesystem::remove(source);
+        EXPECT_TRUE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
+    }
 }
 
 }  // namespace

@@ -199,4 +199,28 @@ TEST_F(Steering, KeepsTheMapsCameraWithinReach)
     EXPECT_EQ(std::abs(player_.camera_position.y), 1 << 24);
 }
 
+TEST(MapCamera, EasesItsLookByTicksUnlessThePlayerHoldsIt)
+{
+    const struct {
+        std::uint8_t map_mode;
+        int ticks;
+        bool holds;
+        int pitch, yaw;
+    } cases[] = {{kMapTransition, 24, false, -0x1000, 125},
+                 {kMapTransition, 120, false, 0, 0},
+                 {kMapTransition, 24, true, -0x4000, 1000},
+                 {kMapReturnsFlat | 1, 24, false, -0x4000, 125}};
+    for (const auto& [map_mode, ticks, holds, pitch, yaw] : cases)
+        for (const int step_ticks : {1, 6, 24}) {
+            PlayerRecord player{};
+            player.map_mode = map_mode;
+            player.look_pitch = -0x4000;
+            player.look_yaw = 1000;
+            for (int tick = 0; tick < ticks; tick += step_ticks)
+                MoveMapTransition(player, step_ticks, holds);
+            EXPECT_EQ(+player.look_pitch, pitch) << ticks << " by " << step_ticks;
+            EXPECT_EQ(+player.look_yaw, yaw) << ticks << " by " << step_ticks;
+        }
+}
+
 }  // namespace

@@ -28,6 +28,8 @@ TEST(ImageSet, ReadsItsFramesAndRefusesDamage)
     }
 
     EXPECT_FALSE(ReadImageSet({}));
+    frames[1].hot_x = 0x7fffffff;
+    EXPECT_FALSE(ReadImageSet(MakeImageSet(frames)));
     std::mt19937 random(1);
     for (int round = 0; round < 2000; ++round) {
         auto damaged = file;

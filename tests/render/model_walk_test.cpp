@@ -1,5 +1,6 @@
 // Which parts of a model are drawn, and where.
 #include <gtest/gtest.h>
+#include <optional>
 
 #include "profile/engine_options.h"
 #include "render/draw_target.h"
@@ -13,7 +14,7 @@ constexpr Vec3 kSize = {100, 100, 100};
 constexpr int kBefore = 4;  // the side that is seen from in front
 
 // The colours along the middle of a view 400 deep into the scene, every 100 units.
-std::string Show(const Model& model, ModelInView view = {})
+std::string Show(const Model& model, ModelInView view = {}, std::optional<int> part = {})
 {
     constexpr int kWidth = 512, kMiddle = 256, kEvery = 100;
     std::vector<std::uint8_t> pixels(kWidth * 2);
@@ -22,7 +23,7 @@ std::string Show(const Model& model, ModelInView view = {})
     view.glows = true;
     if (view.origin == Vec3{}) view.origin = {0, 0, 600};  // the boxes' fronts lie 500 deep
     BeginSceneFrame({{.width = kWidth, .height = 2}, {}});
-    DrawModel(view);
+    part ? DrawModelPart(view, *part) : DrawModel(view);
     DrawSceneSpans();
     std::string colors;
     for (int x = kMiddle - 2 * kEvery; x < kWidth; x += kEvery) {
@@ -92,9 +93,9 @@ TEST_F(ModelWalk, LeavesLostPartsOutAndTurnsOthersAboutTheirPivots)
     model.nodes.push_back(MakePlainTexture(99));  // is no part
     model.nodes.push_back(MakeBox({100, 100, 100}, 0));
     // Turns about the axis of sight, 100 to the right.
-    model.nodes.push_back(Group(
-        MakeNode(NodeKind::Pivot, std::vector<PivotRecord>{{{100, 0, 0}, {0, 0, 32768}, {}, {}}}),
-        MakeBox({250, 20, 120}, 10)));
+    model.nodes.push_back(
+        Group(MakeNode(NodeKind::Pivot, PivotRecord{{100, 0, 0}, {0, 0, 32768}, {}, {}}),
+              MakeBox({250, 20, 120}, 10)));
     FinishModel(model);
     const auto show = [&](std::array<std::uint8_t, 2> lost, std::array<std::uint8_t, 2> angles) {
         ModelInView view;
@@ -107,6 +108,8 @@ TEST_F(ModelWalk, LeavesLostPartsOutAndTurnsOthersAboutTheirPivots)
     EXPECT_EQ(show({1, 0}, {}), "BBBBB");
     EXPECT_EQ(show({1, 0}, {0, 64}), "...B.");   // stands upright now
     EXPECT_EQ(show({0, 0}, {99, 64}), ".AAB.");  // a part without a pivot does not turn
+    EXPECT_EQ(Show(model, {}, 0), ".AAA.");
+    EXPECT_EQ(Show(model, {}, 2), ".....");  // there is no third part
 }
 
 TEST_F(ModelWalk, MovesWhatFollowsANodeOfPlace)
@@ -115,9 +118,9 @@ TEST_F(ModelWalk, MovesWhatFollowsANodeOfPlace)
         std::unique_ptr<ModelNode> node;
         const char* colors;
     } cases[] = {
-        {MakeNode(NodeKind::Translation, std::vector<Vec3>{{100, 0, 0}}), "..AAA"},
-        {MakeNode(NodeKind::Scale, std::vector<Vec3>{{.4f, 1, 1}}), "..A.."},
-        {MakeNode(NodeKind::Transform, std::vector<PartTransform>{{{-100, 0, 0}, {}}}), "AA..."},
+        {MakeNode(NodeKind::Translation, Vec3{100, 0, 0}), "..AAA"},
+        {MakeNode(NodeKind::Scale, Vec3{.4f, 1, 1}), "..A.."},
+        {MakeNode(NodeKind::Transform, PartTransform{{-100, 0, 0}, {}}), "AA..."},
     };
     for (auto& [node, colors] : cases) {
         Model model;

@@ -38,6 +38,18 @@ TEST(Devices, AreChosenByWhatTheyCanDo)
     for (const auto& [devices, chosen] : cases) EXPECT_EQ(FindDevice(devices, whole), chosen);
 }
 
+TEST(Devices, TellWhetherTheyBlendAndHowDeepTheyDraw)
+{
+    const auto derive = [](std::uint32_t blends, std::uint32_t shades) {
+        return DeriveDeviceCaps(
+            {"", {}, {.texture_blend_caps = blends, .shade_caps = shades, .render_depths = 0x501}});
+    };
+    EXPECT_TRUE(derive(0, shade_cap::kFlatStippled).translucency);
+    EXPECT_TRUE(derive(texture_blend_cap::kModulateAlpha, shade_cap::kGouraudBlend).translucency);
+    EXPECT_FALSE(derive(texture_blend_cap::kModulateAlpha, shade_cap::kFlatBlend).translucency);
+    EXPECT_EQ(derive(0, 0).render_depths, 0x50u);
+}
+
 TEST(TextureFormats, TakeWhatComesNearestAndKeepTheColours)
 {
     constexpr TexelMasks k565 = {0xf800, 0x7e0, 0x1f}, k555 = {0x7c00, 0x3e0, 0x1f},
@@ -131,6 +143,8 @@ TEST_F(OpenDevice, IsToldAllStatesOnceAndThenOnlyWhatChanges)
         {{triangle(0x9c13, &lamp)}, "19=5 20=6 21=4 27=1 |1=8 |x1 |"},
         {{triangle(0x0812, &lamp)}, "11=1 |19=2 20=1 21=2 27=0 |23=5 14=0 |1=8 |x1 |"},
         {{triangle(0x0092, &lamp)}, "23=8 14=0 |17=2 18=1 |1=8 |x1 |"},
+        {{triangle(0x00d2, &lamp), triangle(0x0092, &lamp)},
+         "28=1 34=0 35=3 36=0 37=0 |1=8 |x1 |28=0 |x1 |"},
     };
     const std::array<Vertex3D, 3> corners{};
     for (const auto& [triangles, instructions] : cases) {

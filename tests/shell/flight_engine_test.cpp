@@ -165,12 +165,17 @@ TEST_F(MissingFiles, AreAskedForUntilTheyAreThere)
     };
     PressAfter(100, 'x');  // no answer
     PressAfter(200, 'r');  // still missing
-    After(250, [this] { Give("RESOURCE/icons640.ico"); });
-    PressAfter(300, 'r');
+    After(250, [this] {
+        Give("RESOURCE/icons640.ico");
+        home.Put("home/RESOURCE/icons640.ico", "\xff\xff\xff");
+    });
+    PressAfter(300, 'r');  // too short
+    After(350, [] { platform::DeleteFile("RESOURCE/icons640.ico"); });
+    PressAfter(400, 'r');
     testing::internal::CaptureStderr();
     InitFlightGraphics();
     const std::string errors = testing::internal::GetCapturedStderr();
-    EXPECT_GT(CountMapIcons(), 100);
+    EXPECT_GE(CountMapIcons(), kIconBlocks * kIconsInBlock);
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_NE(messages[0].find("MICRO48.FNT"), std::string::npos);
     EXPECT_NE(errors.find("MICRO48.FNT: not found"), std::string::npos) << errors;

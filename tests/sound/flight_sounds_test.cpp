@@ -10,11 +10,14 @@
 #include "platform/sound.h"
 #include "profile/engine_options.h"
 #include "profile/settings.h"
+#include "scene/hyperspace.h"
+#include "shell/frame_render.h"
 #include "sound/flight_sound.h"
 #include "sound/radio.h"
 #include "sound/sound_slots.h"
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
+#include "world/jump_stage.h"
 #include "world/reports.h"
 #include "world/world.h"
 
@@ -115,6 +118,33 @@ protected:
 };
 
 // ---- Effects
+
+TEST_F(FlightSounds, BeginAndEndAJumpWithTheDriveOfThePlayersSide)
+{
+    PlayerRecord& player = world.players[0];
+    player.hyperspace_stage = kJumping;
+    const auto hear = [](const std::function<void()>& play) {
+        StopAllSlotSounds();
+        play();
+        FlushSoundQueue();
+        return Listen().right;
+    };
+    constexpr int kSilence = -1;
+    const struct {
+        std::uint8_t side;
+        int ticks, slot;
+    } frames[] = {{0, 0, 83},         {0, 471, kSilence}, {0, 472, 84},
+                  {0, 480, kSilence}, {1, 0, 80},         {1, 500, 81}};
+    for (const auto& frame : frames) {
+        player.side = frame.side;
+        player.hyperspace_ticks = frame.ticks;
+        if (frame.ticks == 0) ArmHyperspaceEffect();
+        const int expected =
+            frame.slot == kSilence ? 0 : hear([&] { PlaySoundEffect(frame.slot, -1, 0); });
+        EXPECT_EQ(expected == 0, frame.slot == kSilence);
+        EXPECT_EQ(hear(RenderScene), expected) << frame.slot;
+    }
+}
 
 TEST_F(FlightSounds, FadeWithTheirDistance)
 {

@@ -7,31 +7,15 @@
 
 #include "model/model.h"
 
-inline std::unique_ptr<ModelNode> MakeNode(NodeKind kind)
-{
-    auto node = std::make_unique<ModelNode>();
-    node->kind = kind;
-    return node;
-}
-template <class Record>
-std::unique_ptr<ModelNode> MakeNode(NodeKind kind, const std::vector<Record>& records)
-{
-    auto node = MakeNode(kind);
-    node->words.resize(records.size() * sizeof(Record) / sizeof(std::uint32_t));
-    std::ranges::copy(records, node->template Records<Record>().begin());
-    return node;
-}
-
 inline std::unique_ptr<ModelNode> MakePlainTexture(int color)
 {
-    auto node = MakeNode(NodeKind::Texture2);
-    node->texture = std::make_shared<Texture>();
-    node->texture->width = node->texture->height = 8;
-    node->texture->pixels.assign(64, 0);
-    node->texture->shades = std::make_shared<ShadeTable>();
-    node->texture->shades->remap.fill(static_cast<std::uint8_t>(color));
-    node->texture->shades->hicolor.fill(static_cast<std::uint16_t>(color));
-    return node;
+    auto texture = std::make_shared<Texture>();
+    texture->width = texture->height = 8;
+    texture->pixels.assign(64, 0);
+    texture->shades = std::make_shared<ShadeTable>();
+    texture->shades->remap.fill(static_cast<std::uint8_t>(color));
+    texture->shades->hicolor.fill(static_cast<std::uint16_t>(color));
+    return MakeNode(NodeKind::Texture2, texture);
 }
 
 // Side 2 x axis looks against the axis, the next one along it.
@@ -43,13 +27,12 @@ inline std::unique_ptr<ModelNode> MakeBoxSide(int side)
     if (side & 1) std::swap(face.vertex[1], face.vertex[3]);
     const float out = side & 1 ? 1 : -1;
 
-    auto node = MakeNode(NodeKind::IndexedFaceSet);
-    node->faces = std::make_unique<FaceList>();
-    node->faces->edge_count = 4;
-    node->faces->faces = {face};
-    node->faces->normals = {{axis == 0 ? out : 0, axis == 1 ? out : 0, axis == 2 ? out : 0}};
-    node->faces->axes = {{{100, 0, 0}, {0, 100, 0}}};
-    return node;
+    FaceList list;
+    list.edge_count = 4;
+    list.faces = {face};
+    list.normals = {{axis == 0 ? out : 0, axis == 1 ? out : 0, axis == 2 ? out : 0}};
+    list.axes = {{{100, 0, 0}, {0, 100, 0}}};
+    return MakeNode(NodeKind::IndexedFaceSet, list);
 }
 
 // About the origin. The sides have the colours from first_color on.

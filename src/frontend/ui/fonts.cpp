@@ -7,6 +7,7 @@
 #include "frontend/ui/font_file.h"
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_state.h"
+#include "platform/derived_files.h"
 #include "platform/files.h"
 
 namespace {
@@ -170,7 +171,7 @@ bool LoadFrontFont(int size)
     if (!font) {
         font = RasteriseFont(size);
         if (!font) return false;
-        platform::WriteFile(GetFontFile(size), FontCacheFile(*font));
+        platform::WriteDerivedFile(GetFontFile(size), FontCacheFile(*font));
     }
     front.fonts.loaded.push_back(std::move(*font));
     return true;

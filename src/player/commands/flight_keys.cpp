@@ -1,6 +1,7 @@
 #include "player/commands/hand.h"
 #include "player/controls.h"
 #include "player/hyperspace_exit.h"
+#include "world/jump_stage.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ bool RunCommand(KeyTable table, const Hand& hand)
 
 void GoOnWithJump(int slot)
 {
-    constexpr int kLevelling = 1, kCalledOff = 107;
+    constexpr int kCalledOff = 107;
     PlayerRecord& player = world.players[slot];
     if (player.hyperspace_stage == kLevelling && flight_controls.key == 'h') {
         player.hyperspace_stage = 0;

@@ -8,7 +8,7 @@
 
 #include "render/draw_target.h"
 #include "render/pixel_draw.h"
-#include "render/span/scene_frame.h"
+#include "render/scene_frame.h"
 #include "render/sprites.h"
 
 // Draws on the target from now on. False: no device suits, and the scene is drawn without one.
@@ -18,8 +18,7 @@ void StopHardware3D();
 void BeginHardwareFrame(const SceneView& view);
 
 // With corners as the view shows them, cut at the near plane.
-void DrawFaceHardware(const SceneFace& face, const Texture& texture, bool glows,
-                      std::span<const Corner> corners);
+void DrawFaceHardware(const ScenePart& part, float texel_density, std::span<const Corner> corners);
 void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place);
 void DrawBracketHardware(const PixelWindow& rectangle, int color, int depth);
 

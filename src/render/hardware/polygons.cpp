@@ -32,26 +32,23 @@ float GetDeviceDepth(float nearness)
 std::uint32_t GetLitColor(float light)
 {
     constexpr float kGain = 320, kLeast = 48;
-    const auto grey = static_cast<std::uint32_t>(std::min(255.0f, light * kGain + kLeast));
+    const auto grey = static_cast<std::uint32_t>(std::clamp(light * kGain + kLeast, 0.0f, 255.0f));
     return 0xff000000 | grey * 0x10101;
 }
 
-platform::Vertex3D AddTlVertex(const Corner& corner, const FacePlanes& planes,
-                               const PolygonLook& look)
+platform::Vertex3D AddTlVertex(const Corner& corner, const PolygonLook& look)
 {
-    const Values place = corner.y * planes.dy + planes.origin + corner.x * planes.dx;
-    const float q = place[kQ];
     const auto [width, height] =
         look.texture ? std::pair(look.texture->width_part, look.texture->height_part)
                      : std::pair(1.0f, 1.0f);
     return {.x = corner.x + float(scene.viewport.left),
             .y = corner.y + float(scene.viewport.top),
-            .z = GetDeviceDepth(q),
-            .rhw = q,
+            .z = GetDeviceDepth(corner.q),
+            .rhw = corner.q,
             .color = look.color ? *look.color : GetLitColor(corner.light),
             .specular = 0,
-            .u = place[kU] / q * width,
-            .v = place[kV] / q * height};
+            .u = corner.uq / corner.q * width,
+            .v = corner.vq / corner.q * height};
 }
 
 }  // namespace
@@ -74,8 +71,9 @@ void Polygon::Cut(const Distance& distance)
         const auto between = [part](float from, float to) {
             return static_cast<float>(from + (double(to) - from) * part);
         };
-        corners_[count_++] = {between(in.x, out.x), between(in.y, out.y),
-                              between(in.light, out.light)};
+        corners_[count_++] = {between(in.x, out.x),         between(in.y, out.y),
+                              between(in.light, out.light), between(in.q, out.q),
+                              between(in.uq, out.uq),       between(in.vq, out.vq)};
     }
 }
 
@@ -88,13 +86,12 @@ void Polygon::CutToView()
     Cut([&](const Corner& corner) { return width - corner.x; });
 }
 
-void AddPolygon(const Polygon& polygon, const FacePlanes& planes, const PolygonLook& look)
+void AddPolygon(const Polygon& polygon, const PolygonLook& look)
 {
     const auto corners = polygon.Corners();
     if (!batch.HasRoomFor(corners.size())) FlushPolygons();
     const auto first = static_cast<std::uint16_t>(batch.vertices.size());
-    for (const Corner& corner : corners)
-        batch.vertices.push_back(AddTlVertex(corner, planes, look));
+    for (const Corner& corner : corners) batch.vertices.push_back(AddTlVertex(corner, look));
     for (std::uint16_t i = 2; i < corners.size(); ++i)
         batch.triangles.push_back({{first, static_cast<std::uint16_t>(first + i - 1),
                                     static_cast<std::uint16_t>(first + i)},

@@ -7,7 +7,7 @@
 #include <optional>
 #include <span>
 
-#include "render/span/scene_frame.h"
+#include "render/scene_frame.h"
 #include "render/std3d/std3d.h"
 
 class Polygon {
@@ -26,8 +26,9 @@ private:
     void Cut(const Distance& distance);
     void CutToView();
 
-    // A side of the view adds one corner at most; to twisted faces, half as many as they have.
-    std::array<Corner, 24> corners_;
+    // Each of the view's four sides can add half as many corners as a twisted face has.
+    static constexpr std::size_t kMostCut = kMostCorners * 3 / 2 * 3 / 2 * 3 / 2 * 3 / 2;
+    std::array<Corner, kMostCut> corners_;
     std::size_t count_ = 0;
 };
 
@@ -36,6 +37,5 @@ struct PolygonLook {
     const TextureCacheEntry* texture = nullptr;
     std::optional<std::uint32_t> color = {};  // with its opacity; none: grey, by the corners' light
 };
-// The planes say what of the texture its corners show, and how deep they lie.
-void AddPolygon(const Polygon& polygon, const FacePlanes& planes, const PolygonLook& look);
+void AddPolygon(const Polygon& polygon, const PolygonLook& look);
 void FlushPolygons();

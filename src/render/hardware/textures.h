@@ -2,7 +2,7 @@
 // the device had to make room.
 #pragma once
 
-#include "render/span/mip_level.h"
+#include "render/mip_level.h"
 #include "render/sprites.h"
 #include "render/std3d/std3d.h"
 

@@ -7,6 +7,7 @@
 
 #include <vector>
 
+#include "render/columns.h"
 #include "render/span/textured_span.h"
 
 struct FaceDepth {  // as 1 / depth: what is larger is nearer
@@ -15,14 +16,9 @@ struct FaceDepth {  // as 1 / depth: what is larger is nearer
     float At(int x, int y) const { return float(y) * dy + origin + float(x) * dx; }
 };
 
-struct Columns {
-    int first, end;  // the end lies outside
-    bool IsEmpty() const { return first >= end; }
-};
-
 struct RowSpan {
     int next = -1;           // of the row; -1: none
-    int first = 0, end = 0;  // columns, as above
+    int first = 0, end = 0;  // columns; the end lies outside
     int face = 0;
     float light = 0, light_slope = 0;  // at the first column, and from column to column
 };

@@ -55,6 +55,16 @@ constexpr StateRule kStates[] = {
     {kFilters, RenderState::TextureMin, kFilterSmall, platform::kLinear, platform::kNearest},
 };
 
+// Fog is black, and begins and ends at 0. Switching it off sends only the first of these.
+constexpr std::uint32_t kLinearFog = 3;
+constexpr StateRule kFogStates[] = {
+    {kFog, RenderState::FogEnable, kFog, 1, 0},
+    {kFog, RenderState::FogColor, kFog, 0, 0},
+    {kFog, RenderState::FogTableMode, kFog, kLinearFog, 0},
+    {kFog, RenderState::FogTableStart, kFog, 0, 0},
+    {kFog, RenderState::FogTableEnd, kFog, 0, 0},
+};
+
 StateRecord FollowRule(const StateRule& rule, std::uint32_t flags)
 {
     const std::uint32_t value = flags & rule.flags ? rule.set : rule.clear;
@@ -93,6 +103,8 @@ void std3D_SetRenderFlags(std::uint32_t flags)
         if (changed & rule->group) WriteStates({rule, end}, flags);
         rule = end;
     }
+    if (changed & kFog)
+        WriteStates(std::span(kFogStates).first(flags & kFog ? std::size(kFogStates) : 1), flags);
     std3d.render_flags = flags;
 }
 
@@ -112,7 +124,8 @@ constexpr auto kChangingStates = static_cast<std::size_t>(
     std::ranges::count_if(kStates, [](const StateRule& rule) { return rule.group != 0; }));
 // A triangle before which everything changes.
 constexpr std::size_t kLargestTriangle =
-    (kChangingStates + 1) * kStateBytes + sizeof(Instruction) + sizeof(platform::TriangleRecord);
+    (kChangingStates + std::size(kFogStates) + 1) * kStateBytes + sizeof(Instruction) +
+    sizeof(platform::TriangleRecord);
 constexpr std::size_t kAlwaysThere =
     2 * sizeof(Instruction) + sizeof(platform::VerticesRecord);  // and the exit
 

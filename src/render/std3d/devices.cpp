@@ -18,6 +18,16 @@ int RateDevice(const DeviceCaps& device, const DeviceCaps& wanted)
     return device.hardware == wanted.hardware ? 4 : 3;
 }
 
+// The published bits run the other way, from 0x4000 for one bit a pixel down.
+std::uint32_t RenderDepthsToFlags(std::uint32_t published)
+{
+    constexpr int kDepths = 7;
+    std::uint32_t flags = 0;
+    for (int depth = 0; depth < kDepths; ++depth)
+        if (published & 0x4000u >> depth) flags |= 1u << depth;
+    return flags;
+}
+
 TextureFormat ChooseTextureFormat(const platform::TexelMasks& wanted,
                                   std::span<const platform::TexelMasks> formats)
 {
@@ -33,15 +43,20 @@ DeviceCaps DeriveDeviceCaps(const platform::Device3DInfo& device)
     const platform::DeviceDescription& description = hardware ? device.hardware : device.emulation;
     const auto textures = [&](std::uint32_t cap) { return (description.texture_caps & cap) != 0; };
     using namespace platform;
+    const bool stippled =
+        (description.shade_caps & (shade_cap::kFlatStippled | shade_cap::kFlatBlend)) ==
+        shade_cap::kFlatStippled;
+    const bool blends = (description.texture_blend_caps & texture_blend_cap::kModulateAlpha) &&
+                        (description.shade_caps & shade_cap::kGouraudBlend);
     return {.hardware = hardware,
             .perspective = textures(texture_cap::kPerspective),
             .z_buffer = description.z_depths != 0,
             .color_key = textures(texture_cap::kTransparency),
             .alpha = textures(texture_cap::kAlpha),
-            .stippled_alpha =
-                (description.shade_caps & (shade_cap::kFlatStippled | shade_cap::kFlatBlend)) ==
-                shade_cap::kFlatStippled,
+            .stippled_alpha = stippled,
+            .translucency = stippled || blends,
             .square_only = textures(texture_cap::kSquareOnly),
+            .render_depths = RenderDepthsToFlags(description.render_depths),
             .color_models = description.color_model & (color_model::kMono | color_model::kRgb),
             .z_compare_caps = description.z_compare_caps & 0xff,
             .largest_buffer = description.largest_buffer,

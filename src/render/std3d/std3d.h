@@ -19,7 +19,8 @@
 struct DeviceCaps {
     bool hardware = false, perspective = false, z_buffer = false;
     bool color_key = false, alpha = false;  // of textures
-    bool stippled_alpha = false, square_only = false;
+    bool stippled_alpha = false, translucency = false, square_only = false;
+    std::uint32_t render_depths = 0;  // a bit each for 1, 2, 4, 8, 16, 24 and 32 bits a pixel
     std::uint32_t color_models = 0, z_compare_caps = 0;   // bits (device3d.h)
     std::uint32_t largest_buffer = 0, most_vertices = 0;  // 0: not said
 };

@@ -13,6 +13,7 @@
 #include "world/contacts/hits.h"
 #include "world/contacts/player_contacts.h"
 #include "world/contacts/threat_lists.h"
+#include "world/jump_stage.h"
 #include "world/message_numbers.h"
 #include "world/mission/training_course.h"
 #include "world/objects/objects.h"
@@ -284,7 +285,6 @@ void RebuildWhenDue(int row)
 
 void ObjectInteractionPass()
 {
-    constexpr int kJumping = 2;
     for (int row = 0; row < kShotBase + kShotRows; ++row) {
         if (!IsLive(row)) continue;
         const int player = world.objects[row].player;

@@ -188,9 +188,9 @@ Vector32 WorldToModel(int row, const Vector32& offset)
 {
     const Basis basis = GetObjectBasis(row);
     const auto along = [&](const Vector32& axis) {
-        const std::int64_t sum = std::int64_t{offset.x} * axis.x + std::int64_t{offset.y} * axis.y +
-                                 std::int64_t{offset.z} * axis.z;
-        return static_cast<std::int32_t>(sum >> 15);
+        const auto product = [](std::int64_t a, std::int64_t b) { return a * b >> 15; };
+        return static_cast<std::int32_t>(product(offset.x, axis.x) + product(offset.y, axis.y) +
+                                         product(offset.z, axis.z));
     };
     return {along(basis.right), along(basis.back), along(basis.up)};
 }

@@ -1,35 +1,29 @@
-// From the faces of a model's part to the spans of the view's rows.
+#include "render/scene_faces.h"
+
+#include <algorithm>
 #include <cmath>
 #include <limits>
-#include <tuple>
 
-#include "profile/engine_options.h"
-#include "render/flight_display.h"
 #include "render/hardware/hardware.h"
-#include "render/span/covered_runs.h"
-#include "render/span/scene_frame.h"
-
-SceneFrame scene;
+#include "render/span/scene_spans.h"
 
 namespace {
 
-constexpr std::size_t kMostParts = 500, kMostFaces = 5000;
+struct FaceCorner : SceneVertex {
+    TexturePoint texture;
 
-int ToPixel(float position, int size)
+    bool IsVisible() const { return place.z >= kNearPlane; }
+};
+
+// The nodes of a model may scale or move its faces out of all numbers, and its file may hold
+// normals and texture points that are none.
+bool IsFinite(std::span<const Corner> corners, const FacePlanes& planes)
 {
-    return int(std::ceil(std::clamp(position, 0.f, float(size))));
+    const Values all = planes.dx + planes.dy + planes.origin;
+    float sum = all[kU] + all[kV] + all[kQ];
+    for (const auto& [x, y, light, q, uq, vq] : corners) sum += x + y + light + q + uq + vq;
+    return std::isfinite(sum);
 }
-
-void FitBuffers()
-{
-    const auto width = static_cast<std::size_t>(scene.viewport.width);
-    scene.row_ends.resize(static_cast<std::size_t>(scene.viewport.height));
-    if (scene.lanes.texel.size() >= width + kSegment) return;
-    scene.lanes = SpanLanes(scene.viewport.width);
-    scene.light_columns = LightColumns(scene.viewport.width);
-}
-
-// ---------------------------------------------------------------- a part's corners and planes
 
 class PartProjection {
 public:
@@ -69,8 +63,8 @@ private:
     FacePlanes FindPlanes(std::size_t index) const;
     Vec3 Spread(const Vec3& part_vector) const;
     float FindTexelDensity(const FacePlanes& planes, float depth) const;
-    Corner MeetNearPlane(const SceneVertex& hidden, const SceneVertex& visible) const;
-    void InsertSpans(int face, std::span<const Corner> corners);
+    FaceCorner FindCorner(const ModelFace& face, int corner);
+    Corner MeetNearPlane(const FaceCorner& hidden, const FaceCorner& visible) const;
 
     const ScenePart& part_;
     float focal_, centre_x_, centre_y_;
@@ -150,130 +144,72 @@ float PartProjection::FindTexelDensity(const FacePlanes& planes, float depth) co
     return std::abs(area) * depth * depth * float(part_.texture->width * part_.texture->height);
 }
 
-// ---------------------------------------------------------------- a face's spans
+FaceCorner PartProjection::FindCorner(const ModelFace& face, int corner)
+{
+    return {FindVertex(face, corner),
+            part_.texture_points.empty()
+                ? TexturePoint{}
+                : part_.texture_points[std::size_t(face.texture_point[corner])]};
+}
 
-Corner PartProjection::MeetNearPlane(const SceneVertex& hidden, const SceneVertex& visible) const
+Corner PartProjection::MeetNearPlane(const FaceCorner& hidden, const FaceCorner& visible) const
 {
     const float part = (kNearPlane - hidden.place.z) / (visible.place.z - hidden.place.z);
-    const Vec3 place = hidden.place + (visible.place - hidden.place) * part;
-    return {centre_x_ + focal_ * place.x, centre_y_ + focal_ * place.y,
-            hidden.light + (visible.light - hidden.light) * part};
+    const auto between = [part](auto from, auto to) { return from + (to - from) * part; };
+    const Vec3 place = between(hidden.place, visible.place);
+    constexpr float kNearest = 1 / kNearPlane;
+    return {centre_x_ + focal_ * place.x,
+            centre_y_ + focal_ * place.y,
+            between(hidden.light, visible.light),
+            kNearest,
+            between(hidden.texture.u, visible.texture.u) * kNearest,
+            between(hidden.texture.v, visible.texture.v) * kNearest};
 }
 
 void PartProjection::AddFace(std::size_t index)
 {
     const ModelFace& face = part_.faces->faces[index];
     const int count = face.Corners();
-    std::array<Corner, 5> corners;
+    std::array<Corner, kMostCorners> corners;
     std::size_t used = 0;
     float nearest = 0, farthest = std::numeric_limits<float>::max(), q_sum = 0;
-    SceneVertex before = FindVertex(face, count - 1);
+    FaceCorner before = FindCorner(face, count - 1);
     for (int i = 0; i < count; ++i) {
-        const SceneVertex vertex = FindVertex(face, i);
-        const bool is_visible = vertex.place.z >= kNearPlane;
-        if (is_visible != (before.place.z >= kNearPlane))
+        const FaceCorner corner = FindCorner(face, i);
+        const float q = 1 / std::max(corner.place.z, kNearPlane);
+        if (corner.IsVisible() != before.IsVisible())
             corners[used++] =
-                is_visible ? MeetNearPlane(before, vertex) : MeetNearPlane(vertex, before);
-        if (is_visible) corners[used++] = {vertex.x, vertex.y, vertex.light};
-        const float q = 1 / std::max(vertex.place.z, kNearPlane);
+                corner.IsVisible() ? MeetNearPlane(before, corner) : MeetNearPlane(corner, before);
+        if (corner.IsVisible())
+            corners[used++] = {
+                corner.x, corner.y, corner.light, q, corner.texture.u * q, corner.texture.v * q};
         nearest = std::max(nearest, q);
         farthest = std::min(farthest, q);
         q_sum += q;
-        before = vertex;
+        before = corner;
     }
     if (used < 3) return;
 
     const FacePlanes planes = FindPlanes(index);
-    const SceneFace shown{planes, int(scene.parts.size()) - 1, int(index),
-                          FindTexelDensity(planes, float(count) / q_sum)};
     const auto outline = std::span(corners).first(used);
-    if (scene.on_device) {
-        DrawFaceHardware(shown, *part_.texture, scene.objects[part_.object].glows, outline);
-        return;
-    }
-    scene.faces.push_back(shown);
-    InsertSpans(
-        scene.rows.AddFace({planes.dx[kQ], planes.dy[kQ], planes.origin[kQ], nearest, farthest}),
-        outline);
-}
-
-void IncludeEdge(std::span<RowEnds> rows, const Corner& a, const Corner& b)
-{
-    const auto& [upper, lower] = a.y <= b.y ? std::tie(a, b) : std::tie(b, a);
-    const int first = ToPixel(upper.y, int(rows.size())), end = ToPixel(lower.y, int(rows.size()));
-    if (first >= end) return;
-    // Corners may lie millions of pixels outside.
-    const double height = double(lower.y) - upper.y, start = upper.y;
-    const double slope = (double(lower.x) - upper.x) / height;
-    const double light_slope = (double(lower.light) - upper.light) / height;
-    for (int row = first; row < end; ++row)
-        rows[std::size_t(row)].Include(float(upper.x + (row - start) * slope),
-                                       float(upper.light + (row - start) * light_slope));
-}
-
-void PartProjection::InsertSpans(int face, std::span<const Corner> corners)
-{
-    const auto [upper, lower] = std::ranges::minmax(corners, {}, &Corner::y);
-    const int height = scene.viewport.height, width = scene.viewport.width;
-    const int first_row = ToPixel(upper.y, height), end_row = ToPixel(lower.y, height);
-    const std::span<RowEnds> rows = scene.row_ends;
-    std::fill(rows.begin() + first_row, rows.begin() + end_row, RowEnds{});
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        IncludeEdge(rows, corners[i], corners[i + 1 < corners.size() ? i + 1 : 0]);
-
-    for (int row = first_row; row < end_row; ++row) {
-        if (engine_options.skip_odd_lines && row & 1) continue;
-        const RowEnds& ends = rows[std::size_t(row)];
-        const int first = ToPixel(ends.left, width), end = ToPixel(ends.right, width);
-        if (first >= end) continue;
-        const float slope = (ends.right_light - ends.left_light) / (ends.right - ends.left);
-        scene.rows.InsertSpan(row, {.first = first,
-                                    .end = end,
-                                    .face = face,
-                                    .light = ends.left_light + (float(first) - ends.left) * slope,
-                                    .light_slope = slope});
-    }
+    if (!IsFinite(outline, planes)) return;
+    const float density = FindTexelDensity(planes, float(count) / q_sum);
+    if (scene.on_device) return DrawFaceHardware(part_, density, outline);
+    ++scene.face_count;
+    AddFaceSpans({planes, int(scene.parts.size()) - 1, int(index), density},
+                 {planes.dx[kQ], planes.dy[kQ], planes.origin[kQ], nearest, farthest}, outline);
 }
 
 }  // namespace
 
-void AllocSceneBuffers()
-{
-    auto white = LoadTextureImage({});
-    FitTextureToDisplay(*white);
-    scene.white = std::move(white);
-    scene.parts.reserve(kMostParts);
-    scene.faces.reserve(kMostFaces + 1);
-    scene.vertices.resize(static_cast<std::size_t>(model_max_vertices));
-}
-
-void BeginSceneFrame(const SceneView& view, bool clear)
-{
-    scene.first_new_face = scene.faces.size();
-    if (!clear) return;
-    scene.viewport = view.viewport;
-    scene.light_options = {engine_options.diffuse_on, engine_options.specular_on,
-                           flight_display.hardware_3d};
-    scene.on_device = flight_display.hardware_3d;
-    FitBuffers();
-    scene.objects.clear();
-    scene.parts.clear();
-    scene.faces.assign(1, SceneFace());
-    scene.first_new_face = 1;
-    if (scene.on_device) return BeginHardwareFrame(view);
-    scene.rows.Begin(view.viewport.height);
-    ForEachCoveredRun(
-        view, [](int row, int first, int end) { scene.rows.AppendCockpit(row, first, end); });
-}
-
 void AddPartToScene(const ScenePart& part)
 {
     const std::size_t count = part.faces->faces.size();
-    if (scene.parts.size() == kMostParts || scene.faces.size() - 1 + count > kMostFaces) return;
-    const std::size_t faces_before = scene.faces.size();
+    if (scene.parts.size() == kMostParts || scene.face_count + count > kMostFaces) return;
+    const std::size_t faces_before = scene.face_count;
     scene.parts.push_back(part);
     PartProjection projection(scene.parts.back());
     for (std::size_t face = 0; face < count; ++face)
         if (projection.IsVisible(face)) projection.AddFace(face);
-    if (scene.faces.size() == faces_before) scene.parts.pop_back();
+    if (scene.face_count == faces_before) scene.parts.pop_back();
 }

@@ -23,5 +23,6 @@ struct MipLevel {
         ++number;
     }
 };
-// Whose texels are about as large as pixels. Density: those of the finest level under a pixel.
+// Picks the level with about one texel per pixel. The density is the number of texels of the finest
+// level under a pixel.
 MipLevel ChooseMipLevel(const Texture& texture, float density);

@@ -3,7 +3,7 @@
 
 #include "render/hardware/hardware.h"
 #include "render/pixels.h"
-#include "render/span/scene_frame.h"
+#include "render/span/scene_spans.h"
 #include "render/sprites.h"
 
 namespace {
@@ -12,7 +12,7 @@ namespace {
 void PaintColumns(int row, Columns columns, float q, int color)
 {
     const Viewport& view = scene.viewport;
-    scene.rows.CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
+    GetSceneRows().CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
         WithTargetPixel([&](auto pixel) {
             auto* pixels = GetTargetRow<decltype(pixel)>(view.top + row) + view.left;
             std::fill(pixels + shown.first, pixels + shown.end, MakePixel<decltype(pixel)>(color));
@@ -42,6 +42,7 @@ int FindArm(int side)
 
 void DrawTargetBracket(int x, int y, int width, int height, int color, int depth)
 {
+    if (width <= 0 || height <= 0) return;
     const int arm_x = FindArm(width), arm_y = FindArm(height);
     for (const int left : {x, x + width - arm_x})
         for (const int row : {y, y + height - 1})

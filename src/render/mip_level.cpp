@@ -1,4 +1,4 @@
-#include "render/span/mip_level.h"
+#include "render/mip_level.h"
 
 #include "profile/engine_options.h"
 
