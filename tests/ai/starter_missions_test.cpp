@@ -110,7 +110,7 @@ protected:
 TEST_P(StarterMissions, EndAsTheyShould)
 {
     const Expected& expected = GetParam();
-    for (int seed : {0x1295, 0x12f6}) {
+    for (int seed : {0x1295, 0x12f6, 0x1357, 0x13b8, 0x1419}) {
         StartMissionFile(std::string(expected.mission) + ".msn", {.whole = true, .seed = seed});
         story_ = {};
         FlyUntil([&] { return HasEnded(expected.end); }, expected.minutes);
