@@ -45,6 +45,18 @@ TEST(ObjectBasis, StaysOrthogonalWhateverTheAngles)
     }
 }
 
+TEST(ObjectBasis, AddsTheTermsOfARotationBeforeItRounds)
+{
+    constexpr std::int32_t kThird = 18918;  // of a diagonal axis
+    constexpr std::uint16_t kAngle = 0x1234;
+    const std::int64_t rest = (32767 - CosFloat(kAngle)) * (kThird * kThird >> 15);
+    const std::int64_t sine = SinFloat(kAngle) * kThird;
+    Basis basis{{32768, 0, 0}, {}, {}};
+    RotateAboutAxis(basis, {kThird, kThird, kThird}, kAngle);
+    EXPECT_EQ(basis.right.y, (rest + sine) >> 15);
+    EXPECT_EQ(basis.right.z, (rest - sine) >> 15);
+}
+
 TEST(ObjectBasis, HoldsProductsInsideTheirRange)
 {
     EXPECT_EQ(DotSaturated({32767, 32767, 0}, {32767, 32767, 0}), 32767);

@@ -43,6 +43,43 @@ TEST_F(FlightEngine, StepsTheWorldWithTheClock)
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(FlightEngine, FliesWithThePlayersGameOptions)
+{
+    for (const int level : {0, 2}) {
+        const std::string value = ' ' + std::to_string(level) + '\n';
+        home.Put("home/config2.cfg", "difficulty" + value + "craft_waves" + value + "collisions " +
+                                         std::to_string(level / 2) + '\n');
+        ASSERT_TRUE(FlyFor(100));
+        EXPECT_EQ(world.mission.difficulty, level);
+        EXPECT_EQ(world.mission.collisions, level / 2);
+        EXPECT_EQ(world.groups[world.players[0].flight_group].waves, level ? kEndlessWaves : 0);
+    }
+}
+
+TEST_F(FlightEngine, StartsTheTrainingCourseByItsLaunchLine)
+{
+    ASSERT_TRUE(FlyFor(100, "train\\1traincourse.zun ~~ Issa 1 Game 0 1 nopilot traincourse"));
+    EXPECT_EQ(world.objects[world.players[0].craft_row].type, kDredge);
+    EXPECT_EQ(world.objects[1].type, kCourseGate);
+    EXPECT_EQ(world.mission.level, 4);
+    EXPECT_EQ(world.mission.course_score, 30000);
+}
+
+TEST_F(FlightEngine, NeverSeedsASoloFlightOnAShortCycle)
+{
+    const auto comes_back = [](std::uint16_t seed) {
+        RandomRegister random{seed};
+        for (int draw = 0; draw < 2047; ++draw) random.Next();
+        return random.state == seed;
+    };
+    // The seed is the time of the start with some of its bits turned.
+    constexpr std::uint16_t kTurned = 0xbeef;
+    while (!comes_back(static_cast<std::uint16_t>(platform::NowMs() ^ kTurned)))
+        platform::SleepMs(1);
+    ASSERT_TRUE(FlyFor(100));
+    EXPECT_FALSE(comes_back(world.random.state));
+}
+
 TEST_F(FlightEngine, StartsAgainWithoutGrowing)
 {
     const auto fly = [this](int times) {

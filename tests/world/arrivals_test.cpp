@@ -1,7 +1,10 @@
+#include "world/mission/arrivals.h"
+
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <set>
 
+#include "profile/settings.h"
 #include "support/test_mission.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -164,6 +167,40 @@ TEST(FlightGroups, FollowTheDifficulty)
         "[group Hard]\ncraft Hackle\ndifficulty medium-hard\nrank ace");
     EXPECT_EQ(FindCraft("Easy"), kNoRow);
     EXPECT_NE(FindCraft("Hard"), kNoRow);
+}
+
+TEST(FlightGroups, ThatDependOnWhoFliesAreSwitchedOffAtTheStart)
+{
+    for (const int players : {1, 2}) {
+        StartMission(
+            "[group Tench]\ncraft Hackle\nplayer 1\n[group Rudd]\ncraft Hackle\nplayer 2\n"
+            "[group Foe]\ncraft Quoin\narrive Rudd flown any and Tench arrived",
+            players);
+        EXPECT_EQ(world.group_stats[FindGroup("Foe")].counters[kEventInAll], players - 1);
+    }
+}
+
+TEST(FlightGroups, MakeRoomAmongWrecksForAPlayersNextWave)
+{
+    StartMission("[group Tench]\ncraft Hackle\nplayer 1\nwaves 1\n[group Crowd]\ncraft Quoin 31",
+                 1);
+    world.objects[0].player = -1;
+    world.craft[0].state = CraftState::Dying;
+    CheckFlightGroupWaves(0);
+    EXPECT_EQ(world.group_stats[0].counters[kEventArrived], 2);
+    EXPECT_TRUE(IsCraftPresent(0));
+    EXPECT_EQ(CountObjects(kQuoin), 31);
+}
+
+TEST(FlightGroups, OfPlayersNeverRunOutWithEndlessWaves)
+{
+    StartMission("[group Tench]\ncraft Hackle\nplayer 1\nwaves 99", 1);
+    world.mission.craft_waves = CraftWaves::Endless;
+    for (int wave = 0; wave < 300; ++wave) {
+        world.objects[FindCraft("Tench")].type = kNoObject;
+        CheckFlightGroupWaves(0);
+        ASSERT_NE(FindCraft("Tench"), kNoRow) << wave;
+    }
 }
 
 }  // namespace

@@ -1,8 +1,10 @@
 // What the launch screen and the options change in a mission, and how craft change hands.
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <set>
 
 #include "ai/pilots.h"
+#include "missions/compiler.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/test_mission.h"
@@ -36,6 +38,8 @@ protected:
         StartMission(source, players);
         world.mission.difficulty = difficulty;
         world.mission.random_setup = random_setup;
+        world.mission.ai_opponents = ai_opponents;
+        world.random.state = seed;
         pilot.slots[0].player_id = 17;
         pilot.slots[0].flight_group = group;
         const std::int32_t ids[] = {17, 18};
@@ -43,7 +47,8 @@ protected:
         ASSERT_EQ(SetupMission("test.zun"), "");
     }
 
-    std::uint8_t difficulty = 1, random_setup = 0;
+    std::uint8_t difficulty = 1, random_setup = 0, ai_opponents = 1;
+    std::uint16_t seed = 0x1234;
 };
 
 constexpr const char* kBattle = R"(
@@ -134,6 +139,76 @@ TEST_F(Launch, LetsTheTeamsOfAMeleeFlyAlike)
     settings.game.craft_selection = 1;
     Start(melee, 0, 2);
     EXPECT_EQ(world.groups[2].craft_code, 3);
+}
+
+TEST_F(Launch, KeepsThePlayerInsideAWaveThatHisChoiceMakesSmaller)
+{
+    pilot.slots[0].craft_choice = 0;
+    Start("[group Tench]\ncraft Hackle 4\nplayer 1 4\nalt Dredge 2", 0);
+    CreateInitialFlightGroups();
+    EXPECT_EQ(world.players[0].craft_row, FindCraft("Tench", 1));
+
+    MissionFile mission = CompileMission(kBattle).mission;
+    mission.groups[0].wave_size = 0;
+    StartMission(mission, {.players = 1});
+    EXPECT_TRUE(IsCraft(world.players[0].craft_row));
+}
+
+TEST_F(Launch, BalancesACombatWithBetterPilots)
+{
+    const struct {
+        int balance, players, team_0, team_1;
+    } cases[] = {{1, 2, 2, 3}, {1, 3, 3, 3}, {3, 2, 1, 4},
+                 {0, 3, 1, 5}, {2, 3, 1, 3}, {1, 1, 1, 3}};
+    for (const auto& [balance, players, team_0, team_1] : cases) {
+        settings.combat_balance = static_cast<std::uint8_t>(balance);
+        Start(kBattle, 0, players);
+        EXPECT_EQ(world.groups[1].ai_rank, team_0) << balance << ' ' << players;
+        EXPECT_EQ(world.groups[2].ai_rank, team_1) << balance << ' ' << players;
+    }
+}
+
+TEST_F(Launch, DrawsTheComputersCraftFromTheirListWithRandomSetup)
+{
+    for (random_setup = 0; random_setup <= 1; ++random_setup) {
+        std::set<int> flown;
+        for (seed = 1; seed < 20; ++seed) {
+            Start(kBattle, 2);
+            flown.insert(world.groups[0].craft_code);
+        }
+        EXPECT_EQ(flown, (random_setup ? std::set<int>{kHackle, kDredge} : std::set<int>{kHackle}));
+    }
+}
+
+constexpr const char* kMelee =
+    "[mission]\ntype melee\n[group Tench]\ncraft Hackle\nplayer 1\n"
+    "[group Mallet]\ncraft Quoin\nteam 1\nplayer 2\n[group Rudd]\ncraft Quoin\nteam 2\nplayer 3";
+
+TEST_F(Launch, KeepsTheChoicesOfATournamentsComputerTeams)
+{
+    constexpr auto kTovanChoice = static_cast<std::int32_t>(0x80000000);
+    settings.game.craft_selection = 1;
+    pilot.selection.sequence_flag = 1;
+    pilot.slots[0].explicit_craft = kBarb;
+    Start(kMelee, 0, 2);
+    EXPECT_EQ(world.groups[1].craft_code, kBarb);
+    EXPECT_EQ(pilot.tournament.entries[1].presence, kTovanChoice);  // of team 0
+
+    // In the next round the player has left team 0: its followers keep to its faction.
+    pilot.tournament.member_index = 1;
+    Start(kMelee, 2, 2);
+    EXPECT_EQ(world.groups[1].craft_code, kHackle);
+}
+
+TEST_F(Launch, LeavesTeamsWithoutPlayersAwayWhenNobodyWantsThem)
+{
+    pilot.slots[1].player_id = 18;
+    pilot.slots[1].flight_group = 1;
+    for (ai_opponents = 0; ai_opponents <= 1; ++ai_opponents) {
+        Start(kMelee, 0, 2);
+        CreateInitialFlightGroups();
+        EXPECT_EQ(FindCraft("Rudd") != kNoRow, ai_opponents == 1);
+    }
 }
 
 constexpr const char* kTwoCraft =

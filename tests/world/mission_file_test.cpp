@@ -151,6 +151,8 @@ TEST(MissionFiles, OfTheOldLayoutBecomeOurs)
 
     writer.Bytes().pop_back();
     EXPECT_EQ(ReadMissionFile(writer.Bytes(), mission), "it ends too early");
+    writer.Bytes()[2] = 49;
+    EXPECT_EQ(ReadMissionFile(writer.Bytes(), mission), "it has 49 groups");
 }
 
 }  // namespace

@@ -44,6 +44,13 @@ TEST(WorldStep, BringsAStraightCraftAsFarWithShortFramesAsWithLongOnes)
     }
 }
 
+TEST(WorldStep, ReachesATargetBeyondSixteenBits)
+{
+    StartMission(kPatrol);
+    WorldStep(65546);
+    EXPECT_EQ(flight_clock.last_sim_tick, 65546);
+}
+
 TEST(WorldStep, ChangesSpeedByTheSecondAndKeepsItInBounds)
 {
     StartMission(kPatrol);
@@ -114,6 +121,37 @@ TEST(Countdowns, EndTheMissionWhenItsTimeIsUp)
     StartMission(kPatrol, 1);
     for (int i = 0; i < 100; ++i) CountdownTimers();
     EXPECT_FALSE(world.mission.over);
+}
+
+TEST(Countdowns, BeginTheFinalPeriodOnceATeamGameIsDecided)
+{
+    const struct {
+        std::string type;
+        bool second_team_left;
+        GoalOutcome first_team;
+        bool begins;
+    } cases[] = {{"melee", false, GoalOutcome::Undecided, false},
+                 {"melee", true, GoalOutcome::Undecided, true},
+                 {"combat", true, GoalOutcome::Undecided, false},
+                 {"combat", true, GoalOutcome::Failed, true},
+                 {"combat", false, GoalOutcome::Complete, true},
+                 {"training", true, GoalOutcome::Complete, false}};
+    for (const auto& [type, second_team_left, first_team, begins] : cases) {
+        StartMission("[mission]\ntype " + type +
+                         "\n[group Tench]\ncraft Hackle\nplayer 1\n"
+                         "[group Mallet]\ncraft Quoin\nteam 1\nplayer 2",
+                     2);
+        world.mission.most_players = 2;
+        world.mission.final_minutes = 3;
+        world.mission.outcome[0][kPrimaryGoals] = first_team;
+        if (second_team_left) {
+            world.objects[FindCraft("Mallet")].type = kNoObject;
+            world.players[1].state = PlayerState::Out;
+        }
+        SetStepTicks(kTicksPerSecond);
+        CountdownTimers();
+        EXPECT_EQ(world.time_limit.minutes, begins ? 3 : 0) << type << second_team_left;
+    }
 }
 
 TEST(Countdowns, RepairOneSystemAfterTheOther)

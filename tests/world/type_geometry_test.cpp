@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "model/model.h"
 #include "model/queries.h"
 #include "support/built_data.h"
 #include "world/objects/type_models.h"
@@ -76,6 +77,17 @@ TEST_F(TypeGeometry, CountsOnlyLinesOfTheListsThatHaveAName)
     EXPECT_EQ(needed[0].file, "three.opt");
     EXPECT_TRUE(needed[0].is_model);
     EXPECT_THAT(needed[0].types, ElementsAre(3));
+}
+
+TEST_F(TypeGeometry, TypesOfOneModelShareItsHandleUntilItIsFreed)
+{
+    LoadNeededModels();
+    const Handle handle = object_types[kDecoy].graphics_handle;
+    EXPECT_EQ(object_types[kSpareDecoy].graphics_handle, handle);
+    EXPECT_NE(GetTypeModel(kSpareDecoy), nullptr);
+    FreeTypeGraphics();
+    EXPECT_EQ(DerefHandle<Model>(handle), nullptr);
+    EXPECT_EQ(object_types[kSpareDecoy].graphics_handle, kNoHandle);
 }
 
 }  // namespace

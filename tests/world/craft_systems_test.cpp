@@ -1,0 +1,132 @@
+// What a craft is fitted with, and what its energy, beam and jammer do as time passes.
+#include "world/combat/craft_systems.h"
+
+#include "support/battle.h"
+#include "world/combat/shots.h"
+#include "world/contacts/hits.h"
+#include "world/message_numbers.h"
+#include "world/world_step.h"
+
+namespace {
+
+class CraftSystems : public Battle {
+protected:
+    // The player flies a Quoin with these lines, and a freighter stands before him.
+    static CraftRecord& StartPlayer(const std::string& lines)
+    {
+        Start("[group Tench]\ncraft Quoin\nplayer 1\n" + lines +
+                  "\n[group Dray]\ncraft Dray\nteam 1\ncountermeasure jammer\norder hold",
+              1);
+        Place(FindCraft("Tench"), {0, 0, 0});
+        Place(FindCraft("Dray"), {0, 20000, 0});
+        return world.craft[FindCraft("Tench")];
+    }
+    static void RunSeconds(int seconds)
+    {
+        SetStepTicks(kTicksPerSecond);
+        while (seconds-- > 0) {
+            world.countdowns[kCraftSystemsCountdown] = 0;
+            world.players[0].beam_tick = 0;
+            UpdateCraftSystems();
+        }
+    }
+    static bool WasShown(int message)
+    {
+        return WasReported("message " + std::to_string(message) + " for 0");
+    }
+};
+
+TEST_F(CraftSystems, ABeamHoldsItsTargetUntilItIsJammedOrEmpty)
+{
+    CraftRecord& craft = StartPlayer("beam 1");
+    const int target = FindCraft("Dray");
+    world.players[0].target = static_cast<std::uint16_t>(target);
+    craft.beam_active = 1;
+    craft.beam_power = 1000;
+    craft.beam_energy = 3 * 125;
+    RunSeconds(1);
+    EXPECT_EQ(world.craft[target].ai_vars[1], 1000);
+    EXPECT_EQ(local_flight.beam_target_row, target);
+
+    world.craft[target].countermeasure_timer = 10;
+    RunSeconds(1);
+    EXPECT_EQ(world.craft[target].ai_vars[1], 0);
+    EXPECT_TRUE(WasShown(kMessageBeamJammed));
+
+    RunSeconds(1);
+    EXPECT_FALSE(craft.beam_active);
+    EXPECT_TRUE(WasShown(kMessageBeamEmpty + 1));
+    craft.beam_state = 4;
+    RunSeconds(2);
+    EXPECT_EQ(craft.beam_energy, 500);
+}
+
+TEST_F(CraftSystems, AJammerRunsOut)
+{
+    StartPlayer("countermeasure jammer").countermeasure_timer = 3;
+    RunSeconds(2);
+    EXPECT_TRUE(IsJamming(FindCraft("Tench")));
+    RunSeconds(1);
+    EXPECT_FALSE(IsJamming(FindCraft("Tench")));
+    EXPECT_TRUE(WasShown(kMessageJammerOff));
+}
+
+TEST_F(CraftSystems, BleedingTheGunsEndsWhenTheyAreEmpty)
+{
+    CraftRecord& craft = StartPlayer("");
+    craft.laser_discharge = 0;
+    RunSeconds(15);  // eight of 127 units a second
+    EXPECT_EQ(craft.laser_discharge, 0);
+    RunSeconds(1);
+    EXPECT_EQ(craft.laser_discharge, -1);
+    EXPECT_TRUE(WasShown(kMessageBoostOff));
+}
+
+TEST_F(CraftSystems, DamagedLargeShipsRechargeOnlyOnHard)
+{
+    const struct {
+        int difficulty, hull_damage, shield;
+    } cases[] = {{2, 1, 20}, {2, 0, 0}, {1, 1, 0}};
+    for (const auto& [difficulty, hull_damage, shield] : cases) {
+        Start("[group Frigate]\ncraft Parapet\nstatus empty-shields");
+        world.mission.difficulty = static_cast<std::uint8_t>(difficulty);
+        world.craft[0].hull_damage = hull_damage;
+        RunSeconds(4);
+        EXPECT_EQ(world.craft[0].shield_a, shield) << difficulty << ' ' << hull_damage;
+    }
+}
+
+TEST_F(CraftSystems, ATypeWithoutShieldsGetsThemOnlyByItsStatus)
+{
+    Start("[group Bare]\ncraft Finial\n[group Fitted]\ncraft Finial\nstatus add-shields");
+    EXPECT_EQ(world.craft[FindCraft("Bare")].shield_a, 0);
+    EXPECT_GT(world.craft[FindCraft("Fitted")].shield_a, 0);
+}
+
+TEST_F(CraftSystems, ABarrowHasItsSwiftMissilesWhateverItsGroupCarries)
+{
+    for (const std::string warhead : {"none", "torpedo"}) {
+        Start("[group Boat]\ncraft Barrow\nwarhead " + warhead);
+        const CraftRecord& craft = world.craft[0];
+        EXPECT_EQ(HasWarheads(craft, 0), warhead != "none");
+        EXPECT_TRUE(HasWarheads(craft, 1));
+        EXPECT_EQ(craft.warhead_type[1], kSwiftMissile);
+        EXPECT_EQ(craft.warhead_slots, 2);
+    }
+}
+
+TEST_F(Battle, ARocketMineSendsItsWarheadAfterWhoeverShootsIt)
+{
+    Start(
+        "[group Tench]\ncraft Hackle\n"
+        "[group Mine]\ncraft \"Rocket mine\"\nteam 1\nwarhead missile\nstart 0 -50");
+    const int fighter = FindCraft("Tench");
+    ApplyObjectHit({}, LaunchProjectile(fighter, 0, kTovanBolt), kGunnerBase);
+    EXPECT_FALSE(IsInUse(kGunnerBase));
+    const auto missile = std::ranges::find_if(
+        world.objects, [](const SpaceObject& object) { return object.type == kMissile; });
+    ASSERT_NE(missile, world.objects.end());
+    EXPECT_EQ(GetShot(static_cast<int>(missile - world.objects.begin()))->target_row, fighter);
+}
+
+}  // namespace
