@@ -174,7 +174,7 @@ TEST(FlightGroups, ThatDependOnWhoFliesAreSwitchedOffAtTheStart)
     for (const int players : {1, 2}) {
         StartMission(
             "[group Tench]\ncraft Hackle\nplayer 1\n[group Rudd]\ncraft Hackle\nplayer 2\n"
-            "[group Foe]\ncraft Quoin\narrive Rudd flown any and Tench arrived",
+            "[group Foe]\ncraft Quoin\narrive player 2 flown and Tench arrived",
             players);
         EXPECT_EQ(world.group_stats[FindGroup("Foe")].counters[kEventInAll], players - 1);
     }
