@@ -132,8 +132,12 @@ TEST_P(OwnModels, LoseTheFacesThatLieNowhere)
 {
     for (const std::string node :
          {"Scale { scaleFactor 1e37 1 1 }", "Scale { scaleFactor 0 0 0 }",
-          "Translation { translation 3e38 3e38 0 }", "Rotation { rotation 1e30 1e30 0 1 }"})
-        EXPECT_EQ(Draw(*Import(node + kSquare + kQuad)), 0) << node;
+          "Translation { translation 3e38 3e38 0 }", "Rotation { rotation 1e30 1e30 0 1 }"}) {
+        const auto model =
+            Import(node + "Coordinate3 { point [ 0 0 0, 500 0 0, 500 0 500, 0 0 500 ] }" + kQuad);
+        std::mt19937 random(1);
+        for (int turn = 0; turn < 20; ++turn) EXPECT_FALSE(DrawAnyhow(*model, random)) << node;
+    }
 }
 
 TEST_P(OwnModels, MayHaveTexturesOfAnySize)
