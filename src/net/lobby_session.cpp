@@ -194,6 +194,11 @@ bool OpenLobbySession(const SessionOpening& opening)
     return false;
 }
 
+bool IsLobbySessionOpen()
+{
+    return network.session.IsOpen();
+}
+
 void CloseLobbySession()
 {
     ShutdownLobbySession(false, true);

@@ -28,6 +28,8 @@ struct SessionOpening {
 // or has been told why. Of a found session its row in the list tells.
 bool OpenLobbySession(const SessionOpening& opening);
 
+bool IsLobbySessionOpen();
+
 // Both wait until the others have the last words. Over TCP/IP everybody must answer within 10 s, or
 // the program ends (reports.h).
 void CloseLobbySession();

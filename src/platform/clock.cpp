@@ -43,6 +43,14 @@ void SleepMs(std::uint32_t ms)
     }
 }
 
+std::uint32_t GetClockSeed()
+{
+    using namespace std::chrono;
+    if (manual) return manual->now;
+    return static_cast<std::uint32_t>(
+        duration_cast<microseconds>(system_clock::now().time_since_epoch()).count());
+}
+
 void UseManualClock(std::function<void(std::uint32_t now)> every_ms)
 {
     manual = ManualClock{std::move(every_ms)};

@@ -9,6 +9,8 @@ namespace platform {
 
 std::uint32_t NowMs();  // monotonic, wraps at 32 bits, never 0
 void SleepMs(std::uint32_t ms = 1);
+// A number that differs with every start: the time of day, or the time of a manual clock.
+std::uint32_t GetClockSeed();
 
 // For scripted runs: time starts at 1000 and moves only inside SleepMs; every_ms runs after each
 // millisecond. A loop that reads the time and never sleeps still ends, but slowly.

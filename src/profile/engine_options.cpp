@@ -15,7 +15,7 @@ float MakeScale(float slider)
 
 }  // namespace
 
-EngineOptions MakeEngineOptions(const LaunchLine& launch, const GraphicsProfile& profile)
+EngineOptions MakeEngineOptions(const LaunchCommandLine& launch, const GraphicsProfile& profile)
 {
     constexpr int kStarDivisors[] = {4, 2, 1};
     constexpr int kNoMipmaps = 19;

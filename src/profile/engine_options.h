@@ -25,4 +25,4 @@ struct EngineOptions {
 };
 extern EngineOptions engine_options;
 
-EngineOptions MakeEngineOptions(const LaunchLine& launch, const GraphicsProfile& profile);
+EngineOptions MakeEngineOptions(const LaunchCommandLine& launch, const GraphicsProfile& profile);

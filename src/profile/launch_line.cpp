@@ -30,16 +30,19 @@ std::string TakeField(std::string_view& line)
 
 }  // namespace
 
-std::optional<LaunchLine> ReadLaunchLine(std::string_view line)
+std::optional<LaunchCommandLine> ReadLaunchLine(std::string_view line)
 {
-    const auto has = [text = line](std::string_view word) { return text.find(word) != text.npos; };
     std::vector<std::string> fields;
     while (!line.empty() && fields.size() < kFields) fields.push_back(TakeField(line));
     if (fields.size() < kFields) return {};
+    const std::string options = fields[0] + ' ' + std::string(line);
+    const auto has = [&options](std::string_view word) {
+        return options.find(word) != options.npos;
+    };
 
-    LaunchLine launch{fields[0], fields[1],
-                      fields[2], ParseLeadingNumber(fields[3]) != 0,
-                      fields[4], ParseLeadingNumber(fields[6])};
+    LaunchCommandLine launch{fields[0], fields[1],
+                             fields[2], ParseLeadingNumber(fields[3]) != 0,
+                             fields[4], ParseLeadingNumber(fields[6])};
     launch.training_course = has("traincourse");
     launch.no_pilot = has("nopilot");
     launch.sound_effects = !has("nosfx");

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-struct LaunchLine {
+struct LaunchCommandLine {
     std::string mission;      // folder and file
     std::string launch_text;  // of the player's seat
     std::string pilot_name;
@@ -13,7 +13,7 @@ struct LaunchLine {
     std::string game_name;
     int player_count = 0;
 
-    // Option words are found anywhere in the line, inside fields too.
+    // Option words count behind the fields and in the mission's path, never in what players name.
     bool training_course = false;  // "traincourse"
     bool no_pilot = false;         // "nopilot": seats go by their numbers, not by the menus' choice
     bool sound_effects = true;     // but with "nosfx"
@@ -24,4 +24,4 @@ struct LaunchLine {
     bool tick_counter = false;     // "tickcounter", but not "notickcounter"
 };
 // None: there are fewer than seven fields. A field may hold blanks between two tildes.
-std::optional<LaunchLine> ReadLaunchLine(std::string_view line);
+std::optional<LaunchCommandLine> ReadLaunchLine(std::string_view line);

@@ -25,23 +25,34 @@ struct GraphicsProfile {
     std::uint8_t bilinear;
 };
 
-struct CraftWaves {  // how many further waves the players' groups get
-    enum Code : std::uint8_t { None = 0, AsPlanned = 1, Endless = 2 };
+// The values of a game's options.
+struct Difficulty {
+    enum Code : std::uint8_t { Easy, Medium, Hard, FreeCraft };  // the last in campaigns alone
 };
+struct RandomSetup {
+    enum Code : std::uint8_t { Off, On, LoserChooses };  // the last in battles alone
+};
+struct CraftSelection {
+    enum Code : std::uint8_t { Nobody, EachPlayer, HostForAll };
+};
+struct CraftWaves {  // how many further waves the players' groups get
+    enum Code : std::uint8_t { None, AsPlanned, Endless };
+};
+inline constexpr std::uint8_t kPlannedTimeLimit = 255;  // the mission's own
 
 // What a game agrees on before it starts. The lobby sends the twelve bytes as they lie here.
 struct GameOptions {
-    std::uint8_t difficulty;  // 0 to 2, and 3 for campaigns alone
+    std::uint8_t difficulty;  // Difficulty
     std::uint8_t collisions;
     std::uint8_t craft_jumping;
-    std::uint8_t random_setup;  // 0 to 2: members of a battle in order, random, loser chooses
+    std::uint8_t random_setup;  // RandomSetup; in a battle it orders the missions
     std::uint8_t handicapping;  // 0 to 2: a battle ends at 2, 3, 4 wins
     std::uint8_t require_password;
     std::uint8_t in_progress_join;
-    std::uint8_t craft_selection;  // 0 to 2: none, each player, the host for all
+    std::uint8_t craft_selection;  // CraftSelection
     std::uint8_t locate_players;
     std::uint8_t craft_waves;         // CraftWaves
-    std::uint8_t mission_time_limit;  // minutes; 255: the mission's own
+    std::uint8_t mission_time_limit;  // minutes, or kPlannedTimeLimit
     std::uint8_t last_time_limit;     // minutes left once one team remains, 0 to 10
 };
 static_assert(sizeof(GameOptions) == 12);

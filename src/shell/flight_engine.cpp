@@ -30,7 +30,7 @@ public:
     Lent& operator=(const Lent&) = delete;
 };
 
-NetworkStart MakeNetworkStart(const LaunchLine& launch)
+NetworkStart MakeNetworkStart(const LaunchCommandLine& launch)
 {
     return {launch.launch_text, launch.pilot_name, launch.host, launch.player_count,
             launch.in_progress};

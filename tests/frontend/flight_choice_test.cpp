@@ -22,7 +22,7 @@ protected:
         Select(GameType::Combat, kLampsOut);
         pilot.selection.team = 1;
         lobby.teams[1] = {5, 6, 7};
-        ResetFlightGroups();
+        lobby.flight_groups = kNoGroups;
     }
     // Among those of the team.
     static std::vector<std::ptrdiff_t> GetChosen()

@@ -95,7 +95,7 @@ protected:
         int taken = 0;
         for (; milliseconds > 0; --milliseconds) {
             platform::SleepMs();
-            taken += PollLobbyMessage() != 0;
+            taken += PollLobbyMessage() != LobbyMessage::None;
         }
         return taken;
     }
@@ -248,7 +248,7 @@ TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)
         std::int32_t heard = 0;
         for (int i = 0; i < 50; ++i) {
             platform::SleepMs();
-            heard |= PollLobbyMessage();
+            heard |= static_cast<std::int32_t>(PollLobbyMessage());
         }
         EXPECT_EQ(heard, 0) << static_cast<char>(code);
     }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/text_table.h"
 #include "game_test.h"
 
 using testing::EndsWith;
@@ -11,6 +12,8 @@ namespace {
 
 class MissionReader : public GameTest {
 protected:
+    MissionReader() { LoadFrontTexts("fronttxt.txt"); }
+
     // A mission that the game comes with, in another version or cut short.
     std::string Spoil(std::size_t size, char version) const
     {

@@ -1,3 +1,5 @@
+#include "frontend/game/setup/team_screen.h"
+
 #include <gmock/gmock.h>
 
 #include "frontend/game/setup/sequences.h"
@@ -32,15 +34,14 @@ TEST_F(TeamScreen, AsksOnlyWhenThereIsAChoice)
         pilot.career_faction = career;
         selection.quick_fly = quick_fly;
         Select(type, mission);
-        SwitchScreen({});
+        OpenTeamScreen(Arrival::Anew);
         RunTeamSetupScreen(0);
         EXPECT_EQ(IsNextScreen(RunFlightGroupScreen), !asks) << mission;
         EXPECT_EQ(pilot.selection.team, team) << mission;
         EXPECT_EQ(lobby.teams[static_cast<std::size_t>(team)][0], kSoloPlayerId);
 
         // Back from the next screen: to the choice as it was, or further.
-        lobby.stopped = true;
-        SwitchScreen({});
+        OpenTeamScreen(Arrival::Back);
         RunTeamSetupScreen(0);
         EXPECT_EQ(IsNextScreen(RunGameSetupScreen), !asks) << mission;
         EXPECT_EQ(lobby.teams[static_cast<std::size_t>(team)][0], kSoloPlayerId);

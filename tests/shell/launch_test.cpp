@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(LaunchLine, HasSevenFieldsAndThenWords)
+TEST(LaunchCommandLine, HasSevenFieldsAndThenWords)
 {
     const auto launch =
         ReadLaunchLine("train\\first.zun ~~ ~Issa Corker~ 1 ~My Game~ 0 1 nopageflip nopilot");
@@ -39,16 +39,18 @@ TEST(LaunchLine, HasSevenFieldsAndThenWords)
     }
 }
 
-TEST(LaunchLine, FindsItsWordsAnywhere)
+TEST(LaunchCommandLine, FindsItsWordsInNoName)
 {
     const auto read = [](std::string pilot, std::string words) {
         return *ReadLaunchLine("m s " + pilot + " 1 g 0 1 " + words);
     };
     EXPECT_TRUE(read("music", "").music);
-    EXPECT_FALSE(read("nomusic", "music").music);
+    EXPECT_TRUE(read("nomusic", "").music);
+    EXPECT_FALSE(ReadLaunchLine("m s p 0 ~inprogress~ 0 2")->in_progress);
+    EXPECT_FALSE(read("p", "nomusic").music);
     EXPECT_FALSE(read("p", "nosfx").sound_effects);
     EXPECT_FALSE(read("p", "novoice").voices);
-    EXPECT_TRUE(read("p", "train\\traincourse.zun").training_course);
+    EXPECT_TRUE(ReadLaunchLine("train\\traincourse.zun s p 1 g 0 1")->training_course);
     EXPECT_TRUE(read("p", "inprogress newnet").in_progress);
 }
 

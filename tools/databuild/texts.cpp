@@ -29,7 +29,7 @@ Bytes CheckText(const Source& source)
 
 // ---- fronttxt.txt: the menus' texts by number, one a line
 
-constexpr int kFrontTexts = 830;
+constexpr int kFrontTexts = 860;
 constexpr std::size_t kLongestFrontText = 1023;
 
 std::string_view TrimBlanks(std::string_view text)

@@ -17,17 +17,18 @@ public:
     std::vector<CreditsPage> Read()
     {
         std::vector<CreditsPage> pages;
-        bool more = true;
-        while (more) {
-            auto page = ReadHeader();
-            if (!page) break;
-            more = ReadLines(*page);
-            pages.push_back(std::move(*page));
-        }
+        while (ReadCreditsPage(pages)) continue;
         return pages;
     }
 
 private:
+    // True when another page follows.
+    bool ReadCreditsPage(std::vector<CreditsPage>& pages)
+    {
+        const auto header = ReadHeader();
+        return header && ReadLines(pages.emplace_back(*header));
+    }
+
     // Ten numbers, on one line or several. None at the end of the file.
     std::optional<CreditsPage> ReadHeader()
     {
@@ -54,22 +55,23 @@ private:
         while (const auto line = lines_.Next()) {
             if (line->starts_with('*')) return true;
             if (line->starts_with("//") || page.lines.size() == kMostLines) continue;
-            page.lines.push_back({TakeColor(*line), color_});
+            StoreCreditsLine(page, *line);
         }
         return false;
     }
 
     // "~255 0 0 text" changes the colour for this line and all that follow.
-    std::string TakeColor(std::string_view line)
+    void StoreCreditsLine(CreditsPage& page, std::string_view line)
     {
-        if (!line.starts_with('~')) return std::string(line);
-        line.remove_prefix(1);
-        for (int* part : {&color_.red, &color_.green, &color_.blue}) {
-            const std::size_t end = std::min(line.find(' '), line.size());
-            *part = ParseLeadingNumber(line.substr(0, end)) & 0xFF;
-            line.remove_prefix(std::min(end + 1, line.size()));
+        if (line.starts_with('~')) {
+            line.remove_prefix(1);
+            for (int* part : {&color_.red, &color_.green, &color_.blue}) {
+                const std::size_t end = std::min(line.find(' '), line.size());
+                *part = ParseLeadingNumber(line.substr(0, end)) & 0xFF;
+                line.remove_prefix(std::min(end + 1, line.size()));
+            }
         }
-        return std::string(line);
+        page.lines.push_back({std::string(line), color_});
     }
 
     TextLines lines_;

@@ -34,7 +34,7 @@ constexpr NamedPicture kPictures[] = {{"background", "frontres\\credits.bmp"},
                                       {"pemrit", "frontres\\wotk.bmp"},
                                       {"artists", "frontres\\arts.bmp"}};
 
-struct Credits {
+struct CreditsState {
     std::vector<CreditsPage> pages;
     std::size_t page = 0;     // shown last
     int next_page_frame = 0;  // when its time is over

@@ -8,6 +8,7 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/reports.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"

@@ -24,10 +24,31 @@ struct LobbyPlayer {
 
 template <class T>
 using PerPlace = std::array<T, 8>;
+// Ids of players by team; 0: a free place. The first place is the leader's.
 using TeamTable = std::array<PerPlace<std::int32_t>, kLobbyTeams>;
 
+// Flight groups of the mission, by the places of the TeamTable.
+using FlightGroupChoiceTable = std::array<PerPlace<std::int32_t>, kLobbyTeams>;
+inline constexpr std::int32_t kNoGroup = -1;
+inline constexpr FlightGroupChoiceTable kNoGroups = [] {
+    FlightGroupChoiceTable table{};
+    for (auto& team : table) team.fill(kNoGroup);
+    return table;
+}();
+
+using LobbyReadyTable = std::array<bool, kLobbyPlayers>;  // by player: he has chosen his craft
+
+struct MovieWatcher {
+    std::int32_t id;  // 0: nobody
+    bool done;        // he has skipped the film or seen its end
+};
+using MovieSyncTable = std::array<MovieWatcher, kLobbyPlayers>;
+
+enum class ChatTabMode { All, Team };  // who gets what is typed
+enum class LobbyMessage : std::int32_t;
+
 // A game as its host describes it, also to those who only look at it.
-struct AnnouncedGame {
+struct LobbySessionInfo {
     static constexpr std::int32_t kNoMission = -1, kVersion = 101;
 
     std::int32_t type = 0, mission = kNoMission;
@@ -38,7 +59,7 @@ struct AnnouncedGame {
 };
 
 // How a battle stands that the host can take up again.
-struct BattleStanding {
+struct LobbyBattleStanding {
     std::int32_t stored, continues, missions;
     std::int32_t tovan_wins, kelmarin_wins;
 };
@@ -51,16 +72,14 @@ struct GameStart {
 struct Lobby {
     bool host = false;     // this machine has opened the game; so has who plays alone
     bool started = false;  // the game has left its set-up screen, and nobody can join
-    bool stopped = false;  // back from a later screen: what was chosen there stays
+    // This machine has said "go on" and waits to hear it. Meanwhile the players stay as they are,
+    // so that all machines come to the next screen with the same tables.
+    bool going_on = false;
 
     std::array<LobbyPlayer, kLobbyPlayers> players{};
-    std::array<std::int32_t, kLobbyPlayers> ready{};  // by player: he has chosen his craft
-
-    // Ids of players by team; 0: a free place. The first place is the leader's.
+    LobbyReadyTable ready{};
     TeamTable teams{};
-    std::array<std::int32_t, kLobbyPlayers> assigned{};  // ids of those who have a place; 0: free
-    // Flight groups of the mission, by the same places. Anything but a group's index: none.
-    TeamTable flight_groups{};
+    FlightGroupChoiceTable flight_groups = kNoGroups;
 
     // Of the launch slots (pilot_record.h). Valid once they are built.
     std::size_t own_slot = 0;
@@ -71,13 +90,18 @@ struct Lobby {
     std::vector<std::int32_t> wrong_passwords;  // the host's: for each one, who has tried it
 
     // Among several machines:
-    AnnouncedGame game;
-    BattleStanding battle{};
+    LobbySessionInfo game;
+    LobbyBattleStanding battle{};
     GameStart start{};
     std::string chat;                   // lines, each begins with a colour
     std::vector<std::int32_t> arrived;  // players who choose their craft
-    std::int32_t value = 0;             // of the last message that was about one number
+    std::int32_t time_left = 0;         // milliseconds of the host's countdown
+    std::int32_t chosen_mission = 0;    // as a battle's next
     int admission_frames = 0;           // until a player who was let in knows the game
+    ChatTabMode chat_tab = ChatTabMode::All;
+    MovieSyncTable watchers{};
+    bool film_runs = false;            // until the host ends it for all
+    std::vector<LobbyMessage> unread;  // came while the screen was hidden, each code once
 };
 extern Lobby lobby;
 

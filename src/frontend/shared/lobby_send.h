@@ -43,6 +43,8 @@ enum class LobbyMessage : std::int32_t {
     BackToSetup = 'S',
     PilotsRank = 'u',
 
+    MovieState = '|',  // MovieWord, and for Gone the player
+
     // Teams.
     TeamsFinal = 'H',      // the team table
     PlayerPlaced = 'O',    // player, team, place
@@ -63,6 +65,7 @@ enum class LobbyMessage : std::int32_t {
     GroupChosen = 'P',    // team, place, flight group
     GroupsDrawn = 'W',    // team, and the groups of all its places
     GroupsCleared = 'V',  // team
+    GroupFilled = 'n',    // as GroupChosen, from any player of the team
     GroupsTime = 'e',     // milliseconds left
     TeamGoesOn = 'p',     // from its leader, to each of its players
 
@@ -83,6 +86,7 @@ enum class LobbyMessage : std::int32_t {
     GameEnds = 'f',  // back to the set-up
 };
 inline constexpr std::int32_t kOutOfTeams = 10;
+enum class MovieWord : std::int32_t { Done, AllDone, Gone };
 
 template <class... Content>
 void SendLobbyMessage(std::int32_t to, LobbyMessage message, const Content&... content)

@@ -13,16 +13,12 @@
 
 enum class PlayMode { Home = 0, Solo = 2, Join = 3, Host = 4 };
 
-// How a campaign goes on after a debriefing; its teams stay as they are then.
-enum class SequenceStep { None, Replay, Next };
-
 struct Selection {
     PlayMode play_mode = PlayMode::Home;
     bool connection_open = true;  // the way to the others can still be chosen
     bool under_way = false;       // leaving asks first
     bool quick_fly = false;       // every choice is left as it is
     bool teams_passed = false;    // there was nothing to choose on the team screen
-    SequenceStep step = SequenceStep::None;
 
     // Of the current game type. The row is that of the pilot's mission; the size: it isn't there.
     std::vector<MissionListEntry> missions;

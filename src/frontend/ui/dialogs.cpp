@@ -12,9 +12,9 @@
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/reports.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/widgets.h"
-#include "net/lobby_session.h"
 #include "profile/pilot_files.h"
 
 namespace {
@@ -108,14 +108,6 @@ bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2, std::
                            std::string_view ok_label, std::string_view cancel_label)
 {
     return RunMessageBox({{line1, line2, line3}, ok_label, cancel_label, false});
-}
-
-bool IsLobbyInterruptQueued()
-{
-    constexpr std::string_view kChangesTheGame = "EFGHIJKLSZ[\\afv";
-    return std::ranges::any_of(kChangesTheGame, [](char type) {
-        return IsFrontNetMessageQueued(static_cast<std::uint8_t>(type));
-    });
 }
 
 void ShowSmallPrint(std::span<const std::string> lines)

@@ -18,7 +18,6 @@ bool ShowMessageBox(std::string_view line1, std::string_view line2 = {},
 bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2 = {},
                            std::string_view line3 = {}, std::string_view ok_label = {},
                            std::string_view cancel_label = {});
-bool IsLobbyInterruptQueued();
 
 // Shows lines that are too many for a message box, four to a box, each box with an OK.
 void ShowSmallPrint(std::span<const std::string> lines);

@@ -96,6 +96,8 @@ void ReleaseFrontVideo()
 void ReacquireFrontVideo()
 {
     front.display.window->ShowPointer(false);
+    front.display.window->ForgetInput();
+    ForgetFrontInput();
     SetTextColors(true);
     SetFrontMousePos({0, 0});
     ClearBackgroundSurface();

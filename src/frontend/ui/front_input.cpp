@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <utility>
 
 #include "frontend/ui/draw_target.h"
 #include "frontend/ui/named_bitmaps.h"
@@ -50,14 +51,15 @@ void RecordCharacter(std::uint8_t character)
     input.typed_write = next;
 }
 
-// A button that is still held goes along with the other one.
+// A button that is still held goes along with the other one. A release counts only after its press:
+// the trigger of a flight may still be held when the menus come back.
 void RecordButton(std::size_t number, bool pressed, bool double_click)
 {
     auto& buttons = front.input.buttons;
     if (number >= buttons.size()) return;
     FrontInput::Button &button = buttons[number], &other = buttons[1 - number];
-    button.held = pressed;
-    if (double_click) return;
+    const bool was_held = std::exchange(button.held, pressed);
+    if (double_click || !(pressed || was_held)) return;
     for (FrontInput::Button* each : {&button, &other}) {
         if (each == &other && !other.held) continue;
         each->down = pressed;
@@ -88,6 +90,13 @@ void RecordInput(const platform::Event& event)
     if (event.kind == ButtonDown || event.kind == ButtonUp)
         RecordButton(event.code, event.kind == ButtonDown, event.double_click);
     if (!HasClick()) front.input.mouse = front.input.pointer;
+}
+
+void ForgetFrontInput()
+{
+    FlushFrontKeys();
+    ClearClicks();
+    front.input.buttons = {};
 }
 
 // ---- Keyboard
@@ -133,7 +142,8 @@ ScreenPoint GetFrontMousePos()
 void SetFrontMousePos(ScreenPoint point)
 {
     const auto [x, y] = front.input.pointer = front.input.mouse = HoldOnScreen(point);
-    GetMainWindow().MovePointer(x, y);
+    // Without the focus the desktop's pointer is at work in another window.
+    if (GetMainWindow().Active()) GetMainWindow().MovePointer(x, y);
 }
 
 bool IsMouseIn(const ScreenRect& rect)

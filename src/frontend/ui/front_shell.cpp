@@ -68,7 +68,7 @@ int RunFrontEnd(std::span<const std::string> arguments)
 int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
 {
     front = {};
-    SeedFrontRand(GetFrontTicks());
+    SeedFrontRand(platform::GetClockSeed());
     front.screens.levels[0].frame = first.frame;
     front.screens.levels[0].leave = first.leave;
     int status = 0;
@@ -131,13 +131,12 @@ bool WaitForNextFrame()
         if (front.closing) return false;
 
         const std::uint32_t now = GetFrontTicks(), shown = now - front.last_present;
-        if (window.Active()) {
-            PollJoysticksWhenDue(now);
-            if (shown >= kFramePeriod) {
-                front.last_present = now;
-                PresentFrontFrame();
-                return true;
-            }
+        if (window.Active()) PollJoysticksWhenDue(now);
+        // The other players of a game go on while this one looks at another window.
+        if (shown >= kFramePeriod && (window.Active() || IsLobbySessionOpen())) {
+            front.last_present = now;
+            PresentFrontFrame();
+            return true;
         }
         platform::SleepMs(shown < kFramePeriod ? kFramePeriod - shown : kFramePeriod);
     }

@@ -41,6 +41,7 @@ struct ScreenLevel {
     ScreenFrameFn frame;
     ScreenLeaveFn leave{};
     bool switched = false;
+    bool ignores_input = false;
     // While a popup lies over the level:
     int frame_counter = 0;
     ScreenRect clip{};
@@ -147,6 +148,7 @@ void DrawSoftCursor();
 void DrawTooltip();
 void FrontWindowProc(const platform::Event& event);
 void RecordInput(const platform::Event& event);
+void ForgetFrontInput();  // typed keys, clicks and the buttons that are held
 void AdvanceFade();
 
 // Shows the last frame when its time is over, and returns when the next one may be drawn. False:

@@ -5,6 +5,7 @@
 
 #include "base/bytes.h"
 #include "frontend/ui/front_shell.h"
+#include "platform/clock.h"
 #include "profile/pilot_files.h"
 #include "profile/settings.h"
 
@@ -26,13 +27,20 @@ struct LobbyStart {
     std::string address, pilot;
 };
 
+// "a=ADDRESS" or "n=NAME", with or without quotes.
+bool IsLobbyToken(std::string_view token)
+{
+    if (token.starts_with('"')) token.remove_prefix(1);
+    return token.size() >= 2 && token[1] == '=';
+}
+
 LobbyStart ReadLobbyStart(std::span<const std::string> arguments)
 {
     LobbyStart start;
     for (std::string_view token : arguments) {
+        if (!IsLobbyToken(token)) continue;
         if (token.starts_with('"')) token.remove_prefix(1);
         if (token.ends_with('"')) token.remove_suffix(1);
-        if (token.size() < 2 || token[1] != '=') continue;
         const std::string_view value = token.substr(2);
         if (token[0] == 'a') {
             start.address = value;
@@ -50,7 +58,7 @@ void ChoosePilot(std::string_view name)
     const std::string_view last = GetText(settings.lastpilot);
     if (!last.empty() && LoadPilotByName(last)) return;
     if (name == "joiner" || name == "host") {
-        SeedFrontRand(GetFrontTicks());
+        SeedFrontRand(platform::GetClockSeed());
         name = kPilotNames[static_cast<std::size_t>(FrontRand()) % std::size(kPilotNames)];
     }
     SetText(settings.lastpilot, name);
@@ -62,8 +70,9 @@ void ChoosePilot(std::string_view name)
 LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments)
 {
     auto has = [&](std::string_view option) {
-        return std::ranges::any_of(
-            arguments, [&](const std::string& word) { return word.find(option) != word.npos; });
+        return std::ranges::any_of(arguments, [&](const std::string& word) {
+            return !IsLobbyToken(word) && word.find(option) != word.npos;
+        });
     };
     return {has("nopageflip") || has("nofullscreen"),
             has("skipintro"),

@@ -1,4 +1,5 @@
-// What the program was started with. An option counts wherever its word stands.
+// What the program was started with. An option counts wherever its word stands, but for
+// the address and the name that a lobby gives.
 #pragma once
 
 #include <span>

@@ -6,9 +6,7 @@
 #include "base/text_lines.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/front_state.h"
-#include "frontend/ui/movie_player.h"
 #include "frontend/ui/named_bitmaps.h"
-#include "profile/pilot_record.h"
 
 namespace {
 
@@ -112,17 +110,4 @@ bool LoadCutsceneList(std::string_view list)
 std::span<const CutsceneEntry> GetCutscenes()
 {
     return front.cutscenes;
-}
-
-bool PlayMissionCutscene(int stage)
-{
-    const GameSelection& selection = pilot.selection;
-    if (selection.game_type != GameType::Training || !selection.sequence_flag) return false;
-    for (const CutsceneEntry& entry : front.cutscenes) {
-        if (entry.campaign_id == selection.mission_id[GameType::Campaign] && entry.stage == stage &&
-            entry.mission_id == selection.mission_id[GameType::Training] &&
-            PlayMovieBetweenScreens(entry.movie) != MovieResult::Played)
-            return false;
-    }
-    return !front.cutscenes.empty();
 }

@@ -10,15 +10,12 @@ bool LoadBitmapList(std::string_view list);
 bool UnloadBitmapList(std::string_view list);
 bool LoadFrontSoundList(std::string_view list);
 
+enum CutsceneStage { kBeforeMission, kAfterMission };
 struct CutsceneEntry {
     std::string movie, thumbnail, title;
     int campaign_id;
-    int stage;  // 0 before the mission, 1 after it
+    int stage;  // CutsceneStage
     int mission_id;
 };
 bool LoadCutsceneList(std::string_view list);
 std::span<const CutsceneEntry> GetCutscenes();
-
-// Plays what belongs to the current campaign mission. False when nothing can belong to it or a film
-// failed.
-bool PlayMissionCutscene(int stage);

@@ -1,6 +1,7 @@
 #include "frontend/ui/movie_player.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -15,6 +16,7 @@
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/subtitles.h"
+#include "net/lobby_session.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/media.h"
@@ -23,93 +25,109 @@ namespace {
 
 constexpr int kTextNotFound = 827;
 constexpr int kSubtitleFont = 12;
-constexpr std::string_view kOpening = "Opening";
+constexpr std::string_view kOpening = "Opening", kStandIn = "Flyby1a";
 
 std::string GetMovieFile(std::string_view name, std::string_view ending)
 {
     return "movies\\" + std::string(name) + std::string(ending);
 }
 
-bool EndsMovie(const platform::Event& event)
-{
-    using enum platform::EventKind;
-    constexpr int kKeys[] = {kBackspace, kEnter, kEscape, kSpace};
-    return event.kind == ButtonUp || (event.kind == Char && std::ranges::count(kKeys, event.code));
-}
-
 bool IsInput(const platform::Event& event)
 {
     using enum platform::EventKind;
-    return event.kind == ButtonDown || event.kind == Char || event.kind == KeyUp;
+    return event.kind == ButtonDown || event.kind == ButtonUp || event.kind == Char ||
+           event.kind == KeyUp;
 }
 
-class MoviePlayer {
+class MoviePlayback {
 public:
-    MoviePlayer(platform::Movie& film, std::vector<Subtitle> subtitles)
-        : film_(film), subtitles_(std::move(subtitles))
+    MoviePlayback(platform::Movie& film, std::vector<Subtitle> subtitles, const MovieSync* sync)
+        : film_(film), subtitles_(std::move(subtitles)), sync_(sync)
     {
     }
 
-    void Run()
+    MovieResult Run()
     {
         started_ = GetFrontTicks();
-        for (int frame = 0; DecodeFrame(); ++frame) {
-            ShowSubtitle(FindSubtitle(subtitles_, frame));
-            ShowCanvas();
-            if (frame == 0) PlaySound(true);
-            if (!WaitForFrame(frame + 1)) break;
+        for (int frame = 0; !result_; ++frame) {
+            ShowMovieFrame(frame);
+            WaitForFrame(frame + 1);
         }
-        PlaySound(false);
+        SetSound(false);
+        return *result_;
     }
 
 private:
-    bool DecodeFrame()
+    void ShowMovieFrame(int frame)
     {
-        const int x = (kScreenWidth - film_.Width()) / 2;
-        return film_.Decode(GetDrawRow<std::uint16_t>(GetTop()) + x, GetDrawPitch());
+        const ScreenRect picture = GetPicture();
+        over_ = over_ || !film_.Decode(GetDrawRow<std::uint16_t>(picture.top) + picture.left,
+                                       GetDrawPitch());
+        DrawSubtitles(over_ ? nullptr : FindSubtitle(subtitles_, frame));
+        if (sync_ ? sync_->frame({frame, over_, picture}) : over_)
+            result_ = MovieResult::Played;
+        else
+            ShowCanvas();
     }
 
-    // False when the player has had enough. Without the focus the film stands still.
-    bool WaitForFrame(int frame)
+    // A film that one player watches stands still without the focus.
+    void WaitForFrame(int frame)
     {
-        platform::Window& window = GetMainWindow();
-        for (;;) {
-            while (const auto event = window.Poll()) {
-                if (EndsMovie(*event)) return false;
-                if (!IsInput(*event)) FrontWindowProc(*event);
-            }
-            if (IsFrontEndClosing()) return false;
-            if (!window.Active()) {
-                StandStill();
-                continue;
-            }
+        constexpr std::int32_t kLongestSleep = 10;
+        constexpr std::uint32_t kFramePeriod = 50;  // behind the last frame
+        const std::uint32_t due =
+            over_ ? GetFrontTicks() - started_ + kFramePeriod : film_.DueMs(frame);
+        while (TakeEvents()) {
+            PumpFrontNetwork();
+            const bool runs = sync_ || GetMainWindow().Active();
+            SetSound(runs && !over_);
+            const std::uint32_t now = GetFrontTicks();
             const auto left =
-                static_cast<std::int32_t>(started_ + film_.DueMs(frame) - GetFrontTicks());
-            if (left <= 0) return true;
-            platform::SleepMs(static_cast<std::uint32_t>(std::min(left, 10)));
+                runs ? static_cast<std::int32_t>(started_ + due - now) : kLongestSleep;
+            if (left <= 0) return;
+            platform::SleepMs(static_cast<std::uint32_t>(std::min(left, kLongestSleep)));
+            if (!runs) started_ += GetFrontTicks() - now;
         }
     }
 
-    void StandStill()
+    // False when the film has ended.
+    bool TakeEvents()
     {
-        constexpr std::uint32_t kPause = 20;
-        PlaySound(false);
-        platform::SleepMs(kPause);
-        started_ += kPause;
-        if (GetMainWindow().Active()) PlaySound(true);
+        while (const auto event = result_ ? std::nullopt : GetMainWindow().Poll()) {
+            if (IsInput(*event))
+                TakeInput(*event);
+            else
+                FrontWindowProc(*event);
+        }
+        if (IsFrontEndClosing()) result_ = MovieResult::Played;
+        return !result_;
     }
 
-    void PlaySound(bool on)
+    // The release of a button that was pressed before the film is no click.
+    void TakeInput(const platform::Event& event)
     {
+        using enum platform::EventKind;
+        constexpr int kSkipKeys[] = {kBackspace, kEnter, kEscape, kSpace};
+        pressed_ |= event.kind == ButtonDown;
+        const int character = event.kind == Char ? event.code : 0;
+        const bool skips =
+            (event.kind == ButtonUp && pressed_) || std::ranges::count(kSkipKeys, character);
+        if (sync_ ? sync_->hook(skips, character) : skips)
+            result_ = sync_ ? MovieResult::GivenUp : MovieResult::Played;
+    }
+
+    void SetSound(bool on)
+    {
+        if (std::exchange(sounds_, on) == on) return;
         platform::GetSoundDevice().Play(platform::SoundDevice::kMovie,
                                         on ? film_.Sound() : platform::SoundStream());
     }
 
     // In the band below the film, which a film as high as the screen doesn't leave.
-    void ShowSubtitle(const Subtitle* subtitle)
+    void DrawSubtitles(const Subtitle* subtitle)
     {
         if (subtitle == std::exchange(shown_, subtitle)) return;
-        const int band = GetTop() + film_.Height(), row = (kScreenHeight - band) / 3;
+        const int band = GetPicture().bottom + 1, row = (kScreenHeight - band) / 3;
         FillScreenRect({0, band, kScreenWidth - 1, kScreenHeight - 1}, kBlack);
         if (!subtitle || row == 0) return;
         ScreenRect line{0, band, kScreenWidth - 1, band + row - 1};
@@ -119,12 +137,19 @@ private:
         }
     }
 
-    int GetTop() const { return (kScreenHeight - film_.Height()) / 2; }
+    ScreenRect GetPicture() const
+    {
+        const int x = (kScreenWidth - film_.Width()) / 2, y = (kScreenHeight - film_.Height()) / 2;
+        return {x, y, x + film_.Width() - 1, y + film_.Height() - 1};
+    }
 
     platform::Movie& film_;
     std::vector<Subtitle> subtitles_;
+    const MovieSync* sync_;
     const Subtitle* shown_ = nullptr;
     std::uint32_t started_ = 0;
+    bool over_ = false, sounds_ = false, pressed_ = false;
+    std::optional<MovieResult> result_;
 };
 
 std::unique_ptr<platform::Movie> OpenMovie(std::string_view name)
@@ -142,7 +167,7 @@ bool AskToLookAgain()
     return look_again;
 }
 
-MovieResult ShowMovie(platform::Movie& film, std::string_view name)
+MovieResult PlaySmackerMovie(platform::Movie& film, std::string_view name, const MovieSync* sync)
 {
     if (film.Width() > kScreenWidth || film.Height() > kScreenHeight) return MovieResult::TooLarge;
     const auto subtitles = ReadOptionalFile(GetMovieFile(name, ".txt"));
@@ -151,26 +176,30 @@ MovieResult ShowMovie(platform::Movie& film, std::string_view name)
     SuspendFade();
     ClearFrontBackBuffer();
     const PixelFormat format = std::exchange(front.display.format, PixelFormat::Rgb565);
-    MoviePlayer(film, subtitles ? ReadSubtitles(*subtitles) : std::vector<Subtitle>()).Run();
+    const MovieResult result =
+        MoviePlayback(film, subtitles ? ReadSubtitles(*subtitles) : std::vector<Subtitle>(), sync)
+            .Run();
     front.display.format = format;
     ClearFrontBackBuffer();
     ResumeFade();
-    return MovieResult::Played;
+    ForgetFrontInput();
+    return result;
 }
 
 }  // namespace
 
-MovieResult PlayMovie(std::string_view name)
+MovieResult PlayMovie(std::string_view name, const MovieSync* sync)
 {
     auto film = OpenMovie(name);
+    if (!film && sync) film = OpenMovie(name = kStandIn);
     while (!film) {
-        if (!AskToLookAgain()) return MovieResult::Missing;
+        if (sync || !AskToLookAgain()) return MovieResult::Missing;
         film = OpenMovie(name);
     }
-    return ShowMovie(*film, name);
+    return PlaySmackerMovie(*film, name, sync);
 }
 
-MovieResult PlayMovieBetweenScreens(std::string_view name)
+MovieResult PlayMovieBetweenScreens(std::string_view name, const MovieSync* sync)
 {
     auto blacken = [] {
         ClearFrontBackBuffer();
@@ -180,7 +209,7 @@ MovieResult PlayMovieBetweenScreens(std::string_view name)
     PauseFrontCdAudio();
     DisableBackgroundRestore();
     blacken();
-    const MovieResult result = PlayMovie(name);
+    const MovieResult result = PlayMovie(name, sync);
     blacken();
     ClearBackgroundSurface();
     EnableBackgroundRestore();
@@ -199,7 +228,7 @@ void InitOpeningScreen()
 bool RunOpeningScreen(int)
 {
     // Nothing is loaded yet that could ask for a missing film.
-    if (const auto film = OpenMovie(kOpening)) ShowMovie(*film, kOpening);
+    if (const auto film = OpenMovie(kOpening)) PlaySmackerMovie(*film, kOpening, nullptr);
     PrepareCredits();
     SwitchScreen(RunCreditsScreen, LeaveCreditsScreen);
     return false;

@@ -6,6 +6,7 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_state.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/reports.h"
 #include "frontend/ui/widgets.h"
 #include "net/lobby_session.h"
 
@@ -20,6 +21,7 @@ bool RunTopLevel()
 {
     ScreenLevel& level = GetTopLevel();
     if (!level.frame) return false;
+    if (level.ignores_input) ForgetFrontInput();
     // The function may switch the screen or close its popup, and must outlive that.
     const ScreenFrameFn frame = level.frame;
     const ScreenLeaveFn leave = level.leave;
@@ -36,7 +38,14 @@ void SwitchScreen(ScreenFrameFn frame, ScreenLeaveFn leave)
     level.frame = std::move(frame);
     level.leave = std::move(leave);
     level.switched = true;
+    level.ignores_input = false;
     front.screens.frame_counter = -1;
+}
+
+void IgnoreInputUntilNextScreen()
+{
+    GetTopLevel().ignores_input = true;
+    ForgetFrontInput();
 }
 
 int GetFrameCounter()
@@ -48,6 +57,7 @@ bool RunOneFrame(QueuedPopup queued)
 {
     PumpFrontNetwork();
     const bool left = RunTopLevel();
+    if (front.screens.depth > 0) ServeLobby();
     front.screens.last_frame = front.display.canvas;
     if (queued == QueuedPopup::Opens)
         if (auto popup = std::exchange(front.screens.queued, {}))

@@ -12,6 +12,8 @@ using ScreenFrameFn = std::function<bool(int frame)>;
 using ScreenLeaveFn = std::function<void()>;  // after the screen's last frame
 
 void SwitchScreen(ScreenFrameFn frame, ScreenLeaveFn leave = {});  // after the current frame
+// From now on the current screen sees no keys and no buttons. Boxes over it still do.
+void IgnoreInputUntilNextScreen();
 
 // A modal popup: returns when its frame function has returned true or the window is closing.
 // False: it was not answered, take it as cancelled.

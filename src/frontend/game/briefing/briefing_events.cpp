@@ -196,20 +196,48 @@ void AgeMarks()
         if (tag) ++tag->age;
 }
 
+// ---- Which briefing
+
+void SetEmptyBriefing()
+{
+    constexpr int kLengthOfNone = 200;
+    static const MissionBriefing none{};
+    briefing.texts = &none;
+    briefing.places = kFirstMapPoint;
+    briefing.length = kLengthOfNone;
+    briefing.events = ReadEvents(none.record);
+}
+
+void InitBriefingMap()
+{
+    briefing = {};
+    SetEmptyBriefing();
+}
+
+// A team without a briefing keeps the empty one.
+void LoadMissionBriefing()
+{
+    const int found = FindMissionBriefing();
+    if (found < 0) return;
+    const auto section = static_cast<std::size_t>(found);
+    briefing.texts = &selection.mission.briefings[section];
+    briefing.places = kFirstMapPoint + section;
+    briefing.length = briefing.texts->record.length;
+    briefing.events = ReadEvents(briefing.texts->record);
+}
+
 }  // namespace
 
 void StartBriefingMap()
 {
-    constexpr int kLengthOfNone = 200;
-    static const MissionBriefing none{};
-    const int found = FindMissionBriefing();
-    const auto section = static_cast<std::size_t>(std::max(found, 0));
-    briefing = {};
-    briefing.texts = found < 0 ? &none : &selection.mission.briefings[section];
-    briefing.places = kFirstMapPoint + section;
-    briefing.length = found < 0 ? kLengthOfNone : briefing.texts->record.length;
-    briefing.events = ReadEvents(briefing.texts->record);
+    InitBriefingMap();
+    LoadMissionBriefing();
     ResetBriefing();
+}
+
+void StopBriefingMap()
+{
+    InitBriefingMap();
 }
 
 void StepBriefingMap()

@@ -11,6 +11,7 @@
 #include "world/mission/mission_file.h"
 
 void StartBriefingMap();
+void StopBriefingMap();  // lets go of the mission's texts
 void StepBriefingMap();  // with every frame; does nothing while it pauses
 void RestartBriefing();  // and so does a briefing that is over
 void SkipToNextBriefingStop();

@@ -1,18 +1,15 @@
 #include "frontend/game/briefing/flight_group_choice.h"
 
 #include <algorithm>
+#include <iterator>
 
+#include "frontend/game/setup/mission_reader.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "profile/pilot_record.h"
 
 namespace {
-
-std::size_t GetOwnTeam()
-{
-    return static_cast<std::size_t>(pilot.selection.team);
-}
 
 std::vector<std::size_t> GetFreeGroups(std::size_t team)
 {
@@ -28,7 +25,25 @@ void ForEachPlayer(std::size_t team, Action action)
         if (lobby.teams[team][place]) action(place);
 }
 
+// Calls filled with each place that has got a group.
+template <class Action>
+void FillTeam(std::size_t team, Action filled)
+{
+    const auto free = GetFreeGroups(team);
+    auto next = free.begin();
+    ForEachPlayer(team, [&](std::size_t place) {
+        if (HasFlightGroup(team, place) || next == free.end()) return;
+        lobby.flight_groups[team][place] = static_cast<std::int32_t>(*next++);
+        filled(place);
+    });
+}
+
 }  // namespace
+
+std::size_t GetOwnTeam()
+{
+    return static_cast<std::size_t>(pilot.selection.team);
+}
 
 std::vector<std::size_t> GetTeamGroups(std::size_t team)
 {
@@ -50,6 +65,23 @@ const FlightGroupRecord* FindFlightGroup(std::int32_t player)
     return found;
 }
 
+std::size_t GetPlayersGroup(std::int32_t player)
+{
+    const FlightGroupRecord* first = selection.mission.groups.data();
+    if (const FlightGroupRecord* group = FindFlightGroup(player))
+        return static_cast<std::size_t>(group - first);
+    std::vector<std::size_t> left;
+    for (std::size_t team = 0; team < kLobbyTeams; ++team)
+        std::ranges::copy(GetFreeGroups(team), std::back_inserter(left));
+    std::size_t before = 0;
+    for (const LobbyPlayer& other : lobby.players) {
+        if (other.id == player) break;
+        before += other.id && !FindFlightGroup(other.id);
+    }
+    if (before < left.size()) return left[before];
+    return static_cast<std::size_t>(FindPlayerGroup(selection.mission) - first);
+}
+
 std::optional<std::size_t> FindGroupPlace(std::size_t team, std::size_t group)
 {
     for (std::size_t place = 0; place < kLobbyPlayers; ++place)
@@ -65,21 +97,21 @@ bool HasFlightGroup(std::size_t team, std::size_t place)
     return group < selection.mission.groups.size();
 }
 
-void ResetFlightGroups()
-{
-    for (auto& groups : lobby.flight_groups) groups.fill(kNoGroup);
-}
-
 void AssignFlightGroups()
 {
-    for (std::size_t team = 0; team < kLobbyTeams; ++team) {
-        const auto free = GetFreeGroups(team);
-        auto next = free.begin();
-        ForEachPlayer(team, [&](std::size_t place) {
-            if (!HasFlightGroup(team, place) && next != free.end())
-                lobby.flight_groups[team][place] = static_cast<std::int32_t>(*next++);
-        });
+    for (std::size_t team = 0; team < kLobbyTeams; ++team) FillTeam(team, [](std::size_t) {});
+}
+
+bool SetTeamGroups(std::size_t team, PerPlace<std::int32_t> groups)
+{
+    std::vector<std::size_t> free = GetTeamGroups(team);
+    for (std::size_t place = 0; place < groups.size(); ++place) {
+        if (!lobby.teams[team][place]) groups[place] = kNoGroup;  // its player has just left
+        if (groups[place] != kNoGroup && !std::erase(free, static_cast<std::size_t>(groups[place])))
+            return false;
     }
+    lobby.flight_groups[team] = groups;
+    return true;
 }
 
 void ChooseFlightGroup(std::size_t place, std::int32_t group)
@@ -100,13 +132,17 @@ void ChooseFlightGroupsRandomly()
         const auto drawn = static_cast<std::size_t>(FrontRand()) % free.size();
         lobby.flight_groups[team][place] = static_cast<std::int32_t>(free[drawn]);
     });
-    AnnounceFlightGroups();
+    SendLobbyMessage(kToAll, LobbyMessage::GroupsDrawn, pilot.selection.team,
+                     lobby.flight_groups[team]);
 }
 
-void AnnounceFlightGroups()
+void FillFreeSlots()
 {
-    SendLobbyMessage(kToAll, LobbyMessage::GroupsDrawn, pilot.selection.team,
-                     lobby.flight_groups[GetOwnTeam()]);
+    FillTeam(GetOwnTeam(), [](std::size_t place) {
+        SendLobbyMessage(kToAll, LobbyMessage::GroupFilled, pilot.selection.team,
+                         static_cast<std::int32_t>(place),
+                         lobby.flight_groups[GetOwnTeam()][place]);
+    });
 }
 
 void ClearFlightGroupChoices()

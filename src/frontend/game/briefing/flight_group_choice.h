@@ -10,20 +10,23 @@
 
 struct FlightGroupRecord;
 
-inline constexpr std::int32_t kNoGroup = -1;
-
+std::size_t GetOwnTeam();
 std::vector<std::size_t> GetTeamGroups(std::size_t team);       // those that its players may fly
 const FlightGroupRecord* FindFlightGroup(std::int32_t player);  // none: he hasn't got one
+// The one that he flies. A mission whose teams do not begin with the first can leave players
+// without a team; they get the player groups that are left, in their order.
+std::size_t GetPlayersGroup(std::int32_t player);
 // Where the player of this group has his place in the team.
 std::optional<std::size_t> FindGroupPlace(std::size_t team, std::size_t group);
 bool HasFlightGroup(std::size_t team, std::size_t place);
 
-void ResetFlightGroups();   // nobody has one
 void AssignFlightGroups();  // in turn, to all who have none
+// Takes what another machine says. False: a group is not among the team's, or is given twice.
+bool SetTeamGroups(std::size_t team, PerPlace<std::int32_t> groups);
 
 // These are for the pilot's own team, and tell everybody.
 void ChooseFlightGroup(std::size_t place, std::int32_t group);
 void ChooseFlightGroupsRandomly();
 void ClearFlightGroupChoices();
-void AnnounceFlightGroups();
+void FillFreeSlots();  // those who have none get the first free ones
 bool AreOwnTeamFlightGroupsChosen();

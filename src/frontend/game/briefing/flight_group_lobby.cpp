@@ -1,6 +1,7 @@
 #include "frontend/game/briefing/flight_group_lobby.h"
 
-#include "base/text_table.h"
+#include <algorithm>
+
 #include "frontend/game/briefing/flight_group_choice.h"
 #include "frontend/game/lobby/chat_panel.h"
 #include "frontend/game/lobby/lobby_flow.h"
@@ -10,45 +11,45 @@
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
-#include "profile/pilot_record.h"
 
 namespace {
 
-const PerPlace<std::int32_t>& GetTeam()
+std::int32_t GetLeader()
 {
-    return lobby.teams[static_cast<std::size_t>(pilot.selection.team)];
+    return lobby.teams[GetOwnTeam()][0];
 }
 
 void LetTeamGoOn()
 {
-    AssignFlightGroups();  // to those who are left without
-    AnnounceFlightGroups();
-    for (const std::int32_t player : GetTeam())
-        if (player) SendLobbyMessage(player, LobbyMessage::TeamGoesOn);
+    for (const std::int32_t player : lobby.teams[GetOwnTeam()])
+        if (player) SendGoOn(player, LobbyMessage::TeamGoesOn);
+}
+
+// The word of a leader who has left since may have reached only the one who leads now.
+bool HasLeaderGoneOn()
+{
+    return std::ranges::count(lobby.arrived, GetLeader()) > 0;
 }
 
 }  // namespace
 
-void DoFlightGroupLobby(int frame)
+bool DoFlightGroupLobby(int frame)
 {
     constexpr int kTextGoOn = 212, kTextToCraft = 667, kTime = 120'000;
-    static Countdown time;
-    if (frame == 0) {
-        time = {};
-        if (selection.teams > 1) time.Start(kTime);
-    }
-    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
-    if (FollowHost(message)) return;
-    if (message == LobbyMessage::TeamGoesOn) {
-        AssignFlightGroups();
+    if (frame == 0 && selection.teams > 1) countdown.Start(kTime);
+    const LobbyMessage message = PollLobbyMessage();
+    if (FollowHost(message)) return true;
+    if (message == LobbyMessage::TeamGoesOn || HasLeaderGoneOn()) {
+        FillFreeSlots();
         SwitchScreen(RunCraftSelectScreen, LeaveCraftSelectScreen);
-        return;
+        return true;
     }
-    if (message == LobbyMessage::GroupsTime) time.Shorten(lobby.value);
-    const bool over = time.Run(LobbyMessage::GroupsTime);
+    if (message == LobbyMessage::GroupsTime) countdown.Shorten(lobby.time_left);
+    countdown.Run(LobbyMessage::GroupsTime);
     DoChatPanel(frame);
     DoLobbyLeaveButton();
-    if (GetTeam()[0] != GetLocalPlayer()) return;
-    if (over || (AreOwnTeamFlightGroupsChosen() && DoNextButton(kTextGoOn, kTextToCraft)))
-        LetTeamGoOn();
+    if (GetLeader() != GetLocalPlayer()) return false;
+    const bool pressed = AreOwnTeamFlightGroupsChosen() && DoNextButton(kTextGoOn, kTextToCraft);
+    if (pressed || (countdown.IsOver() && !lobby.going_on)) LetTeamGoOn();
+    return false;
 }

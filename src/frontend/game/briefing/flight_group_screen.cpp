@@ -1,8 +1,7 @@
-// The briefing, and who of the team flies which flight group. There is room for both as long as the
-// team has at most four of them; larger teams have a view for each.
+#include "frontend/game/briefing/flight_group_screen.h"
+
 #include <algorithm>
 #include <string>
-#include <utility>
 
 #include "base/bytes.h"
 #include "base/text_table.h"
@@ -38,25 +37,21 @@ constexpr const char* kMapIcons = "frontres\\mapicons.lst";
 constexpr PlayerDrag kDrag{3, LobbyMessage::PilotDragged, LobbyMessage::PilotDropped};
 
 enum View { kMapView, kAssignmentView } view;
-
-std::size_t GetTeam()
-{
-    return static_cast<std::size_t>(pilot.selection.team);
-}
+Arrival arrival;
 
 bool IsLargeTeam()
 {
-    return GetTeamGroups(GetTeam()).size() > kRowsBesideMap;
+    return GetTeamGroups(GetOwnTeam()).size() > kRowsBesideMap;
 }
 
 bool MayAssign()
 {
-    return IsSolo() || lobby.teams[GetTeam()][0] == GetLocalPlayer();
+    return IsSolo() || lobby.teams[GetOwnTeam()][0] == GetLocalPlayer();
 }
 
 bool HasChoice()
 {
-    return GetTeamGroups(GetTeam()).size() > 1;
+    return GetTeamGroups(GetOwnTeam()).size() > 1;
 }
 
 // ---- The list of flight groups and their pilots
@@ -74,7 +69,7 @@ Columns GetRow(std::size_t row)
 
 void DrawSlots()
 {
-    const std::size_t rows = GetTeamGroups(GetTeam()).size();
+    const std::size_t rows = GetTeamGroups(GetOwnTeam()).size();
     for (std::size_t row = 0; row < rows; ++row) {
         const ScreenRect& slot = GetRow(row).player;
         DrawNamedBitmapTranslucent("fgslotoverlay", slot.left - 5, slot.top);
@@ -117,17 +112,17 @@ void DrawHelp()
 
 void PickUp(std::size_t place)
 {
-    if (HasFlightGroup(GetTeam(), place)) ChooseFlightGroup(place, kNoGroup);
-    PickUpPlayer(kDrag, lobby.teams[GetTeam()][place]);
+    if (HasFlightGroup(GetOwnTeam(), place)) ChooseFlightGroup(place, kNoGroup);
+    PickUpPlayer(kDrag, lobby.teams[GetOwnTeam()][place]);
 }
 
 void DoUnassignedPlayers(int frame)
 {
-    const auto& team = lobby.teams[GetTeam()];
+    const auto& team = lobby.teams[GetOwnTeam()];
     std::size_t row = 0;
     for (std::size_t place = 0; place < team.size() && row < kRowsBesideMap; ++place) {
         const LobbyPlayer* player = FindPlayer(team[place]);
-        if (!player || HasFlightGroup(GetTeam(), place) || player->id == lobby.dragged_player)
+        if (!player || HasFlightGroup(GetOwnTeam(), place) || player->id == lobby.dragged_player)
             continue;
         if (DoPlayerLine(*player, GetRow(row++).unassigned, frame) && MayAssign()) PickUp(place);
     }
@@ -153,14 +148,14 @@ std::string GetGroupLine(std::size_t row, const FlightGroupRecord& group)
 
 const LobbyPlayer* FindGroupPlayer(std::size_t group)
 {
-    const auto place = FindGroupPlace(GetTeam(), group);
-    return place ? FindPlayer(lobby.teams[GetTeam()][*place]) : nullptr;
+    const auto place = FindGroupPlace(GetOwnTeam(), group);
+    return place ? FindPlayer(lobby.teams[GetOwnTeam()][*place]) : nullptr;
 }
 
 void DropOn(std::size_t group)
 {
-    const auto occupant = FindGroupPlace(GetTeam(), group);
-    const auto& team = lobby.teams[GetTeam()];
+    const auto occupant = FindGroupPlace(GetOwnTeam(), group);
+    const auto& team = lobby.teams[GetOwnTeam()];
     const auto place = std::ranges::find(team, lobby.dragged_player);
     EndDrag(kDrag);
     if (place == team.end()) return;  // he has left meanwhile
@@ -175,7 +170,7 @@ void DoFlightGroupSlotList(int frame)
     DrawHeadings();
     if (HasChoice()) DrawHelp();
     DoUnassignedPlayers(frame);
-    const auto groups = GetTeamGroups(GetTeam());
+    const auto groups = GetTeamGroups(GetOwnTeam());
     for (std::size_t row = 0; row < groups.size(); ++row) {
         const Columns columns = GetRow(row);
         DrawCutText(kFont, GetGroupLine(row, selection.mission.groups[groups[row]]), columns.group,
@@ -183,7 +178,7 @@ void DoFlightGroupSlotList(int frame)
         if (IsDroppedOn(kDrag, columns.player)) DropOn(groups[row]);
         const LobbyPlayer* player = FindGroupPlayer(groups[row]);
         if (player && DoPlayerLine(*player, columns.player, frame) && MayAssign() && HasChoice())
-            PickUp(*FindGroupPlace(GetTeam(), groups[row]));
+            PickUp(*FindGroupPlace(GetOwnTeam(), groups[row]));
     }
 }
 
@@ -197,7 +192,7 @@ void DrawTeamFlightGroupList(int frame)
     if (MayAssign())
         DrawTextCentered(kFont, GetFrontText(kTextYouLead), {88, 422, 443, 436},
                          front_colors.highlight_green);
-    const auto groups = GetTeamGroups(GetTeam());
+    const auto groups = GetTeamGroups(GetOwnTeam());
     for (std::size_t row = 0; row < groups.size(); ++row) {
         ScreenRect rect = MoveScreenRect(kFirst, row / kRowsBesideMap ? kColumnWidth : 0,
                                          static_cast<int>(row % kRowsBesideMap) * kRowPitch);
@@ -217,7 +212,7 @@ void DoMapView(int frame)
     constexpr int kTextBriefing = 207;
     StepBriefingMap();
     DrawBriefingMap(kMap);
-    const auto& team = selection.mission.teams[GetTeam()];
+    const auto& team = selection.mission.teams[GetOwnTeam()];
     DrawTextAt(kFont,
                std::string(GetFrontText(kTextBriefing)) + ' ' +
                    InColor(kTextYellow, team ? GetText(team->name) : ""),
@@ -309,7 +304,7 @@ void DoBackButton()
     if (!DoLeaveButton(kTextBack, selection.teams_passed ? kTextToSetup : kTextToTeams)) return;
     if (IsMemberOf(GameType::Tournament) && !ConfirmBox(kTextLeaveTournament)) return;
     if (IsMemberOf(GameType::Battle) && !ConfirmBox(kTextLeaveBattle)) return;
-    SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+    OpenTeamScreen(Arrival::Back);
 }
 
 void DoGoOnButton()
@@ -328,7 +323,9 @@ bool Arrive()
     lobby.dragged_player = 0;
     lobby.dragged_players.clear();
     lobby.arrived.clear();
-    if (!std::exchange(lobby.stopped, true)) ResetFlightGroups();
+    if (HasChoice()) lobby.chat_tab = ChatTabMode::Team;
+    if (arrival == Arrival::Anew || arrival == Arrival::NextInCampaign)
+        lobby.flight_groups = kNoGroups;
     DropDepartedTeamMembers();
     AssignFlightGroups();
     if (selection.quick_fly || IsEachForHimself()) {
@@ -349,6 +346,12 @@ bool Arrive()
 
 }  // namespace
 
+void OpenFlightGroupScreen(Arrival reason)
+{
+    arrival = reason;
+    SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+}
+
 bool RunFlightGroupScreen(int frame)
 {
     if (frame == 0 && !Arrive()) return false;
@@ -363,8 +366,8 @@ bool RunFlightGroupScreen(int frame)
     if (IsSolo()) {
         DoBackButton();
         DoGoOnButton();
-    } else {
-        DoFlightGroupLobby(frame);
+    } else if (DoFlightGroupLobby(frame)) {
+        return false;
     }
     HandleFlightGroupButtons();
     if (DrawMainMenuBar(MenuBar::Setup)) return true;
@@ -374,6 +377,7 @@ bool RunFlightGroupScreen(int frame)
 
 void LeaveFlightGroupScreen()
 {
+    StopBriefingMap();
     UnloadBitmapList(kMapIcons);
     LeaveSetupScreen();
 }

@@ -4,6 +4,7 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
+#include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/shared/selection.h"
@@ -37,7 +38,7 @@ std::string MakeField(std::string_view text)
     return '~' + field + "~ ";
 }
 
-std::string MakeLaunchLine(const MissionListEntry& mission)
+std::string MakeLaunchCommandLine(const MissionListEntry& mission)
 {
     return MakeField(GetMissionPath(pilot.selection.game_type, mission.file)) +
            MakeField(GetText(pilot.slots[lobby.own_slot].launch_text)) +
@@ -51,7 +52,7 @@ bool Fly()
 {
     LoadSelectedList();
     const MissionListEntry* mission = FindSelectedMission();
-    return mission && RunFlightEngine(MakeLaunchLine(*mission));
+    return mission && RunFlightEngine(MakeLaunchCommandLine(*mission));
 }
 
 void LendToFlight()
@@ -72,12 +73,25 @@ void TakeBackFromFlight()
     ShowSoftCursor();
 }
 
+// The flight has said itself what fails on this machine; that the game is over has not been said.
+void GiveUpLaunch()
+{
+    const bool host_gone = HasHostGone();
+    CloseLobbySession();
+    ShowSoftCursor();
+    if (host_gone)
+        TellHostHasGone();
+    else if (!IsSolo())
+        TellConnectionLost();
+    GoHome();
+}
+
 }  // namespace
 
 bool RunWaitScreen(int frame)
 {
     constexpr int kTextStandBy = 205;
-    // The others wait longer: by then the host's last word on the settings has reached them.
+    // Guests wait longer, so that the host's flight is there when theirs call it.
     constexpr std::uint32_t kHostsWait = 2000, kGuestsWait = 4000;
     if (frame == 0) {
         HideSoftCursor();
@@ -87,6 +101,11 @@ bool RunWaitScreen(int frame)
         LoadSetupBackground("frontres\\wait.bmp");
         ComposeBackdrop({{"background", Layer::Opaque}, {"frame"}, {"alloff"}});
         StopFade();
+    }
+    if (HasHostGone()) {
+        FreeNamedBitmap("background");
+        GiveUpLaunch();
+        return false;
     }
     DrawTextCentered(15, GetFrontText(kTextStandBy), kWholeScreen);
     if (GetFrontTicks() - wait_start <= (lobby.host ? kHostsWait : kGuestsWait)) return false;
@@ -100,11 +119,9 @@ bool RunLaunchScreen(int)
     LendToFlight();
     const bool has_flown = Fly();
     TakeBackFromFlight();
-    if (has_flown) {
+    if (has_flown)
         SwitchScreen(RunDebriefScreen, LeaveDebriefScreen);
-        return false;
-    }
-    CloseLobbySession();
-    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+    else
+        GiveUpLaunch();
     return false;
 }

@@ -7,6 +7,7 @@
 #include "frontend/game/briefing/flight_group_choice.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
+#include "net/lobby_session.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "world/objects/type_tables.h"
@@ -58,11 +59,7 @@ void FillSlot(LaunchSlot& slot, const LobbyPlayer& player)
     slot.beam_choice = player.beam_choice - 1;
     slot.countermeasure_choice = player.countermeasure_choice - 1;
 
-    const auto& groups = selection.mission.groups;
-    if (const FlightGroupRecord* group = FindFlightGroup(player.id))
-        slot.flight_group = static_cast<std::int32_t>(group - groups.data());
-    else if (static_cast<std::size_t>(slot.flight_group) >= groups.size())
-        slot.flight_group = 0;  // left from another mission
+    slot.flight_group = static_cast<std::int32_t>(GetPlayersGroup(player.id));
     if (!slot.explicit_craft && !GetCraftChoice(slot)) slot.craft_choice = kOwnChoice;
 }
 
@@ -113,8 +110,7 @@ Faction::Code GetCraftFaction(const LaunchSlot& slot)
 
 void ChooseCareer(const LaunchSlot& own_slot)
 {
-    const std::int32_t type = pilot.selection.game_type;
-    if (type != GameType::Melee && type != GameType::Tournament) {
+    if (!IsMelee(pilot.selection.game_type)) {
         pilot.career_faction = GetFlightGroup(own_slot).iff ? Faction::Kelmarin : Faction::Tovan;
         return;
     }
@@ -159,6 +155,7 @@ void BuildLaunchSlots()
     ClearLaunchResults();
     pilot.results.score = 0;
     lobby.own_slot = 0;
+    AssignFlightGroups();
     int players = 0;
     for (std::size_t i = 0; i < kLobbyPlayers; ++i) {
         const LobbyPlayer& player = lobby.players[i];
@@ -173,6 +170,7 @@ void BuildLaunchSlots()
     CountPlayersOfSequence(players);
     ChooseCareer(pilot.slots[lobby.own_slot]);
     RememberSelection();
+    CompactFrontNetPeers();
 }
 
 void ClearLaunchResults()
@@ -183,6 +181,11 @@ void ClearLaunchResults()
     pilot.results.group_rank = group_rank;
     pilot.teams = {};
     std::ranges::for_each(pilot.slots, ClearSlotResults);
+    // The training course is not scored: its debriefing would show those of the flight before.
+    pilot.promotion_flag = 0;
+    for (CareerBlock& career : pilot.careers)
+        career.last_melee_award = career.last_tournament_award = career.last_mission_award =
+            career.last_battle_award = 0;
 }
 
 void ClearLaunchChoices()

@@ -4,10 +4,10 @@
 #include <span>
 
 #include "frontend/game/briefing/flight_group_choice.h"
-#include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
 #include "profile/pilot_record.h"
+#include "profile/settings.h"
 #include "world/mission/mission_codes.h"
 #include "world/mission/mission_records.h"
 #include "world/objects/type_tables.h"
@@ -84,12 +84,23 @@ LoadOffer GetChosen(const Choice<LoadOffer>& load)
 
 }  // namespace
 
+bool ChoosesHostForAll()
+{
+    return settings.game.craft_selection == CraftSelection::HostForAll &&
+           !IsMemberOf(GameType::Campaign);
+}
+
+const FlightGroupRecord& GetOwnFlightGroup()
+{
+    return selection.mission.groups[craft_choice.group];
+}
+
 void InitCraftChoices()
 {
-    const FlightGroupRecord* group = FindFlightGroup(GetLocalPlayer());
-    if (!group) group = FindPlayerGroup(selection.mission);
+    const std::size_t own = GetPlayersGroup(GetLocalPlayer());
+    const FlightGroupRecord* group = &selection.mission.groups[own];
     craft_choice = {
-        .group = group,
+        .group = own,
         .craft = {GetCraftOffers(*group)},
         .warhead = GetLoadOffers(group->warhead_code, group->warhead_choices),
         .beam = GetLoadOffers(group->beam_code, group->beam_choices),

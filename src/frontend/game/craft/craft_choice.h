@@ -33,13 +33,16 @@ struct LoadOffer {
 };
 
 struct CraftChoiceState {
-    const FlightGroupRecord* group = nullptr;
+    std::size_t group = 0;  // of the selected mission
     Choice<CraftOffer> craft;
     Choice<LoadOffer> warhead, beam, countermeasure;  // without offers: the group has none
 };
 extern CraftChoiceState craft_choice;
 
-void InitCraftChoices();  // from the lobby's tables and the selected mission
+bool ChoosesHostForAll();
+
+const FlightGroupRecord& GetOwnFlightGroup();  // that the choices are made for
+void InitCraftChoices();                       // from the lobby's tables and the selected mission
 void StoreCraftChoices(LobbyPlayer& player);
 void RecallCraftChoices(const LobbyPlayer& player);  // what the group offers of his
 

@@ -22,19 +22,11 @@
 #include "frontend/ui/screens.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
-#include "profile/settings.h"
 #include "world/mission/mission_records.h"
 
 namespace {
 
 constexpr int kFont = 12;
-Countdown choice_time;
-
-bool ChoosesHostForAll()
-{
-    constexpr std::uint8_t kHostForAll = 2;
-    return settings.game.craft_selection == kHostForAll && !IsMemberOf(GameType::Campaign);
-}
 
 bool HaveAllArrived()
 {
@@ -116,9 +108,7 @@ void DrawCraftChoiceList(int frame)
 void DoReadyButton()
 {
     enum { kTextReady = 574, kTextNotReady = 575 };
-    const LobbyPlayer* self = FindPlayer(GetLocalPlayer());
-    if (!self) return;
-    const bool ready = IsReady(*self);
+    const bool ready = IsLocalPlayerReady();
     const char* text = GetFrontText(ready ? kTextNotReady : kTextReady);
     if (DoImageButton({.rect = {8, 405, 71, 470},
                        .up = ready ? "flydown" : "flyup",
@@ -151,7 +141,7 @@ void SendCraftChoice()
     if (ChoosesHostForAll())
         for (LobbyPlayer& player : lobby.players)
             if (player.id) SetCraftChoices(player, GetCraftChoices(*self));
-    const std::int32_t mode = craft_choice.group->craft_choice_mode;
+    const std::int32_t mode = GetOwnFlightGroup().craft_choice_mode;
     const CraftOffer& craft = craft_choice.craft.Get();
     SendLobbyMessage(kToAll, LobbyMessage::CraftChoice, mode,
                      GetSelectablePosition(mode, self->explicit_craft), self->craft_choice + 1,
@@ -159,28 +149,33 @@ void SendCraftChoice()
                      std::int32_t{craft.waves}, std::int32_t{craft.wave_size});
 }
 
-void DoCraftLobby(int frame)
+bool IsLocalPlayerReady()
+{
+    const LobbyPlayer* self = FindPlayer(GetLocalPlayer());
+    return self && IsReady(*self);
+}
+
+bool DoCraftLobby(int frame)
 {
     constexpr int kTime = 60'000;
-    if (frame == 0) {
-        choice_time = {};
-        SendLobbyMessage(kToAll, LobbyMessage::CraftArrival);
-    }
-    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
-    if (FollowHost(message)) return;
+    if (frame == 0) SendLobbyMessage(kToAll, LobbyMessage::CraftArrival);
+    const LobbyMessage message = PollLobbyMessage();
+    if (FollowHost(message)) return true;
     if (message == LobbyMessage::CraftFinal) {
         GoToFlight();
-        return;
+        return true;
     }
-    if (message == LobbyMessage::VoteTime) choice_time.Shorten(lobby.value);
+    if (message == LobbyMessage::VoteTime) countdown.Shorten(lobby.time_left);
     if (message == LobbyMessage::CraftArrival && lobby.host) SendCraftChoice();
-    if (lobby.host && !choice_time.HasStarted() && HaveAllArrived()) choice_time.Start(kTime);
+    if (lobby.host && !countdown.HasStarted() && HaveAllArrived()) countdown.Start(kTime);
 
-    const bool over = choice_time.Run(LobbyMessage::VoteTime);
+    countdown.Run(LobbyMessage::VoteTime);
     DrawCraftChoiceList(frame);
     DoChatPanel(frame);
     DoLobbyLeaveButton();
-    if (!DoStartButton() && !(over && lobby.host)) return;
-    SendFinalChoices();
+    const bool ends = DoStartButton() || (lobby.host && countdown.IsOver());
+    if (!ends || lobby.going_on) return false;
+    SendAllCraftChoices();
     GoToFlight();
+    return true;
 }

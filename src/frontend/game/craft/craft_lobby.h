@@ -2,5 +2,6 @@
 // when all are ready, when the time is over, or when the host says so who chooses for all.
 #pragma once
 
-void DoCraftLobby(int frame);
+bool DoCraftLobby(int frame);  // true when the screen is left
+bool IsLocalPlayerReady();
 void SendCraftChoice();  // of who plays at this machine

@@ -4,6 +4,8 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
+#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/briefing/flight_group_screen.h"
 #include "frontend/game/briefing/launch_slots.h"
 #include "frontend/game/craft/craft_choice.h"
 #include "frontend/game/craft/craft_lobby.h"
@@ -42,32 +44,25 @@ Faction::Code GetChosenFaction()
     return IsFirstFactionCraft(GetChosenCraftType()) ? Faction::Tovan : Faction::Kelmarin;
 }
 
-bool IsMelee()
-{
-    return pilot.selection.game_type == GameType::Melee;
-}
-
 // ---- What may be chosen
-
-constexpr int kOwnCraftInCampaigns = 3;  // difficulty
 
 bool IsChoiceFixed()
 {
-    return IsMemberOf(GameType::Campaign) && settings.game.difficulty != kOwnCraftInCampaigns;
+    return IsMemberOf(GameType::Campaign) && settings.game.difficulty != Difficulty::FreeCraft;
 }
 
 // Whose craft is open, as far as players agree on it.
-enum CraftRule { kNobodys, kEverybodys, kByHost };
 int GetCraftRule()
 {
-    return IsSolo() ? int{kEverybodys} : settings.game.craft_selection;
+    return IsSolo() ? int{CraftSelection::EachPlayer} : settings.game.craft_selection;
 }
 
 bool MayChoose()
 {
     if (IsChoiceFixed()) return false;
     const int rule = GetCraftRule();
-    return IsMemberOf(GameType::Campaign) || rule == kEverybodys || (rule == kByHost && lobby.host);
+    return IsMemberOf(GameType::Campaign) || rule == CraftSelection::EachPlayer ||
+           (rule == CraftSelection::HostForAll && lobby.host);
 }
 
 bool IsCraftOpen()
@@ -108,7 +103,7 @@ void ShowBackground(Faction::Code faction)
 
 Faction::Code GetFirstBackground()
 {
-    if (IsMelee()) return GetChosenFaction();
+    if (IsMelee(pilot.selection.game_type)) return GetChosenFaction();
     if (IsSolo()) return static_cast<Faction::Code>(pilot.career_faction);
     if (pilot.selection.game_type == GameType::Combat)
         return pilot.selection.team == 0 ? Faction::Kelmarin : Faction::Tovan;
@@ -121,10 +116,10 @@ Vector32 GetCraftPosition(int craft_code)
     constexpr struct {
         int craft_code;
         Vector32 position;
-    } kPositions[] = {{1, {25, -30, 20}},  {2, {0, -120, 20}}, {3, {10, -55, 20}},
-                      {5, {0, 400, 30}},   {6, {40, 390, 45}}, {7, {-30, 240, 10}},
-                      {8, {-10, 200, 10}}, {14, {40, 10, 40}}, {16, {-10, -200, 10}}};
-    for (const auto& [code, position] : kPositions)
+    } kCraftViewerPositions[] = {{1, {25, -30, 20}},  {2, {0, -120, 20}}, {3, {10, -55, 20}},
+                                 {5, {0, 400, 30}},   {6, {40, 390, 45}}, {7, {-30, 240, 10}},
+                                 {8, {-10, 200, 10}}, {14, {40, 10, 40}}, {16, {-10, -200, 10}}};
+    for (const auto& [code, position] : kCraftViewerPositions)
         if (code == craft_code) return position;
     return {};
 }
@@ -133,8 +128,9 @@ Vector32 GetCraftPosition(int craft_code)
 std::uint8_t GetCraftMarkings()
 {
     constexpr int kMarkings = 4;
-    const int craft = GetChosenCraftType(), own = craft_choice.group->markings;
-    const bool keeps = !IsMelee() || IsFirstFactionCraft(craft) || craft == kPlinth;
+    const int craft = GetChosenCraftType(), own = GetOwnFlightGroup().markings;
+    const bool keeps =
+        !IsMelee(pilot.selection.game_type) || IsFirstFactionCraft(craft) || craft == kPlinth;
     return static_cast<std::uint8_t>(keeps ? own : own + 1 < kMarkings ? own + 1 : 0);
 }
 
@@ -155,7 +151,7 @@ void DrawCraft()
 
 // ---- What it carries
 
-// What can be changed is brighter than what is given.
+// What can be changed is brighter than what is given. All is grey once the player is ready.
 class LoadoutColumn {
 public:
     enum Side { Left, Right };
@@ -163,11 +159,14 @@ public:
 
     void Add(int label, const std::string& value, bool bright)
     {
-        const std::string text = InColor(kTextYellow, std::string(GetFrontText(label)) + ": ") +
-                                 InColor(bright ? kTextCaller : kTextYellow, value);
+        const std::string name = std::string(GetFrontText(label)) + ": ";
+        const bool ready = !IsSolo() && IsLocalPlayerReady();
+        const std::string text =
+            ready ? name + value
+                  : InColor(kTextYellow, name) + InColor(bright ? kTextCaller : kTextYellow, value);
         ScreenRect place = row_;
         if (side_ == Right) place.left = row_.right - MeasureText(text, kFont);
-        DrawTextInRect(kFont, text, place, TextAlign::Left);
+        DrawTextInRect(kFont, text, place, TextAlign::Left, ready ? front_colors.grey : kWhite);
         row_ = MoveScreenRect(row_, 0, 15);
     }
 
@@ -191,7 +190,8 @@ void DrawCraftLoadout()
     DrawCraft();
     const CraftOffer& craft = craft_choice.craft.Get();
     LoadoutColumn left({88, 111, 234, 125}, LoadoutColumn::Left);
-    left.Add(kTextCraft, GetFrontText(kTextCraftNames + craft.craft_code), IsCraftOpen());
+    left.Add(kTextCraft, GetFrontText(kTextCraftNames + craft.craft_code),
+             MayChoose() && IsCraftOpen());
     left.Add(kTextWaveSize, std::to_string(craft.wave_size), true);
     left.Add(kTextWaves, DescribeWaves(craft.waves), true);
 
@@ -214,7 +214,7 @@ void DrawHeading()
     DrawTextCentered(15,
                      std::string(GetFrontText(open ? kTextChoose : kTextFixed)) + ' ' +
                          GetFrontText(kTextEquipment) + ' ' +
-                         InColor(kTextYellow, GetText(craft_choice.group->name)),
+                         InColor(kTextYellow, GetText(GetOwnFlightGroup().name)),
                      {84, 90, 434, 108});
 }
 
@@ -229,9 +229,9 @@ void DrawStatusLine()
     const auto refuse = [&](int text) {
         DrawTextCentered(kFont, GetFrontText(text), kLine, front_colors.red);
     };
-    if (rule == kNobodys) return refuse(kTextNobodyMay);
+    if (rule == CraftSelection::Nobody) return refuse(kTextNobodyMay);
     if (!craft && !load) return refuse(kTextNothing);
-    const int whose = rule == kEverybodys ? 0 : lobby.host ? 1 : 2;
+    const int whose = rule == CraftSelection::EachPlayer ? 0 : lobby.host ? 1 : 2;
     std::string line = GetFrontText(kTextYouMay + whose);
     if (craft) line += std::string(" ") + GetFrontText(kTextCraft);
     if (craft && load) line += std::string(" ") + GetFrontText(kTextAnd);
@@ -261,7 +261,7 @@ bool DoCraftButtons(std::array<int, 8>& lights)
     if (!forward && !backward) return false;
     craft_choice.craft.Step(forward);
     ShowChosenCraft();
-    if (IsMelee() && GetChosenFaction() != craft_screen.background)
+    if (IsMelee(pilot.selection.game_type) && GetChosenFaction() != craft_screen.background)
         ShowBackground(GetChosenFaction());
     return true;
 }
@@ -305,15 +305,22 @@ void DoBackButton()
     enum { kTextAbandon = 216, kTextToSetup = 260, kTextToTeams, kTextToGroups, kTextBack = 569 };
     constexpr int kTextLeaveGame = 752;
     if (!IsEachForHimself()) {
-        if (DoLeaveButton(kTextBack, kTextToGroups))
-            SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+        if (DoLeaveButton(kTextBack, kTextToGroups)) OpenFlightGroupScreen(Arrival::Back);
     } else if (!selection.teams_passed) {
-        if (DoLeaveButton(kTextBack, kTextToTeams))
-            SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+        if (DoLeaveButton(kTextBack, kTextToTeams)) OpenTeamScreen(Arrival::Back);
     } else if (DoLeaveButton(kTextAbandon, kTextToSetup) && ConfirmBox(kTextLeaveGame)) {
-        lobby.stopped = true;
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     }
+}
+
+// The host may choose the craft for all, and a leader's last word on the groups may come late.
+void FollowOthersChoices()
+{
+    if (GetPlayersGroup(GetLocalPlayer()) != craft_choice.group) {
+        InitCraftChoices();
+        SendCraftChoice();
+    }
+    if (GetChosenCraftType() != craft_screen.shown_craft) ShowChosenCraft();
 }
 
 // False when the screen is passed over.
@@ -348,8 +355,8 @@ bool RunCraftSelectScreen(int frame)
         DoBackButton();
         if (DoFlyButton(kTextFly, kTextFly)) GoToFlight();
     } else {
-        DoCraftLobby(frame);
-        if (GetChosenCraftType() != craft_screen.shown_craft) ShowChosenCraft();  // by the host
+        if (DoCraftLobby(frame)) return false;
+        FollowOthersChoices();
     }
     HandleCraftButtons();
     return DrawMainMenuBar(MenuBar::Setup);

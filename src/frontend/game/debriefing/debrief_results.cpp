@@ -12,11 +12,6 @@ namespace {
 
 constexpr std::size_t kMostOpponents = 8;
 
-bool IsMelee()
-{
-    return pilot.selection.game_type == GameType::Melee;
-}
-
 const LaunchSlot& GetOwnSlot()
 {
     return pilot.slots[lobby.own_slot];
@@ -45,7 +40,7 @@ void FindTeams(DebriefResults& results)
     for (const LaunchSlot& slot : pilot.slots)
         if (const FlightGroupRecord* group = FindFlownGroup(slot))
             results.present[group->team] = true;
-    if (!IsMelee() || !FlyComputerPilotsForPlayers()) return;
+    if (!IsMelee(pilot.selection.game_type) || !FlyComputerPilotsForPlayers()) return;
     for (const FlightGroupRecord& group : selection.mission.groups)
         if (group.player_group && !results.present[group.team]) results.computer[group.team] = true;
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
@@ -76,7 +71,8 @@ void GivePlaces(std::vector<RankedTeam>& ranking, TeamBeats beats)
 
 void RankTeams(DebriefResults& results)
 {
-    const TeamBeats beats = IsMelee() ? HasMorePoints : HasWonOrHasMorePoints;
+    const TeamBeats beats =
+        IsMelee(pilot.selection.game_type) ? HasMorePoints : HasWonOrHasMorePoints;
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
         if (results.present[team])
             InsertRanked(results.teams, {static_cast<int>(team), pilot.teams[team].score}, beats);
@@ -89,7 +85,7 @@ void RankStandings(DebriefResults& results)
 {
     constexpr std::int32_t kAbsent = -1;
     constexpr std::size_t kTeamsInTournament = 8;
-    if (!IsMelee()) return;
+    if (!IsMelee(pilot.selection.game_type)) return;
     for (std::size_t team = 0; team < kTeamsInTournament; ++team)
         if (const TournamentEntry& entry = pilot.tournament.entries[team];
             entry.presence != kAbsent)
@@ -217,8 +213,9 @@ std::vector<std::size_t> FindComputerGroups(int team)
 DebriefResults ComputeDebriefResults()
 {
     DebriefResults results;
-    results.one_each = IsMelee() && std::ranges::all_of(selection.team_places,
-                                                        [](int places) { return places <= 1; });
+    results.one_each =
+        IsMelee(pilot.selection.game_type) &&
+        std::ranges::all_of(selection.team_places, [](int places) { return places <= 1; });
     FindTeams(results);
     RankTeams(results);
     RankStandings(results);

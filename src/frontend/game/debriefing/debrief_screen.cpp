@@ -10,6 +10,7 @@
 #include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/lobby/lobby_receiver.h"
+#include "frontend/game/lobby/movie_sync.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
@@ -22,7 +23,6 @@
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_shell.h"
-#include "frontend/ui/list_files.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
@@ -35,32 +35,36 @@ namespace {
 
 enum Page : std::size_t { kStatsPage, kRankPage, kSequencePage };
 
+// Why this machine is no longer in the game. The results stay until the player has read them.
+enum class Parting { None, ConnectionLost, HostGone };
+
 struct Debriefing {
     Page page = kRankPage;
-    bool rebuild = true;           // the page has to look at the record again
-    bool connection_lost = false;  // this machine had left the flight
+    bool rebuild = true;  // the page has to look at the record again
+    Parting parting = Parting::None;
+    bool told = false;  // the player knows of the parting
     DebriefResults results;
     std::string sequence_title;
 } debriefing;
 
 // ---- Decisions
 
-void LeaveForHome()
+void Part(Parting reason)
 {
-    CloseLobbySession();
-    lobby = {};
-    GoHome();
+    debriefing.parting = reason;
+    CloseLobbySessionNoHandshake();
 }
 
 void LeaveFlownGame()
 {
-    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
-    LeaveForHome();
+    SayGoodbye();
+    lobby = {};
+    GoHome();
 }
 
 void ReturnToSetup()
 {
-    lobby.stopped = lobby.started = false;
+    lobby.started = false;
     selection.quick_fly = selection.under_way = false;
     CompactPlayerTable();
     SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
@@ -69,8 +73,7 @@ void ReturnToSetup()
 void FlyAgain()
 {
     ClearLaunchResults();
-    if (!IsSolo()) PruneTeamTables();
-    DropDepartedTeamMembers();
+    PruneTeamTables();
     SwitchScreen(RunWaitScreen);
 }
 
@@ -87,11 +90,7 @@ void GoOnInSequence(LobbyMessage decision)
         case LobbyMessage::NextCampaignMission:
             ++pilot.campaign.member_index;
             selection.quick_fly = false;
-            selection.step = SequenceStep::Next;
             break;
-        case LobbyMessage::CampaignMissionAgain:
-            selection.step = SequenceStep::Replay;
-            [[fallthrough]];
         default:
             SwitchScreen(RunReplayMissionScreen, LeaveReplayMissionScreen);
             return;
@@ -113,8 +112,11 @@ bool Follow(LobbyMessage message)
 {
     switch (message) {
         case LobbyMessage::HostLeaves:
-            LeaveForHome();
-            return true;
+            Part(Parting::HostGone);
+            return false;
+        case LobbyMessage::PlayerSentAway:
+            Part(Parting::ConnectionLost);
+            return false;
         case LobbyMessage::GameEnds:
             ReturnToSetup();
             return true;
@@ -136,12 +138,15 @@ bool Follow(LobbyMessage message)
 
 void Decide(LobbyMessage decision)
 {
-    if (IsSolo())
+    if (IsSolo()) {
         Follow(decision);
-    else if (decision == LobbyMessage::GameEnds)
-        SendLobbyMessage(kToAll, decision);
+        return;
+    }
+    SendGameSettings(kToAll);  // who is still there, for guests that have landed after the host
+    if (decision == LobbyMessage::GameEnds)
+        SendGoOn(kToAll, decision);
     else
-        SendLobbyMessage(kToAll, decision, GetFrontTicks());  // the next random seed
+        SendGoOn(kToAll, decision, GetFrontTicks());  // the next random seed
 }
 
 // ---- The buttons below
@@ -177,7 +182,7 @@ Choice FindChoice()
 void DoButtonsOfGuest()
 {
     constexpr int kTextFinished = 206, kTextLeave = 701, kTextLeaveGame = 702, kTextQuestion = 555;
-    const bool lost = debriefing.connection_lost;
+    const bool lost = debriefing.parting != Parting::None;
     if (DoLeaveButton(lost ? kTextFinished : kTextLeave, lost ? kTextFinished : kTextLeaveGame) &&
         (lost || ConfirmBox(kTextQuestion)))
         LeaveFlownGame();
@@ -186,7 +191,7 @@ void DoButtonsOfGuest()
 void DoButtons()
 {
     constexpr int kTextEndForAll = 558;
-    if (!IsSolo() && !lobby.host) {
+    if (!IsSolo() && (!lobby.host || debriefing.parting != Parting::None)) {
         DoButtonsOfGuest();
         return;
     }
@@ -263,14 +268,19 @@ void MarkLaunchedPlayersReady()
 // The session goes on without those who have left the flight.
 void RejoinSession()
 {
+    bool dropped = false;
     for (const LaunchSlot& slot : pilot.slots) {
         if (!slot.player_id || !slot.left) continue;
         ClearPlayerReady(slot.player_id);
-        debriefing.connection_lost |= slot.player_id == GetLocalPlayer();
+        dropped |= slot.player_id == GetLocalPlayer();
     }
     RefreshLobbyPlayers();
     if (pilot.promotion_flag) SetLobbyPlayerName(GetText(pilot.name), pilot.rank);
     MarkLaunchedPlayersReady();
+    if (HasHostGone())
+        Part(Parting::HostGone);
+    else if (dropped)
+        Part(Parting::ConnectionLost);
 }
 
 void PointAtExpectedButton()
@@ -287,22 +297,22 @@ bool Arrive()
     ShowSoftCursor();
     FlushFrontKeys();
     debriefing = {};
-    if (IsMemberOf(GameType::Campaign) && pilot.campaign.won && !PlayMissionCutscene(1) &&
-        !IsSolo()) {
-        LeaveFlownGame();
-        return false;
-    }
-    if (!IsSolo()) RejoinSession();
+    lobby.chat_tab = ChatTabMode::All;
     lobby.ready = {};
+    if (!IsSolo()) RejoinSession();
     if (pilot.selection.sequence_flag) {
         StoreSequence();
         debriefing.sequence_title = GetSequenceTitle();
+    }
+    SendGameSettings(kToAll);
+    if (pilot.campaign.won && !PlayMissionCutscene(kAfterMission)) {
+        LeaveFlownGame();
+        return false;
     }
     LoadMissionHeader();
     debriefing.results = ComputeDebriefResults();
     debriefing.page = ChooseFirstPage();
     PointAtExpectedButton();
-    SendGameSettings(kToAll);
 
     LoadSetupBackground(GetDebriefPicture(debriefing.results));
     ComposeBackdrop({{"background", Layer::Opaque},
@@ -323,15 +333,13 @@ void DrawLostConnection()
     DrawTextCentered(15, GetFrontText(kTextLost), {84, 107, 434, 433});
 }
 
-void TellWhyItEnded()
+void TellWhyItEnded(int frame)
 {
-    constexpr int kTextLostTo = 733, kTextHostEnded = 737;
-    if (debriefing.connection_lost) {
-        CloseLobbySession();
-        ShowMessageBox(GetFrontText(kTextLostTo),
-                       std::string(GetText(pilot.selection.game_name)) + '.');
-    } else if (FlightQuitReceived() && !lobby.host) {
-        NoticeBox(kTextHostEnded);
+    constexpr int kTextHostEnded = 737;
+    if (debriefing.parting == Parting::None) {
+        if (frame == 1 && FlightQuitReceived() && !lobby.host) NoticeBox(kTextHostEnded);
+    } else if (!std::exchange(debriefing.told, true)) {
+        debriefing.parting == Parting::HostGone ? TellHostHasGone() : TellConnectionLost();
     }
 }
 
@@ -340,12 +348,12 @@ void TellWhyItEnded()
 bool RunDebriefScreen(int frame)
 {
     if (frame == 0 && !Arrive()) return false;
-    if (debriefing.connection_lost && frame <= 1) {
+    if (debriefing.parting == Parting::ConnectionLost && frame <= 1) {
         DrawLostConnection();
     } else {
         DrawMissionTitle();
         if (!IsSolo()) {
-            if (Follow(static_cast<LobbyMessage>(PollLobbyMessage()))) return false;
+            if (Follow(PollLobbyMessage())) return false;
             DoChatPanel(frame);
         }
         DrawPage(frame);
@@ -354,7 +362,8 @@ bool RunDebriefScreen(int frame)
         if (DrawMainMenuBar(MenuBar::Debriefing)) return true;
         DoButtons();
     }
-    if (frame == 1 && !IsSolo()) TellWhyItEnded();
+    const bool stays = GetFrameCounter() == frame;
+    if (frame > 0 && stays && !IsSolo()) TellWhyItEnded(frame);
     return false;
 }
 

@@ -33,6 +33,20 @@ void DrawCenteredLine(const CenteredLine& line, int y)
     DrawTextCentered(line.font, line.text, place, line.color);
 }
 
+int DrawCenteredLines(const std::vector<CenteredLine>& lines, int y)
+{
+    for (const CenteredLine& line : lines) {
+        if (y + kRecordPitch <= kPanel.bottom) DrawCenteredLine(line, y);
+        y += line.height;
+    }
+    return y;
+}
+
+CenteredLine MakeTitleLine(std::string_view sequence)
+{
+    return {20, std::string(sequence), 12, front_colors.yellow};
+}
+
 CenteredLine MakeMedalLine(int height, int kind, int level)
 {
     constexpr int kTextAward = 377;
@@ -43,43 +57,7 @@ CenteredLine MakeMedalLine(int height, int kind, int level)
             12, kWhite, medal.bitmap};
 }
 
-}  // namespace
-
-void DrawPageHeading(std::string_view text)
-{
-    DrawTextCentered(15, text, {kPanel.left, kPanel.top, kPanel.right, 106});
-}
-
-void DrawRecordRows(const std::vector<RecordRow>& rows, int y)
-{
-    for (const RecordRow& row : rows) {
-        if (y + kRecordPitch > kPanel.bottom) return;
-        DrawRecordRow(row, y);
-        y += kRecordPitch;
-    }
-}
-
-int DrawCenteredLines(const std::vector<CenteredLine>& lines, int y)
-{
-    for (const CenteredLine& line : lines) {
-        if (y + kRecordPitch <= kPanel.bottom) DrawCenteredLine(line, y);
-        y += line.height;
-    }
-    return y;
-}
-
-namespace {
-
-CenteredLine MakeTitleLine(std::string_view sequence)
-{
-    return {20, std::string(sequence), 12, front_colors.yellow};
-}
-
-}  // namespace
-
-// ---- Battles
-
-namespace {
+// ---- The lines of a battle
 
 // By the result of a mission: the first team has won, the second, neither.
 struct BattleSide {
@@ -113,7 +91,61 @@ void AddBattleMissions(std::vector<CenteredLine>& lines)
     }
 }
 
+// ---- The lines of a tournament
+
+constexpr int kWinnerPitch = 17;
+
+// Where everybody flies for himself the winners are pilots.
+void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results, int team,
+                int frame)
+{
+    constexpr int kTextWinner = 686;
+    const auto add = [&](const std::string& name, FrontColor color = kWhite) {
+        lines.push_back({kWinnerPitch, InColor(kTextGreen, GetFrontText(kTextWinner)) + ": " + name,
+                         15, color});
+    };
+    const auto player = std::ranges::find_if(results.players, [&](std::size_t slot) {
+        return FindFlownGroup(pilot.slots[slot])->team == team;
+    });
+    if (results.one_each && results.computer[static_cast<std::size_t>(team)]) {
+        for (const std::size_t group : FindComputerGroups(team)) add(ShowComputerPilot(group).line);
+    } else if (results.one_each && player != results.players.end()) {
+        const ShownPilot winner = ShowPlayer(*player, frame);
+        add(winner.line, winner.color);
+    } else {
+        add(InColor(kTextCaller, GetTeamName(team)));
+    }
+}
+
+// Many winners move closer together, until the lines are no higher than the room.
+void FitLines(std::vector<CenteredLine>& lines, int room)
+{
+    constexpr int kLowest = 13, kSmallFont = 12;
+    for (const CenteredLine& line : lines) room -= line.height;
+    for (; room < 0; ++room) {
+        CenteredLine& highest = *std::ranges::max_element(lines, {}, &CenteredLine::height);
+        if (highest.height <= kLowest) return;
+        if (--highest.height < highest.font) highest.font = kSmallFont;
+    }
+}
+
 }  // namespace
+
+void DrawPageHeading(std::string_view text)
+{
+    DrawTextCentered(15, text, {kPanel.left, kPanel.top, kPanel.right, 106});
+}
+
+void DrawRecordRows(const std::vector<RecordRow>& rows, int y)
+{
+    for (const RecordRow& row : rows) {
+        if (y + kRecordPitch > kPanel.bottom) return;
+        DrawRecordRow(row, y);
+        y += kRecordPitch;
+    }
+}
+
+// ---- Battles
 
 std::vector<CenteredLine> MakeBattleLines(std::string_view title)
 {
@@ -150,34 +182,6 @@ void DrawBattleSummaryPage(std::string_view title)
 
 // ---- Tournaments
 
-namespace {
-
-constexpr int kWinnerPitch = 17;
-
-// Where everybody flies for himself the winners are pilots.
-void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results, int team,
-                int frame)
-{
-    constexpr int kTextWinner = 686;
-    const auto add = [&](const std::string& name, FrontColor color = kWhite) {
-        lines.push_back({kWinnerPitch, InColor(kTextGreen, GetFrontText(kTextWinner)) + ": " + name,
-                         15, color});
-    };
-    const auto player = std::ranges::find_if(results.players, [&](std::size_t slot) {
-        return FindFlownGroup(pilot.slots[slot])->team == team;
-    });
-    if (results.one_each && results.computer[static_cast<std::size_t>(team)]) {
-        for (const std::size_t group : FindComputerGroups(team)) add(ShowComputerPilot(group).line);
-    } else if (results.one_each && player != results.players.end()) {
-        const ShownPilot winner = ShowPlayer(*player, frame);
-        add(winner.line, winner.color);
-    } else {
-        add(InColor(kTextCaller, GetTeamName(team)));
-    }
-}
-
-}  // namespace
-
 std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
                                               int frame)
 {
@@ -204,8 +208,10 @@ void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& r
 {
     constexpr int kTextHeading = 315;
     DrawPageHeading(GetFrontText(kTextHeading));
-    const int y = DrawCenteredLines(MakeTournamentLines(title, results, frame), kFirstLineY);
-    DrawRecordRows(MakeStandingsRows(results, frame), y);
+    const auto rows = MakeStandingsRows(results, frame);
+    auto lines = MakeTournamentLines(title, results, frame);
+    FitLines(lines, kPanel.bottom - kFirstLineY - static_cast<int>(rows.size()) * kRecordPitch);
+    DrawRecordRows(rows, DrawCenteredLines(lines, kFirstLineY));
 }
 
 // ---- Campaigns

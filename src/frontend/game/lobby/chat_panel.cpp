@@ -19,9 +19,7 @@ namespace {
 constexpr std::size_t kLongestChat = 1022, kLargestPiece = 400;
 constexpr int kFont = 12, kLineGap = 2;
 
-enum ChatTab { kToEverybody, kToTeam };
 struct {
-    ChatTab tab = kToEverybody;
     int lines_back = 0;  // from the newest ones
     std::string input;
 } panel;
@@ -30,9 +28,9 @@ struct {
 
 std::string MakeLine(std::string_view text)
 {
-    const TextColor color = !IsPlayerReady(GetLobbyLocalId()) ? kTextYellow
-                            : panel.tab == kToTeam            ? kTextGreen
-                                                              : kTextRed;
+    const TextColor color = !IsPlayerReady(GetLobbyLocalId())     ? kTextYellow
+                            : lobby.chat_tab == ChatTabMode::Team ? kTextGreen
+                                                                  : kTextRed;
     std::string line(1, color);
     line += std::string(GetText(pilot.name)) + ": ";
     return line + char{kTextCaller} + std::string(text);
@@ -45,7 +43,7 @@ void Say(std::string_view text)
     const std::string line = MakeLine(text);
     message.WriteBytes({reinterpret_cast<const std::uint8_t*>(line.data()), line.size()});
     const int team = FindTeam(GetLobbyLocalId());
-    if (panel.tab == kToEverybody || team == kNoTeam) {
+    if (lobby.chat_tab == ChatTabMode::All || team == kNoTeam) {
         SendFrontNetMessage(kToAll, message.Bytes());
         return;
     }
@@ -59,25 +57,25 @@ void DoTabs()
 {
     constexpr int kTextAll = 402, kTextTeam = 217;
     struct Tab {
-        ChatTab tab;
+        ChatTabMode tab;
         ScreenRect rect;
         std::string_view bitmap;
         int text;
     };
-    constexpr Tab kTabs[] = {{kToEverybody, {520, 95, 552, 105}, "tab1", kTextAll},
-                             {kToTeam, {556, 95, 588, 105}, "tab2", kTextTeam}};
+    constexpr Tab kTabs[] = {{ChatTabMode::All, {520, 95, 552, 105}, "tab1", kTextAll},
+                             {ChatTabMode::Team, {556, 95, 588, 105}, "tab2", kTextTeam}};
     for (const Tab& tab : kTabs) {  // the current one lies over the other
-        if (tab.tab == panel.tab) continue;
+        if (tab.tab == lobby.chat_tab) continue;
         DrawNamedBitmap(tab.bitmap);
         DrawTextCentered(10, GetFrontText(tab.text), tab.rect, front_colors.grey);
     }
-    const Tab& current = kTabs[panel.tab];
+    const Tab& current = kTabs[lobby.chat_tab == ChatTabMode::Team];
     DrawNamedBitmap(current.bitmap);
     DrawTextCentered(10, GetFrontText(current.text), current.rect);
-    const Tab& other = kTabs[panel.tab == kToEverybody];
+    const Tab& other = kTabs[lobby.chat_tab == ChatTabMode::All];
     if (!WasClicked() || !IsMouseIn(other.rect)) return;
     PlayButtonSound("jewelsound");
-    panel.tab = other.tab;
+    lobby.chat_tab = other.tab;
 }
 
 void DrawChat()
@@ -107,7 +105,7 @@ void DoChatPanel(int frame)
     if (lobby.started)
         DoTabs();
     else
-        panel.tab = kToEverybody;
+        lobby.chat_tab = ChatTabMode::All;
     if (DoEditField({461, 406, 595, 424}, panel.input, kLongestInput, kField, kFont) &&
         !panel.input.empty()) {
         Say(panel.input);

@@ -64,7 +64,7 @@ void AskToWait()
     constexpr int kTextOpening = 671;
     if (settings.networktype < kModem) return;
     for (const ScreenRect& rect : {ScreenRect{84, 415, 605, 429}, ScreenRect{84, 90, 605, 106}})
-        DrawTextCentered(15, GetFrontText(kTextOpening), rect, front_colors.red);
+        DrawTextCentered(12, GetFrontText(kTextOpening), rect, front_colors.red);
 }
 
 }  // namespace

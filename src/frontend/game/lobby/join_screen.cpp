@@ -54,7 +54,7 @@ bool DrawFurniture(int frame)
 void AskToJoin()
 {
     lobby.host = false;
-    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::Request, AnnouncedGame::kVersion,
+    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::Request, LobbySessionInfo::kVersion,
                      settings.password);
     SwitchScreen(RunJoinWaitScreen, LeaveSetupScreen);
 }
@@ -83,24 +83,24 @@ int FindRefusal(LobbyMessage message)
 
 // ---- The list of games
 
-FrontColor GetSessionColor(const SessionRow& row)
+FrontColor GetSessionColor(const SessionListEntry& row)
 {
-    if (row.version != AnnouncedGame::kVersion) return front_colors.grey;
-    if (row.free_places == SessionRow::kNotAsked) return kWhite;
+    if (row.version != LobbySessionInfo::kVersion) return front_colors.grey;
+    if (row.free_places == SessionListEntry::kNotAsked) return kWhite;
     if (row.free_places > 0) return front_colors.green;
     return row.in_flight ? front_colors.red : front_colors.yellow;
 }
 
-std::string GetSessionText(const SessionRow& row)
+std::string GetSessionText(const SessionListEntry& row)
 {
     const int version = row.version - 1;
-    if (row.version == AnnouncedGame::kVersion) return row.found.name;
+    if (row.version == LobbySessionInfo::kVersion) return row.found.name;
     if (row.version <= 0) return row.found.name + " v. ???";
     return row.found.name + " v. " + std::to_string(version / 100 + 1) + '.' +
            std::to_string(version % 100);
 }
 
-void DrawSession(const SessionRow& row, const ScreenRect& rect)
+void DrawSession(const SessionListEntry& row, const ScreenRect& rect)
 {
     constexpr int kPlaces = 285, kTime = 374;
     const FrontColor color = GetSessionColor(row);
@@ -109,7 +109,7 @@ void DrawSession(const SessionRow& row, const ScreenRect& rect)
     ScreenRect column = rect;
     column.right = kPlaces - 5;
     DrawCutText(kFont, GetSessionText(row), column, TextAlign::Left, color);
-    if (row.free_places == SessionRow::kNotAsked) return;
+    if (row.free_places == SessionListEntry::kNotAsked) return;
     column = {kPlaces, rect.top, rect.right, rect.bottom};
     DrawTextInRect(kFont, std::to_string(row.free_places), column, TextAlign::Left, color);
     column.left = kTime;
@@ -154,7 +154,7 @@ void DoSessionList(int frame)
         return;
     }
     SelectSession(clicked);
-    const SessionRow* row = FindSelectedSession();
+    const SessionListEntry* row = FindSelectedSession();
     if (!row || row->free_places == 0) return;
     ClearClicks();
     SetFrontMousePos(kOverJoinButton);
@@ -176,7 +176,7 @@ void DrawSessionDetails()
 {
     constexpr int kTextMission = 187;
     std::string heading = GetFrontText(kTextMission);
-    const bool announced = lobby.game.mission != AnnouncedGame::kNoMission;
+    const bool announced = lobby.game.mission != LobbySessionInfo::kNoMission;
     const MissionListEntry* mission = announced ? FindSelectedMission() : nullptr;
     if (mission) heading += ' ' + InColor(kTextYellow, mission->title);
     DrawCutText(kFont, heading, {88, 309, 430, 324}, TextAlign::Left);
@@ -187,13 +187,18 @@ void DrawSessionDetails()
 
 void FollowSelectedHost()
 {
-    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
+    const LobbyMessage message = PollLobbyMessage();
     switch (message) {
         case LobbyMessage::GameSettings:
             TakeSettingsOfSession();
             break;
         case LobbyMessage::HostLeaves:
         case LobbyMessage::GameStarts:
+        case LobbyMessage::NextTournamentMission:
+        case LobbyMessage::NextBattleMission:
+        case LobbyMessage::BattleMissionAgain:
+        case LobbyMessage::FlyAgain:
+        case LobbyMessage::GameEnds:
             DeselectSession();
             break;
         default:
@@ -201,7 +206,8 @@ void FollowSelectedHost()
     }
 }
 
-void DoSearchButton()
+// Asks the hosts of all listed games.
+void DoJoinButton()
 {
     constexpr SideButton kSearch{11, 114, "join1u", "join1d", 734};
     std::array<int, 8> lights{};
@@ -218,9 +224,9 @@ void DoListButtons()
         GoHome();
         return;
     }
-    const SessionRow* row = FindSelectedSession();
+    const SessionListEntry* row = FindSelectedSession();
     if (!row || row->free_places == 0 || row->in_flight ||
-        row->version != AnnouncedGame::kVersion || !DoNextButton(kTextJoin, kTextJoin))
+        row->version != LobbySessionInfo::kVersion || !DoNextButton(kTextJoin, kTextJoin))
         return;
     SetText(pilot.selection.game_name, row->found.name);
     AskToJoin();
@@ -235,7 +241,7 @@ bool RunSessionList(int frame)
         ShowBackdrop("chatbox", "joinoverlay");
         StartFadeIn();
     }
-    const SessionRow* selected = FindSelectedSession();
+    const SessionListEntry* selected = FindSelectedSession();
     if (selected)
         FollowSelectedHost();
     else
@@ -246,7 +252,7 @@ bool RunSessionList(int frame)
     DrawSessionPlayers();
     DrawSessionDetails();
     if (FindSelectedSession()) DoChatPanel(frame);
-    DoSearchButton();
+    DoJoinButton();
     DoListButtons();
     return DrawFurniture(frame);
 }
@@ -320,7 +326,7 @@ bool RunJoinWaitScreen(int frame)
         StartFadeIn();
     }
     DrawTextCentered(15, GetFrontText(kTextWaiting), kWaitingText);
-    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
+    const LobbyMessage message = PollLobbyMessage();
     if (message == LobbyMessage::Admitted && IsPlayerReady(GetLobbyLocalId())) {
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
         return false;

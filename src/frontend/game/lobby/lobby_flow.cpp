@@ -3,41 +3,79 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/bytes.h"
+#include "base/text_table.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
+#include "frontend/ui/front_input.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "profile/pilot_record.h"
 #include "profile/settings.h"
+
+Countdown countdown;
 
 bool FollowHost(LobbyMessage message)
 {
-    constexpr int kTextHostLeft = 631, kTextSentAway = 562;
+    constexpr int kTextSentAway = 562;
     switch (message) {
         case LobbyMessage::BackToSetup:
             SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
             return true;
         case LobbyMessage::HostLeaves:
             CloseLobbySessionNoHandshake();
-            NoticeBox(kTextHostLeft);
+            TellHostHasGone();
             ReturnToJoinScreen();
             return true;
         case LobbyMessage::PlayerSentAway:
-            LeaveGame();
+            SayGoodbye();
+            ReleaseMouseCapture();
             NoticeBox(kTextSentAway);
+            ReturnToJoinScreen();
             return true;
         default:
             return false;
     }
 }
 
+bool HasHostGone()
+{
+    if (IsSolo() || lobby.host) return false;
+    RefreshLobbyPlayers();
+    return !FindLobbyPlayer(GetLobbyHostId());
+}
+
+void TellHostHasGone()
+{
+    constexpr int kTextHostLeft = 631;
+    ReleaseMouseCapture();  // a drag may be under way
+    NoticeBox(kTextHostLeft);
+}
+
+void TellConnectionLost()
+{
+    constexpr int kTextLostTo = 733;
+    ShowMessageBox(GetFrontText(kTextLostTo),
+                   std::string(GetText(pilot.selection.game_name)) + '.');
+}
+
+void SayGoodbye()
+{
+    if (lobby.host)
+        SendLobbyMessage(kToAll, LobbyMessage::HostLeaves);
+    else
+        SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
+    CloseLobbySession();
+}
+
 void LeaveGame()
 {
-    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::PlayerLeaves);
-    CloseLobbySession();
+    SayGoodbye();
     ReturnToJoinScreen();
 }
 
@@ -47,7 +85,7 @@ void DoLobbyLeaveButton()
     constexpr int kTextAllBack = 668, kTextToSetup = 260, kTextForAll = 752;
     if (lobby.host) {
         if (DoLeaveButton(kTextAllBack, kTextToSetup) && ConfirmBox(kTextForAll))
-            SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
+            SendGoOn(kToAll, LobbyMessage::BackToSetup);
     } else if (DoLeaveButton(kTextLeave, kTextLeave) && ConfirmBox(kTextLeaveGame)) {
         LeaveGame();
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "frontend/game/briefing/flight_group_choice.h"
 #include "frontend/game/lobby/lobby_wire.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/team_tables.h"
@@ -19,6 +20,7 @@ constexpr std::int32_t kPlaces = kLobbyPlayers;
 // who stay keep their order, so that all machines have the same.
 void UpdatePlayers()
 {
+    if (lobby.going_on) return;
     bool has_left = false;
     for (LobbyPlayer& player : lobby.players) {
         if (player.id == 0 || IsPlayerReady(player.id)) continue;
@@ -72,7 +74,7 @@ void SendCraftChoices(std::int32_t to)
 
 void SendStoredBattle(std::int32_t to)
 {
-    BattleStanding standing{};
+    LobbyBattleStanding standing{};
     if (const BattleRecord* stored = FindStoredBattle()) {
         const auto [kelmarin, tovan] = CountBattleWins(stored->state);
         standing = {1, settings.continue_stored, stored->state.mission_counter, tovan, kelmarin};
@@ -121,9 +123,10 @@ void SendPlayerRatings()
     SendFrontNetMessage(kToAll, bytes.Bytes());
 }
 
-void SendFinalChoices()
+void SendAllCraftChoices()
 {
     SendGameSettings(kToAll);
+    AssignFlightGroups();
     ByteWriter bytes;
     bytes.Write(LobbyMessage::CraftFinal);
     WriteCraftChoices(bytes);

@@ -6,4 +6,4 @@
 void SendGameSettings(std::int32_t to);  // game, mission, players and options
 void SendPlayerList(std::int32_t to);
 void SendPlayerRatings();
-void SendFinalChoices();  // of craft and flight groups; after it nothing changes any more
+void SendAllCraftChoices();  // of craft and flight groups; after it nothing changes any more

@@ -2,19 +2,23 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include <utility>
 
 #include "frontend/game/briefing/flight_group_choice.h"
 #include "frontend/game/craft/craft_choice.h"
 #include "frontend/game/lobby/chat_panel.h"
+#include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/lobby/lobby_wire.h"
+#include "frontend/game/lobby/movie_sync.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_sound.h"
+#include "frontend/ui/reports.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 
@@ -53,7 +57,8 @@ bool TakePlayers(Incoming& message, std::int32_t count)
     for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i) {
         const auto record = message.content.Read<LobbyPlayerLine>();
         const LobbyPlayer* known = FindPlayer(record.id);
-        players[i] = known && known->name[0] ? *known : MakeLobbyPlayer(record.id);
+        players[i] = MakeLobbyPlayer(record.id);
+        if (known) SetCraftChoices(players[i], GetCraftChoices(*known));
         players[i].rank = record.rank;
         pings[i] = record.ping;
         if (!IsIn(record.rank, 0, kHighestRank)) return false;
@@ -122,7 +127,7 @@ LobbyMessage Judge(std::int32_t player, std::int32_t version, std::array<char, 1
 {
     if (lobby.started) return LobbyMessage::AlreadyStarted;
     if (CountReadyPlayers() >= static_cast<int>(kLobbyPlayers)) return LobbyMessage::GameFull;
-    if (version != AnnouncedGame::kVersion) return LobbyMessage::OtherVersion;
+    if (version != LobbySessionInfo::kVersion) return LobbyMessage::OtherVersion;
     if (settings.game.require_password &&
         std::strncmp(password.data(), settings.password, password.size()) != 0)
         return LobbyMessage::WrongPassword;
@@ -163,8 +168,8 @@ bool JudgeRequest(Incoming& message)
 bool AnswerQuestion(Incoming& message)
 {
     SendGameSettings(message.from);
-    SendLobbyMessage(message.from, LobbyMessage::Answer, std::int32_t{0}, AnnouncedGame::kVersion,
-                     std::int32_t{settings.game.require_password});
+    SendLobbyMessage(message.from, LobbyMessage::Answer, std::int32_t{0},
+                     LobbySessionInfo::kVersion, std::int32_t{settings.game.require_password});
     return true;
 }
 
@@ -189,11 +194,15 @@ bool TakeAdmission(Incoming& message)
     return true;
 }
 
+// While the game goes on to another screen, the end of his session takes the player out later.
 bool TakeLeave(Incoming& message)
 {
-    if (FindPlayer(message.from)) PlayButtonSound("exitpsound");
-    ClearPlayerReady(message.from);
-    SendGameSettings(kToAll);
+    if (FindPlayer(message.from) && !lobby.going_on) {
+        PlayButtonSound("exitpsound");
+        ClearPlayerReady(message.from);
+        SendGameSettings(kToAll);
+    }
+    SendLobbyMessage(kToAll, LobbyMessage::MovieState, MovieWord::Gone, message.from);
     return true;
 }
 
@@ -210,7 +219,7 @@ bool TakeRank(Incoming& message)
 
 bool TakeStoredBattle(Incoming& message)
 {
-    const auto standing = message.content.Read<BattleStanding>();
+    const auto standing = message.content.Read<LobbyBattleStanding>();
     if (message.IsWhole()) lobby.battle = standing;
     return message.IsWhole();
 }
@@ -265,16 +274,18 @@ bool TakeSeed(Incoming& message)
     return message.IsWhole();
 }
 
-bool TakeBackToSetup(Incoming&)
+bool TakeMovieState(Incoming& message)
 {
-    lobby.stopped = true;
-    return true;
+    const auto word = message.content.Read<MovieWord>();
+    const std::int32_t player = word == MovieWord::Gone ? message.Read() : 0;
+    return message.IsWhole() && TakeMovieWord(message.from, word, player);
 }
 
+template <std::int32_t Lobby::*Value>
 bool TakeValue(Incoming& message)
 {
     const std::int32_t value = message.Read();
-    if (message.IsWhole()) lobby.value = value;
+    if (message.IsWhole()) lobby.*Value = value;
     return message.IsWhole();
 }
 
@@ -295,19 +306,20 @@ bool PassOnMission(Incoming& message)
 bool TakeTeams(Incoming& message)
 {
     const auto teams = message.content.Read<TeamTable>();
-    auto assigned = lobby.assigned;
-    if (message.code == LobbyMessage::TeamsDrawn)
-        assigned = message.content.Read<PerPlace<std::int32_t>>();
+    if (message.code == LobbyMessage::TeamsDrawn) message.content.Skip(sizeof(TeamAssignedPlayers));
     if (!message.IsWhole()) return false;
     if (message.IsOwn()) return true;
     lobby.teams = teams;
-    lobby.assigned = assigned;
+    lobby.dragged_players.clear();
+    DropDepartedTeamMembers();
     return true;
 }
 
 bool TakeNoTeams(Incoming& message)
 {
-    if (!message.IsOwn()) EmptyTeams();
+    if (message.IsOwn()) return true;
+    lobby.teams = {};
+    lobby.dragged_players.clear();
     return true;
 }
 
@@ -340,13 +352,15 @@ bool TakeDrag(Incoming& message)
 
 // ---- Flight groups
 
-// Their team's leader gives them out.
+// A team's leader gives its groups out. Any of its players may fill a gap that he has left.
 bool TakeGroups(Incoming& message)
 {
-    constexpr std::int32_t kMostGroups = 48;
     const std::int32_t team = message.Read();
     if (!IsIn(team, 0, kLobbyTeams - 1)) return false;
     const auto row = static_cast<std::size_t>(team);
+    const bool fills = message.code == LobbyMessage::GroupFilled;
+    if (fills ? FindTeam(message.from) != team : lobby.teams[row][0] != message.from) return false;
+
     PerPlace<std::int32_t> groups = lobby.flight_groups[row];
     std::int32_t chosen = kNoGroup;
     if (message.code == LobbyMessage::GroupsCleared) {
@@ -354,18 +368,16 @@ bool TakeGroups(Incoming& message)
     } else if (message.code == LobbyMessage::GroupsDrawn) {
         groups = message.content.Read<PerPlace<std::int32_t>>();
     } else {
-        const std::int32_t place = message.Read();
+        const auto place = static_cast<std::size_t>(message.Read());
         chosen = message.Read();
-        if (!IsIn(place, 0, kLobbyPlayers - 1)) return false;
-        groups[static_cast<std::size_t>(place)] = chosen;
+        if (place >= groups.size() || (fills && groups[place] != kNoGroup)) return false;
+        groups[place] = chosen;
     }
-    const auto is_group = [](std::int32_t group) { return IsIn(group, kNoGroup, kMostGroups - 1); };
-    if (!message.IsWhole() || lobby.teams[row][0] != message.from ||
-        (message.code != LobbyMessage::GroupsCleared && !std::ranges::all_of(groups, is_group)))
-        return false;
+    if (!message.IsWhole()) return false;
     if (message.IsOwn()) return true;
-    lobby.flight_groups[row] = groups;
-    if (chosen != kNoGroup && FindTeam(GetLobbyLocalId()) == team) PlayButtonSound("slotsound");
+    if (!SetTeamGroups(row, groups)) return false;
+    if (!fills && chosen != kNoGroup && FindTeam(GetLobbyLocalId()) == team)
+        PlayButtonSound("slotsound");
     return true;
 }
 
@@ -392,17 +404,21 @@ bool TakeAllChoices(Incoming& message)
     std::array<PerPlace<std::uint8_t>, kLobbyTeams> groups{};
     if (final) groups = message.content.Read<decltype(groups)>();
     if (!message.IsWhole() || !std::ranges::all_of(choices, AreCraftChoices)) return false;
-    if (message.IsOwn()) return true;
+    if (message.IsOwn()) return !final;  // the host has not waited for it
     for (std::size_t i = 0; i < choices.size(); ++i) SetCraftChoices(lobby.players[i], choices[i]);
-    for (std::size_t team = 0; final && team < groups.size(); ++team)
-        std::ranges::copy(groups[team], lobby.flight_groups[team].begin());
+    for (std::size_t team = 0; final && team < groups.size(); ++team) {
+        PerPlace<std::int32_t> row;
+        std::ranges::transform(groups[team], row.begin(), [](std::uint8_t group) {
+            return group == static_cast<std::uint8_t>(kNoGroup) ? kNoGroup : group;
+        });
+        SetTeamGroups(team, row);
+    }
     return true;
 }
 
 // Where the host chooses for all, only his word counts, and for everybody.
 bool TakeCraftChoice(Incoming& message)
 {
-    constexpr std::uint8_t kHostForAll = 2;
     const std::int32_t mode = message.Read(), position = message.Read();
     const std::int32_t alternative = message.Read() - 1;
     const std::int32_t warhead = message.Read(), beam = message.Read(), decoy = message.Read();
@@ -412,7 +428,7 @@ bool TakeCraftChoice(Incoming& message)
     LobbyPlayer* sender = FindPlayer(message.from);
     if (!sender || !AreCraftChoices(choices)) return false;
     if (message.IsOwn()) return true;
-    if (settings.game.craft_selection != kHostForAll || IsMemberOf(GameType::Campaign)) {
+    if (!ChoosesHostForAll()) {
         SetCraftChoices(*sender, choices);
         return true;
     }
@@ -474,68 +490,71 @@ struct Rule {
     bool (*take)(Incoming&) = nullptr;  // false: it says nothing that could be
 };
 
-constexpr Rule kRules[] = {{LobbyMessage::InFlight, Sender::Host, TakeAnswer},
-                           {LobbyMessage::Question, Sender::ToHost, AnswerQuestion},
-                           {LobbyMessage::Answer, Sender::Host, TakeAnswer},
-                           {LobbyMessage::Request, Sender::ToHost, JudgeRequest},
-                           {LobbyMessage::Admitted, Sender::Host, TakeAdmission},
-                           {LobbyMessage::GameFull, Sender::Host},
-                           {LobbyMessage::OtherVersion, Sender::Host},
-                           {LobbyMessage::WrongPassword, Sender::Host},
-                           {LobbyMessage::AlreadyStarted, Sender::Host},
-                           {LobbyMessage::ChatQuestion, Sender::ToHost, AnswerChatQuestion},
-                           {LobbyMessage::ChatHistory, Sender::Host, TakeHistory},
-                           {LobbyMessage::ChatLine, Sender::Anybody, TakeChatLine},
+constexpr Rule kRules[] = {
+    {LobbyMessage::InFlight, Sender::Host, TakeAnswer},
+    {LobbyMessage::Question, Sender::ToHost, AnswerQuestion},
+    {LobbyMessage::Answer, Sender::Host, TakeAnswer},
+    {LobbyMessage::Request, Sender::ToHost, JudgeRequest},
+    {LobbyMessage::Admitted, Sender::Host, TakeAdmission},
+    {LobbyMessage::GameFull, Sender::Host},
+    {LobbyMessage::OtherVersion, Sender::Host},
+    {LobbyMessage::WrongPassword, Sender::Host},
+    {LobbyMessage::AlreadyStarted, Sender::Host},
+    {LobbyMessage::ChatQuestion, Sender::ToHost, AnswerChatQuestion},
+    {LobbyMessage::ChatHistory, Sender::Host, TakeHistory},
+    {LobbyMessage::ChatLine, Sender::Anybody, TakeChatLine},
 
-                           {LobbyMessage::GameSettings, Sender::Host, TakeSettings},
-                           {LobbyMessage::Players, Sender::Host, TakePlayerList},
-                           {LobbyMessage::Lines, Sender::Host, TakeLines},
-                           {LobbyMessage::AllCraftChoices, Sender::Host, TakeAllChoices},
-                           {LobbyMessage::StoredBattle, Sender::Host, TakeStoredBattle},
-                           {LobbyMessage::GameOptions, Sender::Host, TakeOptions},
-                           {LobbyMessage::BattleGoesOn, Sender::Host, TakeSequence},
-                           {LobbyMessage::CampaignGoesOn, Sender::Host, TakeSequence},
-                           {LobbyMessage::GameStarts, Sender::Host, TakeStart},
+    {LobbyMessage::GameSettings, Sender::Host, TakeSettings},
+    {LobbyMessage::Players, Sender::Host, TakePlayerList},
+    {LobbyMessage::Lines, Sender::Host, TakeLines},
+    {LobbyMessage::AllCraftChoices, Sender::Host, TakeAllChoices},
+    {LobbyMessage::StoredBattle, Sender::Host, TakeStoredBattle},
+    {LobbyMessage::GameOptions, Sender::Host, TakeOptions},
+    {LobbyMessage::BattleGoesOn, Sender::Host, TakeSequence},
+    {LobbyMessage::CampaignGoesOn, Sender::Host, TakeSequence},
+    {LobbyMessage::GameStarts, Sender::Host, TakeStart},
 
-                           {LobbyMessage::HostLeaves, Sender::HostOrOwn},
-                           {LobbyMessage::HostQuits, Sender::Host},
-                           {LobbyMessage::PlayerLeaves, Sender::ToHost, TakeLeave},
-                           {LobbyMessage::PlayerSentAway, Sender::Host},
-                           {LobbyMessage::BackToSetup, Sender::Host, TakeBackToSetup},
-                           {LobbyMessage::PilotsRank, Sender::Player, TakeRank},
+    {LobbyMessage::HostLeaves, Sender::HostOrOwn},
+    {LobbyMessage::HostQuits, Sender::Host},
+    {LobbyMessage::PlayerLeaves, Sender::ToHost, TakeLeave},
+    {LobbyMessage::PlayerSentAway, Sender::Host},
+    {LobbyMessage::BackToSetup, Sender::Host},
+    {LobbyMessage::MovieState, Sender::Player, TakeMovieState},
+    {LobbyMessage::PilotsRank, Sender::Player, TakeRank},
 
-                           {LobbyMessage::TeamsFinal, Sender::Host, TakeTeams},
-                           {LobbyMessage::TeamsDrawn, Sender::Host, TakeTeams},
-                           {LobbyMessage::TeamsCleared, Sender::Host, TakeNoTeams},
-                           {LobbyMessage::PlayerPlaced, Sender::Host, TakePlace},
-                           {LobbyMessage::PlayerDropped, Sender::Host, TakeDrag},
-                           {LobbyMessage::PlayerDragged, Sender::Host, TakeDrag},
+    {LobbyMessage::TeamsFinal, Sender::Host, TakeTeams},
+    {LobbyMessage::TeamsDrawn, Sender::Host, TakeTeams},
+    {LobbyMessage::TeamsCleared, Sender::Host, TakeNoTeams},
+    {LobbyMessage::PlayerPlaced, Sender::Host, TakePlace},
+    {LobbyMessage::PlayerDropped, Sender::Host, TakeDrag},
+    {LobbyMessage::PlayerDragged, Sender::Host, TakeDrag},
 
-                           {LobbyMessage::VoteTime, Sender::Host, TakeValue},
-                           {LobbyMessage::MissionWanted, Sender::ToHost, PassOnMission},
-                           {LobbyMessage::MissionChosen, Sender::Host, TakeValue},
+    {LobbyMessage::VoteTime, Sender::Host, TakeValue<&Lobby::time_left>},
+    {LobbyMessage::MissionWanted, Sender::ToHost, PassOnMission},
+    {LobbyMessage::MissionChosen, Sender::Host, TakeValue<&Lobby::chosen_mission>},
 
-                           {LobbyMessage::PilotDropped, Sender::Player, TakeDrag},
-                           {LobbyMessage::PilotDragged, Sender::Player, TakeDrag},
-                           {LobbyMessage::GroupChosen, Sender::Player, TakeGroups},
-                           {LobbyMessage::GroupsDrawn, Sender::Player, TakeGroups},
-                           {LobbyMessage::GroupsCleared, Sender::Player, TakeGroups},
-                           {LobbyMessage::GroupsTime, Sender::Host, TakeValue},
-                           {LobbyMessage::TeamGoesOn, Sender::Player, TakeTeamsWord},
+    {LobbyMessage::PilotDropped, Sender::Player, TakeDrag},
+    {LobbyMessage::PilotDragged, Sender::Player, TakeDrag},
+    {LobbyMessage::GroupChosen, Sender::Player, TakeGroups},
+    {LobbyMessage::GroupFilled, Sender::Player, TakeGroups},
+    {LobbyMessage::GroupsDrawn, Sender::Player, TakeGroups},
+    {LobbyMessage::GroupsCleared, Sender::Player, TakeGroups},
+    {LobbyMessage::GroupsTime, Sender::Host, TakeValue<&Lobby::time_left>},
+    {LobbyMessage::TeamGoesOn, Sender::Player, TakeTeamsWord},
 
-                           {LobbyMessage::CraftChoice, Sender::Player, TakeCraftChoice},
-                           {LobbyMessage::CraftArrival, Sender::Player, TakeArrival},
-                           {LobbyMessage::CraftReady, Sender::Player, TakeReady},
-                           {LobbyMessage::CraftNotReady, Sender::Player, TakeReady},
-                           {LobbyMessage::CraftFinal, Sender::Host, TakeAllChoices},
+    {LobbyMessage::CraftChoice, Sender::Player, TakeCraftChoice},
+    {LobbyMessage::CraftArrival, Sender::Player, TakeArrival},
+    {LobbyMessage::CraftReady, Sender::Player, TakeReady},
+    {LobbyMessage::CraftNotReady, Sender::Player, TakeReady},
+    {LobbyMessage::CraftFinal, Sender::Host, TakeAllChoices},
 
-                           {LobbyMessage::NextTournamentMission, Sender::Host, TakeSeed},
-                           {LobbyMessage::NextBattleMission, Sender::Host, TakeSeed},
-                           {LobbyMessage::NextCampaignMission, Sender::Host, TakeSeed},
-                           {LobbyMessage::BattleMissionAgain, Sender::Host, TakeSeed},
-                           {LobbyMessage::CampaignMissionAgain, Sender::Host, TakeSeed},
-                           {LobbyMessage::FlyAgain, Sender::Host, TakeSeed},
-                           {LobbyMessage::GameEnds, Sender::Host}};
+    {LobbyMessage::NextTournamentMission, Sender::Host, TakeSeed},
+    {LobbyMessage::NextBattleMission, Sender::Host, TakeSeed},
+    {LobbyMessage::NextCampaignMission, Sender::Host, TakeSeed},
+    {LobbyMessage::BattleMissionAgain, Sender::Host, TakeSeed},
+    {LobbyMessage::CampaignMissionAgain, Sender::Host, TakeSeed},
+    {LobbyMessage::FlyAgain, Sender::Host, TakeSeed},
+    {LobbyMessage::GameEnds, Sender::Host}};
 
 bool MaySay(const Incoming& message, Sender sender)
 {
@@ -553,6 +572,44 @@ bool MaySay(const Incoming& message, Sender sender)
     }
 }
 
+// ---- Taking a message
+
+bool ChangesScreen(LobbyMessage code)
+{
+    using enum LobbyMessage;
+    constexpr LobbyMessage kCodes[] = {GameStarts,
+                                       HostLeaves,
+                                       PlayerSentAway,
+                                       BackToSetup,
+                                       TeamsFinal,
+                                       MissionChosen,
+                                       TeamGoesOn,
+                                       CraftFinal,
+                                       NextTournamentMission,
+                                       NextBattleMission,
+                                       NextCampaignMission,
+                                       BattleMissionAgain,
+                                       CampaignMissionAgain,
+                                       FlyAgain,
+                                       GameEnds};
+    return std::ranges::find(kCodes, code) != std::end(kCodes);
+}
+
+// Empty when none waits; None when it does not count.
+std::optional<LobbyMessage> TakeMessage()
+{
+    if (!lobby.going_on && HasReadyPlayerLeft()) SendGameSettings(kToAll);
+    const auto message = ReceiveFrontNetMessage();
+    if (!message) return {};
+    const auto code = static_cast<LobbyMessage>(message->type);
+    const auto* rule = std::ranges::find(kRules, code, &Rule::code);
+    Incoming incoming{code, message->from, ByteReader(message->content)};
+    if (rule == std::end(kRules) || !MaySay(incoming, rule->sender)) return LobbyMessage::None;
+    if (rule->take && !rule->take(incoming)) return LobbyMessage::None;
+    if (ChangesScreen(code)) lobby.going_on = false;
+    return code;
+}
+
 }  // namespace
 
 LobbyPlayer MakeLobbyPlayer(std::int32_t id)
@@ -560,20 +617,43 @@ LobbyPlayer MakeLobbyPlayer(std::int32_t id)
     LobbyPlayer player{};
     player.id = id;
     player.craft_choice = -1;
-    if (const NetPlayerEntry* entry = FindLobbyPlayer(id))
-        SetText(player.name, GetText(entry->name));
+    const NetPlayerEntry* entry = FindLobbyPlayer(id);
+    if (id) SetText(player.name, entry ? GetText(entry->name) : "No name");
     return player;
 }
 
-std::int32_t PollLobbyMessage()
+LobbyMessage PollLobbyMessage()
 {
-    if (HasReadyPlayerLeft()) SendGameSettings(kToAll);
-    const auto message = ReceiveFrontNetMessage();
-    if (!message) return 0;
-    const auto code = static_cast<LobbyMessage>(message->type);
-    const auto* rule = std::ranges::find(kRules, code, &Rule::code);
-    Incoming incoming{code, message->from, ByteReader(message->content)};
-    if (rule == std::end(kRules) || !MaySay(incoming, rule->sender)) return 0;
-    if (rule->take && !rule->take(incoming)) return 0;
-    return message->type;
+    if (lobby.unread.empty()) return TakeMessage().value_or(LobbyMessage::None);
+    const LobbyMessage code = lobby.unread.front();
+    lobby.unread.erase(lobby.unread.begin());
+    return code;
+}
+
+void ServeLobby()
+{
+    constexpr int kMostInFrame = 32;
+    const bool film_runs = lobby.film_runs;  // what follows its end is for the next screen
+    for (int i = 0; i < kMostInFrame && lobby.film_runs == film_runs && !IsScreenChangeUnread();
+         ++i) {
+        const auto code = TakeMessage();
+        if (!code) return;
+        if (*code != LobbyMessage::None && std::ranges::count(lobby.unread, *code) == 0)
+            lobby.unread.push_back(*code);
+    }
+}
+
+bool IsScreenChangeUnread()
+{
+    return std::ranges::any_of(lobby.unread, ChangesScreen);
+}
+
+bool IsLobbyInterruptQueued()
+{
+    const auto interrupts = [](LobbyMessage code) {
+        return ChangesScreen(code) || code == LobbyMessage::Admitted ||
+               code == LobbyMessage::PlayerLeaves || code == LobbyMessage::HostQuits;
+    };
+    return IsLobbySessionOpen() &&
+           (countdown.IsDue() || std::ranges::any_of(lobby.unread, interrupts));
 }

@@ -3,8 +3,10 @@
 // count: he changes them first and then says so, and passes over his own words.
 #pragma once
 
-#include <cstdint>
+#include "frontend/shared/lobby_send.h"
 
-// Takes at most one message and puts its content into the lobby's tables. Returns its code; 0:
-// none, or none that counts here.
-std::int32_t PollLobbyMessage();
+// Takes at most one message and puts its content into the lobby's tables. Returns its code, or None
+// without one that counts here. What ServeLobby (ui/reports.h) has taken is returned first.
+LobbyMessage PollLobbyMessage();
+
+bool IsScreenChangeUnread();  // ServeLobby has taken a message that leads to another screen

@@ -22,26 +22,20 @@ namespace {
 SessionSearch search;
 bool has_warned = false;  // that the search cannot be sent
 
-// Those that can be joined first, then those that may be.
-auto GetOrder(const SessionRow& row)
-{
-    return std::tuple(row.version != AnnouncedGame::kVersion, row.in_flight, row.free_places == 0,
-                      row.free_places != SessionRow::kNotAsked, row.found.name);
-}
-
 void SortSessionList()
 {
-    std::ranges::stable_sort(session_list.rows, {}, GetOrder);
+    std::ranges::stable_sort(session_list.rows, CompareSessions);
 }
 
-SessionRow* FindRow(std::uint32_t instance)
+SessionListEntry* FindRow(std::uint32_t instance)
 {
-    const auto row = std::ranges::find(session_list.rows, instance,
-                                       [](const SessionRow& each) { return each.found.instance; });
+    const auto row =
+        std::ranges::find(session_list.rows, instance,
+                          [](const SessionListEntry& each) { return each.found.instance; });
     return instance && row != session_list.rows.end() ? &*row : nullptr;
 }
 
-void NoteAnswer(SessionRow& row)
+void NoteAnswer(SessionListEntry& row)
 {
     row.answered = GetFrontTicks();
     row.free_places = lobby.game.answered ? lobby.game.free_places : 0;
@@ -59,7 +53,7 @@ void ForgetGame()
 }
 
 // Enters the session and asks.
-void AskHost(SessionRow& row)
+void JoinListedSession(SessionListEntry& row)
 {
     constexpr std::uint32_t kPatience = 2000;
     ForgetGame();
@@ -85,13 +79,23 @@ void AskHost(SessionRow& row)
 
 }  // namespace
 
+bool CompareSessions(const SessionListEntry& a, const SessionListEntry& b)
+{
+    const auto order = [](const SessionListEntry& row) {
+        return std::tuple(row.version != LobbySessionInfo::kVersion, row.in_flight,
+                          row.free_places == 0, row.free_places != SessionListEntry::kNotAsked,
+                          std::string_view(row.found.name));
+    };
+    return order(a) < order(b);
+}
+
 void RefreshSessionList()
 {
     if (!search.Ask(platform::ReadPort(GetText(settings.ipaddress), kGamePort)) &&
         !std::exchange(has_warned, true))
         ReportSessionFault(SessionFault::NoConnection);
     const auto found = search.EnumLobbySessions();
-    std::erase_if(session_list.rows, [found](const SessionRow& row) {
+    std::erase_if(session_list.rows, [found](const SessionListEntry& row) {
         return row.found.instance != session_list.selected &&
                std::ranges::find(found, row.found.instance, &FoundSession::instance) == found.end();
     });
@@ -106,17 +110,17 @@ void RefreshSessionList()
     SortSessionList();
 }
 
-SessionRow* FindSelectedSession()
+SessionListEntry* FindSelectedSession()
 {
     return FindRow(session_list.selected);
 }
 
 void SelectSession(std::uint32_t instance)
 {
-    SessionRow* row = FindRow(instance);
+    SessionListEntry* row = FindRow(instance);
     if (!row) return;
     session_list.selected = instance;
-    AskHost(*row);
+    JoinListedSession(*row);
     const bool answered = lobby.game.answered;
     SortSessionList();
     if (answered)
@@ -134,15 +138,15 @@ void DeselectSession()
 void RescanSessions()
 {
     DeselectSession();
-    for (SessionRow& row : session_list.rows) AskHost(row);
+    for (SessionListEntry& row : session_list.rows) JoinListedSession(row);
     ForgetGame();
     SortSessionList();
 }
 
 void TakeSettingsOfSession()
 {
-    if (SessionRow* row = FindSelectedSession()) NoteAnswer(*row);
-    if (lobby.game.mission == AnnouncedGame::kNoMission) return;
+    if (SessionListEntry* row = FindSelectedSession()) NoteAnswer(*row);
+    if (lobby.game.mission == LobbySessionInfo::kNoMission) return;
     pilot.selection.game_type = lobby.game.type;
     GetSelectedMissionId() = lobby.game.mission;
     LoadMissionHeader();

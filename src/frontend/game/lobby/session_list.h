@@ -8,24 +8,27 @@
 #include "frontend/shared/lobby.h"
 #include "net/session_search.h"
 
-struct SessionRow {
+struct SessionListEntry {
     static constexpr int kNotAsked = 9;
 
     FoundSession found;
     int free_places = kNotAsked;
     std::uint32_t answered = 0;  // time of the last answer, or of having got none
-    std::int32_t version = AnnouncedGame::kVersion;  // 0: there was no answer
+    std::int32_t version = LobbySessionInfo::kVersion;  // 0: there was no answer
     bool needs_password = false, in_flight = false;
 };
 
 struct SessionList {
-    std::vector<SessionRow> rows;
+    std::vector<SessionListEntry> rows;
     std::uint32_t selected = 0;  // its instance; 0: none
 };
 extern SessionList session_list;
 
+// True when a stands above b: games that may have room come first, other versions last.
+bool CompareSessions(const SessionListEntry& a, const SessionListEntry& b);
+
 void RefreshSessionList();  // who can be found now; the selected one stays
-SessionRow* FindSelectedSession();
+SessionListEntry* FindSelectedSession();
 void SelectSession(std::uint32_t instance);  // enters it and asks its host
 void DeselectSession();                      // and leaves it
 void RescanSessions();                       // asks all hosts

@@ -3,11 +3,13 @@
 #include <string>
 
 #include "base/text_table.h"
+#include "frontend/game/briefing/flight_group_screen.h"
 #include "frontend/game/lobby/chat_panel.h"
 #include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/mission_choice.h"
+#include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_choices.h"
 #include "frontend/game/setup/setup_parts.h"
@@ -18,6 +20,7 @@
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_shell.h"
+#include "frontend/ui/reports.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
@@ -48,8 +51,7 @@ void ChooseMission(const MissionListEntry& mission)
 bool RunBattleMissionChoiceList(int frame)
 {
     if (frame == 0) OpenMissionList(LoadBattleMemberList());
-    const auto chosen = static_cast<std::uint8_t>(LobbyMessage::MissionChosen);
-    if (!IsSolo() && (IsLobbyInterruptQueued() || IsFrontNetMessageQueued(chosen))) {
+    if (IsLobbyInterruptQueued()) {
         CloseMissionList();
         return false;
     }
@@ -79,21 +81,15 @@ void DoButtons()
 {
     constexpr int kTextBack = 569, kTextBackToSetup = 260, kTextLeaveBattle = 681;
     constexpr int kTextGoOn = 212, kTextToGroups = 475;
-    if (DoLeaveButton(kTextBack, kTextBackToSetup) && ConfirmBox(kTextLeaveBattle)) {
-        lobby.stopped = true;
+    if (DoLeaveButton(kTextBack, kTextBackToSetup) && ConfirmBox(kTextLeaveBattle))
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
-    }
-    if (DoNextButton(kTextGoOn, kTextToGroups))
-        SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+    if (DoNextButton(kTextGoOn, kTextToGroups)) OpenFlightGroupScreen(Arrival::Anew);
     DoMissionListButton(RunBattleMissionChoiceList);
 }
 
 // ---- Among several players
 
-struct {
-    Countdown time;
-    std::uint32_t over = 0;  // since when nobody has chosen
-} vote;
+std::uint32_t time_over;  // since when nobody has chosen; 0: there is time left
 
 bool IsLeader()
 {
@@ -105,24 +101,25 @@ void GoOnWith(std::int32_t mission)
 {
     const auto members = LoadBattleMemberList();
     const auto chosen = std::ranges::find(members, mission, &MissionListEntry::id);
+    if (chosen == members.end()) NoticeBox(GetFrontText(kTextNoSuchMission));
     if (chosen == members.end() || !ChooseBattleMission(*chosen))
         LeaveGame();
     else
-        SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+        OpenFlightGroupScreen(Arrival::Anew);
 }
 
 // The leader's proposal counts when the time is over; without him the host's does.
 void EndVote(bool may_choose)
 {
     constexpr std::uint32_t kPatience = 3000;
-    if (vote.time.Run(LobbyMessage::VoteTime)) {
-        vote.over = GetFrontTicks();
+    if (countdown.Run(LobbyMessage::VoteTime)) {
+        time_over = GetFrontTicks();
         if (may_choose)
-            SendLobbyMessage(GetLobbyHostId(), LobbyMessage::MissionWanted, GetSelectedMissionId());
+            SendGoOn(GetLobbyHostId(), LobbyMessage::MissionWanted, GetSelectedMissionId());
     }
-    if (!lobby.host || !vote.over || GetFrontTicks() - vote.over < kPatience) return;
-    vote.over = 0;
-    SendLobbyMessage(kToAll, LobbyMessage::MissionChosen, GetSelectedMissionId());
+    if (!lobby.host || !time_over || GetFrontTicks() - time_over < kPatience) return;
+    time_over = 0;
+    SendGoOn(kToAll, LobbyMessage::MissionChosen, GetSelectedMissionId());
 }
 
 void DrawVoteHelp(bool may_choose)
@@ -140,16 +137,16 @@ void DoBattleVote(int frame)
 {
     constexpr int kTextGoOn = 212, kTextToGroups = 475, kTime = 120'000;
     if (frame == 0) {
-        vote = {};
-        vote.time.Start(kTime);
+        time_over = 0;
+        countdown.Start(kTime);
     }
-    const auto message = static_cast<LobbyMessage>(PollLobbyMessage());
+    const LobbyMessage message = PollLobbyMessage();
     if (message == LobbyMessage::MissionChosen) {
-        GoOnWith(lobby.value);
+        GoOnWith(lobby.chosen_mission);
         return;
     }
     if (FollowHost(message)) return;
-    if (message == LobbyMessage::VoteTime) vote.time.Shorten(lobby.value);
+    if (message == LobbyMessage::VoteTime) countdown.Shorten(lobby.time_left);
 
     const bool may_choose = IsLeader() && MayChooseMission(pilot.selection.team);
     EndVote(may_choose);
@@ -158,7 +155,7 @@ void DoBattleVote(int frame)
     DoLobbyLeaveButton();
     if (!may_choose) return;
     if (DoNextButton(kTextGoOn, kTextToGroups))
-        SendLobbyMessage(GetLobbyHostId(), LobbyMessage::MissionWanted, GetSelectedMissionId());
+        SendGoOn(GetLobbyHostId(), LobbyMessage::MissionWanted, GetSelectedMissionId());
     DoMissionListButton(RunBattleMissionChoiceList);
 }
 
@@ -172,7 +169,10 @@ bool RunBattleNextScreen(int frame)
     DrawTextCentered(15, GetFrontText(kTextHeading), {84, 90, 434, 108});
     DrawSelectedMission();
     DrawMissionInfo();
-    DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+    if (IsSolo())
+        DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+    else
+        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     DrawBattlePlayerList(frame);
     if (IsSolo()) {
         DrawHelpLines();

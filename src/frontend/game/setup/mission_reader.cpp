@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "base/text_lines.h"
+#include "base/text_table.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
 #include "platform/files.h"
@@ -14,6 +15,13 @@ namespace {
 
 constexpr std::size_t kLongestDescription = 4095;
 
+enum {
+    kTextMemberMissing = 843,
+    kTextNoMembers,
+    kTextTooOld,
+    kTextNoPlayerGroup,
+};
+
 std::string ToLower(std::string_view text)
 {
     std::string lower(text);
@@ -22,18 +30,9 @@ std::string ToLower(std::string_view text)
     return lower;
 }
 
-// The number of missions, their files, and a description: everything in it that can be printed.
-std::string ReadSequence(std::span<const std::uint8_t> file)
+// Of a sequence: everything in the rest of its file that can be printed.
+void LoadMissionDescription(TextLines& lines)
 {
-    TextLines lines(file);
-    const auto first = lines.Next();
-    for (int left = first ? ParseLeadingNumber(*first) : 0; left > 0; --left) {
-        const auto member = lines.Next();
-        if (!member || member->empty()) return "one of its missions is missing";
-        selection.members.push_back(ToLower(*member));
-    }
-    if (selection.members.empty()) return "it has no missions";
-
     std::string& text = selection.description;
     while (const auto line = lines.Next()) {
         std::ranges::copy_if(*line, std::back_inserter(text),
@@ -41,6 +40,20 @@ std::string ReadSequence(std::span<const std::uint8_t> file)
         text += '\n';
     }
     text.resize(std::min(text.size(), kLongestDescription));
+}
+
+// The number of missions, their files, and a description.
+std::string ReadSequence(std::span<const std::uint8_t> file)
+{
+    TextLines lines(file);
+    const auto first = lines.Next();
+    for (int left = first ? ParseLeadingNumber(*first) : 0; left > 0; --left) {
+        const auto member = lines.Next();
+        if (!member || member->empty()) return GetFrontText(kTextMemberMissing);
+        selection.members.push_back(ToLower(*member));
+    }
+    if (selection.members.empty()) return GetFrontText(kTextNoMembers);
+    LoadMissionDescription(lines);
     return {};
 }
 
@@ -78,7 +91,7 @@ void LoadMissionHeader()
     selection.description.clear();
     selection.description_line = 0;
     const MissionListEntry* mission = FindSelectedMission();
-    selection.fault = mission ? ReadSelectedMission(*mission) : "There is no such mission.";
+    selection.fault = mission ? ReadSelectedMission(*mission) : GetFrontText(kTextNoSuchMission);
     CountMissionTeams();
 }
 
@@ -92,8 +105,8 @@ std::string ReadMissionHeader(const std::string& path, MissionFile& mission)
     constexpr int kOldest = 12;
     const auto file = platform::ReadFile(path);
     std::string fault = file ? ReadMissionFile(*file, mission) : file.fault;
-    if (fault.empty() && mission.version < kOldest) fault = "it is too old";
-    if (fault.empty() && !FindPlayerGroup(mission)) fault = "nobody can fly it";
+    if (fault.empty() && mission.version < kOldest) fault = GetFrontText(kTextTooOld);
+    if (fault.empty() && !FindPlayerGroup(mission)) fault = GetFrontText(kTextNoPlayerGroup);
     if (fault.empty()) return {};
     mission = {};
     return file ? platform::DescribeDamage(path, fault) : fault;

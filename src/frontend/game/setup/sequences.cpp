@@ -5,7 +5,10 @@
 #include <span>
 #include <utility>
 
+#include "base/text_table.h"
+#include "frontend/game/briefing/flight_group_screen.h"
 #include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
@@ -26,6 +29,8 @@ constexpr SequenceType kSequences[] = {{GameType::Tournament, GameType::Melee},
                                        {GameType::Battle, GameType::Combat},
                                        {GameType::Campaign, GameType::Training}};
 
+enum { kTextNoneLeft = 841, kTextNotListed = 842, kTextTooLong = 847 };
+
 bool Refuse(std::string_view reason)
 {
     NoticeBox(reason);
@@ -35,12 +40,12 @@ bool Refuse(std::string_view reason)
 // The selected sequence goes on with this one of its missions.
 bool SelectMember(std::size_t member)
 {
-    if (member >= selection.members.size()) return Refuse("There are no missions left.");
+    if (member >= selection.members.size()) return Refuse(GetFrontText(kTextNoneLeft));
     const std::string& file = selection.members[member];
     const std::int32_t type = GetMemberType(pilot.selection.game_type);
     const auto list = LoadMissionList(type);
     const auto mission = std::ranges::find(list, file, &MissionListEntry::file);
-    if (mission == list.end()) return Refuse("The mission list lacks " + file + ".");
+    if (mission == list.end()) return Refuse(GetFrontText(kTextNotListed) + (' ' + file + '.'));
 
     pilot.selection.sequence_flag = 1;
     pilot.selection.game_type = type;
@@ -109,7 +114,7 @@ bool PickNextBattleMission()
         return SelectBattleMission(static_cast<std::size_t>(same));
     }
     const auto next = static_cast<std::size_t>(counter);
-    if (next >= battle.member_played.size()) return Refuse("The battle has been too long.");
+    if (next >= battle.member_played.size()) return Refuse(GetFrontText(kTextTooLong));
     return SelectBattleMission(settings.game.random_setup
                                    ? DrawOtherMember(std::span(battle.member_played).first(next))
                                    : next % selection.members.size());
@@ -209,13 +214,12 @@ void PrepareNextFlight()
     }
     lobby.started = true;
     PruneTeamTables();
-    DropDepartedTeamMembers();
 }
 
-void GoToNextScreen()
+void GoToNextScreen(Arrival in_campaign)
 {
     if (IsMemberOf(GameType::Campaign))
-        SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+        OpenTeamScreen(in_campaign);
     else
         GoToFlightGroups();
 }
@@ -239,6 +243,16 @@ std::int32_t GetSequenceType(std::int32_t member)
     for (const SequenceType& type : kSequences)
         if (type.member == member) return type.sequence;
     return member;
+}
+
+bool IsMelee(std::int32_t game_type)
+{
+    return GetMemberType(game_type) == GameType::Melee;
+}
+
+bool IsCombat(std::int32_t game_type)
+{
+    return GetMemberType(game_type) == GameType::Combat;
 }
 
 bool IsMemberOf(GameType::Code sequence)
@@ -326,16 +340,15 @@ void ReturnToSequence()
 
 void GoToFlightGroups()
 {
-    constexpr int kLoserChooses = 2;
     const auto last_mission = static_cast<std::size_t>(pilot.battle.mission_counter) - 1;
     const bool has_choice =
-        IsMemberOf(GameType::Battle) && settings.game.random_setup == kLoserChooses &&
+        IsMemberOf(GameType::Battle) && settings.game.random_setup == RandomSetup::LoserChooses &&
         last_mission < pilot.battle.result.size() &&
         (CountPlayers() > 1 || pilot.battle.result[last_mission] != pilot.selection.team);
     if (has_choice)
         SwitchScreen(RunBattleNextScreen, LeaveBattleNextScreen);
     else
-        SwitchScreen(RunFlightGroupScreen, LeaveFlightGroupScreen);
+        OpenFlightGroupScreen(Arrival::Anew);
 }
 
 bool ExchangeBattleState()
@@ -431,13 +444,15 @@ CampaignRecord* FindStoredCampaign()
 
 bool RunNextMissionScreen(int)
 {
-    lobby.stopped = false;
     ReturnToSequence();
     if (PickNextSequenceMission()) {
         PrepareNextFlight();
-        GoToNextScreen();
-    } else {
+        GoToNextScreen(Arrival::NextInCampaign);
+    } else if (lobby.host) {
+        SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+    } else {
+        LeaveGame();
     }
     return false;
 }
@@ -449,9 +464,8 @@ void LeaveNextMissionScreen()
 
 bool RunReplayMissionScreen(int)
 {
-    lobby.stopped = IsMemberOf(GameType::Campaign);  // everybody keeps his flight group
     PrepareNextFlight();
-    GoToNextScreen();
+    GoToNextScreen(Arrival::CampaignReplay);
     return false;
 }
 

@@ -15,6 +15,8 @@
 bool IsSequence(std::int32_t game_type);
 std::int32_t GetMemberType(std::int32_t sequence);
 std::int32_t GetSequenceType(std::int32_t member);  // of the type that its missions have
+bool IsMelee(std::int32_t game_type);               // or a tournament
+bool IsCombat(std::int32_t game_type);              // or a battle
 bool IsMemberOf(GameType::Code sequence);           // the current mission
 std::string GetSequenceTitle();                     // that it belongs to; empty without one
 

@@ -7,7 +7,6 @@
 
 #include "base/text_table.h"
 #include "frontend/game/lobby/lobby_messages.h"
-#include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/mission_choice.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
@@ -26,11 +25,6 @@ namespace {
 
 // ---- The picture
 
-bool IsMelee(std::int32_t type)
-{
-    return GetSequenceType(type) == GameType::Tournament;
-}
-
 // Each side has its own pictures; together with others only some games belong to one.
 std::string_view GetSide()
 {
@@ -44,7 +38,7 @@ std::string_view GetSide()
     return kSides[group && group->iff == Faction::Kelmarin];
 }
 
-void ShowGamePicture()
+void LoadGameSetupBackground()
 {
     constexpr std::string_view kPictures[] = {"gamet", "gamemn", "gametrn",
                                               "gamec", "gameb",  "gameca"};
@@ -78,7 +72,6 @@ void ShowChoice()
 void SelectMission(const MissionListEntry& mission)
 {
     GetSelectedMissionId() = mission.id;
-    settings.continue_stored = 1;
     ShowChoice();
 }
 
@@ -89,6 +82,7 @@ void StepMission(bool forward)
     for (std::size_t steps = 1; steps < count; ++steps) {
         const std::size_t row = (selection.row + (forward ? steps : count - steps)) % count;
         if (selection.missions[row].locked) continue;
+        settings.continue_stored = 1;
         SelectMission(selection.missions[row]);
         return;
     }
@@ -96,10 +90,9 @@ void StepMission(bool forward)
 
 void SelectGameType(std::int32_t type)
 {
-    constexpr std::uint8_t kAsPlanned = 255;
     const bool other_kind = GetSequenceType(type) != GetSequenceType(pilot.selection.game_type);
     if (!IsSolo() && (other_kind || type == GameType::Training))
-        settings.game.mission_time_limit = kAsPlanned;
+        settings.game.mission_time_limit = kPlannedTimeLimit;
     pilot.selection.game_type = type;
     settings.continue_stored = 1;
     ShowChoice();
@@ -164,7 +157,7 @@ void DoPageButtons(bool& options_shown)
 // In the battle that goes on, if one does. A guest knows it from the host.
 std::optional<std::array<int, 2>> FindStoredWins()
 {
-    const BattleStanding& told = lobby.battle;
+    const LobbyBattleStanding& told = lobby.battle;
     if (!lobby.host)
         return told.stored && told.continues
                    ? std::optional(std::array{told.kelmarin_wins, told.tovan_wins})
@@ -188,7 +181,7 @@ void OpenGameChoices()
     SaveSelection(GetSavedSelection());
     MatchOptionsToGame();
     TakeStoredOptions();
-    ShowGamePicture();
+    LoadGameSetupBackground();
 }
 
 void DrawMissionInfo()
@@ -237,7 +230,6 @@ void DrawGameOptionButtons(bool& options_shown)
 bool RunMissionChoiceList(int frame)
 {
     if (frame == 0) OpenMissionList(selection.missions);
-    if (!IsSolo()) PollLobbyMessage();  // others want to join meanwhile
     RunMissionList(SelectMission);
     return false;
 }

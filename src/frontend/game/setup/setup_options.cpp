@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int kFont = 10;
-constexpr std::uint8_t kAsPlanned = 255;  // a time limit
 
 struct Option {
     int id, label;
@@ -65,29 +64,19 @@ void OptionRows::ChooseMinutes(const Option& option, std::uint8_t& minutes, int 
                                bool may_be_planned)
 {
     constexpr int kTextMinutes = 448;
-    std::string text = GetFrontText(option.first_value + (minutes == kAsPlanned));
-    if (minutes != 0 && minutes != kAsPlanned)
+    std::string text = GetFrontText(option.first_value + (minutes == kPlannedTimeLimit));
+    if (minutes != 0 && minutes != kPlannedTimeLimit)
         text = std::to_string(minutes) + ' ' + GetFrontText(kTextMinutes);
     const Click click = Do(option, text);
     if (click == kNotClicked) return;
     changed_ = true;
 
     std::vector<std::uint8_t> values{0};
-    if (may_be_planned) values.push_back(kAsPlanned);
+    if (may_be_planned) values.push_back(kPlannedTimeLimit);
     for (std::uint8_t value = 1; value <= most; ++value) values.push_back(value);
     const auto now = static_cast<std::size_t>(std::ranges::find(values, minutes) - values.begin());
     const std::size_t step = click == kLeftClicked ? 1 : values.size() - 1;
     minutes = values[(now + step) % values.size()];
-}
-
-bool IsCombat(std::int32_t type)
-{
-    return type == GameType::Combat || type == GameType::Battle;
-}
-
-bool IsMelee(std::int32_t type)
-{
-    return type == GameType::Melee || type == GameType::Tournament;
 }
 
 bool CanBeContinued()
@@ -137,18 +126,17 @@ void DrawGameOptionsPage()
 
 void MatchOptionsToGame()
 {
-    constexpr std::uint8_t kHostForAll = 2, kEachPlayer = 1, kFreeCraft = 3;  // a difficulty
-    constexpr std::uint8_t kLoserChooses = 2;
     const std::int32_t type = pilot.selection.game_type;
     GameOptions& game = settings.game;
     if (!IsSolo() && IsCombat(type) && game.craft_waves == CraftWaves::Endless)
         game.craft_waves = CraftWaves::AsPlanned;
-    if (game.craft_selection == kHostForAll && (IsSolo() || !IsMelee(type)))
-        game.craft_selection = kEachPlayer;
-    if (type != GameType::Campaign && game.difficulty == kFreeCraft) game.difficulty = 0;
+    if (game.craft_selection == CraftSelection::HostForAll && (IsSolo() || !IsMelee(type)))
+        game.craft_selection = CraftSelection::EachPlayer;
+    if (type != GameType::Campaign && game.difficulty == Difficulty::FreeCraft)
+        game.difficulty = Difficulty::Easy;
     if (type == GameType::Campaign ||
-        (type != GameType::Battle && game.random_setup == kLoserChooses))
-        game.random_setup = 0;
+        (type != GameType::Battle && game.random_setup == RandomSetup::LoserChooses))
+        game.random_setup = RandomSetup::Off;
 }
 
 void TakeStoredOptions()

@@ -4,6 +4,7 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
+#include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/selection.h"
@@ -58,6 +59,7 @@ void LeaveSetupScreen()
     FreeNamedBitmap("background");
     ClearFocusRing();
     ReleaseMouseCapture();
+    countdown = {};
 }
 
 void DrawMissionTitle()

@@ -14,7 +14,7 @@ void LoadSetupBackground(std::string_view file);
 // The picture, the frame, among several players the box of their chat, a translucent overlay, and
 // what draw_over puts on them.
 void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>& draw_over = {});
-// Every set-up screen leaves by it: background, focus and mouse. The selection stays loaded.
+// Every set-up screen leaves by it: background, focus, mouse and countdown. The selection stays.
 void LeaveSetupScreen();
 
 void DrawMissionTitle();  // of the selected mission, at the top

@@ -14,6 +14,7 @@
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_choices.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_screen.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/shared/lobby_send.h"
@@ -41,7 +42,9 @@ void Arrive()
     RecallSelection();
     LoadMissionHeader();
     selection.connection_open = selection.quick_fly = selection.under_way = false;
-    lobby.started = lobby.stopped = false;
+    lobby.started = false;
+    lobby.teams = {};
+    lobby.flight_groups = kNoGroups;
     lobby.battle = {};
     lobby.admission_frames = 0;
     resend_time = GetFrontTicks();
@@ -71,7 +74,7 @@ void DrawHeadings()
 void DrawPilot(int frame)
 {
     const std::int32_t career = pilot.career_faction;
-    if (!IsSolo() || GetSequenceType(pilot.selection.game_type) == GameType::Tournament)
+    if (!IsSolo() || IsMelee(pilot.selection.game_type))
         DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     else
         DrawPilotLine(frame, career, kNoEmblem);
@@ -89,7 +92,7 @@ void StartGame(bool quick_fly)
         return;
     }
     selection.quick_fly = quick_fly;
-    SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+    OpenTeamScreen(Arrival::Anew);
 }
 
 void DoStartButtons()
@@ -112,7 +115,7 @@ void DoStartButtons()
 void RepeatPlayers()
 {
     constexpr std::uint32_t kPause = 5000;
-    if (GetFrontTicks() - resend_time <= kPause) return;
+    if (lobby.going_on || GetFrontTicks() - resend_time <= kPause) return;
     resend_time = GetFrontTicks();
     SendPlayerList(kToAll);
     SendPlayerRatings();
@@ -139,7 +142,7 @@ void StartWithHost()
         return;
     }
     lobby.started = true;
-    SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+    OpenTeamScreen(Arrival::Anew);
 }
 
 // True when the screen is left.
@@ -190,9 +193,9 @@ void StartForAll()
         NoticeBox(selection.fault);
         return;
     }
-    SendLobbyMessage(kToAll, LobbyMessage::GameStarts,
-                     GameStart{GetSelectedMissionId(), pilot.selection.game_type,
-                               pilot.selection.sequence_flag, GetSequenceValue()});
+    SendGoOn(kToAll, LobbyMessage::GameStarts,
+             GameStart{GetSelectedMissionId(), pilot.selection.game_type,
+                       pilot.selection.sequence_flag, GetSequenceValue()});
     lobby.started = true;
 }
 
@@ -201,8 +204,7 @@ void DoHostButtons()
     enum { kTextHome = 258, kTextStart = 705, kTextBack = 569, kTextEndForAll = 558 };
     if (DoLeaveButton(kTextBack, kTextHome) &&
         (!selection.under_way || ConfirmBox(kTextEndForAll))) {
-        SendLobbyMessage(kToAll, LobbyMessage::HostLeaves);
-        CloseLobbySession();
+        SayGoodbye();
         lobby = {};
         GoHome();
         return;
@@ -226,7 +228,7 @@ bool RunGameSetupScreen(int frame)
     if (frame == 0) Arrive();
     if (!IsSolo()) {
         RepeatPlayers();
-        if (Follow(static_cast<LobbyMessage>(PollLobbyMessage()))) return false;
+        if (Follow(PollLobbyMessage())) return false;
         DrawCutText(12, GetText(pilot.selection.game_name), {158, 52, 491, 68}, TextAlign::Center);
         DoChatPanel(frame);
     }

@@ -1,4 +1,5 @@
-// The screen on which players find their teams. Where there is nothing to choose it is passed over.
+#include "frontend/game/setup/team_screen.h"
+
 #include <algorithm>
 #include <string>
 #include <utility>
@@ -6,10 +7,11 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
+#include "frontend/game/briefing/flight_group_screen.h"
 #include "frontend/game/lobby/chat_panel.h"
 #include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/lobby/lobby_receiver.h"
-#include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/lobby/movie_sync.h"
 #include "frontend/game/setup/player_drag.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
@@ -21,7 +23,6 @@
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
-#include "frontend/ui/list_files.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
@@ -34,6 +35,7 @@ namespace {
 constexpr int kFont = 12, kLineHeight = 15, kColumnWidth = 172;
 
 enum Page { kTeamPage, kDescriptionPage } page;
+Arrival arrival;
 
 // ---- The lines of the teams: each has one for its name, and one for each place
 
@@ -93,8 +95,7 @@ void DrawUnassignedPlayers(int frame)
     DrawTextInRect(15, GetFrontText(kTextWithoutTeam), {88, 114, 430, 128}, TextAlign::Left);
     int row = 0;
     for (const LobbyPlayer& player : lobby.players) {
-        if (player.id == 0 || player.id == lobby.dragged_player ||
-            std::ranges::find(lobby.assigned, player.id) != lobby.assigned.end())
+        if (player.id == 0 || player.id == lobby.dragged_player || FindTeam(player.id) != kNoTeam)
             continue;
         DoPlayer(player,
                  MoveScreenRect(kFirst, row / kPlayersInColumn * (kColumnWidth - 1),
@@ -104,20 +105,27 @@ void DrawUnassignedPlayers(int frame)
     }
 }
 
-std::string GetTeamName(std::size_t team)
+std::string GetTeamHeading(std::size_t team)
 {
-    constexpr int kTextTeam = 217;
+    constexpr int kTextTeam = 217, kTextWins = 776;
     const auto& record = selection.mission.teams[team];
     const std::string name(record ? GetText(record->name) : "");
+    if (const auto& battle = lobby.battle;
+        IsMemberOf(GameType::Battle) && battle.stored && battle.continues)
+        return name + " - " + InColor(kTextYellow, GetFrontText(kTextWins)) + ": " +
+               std::to_string(team == 0 ? battle.kelmarin_wins : battle.tovan_wins);
     if (pilot.selection.game_type == GameType::Combat) return name;
     return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1) + ": " + name;
 }
 
+// The player may have left while his name was dragged.
 void DropHere(const TeamLine& line)
 {
-    PlaceInTeam(lobby.dragged_player, static_cast<int>(line.team),
-                static_cast<std::size_t>(line.place));
-    PlayButtonSound("slotsound");
+    if (FindPlayer(lobby.dragged_player)) {
+        PlaceInTeam(lobby.dragged_player, static_cast<int>(line.team),
+                    static_cast<std::size_t>(line.place));
+        PlayButtonSound("slotsound");
+    }
     EndDrag(kDrag);
 }
 
@@ -125,7 +133,7 @@ void DrawTeamSlots(int frame)
 {
     for (const TeamLine& line : GetTeamLines()) {
         if (line.place == kNameLine) {
-            DrawTextInRect(kFont, GetTeamName(line.team), line.rect, TextAlign::Left);
+            DrawTextInRect(kFont, GetTeamHeading(line.team), line.rect, TextAlign::Left);
             continue;
         }
         if (IsDroppedOn(kDrag, line.rect)) DropHere(line);
@@ -159,12 +167,12 @@ bool IsChoiceNeeded()
 // A player who comes back finds his choice as it was; where he had none, he goes on further back.
 Teams SettleTeams()
 {
-    const bool returns = std::exchange(lobby.stopped, false);
+    const bool returns = arrival == Arrival::Back;
     const bool had_choice = !std::exchange(selection.teams_passed, false);
     if (returns && IsSolo() && !had_choice) return Teams::NothingToReturnTo;
     if (returns)
         DropDepartedTeamMembers();
-    else if (EmptyTeams(); FliesForCareer())
+    else if (lobby.teams = {}; FliesForCareer())
         PlaceInTeam(kSoloPlayerId, 1 - pilot.career_faction, 0);
     else
         AssignTeamsInTurn();
@@ -173,30 +181,32 @@ Teams SettleTeams()
     return selection.teams_passed ? Teams::Settled : Teams::Open;
 }
 
-// A stored battle or campaign goes on where it was left. A campaign's films belong to its missions.
+// A stored battle or campaign goes on where it was left.
 void TakeUpSequence()
 {
-    constexpr int kBeforeMission = 0;
-    if (lobby.stopped || selection.step == SequenceStep::Replay) return;
-    if (!IsSolo() && selection.step == SequenceStep::Next) return;  // everybody has gone on
-    if (IsMemberOf(GameType::Battle)) ExchangeBattleState();
-    if (!IsMemberOf(GameType::Campaign)) return;
-    ExchangeCampaignState();
-    if (IsSolo()) PlayMissionCutscene(kBeforeMission);
+    if (IsMemberOf(GameType::Battle) && !ExchangeBattleState()) lobby.battle = {};
+    if (IsMemberOf(GameType::Campaign)) ExchangeCampaignState();
 }
 
 // False when the screen is passed over.
 bool Arrive()
 {
-    TakeUpSequence();
-    if (std::exchange(selection.step, SequenceStep::None) != SequenceStep::None) {
+    lobby.chat_tab = ChatTabMode::All;
+    const bool new_mission = arrival == Arrival::Anew || arrival == Arrival::NextInCampaign;
+    // Several players have gone on together: the host offers his stored state only at the start.
+    if (IsSolo() ? new_mission : arrival == Arrival::Anew) TakeUpSequence();
+    if (new_mission && !PlayMissionCutscene(kBeforeMission)) {
+        LeaveGame();
+        return false;
+    }
+    if (arrival == Arrival::NextInCampaign || arrival == Arrival::CampaignReplay) {
         selection.teams_passed = true;
-        GoToFlightGroups();
+        OpenFlightGroupScreen(arrival);
         return false;
     }
     lobby.dragged_player = 0;
     lobby.dragged_players.clear();
-    LoadMissionHeader();
+    selection.description_line = 0;
     const Teams teams = SettleTeams();
     if (teams == Teams::NothingToReturnTo)
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
@@ -267,7 +277,7 @@ void DoBackButton()
     if (IsSolo())
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     else
-        SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
+        SendGoOn(kToAll, LobbyMessage::BackToSetup);
 }
 
 void DoGoOnButton()
@@ -275,7 +285,7 @@ void DoGoOnButton()
     constexpr int kTextNext = 212, kTextGoOn = 475;
     if (!lobby.host || !AreTeamsComplete() || !DoNextButton(kTextNext, kTextGoOn)) return;
     if (!IsSolo()) {
-        SendLobbyMessage(kToAll, LobbyMessage::TeamsFinal, lobby.teams);
+        SendTeamTable();
         return;
     }
     pilot.selection.team = FindTeam(kSoloPlayerId);
@@ -285,18 +295,10 @@ void DoGoOnButton()
 // True when the screen is left.
 bool Follow(LobbyMessage message)
 {
-    switch (message) {
-        case LobbyMessage::TeamsFinal:
-            pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
-            GoToFlightGroups();
-            return true;
-        case LobbyMessage::TeamsCleared:
-        case LobbyMessage::TeamsDrawn:
-            lobby.dragged_players.clear();
-            return false;
-        default:
-            return FollowHost(message);
-    }
+    if (message != LobbyMessage::TeamsFinal) return FollowHost(message);
+    pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
+    GoToFlightGroups();
+    return true;
 }
 
 void DrawSequenceDescriptionPage()
@@ -309,12 +311,18 @@ void DrawSequenceDescriptionPage()
 
 }  // namespace
 
+void OpenTeamScreen(Arrival reason)
+{
+    arrival = reason;
+    SwitchScreen(RunTeamSetupScreen, LeaveTeamSetupScreen);
+}
+
 bool RunTeamSetupScreen(int frame)
 {
     constexpr int kTextTeams = 465, kTextSides = 466;
     if (frame == 0 && !Arrive()) return false;
     if (!IsSolo()) {
-        if (Follow(static_cast<LobbyMessage>(PollLobbyMessage()))) return false;
+        if (Follow(PollLobbyMessage())) return false;
         DoChatPanel(frame);
     }
     DrawMissionTitle();

@@ -1,9 +1,11 @@
 #include "frontend/game/setup/team_tables.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
-#include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/lobby/lobby_flow.h"
+#include "frontend/game/lobby/lobby_wire.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
@@ -25,7 +27,7 @@ std::size_t CountPlaces(std::size_t team)
 
 bool HasPlace(std::int32_t player)
 {
-    return std::ranges::find(lobby.assigned, player) != lobby.assigned.end();
+    return FindTeam(player) != kNoTeam;
 }
 
 // Those behind him move up, and their flight groups with them.
@@ -49,7 +51,6 @@ bool TakeFreePlace(std::size_t team, std::int32_t player)
     const auto place = std::ranges::find(places, 0);
     if (place == places.end()) return false;
     *place = player;
-    *std::ranges::find(lobby.assigned, 0) = player;
     return true;
 }
 
@@ -78,29 +79,23 @@ void PlaceInTeam(std::int32_t player, int team, std::size_t place)
 {
     auto& places = lobby.teams[static_cast<std::size_t>(team)];
     if (const std::int32_t occupant = places[place]) {
-        std::ranges::replace(lobby.assigned, occupant, 0);
         SendLobbyMessage(kToAll, LobbyMessage::PlayerTakenOut, occupant, kOutOfTeams);
     } else {
         const auto free = std::ranges::find(places, 0);
         place = static_cast<std::size_t>(free - places.begin());
     }
     places[place] = player;
-    if (!HasPlace(player)) *std::ranges::find(lobby.assigned, 0) = player;
     SendLobbyMessage(kToAll, LobbyMessage::PlayerPlaced, player, team,
                      static_cast<std::int32_t>(place));
 }
 
 void RemoveFromTeams(std::int32_t player)
 {
-    std::ranges::replace(lobby.assigned, player, 0);
-    for (std::size_t team = 0; team < CountTeams(); ++team) LeaveTeam(team, player);
+    for (std::size_t team = 0; team < kLobbyTeams; ++team) LeaveTeam(team, player);
 }
 
 void InsertInTeam(std::int32_t player, int team, std::size_t place)
 {
-    if (!HasPlace(player))
-        if (const auto free = std::ranges::find(lobby.assigned, 0); free != lobby.assigned.end())
-            *free = player;
     auto& places = lobby.teams[static_cast<std::size_t>(team)];
     if (std::ranges::find(places, player) != places.end()) return;
     const auto from = places.begin() + static_cast<std::ptrdiff_t>(place);
@@ -108,15 +103,9 @@ void InsertInTeam(std::int32_t player, int team, std::size_t place)
     *from = player;
 }
 
-void EmptyTeams()
-{
-    lobby.teams = {};
-    lobby.assigned = {};
-}
-
 void ClearTeams()
 {
-    EmptyTeams();
+    lobby.teams = {};
     SendLobbyMessage(kToAll, LobbyMessage::TeamsCleared);
 }
 
@@ -136,22 +125,31 @@ void AssignTeamsInTurn()
 
 void AssignTeamsRandomly()
 {
-    EmptyTeams();
+    lobby.teams = {};
     const auto draw = [](std::size_t count) {
         return static_cast<std::size_t>(FrontRand()) % count;
     };
-    std::vector<std::size_t> free_places;  // the team of each
-    for (std::size_t team = 0; team < CountTeams(); ++team)
-        free_places.insert(free_places.end(), CountPlaces(team), team);
+    std::vector<std::size_t> open_teams(CountTeams());
+    std::iota(open_teams.begin(), open_teams.end(), 0);
     std::vector<LobbyPlayer> waiting(GetPlayers().begin(), GetPlayers().end());
-    while (!waiting.empty() && !free_places.empty()) {
+    while (!waiting.empty() && !open_teams.empty()) {
         std::swap(waiting[draw(waiting.size())], waiting.back());
-        std::swap(free_places[draw(free_places.size())], free_places.back());
-        TakeFreePlace(free_places.back(), waiting.back().id);
-        waiting.pop_back();
-        free_places.pop_back();
+        const std::size_t team = open_teams[draw(open_teams.size())];
+        if (TakeFreePlace(team, waiting.back().id))
+            waiting.pop_back();
+        else
+            std::erase(open_teams, team);
     }
-    SendLobbyMessage(kToAll, LobbyMessage::TeamsDrawn, lobby.teams, lobby.assigned);
+    TeamAssignedPlayers assigned{};
+    std::ranges::transform(GetPlayers(), assigned.begin(), [](const LobbyPlayer& player) {
+        return HasPlace(player.id) ? player.id : 0;
+    });
+    SendLobbyMessage(kToAll, LobbyMessage::TeamsDrawn, lobby.teams, assigned);
+}
+
+void SendTeamTable()
+{
+    SendGoOn(kToAll, LobbyMessage::TeamsFinal, lobby.teams);
 }
 
 bool AreTeamsComplete()
@@ -172,10 +170,9 @@ void CompactPlayerTable()
 
 void DropDepartedTeamMembers()
 {
-    for (const std::int32_t player : lobby.assigned)
-        if (player != 0 &&
-            std::ranges::find(lobby.players, player, &LobbyPlayer::id) == lobby.players.end())
-            RemoveFromTeams(player);
+    for (const auto& places : TeamTable(lobby.teams))
+        for (const std::int32_t player : places)
+            if (player != 0 && !FindPlayer(player)) RemoveFromTeams(player);
 }
 
 void PruneTeamTables()

@@ -15,10 +15,10 @@ void RemoveFromTeams(std::int32_t player);
 // As the host has placed him; those from there on move down.
 void InsertInTeam(std::int32_t player, int team, std::size_t place);
 
-void EmptyTeams();         // on this machine alone
 void AssignTeamsInTurn();  // the same everywhere
-void ClearTeams();         // these two for everybody
+void ClearTeams();         // these three for everybody
 void AssignTeamsRandomly();
+void SendTeamTable();     // as the final one
 bool AreTeamsComplete();  // everybody has a place, and every team a leader
 
 // Players may leave at any time.

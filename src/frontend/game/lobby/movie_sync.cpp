@@ -1,0 +1,158 @@
+#include "frontend/game/lobby/movie_sync.h"
+
+#include <algorithm>
+#include <cctype>
+#include <string>
+
+#include "base/bytes.h"
+#include "base/text_table.h"
+#include "frontend/game/lobby/lobby_receiver.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/selection.h"
+#include "frontend/ui/dialogs.h"
+#include "frontend/ui/fonts.h"
+#include "frontend/ui/front_shell.h"
+#include "frontend/ui/movie_player.h"
+#include "frontend/ui/reports.h"
+#include "profile/pilot_record.h"
+
+namespace {
+
+constexpr int kFont = 12;
+
+struct {
+    std::uint32_t said_done = 0;  // when this player said it last; 0: he still watches
+    std::uint32_t ended = 0;      // when the last frame was shown here; 0: not yet
+    bool overdue = false;         // the player is offered to wait no longer
+} film;
+
+void SayDone()
+{
+    film.said_done = GetFrontTicks();
+    SendLobbyMessage(kToAll, LobbyMessage::MovieState, MovieWord::Done);
+}
+
+void EndForAll()
+{
+    if (lobby.going_on) return;
+    lobby.going_on = true;
+    SendLobbyMessage(kToAll, LobbyMessage::MovieState, MovieWord::AllDone);
+}
+
+void StartWatching()
+{
+    film = {};
+    lobby.film_runs = true;
+    for (std::size_t i = 0; i < kLobbyPlayers; ++i)
+        lobby.watchers[i] = {lobby.players[i].id, false};
+}
+
+// In the band above the film.
+void DrawMovieSyncStatus(const ScreenRect& picture)
+{
+    enum { kTextWatches = 804, kTextReady = 805 };
+    constexpr int kColumns = 4, kMargin = 32, kWidth = 144;
+    const int height = picture.top / 2;
+    if (height < kFont) return;
+    FillScreenRect({0, 0, kWholeScreen.right, picture.top - 1}, kBlack);
+    for (int cell = 0; const auto& [id, done] : lobby.watchers) {
+        const int left = kMargin + cell % kColumns * kWidth, top = cell / kColumns * height;
+        ++cell;
+        if (const LobbyPlayer* player = FindPlayer(id))
+            DrawTextCentered(kFont,
+                             std::string(GetText(player->name)) + ' ' +
+                                 GetFrontText(done ? kTextReady : kTextWatches),
+                             {left, top, left + kWidth - 1, top + height - 1});
+    }
+}
+
+// Behind the last frame. The host may soon go on without the others, a guest give up much later.
+void DrawMovieWaitNotice(const ScreenRect& picture)
+{
+    enum { kTextLeave = 806, kTextGoOn = 807 };
+    constexpr std::uint32_t kHostsWait = 5000, kGuestsWait = 20'000;
+    if (!film.ended) {
+        film.ended = GetFrontTicks();
+        SayDone();
+        FillScreenRect(picture, kBlack);
+    }
+    if (film.overdue || GetFrontTicks() - film.ended < (lobby.host ? kHostsWait : kGuestsWait))
+        return;
+    film.overdue = true;
+    DrawTextCentered(kFont, GetFrontText(lobby.host ? kTextGoOn : kTextLeave),
+                     {0, picture.bottom + 1, kWholeScreen.right, kWholeScreen.bottom});
+}
+
+bool RunNetMovieSync(const MovieProgress& progress)
+{
+    // A machine that is still in the flight does not hear it.
+    constexpr std::uint32_t kRepeatDone = 1000;
+    if (progress.frame == 0) StartWatching();
+    ServeLobby();
+    if (!lobby.film_runs || IsScreenChangeUnread()) return true;
+    const auto watches = [](const MovieWatcher& each) { return FindPlayer(each.id) && !each.done; };
+    if (lobby.host && std::ranges::none_of(lobby.watchers, watches)) EndForAll();
+
+    if (progress.over) DrawMovieWaitNotice(progress.picture);
+    if (!film.said_done) return false;
+    if (!lobby.going_on && GetFrontTicks() - film.said_done >= kRepeatDone) SayDone();
+    DrawMovieSyncStatus(progress.picture);
+    return false;
+}
+
+bool NetMovieMessageHook(bool skips, int character)
+{
+    if (skips && !film.said_done) SayDone();
+    if (!film.overdue) return false;
+    if (lobby.host && std::toupper(character) == 'C') EndForAll();
+    return !lobby.host && std::toupper(character) == 'E';
+}
+
+bool PlayCutscene(const CutsceneEntry& cutscene)
+{
+    constexpr int kTextNotShown = 848;
+    constexpr MovieSync kInStep{NetMovieMessageHook, RunNetMovieSync};
+    const bool shared = IsLobbySessionOpen();
+    const MovieResult result = PlayMovieBetweenScreens(cutscene.movie, shared ? &kInStep : nullptr);
+    lobby.film_runs = false;
+    if (shared && (result == MovieResult::Missing || result == MovieResult::TooLarge))
+        ShowMessageBoxOffline(GetFrontText(kTextNotShown), GetFrontText(kTextNotShown + 1));
+    return result == MovieResult::Played;
+}
+
+// Whoever has no film to show holds nobody up.
+void AnswerWithoutFilm(std::int32_t watcher)
+{
+    if (watcher == GetLobbyLocalId()) return;
+    if (IsLobbyHost())
+        SendLobbyMessage(watcher, LobbyMessage::MovieState, MovieWord::AllDone);
+    else if (watcher == GetLobbyHostId())
+        SendLobbyMessage(watcher, LobbyMessage::MovieState, MovieWord::Done);
+}
+
+}  // namespace
+
+bool PlayMissionCutscene(CutsceneStage stage)
+{
+    if (!IsMemberOf(GameType::Campaign)) return true;
+    const auto& selected = pilot.selection.mission_id;
+    for (const CutsceneEntry& entry : GetCutscenes())
+        if (entry.campaign_id == selected[GameType::Campaign] && entry.stage == stage &&
+            entry.mission_id == selected[GameType::Training] && !PlayCutscene(entry))
+            return !IsLobbySessionOpen();
+    return true;
+}
+
+bool TakeMovieWord(std::int32_t from, MovieWord word, std::int32_t player)
+{
+    if (word != MovieWord::Done && from != GetLobbyHostId()) return false;
+    for (MovieWatcher& watcher : lobby.watchers) {
+        watcher.done |=
+            word == MovieWord::AllDone || (word == MovieWord::Done && watcher.id == from);
+        if (word == MovieWord::Gone && watcher.id == player) watcher.id = 0;
+    }
+    if (word == MovieWord::Done && !lobby.film_runs) AnswerWithoutFilm(from);
+    if (word == MovieWord::AllDone && lobby.film_runs) lobby.film_runs = lobby.going_on = false;
+    return true;
+}

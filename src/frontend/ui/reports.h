@@ -1,0 +1,9 @@
+// What the menus' loop asks of a game with other players (game/lobby/lobby_receiver.cpp).
+#pragma once
+
+// Takes in and answers the others' messages while a popup, a box or a film hides the screen. The
+// screen hears of them afterwards; nothing is taken behind a message that leads to another screen.
+void ServeLobby();
+
+// The hidden screen has to act on something: whatever lies over it closes.
+bool IsLobbyInterruptQueued();
