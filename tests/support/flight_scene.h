@@ -26,8 +26,8 @@ public:
 
     // The scene alone, without a cockpit. A folder build/pictures/scene keeps the named ones.
     ScreenPicture Draw(void (*draw)(), std::string_view name = {}) const;
-    // What the window shows: the scene, with the instruments as they were a frame before. It is kept
-    // in build/pictures/cockpit.
+    // What the window shows: the scene, with the instruments as they were a frame before. It is
+    // kept in build/pictures/cockpit.
     ScreenPicture ShowFrame(std::string_view name = {}) const;
 
 private:

@@ -29,8 +29,8 @@ struct ScriptExpectation {
 
 struct Script {
     std::string name;
-    std::filesystem::path folder;  // of the files that it uses
-    std::vector<std::vector<std::string>> starts;  // the arguments of each
+    std::filesystem::path folder;                            // of the files that it uses
+    std::vector<std::vector<std::string>> starts;            // the arguments of each
     std::vector<std::pair<std::string, std::string>> files;  // from the folder, as
     bool with_stick = false;
     std::vector<ScriptAction> actions;

@@ -5,9 +5,9 @@
 // must have the same ones.
 #include <cmath>
 #include <map>
-#include <set>
 #include <memory>
 #include <optional>
+#include <set>
 
 #include "formats.h"
 #include "hulls.h"

@@ -14,8 +14,8 @@
 #include "player/wingmen.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
-#include "world/objects/type_tables.h"
 #include "world/combat/shots.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 

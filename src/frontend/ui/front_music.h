@@ -21,7 +21,7 @@ void StartMenuMusic();
 void PlayMenuMusic();  // or stops it, as the player has it set
 void SetMenuMusicVolume();
 
-void RunFrontCdAudio();      // once a frame: resumes what is due, repeats or ends the track
+void RunFrontCdAudio();  // once a frame: resumes what is due, repeats or ends the track
 // These take their time.
 void FadeDownFrontCdAudio();  // before a flight
 void FadeOutFrontCdAudio();   // when the front end ends
