@@ -15,7 +15,8 @@ public:
     T& Push()
     {
         if (size_ == elements_.size()) {
-            std::ranges::rotate(elements_, elements_.begin() + static_cast<std::ptrdiff_t>(first_));
+            std::rotate(elements_.begin(), elements_.begin() + static_cast<std::ptrdiff_t>(first_),
+                        elements_.end());
             first_ = 0;
             elements_.resize(2 * size_ + 1);
         }

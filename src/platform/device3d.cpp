@@ -55,7 +55,10 @@ void FillGaps(TexelBlock& block)
 
 void MakeTexture(const TexturePicture& picture, Texture3D& texture)
 {
-    const auto [width, height, texels, masks, key] = picture;
+    const int width = picture.width, height = picture.height;
+    const auto texels = picture.texels;
+    const auto masks = picture.masks;
+    const auto key = picture.color_key;
     texture.log2_width = std::countr_zero(unsigned(width));
     texture.log2_height = std::countr_zero(unsigned(height));
     texture.has_gaps = key || masks.alpha != 0;

@@ -185,11 +185,10 @@ void SetTextFont(int font)
     if (font >= 0 && font <= 2) text_state.font = &GetFont(FindFontSize(font));
 }
 
-void UseLargestFont()
+void UseLargeFont()
 {
     SetTextFont(1);
-    for (const FontSize size : {FontSize::Middle, FontSize::Large})
-        if (GetFont(size).loaded) text_state.font = &GetFont(size);
+    if (GetFont(FontSize::Large).loaded) text_state.font = &GetFont(FontSize::Large);
 }
 
 void DrawGlyph(std::uint8_t character)

@@ -67,7 +67,7 @@ void SetTextShadowColor(int code);
 void SetTextWrap(bool on);
 void SetClearToEol(bool on);
 void SetTextFont(int font);  // 0 for labels, 1 and 2 for reading: the wider the view, the larger
-void UseLargestFont();       // of those that are loaded
+void UseLargeFont();         // where it is loaded, and font 1 in the narrowest view
 
 // A text at the cursor, which ends behind it. In it, byte 254 sets the text colour by the code that
 // follows, and bytes 1 to 15 are colours themselves.

@@ -185,7 +185,7 @@ PixelWindow GetWaitBox()
 void OpenWaitBox()
 {
     const BoxDrawing drawing(FlightBuffer::Back);
-    UseLargestFont();
+    UseLargeFont();
     const PixelWindow border = Shrink(GetWaitBox(), -1);
     under_wait_box =
         ReadBlock(border.left, border.top, border.right - border.left, border.bottom - border.top);
@@ -194,7 +194,7 @@ void OpenWaitBox()
 void ShowWaitBoxText(WaitBoxLine line, std::string_view text, int color)
 {
     const BoxDrawing drawing(FlightBuffer::Back);
-    UseLargestFont();
+    UseLargeFont();
     const int line_height = text_state.font->line_height;
     PixelWindow box = GetWaitBox();
     const int text_top = box.top + static_cast<int>(line) * line_height;

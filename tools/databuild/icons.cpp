@@ -57,5 +57,6 @@ void PlanIcons(Plan& plan)
     if (!plan.Has("art/flight/icons.tsv")) return;
     for (const auto& [set, output] :
          {std::pair("640", "RESOURCE/icons640.ico"), {"320", "RESOURCE/mapicons.ico"}})
-        plan.Add(output, [=](Job& job) { MakeIconList(job, set, output); });
+        plan.Add(output,
+                 [set = set, output = output](Job& job) { MakeIconList(job, set, output); });
 }

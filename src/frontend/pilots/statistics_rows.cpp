@@ -246,8 +246,9 @@ void StatisticsRows::AddLosses()
             return FormatCount(Sum(stats_.losses_to_computers[column]));
         });
     }
-    for (const auto& [text, counts] : kCauses)
-        AddValues(text, [&](std::size_t column) { return FormatCount(counts[column]); });
+    for (const auto& cause : kCauses)
+        AddValues(cause.text,
+                  [&](std::size_t column) { return FormatCount(cause.counts[column]); });
 }
 
 void StatisticsRows::AddLossesByRank()

@@ -78,7 +78,7 @@ void AddToFocusRing(int id)
 void RotateFocusRing()
 {
     auto& ring = front.widgets.focus_ring;
-    if (!ring.empty()) std::ranges::rotate(ring, ring.begin() + 1);
+    if (!ring.empty()) std::rotate(ring.begin(), ring.begin() + 1, ring.end());
 }
 
 }  // namespace

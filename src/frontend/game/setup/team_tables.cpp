@@ -163,9 +163,10 @@ bool AreTeamsComplete()
 
 void CompactPlayerTable()
 {
-    const auto left = std::ranges::stable_partition(
-        lobby.players, [](const LobbyPlayer& player) { return player.id != 0; });
-    std::ranges::fill(left, LobbyPlayer{});
+    const auto left =
+        std::stable_partition(lobby.players.begin(), lobby.players.end(),
+                              [](const LobbyPlayer& player) { return player.id != 0; });
+    std::fill(left, lobby.players.end(), LobbyPlayer{});
 }
 
 void DropDepartedTeamMembers()
