@@ -18,6 +18,13 @@ public:
     }
     // More than is left may be spent: the debt takes its time.
     void Spend(std::size_t amount) { left_ -= static_cast<std::int64_t>(amount) * kParts; }
+    // Spends the amount if all of it is left.
+    bool Take(std::uint32_t amount, std::uint32_t now)
+    {
+        if (!IsLeft(now) || left_ < amount * kParts) return false;
+        Spend(amount);
+        return true;
+    }
 
 private:
     static constexpr std::int64_t kParts = 1000;  // of a unit, so that each millisecond counts

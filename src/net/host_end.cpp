@@ -9,6 +9,13 @@ constexpr std::size_t kMostLinksOfAddress = 8;
 constexpr std::uint32_t kDatagramsPerSecond = 1000, kDatagramBurst = 4000;  // from one guest
 constexpr std::uint32_t kRollCallsPerSecond = 8;
 
+// Every guest must be told who comes, goes or is renamed, so nobody may cause much of such news.
+constexpr std::uint32_t kRenamingsPerSecond = 4, kRenamingBurst = 16;  // of one guest
+constexpr std::uint32_t kLinksPerSecond = 4, kLinkBurst = 32;          // of one address
+
+// Eight players behind one router can each mistype the password once without having to wait.
+constexpr std::uint32_t kPasswordTryBurst = 16, kSecondsPerPasswordTry = 10;
+
 }  // namespace
 
 HostEnd::HostEnd(std::unique_ptr<Carrier> carrier, std::string_view game, const SessionPlayer& self,
@@ -36,6 +43,16 @@ void HostEnd::ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids)
 {
     const auto held = Enter();
     listened_to_ = std::move(ids);
+}
+
+bool HostEnd::SpendPasswordTry(std::int32_t id)
+{
+    const auto held = Enter();
+    const auto guest = std::ranges::find_if(guests_, [id](const Guest& each) {
+        return each.stage == Stage::Present && each.player.id == id;
+    });
+    if (guest == guests_.end()) return false;
+    return GetCaller(guest->hop.address.host).password_tries.Take(kSecondsPerPasswordTry, now_);
 }
 
 void HostEnd::TakeDatagram(const platform::Datagram& datagram)
@@ -127,6 +144,10 @@ void HostEnd::AnswerJoin(const platform::Datagram& datagram)
         if (!HasRoomFor(datagram.from.host))
             return carrier_->Send(datagram.from, AsBytes(DatagramHead{DatagramKind::Full, ticket}),
                                   datagram.called);
+        // A caller who gets no answer asks again.
+        if (!IsThisMachine(datagram.from.host) &&
+            !GetCaller(datagram.from.host).links.Take(1, now_))
+            return;
         const platform::KeyPair own = platform::MakeKeyPair();
         const auto keys = AgreeOnKeys(own, join->public_key, platform::KeySide::Called);
         // An unusable key holds its place too, or else it could be tried without end.
@@ -137,6 +158,7 @@ void HostEnd::AnswerJoin(const platform::Datagram& datagram)
                            .ticket = ticket,
                            .host_key = own.public_key,
                            .roll_calls = {kRollCallsPerSecond, kRollCallsPerSecond, now_},
+                           .renamings = {kRenamingsPerSecond, kRenamingBurst, now_},
                            .stage_end = now_ + kLongestEntry});
         guest = &guests_.back();
     }
@@ -187,6 +209,19 @@ HostEnd::Guest* HostEnd::FindGuest(const platform::NetAddress& address, std::uin
     return guest == guests_.end() ? nullptr : &*guest;
 }
 
+HostEnd::Caller& HostEnd::GetCaller(const platform::Machine& machine)
+{
+    constexpr std::size_t kMostCallers = 1024;
+    const auto known = std::ranges::find_if(
+        callers_, [&machine](const Caller& each) { return HaveOneOwner(each.machine, machine); });
+    if (known != callers_.end()) return *known;
+    if (callers_.size() == kMostCallers) callers_.pop_front();
+    callers_.push_back({.machine = machine,
+                        .links = {kLinksPerSecond, kLinkBurst, now_},
+                        .password_tries = {1, kPasswordTryBurst * kSecondsPerPasswordTry, now_}});
+    return callers_.back();
+}
+
 // ---- Bodies
 
 void HostEnd::TakeOwnBody(Bytes body)
@@ -208,7 +243,8 @@ bool HostEnd::TakeBody(Guest& guest, Bytes body)
         if (!names) return false;
         if (guest.stage == Stage::Entering)
             Admit(guest, *names);
-        else if (CountPosted() < kMostPosted && IsListenedTo(guest, {}))
+        else if (CountPosted() < kMostPosted && IsListenedTo(guest, {}) &&
+                 guest.renamings.Take(1, now_))
             Rename(guest.player, *names);
         return true;
     }
@@ -225,9 +261,7 @@ bool HostEnd::TakeBody(Guest& guest, Bytes body)
 bool HostEnd::IsListenedTo(Guest& guest, Bytes packet)
 {
     if (!listened_to_ || std::ranges::count(*listened_to_, guest.player.id)) return true;
-    if (!IsRollCall(packet) || !guest.roll_calls.IsLeft(now_)) return false;
-    guest.roll_calls.Spend(1);
-    return true;
+    return IsRollCall(packet) && guest.roll_calls.Take(1, now_);
 }
 
 void HostEnd::PassOn(std::int32_t from, std::int32_t to, Bytes packet)

@@ -5,6 +5,7 @@
 // address has come back. Datagrams of no known link are never answered.
 #pragma once
 
+#include <deque>
 #include <list>
 
 #include "net/session_end.h"
@@ -18,6 +19,7 @@ public:
 
     void Remove(std::int32_t id, std::uint32_t delay);
     void ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids);  // none: to everybody
+    bool SpendPasswordTry(std::int32_t id);
 
 private:
     enum class Stage : std::uint8_t {
@@ -30,9 +32,15 @@ private:
         std::uint32_t ticket;
         platform::Key host_key;  // the public one of this link
         Allowance roll_calls;    // while nobody listens to this guest
+        Allowance renamings;
         Stage stage = Stage::Entering;
         std::optional<std::uint32_t> stage_end{};
         SessionPlayer player{};
+    };
+    // What an address may still do. It outlasts the links, so that calling again gains nothing.
+    struct Caller {
+        platform::Machine machine;
+        Allowance links, password_tries;
     };
 
     void TakeDatagram(const platform::Datagram& datagram) override;
@@ -51,6 +59,7 @@ private:
     bool IsFull() const;
     bool HasRoomFor(const platform::Machine& caller) const;
     Guest* FindGuest(const platform::NetAddress& address, std::uint32_t ticket);
+    Caller& GetCaller(const platform::Machine& machine);
 
     bool TakeBody(Guest& guest, Bytes body);  // false: it is malformed
     bool IsListenedTo(Guest& guest, Bytes packet);
@@ -67,6 +76,7 @@ private:
     std::uint32_t instance_ = platform::MakeRandomNumber();
     platform::Key cookie_key_ = platform::MakeRandomKey();
     std::list<Guest> guests_;
+    std::deque<Caller> callers_;
     std::int32_t last_id_ = kHostId;
     std::optional<std::vector<std::int32_t>> listened_to_;
     ByteWriter out_;

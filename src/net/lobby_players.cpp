@@ -157,6 +157,13 @@ void RemoveLobbyPlayer(std::int32_t id, std::uint32_t delay)
     network.session.Remove(id, delay);
 }
 
+bool AllowPasswordTry(std::int32_t id)
+{
+    if (network.session.SpendPasswordTry(id)) return true;
+    RemoveLobbyPlayer(id);
+    return false;
+}
+
 bool IsLobbyHost()
 {
     return network.session.IsHost();

@@ -56,6 +56,9 @@ void RefreshLobbyPlayers();                                // who is there, afte
 void CompactFrontNetPeers();  // before a flight: the transport forgets those who have left
 // The host cuts a player's link after so many milliseconds. What was sent before still arrives.
 void RemoveLobbyPlayer(std::int32_t id, std::uint32_t delay = 0);
+// The host asks before it compares a password. False: the player's address has tried too often, and
+// the player's link is cut.
+bool AllowPasswordTry(std::int32_t id);
 
 bool IsLobbyHost();
 std::int32_t GetLobbyLocalId();

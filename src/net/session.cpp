@@ -112,6 +112,12 @@ void Session::ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids)
     if (auto* host = dynamic_cast<HostEnd*>(end_.get())) host->ListenOnlyTo(std::move(ids));
 }
 
+bool Session::SpendPasswordTry(std::int32_t id)
+{
+    auto* host = dynamic_cast<HostEnd*>(end_.get());
+    return host && host->SpendPasswordTry(id);
+}
+
 // ---- Packets
 
 bool Session::Send(std::int32_t to, Bytes packet)

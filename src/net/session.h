@@ -79,6 +79,9 @@ public:
     void Remove(std::int32_t id, std::uint32_t delay = 0);
     // What the other guests send is neither received nor passed on. None: everybody is heard.
     void ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids);
+    // Counts a try at the password against the guest's address, which has 16 and then one every
+    // 10 s, however often it connects. False: none is left, or the guest has gone.
+    bool SpendPasswordTry(std::int32_t id);
 
     // To everybody means to all others. False: it cannot be on its way.
     bool Send(std::int32_t to, Bytes packet);

@@ -15,7 +15,7 @@ namespace platform {
 namespace {
 
 int held_socket = -1;
-std::string restart_argument;
+std::vector<std::string> restart_arguments;
 
 struct Address {
     sockaddr_un data{};
@@ -76,21 +76,24 @@ bool RaiseRequested()
     return held_socket >= 0 && recv(held_socket, &request, 1, 0) == 1;
 }
 
-void AskForRestart(std::string argument)
+void AskForRestart(std::vector<std::string> arguments)
 {
-    restart_argument = std::move(argument);
+    restart_arguments = std::move(arguments);
 }
 
 bool IsRestartAsked()
 {
-    return !restart_argument.empty();
+    return !restart_arguments.empty();
 }
 
 void Restart()
 {
     std::error_code unread;
-    const auto self = std::filesystem::read_symlink("/proc/self/exe", unread);
-    execl(self.c_str(), self.c_str(), restart_argument.c_str(), nullptr);
+    std::string self = std::filesystem::read_symlink("/proc/self/exe", unread);
+    std::vector<char*> words{self.data()};
+    for (std::string& argument : restart_arguments) words.push_back(argument.data());
+    words.push_back(nullptr);
+    execv(self.c_str(), words.data());
     std::perror("Dravolis: cannot start again");
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace platform {
 
@@ -11,8 +12,9 @@ bool RaiseRunningInstance(const std::string& name);
 bool RaiseRequested();  // a later copy asked; the window looks here
 void EndInstance();     // the next copy is the first again
 
-// Once it has given everything back, the program may start again with one argument.
-void AskForRestart(std::string argument);
+// Once it has given everything back, the program may start again with these arguments (one at
+// least).
+void AskForRestart(std::vector<std::string> arguments);
 bool IsRestartAsked();
 void Restart();  // runs this same executable in place of the process; returns only when that fails
 

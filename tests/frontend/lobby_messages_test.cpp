@@ -233,6 +233,27 @@ TEST_F(LobbyMessages, AllowThreeGuessesAtThePassword)
     EXPECT_TRUE(guest.session.IsOver());
 }
 
+TEST_F(LobbyMessages, CountTheGuessesOfAPlayerWhoConnectsAgain)
+{
+    OpenAsHost();
+    settings.game.require_password = 1;
+    SetText(settings.password, "brass");
+    const auto IsAnswered = [this](const char* guess, LobbyMessage answer) {
+        End& guest = AddGuest();
+        guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, guess));
+        Run(100);
+        const auto type = static_cast<std::int32_t>(answer);
+        const bool is_answered = std::ranges::count(guest.heard, type, &Heard::type) > 0;
+        guest.session.Close();
+        return is_answered;
+    };
+    for (int guess = 0; guess < 16; ++guess)
+        ASSERT_TRUE(IsAnswered("tin", LobbyMessage::WrongPassword)) << guess;
+    EXPECT_FALSE(IsAnswered("brass", LobbyMessage::Admitted));
+    Run(10'000);
+    EXPECT_TRUE(IsAnswered("brass", LobbyMessage::Admitted));
+}
+
 TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)
 {
     OpenAsHost();

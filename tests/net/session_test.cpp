@@ -292,6 +292,33 @@ TEST(Session, GivesOneAddressEightLinks)
     EXPECT_TRUE(Intruder(ends, seen, {kFarMachine, 9}).link) << "the others never entered";
 }
 
+// The others must be told all of this, and their links would fill up until they are cut.
+TEST(Session, LetsNobodyFloodTheOthersWithNews)
+{
+    Ends ends(1);
+    std::vector<Seen> seen;
+    Capture(ends, seen);
+    for (int name = 0; name < 100; ++name) ends[1].session.Rename({std::to_string(name), ""});
+    ends.Run(20);
+    EXPECT_EQ(ends[0].CountNotices(SessionNotice::PlayerRenamed), 16);
+
+    const auto Visit = [&](const platform::NetAddress& address) {
+        Intruder visitor(ends, seen, address);
+        if (!visitor.link) return false;
+        visitor.Enter();
+        ends.network.Carry(address, AddressOf(ends[0]), visitor.link->MakeFarewell());
+        ends.Run(2);
+        return true;
+    };
+    std::uint16_t visits = 0;
+    while (visits < 100 && Visit({kFarMachine, static_cast<std::uint16_t>(visits + 1)})) ++visits;
+    EXPECT_GE(visits, 32);
+    EXPECT_LT(visits, 40);
+    EXPECT_TRUE(Visit({platform::MakeIpv4(0x0A000002), 1}));
+    ends.Run(1000);
+    EXPECT_TRUE(Visit({kFarMachine, 200}));
+}
+
 TEST(Session, HoldsEachGuestToARate)
 {
     Ends ends(0);

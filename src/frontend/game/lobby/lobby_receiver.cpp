@@ -153,6 +153,7 @@ bool JudgeRequest(Incoming& message)
     // More guesses may have been on their way when the link was cut.
     if (std::ranges::count(lobby.wrong_passwords, message.from) == kMostWrongPasswords)
         return false;
+    if (settings.game.require_password && !AllowPasswordTry(message.from)) return false;
     const LobbyMessage answer = Judge(message.from, version, password);
     if (answer != LobbyMessage::Admitted) {
         SendLobbyMessage(message.from, answer);

@@ -4,6 +4,7 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_state.h"
+#include "frontend/ui/launch_options.h"
 #include "frontend/ui/screen_parts.h"
 #include "net/reports.h"
 #include "platform/instance.h"
@@ -35,5 +36,8 @@ void ReportUnansweredClose(bool quiet)
     if (IsFrontEndClosing()) return;
     SavePilotAndConfig();
     CloseFrontEnd();
-    if (!quiet) platform::AskForRestart("skipintro");
+    if (quiet) return;
+    std::vector<std::string> words{"skipintro"};
+    if (launch_options.windowed) words.push_back("nofullscreen");
+    platform::AskForRestart(words);
 }
