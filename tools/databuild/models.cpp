@@ -1,5 +1,6 @@
 // The models: every file that the graphics lists name, as a scene that the game imports. Shapes
-// come from the tables of parts and points; size, paint and weapons from the graphics lists.
+// come from the tables of parts and points; size, paint and weapons from the graphics lists; what
+// one model has beyond its shape from the table of fittings.
 //
 // Everything is rounded as it is written: hits on models steer the game, and all machines of a game
 // must have the same ones.
@@ -17,7 +18,7 @@ namespace {
 
 const std::string kArt = "art/flight/";
 constexpr int kMarkings = 4;
-constexpr int kGunTurret = 4, kRotatingGunTurret = 21;
+constexpr int kGunTurret = 4, kOtherHull = 18, kRotatingGunTurret = 21;
 
 // ---------------------------------------------------------------- tables
 
@@ -47,6 +48,7 @@ struct Shape {
 
 struct ModelTables {
     std::map<std::string, Shape, std::less<>> shapes;
+    std::map<std::string, std::vector<SkinnedSolid>, std::less<>> fittings;  // by the model's name
     // Pictures of a role, by paint and role: one, or one for each of the markings.
     std::map<std::pair<std::string, std::string>, std::vector<std::string>> textures;
 };
@@ -103,6 +105,15 @@ std::optional<PartPivot> ReadPivot(const Table::Row& row)
     return {};
 }
 
+Solid ReadSolid(const Table::Row& row)
+{
+    Solid solid;
+    solid.middle = ReadPoint(row, "x", "y", "z");
+    solid.size = ReadPoint(row, "sx", "sy", "sz");
+    if (!solid.ReadForm(row.Text("form"))) row.Complain("the form is not known");
+    return solid;
+}
+
 void ReadParts(const Source& source, ModelTables& tables)
 {
     for (const Table table(source); const Table::Row& row : table) {
@@ -120,10 +131,16 @@ void ReadParts(const Source& source, ModelTables& tables)
             row.Complain("the parts are not in order");
             continue;
         }
-        SkinnedSolid& solid = shape->parts.back().solids.emplace_back();
-        solid.solid.middle = ReadPoint(row, "x", "y", "z");
-        solid.solid.size = ReadPoint(row, "sx", "sy", "sz");
-        if (!solid.solid.ReadForm(row.Text("form"))) row.Complain("the form is not known");
+        shape->parts.back().solids.push_back({ReadSolid(row), {}});
+    }
+}
+
+void ReadFittings(const Source& source, ModelTables& tables)
+{
+    for (const Table table(source); const Table::Row& row : table) {
+        SkinnedSolid fitting{ReadSolid(row), {}};
+        fitting.skins.fill(std::string(row.Text("skin")));
+        tables.fittings[std::string(row.Text("model"))].push_back(std::move(fitting));
     }
 }
 
@@ -484,7 +501,14 @@ std::string DescribePictures(Job& job, const std::set<std::string>& pictures)
 
 void MakeModel(Job& job, const ModelOrder& order, const ModelTables& tables)
 {
-    ModelWriter writer(tables.shapes.find(order.shape)->second, order, tables);
+    Shape shape = tables.shapes.find(order.shape)->second;
+    const std::size_t start = order.file.rfind('\\') + 1;
+    const auto fittings =
+        tables.fittings.find(order.file.substr(start, order.file.rfind('.') - start));
+    if (fittings != tables.fittings.end())
+        shape.parts.push_back({"fittings", kOtherHull, 0, 0, fittings->second, {}});
+
+    ModelWriter writer(shape, order, tables);
     std::string text = writer.Write();
     text += DescribePictures(job, writer.Pictures());
     job.Write(order.file, {text.begin(), text.end()});
@@ -506,6 +530,7 @@ void PlanModels(Plan& plan)
     ReadShapes(plan.Read("models.tsv"), *tables);
     ReadParts(plan.Read("model_parts.tsv"), *tables);
     ReadPoints(plan.Read("model_points.tsv"), *tables);
+    if (plan.Has("model_fittings.tsv")) ReadFittings(plan.Read("model_fittings.tsv"), *tables);
     ReadSkins(plan.Read(kArt + "texture_map.tsv"), *tables);
     ReadTextureFiles(plan.Read(kArt + "texture_files.tsv"), *tables);
 
