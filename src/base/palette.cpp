@@ -9,7 +9,7 @@
 
 Palette game_palette;
 HicolorTable hicolor_table;
-std::uint32_t brightness_factor = 256;
+std::uint32_t brightness_factor = kPlainBrightness;
 
 void SetGamePaletteEntries(std::span<const PaletteColor> colors, int first)
 {
@@ -26,7 +26,7 @@ void ApplyPalette()
 // Brighter by value, with hue and saturation kept. The integer steps are part of the game's look.
 PaletteColor ScaleBrightness(PaletteColor color, std::uint32_t brightness)
 {
-    if (brightness == 256) return color;
+    if (brightness == kPlainBrightness) return color;
     const int red = color.red, green = color.green, blue = color.blue;
     const int most = std::max({red, green, blue});
     const int range = most - std::min({red, green, blue});
@@ -180,7 +180,7 @@ std::vector<std::uint8_t> MapImagePalettes8(std::span<const ImageColor> colors)
 {
     std::vector<std::uint8_t> entries;
     for (ImageColor color : colors)
-        entries.push_back(
-            NearestPaletteIndex(ReduceColor(color), game_palette, kFirstMissionColor, 256));
+        entries.push_back(NearestPaletteIndex(ReduceColor(color), game_palette, kFirstMissionColor,
+                                              kPaletteSize));
     return entries;
 }

@@ -12,14 +12,18 @@ struct PaletteColor {
     std::uint8_t red, green, blue;  // 0 to 63
     friend bool operator==(const PaletteColor&, const PaletteColor&) = default;
 };
-using Palette = std::array<PaletteColor, 256>;
-using HicolorTable = std::array<std::uint16_t, 256>;  // 5-6-5 pixels
+inline constexpr int kPaletteSize = 256;
+using Palette = std::array<PaletteColor, kPaletteSize>;
+using HicolorTable = std::array<std::uint16_t, kPaletteSize>;  // 5-6-5 pixels
 
 inline constexpr int kFirstMissionColor = 64;  // below lie the fixed colours of the interface
 
+inline constexpr std::uint32_t kPlainBrightness = 256;  // leaves the colours as they are
+inline constexpr std::uint32_t kBrightnessStep = 64, kHighestBrightness = 704;
+
 extern Palette game_palette;             // change it through SetGamePaletteEntries
 extern HicolorTable hicolor_table;       // the same at the brightness of the last change
-extern std::uint32_t brightness_factor;  // 256 is 1.0
+extern std::uint32_t brightness_factor;  // kPlainBrightness is 1.0
 
 void SetGamePaletteEntries(std::span<const PaletteColor> colors, int first);
 // After a change of colours or brightness: what the display shows with 8 bits.

@@ -8,10 +8,9 @@ namespace {
 // Who comes while the others fly hears from the host where everybody stands and how late it is.
 void Receive(const SessionPlayer& newcomer)
 {
-    constexpr std::int32_t kVersion = 101;
     network.transport.SendSessionState(newcomer.id, 0);
     ByteWriter message;
-    for (const std::int32_t value : {std::int32_t{kInFlight}, TellMissionClock(), kVersion, 0})
+    for (const std::int32_t value : {std::int32_t{kInFlight}, TellMissionClock(), kGameVersion, 0})
         message.Write(value);
     network.transport.Send(newcomer.id, message.Bytes());
 }

@@ -23,6 +23,9 @@
 class Carrier;
 class SessionEnd;
 
+// Players of different versions cannot play together. The menus and the flight both tell it.
+inline constexpr std::int32_t kGameVersion = 101;
+
 inline constexpr std::uint16_t kGamePort = 24716;
 inline constexpr std::size_t kMostSessionPlayers = 32;
 

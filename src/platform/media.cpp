@@ -15,8 +15,7 @@ extern "C" {
 namespace platform {
 namespace {
 
-constexpr int kRate = 44100;
-constexpr std::size_t kSoundAhead = kRate / 2;  // a film's sound runs ahead of its pictures
+constexpr std::size_t kSoundAhead = kMixRate / 2;  // a film's sound runs ahead of its pictures
 
 struct Free {
     void operator()(AVFormatContext* file) const { avformat_close_input(&file); }
@@ -62,7 +61,7 @@ Owned<SwrContext> MakeResampler(const AVCodecContext* codec)
     AVChannelLayout from = codec->ch_layout;
     if (from.order == AV_CHANNEL_ORDER_UNSPEC) av_channel_layout_default(&from, from.nb_channels);
     SwrContext* made = nullptr;
-    if (swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_S16, kRate, &from, codec->sample_fmt,
+    if (swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_S16, kMixRate, &from, codec->sample_fmt,
                             codec->sample_rate, 0, nullptr) < 0)
         return nullptr;
     Owned<SwrContext> resampler(made);
@@ -162,7 +161,7 @@ struct AudioFile::Decoder {
         if (wanted < 0) return;
         const std::int64_t first = frame->best_effort_timestamp;
         const AVRational time_base = file->streams[stream]->time_base;
-        if (first != AV_NOPTS_VALUE) skip = wanted - av_rescale_q(first, time_base, {1, kRate});
+        if (first != AV_NOPTS_VALUE) skip = wanted - av_rescale_q(first, time_base, {1, kMixRate});
         wanted = -1;
     }
 
@@ -215,7 +214,7 @@ void AudioFile::SeekMs(std::uint32_t position)
     swr_init(decoder.resampler.get());
     decoder.ready.clear();
     decoder.taken = 0;
-    decoder.wanted = std::int64_t{position} * kRate / 1000;
+    decoder.wanted = std::int64_t{position} * kMixRate / 1000;
     decoder.skip = 0;
 }
 
@@ -261,7 +260,7 @@ struct Movie::State {
     bool SoundIsAhead() const
     {
         if (!resampler) return true;
-        const std::int64_t shown = av_rescale_q(decoded, TimeBase(), {1, kRate});
+        const std::int64_t shown = av_rescale_q(decoded, TimeBase(), {1, kMixRate});
         return sound_frames >= static_cast<std::size_t>(shown) + kSoundAhead;
     }
 
@@ -315,11 +314,6 @@ int Movie::Width() const
 int Movie::Height() const
 {
     return state_->picture->height;
-}
-
-int Movie::Frames() const
-{
-    return static_cast<int>(state_->file->streams[state_->picture_stream]->duration);
 }
 
 std::uint32_t Movie::DueMs(int frame) const

@@ -35,7 +35,6 @@ public:
     ~Movie();
     int Width() const;
     int Height() const;
-    int Frames() const;
     std::uint32_t DueMs(int frame) const;                 // from the start of the film
     bool Decode(std::uint16_t* pixels, int pitch_bytes);  // false after the last or a damaged frame
 

@@ -7,7 +7,6 @@
 namespace platform {
 namespace {
 
-constexpr int kRate = 44100;
 constexpr std::uint64_t kOne = std::uint64_t{1} << 32;  // one sample frame of a voice's position
 
 float ToGain(int hundredths_of_decibel)
@@ -17,7 +16,7 @@ float ToGain(int hundredths_of_decibel)
 
 std::uint64_t ToStep(int hertz)
 {
-    return static_cast<std::uint64_t>(std::max(hertz, 0)) * kOne / kRate;
+    return static_cast<std::uint64_t>(std::max(hertz, 0)) * kOne / kMixRate;
 }
 
 // Adds a voice to the sum until its samples end, and returns how many frames that were.
@@ -54,7 +53,7 @@ unsigned OpenCard(SoundDevice* device)
 {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return 0;
     SDL_AudioSpec wanted{};
-    wanted.freq = kRate;
+    wanted.freq = kMixRate;
     wanted.format = AUDIO_S16SYS;
     wanted.channels = 2;
     wanted.samples = 1024;

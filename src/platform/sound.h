@@ -17,7 +17,9 @@ struct Samples {
 };
 using SampleBuffer = std::shared_ptr<const Samples>;
 
-// Delivers 44100 Hz stereo frames; fewer than asked for ends it. Runs on the sound thread.
+inline constexpr int kMixRate = 44100;  // frames a second
+
+// Delivers stereo frames at kMixRate; fewer than asked for ends it. Runs on the sound thread.
 using SoundStream = std::function<int(std::int16_t* stereo, int frames)>;
 
 class SoundDevice {

@@ -61,7 +61,6 @@ public:
 
     std::optional<Event> Poll();  // one event a call
     bool Active() const { return active_; }
-    bool Held(std::uint8_t scan) const { return held_[scan]; }
     bool VirtualKeyHeld(std::uint8_t virtual_key) const;
 
     // The buffered keyboard: at most 32 events, no repeats, emptied when focus is lost.

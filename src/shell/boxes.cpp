@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "base/text_lines.h"
-#include "cockpit/flight_texts.h"
 #include "platform/clock.h"
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
+#include "shell/engine_texts.h"
 #include "shell/flight_window.h"
 #include "shell/netplay/network_play.h"
 #include "world/reports.h"
@@ -19,13 +19,6 @@ namespace {
 
 constexpr int kBoxBorder = 249, kBoxGround = 0;
 constexpr int kReadingFont = 1;
-
-// The engine's texts that boxes use.
-enum { kPressAKey = 3, kCannotRead = 9, kRetryOrFail = 10 };
-std::string_view GetEngineText(int entry)
-{
-    return GetFlightText(TextSection::Engine, entry);
-}
 
 // Draws on the view, with a state of the text of one's own.
 class BoxDrawing {
@@ -106,13 +99,13 @@ bool CanShowFlightBoxes()
 std::uint8_t ShowRetryFailBox(std::string_view file_name, std::string_view fault)
 {
     const std::string heading =
-        std::string(file_name) + ": " + std::string(GetEngineText(kCannotRead));
-    return ShowBox({heading, fault, GetEngineText(kRetryOrFail)});
+        std::string(file_name) + ": " + std::string(GetEngineText(EngineText::CannotRead));
+    return ShowBox({heading, fault, GetEngineText(EngineText::RetryOrFail)});
 }
 
 std::uint8_t ShowFlightMessageBox(std::string_view text)
 {
-    return ShowBox({text, GetEngineText(kPressAKey)});
+    return ShowBox({text, GetEngineText(EngineText::PressAKey)});
 }
 
 // ---- Loading bar

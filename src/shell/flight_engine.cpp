@@ -98,7 +98,7 @@ bool RunFlightEngine(std::string_view launch_line)
     engine_options = MakeEngineOptions(*launch, profile);
     local_flight.space_dust_on = profile.debris;
     brightness_factor =
-        static_cast<std::uint32_t>(std::clamp((profile.brightness + 4) * 64, 256, 704));
+        std::min(kPlainBrightness + profile.brightness * kBrightnessStep, kHighestBrightness);
 
     const Lent<CloseFlightDisplay> display;
     if (!InitDisplay(profile)) return CleanupAndExit("no size of the screen suits");

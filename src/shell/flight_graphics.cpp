@@ -23,6 +23,7 @@
 #include "render/text_output.h"
 #include "render/type_images.h"
 #include "scene/map_labels.h"
+#include "shell/engine_texts.h"
 #include "sound/flight_sound.h"
 #include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
@@ -62,7 +63,7 @@ std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int div
 // The last entry comes first, in 8 bits a component.
 void LoadStandardPalette()
 {
-    constexpr std::size_t kSize = 256 * kColorBytes;
+    constexpr std::size_t kSize = kPaletteSize * kColorBytes;
     auto file = ReadWholeFile(kStandardPalette);
     while (file.size() != kSize) {
         AskToReadAgain(kStandardPalette, "is no palette of 256 colours");
@@ -103,7 +104,7 @@ void LoadInverseColors(std::string_view mission)
     const std::string name = GetMissionFile(mission, "inv");
     if (ReadInverseColors(name, palette)) return;
     if (!platform::FindFile(palette) && ReadInverseColors("newpal.inv", kStandardPalette)) return;
-    inverse_colors = BuildRgb565Map(game_palette, kFirstMissionColor, 256);
+    inverse_colors = BuildRgb565Map(game_palette, kFirstMissionColor, kPaletteSize);
     platform::WriteDerivedFile(name, inverse_colors);
 }
 
@@ -132,28 +133,28 @@ void LoadMapIcons(std::string_view file)
         AskToReadAgain(file, "has too few icons");
 }
 
-int FindLoadingText()
+EngineText FindLoadingText()
 {
-    enum { kCombat = 4, kMelee = 5, kTraining = 6, kCampaign = 7 };
     switch (pilot.selection.game_type) {
         case GameType::Training:
-            return pilot.selection.sequence_flag == 1 ? kCampaign : kTraining;
+            return pilot.selection.sequence_flag == 1 ? EngineText::LoadingCampaign
+                                                      : EngineText::LoadingTraining;
         case GameType::Melee:
         case GameType::Tournament:
-            return kMelee;
+            return EngineText::LoadingMelee;
         case GameType::Campaign:
-            return kCampaign;
+            return EngineText::LoadingCampaign;
         default:
-            return kCombat;
+            return EngineText::LoadingCombat;
     }
 }
 
 void ShowNoHardwareNotice()
 {
-    constexpr int kNoHardware = 19, kNoticeColor = 54;
+    constexpr int kNoticeColor = 54;
     SetTextColor(kNoticeColor);
     SetTextPos(0, draw_target.height / 2 + 8 * text_state.font->line_height);
-    DrawStringCentered(GetFlightText(TextSection::Engine, kNoHardware));
+    DrawStringCentered(GetEngineText(EngineText::NoHardware));
 }
 
 void ShowLoadingScreen()
@@ -165,7 +166,7 @@ void ShowLoadingScreen()
     SetTextBackColor(0);
     SetTextColor(kTitleColor);
     SetTextPos(0, draw_target.height / 2 - 3 * text_state.font->line_height);
-    DrawStringCentered(GetFlightText(TextSection::Engine, FindLoadingText()));
+    DrawStringCentered(GetEngineText(FindLoadingText()));
     if (flight_display.asked_hardware_3d && !flight_display.hardware_3d) ShowNoHardwareNotice();
     CopyViewToBackBuffer();
     PresentFrame();
@@ -219,7 +220,7 @@ void LoadMissionPalette(std::string_view mission)
     if (IsPalettized()) LoadInverseColors(mission);
     LoadCraftGraphics();
     constexpr PaletteColor kSky{0, 0, 2};
-    flight_display.background_index = NearestPaletteIndex(kSky, game_palette, 0, 256);
+    flight_display.background_index = NearestPaletteIndex(kSky, game_palette, 0, kPaletteSize);
 }
 
 void LoadMissingGraphics()

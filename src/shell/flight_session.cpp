@@ -46,15 +46,19 @@ void SetMissionOptions()
     const int game_type = pilot.selection.game_type;
     const bool several = pilot.launch.player_count > 1, combat = game_type >= GameType::Combat;
     MissionState& mission = world.mission;
-    mission.difficulty = several && combat ? 1 : game.difficulty > 2 ? 0 : game.difficulty;
+    mission.difficulty = several && combat                    ? std::uint8_t{Difficulty::Medium}
+                         : game.difficulty > Difficulty::Hard ? std::uint8_t{Difficulty::Easy}
+                                                              : game.difficulty;
     mission.collisions = game.collisions;
     mission.craft_jumping = game.craft_jumping;
-    mission.random_setup = combat && pilot.selection.sequence_flag == 1 ? 0 : game.random_setup;
+    mission.random_setup = combat && pilot.selection.sequence_flag == 1
+                               ? std::uint8_t{RandomSetup::Off}
+                               : game.random_setup;
     mission.handicapping = game.handicapping;
     mission.locate_players = game.locate_players;
     mission.ai_opponents = several ? settings.ai_opponents : 1;
     mission.craft_waves = game.craft_waves;
-    mission.time_limit = several ? game.mission_time_limit : 255;
+    mission.time_limit = several ? game.mission_time_limit : kPlannedTimeLimit;
     mission.final_minutes = several ? game.last_time_limit : 0;
     mission.warhead_knock = 1;
     mission.players_present = mission.most_players = GetNetPlayerCount();

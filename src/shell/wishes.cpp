@@ -43,13 +43,14 @@ void TakeScreenshot()
 // Few colours alone can be brightened while they are shown.
 void ChangeBrightness()
 {
-    constexpr std::uint32_t kStep = 64, kDarkest = 256, kTooBright = 768;
     constexpr int kBrightnessMessage = 287;
     if (flight_display.mode.bytes_per_pixel != 1) return;
-    brightness_factor += kStep;
-    if (brightness_factor == kTooBright) brightness_factor = kDarkest;
+    brightness_factor += kBrightnessStep;
+    if (brightness_factor == kHighestBrightness + kBrightnessStep)
+        brightness_factor = kPlainBrightness;
     ApplyPalette();
-    Say(kBrightnessMessage, {static_cast<int>((brightness_factor - kDarkest) / kStep) + 1});
+    Say(kBrightnessMessage,
+        {static_cast<int>((brightness_factor - kPlainBrightness) / kBrightnessStep) + 1});
     Click();
 }
 
@@ -60,8 +61,9 @@ void SetDetailPreset()
         bool backdrop, space_dust;
     } DetailPresetTable[] = {
         {2, false, false}, {1, false, false}, {1, false, true}, {1, true, true}};
+    constexpr int kPresets = std::size(DetailPresetTable);
     constexpr int kFirstPresetMessage = 102;
-    engine_options.detail_preset = (engine_options.detail_preset + 1) % 4;
+    engine_options.detail_preset = (engine_options.detail_preset + 1) % kPresets;
     const auto& preset = DetailPresetTable[engine_options.detail_preset];
     engine_options.star_density_divisor = preset.star_density_divisor;
     engine_options.backdrop_on = preset.backdrop;

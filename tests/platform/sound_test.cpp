@@ -211,7 +211,6 @@ TEST(Movie, HasItsSoundToTheEnd)
 {
     const auto film = Movie::Open("data/movies/Flyby1a.smk");
     ASSERT_TRUE(film);
-    EXPECT_EQ(film->Frames(), 150);
     EXPECT_EQ(film->DueMs(150), 12000u);
     std::vector<std::uint16_t> picture(640 * 480);
     std::vector<std::int16_t> stereo(2 * 3528);  // of one picture's time

@@ -65,7 +65,7 @@ private:
         palette[1] = 0x07E0;
         std::vector<std::uint8_t> view(320 * 240);
         window_.ForgetInput();
-        while (!window_.Held(1)) {
+        while (!window_.VirtualKeyHeld('\x1B')) {
             while (window_.Poll()) {}
             std::fill_n(view.begin(), ReadJoystick(0)->x * 320 / 65536, std::uint8_t{1});
             window_.Present({view.data(), 320, 240, 320, palette.data()});

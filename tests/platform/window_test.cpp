@@ -120,7 +120,7 @@ TEST_F(WindowTest, TheBufferedKeyboardHoldsPressesNotRepeatsAndForgetsThemWithTh
     PushKey(SDL_SCANCODE_SPACE, true);
     PushWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
     EXPECT_FALSE(window->PeekKey());
-    EXPECT_FALSE(window->Held(57));
+    EXPECT_FALSE(window->VirtualKeyHeld(' '));
     EXPECT_FALSE(window->Active());
     PushWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
     window->ForgetInput();

@@ -49,7 +49,7 @@ enum class LobbyMessage : std::int32_t;
 
 // A game as its host describes it, also to those who only look at it.
 struct LobbySessionInfo {
-    static constexpr std::int32_t kNoMission = -1, kVersion = 101;
+    static constexpr std::int32_t kNoMission = -1;
 
     std::int32_t type = 0, mission = kNoMission;
     std::int32_t free_places = 0;

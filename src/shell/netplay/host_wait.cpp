@@ -18,11 +18,10 @@ bool IsFlightDecided()
 // The local clock stands still meanwhile; only server frames move the game.
 bool WaitForHost()
 {
-    constexpr int kWaitingFor = 22;
     SendPlayerGone(local_flight.player);
     frame_loop.client_stall = 0;
     AdvanceClock();
-    NetworkWait box(kWaitingFor, GetLaggingPlayerName(), kDelayColor);
+    NetworkWait box(EngineText::WaitingFor, GetLaggingPlayerName(), kDelayColor);
     int quiet = 0;
     while (flight_clock.tick_counter - flight_clock.server_tick > flight_clock.net_lag) {
         if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence) {

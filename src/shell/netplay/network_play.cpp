@@ -50,6 +50,16 @@ void SendQuitMessage()
 
 // ---- Leaving
 
+namespace {
+
+void EndFlightHere()
+{
+    world.mission.over = 1;
+    world.players[local_flight.player].state = PlayerState::Absent;
+}
+
+}  // namespace
+
 void LeaveSession()
 {
     const int self = local_flight.player;
@@ -59,8 +69,7 @@ void LeaveSession()
         SendDropPlayer(self);
         MarkPlayerGone(self);
     }
-    world.mission.over = 1;
-    world.players[self].state = PlayerState::Absent;
+    EndFlightHere();
 }
 
 bool FlightQuitReceived()
@@ -138,12 +147,6 @@ void TakeFrame(GameLetter& letter)
     frame_loop.client_stall = 0;
     TakeServerFrame(letter.content.ReadBytes(letter.content.Left()));
     if (IsNetHost()) DropSilentPlayers();
-}
-
-void EndFlightHere()
-{
-    world.mission.over = 1;
-    world.players[local_flight.player].state = PlayerState::Absent;
 }
 
 void TakeHostLeaves(GameLetter&)
@@ -292,16 +295,15 @@ constexpr int kLongestReception = 7 * kTicksPerSecond / 2;
 
 class Overload {
 public:
-    Overload() : box_(kWaitingFor, GetLaggingPlayerName(), kDelayColor)
+    Overload() : box_(EngineText::WaitingFor, GetLaggingPlayerName(), kDelayColor)
     {
         if (IsNetHost()) return;
         FlushNetQueue();
         SendPlayerGone(local_flight.player);
     }
-    void Show() { box_.Blink(kPleaseWait, kHowToLeave); }
+    void Show() { box_.Blink(EngineText::PleaseWait, EngineText::HowToLeave); }
 
 private:
-    enum { kWaitingFor = 22, kPleaseWait = 24, kHowToLeave = 28 };
     NetworkWait box_;
 };
 

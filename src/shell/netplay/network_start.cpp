@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "cockpit/flight_texts.h"
 #include "net/flight_messages.h"
 #include "net/player_table.h"
 #include "platform/clock.h"
@@ -77,24 +76,25 @@ bool HaveAll(bool Progress::*step)
 
 std::string DescribeLoading(int slot, bool other)
 {
-    enum { kNameless = 31, kLoading = 32 };
     const std::string name(GetNetPlayerName(slot));
-    const int text = name.empty() ? kNameless : kLoading + other;
-    return name + std::string(GetFlightText(TextSection::Engine, text));
+    const EngineText text = name.empty() ? EngineText::NamelessIsLoading
+                            : other      ? EngineText::IsStillLoading
+                                         : EngineText::IsLoading;
+    return name + std::string(GetEngineText(text));
 }
 
 // False when nothing comes any more, or the player has closed the window.
 template <class IsDone>
 bool AwaitOthers(int seconds, const IsDone& is_done)
 {
-    constexpr int kWaitingForOthers = 30;
     constexpr std::uint32_t kBlinkMs = 200;
     std::optional<NetworkWait> box;  // a short wait shows none
     const std::uint32_t start_time = platform::NowMs();
     std::uint32_t heard_at = start_time;
     while (!is_done()) {
         const std::uint32_t now = platform::NowMs();
-        if (!box && now - start_time > kBlinkMs) box.emplace(kWaitingForOthers, "", kStartColor);
+        if (!box && now - start_time > kBlinkMs)
+            box.emplace(EngineText::WaitingForOthers, "", kStartColor);
         if (std::exchange(flight_network.messages_taken, 0) > 0) heard_at = now;
         ServiceMessages();
         if (IsWindowClosed() || !IsSlotActive(local_flight.player) ||

@@ -1,6 +1,5 @@
 #include "shell/netplay/network_wait.h"
 
-#include "cockpit/flight_texts.h"
 #include "platform/clock.h"
 #include "player/keys.h"
 #include "shell/boxes.h"
@@ -13,19 +12,14 @@ namespace {
 
 constexpr int kHalfSecond = kTicksPerSecond / 2;
 
-std::string GetText(int number)
-{
-    return std::string(GetFlightText(TextSection::Engine, number));
-}
-
 // At first two texts in turn, then the time that is left.
 std::string DescribeTimeLeft(int half_seconds)
 {
-    enum { kPleaseWait = 24, kHowToLeave = 28, kTimeLeft = 29 };
     constexpr int kLastBlinks = 50;
     const bool odd = half_seconds & 1;
-    if (half_seconds >= kLastBlinks) return GetText(odd ? kHowToLeave : kPleaseWait);
-    std::string text = GetText(kTimeLeft);
+    if (half_seconds >= kLastBlinks)
+        return std::string(GetEngineText(odd ? EngineText::HowToLeave : EngineText::PleaseWait));
+    std::string text(GetEngineText(EngineText::TimeLeft));
     for (const int number : {half_seconds / 2, odd ? 5 : 0})
         if (const auto place = text.find("%ld"); place != text.npos)
             text.replace(place, 3, std::to_string(number));
@@ -34,10 +28,11 @@ std::string DescribeTimeLeft(int half_seconds)
 
 }  // namespace
 
-NetworkWait::NetworkWait(int heading, std::string_view name, int color) : color_(color)
+NetworkWait::NetworkWait(EngineText heading, std::string_view name, int color) : color_(color)
 {
     OpenWaitBox();
-    ShowWaitBoxText(WaitBoxLine::Heading, GetText(heading) + std::string(name), color);
+    ShowWaitBoxText(WaitBoxLine::Heading, std::string(GetEngineText(heading)) + std::string(name),
+                    color);
 }
 
 NetworkWait::~NetworkWait()
@@ -52,10 +47,10 @@ void NetworkWait::ShowStatus(std::string_view text)
     ShowWaitBoxText(WaitBoxLine::Status, text, color_);
 }
 
-void NetworkWait::Blink(int text, int other)
+void NetworkWait::Blink(EngineText text, EngineText other)
 {
     constexpr std::uint32_t kHalfSecondMs = kHalfSecond * kTickMs;
-    ShowStatus(GetText(platform::NowMs() / kHalfSecondMs % 2 ? text : other));
+    ShowStatus(GetEngineText(platform::NowMs() / kHalfSecondMs % 2 ? text : other));
 }
 
 void NetworkWait::ShowTimeLeft(int ticks_of_silence)

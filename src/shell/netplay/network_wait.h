@@ -6,17 +6,19 @@
 #include <string>
 #include <string_view>
 
+#include "shell/engine_texts.h"
+
 class NetworkWait {
 public:
-    // Numbers are those of the engine's texts; often a player's name follows.
-    NetworkWait(int heading, std::string_view name, int color);
+    // The name, which may be empty, follows the heading.
+    NetworkWait(EngineText heading, std::string_view name, int color);
     ~NetworkWait();
     NetworkWait(const NetworkWait&) = delete;
     NetworkWait& operator=(const NetworkWait&) = delete;
 
     void ShowStatus(std::string_view text);
-    void Blink(int text, int other);          // the one and the other, half a second each
-    void ShowTimeLeft(int ticks_of_silence);  // until the wait is given up
+    void Blink(EngineText text, EngineText other);  // the one and the other, half a second each
+    void ShowTimeLeft(int ticks_of_silence);        // until the wait is given up
 
 private:
     int color_;

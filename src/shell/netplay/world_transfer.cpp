@@ -55,7 +55,7 @@ public:
     explicit WorldDelivery(int slot)
         : slot_(slot),
           id_(GetNetPlayerTable()[slot].id),
-          box_(kSendingTo, GetNetPlayerName(slot), kStartColor)
+          box_(EngineText::SendingTo, GetNetPlayerName(slot), kStartColor)
     {
         flight_network.holds_frames = true;
         SendToAllPlayers(ComposeMessage(GameMessage::WaitingFor, id_));
@@ -73,7 +73,8 @@ public:
         host.sums.reset();
         Send(ComposeMessage(GameMessage::ChangeMask, world_.tick,
                             BuildWorldChangeMask(world_.bytes)));
-        if (!Await(kAnswerSeconds, kPleaseWait, [] { return host.sums.has_value(); })) return false;
+        if (!Await(kAnswerSeconds, EngineText::PleaseWait, [] { return host.sums.has_value(); }))
+            return false;
 
         const SliceSums own = HashWorldBlock(world_.bytes), theirs = *host.sums;
         BeginWindow();
@@ -94,18 +95,17 @@ public:
         Send(ComposeMessage(GameMessage::WorldEnd, world_.tick,
                             static_cast<std::int32_t>(world_.bytes.size()),
                             flight_clock.tick_counter));
-        return Await(kAnswerSeconds, kPleaseWait, [&is_ready] { return is_ready; });
+        return Await(kAnswerSeconds, EngineText::PleaseWait, [&is_ready] { return is_ready; });
     }
 
 private:
-    enum { kSendingTo = 21, kPleaseWait = 24, kAwaitingReceipts = 26, kSending = 27 };
     static constexpr int kAnswerSeconds = 10, kReceiptSeconds = 20;
 
     void Send(Bytes message) { SendNetMessage(id_, message); }
 
     // Gives up when nothing has moved for so many seconds, or at Escape.
     template <class IsDone>
-    bool Await(int seconds, int status_text, const IsDone& is_done)
+    bool Await(int seconds, EngineText status_text, const IsDone& is_done)
     {
         int quiet = 0, receipts = CountReceipts();
         while (!is_done()) {
@@ -119,7 +119,7 @@ private:
                 unheard_ = 0;
                 SendToAllPlayers(ComposeMessage(GameMessage::KeepAlive));
             }
-            box_.Blink(status_text, kSending);
+            box_.Blink(status_text, EngineText::Sending);
         }
         return true;
     }
@@ -127,7 +127,7 @@ private:
     // Waits until the guest has acknowledged every piece of this window.
     bool WaitForReadyPlayers()
     {
-        return Await(kReceiptSeconds, kAwaitingReceipts,
+        return Await(kReceiptSeconds, EngineText::AwaitingReceipts,
                      [this] { return CountReceipts() >= pieces_; });
     }
 
@@ -266,7 +266,6 @@ bool WriteSnapshotBytes(Bytes part, std::size_t place)
 
 void ReceiveJoinState(GameLetter& letter)
 {
-    constexpr int kReceiving = 20;
     const auto tick = letter.content.Read<std::int32_t>();
     const auto mask = letter.content.Read<WorldChangeMask>();
     const MarkedWorld& own = GetMarkedWorld();
@@ -276,7 +275,7 @@ void ReceiveJoinState(GameLetter& letter)
     incoming.awaited = true;
     if (std::exchange(incoming.waits, true)) return;  // the host has begun once more
 
-    NetworkWait box(kReceiving, {}, kStartColor);
+    NetworkWait box(EngineText::Receiving, {}, kStartColor);
     frame_loop.client_stall = 0;
     while (incoming.awaited && IsSlotActive(local_flight.player)) {
         if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence) LeaveSession();

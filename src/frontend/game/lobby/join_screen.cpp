@@ -54,8 +54,7 @@ bool DrawFurniture(int frame)
 void AskToJoin()
 {
     lobby.host = false;
-    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::Request, LobbySessionInfo::kVersion,
-                     settings.password);
+    SendLobbyMessage(GetLobbyHostId(), LobbyMessage::Request, kGameVersion, settings.password);
     SwitchScreen(RunJoinWaitScreen, LeaveSetupScreen);
 }
 
@@ -85,7 +84,7 @@ int FindRefusal(LobbyMessage message)
 
 FrontColor GetSessionColor(const SessionListEntry& row)
 {
-    if (row.version != LobbySessionInfo::kVersion) return front_colors.grey;
+    if (row.version != kGameVersion) return front_colors.grey;
     if (row.free_places == SessionListEntry::kNotAsked) return kWhite;
     if (row.free_places > 0) return front_colors.green;
     return row.in_flight ? front_colors.red : front_colors.yellow;
@@ -94,7 +93,7 @@ FrontColor GetSessionColor(const SessionListEntry& row)
 std::string GetSessionText(const SessionListEntry& row)
 {
     const int version = row.version - 1;
-    if (row.version == LobbySessionInfo::kVersion) return row.found.name;
+    if (row.version == kGameVersion) return row.found.name;
     if (row.version <= 0) return row.found.name + " v. ???";
     return row.found.name + " v. " + std::to_string(version / 100 + 1) + '.' +
            std::to_string(version % 100);
@@ -225,8 +224,8 @@ void DoListButtons()
         return;
     }
     const SessionListEntry* row = FindSelectedSession();
-    if (!row || row->free_places == 0 || row->in_flight ||
-        row->version != LobbySessionInfo::kVersion || !DoNextButton(kTextJoin, kTextJoin))
+    if (!row || row->free_places == 0 || row->in_flight || row->version != kGameVersion ||
+        !DoNextButton(kTextJoin, kTextJoin))
         return;
     SetText(pilot.selection.game_name, row->found.name);
     AskToJoin();

@@ -127,7 +127,7 @@ LobbyMessage Judge(std::int32_t player, std::int32_t version, std::array<char, 1
 {
     if (lobby.started) return LobbyMessage::AlreadyStarted;
     if (CountReadyPlayers() >= static_cast<int>(kLobbyPlayers)) return LobbyMessage::GameFull;
-    if (version != LobbySessionInfo::kVersion) return LobbyMessage::OtherVersion;
+    if (version != kGameVersion) return LobbyMessage::OtherVersion;
     if (settings.game.require_password &&
         std::strncmp(password.data(), settings.password, password.size()) != 0)
         return LobbyMessage::WrongPassword;
@@ -169,8 +169,8 @@ bool JudgeRequest(Incoming& message)
 bool AnswerQuestion(Incoming& message)
 {
     SendGameSettings(message.from);
-    SendLobbyMessage(message.from, LobbyMessage::Answer, std::int32_t{0},
-                     LobbySessionInfo::kVersion, std::int32_t{settings.game.require_password});
+    SendLobbyMessage(message.from, LobbyMessage::Answer, std::int32_t{0}, kGameVersion,
+                     std::int32_t{settings.game.require_password});
     return true;
 }
 

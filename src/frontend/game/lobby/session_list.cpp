@@ -82,8 +82,8 @@ void JoinListedSession(SessionListEntry& row)
 bool CompareSessions(const SessionListEntry& a, const SessionListEntry& b)
 {
     const auto order = [](const SessionListEntry& row) {
-        return std::tuple(row.version != LobbySessionInfo::kVersion, row.in_flight,
-                          row.free_places == 0, row.free_places != SessionListEntry::kNotAsked,
+        return std::tuple(row.version != kGameVersion, row.in_flight, row.free_places == 0,
+                          row.free_places != SessionListEntry::kNotAsked,
                           std::string_view(row.found.name));
     };
     return order(a) < order(b);

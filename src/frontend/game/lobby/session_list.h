@@ -13,8 +13,8 @@ struct SessionListEntry {
 
     FoundSession found;
     int free_places = kNotAsked;
-    std::uint32_t answered = 0;  // time of the last answer, or of having got none
-    std::int32_t version = LobbySessionInfo::kVersion;  // 0: there was no answer
+    std::uint32_t answered = 0;           // time of the last answer, or of having got none
+    std::int32_t version = kGameVersion;  // 0: there was no answer
     bool needs_password = false, in_flight = false;
 };
 
