@@ -3,10 +3,12 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "base/bytes.h"
+#include "cockpit/messages/messages.h"
 #include "net/player_table.h"
 #include "player/keys.h"
 #include "player/pages.h"
@@ -20,6 +22,7 @@
 #include "support/pilot.h"
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/scoring/triggers.h"
 #include "world/world.h"
@@ -73,18 +76,24 @@ std::vector<bool> WriteText(std::string_view text, int width, int height)
     std::vector<std::uint8_t> pixels(static_cast<std::size_t>(width * height));
     const DrawTargetScope target({pixels.data(), width, height, width, 1});
     SetClipRect(0, 0, width, height);
-    text_state.text_color = 1;
+    text_state.text_color = text_state.shadow_color = 1;
     text_state.back_color = 0;
     SetTextPos(0, 0);
     DrawString(text);
     return FindInk(draw_target, {0, 0, width, height}, pixels.data() + pixels.size() - 1);
 }
 
-// Does a page in this place show the text, in whatever colours?
-bool Shows(const PixelWindow& page, std::string_view text)
+struct TextPlace {
+    int x, y;
+};
+
+// Finds where a page shows the text, in whatever colours.
+std::optional<TextPlace> FindText(const PixelWindow& page, std::string_view text,
+                                  bool shadow = false)
 {
     const TextStateScope state;
     text_state = {};
+    text_state.shadow_on = shadow;
     SetTextFont(0);
     const DrawTarget target = GetPageTarget();
     const std::uint8_t* const ground = target.At(page.left + 1, page.top + 1);
@@ -92,8 +101,13 @@ bool Shows(const PixelWindow& page, std::string_view text)
     const std::vector<bool> wanted = WriteText(text, width, height);
     for (int y = page.top; y + height <= page.bottom; ++y)
         for (int x = page.left; x + width <= page.right; ++x)
-            if (FindInk(target, {x, y, x + width, y + height}, ground) == wanted) return true;
-    return false;
+            if (FindInk(target, {x, y, x + width, y + height}, ground) == wanted) return {{x, y}};
+    return {};
+}
+
+bool Shows(const PixelWindow& page, std::string_view text)
+{
+    return FindText(page, text).has_value();
 }
 
 // Where pages lie in the buffer of the widest view.
@@ -148,6 +162,45 @@ TEST_F(Pages, TellTheGoalsByWhatHasBecomeOfThem)
            {"Mission failed", "Done", "Hoy transport Dace 2: ", "(bonus 1000) ", "1:05)",
             "(penalty -500) ", "Rudd got away from us"},
            {"under way"});
+}
+
+TEST_F(Pages, WrapALongGoalBehindItsPoints)
+{
+    const int dace = FindGroup("Dace");
+    mission_tables.team_goals[0][kPrimaryGoals] = {};
+    mission_tables.group_texts[dace][1].fill(
+        "Trouble every barge until nightfall-or-the-turning-of-the-tide");
+    pilot_.Fly(2);
+    world.group_stats[dace].goal_state[0][0] = kTriggerMet;
+    world.group_stats[dace].goal_state[0][1] = kTriggerMet;
+    world.group_stats[FindGroup("Rudd")].arrived = 0;
+    Press('g');
+    const auto heading = FindText(kGoals, "Done"), before = FindText(kGoals, "Hoy transport");
+    const auto first = FindText(kGoals, "Trouble every barge until"),
+               last = FindText(kGoals, "nightfall-or-the-turning-of-the-tide");
+    ASSERT_TRUE(heading && before && first && last);
+    EXPECT_EQ(last->y - first->y, before->y - heading->y) << "rows are as far apart as lines";
+    EXPECT_EQ(last->x, first->x);
+}
+
+TEST(LogPage, GivesALongMessageRowsOfItsOwn)
+{
+    const FlightScene scene(kConvoy, 2, 320);
+    ShowFlightMessage(kMessageMissionText, 0, {"Older"});
+    ShowFlightMessage(kMessageMissionText, 0,
+                      {"Stay with the barges until nightfall-or-the-turning-of-the-next-tide"});
+    Pilot(0, 4).Press('l');
+    RedrawDisplays();
+    const auto find = [](std::string_view text) {
+        return FindText(GetMessageArea(kMessageLine), text, true);
+    };
+    const auto first = find("Stay with the barges until"), older = find("Older.");
+    const auto last = find("nightfall-or-the-turning-of-the-next-tide.");
+    ASSERT_TRUE(first && last && older);
+    EXPECT_EQ(last->x, first->x);
+    EXPECT_GT(last->y, first->y);
+    EXPECT_EQ(older->y - last->y, last->y - first->y);
+    EXPECT_FALSE(find("until.")) << "only the last row has a full stop";
 }
 
 TEST_F(Pages, LetThePlayerOrderHisRepairs)

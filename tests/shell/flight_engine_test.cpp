@@ -3,6 +3,7 @@
 #include <malloc.h>
 
 #include "base/palette.h"
+#include "cockpit/cockpit_files.h"
 #include "cockpit/flight_texts.h"
 #include "flight_test.h"
 #include "frontend/ui/front_display.h"
@@ -154,6 +155,35 @@ TEST_F(FlightEngine, MatchesColorsToTheMissionsPalette)
     ASSERT_EQ(table.size(), 65536u);
     EXPECT_EQ(static_cast<std::uint8_t>(table[0]), 255);  // the only dark one
     EXPECT_EQ(static_cast<std::uint8_t>(table[0xffff]), kFirstMissionColor);
+}
+
+TEST_F(FlightEngine, AsksAgainForADamagedCockpit)
+{
+    constexpr char kLayout[] = "CP640/tovcab.INT";
+    constexpr std::size_t kTargetWindow =
+        kCockpitViews * sizeof(CockpitView) + 2 * sizeof(PanelElement);
+    const auto sound = platform::ReadFile(kLayout).value();
+    const auto change = [&](std::size_t at, std::uint8_t byte) {
+        auto file = sound;
+        file[at] = byte;
+        return file;
+    };
+    const std::pair<std::vector<std::uint8_t>, const char*> cases[] = {
+        {{sound.begin(), sound.end() - 1}, "is too short"},
+        {change(0, kSharedView + kCockpitViews), "has a view without a panel"},
+        {change(kTargetWindow + 1, 100), "has a window outside of the screen"},
+        {sound, nullptr},
+    };
+    ASSERT_TRUE(platform::WriteFile(kLayout, cases[0].first));
+    for (std::uint32_t i = 1; i < std::size(cases); ++i) {
+        After(500 * i, [&, i] { EXPECT_TRUE(platform::WriteFile(kLayout, cases[i].first)); });
+        PressAfter(500 * i + 100, 'r');
+    }
+    testing::internal::CaptureStderr();
+    EXPECT_TRUE(FlyFor(2500));
+    const std::string errors = testing::internal::GetCapturedStderr();
+    for (const auto& [file, reason] : cases)
+        EXPECT_TRUE(!reason || errors.find(reason) != errors.npos) << reason << ": " << errors;
 }
 
 TEST_F(FlightEngine, EndsWithTheWindow)
