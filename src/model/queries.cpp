@@ -6,6 +6,7 @@
 
 #include "base/reports.h"
 #include "model/model.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -72,7 +73,8 @@ std::unique_ptr<Model> ReadModelOrAsk(std::string_view file_name)
         try {
             return ReadModel(file_name);
         } catch (const ModelError& error) {
-            if (!AskToRetryFile(file_name, error.what())) return nullptr;
+            if (!AskToRetryFile(file_name, platform::DescribeDamage(file_name, error.what())))
+                return nullptr;
         }
     }
 }
