@@ -47,4 +47,16 @@ void DrawBattleOnDevice(benchmark::State& state)  // less than 5.5 ms
 }
 BENCHMARK(DrawBattleOnDevice)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
+// The argument: whether a filtering 3-D device draws it.
+void DrawBattleAmongRocks(benchmark::State& state)
+{
+    LargeBattle battle;
+    battle.AddMinesAndRocks();
+    engine_options.bilinear_on = true;
+    flight_display.hardware_3d =
+        state.range(0) != 0 && StartHardware3D(GetFlightTarget(FlightBuffer::Back));
+    DrawFrames(state);
+}
+BENCHMARK(DrawBattleAmongRocks)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
 }  // namespace

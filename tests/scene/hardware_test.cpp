@@ -51,7 +51,8 @@ Device3DInfo ChangeDevice(void (*change)(Device3DInfo& info, DeviceDescription& 
 
 TEST(Hardware, ShowsTheSameOnEveryDevice)
 {
-    const LargeBattle battle;
+    LargeBattle battle;
+    battle.AddMinesAndRocks();
     const auto draw = [&](const Device3DInfo& device, std::string_view name) {
         const OfferedDevice offered(device);
         EXPECT_TRUE(OfferedDevice::Start());

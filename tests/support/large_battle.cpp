@@ -1,5 +1,7 @@
 #include "support/large_battle.h"
 
+#include <stdexcept>
+
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
@@ -7,6 +9,7 @@ namespace {
 
 constexpr int kObjects = 200;
 
+// A flight loads the models of mines and rocks only when its mission has such groups.
 constexpr char kFleets[] = R"(
 [mission]
 type training
@@ -44,6 +47,14 @@ side kelmarin
 craft Seawall
 [group Quay]
 craft Quay
+[group Guns]
+craft "Gun mine"
+[group Ions]
+craft "Ion mine"
+[group Rockets]
+craft "Rocket mine"
+[group Rocks]
+craft "Rock field"
 )";
 
 // Spread over the whole view, the larger the farther away.
@@ -66,25 +77,36 @@ int PlaceFleets()
     return count + 1;
 }
 
-void AddObjects(int count)
-{
-    constexpr int kShots = 100, kExplosions = 12, kDebris = 14, kMines = 20;
-    const auto add = [&](int amount, int type, int types, int frame, int object_class = -1) {
-        for (int i = 0; i < amount; ++i, ++count)
-            FlightScene::Add(type + i % types, ChoosePlace(count, 400), frame, object_class);
-    };
-    add(kShots, 137, 6, 0, kPlayerShotClass);
-    add(kExplosions, 127, 4, 4);
-    add(kDebris, 93, 5, 0);
-    add(kMines, 75, 3, 0);
-    add(kObjects - count, 100, 3, 0);
-}
-
 }  // namespace
 
 LargeBattle::LargeBattle(int bytes_per_pixel) : FlightScene(kFleets, bytes_per_pixel)
 {
-    AddObjects(PlaceFleets());
+    constexpr int kShots = 100, kExplosions = 12, kChips = 14, kFirstChip = 93;
+    for (int row = kExtendedRows; row < kObjectRows; ++row) world.objects[row].type = kNoObject;
+    count_ = PlaceFleets();
+    AddObjects(kShots, kTovanBolt, 6, 0, kPlayerShotClass);
+    AddObjects(kExplosions, kSmallExplosion, 4, 4);
+    AddObjects(kChips, kFirstChip, 5);
     Place(world.players[0].craft_row, {});
     LookFrom({});
+}
+
+void LargeBattle::AddMinesAndRocks()
+{
+    constexpr int kMines = 20;
+    AddObjects(kMines, kGunMine, 3);
+    AddObjects(kObjects - count_, kFirstRock, 3);
+}
+
+void LargeBattle::AddObjects(int amount, int first_type, int types, int frame, int object_class)
+{
+    constexpr int kSmall = 400;
+    for (int i = 0; i < amount; ++i, ++count_) {
+        const int type = first_type + i % types;
+        const ObjectTypeRecord& record = object_types[type];
+        if (record.graphics_handle == kNoHandle)
+            throw std::logic_error("the battle has an object that cannot be drawn");
+        const int size = record.object_class == kFieldClass ? record.size : kSmall;
+        Add(type, ChoosePlace(count_, size), frame, object_class);
+    }
 }

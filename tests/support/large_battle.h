@@ -1,9 +1,16 @@
-// 32 craft from fighters to a flagship, shots, explosions, debris, mines and rocks, 200 objects in
-// all, in front of the player's eyes: as much as a frame ever has to draw.
+// A crowded scene for tests and benchmarks: fleets, shots, explosions and debris, about 150 objects
+// that all lie in the view.
 #pragma once
 
 #include "support/flight_scene.h"
 
-struct LargeBattle : FlightScene {
+class LargeBattle : public FlightScene {
+public:
     explicit LargeBattle(int bytes_per_pixel = 2);
+    void AddMinesAndRocks();  // Brings it to 200 objects, which cover nearly all of the sky.
+
+private:
+    void AddObjects(int amount, int first_type, int types, int frame = 0, int object_class = -1);
+
+    int count_ = 0;
 };
