@@ -137,6 +137,8 @@ void SendCraftChoice()
 {
     LobbyPlayer* self = FindPlayer(GetLocalPlayer());
     if (!self || (ChoosesHostForAll() && !lobby.host)) return;
+    // The host's last word may have come behind a box, a few frames before the screen reads it.
+    if (std::ranges::count(lobby.unread, LobbyMessage::CraftFinal) > 0) return;
     StoreCraftChoices(*self);
     if (ChoosesHostForAll())
         for (LobbyPlayer& player : lobby.players)

@@ -277,10 +277,16 @@ void RejoinSession()
     RefreshLobbyPlayers();
     if (pilot.promotion_flag) SetLobbyPlayerName(GetText(pilot.name), pilot.rank);
     MarkLaunchedPlayersReady();
-    if (HasHostGone())
-        Part(Parting::HostGone);
-    else if (dropped)
+    // Whoever has lost the line misses the host too, and cannot know what has become of the game.
+    if (dropped)
         Part(Parting::ConnectionLost);
+    else if (HasHostGone())
+        Part(Parting::HostGone);
+}
+
+bool HasHostEndedFlight()
+{
+    return !lobby.host && FlightQuitReceived();
 }
 
 void PointAtExpectedButton()
@@ -320,7 +326,11 @@ bool Arrive()
                      {"alloff"},
                      {"regoverlay", Layer::Translucent},
                      {IsSolo() ? "" : "chatbox", Layer::Translucent}});
-    StartFadeIn();
+    // A box would freeze the results while they are still dark.
+    if (debriefing.parting != Parting::None || HasHostEndedFlight())
+        StopFade();
+    else
+        StartFadeIn();
     return true;
 }
 
@@ -337,7 +347,7 @@ void TellWhyItEnded(int frame)
 {
     constexpr int kTextHostEnded = 737;
     if (debriefing.parting == Parting::None) {
-        if (frame == 1 && FlightQuitReceived() && !lobby.host) NoticeBox(kTextHostEnded);
+        if (frame == 1 && HasHostEndedFlight()) NoticeBox(kTextHostEnded);
     } else if (!std::exchange(debriefing.told, true)) {
         debriefing.parting == Parting::HostGone ? TellHostHasGone() : TellConnectionLost();
     }
