@@ -1,271 +1,441 @@
-// Games of several processes on this machine: each has menus of its own and uses them as players
-// do. The pictures stay in build/pictures/lobby/.
-#include <filesystem>
-#include <stdexcept>
-#include <sys/wait.h>
-#include <unistd.h>
+// Games of three copies of the program, played with mouse and keys from the home screen on.
+#include <algorithm>
+#include <gtest/gtest.h>
 
-#include "frontend/game/lobby/session_list.h"
-#include "frontend/pilots/config_screen.h"
+#include "base/bytes.h"
+#include "frontend/game/setup/sequences.h"
+#include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
-#include "frontend/ui/screens.h"
-#include "game_test.h"
-#include "net/lobby_session.h"
-#include "platform/datagram.h"
-#include "support/screen_picture.h"
+#include "party.h"
+#include "profile/settings.h"
+#include "world/world.h"
 
 namespace {
 
-constexpr ScreenPoint kGoOn{40, 437}, kLeave{130, 459}, kFirstGame{150, 121};
-constexpr int kMeleeOfPairs = 3;
+constexpr int kMeleeOfPairs = 3, kIceForTheStair = 1, kFirstSequence = 1;
+constexpr int kTextHostLeft = 631, kTextConnectionLost = 733, kTextHostEnded = 737;
 
-class Seat : public GameTest {
-public:
-    Seat(const char* name, std::uint16_t port)
+// Of the team screen: with pairs, and with two sides of four.
+constexpr ScreenPoint GetPairsPlace(int team, int place)
+{
+    return {150, 229 + 15 * (3 * team + place)};
+}
+constexpr ScreenPoint GetSidesPlace(int team, int place)
+{
+    return {150, 229 + 15 * (5 * team + place)};
+}
+// Of the flight-group screen, for a team of up to four.
+constexpr ScreenPoint GetGroupRow(int row)
+{
+    return {280, 360 + 17 * row};
+}
+
+class LobbyGame : public testing::Test, protected Party {
+protected:
+    void Begin(GameType::Code type, int mission)
     {
-        InitFrontEnd();
-        if (!CreatePilot(name)) throw std::runtime_error("no pilot");
-        name_ = name;
-        settings.networktype = kIpx;
-        SetText(settings.ipaddress, ":" + std::to_string(port));
+        Gather();
+        Choose(type, mission);
+        Start();
+    }
+    Sight Launch()
+    {
+        GoOnTo(RunWaitScreen);
+        return ExpectSameLaunch();
+    }
+    void Debrief(int winner)
+    {
+        PretendFlight(winner);
+        UntilAllOn(RunDebriefScreen);
+    }
+    // The host's answer to a debriefing.
+    void Decide(ScreenPoint button)
+    {
+        Click(kHost, button);
+        Wait(200);
+        if (See(kHost).popups) Type(kHost, "\r");
+        Until("the debriefing is over", [&] {
+            return std::ranges::none_of(
+                GetRunning(), [&](int player) { return See(player).screen == RunDebriefScreen; });
+        });
+    }
+    std::int32_t GetGroup(const Sight& launch, int player)
+    {
+        return std::ranges::find(launch.slots, See(player).id, &LaunchSlot::player_id)
+            ->flight_group;
+    }
+    void UntilTold(int player, int text)
+    {
+        Until("text " + std::to_string(text) + " is shown", [&] { return IsTold(player, text); });
+    }
+    void TakePictures(const std::string& name)
+    {
+        for (const int player : GetRunning()) TakePicture(player, name);
+    }
+    bool HasHeard(int player, const char* line)
+    {
+        return On(player, [] { return lobby.chat; }).find(line) != std::string::npos;
+    }
+    bool AreAllInFilm()
+    {
+        return std::ranges::all_of(GetRunning(), [&](int player) { return See(player).film; });
+    }
+    void TakeOff()
+    {
+        Launch();
+        for (const int player : GetRunning())
+            Until("the flight has begun", [&] {
+                return See(player).flies &&
+                       On(player, [] { return flight_clock.server_tick > 200; });
+            });
+    }
+    // A craft that is just being destroyed takes no keys.
+    void GiveUpCraft(int player)
+    {
+        Until("the player only watches", [&] {
+            Type(player, "q ");
+            Wait(500);
+            return On(player, [player] {
+                return world.mission.over || world.players[player].state != PlayerState::Flying;
+            });
+        });
+    }
+    std::string GetResults(int player)
+    {
+        return On(player, [] {
+            std::string text;
+            for (const LaunchSlot& slot : pilot.slots)
+                for (const int value : {slot.score, slot.kills, slot.losses, slot.left})
+                    text += std::to_string(value) + ' ';
+            for (const TeamResult& team : pilot.teams) text += std::to_string(team.score) + ' ';
+            for (const TournamentEntry& entry : pilot.tournament.entries)
+                text += std::to_string(entry.points) + ' ';
+            return text;
+        });
+    }
+};
+
+TEST_F(LobbyGame, AdmitsByPasswordAndLaunchesWhatEachHasChosen)
+{
+    OpenGame();
+    On(kHost, [] {
+        settings.game.require_password = 1;
         SetText(settings.password, "brass");
-        // A tenth of the time that it takes players; boxes are read and closed.
-        platform::UseManualClock([this](std::uint32_t now) {
-            usleep(50);
-            if (front.screens.depth > 0 && now % 1000 == 0 && answers_boxes_)
-                FrontWindowProc(MakeKey(kEnter));
-        });
+    });
+    Choose(GameType::Melee, kMeleeOfPairs);
+    Type(kHost, "Who flies?\r");
+    for (const int guest : {kPerrin, kTamsin}) {
+        AskToJoin(guest);
+        constexpr int kTextWrongPassword = 549;
+        UntilTold(guest, kTextWrongPassword);
+        Type(guest, "\r");
+        Wait(200);
+        ASSERT_EQ(See(guest).popups, 1) << "the settings ask for the password";
+        On(guest, [] { SetText(settings.password, "brass"); });
+        Click(guest, kLeave);
+        AskToJoin(guest);
+        UntilOn(guest, RunGameSetupScreen);
+        EXPECT_TRUE(HasHeard(guest, "Who flies?"));
     }
-    ~Seat() override
-    {
-        platform::UseManualClock([](std::uint32_t) {});
-    }
+    Type(kTamsin, "I do\r");
+    Until("all have read it", [&] { return HasHeard(kHost, "I do") && HasHeard(kPerrin, "I do"); });
+    TakePictures("setup");
 
-    using GameTest::Type;
-    static bool IsOn(bool (*screen)(int)) { return IsNextScreen(screen); }
-    void Frame()
-    {
-        WaitForNextFrame();
-        RunOneFrame(QueuedPopup::Opens);
-        FinishFrame();
-    }
-    template <class Condition>
-    void Until(const char* what, const Condition& condition)
-    {
-        constexpr int kPatience = 2500;
-        for (int frame = 0; !condition(); ++frame) {
-            if (frame == kPatience) {
-                Picture("stuck");
-                throw std::runtime_error(name_ + " waits in vain until " + what);
-            }
-            Frame();
-        }
-    }
-    void UntilScreen(const char* what, bool (*screen)(int))
-    {
-        Until(what, [screen] { return IsNextScreen(screen) && GetFrameCounter() > 1; });
-    }
-    void Click(ScreenPoint at)
-    {
-        PressButton(at);
-        Frame();
-        ReleaseButton();
-        Frame();
-        Frame();
-    }
-    void Drag(ScreenPoint from, ScreenPoint to)
-    {
-        PressButton(from);
-        Frame();
-        Frame();
-        SetFrontMousePos(to);
-        Frame();
-        ReleaseButton();
-        Frame();
-        Frame();
-    }
-    void Say(const std::string& line)
-    {
-        Type(line + '\r');
-        Frame();
-    }
-    void Picture(const std::string& name)
-    {
-        for (int frame = 0; frame < 20; ++frame) Frame();  // the texts have risen
-        const auto& canvas = front.screens.last_frame;
-        ScreenPicture picture{640, 480, {}};
-        const auto* pixels = reinterpret_cast<const std::uint16_t*>(canvas.data());
-        picture.pixels.assign(pixels, pixels + 640 * 480);
-        std::filesystem::create_directories("build/pictures/lobby");
-        WritePng(picture, "build/pictures/lobby/" + name + '_' + name_ + ".png");
-    }
-    void AnswerBoxes(bool answer) { answers_boxes_ = answer; }
-
-private:
-    void TestBody() override {}
-
-    std::string name_;
-    bool answers_boxes_ = true;
-};
-
-void Check(bool condition, const char* what)
-{
-    if (!condition) throw std::runtime_error(what);
-}
-
-bool HasHeard(std::string_view text)
-{
-    return lobby.chat.find(text) != std::string::npos;
-}
-
-void Host(Seat& seat)
-{
-    settings.game.require_password = 1;
-    SwitchScreen(RunCreateGameScreen, ReleaseScreenBackground);
-    seat.UntilScreen("he is asked for a name", RunCreateGameScreen);
-    seat.Picture("create");
-    seat.Type("\r");
-    seat.UntilScreen("the game is open", RunGameSetupScreen);
-    seat.Click({32, 154});
-    while (GetSelectedMissionId() != kMeleeOfPairs) seat.Click({32, 154});
-    seat.Say("Who flies with me?");
-    seat.Until("all are here", [] { return CountPlayers() == 3; });
-    seat.Until("they have read", [] { return HasHeard("I do") && HasHeard("Me too"); });
-    seat.Picture("setup");
-    seat.Until("the last one knows the game", [] { return lobby.admission_frames == 0; });
-    seat.Click(kGoOn);
-
-    seat.UntilScreen("there are teams", RunTeamSetupScreen);
-    seat.Frame();
-    const TeamTable before = lobby.teams;
-    seat.Drag({150, 229}, {150, 289});  // to the second team's free place
-    seat.Until("everybody sees it", [] { return lobby.dragged_players.empty(); });
-    seat.Picture("teams");
-    Check(lobby.teams != before, "nobody was dragged");
-    seat.Click(kGoOn);
-}
-
-void Join(Seat& seat, const char* answer)
-{
-    SwitchScreen(RunJoinScreen, LeaveJoinScreen);
-    selection.play_mode = PlayMode::Join;
-    seat.Until("a game is found", [] { return !session_list.rows.empty(); });
-    const auto ask = [&seat] {
-        seat.Until("the host answers", [&seat] {
-            if (!FindSelectedSession()) seat.Click(kFirstGame);
-            return FindSelectedSession() && HasHeard("Who flies with me?");
-        });
-        seat.Frame();
-        seat.Picture("join");
-        seat.Click(kGoOn);
+    Start();
+    UntilAllOn(RunTeamSetupScreen);
+    Drag(kHost, GetPairsPlace(0, 0), GetPairsPlace(1, 1));
+    GoOnTo(RunCraftSelectScreen);
+    Click(kTamsin, {32, 126});  // the next craft
+    const Sight launch = Launch();
+    EXPECT_EQ(launch.teams[1][1], launch.id);
+    const auto craft = [&](int slot) {
+        return std::pair(launch.slots[slot].explicit_craft, launch.slots[slot].craft_choice);
     };
-    SetText(settings.password, "tin");
-    ask();
-    seat.Until("the settings ask for the password", [] { return front.screens.depth == 1; });
-    seat.Until("they are there", [] {
-        const auto* popup = front.screens.levels[1].frame.target<bool (*)(int)>();
-        return front.screens.depth == 1 && popup && *popup == RunConfigScreen;
-    });
-    Check(!IsPlayerReady(GetLobbyLocalId()), "the password does not count");
-    SetText(settings.password, "brass");
-    seat.Until("they are closed", [&seat] {
-        seat.Click(kLeave);
-        return front.screens.depth == 0;
-    });
-    ask();
-    seat.UntilScreen("the host lets him in", RunGameSetupScreen);
-    Check(HasHeard("Who flies with me?"), "what was said has gone");
-    seat.Until("the others are known", [] { return CountPlayers() > 1; });
-    seat.Say(answer);
-    seat.UntilScreen("there are teams", RunTeamSetupScreen);
-    seat.Until("the teams are final", [] { return !Seat::IsOn(RunTeamSetupScreen); });
+    EXPECT_NE(craft(kTamsin), craft(kPerrin));
 }
 
-void PrepareFlight(Seat& seat, int number)
+TEST_F(LobbyGame, CountsNoChoiceThatFollowsTheHostsLastWord)
 {
-    seat.UntilScreen("there are flight groups", RunFlightGroupScreen);
-    seat.Picture("groups");
-    seat.Click(kGoOn);
-    seat.UntilScreen("there are craft", RunCraftSelectScreen);
-    for (int step = 0; step < number; ++step) seat.Click({32, 126});
-    seat.Picture("craft");
-    seat.Click(kGoOn);
-    seat.Until("all are ready", [] { return Seat::IsOn(RunWaitScreen); });
+    constexpr ScreenPoint kNextCraft{32, 126};
+    Begin(GameType::Melee, kMeleeOfPairs);
+    GoOnTo(RunCraftSelectScreen);
+    Click(kTamsin, kGoOn);
+    Click(kTamsin, kLeave);
+    // These messages pile up behind her box, and her screen reads one a frame afterwards.
+    for (const ScreenPoint button : {kNextCraft, kGoOn, kGoOn, kGoOn}) Click(kPerrin, button);
+    Click(kHost, kGoOn);
+    Until("the box has closed", [&] { return See(kTamsin).popups == 0; });
+    Click(kTamsin, kNextCraft);
+    Launch();
 }
 
-// What has to be the same on all machines.
-struct Outcome {
-    std::array<LaunchSlot, 8> slots;
-    TeamTable teams;
-    std::int32_t random_seed, mission;
+// ---- Real flights
+
+TEST_F(LobbyGame, FliesToEqualDebriefingsAndOnIntoTheNextRound)
+{
+    Gather();
+    On(kHost, [] { settings.ai_opponents = 1; });
+    Choose(GameType::Tournament, kFirstSequence);
+    Start();
+    TakeOff();
+    const int first = See(kHost).mission;
+    const std::string line = "abcdefghijklmnopqrstuvwxyz 0123456789";
+    Type(kPerrin, "\t\t\t" + line + '\r');
+    Wait(1000);
+    for (const int player : GetRunning())
+        EXPECT_EQ(On(player,
+                     [] {
+                         const PlayerRecord& sender = world.players[kPerrin];
+                         return std::string(sender.chat_line,
+                                            sender.chat_mode ? 0 : sender.chat_length);
+                     }),
+                  line);
+    Until("somebody has scored", [&] {
+        return On(kHost, [] {
+            int sum = 0;
+            for (std::size_t team = 0; team < kLobbyTeams; ++team)
+                sum += world.mission.kill_points[team];
+            return sum > 0;
+        });
+    });
+    for (const int player : GetRunning()) GiveUpCraft(player);
+    UntilAllOn(RunDebriefScreen);
+    Wait(1000);
+    TakePictures("debriefing");
+    for (const int guest : {kPerrin, kTamsin}) EXPECT_EQ(GetResults(guest), GetResults(kHost));
+
+    Decide(kGoOn);
+    TakeOff();
+    EXPECT_NE(See(kHost).mission, first);
+}
+
+TEST_F(LobbyGame, TellsADroppedPlayerAndGoesOnWithoutHer)
+{
+    Begin(GameType::Melee, kMeleeOfPairs);
+    TakeOff();
+    CutLine(kTamsin);
+    UntilTold(kTamsin, kTextConnectionLost);
+    TakePicture(kTamsin, "dropped");
+    Type(kTamsin, "\r");
+    UntilOn(kTamsin, RunDebriefScreen);
+    Click(kTamsin, kLeave);
+    UntilOn(kTamsin, RunRegistrationScreen);
+    Kill(kTamsin);
+
+    Until("the host has given her up", [&] {
+        return On(kHost, [] { return world.players[kTamsin].state == PlayerState::Absent; });
+    });
+    for (const int player : GetRunning()) GiveUpCraft(player);
+    UntilAllOn(RunDebriefScreen);
+    EXPECT_EQ(See(kPerrin).slots[kTamsin].left, 1);
+    EXPECT_EQ(GetResults(kPerrin), GetResults(kHost));
+    Decide(kGoOn);
+    TakeOff();
+}
+
+TEST_F(LobbyGame, TellsGuestsThatTheHostHasEndedTheFlight)
+{
+    Begin(GameType::Melee, kMeleeOfPairs);
+    TakeOff();
+    GiveUpCraft(kHost);
+    Strike(kHost, FindKeyStroke("Alt+Q").value());
+    Type(kHost, " ");
+    for (const int guest : {kPerrin, kTamsin}) {
+        UntilTold(guest, kTextHostEnded);
+        Type(guest, "\r");
+    }
+    UntilAllOn(RunDebriefScreen);
+    for (const int guest : {kPerrin, kTamsin}) EXPECT_EQ(GetResults(guest), GetResults(kHost));
+    Decide(kGoOn);
+    EXPECT_EQ(Launch().players, 3);
+}
+
+TEST_F(LobbyGame, ShowsGuestsTheirResultsWhenTheHostHasGone)
+{
+    Begin(GameType::Melee, kMeleeOfPairs);
+    TakeOff();
+    On(kHost, [] { GetDevices().CloseWindow(); });
+    for (const int guest : {kPerrin, kTamsin}) {
+        UntilTold(guest, kTextHostLeft);
+        TakePicture(guest, "host_gone");
+        Type(guest, "\r");
+        UntilOn(guest, RunDebriefScreen);
+        Click(guest, kLeave);
+        UntilOn(guest, RunRegistrationScreen);
+    }
+}
+
+// ---- After a flight
+
+TEST_F(LobbyGame, FliesAMissionAgainAndReturnsToTheSetup)
+{
+    Begin(GameType::Combat, kIceForTheStair);
+    const Sight first = Launch();
+    Debrief(0);
+    Decide(kGoOn);
+    const Sight again = Launch();
+    EXPECT_EQ(again.mission, first.mission);
+    EXPECT_EQ(again.groups, first.groups);
+    EXPECT_NE(again.seed, first.seed);
+
+    Debrief(0);
+    Decide(kLeave);
+    UntilAllOn(RunGameSetupScreen);
+    Choose(GameType::Tournament, kFirstSequence);
+    Start();
+    const Sight round = Launch();
+    Debrief(0);
+    Decide(kGoOn);
+    EXPECT_NE(Launch().mission, round.mission);
+}
+
+TEST_F(LobbyGame, RepeatsADrawnBattleLetsTheLoserChooseAndTakesItUpAgain)
+{
+    Gather();
+    Choose(GameType::Battle, kFirstSequence);
+    On(kHost, [] {
+        settings.game.random_setup = RandomSetup::LoserChooses;
+        settings.game.handicapping = 1;
+    });
+    Start();
+    const Sight first = Launch();
+    Debrief(kNoWinner);
+    Decide(kGoOn);
+    EXPECT_EQ(Launch().mission, first.mission);
+
+    Debrief(0);
+    Decide(kGoOn);
+    UntilAllOn(RunBattleNextScreen);
+    const int proposed = See(kPerrin).mission;
+    for (int row = 0; See(kPerrin).mission == proposed && row < 7; ++row) {
+        Click(kPerrin, {425, 121});
+        Click(kPerrin, {200, 140 + 15 * row});
+    }
+    const int chosen = See(kPerrin).mission;
+    EXPECT_NE(chosen, proposed);
+    EXPECT_EQ(Launch().mission, chosen);
+
+    Debrief(1);
+    Decide(kLeave);
+    UntilAllOn(RunGameSetupScreen);
+    Start();
+    const Sight resumed = Launch();
+    EXPECT_NE(resumed.mission, first.mission);
+    EXPECT_NE(resumed.mission, chosen);
+    for (const int player : GetRunning())
+        EXPECT_EQ(On(player, [] { return pilot.battle.mission_counter; }), 2);
+}
+
+TEST_F(LobbyGame, LeadsThroughACampaignWithItsFilmsInStep)
+{
+    constexpr int kFirstMission = 11;
+    Begin(GameType::Campaign, kFirstSequence);
+    Until("the film runs", [&] { return AreAllInFilm(); });
+    Type(kHost, " ");
+    Type(kPerrin, " ");
+    Wait(1500);
+    EXPECT_TRUE(AreAllInFilm()) << "one still watches";
+    TakePictures("film");
+    Type(kTamsin, " ");
+    Wait(500);
+    ASSERT_TRUE(IsOn(kHost, RunTeamSetupScreen));
+
+    // Perrin takes the lead, and the host the last place.
+    Drag(kHost, GetSidesPlace(0, 0), GetSidesPlace(0, 3));
+    const Sight first = Launch();
+    EXPECT_EQ(first.mission, kFirstMission);
+    ASSERT_EQ(first.teams[0][0], See(kPerrin).id);
+
+    Debrief(1);
+    Decide(kGoOn);
+    UntilAllOn(RunFlightGroupScreen);
+    Drag(kPerrin, GetGroupRow(1), GetGroupRow(3));
+    const Sight again = Launch();
+    EXPECT_EQ(again.mission, kFirstMission);
+    EXPECT_NE(GetGroup(again, kTamsin), GetGroup(first, kTamsin));
+
+    Debrief(0);
+    Decide(kGoOn);
+    EXPECT_EQ(Launch().mission, kFirstMission + 1);
+    Debrief(0);
+    Decide(kLeave);
+    UntilAllOn(RunGameSetupScreen);
+    Start();
+    EXPECT_EQ(Launch().mission, kFirstMission + 2);
+
+    // Whoever leaves in the film holds nobody up.
+    PretendFlight(0);
+    Until("the last film runs", [&] { return AreAllInFilm(); });
+    Type(kHost, " ");
+    Type(kPerrin, " ");
+    On(kTamsin, [] { GetDevices().CloseWindow(); });
+    Wait(1500);
+    EXPECT_TRUE(IsOn(kHost, RunDebriefScreen));
+    EXPECT_TRUE(IsOn(kPerrin, RunDebriefScreen));
+}
+
+// ---- Guests who leave
+
+// Perrin leads the second side, with Tamsin behind him.
+struct Departure {
+    const char* name;
+    Screen screen;
+    int leaver;
+    int dragger = -1;  // holds the leaver's name meanwhile
+    ScreenPoint from{}, to{};
 };
-
-std::string Describe(const Outcome& outcome)
+void PrintTo(const Departure& departure, std::ostream* out)
 {
-    std::string text;
-    for (const LaunchSlot& slot : outcome.slots) {
-        text += std::string(GetText(slot.name)) + ':';
-        for (const std::int32_t value :
-             {slot.flight_group, slot.player_id, slot.rank, slot.explicit_craft, slot.craft_choice,
-              slot.warhead_choice, slot.beam_choice, slot.countermeasure_choice, slot.left})
-            text += ' ' + std::to_string(value);
-        text += "; ";
-    }
-    return text;
+    *out << departure.name;
 }
 
-[[noreturn]] void Play(int number, std::uint16_t port, int result)
+class GuestLeaves : public LobbyGame, public testing::WithParamInterface<Departure> {};
+
+TEST_P(GuestLeaves, AndTheOthersReachTheFlight)
 {
-    alarm(60);
-    constexpr const char *kNames[] = {"Odran", "Perrin", "Tamsin"},
-                         *kAnswers[] = {"", "I do", "Me too"};
-    try {
-        Seat seat(kNames[number], port);
-        number == 0 ? Host(seat) : Join(seat, kAnswers[number]);
-        PrepareFlight(seat, number);
-        const Outcome outcome{pilot.slots, lobby.teams, settings.random_seed,
-                              GetSelectedMissionId()};
-        Check(write(result, &outcome, sizeof outcome) == sizeof outcome, "the test has gone");
-        for (int frame = 0; frame < 100; ++frame) platform::SleepMs(42);
-        _exit(0);
-    } catch (const std::exception& fault) {
-        std::cerr << fault.what() << '\n';
-        _exit(1);
+    const auto& [name, screen, leaver, dragger, from, to] = GetParam();
+    Begin(GameType::Combat, kIceForTheStair);
+    UntilAllOn(RunTeamSetupScreen);
+    Drag(kHost, GetSidesPlace(0, 1), GetSidesPlace(1, 1));
+    ASSERT_EQ(See(kHost).teams[1][1], See(kTamsin).id);
+    GoOnTo(screen);
+    if (dragger >= 0) {
+        Press(dragger, from);
+        ASSERT_EQ(On(dragger, [] { return lobby.dragged_player; }), See(leaver).id);
     }
+    Leave(leaver);
+    Wait(300);
+    if (dragger >= 0) Release(dragger, to);
+    EXPECT_EQ(Launch().players, 2);
 }
 
-TEST(LobbyGame, LeadsAllToTheSameFlight)
+INSTANTIATE_TEST_SUITE_P(
+    LobbyGame, GuestLeaves,
+    testing::Values(Departure{"LeaderAtTheTeams", RunTeamSetupScreen, kPerrin},
+                    Departure{"DraggedToLeadATeam", RunTeamSetupScreen, kTamsin, kHost,
+                              GetSidesPlace(1, 1), GetSidesPlace(1, 0)},
+                    Departure{"LeaderAtTheGroups", RunFlightGroupScreen, kPerrin},
+                    Departure{"DraggedToAGroup", RunFlightGroupScreen, kTamsin, kPerrin,
+                              GetGroupRow(1), GetGroupRow(0)},
+                    Departure{"LeaderAtTheCraft", RunCraftSelectScreen, kPerrin}));
+
+// ---- A host who is busy
+
+TEST_F(LobbyGame, OutlastsAHostInAPopupAndInAnotherWindow)
 {
-    platform::DatagramSocket socket;
-    socket.Open();
-    const std::uint16_t port = socket.Port();
-    socket.Close();
-    std::array<std::array<int, 2>, 3> results;
-    std::array<pid_t, 3> players;
-    for (int number = 0; number < 3; ++number) {
-        auto& result = results[static_cast<std::size_t>(number)];
-        ASSERT_EQ(pipe(result.data()), 0);
-        pid_t& player = players[static_cast<std::size_t>(number)];
-        player = fork();
-        if (player == 0) Play(number, port, result[1]);
-        close(result[1]);
-    }
-    std::array<Outcome, 3> outcomes{};
-    for (std::size_t i = 0; i < players.size(); ++i) {
-        EXPECT_EQ(read(results[i][0], &outcomes[i], sizeof(Outcome)), sizeof(Outcome)) << i;
-        close(results[i][0]);
-        int status = 0;
-        waitpid(players[i], &status, 0);
-        EXPECT_EQ(status, 0) << i;
-        EXPECT_EQ(std::memcmp(&outcomes[i].slots, &outcomes[0].slots, sizeof(Outcome::slots)), 0)
-            << Describe(outcomes[0]) << "\n"
-            << Describe(outcomes[i]);
-        EXPECT_EQ(outcomes[i].teams, outcomes[0].teams);
-        EXPECT_EQ(outcomes[i].random_seed, outcomes[0].random_seed);
-        EXPECT_EQ(outcomes[i].mission, outcomes[0].mission);
-    }
-    for (std::size_t i = 0; i < players.size(); ++i)
-        EXPECT_NE(outcomes[0].slots[i].player_id, 0) << "everybody has a slot";
+    constexpr std::uint32_t kLongerThanSilenceIsBorne = 50'000;
+    Kill(kTamsin);
+    Gather();
+    Click(kHost, {540, 20});  // the settings
+    Wait(kLongerThanSilenceIsBorne);
+    ASSERT_EQ(See(kHost).popups, 1);
+    ASSERT_TRUE(IsOn(kPerrin, RunGameSetupScreen));
+    Click(kHost, kLeave);
+
+    On(kHost, [] { GetDevices().SetFocus(false); });
+    Wait(kLongerThanSilenceIsBorne);
+    EXPECT_TRUE(IsOn(kPerrin, RunGameSetupScreen));
+    EXPECT_EQ(See(kHost).players, 2);
 }
 
 }  // namespace
