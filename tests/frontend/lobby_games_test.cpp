@@ -83,6 +83,10 @@ protected:
     void TakeOff()
     {
         Launch();
+        UntilAllFly();
+    }
+    void UntilAllFly()
+    {
         for (const int player : GetRunning())
             Until("the flight has begun", [&] {
                 return See(player).flies &&
@@ -418,6 +422,32 @@ INSTANTIATE_TEST_SUITE_P(
                     Departure{"DraggedToAGroup", RunFlightGroupScreen, kTamsin, kPerrin,
                               GetGroupRow(1), GetGroupRow(0)},
                     Departure{"LeaderAtTheCraft", RunCraftSelectScreen, kPerrin}));
+
+// The slots are built by then, and the one in the middle is left without its player.
+class GuestGoesLate : public LobbyGame, public testing::WithParamInterface<const char*> {};
+
+TEST_P(GuestGoesLate, AndTheOthersFly)
+{
+    const std::string_view way = GetParam();
+    Begin(GameType::Combat, kIceForTheStair);
+    const Sight first = Launch();
+    if (way == "LeavesTheDebriefing") {
+        Debrief(0);
+        Leave(kPerrin);
+        Decide(kGoOn);
+    } else {
+        if (way == "ClosesTheWindow") On(kPerrin, [] { GetDevices().CloseWindow(); });
+        Wait(100);
+        Kill(kPerrin);
+    }
+    UntilAllFly();
+    for (const int player : GetRunning())
+        EXPECT_EQ(On(player, [] { return int{world.players[local_flight.player].flight_group}; }),
+                  GetGroup(first, player));
+}
+
+INSTANTIATE_TEST_SUITE_P(LobbyGame, GuestGoesLate,
+                         testing::Values("LeavesTheDebriefing", "ClosesTheWindow", "Dies"));
 
 // ---- A host who is busy
 
