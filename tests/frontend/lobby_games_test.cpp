@@ -7,6 +7,7 @@
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
 #include "party.h"
+#include "platform/files.h"
 #include "profile/settings.h"
 #include "world/world.h"
 
@@ -376,6 +377,46 @@ TEST_F(LobbyGame, LeadsThroughACampaignWithItsFilmsInStep)
     Wait(1500);
     EXPECT_TRUE(IsOn(kHost, RunDebriefScreen));
     EXPECT_TRUE(IsOn(kPerrin, RunDebriefScreen));
+}
+
+// The campaign's film lasts 32 seconds, the one that stands in for it 12.
+class MissingFilm : public LobbyGame {
+protected:
+    void BeginWithoutFilm(int player)
+    {
+        On(player, [] { platform::WriteFile("movies\\Quarle.smk", {}); });
+        Begin(GameType::Campaign, kFirstSequence);
+        Until("the film runs", [&] { return AreAllInFilm(); });
+    }
+    bool EndsFilm(int player, const char* key)
+    {
+        Type(player, key);
+        Wait(500);
+        return !See(player).film;
+    }
+};
+
+TEST_F(MissingFilm, LetsTheHostGoOnFiveSecondsAfterTheStandIn)
+{
+    BeginWithoutFilm(kHost);
+    Wait(14'000);
+    EXPECT_FALSE(EndsFilm(kHost, "c"));
+    Wait(4000);
+    TakePicture(kHost, "film_overdue");
+    EXPECT_TRUE(EndsFilm(kHost, "c"));
+    for (const int player : GetRunning()) EXPECT_TRUE(IsOn(player, RunTeamSetupScreen));
+}
+
+TEST_F(MissingFilm, LetsAGuestLeaveAfterTwentySeconds)
+{
+    BeginWithoutFilm(kPerrin);
+    Wait(28'000);
+    EXPECT_FALSE(EndsFilm(kPerrin, "e"));
+    CutLine(kTamsin);  // the host goes on waiting for this one
+    Wait(5000);
+    EXPECT_TRUE(EndsFilm(kPerrin, "e"));
+    EXPECT_TRUE(See(kHost).film);
+    Until("the guest has left", [&] { return See(kPerrin).id == 0; });
 }
 
 // ---- Guests who leave
