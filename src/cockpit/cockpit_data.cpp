@@ -6,6 +6,7 @@
 #include "base/bytes.h"
 #include "base/data_file.h"
 #include "cockpit/cockpit.h"
+#include "cockpit/panel_numbers.h"
 #include "render/flight_display.h"
 
 CockpitData cockpit;
@@ -56,9 +57,8 @@ bool HasArt(int view)
 
 bool AreWindowsOnScreen()
 {
-    constexpr int kTargetWindow = 2;
     for (int bank = 0; bank < kPanelElements; bank += kElementBank) {
-        const PanelElement& window = cockpit.elements[bank + kTargetWindow];
+        const PanelElement& window = cockpit.elements[bank + kTargetWindowElement];
         if (!IsOnScreen(window.x, window.y, window.field_4, window.field_6)) return false;
     }
     return std::ranges::all_of(cockpit.views, IsWindowOnScreen);
@@ -110,7 +110,7 @@ void ReadSecondCockpitInt(std::string_view name)
 
 void ReadImages(const PanelImageSet& set, std::string_view map_name)
 {
-    constexpr int kBlankMapDisplay = 2 * kElementBank + 108;
+    constexpr int kBlankMapDisplay = 2 * kElementBank + kBlankDisplayElement;
     const std::size_t count = std::size_t{set.count_1} + set.count_2;
     cockpit.images = ReadRecordList(GetCockpitFile(GetText(set.name), ".PNL"));
     cockpit.images.resize(count + 2);

@@ -38,6 +38,11 @@ inline std::string_view GetNothingText()
     return GetFlightText(TextSection::Cockpit, kNothingText);
 }
 
+inline std::string_view GetUnknownText()  // stands for a cargo or a time that is not known
+{
+    return GetFlightText(TextSection::WeaponNames, 13);
+}
+
 // What a goal asks of a craft whose name has this gender ('m', 'f' or 'n'). Rows and amounts are
 // those of text_sections.h.
 std::string_view GetGoalPhrase(char gender, int row, int amount);

@@ -13,7 +13,6 @@
 namespace {
 
 enum NamePart { kType = 1, kGroup = 2, kColon = 4 };  // of a style
-constexpr int kFirstSpecialRow = 0x8000;
 
 struct NameColors {
     char type, group;
@@ -75,9 +74,9 @@ std::string_view FormatObjectName(int row, int style)
 {
     static TextBuffer name;
     NameWriter writer(name, style);
-    if (row >= kFirstSpecialRow) {
+    if (row >= kStartPointWord) {
         const std::string_view place =
-            GetFlightText(TextSection::ObjectNames, row - kFirstSpecialRow);
+            GetFlightText(TextSection::ObjectNames, row - kStartPointWord);
         if (style & kType) writer.AddType('C', place.empty() ? GetNothingText() : place);
         return name;
     }

@@ -32,12 +32,11 @@ void SetElementImagePart(int element, int color, int shade)
 
 void DrawElementBar(int lit, int element, int count, int spacing)
 {
-    constexpr int kTransparent = 253;
     if (!ChangeShown(element, lit)) return;
     const PanelElement& place = GetElement(element);
     for (int i = 0; i < count; ++i)
         DrawRleSprite(GetPanelImage(place.field_4 + (i < lit)), place.x, place.y - i * spacing,
-                      kTransparent);
+                      kSegmentKey);
 }
 
 void SetPanelFont()
@@ -58,11 +57,13 @@ int ChooseNumberColor(int element, int value)
 {
     constexpr int kAlarming = 'J', kLow = 'N', kBoosted = 'R';
     const int number = element % kElementBank;
-    const bool is_percentage =
-        number == 82 || number == 85 || number == 86 || number == 102 || number == 103;
-    if (is_percentage && value <= 20) return kAlarming;
-    if (is_percentage && value <= 50) return kLow;
-    if ((number == 40 || number == 41) && HasLocalCraft() && GetOwnCraft().craft.IsBoosted())
+    const bool is_percentage = number == kTargetSystemsElement || number == kTargetShieldsElement ||
+                               number == kTargetHullElement || number == kDetailShieldsElement ||
+                               number == kDetailHullElement;
+    if (is_percentage && value <= kAlarmingPercent) return kAlarming;
+    if (is_percentage && value <= kLowPercent) return kLow;
+    if ((number == kSpeedElement || number == kThrottleElement) && HasLocalCraft() &&
+        GetOwnCraft().craft.IsBoosted())
         return kBoosted;
     return GetElement(element).field_6;
 }

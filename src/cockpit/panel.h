@@ -10,6 +10,7 @@
 
 #include "cockpit/cockpit_data.h"
 #include "cockpit/pages/pages.h"
+#include "cockpit/panel_numbers.h"
 
 enum PanelBank : int { kFullBank = 0, kReducedBank = kElementBank, kMapBank = 2 * kElementBank };
 

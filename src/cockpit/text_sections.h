@@ -4,17 +4,20 @@
 
 #include <array>
 
+#include "world/mission/mission_codes.h"
+
 // The phrases of the goals page come in four blocks of conditions. Some conditions have one phrase,
 // some have one for each amount.
-constexpr int kGoalConditions = 47;
 constexpr int kGoalAmounts = 14;
-constexpr int kInflectionRows = 4 * kGoalConditions;
+constexpr int kInflectionRows = 4 * kConditions;
 
 constexpr int GetInflectionRowCount(int row)
 {
-    const int condition = row % kGoalConditions;
-    const bool by_amount =
-        (condition >= 1 && condition <= 8) || condition == 12 || condition == 19 || condition >= 43;
+    constexpr int kUnusedCondition = 19;
+    const int condition = row % kConditions;
+    const bool by_amount = (condition >= Condition::Arrived && condition <= Condition::Disabled) ||
+                           condition == Condition::Finished || condition == kUnusedCondition ||
+                           condition >= Condition::Gone;
     return by_amount ? kGoalAmounts : 1;
 }
 

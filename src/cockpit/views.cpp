@@ -183,11 +183,10 @@ void SwitchCockpitView(int view)
 // The panel of the craft that he flies, or flew last.
 void LoadOwnCockpit()
 {
-    constexpr int kAnyFighter = 5;
     if (HasLocalCraft())
         LoadCockpit(GetOwnCraft().type.cockpit_name);
     else if (cockpit.name.empty())
-        LoadCockpit(craft_types[GetCraftTypeRow(kAnyFighter)].cockpit_name);
+        LoadCockpit(craft_types[GetCraftTypeRow(kFinial)].cockpit_name);
 }
 
 }  // namespace

@@ -185,7 +185,7 @@ public:
     }
 
 private:
-    static constexpr int kDeepestNode = 60;
+    static constexpr int kDeepestWritten = 60;
     static constexpr std::string_view kBrackets = "{}[]\"";
 
     [[noreturn]] void Fail(std::string_view what) const
@@ -333,7 +333,7 @@ private:
     // Adds the node unless its type is not known.
     void ParseNode(std::vector<InventorNode>& nodes, int depth)
     {
-        if (depth > kDeepestNode) Fail("nodes are nested too deep");
+        if (depth > kDeepestWritten) Fail("nodes are nested too deep");
         if (kBrackets.find(text_[place_]) != kBrackets.npos) return SkipUnknown();
         InventorNode node;
         auto rule = FindByWord(kNodeRules, TakeWord());

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr int kDeepestNode = 64;
 constexpr int kMostVisits = 1 << 17;  // a reference makes its node's whole tree count again
 
 std::string LowerCase(std::string_view text)

@@ -6,6 +6,8 @@
 
 #include "model/model.h"
 
+constexpr int kDeepestNode = 64;  // levels of nodes below the top, also through references
+
 // After a choice, any of several lists may be in effect.
 struct ListInEffect {
     const ModelNode* node = nullptr;  // the first of them

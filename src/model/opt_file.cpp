@@ -10,7 +10,6 @@ namespace {
 
 constexpr std::uint32_t kHeaderSize = 14;
 constexpr std::size_t kNodeHeaderSize = 24, kOldFaceSize = 48;
-constexpr int kDeepestNode = 64;
 
 struct [[gnu::packed]] StoredHeader {
     std::uint32_t base;  // where the model lay; what is called an address here counts from it

@@ -57,7 +57,8 @@ void MakeBuffer(std::vector<std::uint8_t>& buffer, int width, int height)
 
 int GetDisplayModeWord()
 {
-    return flight_display.view_width == 320 ? 19 : flight_display.view_width == 480 ? 274 : 257;
+    constexpr int kWords[] = {19, 274, 257};
+    return kWords[GetViewSize()];
 }
 
 std::optional<DisplayMode> ChooseDisplayMode(const DisplayMode& asked,

@@ -24,6 +24,14 @@ struct FlightDisplay {
 };
 extern FlightDisplay flight_display;
 
+// Tables of places have a row for each size of the view.
+enum ViewSize : int { kNarrowView, kMiddleView, kWideView };
+inline ViewSize GetViewSize()
+{
+    const int width = flight_display.view_width;
+    return width <= 320 ? kNarrowView : width <= 480 ? kMiddleView : kWideView;
+}
+
 // The size of the view as players tell each other: 19, 274 or 257, the wider the view.
 int GetDisplayModeWord();
 

@@ -2,7 +2,6 @@
 // the font's number of rows gives.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 
 constexpr int kFirstGlyph = 32, kGlyphs = 224;
@@ -15,8 +14,3 @@ struct GlyphRow {
     std::uint32_t mask;  // bit 31 is the leftmost pixel
     std::uint32_t unused;
 };
-
-constexpr std::size_t GetGlyphSize(int rows)
-{
-    return sizeof(GlyphHeader) + rows * sizeof(GlyphRow);
-}

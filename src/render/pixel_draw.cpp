@@ -211,12 +211,12 @@ constexpr RingPoint kLargeRing[] = {{-1, 2}, {-2, 2}, {-2, 1}, {-2, 0}, {-2, -1}
 // In 8 bits wide views have larger marks.
 std::span<const RingPoint> GetRing()
 {
-    const bool large = draw_target.bytes_per_pixel == 1 && flight_display.view_width > 320;
+    const bool large = draw_target.bytes_per_pixel == 1 && GetViewSize() != kNarrowView;
     return large ? std::span<const RingPoint>(kLargeRing) : kSmallRing;
 }
 bool ArePointsDoubled()
 {
-    return draw_target.bytes_per_pixel == 1 && flight_display.view_width > 480;
+    return draw_target.bytes_per_pixel == 1 && GetViewSize() == kWideView;
 }
 
 }  // namespace

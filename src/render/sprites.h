@@ -32,4 +32,5 @@ void DrawSprite(const SpriteImage& image, const SpritePlace& place);
 int SpriteScaleForDistance(int distance, int size, int scale);
 
 // Four corners around something at that depth.
+constexpr int kBeforeAll = 1;  // a depth at which nothing hides them
 void DrawTargetBracket(int x, int y, int width, int height, int color, int depth);

@@ -22,10 +22,10 @@ FontSize FindFontSize(int font)
 {
     using enum FontSize;
     const bool reading = font != 0;
-    switch (flight_display.view_width) {
-        case 320:
+    switch (GetViewSize()) {
+        case kNarrowView:
             return Small;
-        case 480:
+        case kMiddleView:
             return reading ? Middle : Small;
         default:
             return reading ? Large : Middle;

@@ -8,7 +8,9 @@
 #include "render/flight_display.h"
 #include "render/scene_renderer.h"
 #include "scene/object_view.h"
+#include "world/mission/mission_codes.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -95,7 +97,7 @@ Streak MakeStreak()
     streak.x = GiveSign(x);
     streak.z = GiveSign(z);
     const int roll = Atan2Fixed(streak.z, streak.x) + 0x4000;  // flat towards the way
-    streak.basis = MakeObjectBasis(static_cast<std::uint16_t>(roll), 0x4000, 0);
+    streak.basis = MakeObjectBasis(static_cast<std::uint16_t>(roll), kLevel, 0);
     return streak;
 }
 
@@ -116,9 +118,10 @@ Rush GetRush(int ticks)
 // One sound begins the jump and one ends it; the sides' drives sound different.
 void PlaySounds(int ticks)
 {
-    constexpr int kBegins[] = {83, 80}, kEnds[] = {84, 81};
+    constexpr int kBegins[] = {kSoundTovanJump, kSoundKelmarinJump};
+    constexpr int kEnds[] = {kSoundTovanJumpEnd, kSoundKelmarinJumpEnd};
     const int player = local_flight.player;
-    const bool kelmarin = world.players[player].side == 1;
+    const bool kelmarin = world.players[player].side == Side::Kelmarin;
     if (effect.armed) PlaySoundEffect(kBegins[kelmarin], -1, player);
     if (ticks < kJumpEnds) {
         effect.end_sound_due = true;

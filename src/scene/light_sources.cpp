@@ -2,6 +2,7 @@
 
 #include "base/palette.h"
 #include "profile/engine_options.h"
+#include "scene/object_view.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
@@ -48,7 +49,7 @@ void FindExplosions()
     if (!engine_options.local_lights_on) return;
     for (int row = 0; row < kExtendedRows; ++row) {
         const SpaceObject& object = world.objects[row];
-        if (object.type == 0 || object.object_class != kExplosionClass) continue;
+        if (object.type == kNoObject || object.object_class != kExplosionClass) continue;
         if (const int intensity = GetIntensity(row))
             explosions[explosion_count++] = {object.position, static_cast<float>(intensity)};
     }
@@ -64,7 +65,7 @@ LightSources CollectLightSources(int row, const Basis& basis)
         const Vector32 way = explosions[i].position - object.position;
         if (static_cast<std::uint32_t>(ApproxDistance(way)) >= limit) continue;
         const auto along = [offset = ToVec3(way)](const Vector32& axis) {
-            return Dot3(offset, ToVec3(axis)) / 32767;
+            return Dot3(offset, ToVec3(axis)) / kAxisLength;
         };
         sources.lights[sources.count++] = {{along(basis.right), along(basis.back), along(basis.up)},
                                            explosions[i].intensity};

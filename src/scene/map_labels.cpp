@@ -5,6 +5,7 @@
 
 #include "ai/pilots.h"
 #include "base/table_reader.h"
+#include "base/units.h"
 #include "player/reports.h"
 #include "player/target_geometry.h"
 #include "render/flight_display.h"
@@ -120,19 +121,16 @@ void DrawName(int row, int x, int bottom)
     DrawString(name);
 }
 
-// In hundredths, up to 99.99.
 void DrawDistance(int row, int x, int y)
 {
-    constexpr int kMost = 9999;
     const int from = world.players[local_flight.player].view_object;
     if (from == kNoRow) return;
-    const std::uint64_t distance = std::uint64_t{ObjectDistance(from, row).distance} * 161 >> 16;
-    const auto shown = static_cast<std::uint16_t>(std::min<std::uint64_t>(distance, kMost));
+    const auto [whole, hundredths] = ToKilometres(ObjectDistance(from, row).distance);
     SetTextColor('B');
     SetTextPos(x - GetTextWidth("00"), y);
-    DrawNumber(shown / 100, 2, 1);
+    DrawNumber32(whole, 2, 1);
     DrawGlyph('.');
-    DrawNumber(shown % 100, 2, 2);
+    DrawNumber32(hundredths, 2, 2);
 }
 
 }  // namespace
@@ -145,7 +143,7 @@ void DrawObjectIcon(int row, const Vector32& place)
         type < kIconTypes ? icon_types[static_cast<std::size_t>(type)] : kOtherIcon;
     const int side = GetObjectSide(row);
     const int block = side == 0 ? 0 : side == 2 ? 3 : side >= 5 ? 1 : 2;
-    const bool wide = flight_display.view_width == 640;
+    const bool wide = GetViewSize() == kWideView;
     const std::span<const std::uint8_t> picture =
         GetMapIcon(CountMapIcons() / kIconBlocks * block + (wide ? icon.wide : icon.narrow));
 

@@ -77,11 +77,11 @@ void DrawMapMarker(int row)
 
 void DrawMarkers(int row)
 {
-    constexpr int kWatchedColor = 47, kTargetColor = 59;
+    constexpr int kWatchedColor = 47;
     const PlayerRecord& player = world.players[local_flight.player];
     if (row != player.view_object && world.objects[row].player >= 0) DrawMapMarker(row);
     if (row == player.view_object) DrawObjectMarker(row, kNoRow, kWatchedColor);
-    if (row == player.target) DrawObjectMarker(row, kNoRow, kTargetColor);
+    if (row == player.target) DrawObjectMarker(row, kNoRow, kTargetMarkerColor);
 }
 
 void DrawMapObject(const VisibleObject& visible_object)

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr float kOne = 32767;  // of the 1.15 numbers of rotations
-
 // Exact where whole numbers would make large craft tremble.
 Vec3 GetOrigin(int row)
 {
@@ -27,7 +25,7 @@ Vec3 GetSun(const ObjectView& view)
     constexpr float kSun = 18900 / 32768.0f;
     const Vec3 sun{kSun, kSun, kSun};
     if (world.objects[view.row].object_class == kCourseClass) return sun;
-    const auto along = [&](const Vector32& axis) { return Dot3(sun, ToVec3(axis)) / kOne; };
+    const auto along = [&](const Vector32& axis) { return Dot3(sun, ToVec3(axis)) / kAxisLength; };
     return {along(view.basis.right), along(view.basis.back), along(view.basis.up)};
 }
 
@@ -105,7 +103,7 @@ void DrawObjectFacingCamera(int row)
     const Basis basis = GetObjectBasis(row);
     const Vector32 to_eye = camera.eye - object.position;
     const auto along = [&](const Vector32& axis) {
-        return static_cast<std::int32_t>(Dot3(ToVec3(to_eye), ToVec3(axis)) / kOne);
+        return static_cast<std::int32_t>(Dot3(ToVec3(to_eye), ToVec3(axis)) / kAxisLength);
     };
     const int turn = Atan2Fixed(along(basis.up), along(basis.right)) - kQuarterTurn;
     DrawComponents(ViewObject(row, MakeObjectBasis(static_cast<std::uint16_t>(object.roll + turn),

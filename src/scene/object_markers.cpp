@@ -73,7 +73,6 @@ void DrawObjectMarker(int row, int component, int color)
                                        static_cast<float>(depth));
     const int smallest = player.display_mode == k320Picture ? 4 : 8;
     const int side = std::clamp(seen, smallest, view.width / 4 + view.width / 2) + kMargin;
-    constexpr int kBeforeAll = 1;  // on the map nothing hides a marker
     DrawTargetBracket(x - side / 2, y - side / 2, side, side, color,
                       player.map_mode ? kBeforeAll : depth);
 }

@@ -22,8 +22,8 @@ ObjectView ViewObject(int row, const Basis& turned)
 
 Mat3 ToMat3(const CameraRows& axes)
 {
-    constexpr float kOne = 32767;
-    return {{ToVec3(axes.x) / kOne, ToVec3(axes.y) / kOne, ToVec3(axes.depth) / kOne}};
+    return {{ToVec3(axes.x) / kAxisLength, ToVec3(axes.y) / kAxisLength,
+             ToVec3(axes.depth) / kAxisLength}};
 }
 
 bool IsObjectInView(const Vector32& place, int radius)

@@ -4,6 +4,8 @@
 #include "base/vec3.h"
 #include "player/camera.h"
 
+constexpr float kAxisLength = 32767;  // of the axes of a Basis and of CameraRows
+
 struct ObjectView {
     int row;
     Vector32 place;   // from the eye: x right, y down, z forward

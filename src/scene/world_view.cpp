@@ -42,7 +42,7 @@ void FindVisibleObjects()
     visible.Clear();
     for (int row = 0; row < kObjectRows; ++row) {
         const SpaceObject& object = world.objects[row];
-        if (object.type == 0 || row == own_row || !IsDrawnIn(row, object.object_class) ||
+        if (object.type == kNoObject || row == own_row || !IsDrawnIn(row, object.object_class) ||
             (IsDust(row) && !shows_dust))
             continue;
         const Vector32 place = GetPlaceInView(row);
@@ -59,12 +59,12 @@ void DrawSky()
 
 void MarkTarget()
 {
-    constexpr int kTargetColor = 59;
     const PlayerRecord& player = world.players[local_flight.player];
     if (player.target == kNoRow) return;
     const int object_class = world.objects[player.target].object_class;
     const bool has_parts = object_class == kCapitalShipClass || object_class == kStationClass;
-    DrawObjectMarker(player.target, has_parts ? player.target_component : kNoRow, kTargetColor);
+    DrawObjectMarker(player.target, has_parts ? player.target_component : kNoRow,
+                     kTargetMarkerColor);
 }
 
 }  // namespace

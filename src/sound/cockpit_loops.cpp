@@ -2,6 +2,7 @@
 // or burns it; and the craft that pass by. Every step compares what is with what plays.
 #include <algorithm>
 
+#include "base/units.h"
 #include "profile/engine_options.h"
 #include "profile/settings.h"
 #include "sound/effects.h"
@@ -9,9 +10,11 @@
 #include "sound/sound_slots.h"
 #include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -48,17 +51,19 @@ const CraftRecord* GetOwnCraft()
 constexpr struct EngineLoop {
     int first_type, last_type;
     int slot, hertz;  // the pitch is that of a closed throttle
-} kEngineLoops[] = {{1, 1, 67, 11000},  {2, 2, 68, 5500},    {3, 3, 69, 5500},
-                    {4, 4, 67, 11000},  {5, 9, 70, 5500},    {12, 12, 71, 11000},
-                    {13, 13, 69, 5500}, {14, 15, 67, 11000}, {16, 16, 71, 11000}};
+} kEngineLoops[] = {
+    {kHackle, kHackle, 67, 11000}, {kDredge, kDredge, 68, 5500}, {kBarb, kBarb, 69, 5500},
+    {kSwivel, kSwivel, 67, 11000}, {kFinial, kOriel, 70, 5500},  {kBarrow, kBarrow, 71, 11000},
+    {kSpall, kSpall, 69, 5500},    {kFid, kOffcut, 67, 11000},   {kPlinth, kPlinth, 71, 11000}};
 
 // What others hear of a craft that passes them. Silent types have no row.
 constexpr struct PassingSound {
     int first_type, last_type;
     int slot;
-} kPassingSounds[] = {{1, 1, 74},   {2, 2, 75},   {3, 3, 76},   {4, 4, 74},
-                      {5, 9, 72},   {12, 12, 73}, {13, 13, 76}, {14, 15, 74},
-                      {16, 25, 73}, {30, 30, 73}, {38, 39, 77}};
+} kPassingSounds[] = {{kHackle, kHackle, 74}, {kDredge, kDredge, 75},  {kBarb, kBarb, 76},
+                      {kSwivel, kSwivel, 74}, {kFinial, kOriel, 72},   {kBarrow, kBarrow, 73},
+                      {kSpall, kSpall, 76},   {kFid, kOffcut, 74},     {kPlinth, kVane, 73},
+                      {kOx, kOx, 73},         {kMerlon, kBartizan, 77}};
 
 template <class Row, std::size_t kRows>
 const Row* FindRowOfType(const Row (&table)[kRows], int type)
@@ -78,7 +83,7 @@ int GetEngineVolume()
 // Its pitch follows the throttle; how loud it is was decided when it began.
 void UpdateEngineSound(const CraftRecord* craft)
 {
-    constexpr int kSteps = 655, kHertzPerStep = 55;
+    constexpr int kHertzPerPercent = 55;
     const int volume = GetEngineVolume();
     const EngineLoop* loop = nullptr;
     if (craft && volume > 0 && (craft->systems_working_b & kEngineBit))
@@ -89,24 +94,23 @@ void UpdateEngineSound(const CraftRecord* craft)
     running_loops.engine = slot;
     if (!loop) return;
     SetSlotSoundParam(slot, SoundParam::Frequency,
-                      loop->hertz + craft->throttle / kSteps * kHertzPerStep);
+                      loop->hertz + ToPercent(craft->throttle) * kHertzPerPercent);
     KeepLoop(slot, ScaleByFraction(static_cast<std::uint16_t>(volume), craft->throttle) / 2);
 }
 
 // Other craft's engines burn.
 void UpdateWakeSound(const CraftRecord* craft)
 {
-    constexpr int kLargeWake = 78, kWake = 79;
-    constexpr int kPriority = 65, kFullVolume = 127, kSteerClear = 221;
+    constexpr int kPriority = 65;
     const PlayerRecord& player = world.players[local_flight.player];
     int slot = 0;
     if (craft && player.hazard_object != kNoRow) {
         const int type = world.objects[player.hazard_object].type;
-        slot = type >= kBarbican && type <= kFlagship ? kLargeWake : kWake;
+        slot = type >= kBarbican && type <= kFlagship ? kSoundLargeWake : kSoundWake;
     }
     if (slot != running_loops.wake) {
         StopSlotSound(running_loops.wake);
-        if (slot) ShowFlightMessage(kSteerClear, local_flight.player);
+        if (slot) ShowFlightMessage(kMessageSteerClear, local_flight.player);
     }
     running_loops.wake = slot;
     if (!slot || GetEngineVolume() == 0) return;
@@ -144,24 +148,23 @@ void PlayPassingCraft(int own_row)
 
 void UpdateChargeLoops(const CraftRecord* craft)
 {
-    constexpr int kHeld = 63, kCreaks[] = {64, 65}, kJammed = 66, kOneIn16 = 4096;
+    constexpr int kCreaks[] = {kSoundHeldCreak, kSoundHeldCreak + 1}, kOneIn16 = 4096;
     const int volume = GetInteriorVolume();
     const bool is_held = craft && craft->ai_vars[kHoldingBeam] != 0;
-    SetLoop(kHeld, is_held, volume);
+    SetLoop(kSoundHeld, is_held, volume);
     const bool creaks = std::ranges::any_of(kCreaks, QuerySlotSound);
     if (!is_held) {
         for (const int creak : kCreaks) StopSlotSound(creak);
     } else if (!creaks && GetLocalRandom() < kOneIn16) {
         SetLoop(kCreaks[GetLocalRandom() & 1], true, volume);
     }
-    SetLoop(kJammed, craft && craft->ai_vars[kDisablingBeam] != 0, volume / 2);
+    SetLoop(kSoundJammed, craft && craft->ai_vars[kDisablingBeam] != 0, volume / 2);
 }
 
 void UpdateCountermeasureLoop(const CraftRecord* craft)
 {
-    constexpr int kJammer = 19, kJammerKind = 1;
-    SetLoop(kJammer,
-            craft && craft->countermeasure_kind == kJammerKind && craft->countermeasure_timer != 0,
+    SetLoop(kSoundJammer,
+            craft && craft->countermeasure_kind == kTimedJammer && craft->countermeasure_timer != 0,
             GetInteriorVolume() / 4);
 }
 
@@ -183,18 +186,16 @@ void UpdateCockpitSounds()
 
 void UpdateLockTones(int state)
 {
-    constexpr int kLocking = 50, kLocked = 51;
     const int volume = GetInteriorVolume();
-    SetLoop(kLocking, state == 2 || state > 3, volume);
-    SetLoop(kLocked, state == 3, volume);
+    SetLoop(kSoundLocking, state == kSightLocking || state >= kSightWouldHit, volume);
+    SetLoop(kSoundLocked, state == kSightLocked, volume);
 }
 
 void UpdateIncomingLockTone(int mode)
 {
-    constexpr int kStrong = 39, kWeak = 40;
     const int volume = GetInteriorVolume();
-    if (mode != 1) SetLoop(kStrong, mode == 2, volume / 2);
-    if (mode != 2) SetLoop(kWeak, mode == 1, volume / 3);
+    if (mode != kLockThreatens) SetLoop(kSoundIncomingLock, mode == kLockHolds, volume / 2);
+    if (mode != kLockHolds) SetLoop(kSoundIncomingSeeker, mode == kLockThreatens, volume / 3);
 }
 
 void UpdateBeamWeaponLoop(bool on, int player)
@@ -203,11 +204,10 @@ void UpdateBeamWeaponLoop(bool on, int player)
     constexpr struct {
         int start, free, holding;
     } kBeams[] = {{52, 53, 54}, {55, 56, 57}, {58, 59, 59}, {60, 61, 61}};
-    constexpr int kFirst = 52, kLast = 61;
     if (step.predicting || player != local_flight.player) return;
     const int row = world.players[player].craft_row;
     if (!on || !IsCraft(row) || world.craft[row].beam_fitted == 0) {
-        for (int slot = kFirst; slot <= kLast; ++slot) StopSlotSound(slot);
+        for (int slot = kSoundFirstBeam; slot <= kSoundLastBeam; ++slot) StopSlotSound(slot);
         return;
     }
     const auto& beam = kBeams[std::min<int>(world.craft[row].beam_fitted, std::size(kBeams)) - 1];

@@ -12,11 +12,10 @@
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
-
-constexpr int kFullVolume = 127;
 
 // How far an effect carries before it is a quarter as loud, and how loud it is nearby.
 struct Reach {
@@ -89,10 +88,10 @@ bool IsHeardNow()
 
 int GetPriority(int slot, int row, int volume)
 {
-    constexpr int kOwnWarning = 37, kMost = 127, kOwn = 125, kOthers = 124;
+    constexpr int kMost = 127, kOwn = 125, kOthers = 124;
     const int player = local_flight.player;
     if (row == kInCockpit || world.objects[row].player == player)
-        return slot == kOwnWarning ? kMost : kOwn;
+        return slot == kSoundWarheadWarning ? kMost : kOwn;
     const ObjectExtension* extension = GetExtension(row);
     if (extension && IsInUse(extension->launcher) &&
         world.objects[extension->launcher].player == player)
@@ -101,11 +100,12 @@ int GetPriority(int slot, int row, int volume)
 }
 
 // Some warnings are those of tovan cockpits, some sounds follow others.
-constexpr int kFirstTovanSound = 86, kLastTovanSound = 89;
-constexpr int kFirstLasting = 72, kLastLasting = 79;
+constexpr int kFirstTovanSound = kSoundDockLine, kLastTovanSound = kSoundShieldFailing;
+constexpr int kFirstLasting = kSoundFirstPassing, kLastLasting = kSoundWake;
 constexpr struct {
     int begin, end;
-} kJumpSounds[] = {{80, 81}, {83, 84}};
+} kJumpSounds[] = {{kSoundKelmarinJump, kSoundKelmarinJumpEnd},
+                   {kSoundTovanJump, kSoundTovanJumpEnd}};
 
 bool FliesTovan()
 {
@@ -154,7 +154,10 @@ void PlayProjectileSound(int row, int player)
 {
     constexpr struct {
         int first_type, last_type, first_slot, step;
-    } kShots[] = {{137, 147, 4, 1}, {148, 149, 10, 1}, {150, 151, 15, 1}, {152, 155, 17, 0}};
+    } kShots[] = {{kTovanBolt, kIonLance, 4, 1},
+                  {kLongTorpedo, kSwiftMissile, 10, 1},
+                  {kSinkerCharge, kSiegeRocket, 15, 1},
+                  {kStunMissile, kDecoy, 17, 0}};
     const int type = world.objects[row].type;
     for (const auto& shots : kShots)
         if (type >= shots.first_type && type <= shots.last_type)

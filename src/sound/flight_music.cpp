@@ -38,7 +38,6 @@ void Begin(int track, std::uint32_t position = 0)
 // Of the local player's team; 0 while the mission is open.
 int FindOutcomeTrack()
 {
-    constexpr int kKelmarin = 1;
     const PlayerRecord& player = world.players[local_flight.player];
     const GoalOutcome(&outcome)[kGoalSets] = world.mission.outcome[player.team];
     if (outcome[kPrimaryGoals] == GoalOutcome::Failed ||
@@ -46,7 +45,8 @@ int FindOutcomeTrack()
         return kLostTrack;
     const int style = world.header.game_type;
     if (outcome[kPrimaryGoals] != GoalOutcome::Complete || style == MissionStyle::Melee) return 0;
-    return kWonTrack + (player.side == kKelmarin ? 2 : 0) + (style == MissionStyle::Combat ? 1 : 0);
+    return kWonTrack + (player.side == Side::Kelmarin ? 2 : 0) +
+           (style == MissionStyle::Combat ? 1 : 0);
 }
 
 }  // namespace

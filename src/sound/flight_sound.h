@@ -18,9 +18,12 @@ void ReleaseAllSamples();
 void FlushSoundQueue();  // begins what was asked for: after each step and after each picture
 void StopAllSlotSounds();
 
-// The tone of a target lock, by the state of the cockpit's lock indicator: 2 or 4 while it grows or
-// the guns are on target, 3 locked, 0 and 1 silence.
-void UpdateLockTones(int state);
+// The pictures of the cockpit's sight. The first two are silent.
+enum SightState : int { kSightGuns, kSightWarheads, kSightLocking, kSightLocked, kSightWouldHit };
+void UpdateLockTones(int state);  // Plays the tone that goes with a SightState.
+
+// The pictures of the lamp that warns of an enemy's lock, and the modes of UpdateIncomingLockTone.
+enum IncomingLock : int { kNoLock, kLockThreatens, kLockHolds };
 
 // Music from one of four places of the flight's track, when the player wants music.
 void StartFlightMusic();

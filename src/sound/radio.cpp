@@ -7,6 +7,7 @@
 #include "profile/settings.h"
 #include "sound/flight_sound.h"
 #include "sound/sound_slots.h"
+#include "world/line_numbers.h"
 #include "world/reports.h"
 #include "world/world.h"
 
@@ -55,7 +56,7 @@ void RemoveVoiceMessages(std::size_t place)
 // Of the lines about a lost craft only those that tell of its loss stay, behind its name.
 void DropDeadSpeakerLines()
 {
-    constexpr int kIsLost[] = {kOfficerSlots + 27, kOfficerSlots + 36};
+    constexpr int kIsLost[] = {kOfficerSlots + kLineDestroyed, kOfficerSlots + kLineLost};
     const auto is_news = [](const VoiceMessage& name) {
         return !IsAboutCraft(name) || name.continues || IsAlive(name.craft);
     };

@@ -8,6 +8,7 @@
 #include "sound/sound_slots.h"
 #include "world/line_numbers.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -183,7 +184,7 @@ int RandomBelow(int n)
 bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,
                         int chance)
 {
-    constexpr int kFew = 1, kWarheadWarning = 37;
+    constexpr int kFew = 1;
     if (step.predicting || settings.voice_pilot == 0 || player != local_flight.player ||
         !HasCraft())
         return false;
@@ -194,7 +195,7 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
     if (speaker_row < 0) {
         speaker_row = ChooseWingman(own_row, subject_row);
         if (speaker_row < 0 && type == kWingmanWarheadComing)
-            for (int i = 0; i < 2; ++i) QueueLine({.slot = kWarheadWarning});
+            for (int i = 0; i < 2; ++i) QueueLine({.slot = kSoundWarheadWarning});
     } else if (type != kWingmanOrderAnswers && !IsWingman(speaker_row, own_row)) {
         return false;
     }

@@ -10,11 +10,13 @@
 
 #include "platform/sound.h"
 
+constexpr int kFullVolume = 127;
+
 struct SoundRequest {
     bool restart = true;  // when no voice can be had, begin one again that plays the sample
     bool loop = false;
     int priority = 255;
-    int volume = 127, pan = 63;  // 0 to 127; pan 63 is the centre
+    int volume = kFullVolume, pan = 63;  // 0 to 127; pan 63 is the centre
 };
 
 class SampleBank {

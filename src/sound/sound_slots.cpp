@@ -97,8 +97,8 @@ void ReleaseAllSamples()
 
 int ScaleVolume(int setting)
 {
-    constexpr int kStep = 13, kFull = 127;
-    return std::min(setting * kStep, kFull);
+    constexpr int kStep = 13;
+    return std::min(setting * kStep, kFullVolume);
 }
 
 bool IsSlotLoaded(int slot)

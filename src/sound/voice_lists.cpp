@@ -7,25 +7,24 @@
 #include "sound/flight_sound.h"
 #include "sound/radio.h"
 #include "sound/sound_slots.h"
+#include "world/mission/mission_codes.h"
 #include "world/world.h"
 
 namespace {
-
-constexpr int kTovan = 0, kKelmarin = 1;
 
 void LoadOfficer(int side)
 {
     const char one_or_two = GetLocalRandom() & 1 ? '1' : '2';
     LoadSoundList(
-        (side == kTovan ? "wave\\RTO" : "wave\\ITO") + std::string(1, one_or_two) + ".LST",
+        (side == Side::Tovan ? "wave\\RTO" : "wave\\ITO") + std::string(1, one_or_two) + ".LST",
         kOfficerSlots);
 }
 
 void LoadCommander(int side)
 {
-    LoadSoundList(side == kTovan      ? "wave\\RCMD.LST"
-                  : side == kKelmarin ? "wave\\ICMD.LST"
-                                      : "wave\\PCMD.LST",
+    LoadSoundList(side == Side::Tovan      ? "wave\\RCMD.LST"
+                  : side == Side::Kelmarin ? "wave\\ICMD.LST"
+                                           : "wave\\PCMD.LST",
                   kCommanderSlots);
 }
 
@@ -43,7 +42,7 @@ void LoadWingmen(int side)
     for (int i = 0; i < std::min<int>(own->wave_size, kWingmanVoices); ++i) {
         const int voice = 1 + (first + i) % kWingmanVoices;
         LoadSoundList(
-            (side == kKelmarin ? "wave\\ISP" : "wave\\RSP") + std::to_string(voice) + ".LST",
+            (side == Side::Kelmarin ? "wave\\ISP" : "wave\\RSP") + std::to_string(voice) + ".LST",
             kWingmanSlots + i * kWingmanLines);
     }
 }

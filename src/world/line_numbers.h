@@ -33,6 +33,7 @@ enum ReactionLine : int {
     kLineRepairThanks = 29,
     kLineBeingBoarded = 30,
     kLineSurrenders = 31,
+    kLineLost = 36,
     kLineComesToHelp = 37,
     kLineGoodsAreOver = 38,
     kLineComesToTake = 39,

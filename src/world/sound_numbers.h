@@ -2,6 +2,7 @@
 #pragma once
 
 enum SoundNumber : int {
+    kSoundJammer = 19,
     kSoundLargeBlast = 21,
     kSoundBlast = 22,        // or one of the next three
     kSoundPartTornOff = 26,  // or the next one
@@ -11,9 +12,29 @@ enum SoundNumber : int {
     kSoundHullBlow = 31,
     kSoundHardHullBlow = 32,
     kSoundOwnIonHit = 33,
+    kSoundCriticalAlarm = 34,
     kSoundAlert = 36,
+    kSoundWarheadWarning = 37,
+    kSoundIncomingLock = 39,
+    kSoundIncomingSeeker = 40,
+    kSoundLocking = 50,
+    kSoundLocked = 51,
+    kSoundFirstBeam = 52,
+    kSoundLastBeam = 61,
+    kSoundHeld = 63,
+    kSoundHeldCreak = 64,  // or the next one
+    kSoundJammed = 66,
+    kSoundFirstPassing = 72,
+    kSoundLargeWake = 78,
+    kSoundWake = 79,
+    kSoundKelmarinJump = 80,
+    kSoundKelmarinJumpEnd = 81,
+    kSoundTovanJump = 83,
+    kSoundTovanJumpEnd = 84,
+    kSoundDockLine = 86,
     kSoundTovanAlert = 87,
     kSoundShieldFailing = 89,
+    kSoundChat = 90,
     kSoundBoostOn = 93,
     kSoundBoostOff = 94,
 };

@@ -1,10 +1,13 @@
 #include "cockpit/instruments/course.h"
 
+#include <algorithm>
+
 #include "cockpit/flight_texts.h"
-#include "cockpit/pages/pages.h"
+#include "cockpit/panel_numbers.h"
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/text_output.h"
+#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {
@@ -19,7 +22,8 @@ bool HasRoomOnTheRight()
 {
     const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
     const int type = craft ? craft->craft_type : 0;
-    return type == 7 || type == 8 || type == 11 || type == 15;
+    constexpr int kRoomy[] = {kLancet, kOriel, kBarrow, kPlinth};
+    return std::ranges::count(kRoomy, type, GetCraftTypeRow) > 0;
 }
 
 }  // namespace
@@ -59,11 +63,10 @@ void DrawCoursePanel(int x, int y, bool new_panel)
                  {'Q', 'R', mission.gates_passed, 3, true},
                  {'E', 'F', mission.course_hits, 3, true},
                  {'M', 'N', mission.course_score, 6, true}};
-    constexpr int kPanelGround = 48;
     const TextStateScope text;
     SetClipRect(0, 0, -1, -1);
     SetTextFont(0);
-    SetTextBackColor(kPanelGround);
+    SetTextBackColor(kTargetDisplayGround);
     const int line_step = text_state.font->line_height + 2;
     const int number_end = left + GetTextWidth("000000 000000");
     for (int i = 0; const auto& line : lines) {

@@ -3,15 +3,10 @@
 #include <algorithm>
 
 #include "base/fixmath.h"
+#include "base/units.h"
 #include "world/combat/craft_systems.h"
 #include "world/objects/objects.h"
 #include "world/world.h"
-
-namespace {
-
-constexpr int kPercent = 655;  // of a fraction
-
-}  // namespace
 
 int GetShieldPercent(int row)
 {
@@ -20,7 +15,7 @@ int GetShieldPercent(int row)
     if (full <= 0 || left <= 0) return 0;
     const int fraction =
         RatioToFraction(static_cast<std::uint32_t>(left / 2), static_cast<std::uint32_t>(full));
-    return 2 * (fraction / kPercent);
+    return 2 * ToPercent(fraction);
 }
 
 int GetHullPercent(int row)
@@ -31,5 +26,5 @@ int GetHullPercent(int row)
     if (left <= 0) return 1;
     const int fraction = RatioToFraction(static_cast<std::uint32_t>(left),
                                          static_cast<std::uint32_t>(craft.HullStrength()));
-    return std::max(fraction / kPercent, 1);
+    return std::max(ToPercent(fraction), 1);
 }

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int kPanelGround = 44;
-
 // ---- Two switches of Tovan craft
 
 void DrawShieldMode(const OwnCraft& own)
@@ -117,7 +115,7 @@ void DrawEnergyLabels(const OwnCraft& own)
 
 void DrawSpeedLabels(const OwnCraft& own)
 {
-    constexpr int kThrottleLabel = 120, kSpeedLabel = 121, kThrottle = 41, kPlain = 47;
+    constexpr int kThrottleLabel = 120, kSpeedLabel = 121, kPlain = 47;
     if (!own.Shows(PanelSystem::Speed)) return;
     const int color = panel.bank == kFullBank ? kPlain : +'J';
     const auto draw = [&](int element, int text) {  // the longer word follows the short one
@@ -127,7 +125,7 @@ void DrawSpeedLabels(const OwnCraft& own)
     draw(kSpeedLabel, 0);
     draw(kThrottleLabel, 2);
 
-    const PanelElement& number = GetElement(InBank(kThrottle));
+    const PanelElement& number = GetElement(InBank(kThrottleElement));
     SetPanelFont();
     SetClipRect(0, 0, -1, -1);
     SetTextColor('J');
@@ -149,8 +147,7 @@ void DrawShieldLabels(const OwnCraft& own)
 
 void DrawClockColon()
 {
-    constexpr int kClock = 46;
-    const PanelElement& place = GetElement(kClock);
+    const PanelElement& place = GetElement(kClockElement);
     SetTextFont(2);
     SetClipRect(0, 0, -1, -1);
     SetTextBackColor('@');
@@ -193,7 +190,7 @@ void DrawViewWithoutInstruments()
         DrawTargetDetails();
         DrawTargetWeaponLights();
     }
-    UpdateLockTones(0);
+    UpdateLockTones(kSightGuns);
 }
 
 }  // namespace
@@ -209,10 +206,10 @@ void DrawCockpit(int slot)
     const TextStateScope text;
     text_state.shadow_on = false;
     const PlayerRecord& player = GetLocalPlayer();
-    if (player.dead || world.mission.over) return UpdateIncomingLockTone(0);
+    if (player.dead || world.mission.over) return UpdateIncomingLockTone(kNoLock);
     if (panel.bank == kMapBank) {
         DrawMapViewPanel();
-        UpdateLockTones(0);
+        UpdateLockTones(kSightGuns);
     } else if (HasInstruments() && HasLocalCraft()) {
         DrawCraftInstruments();
     } else {

@@ -1,6 +1,7 @@
 // The state of the player's own craft: what works, shields and hull, speed, energy, the clock.
 #include <algorithm>
 
+#include "base/units.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/instruments/instruments.h"
 #include "cockpit/panel.h"
@@ -9,11 +10,11 @@
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
 #include "world/combat/craft_systems.h"
+#include "world/sound_numbers.h"
 
 namespace {
 
 constexpr int kGround = '@';  // of most instruments
-constexpr int kFirstLight = 69;
 
 bool IsReduced()
 {
@@ -36,16 +37,15 @@ void DrawSystemLights(const OwnCraft& own)
         const bool works = own.Shows(static_cast<PanelSystem>(system));
         const bool fitted = own.craft.systems_fitted_a >> system & 1;
         if (!fitted || left_out >> system & 1 || (covers_only && works)) continue;
-        SetElementImage(InBank(kFirstLight + system), works || covers_only ? 0 : kBroken);
+        SetElementImage(InBank(kFirstLightElement + system), works || covers_only ? 0 : kBroken);
     }
     RefreshTargetDisplay();  // a light may cover it
 }
 
 void BlankMissingEquipment(const OwnCraft& own)
 {
-    constexpr int kPlainCraft = 5;
     constexpr int kShieldBarPlate = 108, kBeamGaugePlate = 109, kBeamBarPlate = 110;
-    if (own.is_tovan || own.object.type == kPlainCraft) return;
+    if (own.is_tovan || own.object.type == kFinial) return;
     if (!own.IsFitted(kBeamBit)) {
         SetElementImage(InBank(kBeamGaugePlate), 0);
         SetElementImage(InBank(kBeamBarPlate), 0);
@@ -78,10 +78,10 @@ ShieldReading ReadShield(const OwnCraft& own, int side)
     if (half == 0) return {};
     if (shield < half) {
         const std::uint16_t part = RatioToFraction(shield, half);
-        return {GetLevel(part), 0, part / 655};
+        return {GetLevel(part), 0, ToPercent(part)};
     }
     const std::uint16_t part = RatioToFraction(shield - half, half);
-    return {kFullLevel, GetLevel(part), 100 + part / 655};
+    return {kFullLevel, GetLevel(part), 100 + ToPercent(part)};
 }
 
 int last_hit_side = 0;
@@ -174,29 +174,28 @@ void DrawSpeedElement(int element, int value)
 
 void DrawSpeedNumber(const OwnCraft& own)
 {
-    constexpr int kElement = 40, kNineths = 29127;  // 4/9 of the speed word
+    constexpr int kNinths = 29127;  // 4/9 of the speed word
     if (own.Shows(PanelSystem::Speed))
-        DrawSpeedElement(kElement, (own.extension.speed * kNineths + 0x8000) >> 16);
+        DrawSpeedElement(kSpeedElement, (own.extension.speed * kNinths + 0x8000) >> 16);
 }
 
 void DrawThrottleNumber(const OwnCraft& own)
 {
-    constexpr int kElement = 41;
     if (own.Shows(PanelSystem::Speed))
-        DrawSpeedElement(kElement, own.craft.throttle / 655 * (own.craft.IsBoosted() ? 2 : 1));
+        DrawSpeedElement(kThrottleElement,
+                         ToPercent(own.craft.throttle) * (own.craft.IsBoosted() ? 2 : 1));
 }
 
 // ---- The clock of the mission, or of its end
 
 void DrawMissionClock(const OwnCraft&)
 {
-    constexpr int kElement = 46;
     const bool runs_down = world.mission.course_on || world.mission.final_period;
     const int minutes = runs_down ? world.time_limit.minutes : world.clock.minutes;
     const int seconds = runs_down ? world.time_limit.seconds : world.clock.seconds;
-    if (!ChangeShown(kElement, minutes * 60 + seconds)) return;
+    if (!ChangeShown(kClockElement, minutes * 60 + seconds)) return;
     const bool is_narrow = GetViewSize() == kNarrowView;
-    const PanelElement& place = GetElement(kElement);
+    const PanelElement& place = GetElement(kClockElement);
     SetTextFont(2);
     SetClipRect(0, 0, -1, -1);
     SetTextBackColor(kGround);
@@ -258,7 +257,7 @@ void DrawEnergyBars(const OwnCraft& own)
 
 void DrawCountermeasureDisplay(const OwnCraft& own)
 {
-    constexpr int kLampElement = 47, kCountElement = 48, kDigits = 3, kPanelGround = 44;
+    constexpr int kLampElement = 47, kCountElement = 48, kDigits = 3;
     const PanelElement& place = GetElement(kCountElement);
     if (!IsPlaced(place)) return;
     if (ChangeShown(kCountElement, own.craft.countermeasure_count)) {
@@ -311,11 +310,11 @@ void ResetCriticalAlert()
 
 void DrawCriticalAlert(const OwnCraft& own)
 {
-    constexpr int kLampElement = 50, kAlarmSound = 34, kLastCount = 751;
+    constexpr int kLampElement = 50, kLastCount = 751;
     if (!own.is_tovan || !IsPlaced(GetElement(kLampElement))) return;
     const bool is_on = IsCritical(own) && IsBlinkOn();
     if (is_on) {
-        PlaySoundEffect(kAlarmSound, -1, local_flight.player);
+        PlaySoundEffect(kSoundCriticalAlarm, -1, local_flight.player);
         alert_count = alert_count == kLastCount ? 1 : alert_count + 1;
     }
     if (panel.view != PlayerView::Cockpit) return;

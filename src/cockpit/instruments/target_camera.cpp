@@ -52,7 +52,7 @@ void DrawAround(int target)
 
 void MarkComponent(int target)
 {
-    constexpr int kSize = 4, kColor = 206, kBeforeAll = 1;
+    constexpr int kSize = 4, kColor = 206;
     const int component = GetLocalPlayer().target_component;
     if (component == kNoRow || !IsCraft(target) ||
         world.objects[target].object_class == kFighterClass)
@@ -64,14 +64,13 @@ void MarkComponent(int target)
 
 void RenderTargetView(const PanelElement& window, int target)
 {
-    constexpr int kGround = 48;
     const CameraScope scope;
     camera.viewport = {window.field_4, window.field_6, window.x, window.y,
                        camera.viewport.projection_shift};
     LookAtObject(target, local_flight.player, window.field_6);
     BeginSceneFrame({camera.viewport,
                      cockpit.target_masks[static_cast<std::size_t>(panel.bank / kElementBank)]});
-    FillSceneGround(kGround);
+    FillSceneGround(kTargetDisplayGround);
     ClearSpriteQueue();
     DrawSceneObject(target);
     DrawAround(target);
@@ -92,11 +91,10 @@ bool HasWindow()
 
 void DrawTargetCamera(int slot)
 {
-    constexpr int kWindow = 2;
     const PlayerRecord& player = world.players[slot];
     if (slot != local_flight.player || player.dead || world.mission.over ||
         world.mission.course_on || !IsInUse(player.target) || !HasWindow())
         return;
-    const PanelElement& window = GetElement(InBank(kWindow));
+    const PanelElement& window = GetElement(InBank(kTargetWindowElement));
     if (window.field_4 > 0 && window.field_6 > 0) RenderTargetView(window, player.target);
 }

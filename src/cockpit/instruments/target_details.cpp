@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "ai/pilots.h"
+#include "base/units.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/instruments/craft_figures.h"
 #include "cockpit/instruments/instruments.h"
@@ -24,8 +25,6 @@ enum DetailElement {  // these are of the first bank alone
     kCargo = 95,
     kDistance = 96,
     kFirstLamp = 98,
-    kShields = 102,
-    kHull = 103,
     kActivity = 104,
     kObject = 105,
     kObjectDistance = 106,
@@ -37,8 +36,6 @@ enum DetailElement {  // these are of the first bank alone
     kCargoLabel = 142,
     kLines = 143,
 };
-constexpr int kGround = 44;
-constexpr int kNothing = 0xffff;  // a target word
 
 std::string_view GetLabel(int text)
 {
@@ -78,7 +75,7 @@ void DrawActivity(int target)
 struct Object {
     int word;
     std::uint32_t distance;
-    bool IsPlace() const { return word >= 0x8000 && word != kNothing; }
+    bool IsPlace() const { return word >= kStartPointWord && word != kNoRow; }
 };
 
 Object FindObject(int target)
@@ -87,7 +84,7 @@ Object FindObject(int target)
     const int pilot = world.objects[target].player;
     const int word = pilot >= 0 ? world.players[pilot].target : craft.target_word;
     const bool waits = GetShownPlan(target) == GetPlanSlot(BuiltinPlan::waitpln);
-    if (craft.systems_working_b == 0 || waits || word == kNothing) return {kNothing, 0};
+    if (craft.systems_working_b == 0 || waits || word == kNoRow) return {kNoRow, 0};
     if (pilot >= 0) return {word, ObjectDistance(target, word).distance};
     const Vector32 way = Vector32(craft.target_point) - world.objects[target].position;
     return {word, VectorToAngles(way.x, way.y, way.z).distance};
@@ -95,10 +92,10 @@ Object FindObject(int target)
 
 void DrawObject(const Object& object)
 {
-    constexpr int kNobody = 0xff, kNone = 8, kIsTarget = 9, kIsPlace = 10;
+    constexpr int kNone = 8, kIsTarget = 9, kIsPlace = 10;
     if (!ChangeShown(kObject, object.word)) return;
     BeginLine(kObject, object.IsPlace() ? kIsPlace : kIsTarget);
-    const bool is_none = object.word == kNobody || object.word == kNothing;
+    const bool is_none = object.word == kNobodyWord || object.word == kNoRow;
     DrawString(is_none ? GetLabel(kNone) : FormatObjectName(object.word, kTypeAndGroup));
 }
 
@@ -127,7 +124,7 @@ std::optional<int> FindTimeLeft(int target, const Object& object)
 
 void DrawTimeLeft(int target, const Object& object)
 {
-    constexpr int kStopped = 13, kAtTarget = 14, kAtPlace = 15, kLabels = 16, kUnknown = 13;
+    constexpr int kStopped = 13, kAtTarget = 14, kAtPlace = 15, kLabels = 16;
     const std::optional<int> seconds = FindTimeLeft(target, object);
     const int label = world.extensions[target].speed == 0 ? kStopped
                       : object.IsPlace()                  ? kAtPlace
@@ -138,7 +135,7 @@ void DrawTimeLeft(int target, const Object& object)
     if (seconds)
         DrawTwoPlaces(*seconds / 60, ':', *seconds % 60);
     else
-        DrawString(GetFlightText(TextSection::WeaponNames, kUnknown));
+        DrawString(GetUnknownText());
 }
 
 // ---- What is known of everything
@@ -188,7 +185,7 @@ void DrawCargo(int target)
 
 void DrawDetailLabels()
 {
-    enum { kDistanceText = 0, kShieldsText = 1, kHullText = 2, kCargoPart = 17 };
+    constexpr int kCargoPart = 17;
     const auto draw = [](int element, std::string_view text) {
         const PanelElement& place = GetElement(element);
         SetClipRect(0, 0, -1, -1);
@@ -209,7 +206,8 @@ void TakeTarget(int target)
 {
     shown_target = target;
     for (int element = kCargo; element <= kTime; ++element)
-        if (element < kFirstLamp || element > kHull) panel.shown[element] = kNothingShown;
+        if (element < kFirstLamp || element > kDetailHullElement)
+            panel.shown[element] = kNothingShown;
     DrawName(target);
     const PanelElement& lines = GetElement(kLines);
     ClearBox(lines, lines.field_8, lines.field_10);
@@ -219,7 +217,7 @@ void TakeTarget(int target)
 
 void DrawTargetDetails()
 {
-    SetTextBackColor(kGround);
+    SetTextBackColor(kPanelGround);
     SetTextFont(2);
     const int row = GetLocalPlayer().target, target = IsInUse(row) ? row : kNoRow;
     if (panel.is_new) DrawDetailLabels();
@@ -278,10 +276,10 @@ void DrawLamp(int number, LampState state)
     if (!ChangeShown(kFirstLampLabel + number, state)) return;
     const std::string_view text = GetFlightText(TextSection::TargetDetail, number);
     SetLineBox(place, GetTextWidth(text));
-    SetTextBackColor(state == kInUse ? place.field_6 + 1 : kGround);
+    SetTextBackColor(state == kInUse ? place.field_6 + 1 : kPanelGround);
     FillClipWindow();
     if (state == kNotFitted) return;
-    SetTextColor(state == kInUse ? kGround : +place.field_6);
+    SetTextColor(state == kInUse ? kPanelGround : +place.field_6);
     SetTextPos(place.x, place.y);
     DrawString(text);
 }
@@ -292,9 +290,9 @@ void DrawTargetWeaponLights()
 {
     const int target = GetLocalPlayer().target;
     const bool is_craft = IsCraft(target);
-    SetTextBackColor(kGround);
-    DrawElementNumber(kShields, is_craft ? GetShieldPercent(target) : 0, 1);
-    DrawElementNumber(kHull, is_craft ? GetHullPercent(target) : 0, 1);
+    SetTextBackColor(kPanelGround);
+    DrawElementNumber(kDetailShieldsElement, is_craft ? GetShieldPercent(target) : 0, 1);
+    DrawElementNumber(kDetailHullElement, is_craft ? GetHullPercent(target) : 0, 1);
     const CraftRecord none{}, &craft = is_craft ? world.craft[target] : none;
     DrawLamp(0, GetGunState(craft, IsLaser));
     DrawLamp(1, GetGunState(craft, [](int kind) { return kind == kIonBolt; }));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/units.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/instruments/course.h"
 #include "cockpit/instruments/craft_figures.h"
@@ -19,22 +20,18 @@
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
 #include "world/combat/weapons.h"
+#include "world/jump_stage.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 
 namespace {
 
 enum TargetElement {
-    kWindow = 2,
-    kDisplayLight = 69,
-    kSystems = 82,
     kWhole = 83,
     kHundredths = 84,
-    kShields = 85,
-    kHull = 86,
     kFirstLine = 87,
     kSecondLine = 89,
-    kBlankDisplay = 108,
     kSystemsLabel = 111,
     kDistanceLabel = 112,
     kShieldsLabel = 113,
@@ -42,7 +39,6 @@ enum TargetElement {
     kName = 115,
 };
 
-constexpr int kGround = 48;
 constexpr char kActivityColor = 'F', kDetailColor = 'N';
 
 std::optional<int> shown_target;  // none: everything is to be drawn
@@ -56,7 +52,7 @@ void DrawBlankDisplay()
 {
     const bool has_own_picture =
         panel.bank == kMapBank || (panel.bank == kFullBank && HasTovanPanel());
-    SetElementImage(InBank(has_own_picture ? kBlankDisplay : kDisplayLight), 0);
+    SetElementImage(InBank(has_own_picture ? kBlankDisplayElement : kFirstLightElement), 0);
 }
 
 // ---- Lines of text
@@ -67,7 +63,7 @@ void DrawLine(int element, int color, std::string_view text, Align align)
 {
     const PanelElement& place = GetElement(InBank(element));
     SetLineBox(place, place.field_8, 1);
-    SetTextBackColor(kGround);
+    SetTextBackColor(kTargetDisplayGround);
     FillClipWindow();
     SetTextColor(color);
     SetTextPos(place.x, place.y);
@@ -108,15 +104,14 @@ void SetPercentageFont()
 
 void DrawLabels()
 {
-    enum { kDistanceText, kShieldsText, kHullText, kSystemsText };
     SetClipRect(0, 0, -1, -1);
-    SetTextBackColor(kGround);
+    SetTextBackColor(kTargetDisplayGround);
     SetTextColor(HasTovanPanel() || GetViewSize() != kNarrowView ? 'F' : 'E');
     DrawLabel(kDistanceLabel, kDistanceText, kWhole, "00", '.');
     SetPercentageFont();
-    DrawLabel(kShieldsLabel, kShieldsText, kShields, "000", '%');
-    DrawLabel(kHullLabel, kHullText, kHull, "000", '%');
-    DrawLabel(kSystemsLabel, kSystemsText, kSystems, "000", '%');
+    DrawLabel(kShieldsLabel, kShieldsText, kTargetShieldsElement, "000", '%');
+    DrawLabel(kHullLabel, kHullText, kTargetHullElement, "000", '%');
+    DrawLabel(kSystemsLabel, kSystemsText, kTargetSystemsElement, "000", '%');
     SetPanelFont();
 }
 
@@ -135,9 +130,10 @@ void TakeTarget(int target)
 {
     const bool had_none = shown_target.value_or(kNoRow) == kNoRow;
     shown_target = target;
-    for (int element = kSystems; element <= kSecondLine; ++element)
+    for (int element = kTargetSystemsElement; element <= kSecondLine; ++element)
         panel.shown[InBank(element)] = kNothingShown;
-    panel.shown[InBank(kDisplayLight)] = panel.shown[InBank(kBlankDisplay)] = kNothingShown;
+    panel.shown[InBank(kFirstLightElement)] = panel.shown[InBank(kBlankDisplayElement)] =
+        kNothingShown;
     if (target == kNoRow) return DrawBlankDisplay();
     if (had_none) DrawLabels();
     ClearLine(kFirstLine);
@@ -173,7 +169,7 @@ int GetSystems(int target)
     if (!IsCraftPresent(target) || world.craft[target].systems_working_b == 0) return 0;
     const CraftRecord& craft = world.craft[target];
     const int full = GetCraftType(craft).damage_word, left = full - craft.ion_count;
-    const int percent = left > 0 ? RatioToFraction(left, full) / 655 : 0;
+    const int percent = left > 0 ? ToPercent(RatioToFraction(left, full)) : 0;
     return craft.disabled_timer != 0 ? std::min(percent, kHeldDown) : percent;
 }
 
@@ -197,11 +193,11 @@ int GetShownShields(int row)
 
 void DrawNumbers(int target)
 {
-    SetTextBackColor(kGround);
+    SetTextBackColor(kTargetDisplayGround);
     SetPercentageFont();
-    DrawElementNumber(InBank(kShields), GetShownShields(target), 1);
-    DrawElementNumber(InBank(kHull), GetHull(target), 1);
-    DrawElementNumber(InBank(kSystems), GetSystems(target), 1);
+    DrawElementNumber(InBank(kTargetShieldsElement), GetShownShields(target), 1);
+    DrawElementNumber(InBank(kTargetHullElement), GetHull(target), 1);
+    DrawElementNumber(InBank(kTargetSystemsElement), GetSystems(target), 1);
     SetPanelFont();
     const auto [whole, hundredths] = ToKilometres(GetDistance(target));
     DrawElementNumber(InBank(kWhole), whole, 1);
@@ -226,22 +222,19 @@ void DrawComponent(int target)
     if (!ChangeShown(InBank(kSecondLine), part)) return;
     const int type = world.objects[target].type;
     int text = part == kNoPart ? kNothingText : GetComponentType(type, part);
-    if (text == kBridge && (type == 38 || type == 39)) text = kCockpit;
+    if (text == kBridge && (type == kMerlon || type == kBartizan)) text = kCockpit;
     DrawLine(kSecondLine, kDetailColor, GetFlightText(TextSection::Cockpit, text), Align::Right);
 }
 
 // ---- Fighters: what the pilot does, and with whom
 
-constexpr int kOpenSpace = 0x8000;  // a target word
-
 void DrawActivity(int text, int object)
 {
-    constexpr int kNobody = 0xff;
     if (ChangeShown(InBank(kFirstLine), text)) {
         const std::string_view activity = GetFlightText(TextSection::Messages, text);
         DrawLine(kFirstLine, kActivityColor, activity.substr(0, activity.find(' ')), Align::Left);
     }
-    if (object == kNobody || object == kNoRow)
+    if (object == kNobodyWord || object == kNoRow)
         ClearLine(kSecondLine);
     else if (ChangeShown(InBank(kSecondLine), object))
         DrawLine(kSecondLine, kDetailColor, FormatObjectName(object, kTypeAndGroup), Align::Right);
@@ -249,13 +242,12 @@ void DrawActivity(int text, int object)
 
 void DrawPlayerActivity(const PlayerRecord& pilot)
 {
-    constexpr int kFliesFreely = 160, kAttacks = 165, kGoesHome = 181;
-    if (pilot.hyperspace_stage != 0)
-        DrawActivity(kGoesHome, kNoRow);
+    if (pilot.hyperspace_stage != kNoJump)
+        DrawActivity(kMessageReturningHome, kNoRow);
     else if (pilot.target != kNoRow)
-        DrawActivity(kAttacks, pilot.target);
+        DrawActivity(kMessageAttacking, pilot.target);
     else
-        DrawActivity(kFliesFreely, kOpenSpace);
+        DrawActivity(kMessageFlyingFree, kStartPointWord);
 }
 
 void DrawPilot(int target)
@@ -275,10 +267,10 @@ void DrawPilot(int target)
 // The training course has no targets, and needs the room.
 void DrawCourse()
 {
-    const PanelElement& window = GetElement(InBank(kWindow));
+    const PanelElement& window = GetElement(InBank(kTargetWindowElement));
     if (panel.is_new) {
         SetClipRect(window.x, window.y, window.x + window.field_4, window.y + window.field_6);
-        SetTextBackColor(kGround);
+        SetTextBackColor(kTargetDisplayGround);
         FillClipWindow();
     }
     DrawCoursePanel(window.x, window.y, panel.is_new);

@@ -1,7 +1,5 @@
 #include "cockpit/instruments/target_facts.h"
 
-#include <algorithm>
-
 #include "ai/pilots.h"
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
@@ -33,12 +31,12 @@ int GetTargetNameStyle(int row)
 
 CargoLine GetCargoLine(int row)
 {
-    constexpr int kUnknown = 13, kEmpty = 5;
+    constexpr int kEmpty = 5;
     enum { kNotLooked, kLooked, kHasNone };
     if (!IsCraft(row)) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
     const CraftRecord& craft = world.craft[row];
     if (!craft.known_to_team[GetLocalPlayer().team] || !IsCraftPresent(row))
-        return {kNotLooked, GetFlightText(TextSection::WeaponNames, kUnknown)};
+        return {kNotLooked, GetUnknownText()};
     if (craft.cargo[0] == 0) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
     return {kLooked + 4 * craft.cargo_state, GetText(craft.cargo)};
 }
@@ -55,11 +53,4 @@ int GetShownPlan(int row)
     const bool waits =
         world.extensions[row].speed == 0 && kOnTheWay.Has(GetBuiltinPlan(craft.plan));
     return waits ? GetPlanSlot(waitpln) : craft.plan;
-}
-
-Kilometres ToKilometres(std::uint32_t distance)
-{
-    constexpr std::uint64_t kHundredths = 161, kMost = 9999;
-    const auto shown = static_cast<int>(std::min(distance * kHundredths / 0x10000, kMost));
-    return {shown / 100, shown % 100};
 }

@@ -2,7 +2,6 @@
 // until somebody has had a look at him.
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
 bool IsConcealed(int row);   // an enemy whom nobody has looked at
@@ -19,8 +18,3 @@ CargoLine GetCargoLine(int row);
 // The slot of the plan that a computer pilot seems to fly: a craft that stands about on its way
 // home waits. player/wingmen.h has the text for it.
 int GetShownPlan(int row);
-
-struct Kilometres {
-    int whole, hundredths;  // at most 99.99
-};
-Kilometres ToKilometres(std::uint32_t distance);

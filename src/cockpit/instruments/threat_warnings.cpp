@@ -7,6 +7,7 @@
 #include "cockpit/panel.h"
 #include "player/target_geometry.h"
 #include "player/wingmen.h"
+#include "sound/flight_sound.h"
 #include "world/combat/craft_systems.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
@@ -90,13 +91,14 @@ Threats FindThreats(const OwnCraft& own)
 void DrawThreatWarnings(const OwnCraft& own)
 {
     constexpr int kAttackLamp = 90, kTurretLamp = 91, kBeamLamp = 92, kLockLamp = 93;
-    constexpr int kNearlyLocked = 944, kLocked = 2;
+    constexpr int kNearlyLocked = 944;
     const Threats threats = FindThreats(own);
     SetElementImage(InBank(kAttackLamp), threats.attack);
     SetElementImage(InBank(kTurretLamp), threats.turret);
     SetElementImage(InBank(kBeamLamp), threats.beam);
-    const int lock_state =
-        threats.lock_on > kNearlyLocked ? kLocked : +(threats.lock_on > 0 && IsBlinkOn());
+    const int lock_state = threats.lock_on > kNearlyLocked      ? kLockHolds
+                           : threats.lock_on > 0 && IsBlinkOn() ? kLockThreatens
+                                                                : kNoLock;
     SetElementImage(InBank(kLockLamp), lock_state);
     UpdateIncomingLockTone(lock_state);
 }

@@ -20,7 +20,6 @@
 namespace {
 
 constexpr int kFirstCharge = 3, kFirstReadyLamp = 11, kFirstLinkLamp = 53, kFirstHitLamp = 61;
-constexpr int kTransparent = 253;  // of segments
 
 bool would_hit = false;  // a gun that fires next
 
@@ -85,7 +84,7 @@ void DrawCharge(int element, const ChargeReading& reading)
     for (int i = 0; i < kSegments; ++i)
         DrawRleSprite(
             GetPanelImage(place.field_4 + (i < reading.level ? reading.lit : reading.unlit)),
-            place.x + i * spacing, place.y, kTransparent, mirrored);
+            place.x + i * spacing, place.y, kSegmentKey, mirrored);
 }
 
 int GetHitState(const OwnCraft& own, int gun, const GunLamps& lamps)
@@ -129,10 +128,9 @@ void DrawCannonDisplays(const OwnCraft& own)
 void DrawLockIndicator(const OwnCraft& own)
 {
     constexpr int kSight = 52;
-    enum { kGuns = 0, kWarheads = 1, kWouldHit = 4 };
-    int state = would_hit ? kWouldHit : kGuns;
+    int state = would_hit ? kSightWouldHit : kSightGuns;
     if (own.player.weapon_mode != 0)
-        state = kWarheads + (own.player.target == kNoRow ? 0 : own.player.warhead_lock_state);
+        state = kSightWarheads + (own.player.target == kNoRow ? 0 : own.player.warhead_lock_state);
     SetElementImage(InBank(kSight), state);
     UpdateLockTones(state);
 }

@@ -2,12 +2,15 @@
 #include <algorithm>
 
 #include "base/bytes.h"
+#include "base/units.h"
 #include "cockpit/messages/messages.h"
 #include "cockpit/object_names.h"
 #include "net/player_table.h"
 #include "player/goal_targets.h"
 #include "player/reports.h"
 #include "render/text_output.h"
+#include "world/line_numbers.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
@@ -90,39 +93,38 @@ std::string_view FormatCraftName(int row)
 
 void ShowCraftMessage(int row, int value)
 {
-    ShowAboutCraft(row, {133, 134}, value, world.extensions[row].iff);
+    ShowAboutCraft(row, {kMessageNumberedCraft, kMessageCraft}, value, world.extensions[row].iff);
 }
 
 void ShowCraftEventMessage(int row, int value)
 {
-    ShowAboutCraft(row, {157, 158}, value, GetGroupSide(row));
+    ShowAboutCraft(row, {kMessageNumberedCraftReports, kMessageCraftReports}, value,
+                   GetGroupSide(row));
 }
 
 bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only)
 {
-    constexpr int kWholeGroupMessage = 269;
     const PlayerRecord& player = world.players[local_flight.player];
     const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
     if (group.iff != player.side || group.team != player.team) return false;
     if (group_only)
-        ShowFlightMessage(kWholeGroupMessage, local_flight.player, {GetGroupName(row), value},
+        ShowFlightMessage(kMessageGroupAnswers, local_flight.player, {GetGroupName(row), value},
                           {group.iff, 0});
     else
-        ShowAboutCraft(row, {147, 148}, value, group.iff);
-    return SayFlightGroupLine(local_flight.player, row, 1, speech, row, kAlways);
+        ShowAboutCraft(row, {kMessageNumberedCraftAnswers, kMessageCraftAnswers}, value, group.iff);
+    return SayFlightGroupLine(local_flight.player, row, kWingmanOrderAnswers, speech, row, kAlways);
 }
 
 void ShowCraftGoesHome(int row)
 {
-    ShowAboutCraft(row, {386, 385}, 0, world.extensions[row].iff);
+    ShowAboutCraft(row, {kMessageNumberedGoesHome, kMessageGoesHome}, 0, world.extensions[row].iff);
 }
 
 void ShowBoarding(int boarder_row, int row)
 {
-    constexpr int kBoards = 234;
     const TextBuffer boarder = ComposeName(boarder_row, TypeName::Long),
                      boarded = ComposeName(row, TypeName::Long);
-    ShowFlightMessage(kBoards, local_flight.player, {boarder.View(), boarded.View()},
+    ShowFlightMessage(kMessageBoards, local_flight.player, {boarder.View(), boarded.View()},
                       {world.extensions[boarder_row].iff, 0});
 }
 
@@ -134,8 +136,8 @@ void ShowOwnCraftMessage(int id)
 
 void AnnouncePlayerDone(int player, int place_text)
 {
-    constexpr int kFinished = 306;
-    ShowFlightMessage(kFinished, local_flight.player, {GetNetPlayerName(player), place_text});
+    ShowFlightMessage(kMessagePlayerFinished, local_flight.player,
+                      {GetNetPlayerName(player), place_text});
 }
 
 // ---- Arrivals
@@ -149,15 +151,14 @@ int GetKilometres(const Vector32& point)
                              ? Vector32(player.camera_position)
                              : Vector32(world.objects[player.craft_row].position);
     const Vector32 way = point - eye;
-    const auto distance = static_cast<std::int64_t>(VectorToAngles(way.x, way.y, way.z).distance);
-    return std::max(static_cast<int>((161 * distance / 65536 + 50) / 100), 1);
+    const std::uint32_t distance = VectorToAngles(way.x, way.y, way.z).distance;
+    return std::max((ToKilometreHundredths(distance) + 50) / 100, 1);
 }
 
 }  // namespace
 
 void ShowFlightGroupRelation(int flight_group, int craft_row)
 {
-    enum { kContact = 114, kContacts = 115, kFriend = 235, kFriends = 236 };
     const FlightGroupRecord& group = world.groups[flight_group];
     const int count = group.wave_size, player = local_flight.player;
     // Who jumps in is still on his way to his place.
@@ -168,19 +169,22 @@ void ShowFlightGroupRelation(int flight_group, int craft_row)
                            name = GetText(group.name);
     const MessageOrigin origin{group.iff, 0};
     if (group.iff != world.players[player].side)
-        ShowFlightMessage(count == 1 ? kContact : kContacts, player, {count, type, distance},
-                          origin);
+        ShowFlightMessage(count == 1 ? kMessageOneContact : kMessageContacts, player,
+                          {count, type, distance}, origin);
     else if (count == 1)
-        ShowFlightMessage(kFriend, player, {type, name, distance}, origin);
+        ShowFlightMessage(kMessageFriendArrives, player, {type, name, distance}, origin);
     else
-        ShowFlightMessage(kFriends, player, {count, type, name, distance}, origin);
+        ShowFlightMessage(kMessageFriendsArrive, player, {count, type, name, distance}, origin);
 }
 
 // ---- The player's target
 
 namespace {
 
-enum Role : int {  // those that missions give come first
+enum Role : int {  // Missions give the roles 1 to 12.
+    kCommandShipRole = 1,
+    kFirstTargetRole = 8,
+    kThirdTargetRole = 10,
     kOwnTeamRole = 13,
     kOwnGroupRole,
     kCraftRole,
@@ -189,6 +193,7 @@ enum Role : int {  // those that missions give come first
     kBuoyRole,
     kProbeRole,
     kSalvageRole,
+    kRoles = 22,  // The texts have room for so many.
 };
 
 int FindRole(int row)
@@ -202,41 +207,38 @@ int FindRole(int row)
         return object.object_class == kEscortShipClass ? kLineCraftRole : kCraftRole;
     }
     if (object.object_class == kMineClass) return kMineRole;
-    if (object.type >= 70 && object.type <= 74) return kBuoyRole;
-    if (object.type >= 80 && object.type <= 82) return kProbeRole;
-    if (object.type >= 83 && object.type <= 84) return kSalvageRole;
+    if (object.type >= kLaneBuoy && object.type < kGunMine) return kBuoyRole;
+    if (object.type >= kSoundingProbe && object.type < kDerelict) return kProbeRole;
+    if (object.type == kDerelict || object.type == kSupplyCache) return kSalvageRole;
     return 0;
 }
-
-constexpr int kNoText = 331;
 
 // Where the role alone does not tell it.
 int FindRelationText(int row, int role)
 {
-    enum { kHostile = 332, kAllied, kOwn };
-    const bool tells_itself = role < 2 || (role >= 8 && role <= 10) || role == kOwnTeamRole ||
-                              role == kOwnGroupRole || role >= 22;
-    if (tells_itself) return kNoText;
+    const bool tells_itself = role <= kCommandShipRole ||
+                              (role >= kFirstTargetRole && role <= kThirdTargetRole) ||
+                              role == kOwnTeamRole || role == kOwnGroupRole || role >= kRoles;
+    if (tells_itself) return kMessageEmpty;
     const int own_team = world.players[local_flight.player].team;
     const ObjectExtension* extension = GetExtension(row);
     const int team =
         extension ? +extension->team : +world.groups[world.objects[row].flight_group].team;
-    if (team == own_team) return kOwn;
-    return IsAllied(own_team, team) ? kAllied : kHostile;
+    if (team == own_team) return kMessageOwn;
+    return IsAllied(own_team, team) ? kMessageAllied : kMessageHostile;
 }
 
 }  // namespace
 
 void DescribeTarget(int row, int player)
 {
-    constexpr int kDescription = 309;
     if (step.predicting || player != local_flight.player || !IsInUse(row) || GetShot(row) ||
         world.objects[row].flight_group >= kFlightGroups)
         return;
     const TextBuffer name = ComposeName(row, TypeName::None);
     const int role = FindRole(row), task = GetTargetTask(row, player).text;
-    ShowFlightMessage(
-        kDescription, player,
-        {name.View(), FindRelationText(row, role), role ? kDescription + role : kNoText, task});
+    ShowFlightMessage(kMessageTargetDescription, player,
+                      {name.View(), FindRelationText(row, role),
+                       role ? kMessageTargetDescription + role : kMessageEmpty, task});
     NoteTargetTask(task);
 }

@@ -4,6 +4,7 @@
 #include "cockpit/flight_texts.h"
 #include "cockpit/messages/messages.h"
 #include "render/text_output.h"
+#include "world/message_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -111,7 +112,7 @@ void TakeMarks(FlightMessage& message, int side)
 
 FlightMessage ComposeMessage(int id, const MessageArguments& arguments, const MessageOrigin& origin)
 {
-    constexpr int kMissionWords[] = {196, 207};
+    constexpr int kMissionWords[] = {kMessageMissionText, kMessageColouredMissionText};
     FlightMessage message;
     message.id = static_cast<std::int16_t>(id);
     MessageWriter(message, arguments).AddTemplate(GetTemplate(id));

@@ -9,6 +9,8 @@
 #include "player/reports.h"
 #include "player/views.h"
 #include "profile/settings.h"
+#include "world/message_numbers.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -19,9 +21,7 @@ struct MessageBoard {
     std::array<FlightMessage, kMessagePlaces> shown;
     std::array<FlightMessage, kMostWaiting> waiting;  // for the line
     int waiting_count = 0;
-    int target_task = kNoTask;  // of which the player was told last
-
-    static constexpr int kNoTask = 331;
+    int target_task = kMessageEmpty;  // of which the player was told last
 } board;
 
 // ---- How long
@@ -45,11 +45,10 @@ std::int16_t GetShowingTime(MessageKind kind)
 
 void Sound(const FlightMessage& message)
 {
-    constexpr int kChatLine = 374, kChatSound = 90;
     const int player = local_flight.player;
     if (message.voice && message.times_shown == 0 && settings.voice_special)
         QueueVoiceMessage(message.voice, 0, 0, 0, -1);
-    if (message.id == kChatLine) PlaySoundEffect(kChatSound, -1, player);
+    if (message.id == kMessageChatLine) PlaySoundEffect(kSoundChat, -1, player);
 }
 
 void Show(const FlightMessage& message)
@@ -115,11 +114,11 @@ void PostInLine(const FlightMessage& message)
 
 void PostNotice(const FlightMessage& message)
 {
-    constexpr int kSwitchedOff = 400;
     const bool question_stands = board.shown[kNoticePlace].IsThere() &&
                                  board.shown[kNoticePlace].kind == kQuestion &&
                                  message.kind != kUrgentNotice;
-    if ((local_flight.priority_messages_on || message.id == kSwitchedOff) && !question_stands)
+    if ((local_flight.priority_messages_on || message.id == kMessagePriorityOff) &&
+        !question_stands)
         Show(message);
 }
 

@@ -65,15 +65,13 @@ std::string_view GetPhrase(int object_type, int condition, int form, PhraseBlock
 {
     const int row = GetCraftTypeRow(object_type);
     return GetGoalPhrase(row == kNoCraftType ? 'm' : craft_types[row].name_gender,
-                         condition + kGoalConditions * block, form);
+                         condition + kConditions * block, form);
 }
 
 std::string_view DrawCraftTypeName(int object_type, bool plural)
 {
-    constexpr int kFirstOther = 70;
     const int row = GetCraftTypeRow(object_type);
-    if (row == kNoCraftType)
-        return GetFlightText(TextSection::OtherNames, object_type - kFirstOther);
+    if (row == kNoCraftType) return GetFlightText(TextSection::OtherNames, object_type - kLaneBuoy);
     return plural ? GetFlightText(TextSection::GoalCraftNames, row)
                   : std::string_view(craft_types[row].long_name);
 }

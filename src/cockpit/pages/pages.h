@@ -11,14 +11,6 @@
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 
-// Tables of places have a row for each size of the view.
-enum ViewSize : int { kNarrowView, kMiddleView, kWideView };
-inline ViewSize GetViewSize()
-{
-    const int width = flight_display.view_width;
-    return width <= 320 ? kNarrowView : width <= 480 ? kMiddleView : kWideView;
-}
-
 // ---- From the panel
 
 // One of the current view's bank, 0 to 143.

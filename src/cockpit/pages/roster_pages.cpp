@@ -10,6 +10,7 @@
 #include "cockpit/object_names.h"
 #include "cockpit/pages/page_painting.h"
 #include "cockpit/pages/pages.h"
+#include "cockpit/panel_numbers.h"
 #include "player/goal_targets.h"
 #include "player/reports.h"
 #include "render/text_output.h"
@@ -89,10 +90,10 @@ TextBuffer DrawRosterLine(int row)
 
 std::string_view GetTargetName(int row)
 {
-    constexpr int kFirstPlace = 0x8000, kNobody = 255;
     const int pilot = world.objects[row].player;
     const int target = pilot >= 0 ? +world.players[pilot].target : +world.craft[row].target_word;
-    const bool is_shown = pilot >= 0 ? IsCraft(target) : target < kFirstPlace && target != kNobody;
+    const bool is_shown =
+        pilot >= 0 ? IsCraft(target) : target < kStartPointWord && target != kNobodyWord;
     if (!is_shown) return GetNothingText();
     // The narrow view has room for six letters only.
     return FormatObjectName(target, GetViewSize() == kNarrowView ? kGroupAlone : kCompactName);
@@ -136,22 +137,23 @@ struct Columns {
 
 void DrawPercent(int percent, int x, int y)
 {
-    constexpr int kLow = 20, kMiddling = 50;
-    SetTextColor(percent <= kLow ? kBadText : percent <= kMiddling ? kCautionText : kHeadingText);
+    SetTextColor(percent <= kAlarmingPercent ? kBadText
+                 : percent <= kLowPercent    ? kCautionText
+                                             : kHeadingText);
     SetTextPos(x, y);
     DrawNumber32(percent, 3, 1);
 }
 
 void DrawHeading(const Columns& columns, int y)
 {
-    enum { kShields = 1, kHull = 2, kCraft = 12, kTarget, kTasks };
+    enum { kCraft = 12, kTarget, kTasks };
     SetTextColor(kHeadingText);
     SetTextPos(columns.name, y);
     DrawString(GetFlightText(TextSection::Indicators, kCraft));
     SetTextPos(columns.figures, y);
-    DrawString(GetFlightText(TextSection::Panel, kShields));
+    DrawString(GetFlightText(TextSection::Panel, kShieldsText));
     DrawGlyph('/');
-    DrawString(GetFlightText(TextSection::Panel, kHull));
+    DrawString(GetFlightText(TextSection::Panel, kHullText));
     const std::string_view target = GetFlightText(TextSection::Indicators, kTarget);
     const int target_column = text_state.cursor_x + columns.cell;
     SetTextPos(target_column, y);

@@ -7,6 +7,10 @@ struct MissionStyle {  // the header's game type
     enum Code : std::uint8_t { Training = 0, Course = 1, Melee = 2, Campaign = 3, Combat = 4 };
 };
 
+struct Side {  // of a flight group or a player; a mission names the sides from 2 on itself
+    enum Code : std::uint8_t { Tovan = 0, Kelmarin = 1 };
+};
+
 struct ChoiceMode {  // which other craft a group offers its player
     enum Code : std::uint8_t { Fixed = 0, Any = 1, Tovan = 2, Kelmarin = 3, List = 4 };
 };
