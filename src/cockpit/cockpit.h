@@ -1,23 +1,28 @@
-// The cockpit and its messages, as the flight runs them.
+// What the flight calls of the cockpit: its start and end, the log file, and the parts of a frame.
+// All drawing goes to the current draw target. The source of each function is named above it.
 #pragma once
 
-void ResetCockpit();  // at the start of a flight: no messages, no log, every page in its first
-                      // state
+// cockpit.cpp: Closes all pages and empties the messages and their log, at the start of a flight.
+void ResetCockpit();
 
-// The log of all messages of the flight, a file of its own for each time it is on.
+// messages/message_log.cpp: While the log is on, the flight's events also go into files.
 extern bool message_log_on;
-void WriteMessageLog();  // into the next free "msglogN.txt"
+void WriteMessageLog();  // Writes the events into the next free "msglogN.txt".
 
-void DrawMessageFrame();  // the messages, on the draw target
+// messages/message_view.cpp: Draws the messages over the scene.
+void DrawMessageFrame();
 
-void FreeCockpit();  // at the end of a flight
+// views.cpp: Frees the cockpit's art at the end of a flight.
+void FreeCockpit();
 
-// ---- What a frame of the flight draws, on the draw target
-
-// The panel of the view that the local player has now, and what it leaves of the scene. True: it
-// was painted anew.
+// views.cpp: Paints the panel if the local player's view has changed or the panel is stale, and
+// sets the window that it leaves for the scene. Returns true when it has painted.
 bool UpdateCockpitView();
 
-void DrawCockpit(int player);       // the instruments; they lie under the next frame's scene
-void DrawTargetCamera(int player);  // his target in a small window, with a camera of its own
-void BlitLauncherCounts();          // of panels that are see-through
+// instruments/instrument_passes.cpp: Draws the instruments, which lie under the next frame's scene.
+void DrawCockpit(int player);
+// instruments/target_camera.cpp: Draws the player's target into its small window.
+void DrawTargetCamera(int player);
+// instruments/weapon_instruments.cpp: Copies the warhead counts of the reduced cockpit onto the
+// scene.
+void BlitLauncherCounts();

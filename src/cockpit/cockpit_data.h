@@ -1,5 +1,5 @@
 // The cockpit that the local player sits in: its views, the places and pictures of its instruments.
-// It is read when he sees it for the first time, and when he changes to a craft with another one.
+// It is read when it is first shown, and again when the player takes a craft with another cockpit.
 #pragma once
 
 #include <array>
@@ -24,12 +24,15 @@ struct CockpitData {
     std::array<PanelElement, kPanelElements> elements{};
     std::vector<std::vector<std::uint8_t>> images;
     std::array<std::vector<std::uint8_t>, kPanelElements / kElementBank> target_masks;  // by bank
-    std::array<Handle, kCockpitViews> art{};  // the ViewArt of each view that has been read
+    std::array<Handle, kCockpitViews> art{};  // ViewArt handles of the views read so far
 };
 extern CockpitData cockpit;
 
-void LoadCockpit(std::string_view name);  // a craft type's; nothing when it is there already
+// Reads the cockpit that a craft type names, unless it is loaded already.
+void LoadCockpit(std::string_view name);
 void UnloadCockpit();
-int GetArtView(int view);  // the view whose art it shows, mostly itself
+// Returns the view whose art this view shows; most views show their own.
+int GetArtView(int view);
 const ViewArt& GetViewArt(int view);
-std::span<const std::uint8_t> GetPanelImage(int number);  // an unknown one draws nothing
+// Returns a picture of the ".PNL" file, or an empty one for an unknown number.
+std::span<const std::uint8_t> GetPanelImage(int number);

@@ -9,7 +9,7 @@
 #include <cstdint>
 
 constexpr int kCockpitViews = 28, kMapView = 21;
-constexpr int kElementBank = 144;  // elements of a bank; there are three
+constexpr int kElementBank = 144;  // elements in each of the three banks
 constexpr int kPanelElements = 3 * kElementBank;
 constexpr int kPanelColors = 64;
 
@@ -27,9 +27,9 @@ static_assert(sizeof(CockpitView) == 36);
 
 enum ViewKind : std::uint8_t {
     kNoView = 0,
-    kPreloadedView = 1,   // up to 127: read at every switch
+    kPreloadedView = 1,   // Its art is read at once; that of kinds 2 to 127 when first shown.
     kSharedView = 128,    // + the view whose art it shows
-    kMirroredView = 192,  // the same, left and right changed
+    kMirroredView = 192,  // + the view whose art it shows mirrored
 };
 
 // What the last four values mean depends on the instrument.
@@ -41,12 +41,12 @@ static_assert(sizeof(PanelElement) == 12);
 
 struct PanelImageSet {
     char name[9];                   // of the ".PNL" file
-    std::uint8_t count_1, count_2;  // it holds as many images as both together
+    std::uint8_t count_1, count_2;  // Their sum is the number of images.
 };
 static_assert(sizeof(PanelImageSet) == 11);
 
 struct LfdResourceHeader {
-    char tag[4];  // a "PLTT" has two unused bytes and 64 colours of 8 bits
+    char tag[4];  // The body of a "PLTT" is two unused bytes and 64 colours of 8 bits a channel.
     char name[8];
     std::int32_t length;
 };
@@ -54,7 +54,7 @@ static_assert(sizeof(LfdResourceHeader) == 16);
 
 #pragma pack(pop)
 
-// The room for the mask of a target window in an ".INT" file.
+// Returns the bytes that an ".INT" file reserves for the mask of a target window.
 constexpr std::size_t GetTargetMaskSize(int screen_width)
 {
     return screen_width == 320 ? 200 : 480;

@@ -4,7 +4,8 @@
 
 #include <string_view>
 
-enum class TextSection {  // numbered as in the file; what is left out nobody reads
+// The sections are numbered as in the file. Those without a name here are not read by number.
+enum class TextSection {
     DamagePage = 1,
     Engine = 2,  // loading, waiting and trouble
     CoursePanel = 3,
@@ -27,22 +28,25 @@ enum class TextSection {  // numbered as in the file; what is left out nobody re
     GoalCraftNames = 24,
 };
 
-// Reads the file, and gives the craft types their names. What is missing or wrong ends the program.
+// Reads the file and gives the craft types their names. A missing or wrong text ends the program.
 void LoadStringTable();
 
-std::string_view GetFlightText(TextSection section, int entry);  // empty for what there is not
+// Returns an empty text for an entry that the section does not have.
+std::string_view GetFlightText(TextSection section, int entry);
 
-constexpr int kNothingText = 32;  // of the cockpit's section: stands where a name would be
+// This entry of TextSection::Cockpit stands where there is nothing to name.
+constexpr int kNothingText = 32;
 inline std::string_view GetNothingText()
 {
     return GetFlightText(TextSection::Cockpit, kNothingText);
 }
 
-inline std::string_view GetUnknownText()  // stands for a cargo or a time that is not known
+// Returns the word for a cargo or a time that is not known.
+inline std::string_view GetUnknownText()
 {
     return GetFlightText(TextSection::WeaponNames, 13);
 }
 
-// What a goal asks of a craft whose name has this gender ('m', 'f' or 'n'). Rows and amounts are
-// those of text_sections.h.
+// Returns the phrase for what a goal asks of a craft whose name has this gender ('m', 'f' or 'n').
+// Rows and amounts are those of text_sections.h.
 std::string_view GetGoalPhrase(char gender, int row, int amount);

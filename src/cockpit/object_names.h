@@ -6,6 +6,7 @@
 
 #include "world/records.h"
 
-std::string_view GetOtherTypeName(int object_type);  // of weapons, mines, buoys and the like
-int GetCraftNumberInGroup(int flight_group,
-                          const CraftRecord& craft);  // 0: it is shown without one
+// Returns the name of a type that is no craft: a warhead, a mine, a buoy or the like.
+std::string_view GetOtherTypeName(int object_type);
+// Returns the number that follows the group's name, or 0 if the craft is shown without one.
+int GetCraftNumberInGroup(int flight_group, const CraftRecord& craft);

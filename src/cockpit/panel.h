@@ -14,15 +14,15 @@
 
 enum PanelBank : int { kFullBank = 0, kReducedBank = kElementBank, kMapBank = 2 * kElementBank };
 
-constexpr int kNothingShown = -2;  // no instrument shows this
+constexpr int kNothingShown = -2;  // No element ever has this state, so it forces a redraw.
 
-// What each element shows: a picture, a number, a row.
+// Holds the state that each element was last drawn in: a picture's number, a value or a row.
 using ElementStateCache = std::array<int, kPanelElements>;
 
 struct Panel {
-    int view = -1;         // that the panel was painted for; -1: none yet
-    bool is_stale = true;  // paint it again
-    bool is_new = false;   // just painted: what never changes is to be drawn, too
+    int view = -1;         // the view that it was painted for; -1: none yet
+    bool is_stale = true;  // It must be painted again.
+    bool is_new = false;   // It was just painted, so the labels must be drawn too.
     int bank = kFullBank;
     ElementStateCache shown{};
 };
@@ -32,33 +32,35 @@ inline int InBank(int element)
 {
     return panel.bank + element;
 }
-inline const PanelElement& GetElement(int element)  // of all banks
+inline const PanelElement& GetElement(int element)  // The number counts through all banks.
 {
     return cockpit.elements[static_cast<std::size_t>(element)];
 }
-inline bool IsPlaced(const PanelElement& element)  // else this cockpit doesn't have it
+// A cockpit that lacks an element has it at (0, 0).
+inline bool IsPlaced(const PanelElement& element)
 {
     return element.x != 0 || element.y != 0;
 }
 
-// True when the element shows something else, and is to be drawn now.
+// Notes an element's new state. Returns true if the state has changed and must be drawn.
 bool ChangeShown(int element, int state);
 
-// The picture after its first one by that state.
+// Draws the element's picture for a state, counted from its first picture.
 void SetElementImage(int element, int state);
-// Its one picture, in the colours from one on; shade: see DrawRleSpriteRecoloured.
+// Draws the element's only picture in other colours, as DrawRleSpriteRecoloured does.
 void SetElementImagePart(int element, int color, int shade);
-// Right-aligned, at least `shown` figures, on the current font and text background.
+// Draws a number right-aligned with at least `shown` digits, in the current font and background.
 void DrawElementNumber(int element, int value, int shown);
-// So many segments, each `spacing` above the last one; the lowest ones are lit.
+// Draws `count` segments, each `spacing` pixels above the last. The lowest `lit` of them are lit.
 void DrawElementBar(int lit, int element, int count, int spacing);
 
-// Distances on the panel that are no places of elements.
+// Chooses a distance in pixels by the size of the view.
 inline int ByViewWidth(int narrow, int middle, int wide)
 {
     return std::array{narrow, middle, wide}[GetViewSize()];
 }
 
-void SetPanelFont();  // large in the full cockpit, small in the others
-// The clip window of a text line that begins at an element.
+// Sets the large font in the full cockpit and the small one elsewhere.
+void SetPanelFont();
+// Sets the clip window to a line of text that begins at the element. Both sizes are in pixels.
 void SetLineBox(const PanelElement& element, int width, int more_rows = 0);

@@ -148,7 +148,7 @@ void PaintPanel(const ViewShape& shape)
         window.width, window.height, shape.mirrored);
 }
 
-// Of the plain frame, through which he looks in all directions.
+// Writes the view's title on the plain frame, which the views to all sides share.
 void DrawViewTitle()
 {
     constexpr int kElement = 49;
@@ -180,7 +180,7 @@ void SwitchCockpitView(int view)
     if (HasPanel(view) && shape.art == kPlainFrame) DrawViewTitle();
 }
 
-// The panel of the craft that he flies, or flew last.
+// Loads the cockpit of the craft that the local player flies. Without a craft the last one stays.
 void LoadOwnCockpit()
 {
     if (HasLocalCraft())

@@ -1,4 +1,5 @@
-// Builds a model from the scene that a person wrote.
+// Builds a model from a parsed ".iv" scene: cuts its polygons into faces, and works out their
+// edges, normals and texture axes.
 #pragma once
 
 #include "model/inventor.h"

@@ -11,9 +11,9 @@
 #include "model/model.h"
 
 struct InventorValue {
-    bool given = false;  // else it is the field's standard value
+    bool given = false;  // False means that the field has its standard value.
     std::string text;
-    std::vector<std::int32_t> integers;  // also the positions of chosen words
+    std::vector<std::int32_t> integers;  // A chosen word is kept as its position in the list.
     std::vector<float> reals;            // vectors and colours one after the other
 };
 

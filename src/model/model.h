@@ -1,8 +1,8 @@
 // A model as drawing and hit testing walk it: a tree of nodes of the kinds that its file has.
 //
-// A node acts on what follows it among its brothers and on all below them, never on its parent's
-// brothers. Everything in here was checked when it was loaded: indexes lie inside the lists that
-// are in effect, references end and run in no circle, and no child is missing.
+// A node acts on its later siblings and on all below them, never on its parent's siblings.
+// Everything in here was checked when it was loaded: indexes lie inside the lists that are in
+// effect, references end and run in no circle, and no child is missing.
 //
 // Axes: x right, y toward the tail, z up. The corners of a face run so that (P1 - P0) x (P1 - P2)
 // points outward.
@@ -73,7 +73,8 @@ struct TexturePoint {
     friend bool operator==(const TexturePoint&, const TexturePoint&) = default;
 };
 
-struct FaceList {  // of the kinds IndexedFaceSet, QuadMesh, FaceSet and TriangleStripSet
+// The data of IndexedFaceSet, QuadMesh, FaceSet and TriangleStripSet nodes.
+struct FaceList {
     std::int32_t edge_count = 0;
     std::vector<ModelFace> faces;
     std::vector<Vec3> normals;  // by face, like the axes; length 1, or 0 for a face without area
@@ -120,7 +121,7 @@ struct ModelNode {
     std::string name;
     std::vector<std::unique_ptr<ModelNode>> children;
 
-    // The node itself, or the one that it stands for.
+    // Returns the node that a reference stands for, and any other node itself.
     const ModelNode& Followed() const
     {
         const auto* reference = std::get_if<NodeReference>(&data);
@@ -139,7 +140,8 @@ struct ModelNode {
     {
         return std::get<std::vector<TexturePoint>>(data);
     }
-    // A level of detail has one a child, the finest first: a child is drawn from 1 / distance up.
+    // A LevelOfDetail node has a threshold for each child, the finest first. The first child whose
+    // threshold is at most 1 / distance is drawn.
     std::span<const float> Thresholds() const { return std::get<std::vector<float>>(data); }
     const Vec3& Vector() const { return std::get<Vec3>(data); }
     const Mat3& Matrix() const { return std::get<Mat3>(data); }
@@ -154,7 +156,8 @@ struct ModelBox {
     Vec3 min, max;
 
     void Include(const Vec3& point);
-    bool IsMissedBy(const Vec3& start, const Vec3& end) const  // both ends beyond one side
+    // Returns true if both ends of a segment lie beyond the same side of the box.
+    bool IsMissedBy(const Vec3& start, const Vec3& end) const
     {
         return (start.x < min.x && end.x < min.x) || (start.x > max.x && end.x > max.x) ||
                (start.y < min.y && end.y < min.y) || (start.y > max.y && end.y > max.y) ||
@@ -162,22 +165,23 @@ struct ModelBox {
     }
 };
 
-ModelBox FindBox(std::span<const Vec3> points);  // without points it is inside out
+ModelBox FindBox(std::span<const Vec3> points);  // The box of no points is inside out.
 
 // Lists of points end in the two corners of their box, where the game looks for them.
 bool EndsInBoxCorners(std::span<const Vec3> points);
-void AppendBoxCorners(std::vector<Vec3>& points);  // unless it is empty or has them
+// Appends the two corners, unless the list is empty or ends in them already.
+void AppendBoxCorners(std::vector<Vec3>& points);
 
-// Faces that a shot can hit, with what is in effect at them: those of the finest level of detail.
+// A list of faces that a shot can hit. Only the finest level of detail has such lists.
 struct HitSurface {
     const FaceList* faces;
     std::span<const Vec3> points;
     ModelBox box;              // of the points
-    const PivotRecord* pivot;  // none: they stay when the component turns
+    const PivotRecord* pivot;  // null if the faces stay when the component turns
 };
 
 struct ModelComponent {  // a top-level node that is no texture
-    ModelBox box;        // of its info; of a part that turns, as it lies unturned
+    ModelBox box;        // from its info, or else its points; as the part lies unturned
     const ComponentInfo* info = nullptr;
     const PivotRecord* pivot = nullptr;
     const ModelNode* node = nullptr;
@@ -195,7 +199,8 @@ struct Model {
 // The most points that any part of a model has had so far.
 extern int model_max_vertices;
 
-// A component turns about its pivot. Its points do not move: whoever looks at them does.
+// The turn of a component about its pivot. The component's points stay as they are; eyes and shots
+// are turned into its axes instead.
 struct PartTurn {
     PartTurn(const PivotRecord& pivot, std::uint8_t angle);
     Vec3 IntoPart(const Vec3& point) const { return RotateVec3(point - center, matrix) + center; }
@@ -208,16 +213,16 @@ struct PartTurn {
     Mat3 matrix;
 };
 
-// What makes a model unusable, in words that end the sentence "cannot read NAME: ".
+// Says what makes a model unusable, in words that end the sentence "cannot read NAME: ".
 struct ModelError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// The last step of every way to a model: follows references, checks what is said above, and fills
-// in everything but the nodes. Throws ModelError.
+// Finishes a model, however its nodes were made: resolves references, checks what the top of this
+// header promises, and fills in everything but the nodes. Throws ModelError.
 void FinishModel(Model& model);
 
-// Comes to every node and its children, not through references.
+// Visits every node and its children, but does not follow references.
 template <class Visit>
 void ForEachNode(const std::vector<std::unique_ptr<ModelNode>>& nodes, const Visit& visit)
 {
@@ -227,9 +232,9 @@ void ForEachNode(const std::vector<std::unique_ptr<ModelNode>>& nodes, const Vis
     }
 }
 
-// The model of an ".opt" file. An older file is brought up to date. Without one, the ".iv" of the
-// same name is imported and the ".opt" written; so it is when the program made the ".opt" itself
-// and it is out of date or damaged. None when there is neither, with a line on the standard error
-// stream that says why.
+// load.cpp: Loads the model of an ".opt" file, and upgrades a file of an older layout. If the file
+// is missing, or the program made it itself and it is out of date or damaged, the ".iv" of the same
+// name is imported and the ".opt" written. On failure it returns null and says why on the standard
+// error stream.
 std::unique_ptr<Model> LoadModel(std::string_view file_name);
-std::unique_ptr<Model> ReadModel(std::string_view file_name);  // throws ModelError instead
+std::unique_ptr<Model> ReadModel(std::string_view file_name);  // Throws ModelError instead.

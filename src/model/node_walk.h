@@ -1,5 +1,5 @@
-// For the code that makes models: comes to every node that drawing may come to, through references
-// and into all choices, with what is in effect there.
+// A walk for the code that makes and checks models. It visits every node that drawing may reach,
+// through references and into all choices, and tells which lists are in effect there.
 #pragma once
 
 #include <functional>
@@ -11,7 +11,7 @@ constexpr int kDeepestNode = 64;  // levels of nodes below the top, also through
 // After a choice, any of several lists may be in effect.
 struct ListInEffect {
     const ModelNode* node = nullptr;  // the first of them
-    std::size_t shortest = SIZE_MAX;  // entries
+    std::size_t shortest = SIZE_MAX;  // entries of the shortest of them
     bool may_be_missing = true;
 
     void Include(const ListInEffect& other);
@@ -39,6 +39,6 @@ using NodeVisitor = std::function<void(const ModelNode& node, const NodeContext&
 // Throws ModelError where a walk would not end.
 void WalkNodes(const Model& model, const NodeVisitor& visit);
 
-// Points references to what they name. Those that name each other stay without a target, like those
-// that name nothing.
+// Gives each reference the node that it names. References that run in a circle or name nothing stay
+// without a target.
 void ResolveReferences(Model& model);

@@ -13,16 +13,16 @@ enum class OptLayout : std::int32_t {
 
 struct OptModel {
     OptLayout layout;
-    std::unique_ptr<Model> model;  // not finished
+    std::unique_ptr<Model> model;  // FinishModel has not run on it yet.
 };
 
-// Throws ModelError for anything that is not whole.
+// Reads a file of any layout. Throws ModelError if it is cut short or damaged.
 OptModel ReadOptModel(std::span<const std::uint8_t> file);
 
-// Never in the oldest layout.
+// Returns the bytes of a model's file. The oldest layout cannot be written.
 std::vector<std::uint8_t> WriteOptModel(const Model& model, OptLayout layout = OptLayout::Current);
 
-// Turns a model of an older layout into what the next one has: every component gets one list each
+// model_upgrade.cpp: Upgrades a model of an older layout: every component gets one list each
 // of points, texture points and normals for all its levels, and faces that are always drawn
 // together become one list. Nothing changes in a model that has all this.
 void ConvertModel(Model& model);

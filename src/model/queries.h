@@ -12,10 +12,10 @@
 
 struct Model;  // model/model.h
 
-// Loads ".opt", or imports the ".iv" of the same name and writes the ".opt". kNoHandle: there is
-// none. The caller frees the handle.
+// Loads a model as LoadModel does, but offers the player another try when that fails. Returns
+// kNoHandle if the player gives up. The caller frees the handle.
 Handle LoadModelHandle(std::string_view file_name);
-// The model that the queries ask for each object type; several types may share one.
+// Sets the model that the queries use for an object type. Several types may share one.
 void SetTypeModel(int object_type, Handle model);
 Model* GetTypeModel(int object_type);
 
@@ -85,12 +85,13 @@ ModelPoint GetComponentCentre(int type, int component);
 ModelPoint GetComponentMin(int type, int component);
 ModelPoint GetComponentMax(int type, int component);
 int GetComponentGroupId(int type, int component);
-ModelPoint GetComponentGroupCentre(int type, int component);  // its own without a group
+// Returns the centre of the component's group, or its own centre if it has no group.
+ModelPoint GetComponentGroupCentre(int type, int component);
 int GetComponentLargestSize(int type, int component);
 bool TestComponentFlag1(int type, int component);
 bool TestComponentFlag2(int type, int component);
 const PivotRecord* GetComponentPivot(int type, int component);
-// Where a point of the component comes to lie when it turns, by 1/256 of a turn.
+// Returns where a point of the component lies after it has turned by `angle` 256ths of a turn.
 ModelPoint RotateAboutPivotAxis(int type, int component, std::uint8_t angle,
                                 const ModelPoint& point);
 
@@ -101,10 +102,10 @@ struct ModelHardpoint {
 int CountComponentHardpoints(int type, int component);
 ModelHardpoint GetComponentHardpoint(int type, int component, int n);
 
-bool HasComponentType3(int type);
+bool HasComponentType3(int type);  // Tells whether the model has a fuselage.
 int FindNearestMainHull(int type, int x, int y, int z);
 int FindNthNearestVertex(int type, int component, int x, int y, int z, int n);
-int FindBridgeComponent(int type);  // -1 none
+int FindBridgeComponent(int type);  // Returns -1 if there is none.
 
 ModelPoint GetModelMin(int type);
 ModelPoint GetModelMax(int type);

@@ -10,12 +10,12 @@
 
 #include "base/bytes.h"
 
-constexpr int kShades = 16;                   // 8 is the colour as painted
+constexpr int kShades = 16;                   // Shade 8 is the colour as painted.
 constexpr int kShadeEntries = kShades * 256;  // entry: shade x 256 + colour
 
 struct ShadeTable {
     std::array<std::uint16_t, kShadeEntries> colors{};  // 5-6-5, as the file has them
-    // The same for the display; only those of the current colour mode are filled.
+    // These hold the same colours for the display. Only the current colour mode's table is valid.
     std::array<std::uint8_t, kShadeEntries> remap{};     // 8 bits: entries of the game palette
     std::array<std::uint16_t, kShadeEntries> hicolor{};  // 16 bits: pixels
 };
@@ -31,30 +31,32 @@ struct Texture {
     std::uint32_t id;  // never given twice while the program runs
 };
 
-// How the next models that are loaded shall look. The simulation alone leaves it as it is.
+// These options apply to the models that are loaded next. A simulation without pictures keeps the
+// defaults.
 struct TextureOptions {
     int bits = 0;              // of a pixel: 8 or 16; 0: no picture, no tables for the display
-    bool finest_level = true;  // else textures above 8 x 8 lose it, if they have smaller ones
-    bool make_levels = false;  // for textures that come without smaller levels
+    bool finest_level = true;  // If false, textures above 8 x 8 with smaller levels drop it.
+    bool make_levels = false;  // Smaller levels are made for textures without them.
     const std::uint8_t* inverse_colors = nullptr;  // with 8 bits: 65536 entries, by 5-6-5 colour
 };
 extern TextureOptions texture_options;
 
-// A picture of the kind "tex" or "rgb". One that cannot be had is 8 x 8 white pixels.
+// Loads a "tex" or "rgb" picture. A missing or damaged one becomes 8 x 8 white pixels.
 std::unique_ptr<Texture> LoadTextureImage(std::string_view file_name);
 
 // Gives a freshly loaded texture its sides, its levels and its tables for the display.
 void FitTextureToDisplay(Texture& texture);
 
-// Before the pixels of every stored texture.
+// This header stands before the pixels of every stored texture.
 struct TextureHeader {
-    std::int32_t table = 256, shades = kShades;  // shades 0: table is the place of another's
-    std::int32_t chain_mark = 0;                 // width x height when there are smaller levels
-    std::int32_t chain_bytes = 0;                // of all levels
+    // With 0 shades, `table` is the address of another texture's shade table.
+    std::int32_t table = 256, shades = kShades;
+    std::int32_t chain_mark = 0;   // width x height when there are smaller levels
+    std::int32_t chain_bytes = 0;  // of all levels
     std::int32_t width, height;
 };
 static_assert(sizeof(TextureHeader) == 24);
 
 TextureHeader MakeTextureHeader(const Texture& texture);
-// The header and the pixels, not the shade table. Throws ModelError.
+// Reads the header and the pixels, but not the shade table. Throws ModelError.
 std::unique_ptr<Texture> ReadTexturePixels(ByteReader& reader);

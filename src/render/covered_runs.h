@@ -1,4 +1,4 @@
-// What the panel covers of a scene's view.
+// Reads from a view's mask (window_mask.h) which runs of pixels the panel covers.
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 #include "render/scene_renderer.h"
 #include "render/window_mask.h"
 
-// Calls visit(row, first, end) from top to bottom and from left to right.
+// Calls visit(row, first, end) for each covered run, from top to bottom and from left to right.
 template <class Visit>
 void ForEachCoveredRun(const SceneView& view, const Visit& visit)
 {

@@ -1,7 +1,7 @@
 // Where 2-D drawing of the flight goes: the flight's picture, or a panel's own buffer. All colours
 // are indexes of the game palette; on a 16-bit target they become 5-6-5 pixels by the palette as it
-// is now. There is one current target. Whoever begins to draw chooses it for as long as he draws;
-// the functions that draw take it as it is, and never leave it.
+// is now. There is one current target. A DrawTargetScope chooses it for a while; the drawing
+// functions take it as it is, and never write outside of it.
 #pragma once
 
 #include <cstddef>
@@ -32,9 +32,9 @@ private:
     DrawTarget saved_;
 };
 
-// The two pictures of a flight, both of the view's size. The scene and the messages go into the
-// back buffer, which is shown; the cockpit goes into the view, which then becomes the ground of the
-// next back buffer.
+// flight_display.cpp: A flight has two pictures, both of the view's size. The scene and the
+// messages go into the back buffer, which is shown; the cockpit goes into the view, which then
+// becomes the ground of the next back buffer.
 enum class FlightBuffer { Back, View };
 DrawTarget GetFlightTarget(FlightBuffer buffer);
 

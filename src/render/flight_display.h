@@ -32,20 +32,21 @@ inline ViewSize GetViewSize()
     return width <= 320 ? kNarrowView : width <= 480 ? kMiddleView : kWideView;
 }
 
-// The size of the view as players tell each other: 19, 274 or 257, the wider the view.
+// Returns the size of the view as players tell it to each other: 19, 274 or 257, from narrow to
+// wide.
 int GetDisplayModeWord();
 
-// What to use instead of a mode that is not offered: a larger one of the same depth, or else the
-// other depth. None: nothing suits.
+// Chooses a mode. If the asked one is not offered, it takes a larger one of the same depth, or else
+// one of the other depth. Returns nothing if no mode suits.
 std::optional<DisplayMode> ChooseDisplayMode(const DisplayMode& asked,
                                              std::span<const DisplayMode> offered);
 
-// Takes the mode and the view from flight_display. The window stays the menus'.
+// Opens the display with the mode and the view of flight_display. The menus keep owning the window.
 void OpenFlightDisplay(platform::Window& window);
 void CloseFlightDisplay();
 bool IsFlightDisplayOpen();
 
-void PresentFrame();          // shows the back buffer
-void PresentAgain();          // what was shown last
-void CopyViewToBackBuffer();  // the cockpit, as the ground of the next frame
-bool SaveFlightScreenshot();  // the view as shown, in the next free "flightscreenN.bmp"
+void PresentFrame();          // Shows the back buffer.
+void PresentAgain();          // Shows the last frame again.
+void CopyViewToBackBuffer();  // Makes the cockpit the ground of the next frame.
+bool SaveFlightScreenshot();  // Saves the shown view as the next free "flightscreenN.bmp".

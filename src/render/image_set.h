@@ -12,7 +12,7 @@
 
 struct ImageFrame {
     int width = 0, height = 0;
-    int hot_x = 0, hot_y = 0;  // what lies on the object's place, from the left top corner
+    int hot_x = 0, hot_y = 0;  // the pixel that lies on the object's place, from the top left
     int run_bits = kScreenRunBits;
     std::vector<ImageColor> palette;
     std::vector<std::uint8_t> codes;  // for a RunReader of image sets

@@ -1,4 +1,4 @@
-// The sizes that a texture comes in.
+// A texture's levels, each half as wide and high as the one before, and the choice among them.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ struct MipLevel {
         : texels(texture.pixels.data()), width(texture.width), height(texture.height)
     {
     }
-    bool IsSmallest() const { return width <= 8 || height <= 8; }  // that faces are drawn with
+    bool IsSmallest() const { return width <= 8 || height <= 8; }  // Faces use no smaller one.
     void GoSmaller()
     {
         texels += width * height;

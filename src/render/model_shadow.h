@@ -1,4 +1,4 @@
-// Whether a model stands between two points. With this test a model throws shadows on itself,
+// Tests whether a model stands between two points. With this test a model throws shadows on itself,
 // which is slow: it is off when the program starts.
 #pragma once
 
@@ -9,5 +9,5 @@ struct Model;  // model/model.h
 void ToggleModelShadowTest();
 bool GetModelShadowTest();
 
-// In the model's axes. A start that lies on a face, or up to 40 units off, does not count.
+// Both points are in the model's axes. A face within 40 units of the start does not block.
 bool IsSegmentBlockedByModel(const Model& model, const Vec3& start, const Vec3& end);

@@ -1,4 +1,5 @@
-// How a turned and scaled sprite lies in the view: which texel a pixel shows.
+// Works out which texel of a turned and scaled sprite each pixel of the view shows. Places on the
+// picture count in 65536ths of a texel.
 #pragma once
 
 #include <algorithm>
@@ -16,12 +17,13 @@ inline std::int64_t DivideUp(std::int64_t a, std::int64_t b)
     return a / b + (a % b != 0 && (a < 0) == (b < 0));
 }
 
-// How a place on the picture moves from pixel to pixel of the view, along one side of the picture.
+// Tells how the place on the picture moves from pixel to pixel of the view, along one side of the
+// picture.
 struct SideWalk {
     std::int64_t start, dx, dy, size;
 
     std::int64_t At(int x, int y) const { return start + x * dx + y * dy; }
-    // The columns of a row where it lies on the picture.
+    // Returns those of a row's columns at which the place lies on the picture.
     Columns Cut(int y, Columns columns) const
     {
         const std::int64_t at = At(0, y);

@@ -13,20 +13,20 @@ struct PixelWindow {
     int left, top, right, bottom;  // right and bottom lie outside
     bool IsEmpty() const { return left >= right || top >= bottom; }
 };
-PixelWindow GetClipWindow();  // the text's, as far as it lies on the target
+PixelWindow GetClipWindow();  // Returns the text's clip window, cut to the target.
 
-void ClearScreen();  // the whole target becomes 0
+void ClearScreen();  // Sets the whole target to 0.
 
 void PutPixel(int x, int y, int color);
-// Inside the clip window, without the second end. The first end is the one further left.
+// Draws a line inside the clip window. It runs from its left end, and leaves the other end out.
 void DrawLine(int x0, int y0, int x1, int y1, int color);
 
 // These fill with the text's background colour, inside the clip window.
 void FillClipWindow();
 void FillRect(int left, int top, int right, int bottom, int frame_width = 0);  // 0: filled
-void ClearTextLine();  // from the cursor to the window's right edge, one line high
+void ClearTextLine();  // Fills one line from the cursor to the window's right edge.
 
-// What lies under a box while it is shown. It goes back to where it was.
+// Keeps the pixels under a box while it is shown. WriteBlock puts them back where they were.
 struct PixelBlock {
     PixelWindow place{};
     std::vector<std::uint8_t> pixels;
@@ -54,7 +54,7 @@ void RestorePointList(std::span<const RadarBlip> points);
 // The ring around the target's point.
 struct RingMarker {
     int x = 0, y = 0;
-    std::array<std::uint16_t, 12> under{};  // pixels of the target
+    std::array<std::uint16_t, 12> under{};  // the pixels that the ring covers
 };
 void DrawRingMarker(RingMarker& ring, int x, int y);
 void RestoreRingMarker(const RingMarker& ring);

@@ -6,7 +6,7 @@
 #include "model/model.h"
 
 struct Placement {
-    Mat3 turn, normal_turn;  // the latter for what stands upright on a face
+    Mat3 turn, normal_turn;  // normal_turn applies to normals, and differs after scaling.
     Vec3 origin, eye;
 
     Placement() = default;
@@ -46,7 +46,8 @@ struct Placement {
         eye = {eye.x / scale.x, eye.y / scale.y, eye.z / scale.z};
     }
 
-    void Enter(const ModelNode& node)  // Transform, Translation, Rotation or Scale
+    // Applies a Transform, Translation, Rotation or Scale node, and ignores any other.
+    void Enter(const ModelNode& node)
     {
         if (node.kind == NodeKind::Transform) {
             Move(node.Transform().translation);

@@ -13,10 +13,10 @@ constexpr int kNothingTransparent = -1;
 // the transparent colour are left out; pairs never are.
 void DrawRleSprite(std::span<const std::uint8_t> picture, int x, int y,
                    int transparent = kNothingTransparent, bool mirrored = false);
-// With a shade above 0 its colours go down by the shade and up by the base; else all of it takes
-// the base colour.
+// With a shade above 0 the picture's colours go down by the shade and up by the base; else all of
+// it takes the base colour.
 void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y, int transparent,
                              int base, int shade);
-// For icons, whose colours lie 4 below those of the game palette.
+// Draws an icon, whose colours lie 4 below those of the game palette.
 void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y,
                   int transparent = kNothingTransparent, bool mirrored = false);

@@ -40,14 +40,14 @@ public:
     {
     }
 
-    PixelRun Next()  // a picture that is cut off ends there
+    PixelRun Next()  // A picture that is cut off ends there.
     {
         std::uint8_t code;
         while ((code = codes_.Read<std::uint8_t>()) == run_code::kBase) ReadBase();
         if (code > run_code::kLastPacked || codes_.Failed()) return ReadLongRun(code);
         return {PixelRun::Color, (code & ((1 << run_bits_) - 1)) + 1, base_ + (code >> run_bits_)};
     }
-    void KeepBase() { keeps_base_ = true; }  // whatever the picture says
+    void KeepBase() { keeps_base_ = true; }  // Makes the reader ignore the picture's base codes.
     std::size_t Position() const { return codes_.Position(); }
 
 private:
@@ -60,7 +60,7 @@ private:
     bool keeps_base_ = false;
 };
 
-// A picture of width x height entries, with its end code. No other byte is 255 as long as no entry
-// is. A base above 0 makes packed runs of the 62 colours from there on.
+// Encodes a picture of width x height entries, with its end code. No other byte is 255 as long as
+// no entry is. A base above 0 makes packed runs of the 62 colours from there on.
 std::vector<std::uint8_t> EncodeRunImage(std::span<const std::uint8_t> pixels, int width,
                                          int height, RunDialect dialect, int base = 0);

@@ -1,7 +1,8 @@
-// From the faces of a model's part to their corners in the view, for spans and devices alike.
+// Projects and lights the faces of a model's part, cuts them at the near plane, and hands them to
+// the spans or to the 3-D device.
 #pragma once
 
 #include "render/scene_frame.h"
 
-// What is more than kMostParts or kMostFaces is left out.
+// A part that would exceed kMostParts or kMostFaces is left out.
 void AddPartToScene(const ScenePart& part);

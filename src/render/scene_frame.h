@@ -1,6 +1,6 @@
 // What the scene's renderer keeps of a frame, from the first part to the last sprite, whether
-// spans (render/span) or a 3-D device (render/hardware) draw it. Nothing is allocated once there
-// was a frame as large.
+// spans (render/span) or a 3-D device (render/hardware) draw it. A frame allocates only if it is
+// larger than every frame before it.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ struct ScenePart {  // a list of faces, with what is in effect at it
     std::span<const TexturePoint> texture_points;  // may be missing
     const FaceList* faces;
     const Texture* texture;
-    std::size_t object;  // of scene.objects
+    std::size_t object;  // an index into scene.objects
 };
 
 struct SceneObject {
@@ -36,15 +36,15 @@ struct Corner {
 constexpr std::size_t kMostCorners = 6;
 
 struct SceneVertex {
-    Vec3 place;  // for the camera
-    float x, y;  // on the view; none in front of the near plane
+    Vec3 place;  // in the camera's axes
+    float x, y;  // pixels of the view; not valid nearer than the near plane
     float light;
-    int normal;    // that the light was found for
-    unsigned use;  // of the buffer, that all this was found for
+    int normal;    // the index of the normal for which `light` was computed
+    unsigned use;  // The vertex is valid while this equals scene.vertex_use.
 };
 
 struct SceneFrame {
-    std::unique_ptr<const Texture> white;  // of faces without a texture
+    std::unique_ptr<const Texture> white;  // stands in for a missing texture
     Viewport viewport;
     LightOptions light_options;
     bool on_device = false;  // a 3-D device draws it
@@ -54,7 +54,7 @@ struct SceneFrame {
     std::size_t face_count = 0;    // of these parts
 
     std::vector<SceneVertex> vertices;  // of the part that is being added
-    unsigned vertex_use = 0;
+    unsigned vertex_use = 0;            // counts up with each part
 };
 extern SceneFrame scene;
 

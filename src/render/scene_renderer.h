@@ -5,7 +5,7 @@
 //
 // A frame: BeginSceneFrame, DrawModel for every object, DrawSceneSpans, then sprites and brackets,
 // EndSceneFrame. A 3-D device (render/hardware) can take all of it over; what it draws may come to
-// the target as late as the end.
+// the target as late as the end. scene_frame.cpp defines the functions that name no other source.
 #pragma once
 
 #include <cstdint>
@@ -16,17 +16,18 @@
 
 struct Model;
 
-// Once a flight's palette and depth are set, before its first frame.
+// Call this after a flight's palette and depth are set, before its first frame.
 void AllocSceneBuffers();
 
 struct SceneView {
     Viewport viewport;  // on the draw target
-    // What the panel leaves of it (render/window_mask.h, as in memory); empty: everything.
+    // The pixels that the panel leaves open (render/window_mask.h, memory form). Empty means all.
     std::span<const std::uint8_t> mask;
 };
-// With clear, the scene is empty. Else the faces so far stay painted, and still cover.
+// With `clear` the scene begins empty. Otherwise the earlier faces stay, and hide what lies behind.
 void BeginSceneFrame(const SceneView& view, bool clear = true);
-void FillSceneGround(int color);  // where nothing is yet: for views that do not look at the sky
+// flat_colors.cpp: Fills the pixels where nothing is yet, for views that do not show the sky.
+void FillSceneGround(int color);
 void DrawSceneSpans();
 void EndSceneFrame();
 
@@ -40,14 +41,18 @@ struct ModelInView {
     const Model* model = nullptr;
     Vec3 origin;                         // from the eye, in camera axes
     Mat3 to_camera;                      // row i: camera axis i in the axes of the model
-    Vec3 sun;                            // the way to it, in the axes of the model
+    Vec3 sun;                            // the direction to it, in the model's axes
     std::span<const SceneLight> lights;  // of explosions nearby; copied
     bool glows = false;                  // fully lit on all sides
     bool filters = true;        // a 3-D device smooths its textures, if the player wants that
     std::uint8_t markings = 0;  // which of its paints it wears
-    // By component. Empty: all are there, and none is turned.
+    // Both have an entry for each component. Empty means that none is lost and none is turned.
     std::span<const std::uint8_t> lost, angles;
     int detail = 0;  // 1 for the finest; 0: as the distance asks
 };
+
+// ---- model_walk.cpp
+
 void DrawModel(const ModelInView& model);
-void DrawModelPart(const ModelInView& model, int component);  // as it was built, if it has one
+// Draws one component, unturned. A number past the last one draws nothing.
+void DrawModelPart(const ModelInView& model, int component);

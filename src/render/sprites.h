@@ -7,11 +7,11 @@
 
 #include "render/image_set.h"
 
-std::uint32_t TakeSpriteId();  // never given twice while the program runs
+std::uint32_t TakeSpriteId();  // Never returns the same number twice.
 
 struct SpriteImage {  // a frame of an image set, ready to be drawn
     int width = 0, height = 0;
-    int hot_x = 0, hot_y = 0;           // what lies on the object's place
+    int hot_x = 0, hot_y = 0;           // the pixel that lies on the object's place
     std::vector<std::uint16_t> texels;  // by rows: 0 for nothing, else 1 + the colour's number
     std::vector<std::uint16_t> colors;  // as the display has them
     std::uint32_t id = TakeSpriteId();
@@ -31,6 +31,6 @@ void DrawSprite(const SpriteImage& image, const SpritePlace& place);
 // A picture is as large as painted at a distance of its type's size.
 int SpriteScaleForDistance(int distance, int size, int scale);
 
-// Four corners around something at that depth.
+// flat_colors.cpp: DrawTargetBracket draws four corners, hidden by what is nearer than `depth`.
 constexpr int kBeforeAll = 1;  // a depth at which nothing hides them
 void DrawTargetBracket(int x, int y, int width, int height, int color, int depth);

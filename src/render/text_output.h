@@ -28,7 +28,7 @@ struct FlightFont {
 };
 enum class FontSize { Small, Middle, Large };  // 5, 8 and 10 rows
 
-// False: the file is no font of this size.
+// Returns false if the file is no font of this size.
 bool LoadFlightFont(FontSize size, std::span<const std::uint8_t> file);
 void FreeFlightFonts();
 
@@ -36,7 +36,8 @@ struct TextState {
     int cursor_x = 0, cursor_y = 0;
     int clip_left = 0, clip_top = 0, clip_right = 0, clip_bottom = 0;  // the last two lie outside
     std::uint8_t text_color = 0, shadow_color = 0;                     // entries, not codes
-    std::uint8_t back_color = 0;                                       // of text 0 is none
+    // With 0, text has no background.
+    std::uint8_t back_color = 0;
     bool shadow_on = false;     // one pixel right of and one below each glyph
     bool wrap_on = false;       // at the clip window's right edge
     bool clear_to_eol = false;  // a line break fills the rest of its line
@@ -47,7 +48,7 @@ struct TextState {
 };
 extern TextState text_state;
 
-// Whoever writes in the middle of somebody else's writing puts the state back by this.
+// Restores the text state at its end, so that drawing can be nested in other drawing.
 class TextStateScope {
 public:
     TextStateScope() : saved_(text_state) {}
@@ -69,20 +70,20 @@ void SetClearToEol(bool on);
 void SetTextFont(int font);  // 0 for labels, 1 and 2 for reading: the wider the view, the larger
 void UseLargeFont();         // where it is loaded, and font 1 in the narrowest view
 
-// A text at the cursor, which ends behind it. In it, byte 254 sets the text colour by the code that
-// follows, and bytes 1 to 15 are colours themselves.
+// Draws a text at the cursor and leaves the cursor behind it. In the text, byte 254 sets the text
+// colour by the code that follows, and bytes 1 to 15 are colours themselves.
 void DrawString(std::string_view text);
 void DrawStringCentered(std::string_view text);  // between the clip window's edges
 void DrawStringRight(std::string_view text);     // ends 2 pixels left of the right edge
 void DrawGlyph(std::uint8_t character);          // '\n' breaks the line
 
-// A number of so many places, at least `shown` of them as figures and the rest blank. kNoNumber
-// draws dimmed zeros.
+// DrawNumber draws a number in so many places, at least `shown` of them as digits and the rest
+// blank. kNoNumber draws dimmed zeros.
 constexpr std::uint16_t kNoNumber = 0xffff;
 void DrawNumber(std::uint16_t value, int places, int shown);
 void DrawNumber32(std::int32_t value, int places, int shown);  // the same without kNoNumber
 
-int GetTextWidth(std::string_view text);  // up to the first line break
+int GetTextWidth(std::string_view text);  // in pixels, up to the first line break
 
 // A line that is put together before it is drawn, without allocating. What does not fit is cut.
 class TextBuffer {

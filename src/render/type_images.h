@@ -13,5 +13,6 @@ struct TypeImage {
     std::vector<SpriteImage> frames;
 };
 
-const TypeImage* GetTypeImage(int object_type);  // none: the type is no sprite, or not needed
+// Returns null if the type is no sprite, or the flight has not loaded it.
+const TypeImage* GetTypeImage(int object_type);
 void LoadTypeImage(std::string_view file, std::span<const int> types);

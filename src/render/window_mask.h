@@ -15,14 +15,14 @@ enum class MaskForm : std::uint8_t { Memory, ViewArt, NarrowViewArt };  // narro
 
 void WriteMaskRun(int length, MaskForm form, ByteWriter& mask);
 int ReadMaskRun(ByteReader& mask, MaskForm form);
-// The art of wide views has no way to write one length.
+// The art of wide views has no way to write the length 256.
 constexpr bool CanWriteMaskRun(int length, MaskForm form)
 {
     return length > 0 && length < 767 && !(form == MaskForm::ViewArt && length == 256);
 }
 
-// A view's mask as the scene's renderer reads it, from its art. Mirrored, left and right change
-// places.
+// Converts the mask of a view's art into the form that the scene's renderer reads. `mirrored` swaps
+// left and right.
 std::vector<std::uint8_t> BuildViewMask(std::span<const std::uint8_t> art, MaskForm form, int width,
                                         int rows, bool mirrored);
-std::vector<std::uint8_t> BuildFullViewMask(int width, int rows);  // leaves everything open
+std::vector<std::uint8_t> BuildFullViewMask(int width, int rows);  // Leaves every pixel open.

@@ -15,5 +15,6 @@ struct LightSources {
     operator std::span<const SceneLight>() const { return {lights.data(), count}; }
 };
 
-void FindExplosions();  // at the start of a frame
+void FindExplosions();  // Collects the explosions, at the start of a frame.
+// Returns the lights that reach the object in this row, in the axes that `basis` gives it.
 LightSources CollectLightSources(int row, const Basis& basis);

@@ -83,7 +83,7 @@ Vector32 See(const Vector32& position)
     return ToCamera(position - camera.eye);
 }
 
-// To where the player's target is on its way.
+// Draws a line from the player's target to the object or waypoint that it heads for.
 void DrawCourse(int row, const Vector32& place)
 {
     constexpr int kCourseColor = 54;
@@ -97,7 +97,7 @@ void DrawCourse(int row, const Vector32& place)
     DrawLineInView(See(point), place, kCourseColor);
 }
 
-// Down to the grid, and on it the way that the craft will go.
+// Draws a line down to the grid, and on the grid the way that a craft will go.
 void DrawFoot(int row, const Vector32& place)
 {
     constexpr int kShortest = 256, kPerSpeed = 32, kLongest = 0x8000;

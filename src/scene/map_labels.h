@@ -1,4 +1,5 @@
-// What the map tells of an object besides its picture.
+// The icons, lines and texts with which the map shows an object. A `place` is the object's position
+// in the camera's axes.
 #pragma once
 
 #include <cstdint>
@@ -7,12 +8,12 @@
 
 #include "base/fixmath.h"
 
-extern std::vector<std::vector<std::uint8_t>> map_icons;  // the flight loads and frees them
+extern std::vector<std::vector<std::uint8_t>> map_icons;  // The flight loads and frees them.
 // A set has a block of icons for each of four colours.
 constexpr int kIconBlocks = 4, kIconsInBlock = 72;
 int CountMapIcons();
-std::span<const std::uint8_t> GetMapIcon(int number);  // for DrawRleImage
+std::span<const std::uint8_t> GetMapIcon(int number);  // Returns a picture for DrawRleImage.
 
 void DrawObjectIcon(int row, const Vector32& place);
-// The line down to the grid, where it flies, what it is called and how far away it is.
+// Draws an object's line down to the grid, its heading, its name and its distance.
 void DrawTargetLine(int row, const Vector32& place);

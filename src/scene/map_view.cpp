@@ -62,7 +62,7 @@ void DrawMapViewGrid()
 
 // ---- Objects
 
-// Every player's craft has a marker, unless he hides from the others.
+// Marks a player's craft, unless it is veiled or an enemy that nobody has identified.
 void DrawMapMarker(int row)
 {
     const PlayerRecord& player = world.players[local_flight.player];

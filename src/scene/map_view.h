@@ -1,5 +1,5 @@
-// The map of the battle: every object for itself over a grid, the farthest first, large ones as
-// they are and others as icons.
+// The map of the battle. It draws each object by itself over a grid, the farthest first: those that
+// are near enough as models, the others as icons.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@ void DrawMapView();
 
 // ---- Its parts
 
-constexpr std::int32_t kMapPlane = -0x10000;  // the height of the grid
+constexpr std::int32_t kMapPlane = -0x10000;  // the grid's height in world units
 
-// Between two places before the camera, as far as it lies before the eye.
+// Draws a line between two places in the camera's axes, as far as it lies in front of the eye.
 void DrawLineInView(const Vector32& from, const Vector32& to, int color);

@@ -1,17 +1,17 @@
-// Objects of the world in the scene that is being drawn: their models, and the sprites that go with
-// them.
+// Adds objects of the world to the scene that is being drawn: their models, and the sprites that go
+// with them.
 #pragma once
 
 #include "scene/object_view.h"
 
-void DrawSceneObject(int row);  // as its class wants it
+void DrawSceneObject(int row);  // Chooses one of the ways below by the object's class.
 
-// A craft or anything else that has a model, with the fires on its hull.
+// Draws a craft or anything else that has a model, with the fires on its hull.
 void DrawObjectModel(const ObjectView& view);
-// One part, as it was built.
+// DrawObjectModelNode draws one component, unturned, in the given paint or in the object's own.
 constexpr int kOwnPaint = -1;
 void DrawObjectModelNode(const ObjectView& view, int component, int paint = kOwnPaint);
-// A flat shot, which shows its broad side to whoever looks at it.
+// Draws a flat shot, rolled so that its broad side faces the eye.
 void DrawObjectFacingCamera(int row);
-void DrawObject(const ObjectView& view);  // what never moves: mines, buoys, rocks
+void DrawObject(const ObjectView& view);  // Draws what never moves: mines, buoys and rocks.
 void DrawCourseSegment(int row);

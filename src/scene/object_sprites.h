@@ -7,18 +7,18 @@
 #include "render/sprites.h"
 #include "scene/object_view.h"
 
-// What an animation sequence shows: a part of a model below kFirstSprite, a picture of a type from
-// there on, nothing from kFirstControl on.
+// A word of an animation sequence names a part of a model below kFirstSprite, a picture of a type
+// from there on, and nothing to draw from kFirstControl on.
 constexpr std::uint16_t kFirstSprite = 0x8000, kFirstControl = 0xff00;
 constexpr bool IsSprite(std::uint16_t picture)
 {
     return picture >= kFirstSprite && picture < kFirstControl;
 }
 
-void AddObjectSprite(const ObjectView& view);        // what its sequence shows now
-void AddObjectLightSprites(const ObjectView& view);  // the fires on the hull of a craft
+void AddObjectSprite(const ObjectView& view);        // Adds what the object's sequence shows now.
+void AddObjectLightSprites(const ObjectView& view);  // Queues the fires on a craft's hull.
 
-// By how much a picture is turned to the left, so that it rolls with its object.
+// Returns the angle by which a picture must be turned to the left to roll with its object.
 std::uint16_t GetScreenAngle(const CameraRows& axes);
 
 void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t angle,
@@ -26,5 +26,5 @@ void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t ang
 void ClearSpriteQueue();
 void FlushSpriteQueue();
 
-// The first picture of a type, as large as it is painted, behind everything.
+// Draws the first picture of a type at once, as large as it is painted and behind everything.
 void DrawTypeSprite(int type, int x, int y, std::uint16_t angle);

@@ -1,4 +1,4 @@
-// What a view shows, in the order in which it is drawn.
+// The objects that a view shows, sorted by depth into the order in which they are drawn.
 #pragma once
 
 #include <algorithm>
@@ -7,17 +7,17 @@
 
 struct VisibleObject {
     int depth, row;
-    int number;  // of those that were added
+    int number;  // how many objects were added before this one
 };
 
 class VisibleList {
 public:
     void Clear() { count_ = 0; }
-    void Add(int row, int depth)  // what comes when it is full is not shown
+    void Add(int row, int depth)  // A full list drops the object.
     {
         if (count_ < kMost) objects_[count_] = {depth, row, count_}, ++count_;
     }
-    // Of equally far ones, the last added comes first.
+    // Of equally far objects, the one added last comes first.
     void SortVisibleList() { Sort(std::less<int>()); }        // the nearest first
     void SortVisibleListAlt() { Sort(std::greater<int>()); }  // the farthest first
 

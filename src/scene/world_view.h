@@ -1,4 +1,4 @@
-// The view from a craft, or of one.
+// The main view of a flight, from a cockpit or from outside: sky, objects, sprites and markers.
 #pragma once
 
 #include <cstdint>
@@ -8,6 +8,6 @@
 
 void DrawWorldView();
 
-// What the panel of the local player's view leaves of it (render/window_mask.h); empty: all.
+// Tells which pixels of the view the panel leaves open (render/window_mask.h). Empty means all.
 extern std::vector<std::uint8_t> view_mask;
 SceneView GetMainView();

@@ -1,4 +1,4 @@
-// One-shot effects: how loud and from which side the player hears what happens around him.
+// One-shot effects: how loud and from which side the player hears what happens nearby.
 #include "sound/effects.h"
 
 #include <algorithm>
@@ -35,7 +35,7 @@ const Reach& GetReach(int slot)
     return *std::ranges::lower_bound(kReaches, slot, {}, &Reach::last_slot);
 }
 
-// Where it was before its last move: the picture on the screen shows it there.
+// Measures to where the object was before its last move, because the screen shows it there.
 Vector32 GetWayTo(int row)
 {
     const ObjectExtension* extension = GetExtension(row);

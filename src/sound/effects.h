@@ -1,9 +1,11 @@
-// How loud the player has the cockpit and the world around it: 0 for a switch that is off.
+// The volumes of sound effects, by the player's settings for the cockpit and for the world outside.
+// A volume is 0 while its switch is off. world/reports.h declares the functions that play effects.
 #pragma once
 
 int GetInteriorVolume();  // 0 to 127
 int GetExteriorVolume();  // in tenths
 
-// An effect's volume from 0 to 127, by the settings and by the distance of the object in that row.
+// GetEffectVolume returns an effect's volume from 0 to 127, by the settings and by the distance of
+// the object in that row.
 inline constexpr int kInCockpit = -1;  // in place of a row
 int GetEffectVolume(int row, int slot);

@@ -1,30 +1,34 @@
 // The flight's sound from its start to its end. The effects and lines that the simulation asks for
-// are in world/reports.h.
+// are in world/reports.h. sound_slots.cpp defines the functions that name no other source.
 #pragma once
 
 #include <string_view>
 
-void InitSound();  // without a card the flight is silent
+void InitSound();  // Opens the sound device. Without one the flight is silent.
 void ShutdownSound();
 
-// A flight begins without sounds and without anything said, and loads what it needs. A list names a
-// wave in each line; a line that has none leaves its place silent.
+// A flight begins with empty slots and an empty radio, and loads the lists that it needs. A list
+// names a wave in each line; a wave that cannot be read leaves its slot silent.
 void ClearSoundSlots();
-void ResetVoiceState();
+void ResetVoiceState();  // radio.cpp
 void LoadSoundList(std::string_view list_file, int first_slot);
-void LoadVoiceLists(std::string_view mission);
+void LoadVoiceLists(std::string_view mission);  // voice_lists.cpp
 void ReleaseAllSamples();
 
-void FlushSoundQueue();  // begins what was asked for: after each step and after each picture
+void FlushSoundQueue();  // Starts the queued sounds, after each step and after each picture.
 void StopAllSlotSounds();
 
-// The pictures of the cockpit's sight. The first two are silent.
+// ---- cockpit_loops.cpp
+
+// These are the pictures of the cockpit's sight. The first two are silent.
 enum SightState : int { kSightGuns, kSightWarheads, kSightLocking, kSightLocked, kSightWouldHit };
 void UpdateLockTones(int state);  // Plays the tone that goes with a SightState.
 
 // The pictures of the lamp that warns of an enemy's lock, and the modes of UpdateIncomingLockTone.
 enum IncomingLock : int { kNoLock, kLockThreatens, kLockHolds };
 
-// Music from one of four places of the flight's track, when the player wants music.
+// ---- flight_music.cpp
+
+// Starts the flight's track at one of four places, if the player wants music.
 void StartFlightMusic();
-void StopFlightMusic();  // fades out within a second
+void StopFlightMusic();  // Fades the music out, which takes a second.

@@ -101,7 +101,7 @@ bool QueueLine(const VoiceMessage& line)
         !IsSlotLoaded(line.slot) || radio.count == radio.queue.size())
         return false;
     if (IsAboutCraft(line) && !line.continues && radio.count > 0) {
-        // He has just been named.
+        // The officer does not name the same craft twice in a row.
         const VoiceMessage& last = radio.queue[radio.count - 1];
         if (IsAboutCraft(last) && last.craft == line.craft) return false;
     }

@@ -11,12 +11,14 @@ enum class LineSource : std::uint8_t { Effect, Wingman, Officer, Commander };
 struct VoiceMessage {
     int slot = 0;
     LineSource source = LineSource::Effect;
-    std::uint8_t kind = 0;         // of an officer's line: kPilotSpeaker when it is about a craft
-    bool continues = false;        // belongs to the line before it
-    std::uint16_t craft = kNoRow;  // the serial of whom it is about
+    std::uint8_t kind = 0;         // An officer's line about a craft has kPilotSpeaker.
+    bool continues = false;        // The line belongs to the one before it.
+    std::uint16_t craft = kNoRow;  // the serial of the craft that it is about
 };
-bool QueueLine(const VoiceMessage& line);  // false: it will not be heard
+bool QueueLine(const VoiceMessage& line);  // Returns false if the line will not be heard.
 bool IsVoiceQueueEmpty();
 
+// ---- radio_lines.cpp
+
 void ForgetSaidLines();
-int RandomBelow(int n);  // for this machine alone
+int RandomBelow(int n);  // Draws from this machine's own generator, not from the world's.

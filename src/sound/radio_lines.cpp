@@ -32,7 +32,7 @@ struct SaidLines {
 };
 SaidLines said;
 
-// Which of the six voices and names is his. More than six fly only rarely, and share them.
+// Returns which of the six voices and names a wingman has. Larger groups share them.
 int GetPlace(int row)
 {
     return IsCraft(row) ? world.craft[row].member % kWingmanVoices : 0;
@@ -88,7 +88,7 @@ bool IsWingman(int row, int own_row)
     return IsCraft(row) && world.objects[row].flight_group == world.objects[own_row].flight_group;
 }
 
-// One of the computer pilots who fly with him, but not the one that is spoken of.
+// Picks another craft of the player's group to speak, but not the one that is spoken of.
 int ChooseWingman(int own_row, int subject_row)
 {
     std::array<int, 6> candidates;
@@ -113,7 +113,7 @@ bool SayGivenLine(WingmanMessage& message, int type, int line)
     constexpr int kOneIn3 = 0x5555, kOneIn2 = 0x8000, kExclamations = 5;
     if (type == kWingmanOrderAnswers) {
         message.SayCallSign(kWingmanCallSigns);
-        if (line != 0 && GetLocalRandom() < kOneIn3) message.Say(type, 0);  // that he has heard
+        if (line != 0 && GetLocalRandom() < kOneIn3) message.Say(type, 0);  // "Aye."
     } else if (type == kWingmanPartShotOff && GetLocalRandom() < kOneIn2) {
         message.Say(kWingmanPraise, RandomBelow(kExclamations));
     }

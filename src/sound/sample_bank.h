@@ -13,7 +13,7 @@
 constexpr int kFullVolume = 127;
 
 struct SoundRequest {
-    bool restart = true;  // when no voice can be had, begin one again that plays the sample
+    bool restart = true;  // With no voice to be had, one that plays this sample begins again.
     bool loop = false;
     int priority = 255;
     int volume = kFullVolume, pan = 63;  // 0 to 127; pan 63 is the centre
@@ -21,27 +21,27 @@ struct SoundRequest {
 
 class SampleBank {
 public:
-    // A sound may take a voice that plays its own sample. That one ends for it, or only begins
-    // again, as loud and as far to the side as it was.
+    // A new sound may take a voice that plays the same sample. The old sound then either ends, or
+    // only begins again with its old volume and pan.
     enum class SameSample { Ends, BeginsAgain };
     SampleBank(std::size_t most_samples, std::size_t voices, SameSample same = SameSample::Ends)
         : most_samples_(most_samples), same_(same), voices_(voices)
     {
     }
 
-    bool AddSample(std::string_view wave_file,
-                   std::string_view name);  // false: full, known or unreadable
+    // Returns false if the bank is full, the name is taken or the file cannot be read.
+    bool AddSample(std::string_view wave_file, std::string_view name);
     bool Contains(std::string_view name) const { return samples_.contains(name); }
     std::size_t Size() const { return samples_.size(); }
-    bool RemoveSample(std::string_view name);  // its voices fall silent
+    bool RemoveSample(std::string_view name);  // Its voices fall silent.
     void RemoveAllSamples();
 
     bool Play(std::string_view name, const SoundRequest& request);
     int CountPlayingVoices(std::string_view name) const;
-    bool StopSound(std::string_view name);  // its oldest voice
+    bool StopSound(std::string_view name);  // Stops the sample's oldest voice.
     void StopAllSounds();
 
-    // Of the sample's newest voice.
+    // These two change the sample's newest voice.
     void SetSoundVolume(std::string_view name, int volume);
     void SetSoundFrequency(std::string_view name, int hertz);
 
@@ -51,11 +51,11 @@ private:
     };
     struct SoundVoice {
         const SampleEntry* sample = nullptr;  // none: never used
-        int id = 0;                           // of the device
-        std::uint32_t start = 0;              // a later one has a higher number
+        int id = 0;                           // the sound device's number for it
+        std::uint32_t start = 0;              // A later start has a higher number.
     };
     enum class Age { Oldest, Newest };
-    SoundVoice* FindVoice(std::string_view name, Age age);  // that plays it
+    SoundVoice* FindVoice(std::string_view name, Age age);  // Finds a voice playing the sample.
     SoundVoice* FindIdleVoice();
     void BeginAgain(SoundVoice& voice);
     static void StopVoice(SoundVoice& voice);

@@ -4,15 +4,16 @@
 
 #include "sound/sample_bank.h"
 
+// Each list begins at one of these slots; kSoundSlots is the end of the last.
 constexpr int kEffectSlots = 4, kMissionVoiceSlots = 95, kWingmanSlots = 114, kOfficerSlots = 696,
               kCommanderSlots = 804, kSoundSlots = 838;
 constexpr int kWingmanLines = 97, kWingmanVoices = 6;
 
-constexpr int kCentre = 64;    // the pan of what has no place
-int ScaleVolume(int setting);  // a player's setting, 0 to 9, as a sound's volume
+constexpr int kCentre = 64;    // the pan of a sound that comes from no side
+int ScaleVolume(int setting);  // Turns a setting (0 to 9) into a volume (0 to 127).
 
 bool IsSlotLoaded(int slot);
-int QuerySlotSound(int slot);  // counts the voices that play it, and its requests in the queue
+int QuerySlotSound(int slot);  // Counts the slot's playing voices and its queued requests.
 void QueueSound(int slot, const SoundRequest& request);
 bool PlaySoundNow(int slot, const SoundRequest& request);
 void StopSlotSound(int slot);

@@ -1,4 +1,5 @@
-// Which voices a player hears: those of his side, and as many wingmen as fly with him.
+// Loads the voices of the local player's side, with one wingman's voice for each craft of the
+// group.
 #include <algorithm>
 #include <string>
 

@@ -17,7 +17,7 @@ bool IsWide()
     return GetViewSize() == kWideView;
 }
 
-// The panels of these craft have more room on that side, the others on the left.
+// The panels of these craft have more room right of the target window, all others left of it.
 bool HasRoomOnTheRight()
 {
     const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);

@@ -1,5 +1,5 @@
-// How a craft is doing, as instruments and pages show it.
+// The shields and the hull of any craft in per cent, as instruments and pages show them.
 #pragma once
 
-int GetShieldPercent(int row);  // of both sides; 200: as full as they can be
-int GetHullPercent(int row);    // 0 for a craft that is going down
+int GetShieldPercent(int row);  // Averages front and rear; fully charged shields read 200.
+int GetHullPercent(int row);    // A craft that is going down reads 0, any other at least 1.

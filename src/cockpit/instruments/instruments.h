@@ -6,19 +6,20 @@
 
 // ---- instrument_passes.cpp
 
-void SetCockpitLayout();  // all of them anew, on a panel that was just painted
+void SetCockpitLayout();  // Draws all instruments and labels on a freshly painted panel.
 
 using Instrument = void(const OwnCraft&);
 
 // ---- radar.cpp
 
 Instrument UpdateRadar;
-void ForgetRadar();  // its points are gone with the old panel
+void ForgetRadar();  // Forgets the points, which vanished with the old panel.
 
 // ---- weapon_instruments.cpp
 
 Instrument DrawCannonDisplays;
-Instrument DrawLockIndicator;  // after the cannons: would a shot hit?
+// The sight must be drawn after the cannons, which find out whether a shot would hit.
+Instrument DrawLockIndicator;
 Instrument DrawWarheadDisplays;
 Instrument DrawBeamGauge;
 
@@ -39,8 +40,8 @@ Instrument DrawCountermeasureDisplay;
 Instrument DrawCriticalAlert;
 void ResetCriticalAlert();
 
-// ---- target_display.cpp, target_details.cpp: these work on the map, without a craft, too
+// ---- target_display.cpp, target_details.cpp: these also work for a player without a craft
 
 void DrawTargetDisplay();
-void DrawTargetDetails();       // the page of the view that shows the target
-void DrawTargetWeaponLights();  // on it
+void DrawTargetDetails();       // Draws the page below the view of the target.
+void DrawTargetWeaponLights();  // Draws that page's shields, hull and weapon lamps.

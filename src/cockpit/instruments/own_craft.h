@@ -32,7 +32,7 @@ struct OwnCraft {
     const CraftRecord& craft;
     const CraftTypeRecord& type;
     const PlayerRecord& player;
-    bool is_tovan;  // has the instruments of a Tovan fighter
+    bool is_tovan;  // The craft has the instruments of a Tovan fighter.
 
     bool Shows(PanelSystem system) const
     {
@@ -50,7 +50,7 @@ inline bool HasLocalCraft()
 {
     return IsCraft(GetLocalPlayer().craft_row);
 }
-inline OwnCraft GetOwnCraft()  // when he has one
+inline OwnCraft GetOwnCraft()  // Call it only if HasLocalCraft is true.
 {
     const PlayerRecord& player = GetLocalPlayer();
     const int row = player.craft_row;

@@ -276,7 +276,7 @@ void DrawCountermeasureDisplay(const OwnCraft& own)
 
 namespace {
 
-int alert_count = 1;  // pictures in which the lamp burned, in a circle
+int alert_count = 1;  // frames in which the lamp burned; it wraps round
 
 bool IsCritical(const OwnCraft& own)
 {
@@ -285,7 +285,7 @@ bool IsCritical(const OwnCraft& own)
     return static_cast<std::uint32_t>(shields) < kShieldsGone && GetHullDamage(own.craft) == 2;
 }
 
-// Who survives long enough finds more to read.
+// After the lamp has burned for many frames, the alert steps through further texts.
 void DrawAlertText(bool is_on)
 {
     constexpr int kElement = 127, kFirstText = 25, kMoreFrom = 512, kPicturesPerText = 16;

@@ -1,5 +1,6 @@
-// The player's target in a window of his panel, from where it fills the window: a second scene in
-// the same frame. It shows what the two are shooting, but nobody else.
+// Draws the player's target into a window of the panel, as a second scene in the same frame.
+// Besides the target it shows explosions and the shots of the target and of the player, but no
+// other craft.
 #include "cockpit/cockpit.h"
 #include "cockpit/instruments/own_craft.h"
 #include "cockpit/panel.h"

@@ -71,7 +71,7 @@ void DrawActivity(int target)
     DrawString(GetFlightText(TextSection::Messages, activity));
 }
 
-// What his activity is about: an object, or a place of his route.
+// The object or the waypoint that the target's activity is about.
 struct Object {
     int word;
     std::uint32_t distance;
@@ -110,7 +110,7 @@ void DrawObjectDistance(const Object& object)
     DrawTwoPlaces(whole, '.', hundredths);
 }
 
-// Seconds until he is there, or until he goes on; none when nobody knows.
+// Returns the seconds until the target arrives or ends its wait, or nothing if that is unknown.
 std::optional<int> FindTimeLeft(int target, const Object& object)
 {
     constexpr std::uint32_t kWayPerSecond = 18;

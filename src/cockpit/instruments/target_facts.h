@@ -1,20 +1,20 @@
-// What the instruments tell of the player's target. In a game of teams an enemy keeps his secrets
-// until somebody has had a look at him.
+// What the instruments tell of the player's target. In a melee of several players an enemy craft
+// keeps its secrets until the player's team has identified it.
 #pragma once
 
 #include <string_view>
 
-bool IsConcealed(int row);   // an enemy whom nobody has looked at
-bool KeepsSecrets(int row);  // ... in a game of teams
+bool IsConcealed(int row);   // True for an enemy that the team has not identified.
+bool KeepsSecrets(int row);  // True for a concealed craft in a melee of several players.
 int GetTargetNameStyle(int row);
 
-// The cargo, or why it is not named. The code changes with the text.
+// The text names the cargo, or says that it is unknown or none. The code changes with the text.
 struct CargoLine {
     int code;
     std::string_view text;
 };
 CargoLine GetCargoLine(int row);
 
-// The slot of the plan that a computer pilot seems to fly: a craft that stands about on its way
-// home waits. player/wingmen.h has the text for it.
+// Returns the slot of the plan that a computer pilot seems to fly: a craft that stands still on its
+// way home is shown as waiting. GetActivityText has the text for it.
 int GetShownPlan(int row);

@@ -1,5 +1,4 @@
-// Four lamps: a craft attacks the player, a turret aims at him, a beam holds him, a warhead seeks
-// him.
+// Four lamps warn the player of an attacking craft, an aiming turret, a beam and a warhead lock.
 #include <algorithm>
 
 #include "ai/pilots.h"
@@ -17,7 +16,7 @@ namespace {
 struct Threats {
     bool attack = false, turret = false;
     int beam = 0;     // its kind
-    int lock_on = 0;  // ticks: the furthest
+    int lock_on = 0;  // ticks of the lock that has grown longest
 };
 
 bool HasFiringLaser(const CraftRecord& craft)
@@ -27,7 +26,7 @@ bool HasFiringLaser(const CraftRecord& craft)
     return false;
 }
 
-// Kind of the beam with which he could hold the player; 0: none.
+// Returns the kind of beam with which this craft could hold the player, or 0 for none.
 int GetHoldingBeam(const CraftRecord& craft)
 {
     const bool holds = craft.beam_fitted == kHoldingBeam || craft.beam_fitted == kDisablingBeam;

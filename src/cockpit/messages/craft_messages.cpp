@@ -161,7 +161,7 @@ void ShowFlightGroupRelation(int flight_group, int craft_row)
 {
     const FlightGroupRecord& group = world.groups[flight_group];
     const int count = group.wave_size, player = local_flight.player;
-    // Who jumps in is still on his way to his place.
+    // A craft that jumps in is still on its way to its start point, so that point is measured.
     const int distance =
         GetKilometres(group.from_mothership ? Vector32(world.objects[craft_row].position)
                                             : GetPointPosition(kStartPointWord, flight_group));
@@ -213,7 +213,7 @@ int FindRole(int row)
     return 0;
 }
 
-// Where the role alone does not tell it.
+// Returns the text that says whose the object is, unless its role tells that already.
 int FindRelationText(int row, int role)
 {
     const bool tells_itself = role <= kCommandShipRole ||

@@ -1,4 +1,5 @@
-// The systems of the player's craft that wait for repair, in its order. Alone he can change it.
+// Lists the systems of the player's craft in the order of their repair. A player who flies alone
+// can change the order.
 #include <algorithm>
 #include <array>
 #include <span>

@@ -15,39 +15,42 @@ constexpr char kPlainText = 'C', kHeadingText = 'F', kGoodText = 'R', kCautionTe
 
 struct PageVisit {
     int page;
-    PixelWindow area;  // its place in the buffer; see-through when the painter comes
+    PixelWindow area;  // the page's place in the buffer, cleared before the painter is called
     std::uint8_t key;  // pressed for this page; kNoKey: none
     bool just_opened;
-    int& first_row;  // of a list that is longer than the page
+    int& first_row;  // the first row shown of a list that is longer than the page
 
-    // Keys move the list, and it never leaves room that it could fill. Some pages also know the
-    // keys for four rows at once.
+    // Moves first_row by the Up and Down keys, and holds it so that the page stays filled. With
+    // `by_pages`, Page Up and Page Down move it by four rows.
     void Scroll(int rows, int visible, bool by_pages = false);
 };
 
-// The ground and the frame of a box, two pixels outside of what will stand in it. The clip window
-// is the inside then, and text has the same ground.
+// Paints the ground and the frame of a box, two pixels outside of `inside`. Then it sets the clip
+// window to `inside` and the text's background to the ground. pages.cpp defines this function and
+// the helpers below it.
 void FrameBox(const PageVisit& page, const PixelWindow& inside, int ground);
-void FrameBox(const PageVisit& page, const PixelWindow& inside);  // on the ground of pages
-int GetPageGround();                                              // an entry of the palette
+void FrameBox(const PageVisit& page, const PixelWindow& inside);  // Uses GetPageGround.
+int GetPageGround();                                              // Returns a palette entry.
 
-// How many rows fit: below the last one there need be no room.
+// Returns how many rows of text fit into the box. The last one needs no gap below it.
 int CountRows(const PixelWindow& box, int row_height);
 // Takes as many words off the text as fit into this width, and at least one.
 std::string_view TakeRow(std::string_view& text, int width);
-PixelWindow Grow(const PixelWindow& box, int by);  // on all four sides; less than 0: shrinks
-bool IsOnMap();                                    // the local player looks at it
+// Moves all four sides outward by so many pixels, or inward if `by` is negative.
+PixelWindow Grow(const PixelWindow& box, int by);
+bool IsOnMap();  // True while the local player is on the map.
 
-void ResetPages();  // at the start of a flight: all closed
+void ResetPages();  // Closes all pages and clears the buffer, at the start of a flight.
 
-// The painters. False: there is nothing to show, and the page closes.
+// The painters stand in the sources named after their pages, the log's in messages/message_log.cpp.
+// A painter returns false when it has nothing to show, and the page closes.
 bool DrawScoreboardDisplay(PageVisit& page);
 bool DrawGoalsPage(PageVisit& page);
 bool DrawMessageLog(PageVisit& page);
 bool DrawDamageDisplay(PageVisit& page);
-bool DrawFlightGroupRoster(PageVisit& page);  // both
+bool DrawFlightGroupRoster(PageVisit& page);  // paints either roster
 bool DrawMapViewTextPage(PageVisit& page);
 
-// Outlines: a number that changes when the page has other lines to show.
+// An outline is a number that changes when the page has other lines to show.
 std::uint32_t GetGoalsOutline(int page);
 std::uint32_t GetRosterOutline(int page);

@@ -1,6 +1,6 @@
-// Between the panel and what it shows in words. The display pages and the messages are painted into
-// a buffer of the view's size whenever something in them changes, and copied onto every frame's
-// scene; the colour of the empty sky is see-through there. Which pages are open stands in
+// This header joins the panel to the display pages and the messages. Pages and messages are painted
+// into a buffer of the view's size whenever something in them changes, and copied onto every
+// frame's scene; the colour of the empty sky is see-through there. Which pages are open stands in
 // player/pages.h.
 //
 // The panel knows the places, and calls the functions below at its time. What is said, how it is
@@ -11,29 +11,31 @@
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 
-// ---- From the panel
+// ---- What the panel offers (cockpit/views.cpp)
 
-// One of the current view's bank, 0 to 143.
+// Returns element 0 to 143 of the current view's bank.
 PanelElement GetPanelElement(int number);
 
-enum PageElement : int {  // only the last uses more than the place
+// Of these elements only the place is used, unless a comment names more.
+enum PageElement : int {
     kMessageLineElement = 117,
     kNoticeElement = 118,
     kChatElement = 119,
     kRosterElement = 130,   // on the map also the size of the own roster: field 8 and 10
-    kMapPageElement = 131,  // of all other pages there
+    kMapPageElement = 131,  // the place of all other pages on the map
     kGoalsElement = 132,
     kDamageElement = 133,
     kScoreboardElement = 134,
     kStatusLineElement = 126,  // field 8 width, field 10 height
 };
 
-// ---- For the panel
+// ---- What the panel calls
 
-void RedrawDisplays();    // with the instruments of every view: paints what has changed
-void DrawStatusLine();    // the same in views 0 and 19, on the draw target: the player's own craft
-void ForgetDisplays();    // after a new layout: every open page is painted anew
-void BlitDisplayAreas();  // with every frame's scene
+void RedrawDisplays();  // Paints the open pages that are due into the buffer.
+// messages/message_view.cpp: Draws the name of the player's own craft, in the two cockpit views.
+void DrawStatusLine();
+void ForgetDisplays();    // Has every open page painted anew, after a new layout.
+void BlitDisplayAreas();  // Copies the open pages onto the frame's scene.
 
-// The buffer itself. Its lines above the message area are free for small parts of instruments.
+// Returns the buffer. Its lines above the message area are free for small parts of instruments.
 DrawTarget GetPageTarget();

@@ -41,7 +41,7 @@ private:
     {
         AddIf([](int row) { return !IsAllied(GetReader().team, world.extensions[row].team); });
     }
-    void AddFriends()  // his own group comes first
+    void AddFriends()  // The player's own group comes first.
     {
         AddGroup(GetReader().flight_group);
         for (int group = 0; group < world.header.group_count; ++group)

@@ -11,15 +11,15 @@
 #include "render/scene_frame.h"
 #include "render/sprites.h"
 
-// Draws on the target from now on. False: no device suits, and the scene is drawn without one.
+// Opens a device that draws on the target. Returns false if none suits; spans are used then.
 bool StartHardware3D(const DrawTarget& target);
 void StopHardware3D();
 
 void BeginHardwareFrame(const SceneView& view);
 
-// With corners as the view shows them, cut at the near plane.
+// The face's corners are in pixels of the view, and already cut at the near plane.
 void DrawFaceHardware(const ScenePart& part, float texel_density, std::span<const Corner> corners);
 void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place);
 void DrawBracketHardware(const PixelWindow& rectangle, int color, int depth);
 
-void EndHardwareFrame();  // from here on the target shows all of it
+void EndHardwareFrame();  // Only after this does the target show the whole frame.

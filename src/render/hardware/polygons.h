@@ -12,7 +12,7 @@
 
 class Polygon {
 public:
-    explicit Polygon(std::span<const Corner> corners)  // only what of it lies in the scene's view
+    explicit Polygon(std::span<const Corner> corners)  // Keeps only what lies in the view.
     {
         std::ranges::copy(corners, corners_.begin());
         count_ = corners.size();

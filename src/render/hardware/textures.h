@@ -6,10 +6,12 @@
 #include "render/sprites.h"
 #include "render/std3d/std3d.h"
 
-// None: the device cannot take it.
+// Returns a level of a model's texture on the device, or null if the device cannot take it.
 const TextureCacheEntry* AddPlainTexture(const Texture& texture, const MipLevel& level);
-// Lamps, windows and engine fire: colours that are the same in all shades. None: it has no such.
+// Returns only the level's lamps, windows and engine fire, which are the colours that are the same
+// in all shades. Returns null if it has none.
 const TextureCacheEntry* AddAlphaTexture(const Texture& texture, const MipLevel& level);
-const TextureCacheEntry* AddRleTexture(const SpriteImage& image);  // at its left top corner
+// Returns a sprite as a texture, with the picture in its top left corner.
+const TextureCacheEntry* AddRleTexture(const SpriteImage& image);
 int FindTextureSide(int picture_side);
 void ForgetHardwareTextures();

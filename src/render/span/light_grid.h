@@ -1,5 +1,5 @@
 // The light of what shines near a face, known at every 16th column and row of the view and evened
-// out between them. A sample is dear, so every column keeps the last two: of the rows above and
+// out between them. A sample is costly, so every column keeps the last two: of the rows above and
 // below.
 #pragma once
 
@@ -39,13 +39,13 @@ public:
         first_ = last_ = -1;
     }
 
-    // To be called before At for the columns of a span.
+    // Brings the samples for a span's columns up to date. It must be called before At.
     void Cover(const FacePlanes& face, int x, int end)
     {
         const int first = x >> 4, last = (end + kSegment - 1) >> 4;
         if (first < first_ || last > last_) Renew(face, x, first, last);
     }
-    float At(int column) const  // on this row
+    float At(int column) const  // Returns the light at a grid column in the current row.
     {
         return columns_[column].top + part_ * columns_[column].change;
     }

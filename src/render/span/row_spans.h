@@ -10,7 +10,7 @@
 #include "render/columns.h"
 #include "render/span/textured_span.h"
 
-struct FaceDepth {  // as 1 / depth: what is larger is nearer
+struct FaceDepth {  // All values are 1 / depth, so larger is nearer.
     float dx, dy, origin;
     float nearest, farthest;  // at the face's corners
     float At(int x, int y) const { return float(y) * dy + origin + float(x) * dx; }
@@ -29,10 +29,11 @@ public:
     void Begin(int height);
     int AddFace(const FaceDepth& depth);
     void InsertSpan(int row, RowSpan span);
-    void AppendCockpit(int row, int first, int end);  // before anything else, from left to right
+    // Adds a run of the cockpit. The runs must come before any face, and from left to right.
+    void AppendCockpit(int row, int first, int end);
 
-    // Those of the columns where a face that is there hides something else: the first ones or the
-    // last ones, since both are even. At one depth the face that is there shows.
+    // Returns the columns in which `face` hides `other`. Both are planes, so these are either the
+    // first or the last of the given columns. At equal depth `face` wins.
     Columns FindHidden(int row, int face, const FaceDepth& other, Columns columns) const;
 
     // Lets copy(Columns) paint those of the columns where nothing in the row is nearer than 1 / q.
@@ -69,6 +70,6 @@ private:
     RowSpan& At(int span) { return spans_[std::size_t(span)]; }
 
     std::vector<RowSpan> spans_;  // the first ones are the heads of the rows
-    int free_ = -1;               // those that were taken out, each with the next one
+    int free_ = -1;               // the head of the list of unused spans
     std::vector<FaceDepth> depths_;
 };

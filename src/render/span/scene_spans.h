@@ -9,13 +9,13 @@
 
 struct SceneFace {
     FacePlanes planes;
-    int part, index;                           // of scene.parts, and of that part's faces
+    int part, index;                           // indexes into scene.parts and that part's faces
     float texel_density;                       // texels of the finest level under a pixel
-    std::size_t first_span = 0, end_span = 0;  // of those that are painted, sorted by face
+    std::size_t first_span = 0, end_span = 0;  // its range in the spans, sorted by face
 };
 
 void BeginSpanFrame(const SceneView& view);
 void AddFaceSpans(const SceneFace& face, const FaceDepth& depth, std::span<const Corner> corners);
-void PaintNewSpans();  // of the faces that were added since the last time
+void PaintNewSpans();  // Paints the faces that were added since the last call.
 
-const RowSpans& GetSceneRows();  // what sprites and brackets hide behind
+const RowSpans& GetSceneRows();  // Returns the rows that sprites and brackets hide behind.

@@ -71,21 +71,21 @@ struct Segment {
     int light, light_step;      // shades x 256
 };
 
-// What a row's pixels are made of: the number of each texel, and 256 x its shade.
+// Holds for each pixel of a row the number of its texel, and 256 x its shade.
 struct SpanLanes {
     explicit SpanLanes(int view_width = 0) : texel(view_width + kSegment), shade(texel.size()) {}
     std::vector<std::uint16_t> texel, shade;
 };
 
-// The fraction of a shade that a segment leaves for the next one.
+// Returns the fraction of a shade that a segment leaves for the next one.
 inline std::uint32_t CarryDither(const Segment& segment, std::uint32_t carry)
 {
     const int n = segment.pixels;
     return (carry + n * segment.light + (unsigned(n * (n - 1)) >> 1) * segment.light_step) & 0xff;
 }
 
-// Fills lanes from x on, 8 or 16 of them whatever the segment's length. For textures that wrap each
-// side.
+// Fills 8 or 16 lanes from x on, whatever the segment's length. It serves textures that wrap on
+// each side.
 template <class Pixel>
 [[gnu::always_inline]] inline void PrepareSegment(SpanLanes& lanes, int x, const Segment& segment,
                                                   const TextureLevel<Pixel>& level,
@@ -112,7 +112,7 @@ template <class Pixel>
     }
 }
 
-// Four pixels at a time; the last four may repeat earlier ones.
+// Paints prepared lanes four pixels at a time; the last four may repeat earlier ones.
 template <class Pixel>
 [[gnu::always_inline]] inline void DrawPrepared(Pixel* row, int x, int end, const SpanLanes& lanes,
                                                 const TextureLevel<Pixel>& level)
@@ -137,7 +137,7 @@ template <class Pixel>
     four(count - 4);
 }
 
-// For textures with a side above 256.
+// Paints a segment pixel by pixel. It serves textures with a side above 256.
 template <class Pixel>
 void DrawSegment(Pixel* out, const Segment& segment, const TextureLevel<Pixel>& level,
                  std::uint32_t carry)
@@ -154,7 +154,7 @@ void DrawSegment(Pixel* out, const Segment& segment, const TextureLevel<Pixel>& 
     }
 }
 
-// Light from 0 to 1 in shades x 256.
+// Turns a light from 0 to 1 into shades x 256.
 inline int ToShade(float light)
 {
     return std::clamp(ToNumber(light * 15.0f, FixedPoint(0)), 0, kBrightest);
@@ -169,7 +169,8 @@ struct Reciprocals {  // 1 / n
 };
 inline constexpr Reciprocals kReciprocals;
 
-// Over the pixels of a segment that starts anywhere. It never leads past the brightest.
+// Returns the light's step per pixel for a segment that starts at any column. The step never leads
+// past the brightest shade.
 inline int FindFirstLightStep(int start, int end, int pixels)
 {
     const int change = end - start, rounded = change + (change >> 31 & kSegment);
@@ -177,7 +178,7 @@ inline int FindFirstLightStep(int start, int end, int pixels)
     return start + (pixels - 1) * step > kBrightest ? (kBrightest - start) / (pixels - 1) : step;
 }
 
-// Over the 16 columns to the next segment.
+// These two return the step per pixel over the 16 columns to the next segment.
 inline Numbers FindTexelStep(Numbers start, Numbers end)
 {
     using Bits = std::uint32_t __attribute__((vector_size(16)));
@@ -199,11 +200,11 @@ struct SpanLight {  // along a row: from 0 to 1
     float x, value, slope;
 };
 
-// The segments of columns x to end - 1 of a row, one after the other.
+// Walks through the segments of columns x to end - 1 of a row.
 template <class Pixel, class Grid>
 class SpanWalk {
 public:
-    // The first one may start anywhere.
+    // The first segment may start at any column.
     [[gnu::always_inline]] SpanWalk(const FacePlanes& face, const SpanLight& light,
                                     const TextureLevel<Pixel>& level, const Grid& grid, int y,
                                     int first, int end)
@@ -258,7 +259,7 @@ private:
     const TextureLevel<Pixel>& level_;
     const Grid& grid_;
     int end_;
-    // Those of the next segment's start, or of where it would start: always a grid column.
+    // The members below describe the grid column at which the next segment starts, or would start.
     int column_;
     Values next_place_;
     Numbers next_texel_;

@@ -14,7 +14,7 @@
 
 #include "platform/device3d.h"
 
-// ---- Devices
+// ---- Devices (devices.cpp)
 
 struct DeviceCaps {
     bool hardware = false, perspective = false, z_buffer = false;
@@ -25,34 +25,35 @@ struct DeviceCaps {
     std::uint32_t largest_buffer = 0, most_vertices = 0;  // 0: not said
 };
 DeviceCaps DeriveDeviceCaps(const platform::Device3DInfo& device);
-// The first one that has all that is wanted, or else the one that comes closest.
+// Returns the first device that has all that is wanted, or else the one that comes closest.
 int FindDevice(std::span<const DeviceCaps> devices, const DeviceCaps& wanted);
 
-// "Unknown Error" for what is no published result.
+// results.cpp: Returns the name of a device's result, or "Unknown Error" if it has none.
 std::string_view D3DResultName(platform::DeviceResult result);
 
-bool std3D_Startup();  // false: there is no device
+bool std3D_Startup();  // Returns false if there is no device.
 int std3D_FindDevice(const DeviceCaps& wanted);
 const DeviceCaps& std3D_GetDeviceCaps(int device);
 
-// Draws into the frame until it is closed, and hides by depth.
+// Opens a device, which draws into the frame with a depth buffer until it is closed.
 bool std3D_Open(int device, const platform::Frame3D& frame);
 void std3D_Close();
 
-// ---- Depths
+// ---- Depths (devices.cpp)
 
-// Of the frame's pixels. Flat faces are exactly as deep as they should be when 1 / z grows evenly
-// with the distance, or 1 / (1 - z) where the nearest is 0.
+// Returns the depths of one row of the frame. Flat faces are exactly as deep as they should be when
+// 1 / z grows evenly with the distance, or 1 / (1 - z) where the nearest is 0.
 std::span<std::uint16_t> std3D_GetZRow(int row);
 bool std3D_IsNearLarge();
 void std3D_ClearZBuffer(int left, int top, int width, int height);
 
-// ---- Textures
+// ---- Textures (texture_cache.cpp)
 
 struct TextureCacheEntry {
-    std::uint32_t handle = 0;               // 0: it is not in the device's memory
-    std::uint32_t last_used = 0;            // the number of the batch
-    float width_part = 1, height_part = 1;  // of it is the picture; the rest repeats that
+    std::uint32_t handle = 0;     // 0: it is not in the device's memory
+    std::uint32_t last_used = 0;  // the number of the batch
+    // The picture fills these fractions of the texture's sides; the rest repeats it.
+    float width_part = 1, height_part = 1;
     TextureCacheEntry *previous = nullptr, *next = nullptr;  // by their last use
 };
 
@@ -60,14 +61,15 @@ struct TextureImage {
     int width, height;                      // powers of two, up to 256
     std::span<const std::uint16_t> texels;  // 5-6-5
 };
-constexpr std::uint16_t kNoTexel = 0x0020;  // in pictures with a color key: nothing is there
+constexpr std::uint16_t kNoTexel = 0x0020;  // marks a gap in a picture with a colour key
 
-// False: there is no room, not even without what the next batch does not need.
+// Brings a picture to the device, and evicts textures that the next batch does not need to make
+// room. Returns false if there is still no room.
 bool std3D_AddToTextureCache(const TextureImage& image, TextureCacheEntry& entry, bool has_key);
 void std3D_TouchTexture(TextureCacheEntry& entry);
 void std3D_FreeAllTextures();
 
-// ---- Batches
+// ---- Batches (batch.cpp)
 
 namespace render_flag {
 constexpr std::uint32_t kPerspective = 0x1, kDither = 0x2, kSpecular = 0x4, kAntialias = 0x8,
@@ -85,11 +87,13 @@ struct Std3DTriangle {
 struct BatchLimits {
     std::size_t vertices, triangles;
 };
-BatchLimits std3D_GetBatchLimits();  // what fits whatever changes between the triangles
+// Returns how much a batch holds even if the state changes between all its triangles.
+BatchLimits std3D_GetBatchLimits();
 
 void std3D_StartBatch();
 bool std3D_AddVertices(std::span<const platform::Vertex3D> vertices);  // false: too many
 void std3D_StartTriangles();
 bool std3D_AddTriangles(std::span<const Std3DTriangle> triangles);  // false: too many
 bool std3D_FlushBatch();
-std::span<const std::byte> std3D_GetInstructions();  // of the last batch, as far as it is written
+// Returns the instructions of the last batch, as far as they are written. Tests read them.
+std::span<const std::byte> std3D_GetInstructions();

@@ -1,4 +1,4 @@
-// What the parts of std3D share.
+// The state that the sources of render/std3d share. Code outside of this folder uses std3d.h.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@ struct Std3D {
     platform::Frame3D frame;
     platform::Compare depth_function = platform::kAlways;
 
-    // For pictures without and with gaps.
+    // These are the formats for pictures without gaps and with gaps.
     TextureFormat plain_format, alpha_format;
     std::vector<std::uint16_t> texels;  // on their way to the device
     TextureCacheEntry *least_used = nullptr, *last_used = nullptr;
@@ -21,12 +21,13 @@ struct Std3D {
     std::vector<std::byte> buffer;  // of the batch
     std::size_t written = 0, first_instruction = 0;
     std::uint32_t batch_number = 0;
-    std::optional<std::uint32_t> texture;  // that the batch draws with; none: not said yet
-    std::uint32_t render_flags = 0;        // that the device draws by
+    std::optional<std::uint32_t> texture;  // the batch's current texture; none: not set yet
+    std::uint32_t render_flags = 0;        // the flags that are in force on the device
 };
 extern Std3D std3d;
 
-void std3D_InitRenderState();
+void std3D_InitRenderState();  // batch.cpp
 
-// Says on the standard error stream what the device refused, and why.
+// results.cpp: Returns false for a failure, and says on the standard error stream what the device
+// refused and why.
 bool Succeeds(platform::DeviceResult result, std::string_view what);

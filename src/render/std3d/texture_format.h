@@ -17,9 +17,9 @@ struct TextureFormat {
 };
 TextureFormat DescribeTextureFormat(const platform::TexelMasks& masks);
 
-// The first one with the same channels, or else the first one that has alpha or none as wanted.
+// Returns the first format with the wanted channels, or else the first that agrees in having alpha.
 std::size_t std3D_FindTextureFormat(const TextureFormat& wanted,
                                     std::span<const platform::TexelMasks> formats);
 
-// A 5-6-5 colour in the format, with all that it has of alpha.
+// Converts a 5-6-5 colour into the format, fully opaque.
 std::uint16_t ConvertTexel(std::uint16_t color, const TextureFormat& format);
