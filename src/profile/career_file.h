@@ -1,5 +1,8 @@
-// The ".plt" file: the part of a pilot that the base game shares, in its layout. What we don't know
-// of it stays as the base game wrote it.
+// The base game is the earlier version of Dravolis, which this one extends. Where it is installed,
+// DRAVOLIS_BASE names its folder, and its pilots fly here too.
+//
+// The ".plt" file is the part of a pilot that both share, in the base game's layout. What we don't
+// know of it stays as the base game wrote it.
 #pragma once
 
 #include <cstdint>
@@ -10,5 +13,5 @@
 inline constexpr std::size_t kCareerFileSize = 253754;
 
 void ReadPilotFile(PilotRecord& record, const std::vector<std::uint8_t>& file);
-// The old file, which may be empty, with the record's career in it.
+// Returns the old file, which may be empty, with the record's career written into it.
 std::vector<std::uint8_t> WritePilotFile(PilotRecord& record, std::vector<std::uint8_t> file);

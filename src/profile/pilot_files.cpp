@@ -38,7 +38,7 @@ std::string ReadName(const std::string& file)
     return IsPilotName(GetText(name)) ? std::string(GetText(name)) : std::string();
 }
 
-// A damaged pilot goes by the name of his files.
+// A damaged pilot goes by the name of the files.
 std::string FindNameOfFile(const std::string& file)
 {
     std::string name = ReadName(file + kCareerEnding);

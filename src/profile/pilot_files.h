@@ -4,7 +4,7 @@
 // replaced, and a damaged one is first kept as "NAME.pl2.damaged0" and so on. Every failure is
 // reported.
 //
-// The current pilot remembers his file name, so two pilots of one name never mix. Names compare
+// The file name of the current pilot is kept, so two pilots of one name never mix. Names compare
 // without regard to case.
 #pragma once
 
@@ -23,7 +23,7 @@ struct PilotFile {
 std::vector<PilotFile> ListPilots();       // by file name
 const std::string& GetCurrentPilotFile();  // empty without a current pilot
 
-// Makes a new pilot current and saves him. False when the name or the disk does not allow it.
+// Makes a new pilot current and saves the files. False when the name or the disk does not allow it.
 bool CreatePilot(std::string_view name);
 
 // These make another pilot the current one; nobody is when they fail.
@@ -35,4 +35,4 @@ bool SavePilot();
 bool SavePilotAndConfig();
 
 void ClearPilot();   // leaves nobody current; files stay
-bool DeletePilot();  // the current pilot with his files
+bool DeletePilot();  // deletes the current pilot's files, and leaves nobody current

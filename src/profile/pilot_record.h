@@ -242,7 +242,7 @@ struct CampaignResult {
     std::int32_t best_score;
     std::array<std::int32_t, 4> unused_2;
 };
-// The record of a mission or sequence, by its id; none for an id outside.
+// Finds the record of a mission or sequence by its id; there is none for an id outside the table.
 template <class Records>
 auto* FindRecord(Records& records, std::int32_t id)
 {

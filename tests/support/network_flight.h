@@ -1,4 +1,4 @@
-// Several players fly one mission, each in a process of his own with the whole flight engine. One
+// Several players fly one mission, each in a process of its own with the whole flight engine. One
 // clock and one network are the test's: time moves for all of them together, as fast as they can
 // fly, and what they send gets lost, comes twice or late as the test wants. The same seed gives the
 // same flight.
@@ -45,21 +45,21 @@ struct PlayerStory {
         std::uint32_t sum;  // of the sums that the machines compare
     };
     bool flown;
-    bool is_told;  // the debriefing will say that he has lost the game, or that the host has gone
+    bool is_told;  // the debriefing will say that the game was lost, or that the host has gone
     std::int32_t last_tick, most_ahead;
     std::uint32_t longest_wait;  // milliseconds between two server frames, on a line that is up
     std::uint32_t landed_at;     // by the clock that all share
     int transfers;               // of the host's world to this player
     std::size_t most_waiting;    // bytes at this player's serial port
     SharedList<Comparison, 2000> worlds;
-    SharedList<SentInput, 1 << 17> sampled, framed;  // his inputs; those in the host's frames
+    SharedList<SentInput, 1 << 17> sampled, framed;  // inputs made; those in the host's frames
     std::array<std::int32_t, 8> notes;               // the test's own
 };
 
-// One player's side of the test, in his process.
+// One player's side of the test, in that player's process.
 struct NetworkPilot {
     int number;                     // 0 is the host
-    std::uint32_t flight_time = 0;  // milliseconds since his engine began to fly
+    std::uint32_t flight_time = 0;  // milliseconds since this engine began to fly
     ScriptedDevices& devices;
     PlayerStory& story;
 };
@@ -79,9 +79,9 @@ public:
     Outage outage;
     std::optional<PortQuality>
         port;  // two fly over a cable or modems, whose signals the line carries
-    std::function<void(NetworkPilot&)> each_ms;                      // while he flies
-    std::function<void(NetworkPilot&, GameMessage, Bytes)> on_send;  // before a message leaves him
-    // If set, the last player has no launch slot: he comes to the session in mid-flight and does
+    std::function<void(NetworkPilot&)> each_ms;                      // during the flight
+    std::function<void(NetworkPilot&, GameMessage, Bytes)> on_send;  // before a message leaves
+    // If set, the last player has no launch slot, comes to the session in mid-flight and does
     // this.
     std::function<void(PlayerStory&)> visitor;
 

@@ -1,4 +1,4 @@
-// A player in a simulation test: keys that he taps, buttons that he holds, and a steady hand.
+// A player in a simulation test: taps keys, holds buttons and steers.
 #pragma once
 
 #include <string_view>
@@ -9,12 +9,12 @@ class Pilot {
 public:
     explicit Pilot(int player = 0, int frame_ticks = 29) : player_(player), frame_(frame_ticks) {}
 
-    void Fly(double seconds);      // with whatever he holds
+    void Fly(double seconds);      // stick and buttons stay as they are
     void Press(std::uint8_t key);  // for one frame
     void Type(std::string_view keys);
     void Hold(int buttons) { input_.buttons = static_cast<std::uint8_t>(buttons); }
     void Steer(int x, int y);
-    // Keeps his sight on a row, or on a component of it, until the time is over or it is gone.
+    // Keeps the sight on a row, or on a component of it, until the time is over or it is gone.
     void FlyToward(int row, double seconds, int component = -1);
 
 private:

@@ -64,8 +64,8 @@ struct ScriptedRun {
 };
 
 using ScriptedProgram = std::function<int(std::span<const std::string> arguments)>;
-// A player who looks at the game before he acts. He is asked every millisecond, and the script
-// stands still for as long as he answers that he is busy.
+// A player who looks at the game before acting. It is asked every millisecond, and the script
+// stands still for as long as it answers that it is busy.
 using ScriptedHand = std::function<bool(ScriptedDevices& devices)>;
 
 // Leaves the pictures, "sound.wav" and the player's folder "home" in the output folder. A script
