@@ -416,8 +416,9 @@ void ScriptReader::ReadStick()
                                                                     {"down", SDL_HAT_DOWN},
                                                                     {"left", SDL_HAT_LEFT},
                                                                     {"centre", SDL_HAT_CENTERED}};
-        for (const auto& [name, direction] : kDirections)
-            if (Take(name)) return Do([=](Stage& stage) { stage.devices.SetStickHat(direction); });
+        for (const auto& hat : kDirections)
+            if (Take(hat.first))
+                return Do([hat](Stage& stage) { stage.devices.SetStickHat(hat.second); });
         Fail("a hat goes up, right, down, left or to the centre");
     }
     const int axes[] = {Number(), Number(), Number()};
