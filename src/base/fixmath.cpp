@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr std::uint16_t kQuarterTurn = 0x4000;
-constexpr std::uint16_t kHalfTurn = 0x8000;
 constexpr std::uint16_t kOne = 0xffff;  // as a fraction
 
 // The tables are computed by the compiler, in steps that leave nothing to a maths library.

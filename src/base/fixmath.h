@@ -7,6 +7,8 @@
 
 #include <cstdint>
 
+constexpr std::uint16_t kQuarterTurn = 0x4000, kHalfTurn = 0x8000;
+
 std::int32_t MulDiv64(std::int32_t a, std::int32_t b, std::int32_t c);  // a x b / c, saturated
 std::uint16_t ScaleByFraction(std::uint16_t value, std::uint16_t fraction);
 std::int32_t MulFraction32(std::int32_t value, std::uint16_t fraction);

@@ -37,7 +37,7 @@ std::uint8_t GetReleaseCode(std::uint8_t code)
 
 JoystickSample ReadJoystickAxes()
 {
-    constexpr std::uint32_t kHatCentred = 0xFFFF, kQuarterTurn = 9000;
+    constexpr std::uint32_t kHatCentred = 0xFFFF, kHatQuarter = 9000;
     const auto state = platform::ReadJoystick(joystick_id);
     if (!state) {
         if (joystick_id == kNoJoystick) return {};
@@ -47,7 +47,7 @@ JoystickSample ReadJoystickAxes()
     }
     JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
                           state->buttons & 0xFFFF};
-    if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kQuarterTurn;
+    if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kHatQuarter;
     return sample;
 }
 

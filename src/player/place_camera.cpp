@@ -63,7 +63,7 @@ void Ride(PlayerRecord& player, int slot)
 // A craft that jumps out runs away from its pilot's eye, which falls behind and rolls.
 void FallBehind(PlayerRecord& player, int slot)
 {
-    constexpr int kLeftBehind = 531, kRolls = 590, kRollPerTick = 8;
+    constexpr int kRolls = 590, kRollPerTick = 8;
     const int ticks = player.hyperspace_ticks;
     if (player.hyperspace_stage != kJumping || ticks < kLeftBehind) return;
     if (player.view_object != kNoRow) {

@@ -19,6 +19,8 @@ struct Faction {
 };
 
 // Awards are 1 (the best) to 5, 6 for a failure mark, 0 for none. Counts start with award 1.
+inline constexpr int kHighestRank = 24;  // of a player; the lowest is 0
+
 using AwardCounts = std::array<std::int32_t, 6>;
 
 // Statistics are kept apart for training and campaigns [0], melees and tournaments [1], and combat

@@ -98,7 +98,6 @@ void DrawObjectModelNode(const ObjectView& view, int component, int paint)
 
 void DrawObjectFacingCamera(int row)
 {
-    constexpr int kQuarterTurn = 0x4000;
     const SpaceObject& object = world.objects[row];
     const Basis basis = GetObjectBasis(row);
     const Vector32 to_eye = camera.eye - object.position;

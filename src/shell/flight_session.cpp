@@ -22,6 +22,7 @@
 #include "shell/frame_render.h"
 #include "shell/netplay/network_start.h"
 #include "sound/flight_sound.h"
+#include "world/message_numbers.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_setup.h"
 #include "world/mission/player_craft.h"
@@ -144,13 +145,13 @@ std::string LoadMission(std::string_view name)
 
 void StartTrainingCourse()
 {
-    constexpr int kLevelMessage = 197, kLevelScore = 10000;
+    constexpr int kLevelScore = 10000;
     MissionState& mission = world.mission;
     if (!mission.course_on) return;
     BuildTrainingCourse();
     SetCourseLevel(mission.level);
     if (!mission.course_on || mission.level <= 1) return;
-    ShowFlightMessage(kLevelMessage, local_flight.player, {mission.level - 1});
+    ShowFlightMessage(kMessageCourseLevel, local_flight.player, {mission.level - 1});
     mission.course_score = (mission.level - 1) * kLevelScore;
 }
 

@@ -48,7 +48,6 @@ void FinishFrame()
 
 void RenderScene()
 {
-    constexpr int kLeftBehind = 531;  // ticks: then he sees his craft jump from outside
     const PlayerRecord& player = world.players[local_flight.player];
     const DrawBufferLock lock(FlightBuffer::Back);
     FindExplosions();

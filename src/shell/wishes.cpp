@@ -16,7 +16,10 @@
 #include "shell/frame_loop.h"
 #include "shell/frame_render.h"
 #include "sound/flight_sound.h"
+#include "world/message_numbers.h"
+#include "world/mission/training_course.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -25,8 +28,7 @@ std::bitset<32> wishes;
 
 void Click()
 {
-    constexpr int kClick = 43;
-    PlaySoundEffect(kClick, -1, local_flight.player);
+    PlaySoundEffect(kSoundClick, -1, local_flight.player);
 }
 
 void Say(int message, const MessageArguments& arguments = {})
@@ -43,13 +45,12 @@ void TakeScreenshot()
 // Few colours alone can be brightened while they are shown.
 void ChangeBrightness()
 {
-    constexpr int kBrightnessMessage = 287;
     if (flight_display.mode.bytes_per_pixel != 1) return;
     brightness_factor += kBrightnessStep;
     if (brightness_factor == kHighestBrightness + kBrightnessStep)
         brightness_factor = kPlainBrightness;
     ApplyPalette();
-    Say(kBrightnessMessage,
+    Say(kMessageBrightness,
         {static_cast<int>((brightness_factor - kPlainBrightness) / kBrightnessStep) + 1});
     Click();
 }
@@ -62,31 +63,28 @@ void SetDetailPreset()
     } DetailPresetTable[] = {
         {2, false, false}, {1, false, false}, {1, false, true}, {1, true, true}};
     constexpr int kPresets = std::size(DetailPresetTable);
-    constexpr int kFirstPresetMessage = 102;
     engine_options.detail_preset = (engine_options.detail_preset + 1) % kPresets;
     const auto& preset = DetailPresetTable[engine_options.detail_preset];
     engine_options.star_density_divisor = preset.star_density_divisor;
     engine_options.backdrop_on = preset.backdrop;
     local_flight.space_dust_on = preset.space_dust;
-    Say(kFirstPresetMessage + engine_options.detail_preset);
+    Say(kMessageDetailPreset + engine_options.detail_preset);
     Click();
 }
 
 void SwitchMessageLog()
 {
-    constexpr int kLogEnds = 402, kLogBegins = 403;
     message_log_on = !message_log_on;
     if (!message_log_on) WriteMessageLog();
-    Say(message_log_on ? kLogBegins : kLogEnds);
+    Say(message_log_on ? kMessageLogBegins : kMessageLogEnds);
 }
 
 // Lasts until any key, button or movement of the throttle while the window has the focus.
 void Pause()
 {
-    constexpr int kPaused = 1, kGoesOn = 2;
     AdvanceClock();
     Click();
-    Say(kPaused);
+    Say(kMessagePaused);
     RenderAllViews();
     StopAllSlotSounds();
     platform::ReleasePointer(true);
@@ -96,18 +94,18 @@ void Pause()
     }
     platform::ReleasePointer(false);
     DiscardTime();
-    Say(kGoesOn);
+    Say(kMessageResumed);
 }
 
 // The seconds that were left of the lap run down while the bonus grows.
 void CountCourseBonus()
 {
-    constexpr int kPointsPerSecond = 10, kPause = 4, kHundredSound = 42;
-    const int seconds = world.mission.lap_bonus / kPointsPerSecond;
+    constexpr int kPause = 4;
+    const int seconds = world.mission.lap_bonus / kLapPointsPerSecond;
     AdvanceClock();
     for (int counted = 1; counted <= seconds; ++counted) {
-        const int bonus = counted * kPointsPerSecond;
-        if (bonus % 100 == 0) PlaySoundEffect(kHundredSound, -1, local_flight.player);
+        const int bonus = counted * kLapPointsPerSecond;
+        if (bonus % 100 == 0) PlaySoundEffect(kSoundDone, -1, local_flight.player);
         ShowFrame([&] { DrawCourseClock(seconds - counted, bonus); });
         platform::SleepMs(kPause * kTickMs);
     }

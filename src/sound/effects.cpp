@@ -57,7 +57,6 @@ int FadeWithDistance(const Reach& reach, int distance)
 int GetEffectPan(int row, int& volume)
 {
     if (row == kInCockpit) return kCentre;
-    constexpr int kHalfTurn = 0x8000, kQuarterTurn = 0x4000;
     const Vector32 place = ToCamera(GetWayTo(row));
     int bearing = static_cast<std::int16_t>(Atan2Fixed(place.x, place.z));
     if (std::abs(bearing) >= kQuarterTurn) {

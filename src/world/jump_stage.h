@@ -4,3 +4,6 @@
 #include <cstdint>
 
 enum JumpStage : std::uint8_t { kNoJump, kLevelling, kJumping };
+
+// From this tick of the jump on, the player sees the craft from outside.
+constexpr int kLeftBehind = 531;

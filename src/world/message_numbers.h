@@ -2,10 +2,13 @@
 #pragma once
 
 enum FlightMessageNumber : int {
+    kMessagePaused = 1,
+    kMessageResumed = 2,
     kMessageNoWarheadLeft = 38,     // + the kind of warhead
     kMessageWarheadFired = 48,      // + the kind of warhead
     kMessageTwoWarheadsFired = 58,  // + the kind of warhead
     kMessageSystemState = 86,
+    kMessageDetailPreset = 102,  // + the preset
     kMessageOneContact = 114,
     kMessageContacts = 115,
     kMessageWarheadAfterYou = 116,
@@ -33,6 +36,7 @@ enum FlightMessageNumber : int {
     kMessageReturningHome = 181,
     kMessageGoalsMet = 193,
     kMessageMissionText = 196,
+    kMessageCourseLevel = 197,
     kMessagePointsWon = 199,
     kMessagePointsLost = 200,
     kMessageGoalsFailed = 206,
@@ -55,6 +59,7 @@ enum FlightMessageNumber : int {
     kMessageBoostOn = 284,
     kMessageBoostOff = 285,
     kMessageNoChargeForBoost = 286,
+    kMessageBrightness = 287,
     kMessageTeamPlace = 305,
     kMessagePlayerFinished = 306,
     kMessageIdentifiedPlace = 308,
@@ -73,4 +78,6 @@ enum FlightMessageNumber : int {
     kMessageNumberedGoesHome = 386,
     kMessageGoesHomeEarly = 387,
     kMessagePriorityOff = 400,
+    kMessageLogEnds = 402,
+    kMessageLogBegins = 403,
 };

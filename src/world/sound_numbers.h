@@ -17,6 +17,8 @@ enum SoundNumber : int {
     kSoundWarheadWarning = 37,
     kSoundIncomingLock = 39,
     kSoundIncomingSeeker = 40,
+    kSoundDone = 42,
+    kSoundClick = 43,
     kSoundLocking = 50,
     kSoundLocked = 51,
     kSoundFirstBeam = 52,

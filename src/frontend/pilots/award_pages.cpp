@@ -54,7 +54,8 @@ void DrawMedalsPage(bool)
 
 namespace {
 
-constexpr int kRanksInGroup = 4, kGroups = 6, kHighestRank = kRanksInGroup * kGroups;
+constexpr int kRanksInGroup = 4, kGroups = 6;
+static_assert(kRanksInGroup * kGroups == kHighestRank);
 
 // Two groups side by side, the first at the bottom right.
 ScreenPoint GetGroupPlace(int group)

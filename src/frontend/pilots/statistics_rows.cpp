@@ -39,7 +39,6 @@ enum Text {
     kTextLossesByRank = 534,
 };
 
-constexpr std::size_t kHighestRank = 24;
 constexpr const char* kNoValue = "----";
 
 template <class Counts>

@@ -46,7 +46,6 @@ StartReport GetOwnReport()
 
 StartReport ReadReport(ByteReader& content)
 {
-    constexpr int kHighestRank = 24;
     const auto report = content.Read<StartReport>();
     return {report.display_mode, std::clamp(report.rank, 0, kHighestRank)};
 }

@@ -169,12 +169,12 @@ void Blink()
 // The seconds that are left become points; whoever shows the clock counts them down for the player.
 void FinishLap()
 {
-    constexpr int kPointsPerSecond = 10, kLapMessage = 198, kBonusMessage = 199;
+    constexpr int kLapMessage = 198, kBonusMessage = 199;
     MissionState& mission = world.mission;
     const int player = local_flight.player;
     ShowFlightMessage(kLapMessage, player);
     const int left = world.time_limit.minutes * 60 + world.time_limit.seconds;
-    mission.lap_bonus = static_cast<std::int16_t>(left * kPointsPerSecond);
+    mission.lap_bonus = static_cast<std::int16_t>(left * kLapPointsPerSecond);
     mission.course_score += mission.lap_bonus;
     WishFor(FlightWish::CourseBonus);
     ShowFlightMessage(kBonusMessage, player, {mission.lap_bonus});

@@ -3,6 +3,7 @@
 
 // The training course: a ring of twelve gates, in the rows from 1 on.
 constexpr int kFirstGate = 1, kGates = 12;
+constexpr int kLapPointsPerSecond = 10;  // the bonus for the time that is left of a lap
 void BuildTrainingCourse();
 void SetCourseLevel(int level);
 void UpdateTrainingCourse();

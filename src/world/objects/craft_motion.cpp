@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr std::uint16_t kHalfTurn = 0x8000;
 constexpr std::uint8_t kIdle = 0;  // of a climb
 
 struct Mover {

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int kTypeCounts = 100;
-constexpr int kHighestRank = 24, kTrainingRankLimit = 7;
+constexpr int kTrainingRankLimit = 7;
 
 bool IsInSession(const PlayerRecord& player)
 {

@@ -16,8 +16,6 @@ LobbyPlayer MakeLobbyPlayer(std::int32_t id);
 // The ids of all who have a place in a team, by player; 0: he has none.
 using TeamAssignedPlayers = std::array<std::int32_t, kLobbyPlayers>;
 
-inline constexpr int kHighestRank = 24;
-
 // Explicit craft, alternative, warhead, beam, countermeasure.
 using CraftChoices = std::array<std::int32_t, 5>;
 
