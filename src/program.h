@@ -4,4 +4,5 @@
 #include <span>
 #include <string>
 
-int RunProgram(std::span<const std::string> arguments);  // returns the exit status
+// Returns the exit status.
+int RunProgram(std::span<const std::string> arguments);

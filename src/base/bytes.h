@@ -25,7 +25,7 @@ public:
             std::memcpy(&value, part.data(), sizeof(T));
         return value;
     }
-    // Empty and failed when fewer than count bytes are left.
+    // Fails and returns nothing when fewer than `count` bytes are left.
     std::span<const std::uint8_t> ReadBytes(std::size_t count)
     {
         if (count > Left()) {
@@ -69,7 +69,7 @@ public:
     {
         bytes_.insert(bytes_.end(), part.begin(), part.end());
     }
-    // Exactly size bytes: the text, cut if need be, and zeros. The last byte is always 0.
+    // Writes exactly `size` bytes: the text, cut if need be, and zeros. The last byte is always 0.
     void WriteText(std::string_view text, std::size_t size)
     {
         text = text.substr(0, size - 1);
@@ -85,7 +85,7 @@ private:
     std::vector<std::uint8_t> bytes_;
 };
 
-// An array of a packed record, where it may lie at any address.
+// Copies an array out of a packed record, where it may lie at any address.
 template <class T, std::size_t N>
 std::array<T, N> LoadArray(const void* field)
 {
@@ -94,7 +94,7 @@ std::array<T, N> LoadArray(const void* field)
     return values;
 }
 
-// A character field of a record, which need not end in a 0.
+// Returns the text of a record's character field, which need not end in a 0.
 inline std::string_view GetText(std::span<const char> field)
 {
     return {field.data(), strnlen(field.data(), field.size())};

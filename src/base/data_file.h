@@ -1,6 +1,6 @@
-// Data files. When the game cannot do without one, its lack or damage brings the question
-// whether to try again; giving up ends the program with the file's name. Of the files that may be
-// missing, the player hears only when one is there and cannot be read.
+// Reads data files. When a file that the game needs is missing or damaged, the player is asked
+// whether to try again; giving up ends the program with the file's name. An optional file is
+// reported only when it is there and cannot be read.
 #pragma once
 
 #include <cstdint>
@@ -18,10 +18,10 @@ std::vector<std::uint8_t> ReadWholeFile(std::string_view name,
 std::optional<std::vector<std::uint8_t>> ReadOptionalFile(
     std::string_view name, platform::Places places = platform::Places::All);
 
-// For a file that was read but fails its reader's check; the reason follows its name ("is too
-// short"). Returns when it is to be read again.
+// Asks the player about a file that was read but fails its reader's check. `reason` follows the
+// file's name ("is too short"). Returns when the file is to be read again.
 void AskToReadAgain(std::string_view name, std::string_view reason);
 
-// A file of records that end in a byte 0xFF, which belongs to its record. What follows the last
-// 0xFF is a record too, ended here; so a file that ends with one has an empty record more.
+// Reads a file of records that each end in a byte 0xFF, which belongs to its record. What follows
+// the last 0xFF is a record too, ended here; so a file that ends with one has an empty record more.
 std::vector<std::vector<std::uint8_t>> ReadRecordList(std::string_view name);

@@ -15,7 +15,8 @@ std::int32_t MulFraction32(std::int32_t value, std::uint16_t fraction);
 std::uint16_t DivToFraction(std::uint16_t part, std::uint16_t whole);
 std::uint16_t RatioToFraction(std::uint32_t part, std::uint32_t whole);
 std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t divisor);
-bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d);  // c d >= a b
+// Tells whether c x d >= a x b.
+bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d);
 
 std::uint16_t SinFixed(std::uint16_t angle);  // the magnitude, 65536 for 1
 std::int32_t SinFloat(std::uint16_t angle);   // signed, 32767 for 1
@@ -24,20 +25,24 @@ std::int16_t MulSinFixed(std::int16_t value, std::uint16_t angle);
 std::int16_t MulCosFixed(std::int16_t value, std::uint16_t angle);
 std::int32_t MulSinFixed32(std::int32_t value, std::uint16_t angle);
 std::int32_t MulCosFixed32(std::int32_t value, std::uint16_t angle);
+// Returns the angle of a 1.15 cosine, from 0 to half a turn.
 std::uint16_t ArcCosFixed(std::int16_t cosine);
 
 struct AngleRatio {
     std::uint16_t angle;
     std::uint16_t index;  // smaller side x 256 / larger side
 };
+// Returns the angle whose tangent is b / a, from 0 to a quarter turn.
 AngleRatio RatioToAngleIndex(std::uint32_t a, std::uint32_t b);
 
 struct PolarPoint {
     std::uint16_t angle;
     std::uint32_t distance;
 };
-PolarPoint Atan2WithDistance(std::uint32_t a, std::uint32_t b);  // first quadrant
-std::uint16_t Atan2Fixed(std::int32_t a, std::int32_t b);        // full circle
+// Returns that angle and the length of the vector (a, b).
+PolarPoint Atan2WithDistance(std::uint32_t a, std::uint32_t b);
+// Returns the angle of the full circle whose sine goes with `a` and whose cosine goes with `b`.
+std::uint16_t Atan2Fixed(std::int32_t a, std::int32_t b);
 
 struct Vector32 {
     std::int32_t x, y, z;
@@ -55,7 +60,7 @@ struct Vector32 {
         return {a.x * factor, a.y * factor, a.z * factor};
     }
 };
-// The vector (length sin c sin b, length sin c cos b, length cos c).
+// Returns the vector (length sin c sin b, length sin c cos b, length cos c).
 Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t b, std::uint16_t c);
 
 constexpr std::uint16_t kLevel = 0x4000;  // the pitch of level flight; 0 is straight up
@@ -69,7 +74,7 @@ Direction VectorToAngles(std::int32_t dx, std::int32_t dy, std::int32_t dz);
 struct RadarPoint {
     std::int16_t x, y;
 };
-// A point on the radar, held inside the outline of the display mode.
+// Scales a point to the radar's pixels and holds it inside the outline of the display mode.
 RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int mode_word,
                         int projection_shift);
 

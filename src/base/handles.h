@@ -11,8 +11,8 @@ using Handle = std::uint16_t;  // 1 to kHandles
 constexpr Handle kNoHandle = 0;
 constexpr int kHandles = 32768;
 
-// The table owns the object from now on. Returns the lowest free handle; kNoHandle when there is
-// none, or no object.
+// The table owns the object from now on. Returns the lowest free handle; kNoHandle when no handle
+// is free or the object is null.
 Handle AllocHandle(std::shared_ptr<void> object, const std::type_info& type);
 template <class T>
 Handle AllocHandle(std::unique_ptr<T> object)

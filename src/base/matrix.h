@@ -14,17 +14,18 @@ struct Basis {
     Vector32 right, back, up;
 };
 
-// A sum of three products of 1.15 values, back in 1.15 and held inside -32766 to 32767.
+// Returns the dot product of two 1.15 vectors, in 1.15 and held inside -32766 to 32767.
 std::int32_t DotSaturated(const Vector32& a, const Vector32& b);
 
 Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t yaw);
 Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                       std::uint16_t turn = 0);
 void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle);
-// First about its own right, then about its own up.
+// Turns the basis first about its own right axis, then about its own up axis.
 void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step);
 
 struct Attitude {
     std::uint16_t heading, pitch, roll;
 };
-Attitude GetAttitude(const Basis& basis);  // the angles that make it, with a turn of 0
+// Returns the angles from which MakeObjectBasis makes this basis, with a turn of 0.
+Attitude GetAttitude(const Basis& basis);

@@ -22,23 +22,23 @@ inline constexpr std::uint32_t kPlainBrightness = 256;  // leaves the colours as
 inline constexpr std::uint32_t kBrightnessStep = 64, kHighestBrightness = 704;
 
 extern Palette game_palette;             // change it through SetGamePaletteEntries
-extern HicolorTable hicolor_table;       // the same at the brightness of the last change
+extern HicolorTable hicolor_table;       // game_palette as pixels, with the brightness
 extern std::uint32_t brightness_factor;  // kPlainBrightness is 1.0
 
 void SetGamePaletteEntries(std::span<const PaletteColor> colors, int first);
-// After a change of colours or brightness: what the display shows with 8 bits.
+// Hands the colours to an 8-bit display. Call it after a change of colours or brightness.
 void ApplyPalette();
 
 PaletteColor ScaleBrightness(PaletteColor color, std::uint32_t brightness);
 Palette ScalePaletteBrightness(const Palette& palette, std::uint32_t brightness);
 std::uint16_t MakeHicolor(PaletteColor color);  // the 5-6-5 pixel
-// Pixels of the colours at the current brightness.
+// Fills `pixels` with the colours at the current brightness.
 void BuildHicolorPalette(std::span<const PaletteColor> colors, std::span<std::uint16_t> pixels);
 
-// The entry of first to end - 1 nearest to the colour; the lowest of equals.
+// Returns the entry from `first` to `end` - 1 that is nearest to the colour; of equals, the lowest.
 std::uint8_t NearestPaletteIndex(PaletteColor color, const Palette& palette, int first, int end);
 
-// For every 5-6-5 colour the nearest entry: 65536 bytes, the content of an ".inv" file.
+// Returns the nearest entry for every 5-6-5 colour: 65,536 bytes, the content of an ".inv" file.
 std::vector<std::uint8_t> BuildRgb565Map(const Palette& palette, int first, int end);
 
 // A colour of a picture's own palette, as its file has it.
@@ -46,4 +46,5 @@ struct ImageColor {
     std::uint8_t red, green, blue, unused;  // 8 bits
 };
 std::vector<std::uint16_t> ConvertImagePalettes16(std::span<const ImageColor> colors);
-std::vector<std::uint8_t> MapImagePalettes8(std::span<const ImageColor> colors);  // mission colours
+// Returns for each colour the nearest of the game palette's mission colours.
+std::vector<std::uint8_t> MapImagePalettes8(std::span<const ImageColor> colors);

@@ -5,7 +5,8 @@
 
 #include "base/palette.h"
 
-// A data file that the game cannot do without is missing or unreadable. True: try again.
+// Tells the player that a file which the game needs is missing or unreadable. Returns true when the
+// player wants to try again.
 bool AskToRetryFile(std::string_view name, std::string_view fault);
 
 // Tells the player that a file cannot be read or written, or is damaged. The program goes on.
@@ -15,5 +16,5 @@ enum class FatalText { Memory = 0, DataFile = 1, TextTable = 2, TextEntry = 3 };
 // Shows why and ends the program with exit status 1 + the text's number.
 [[noreturn]] void FatalError(FatalText text, std::string_view detail = {});
 
-// The colours of an 8-bit display from now on; with 16 bits they change nothing.
+// Sets the colours of an 8-bit display. A 16-bit display ignores them.
 void SetDisplayPalette(const Palette& palette);

@@ -12,8 +12,8 @@ struct TableText {
     std::string_view text;
 };
 
-// The rows of a table, whose fields are read from left to right. A table that does not fit is a
-// fault of the program: it ends with the place.
+// Reads a table row by row, and the fields from left to right. A malformed table is a fault of the
+// program, which then ends and names the file and the line.
 class TableReader {
 public:
     explicit TableReader(const TableText& table) : file_(table.file), rest_(table.text)

@@ -1,5 +1,4 @@
-// The lines of a text file as the game has always read them: a line ends in LF or CR LF, and the
-// file at a byte 26.
+// Splits text files into lines and words. A line ends in LF or CR LF, and a byte 26 ends the file.
 #pragma once
 
 #include <cstdint>
@@ -12,11 +11,13 @@
 
 class TextLines {
 public:
-    // What is longer than the longest line goes on as the next one.
+    // A line of more than `longest` characters goes on as the next line.
     explicit TextLines(std::span<const std::uint8_t> file,
                        std::size_t longest = std::string_view::npos);
-    std::optional<std::string_view> Next();  // without its end; points into the file
-    int Number() const { return number_; }   // of the line that Next gave last, from 1
+    // Returns the next line without its line end. The view points into the file.
+    std::optional<std::string_view> Next();
+    // Returns the number of the line that Next gave last, counted from 1.
+    int Number() const { return number_; }
 
 private:
     std::string_view rest_;
@@ -24,10 +25,12 @@ private:
     int number_ = 0;
 };
 
-// The next word of a line, cut off its front; words are separated by blanks and tabs.
+// Cuts the next word off the front of the line and returns it. Blanks and tabs separate words.
 std::string_view TakeWord(std::string_view& line);
-std::optional<int> ParseNumber(std::string_view word);  // none unless the whole word is a number
-int ParseLeadingNumber(std::string_view text);  // what follows the number does not count; else 0
+// Returns nothing unless the whole word is a number.
+std::optional<int> ParseNumber(std::string_view word);
+// Returns the number with which the text begins, or 0 when there is none.
+int ParseLeadingNumber(std::string_view text);
 
 // Breaks a text into lines for which `fits` holds: at blanks and before slashes, and inside a
 // word that is too long.

@@ -7,8 +7,9 @@
 
 void LoadFrontTexts(std::string_view file_name);  // without the file the old table stays
 void FreeFrontTexts();
-const char* GetFrontText(int number);  // "No text." beyond the table; stays valid until a new load
+// Returns "No text." for a number beyond the table. The pointer is valid until the next load.
+const char* GetFrontText(int number);
 const char* GetRankTitle(int rank);
 
-// A line of "qlserr.txt", from 0; its "\n" become line breaks.
+// Returns a line of "qlserr.txt", counted from 0. Each "\n" in it becomes a line break.
 std::optional<std::string> GetErrorText(int line_number);

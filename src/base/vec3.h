@@ -64,10 +64,10 @@ inline Mat3 MultiplyMatrix3Swapped(const Mat3& a, const Mat3& b)
     return MultiplyMatrix3(Transpose(b), a);
 }
 
-// The turn about an axis of length 1, in radians.
+// Returns the rotation about an axis of length 1. The angle is in radians.
 inline Mat3 AxisAngleMatrix(const Vec3& axis, float angle)
 {
-    // Taken in double precision, whose last bits alone differ between machines.
+    // Sine and cosine are taken in double precision, whose last bits alone differ between machines.
     const float c = static_cast<float>(std::cos(static_cast<double>(angle)));
     const float s = static_cast<float>(std::sin(static_cast<double>(angle)));
     const auto [x, y, z] = axis;

@@ -14,12 +14,14 @@ public:
     virtual void Send(const platform::NetAddress& to, Bytes datagram,
                       const platform::Machine& from) = 0;
     virtual std::optional<platform::Datagram> Receive(std::span<std::uint8_t> buffer) = 0;
-    virtual void Close() {}  // once nothing more is sent or received; it may take some seconds
+    // Is called once nothing more is sent or received. It may take some seconds.
+    virtual void Close() {}
 
-    virtual int Handle() const = 0;                    // which can be read when something has come
-    virtual std::uint32_t BytesPerSecond() const = 0;  // that one link may send
+    virtual int Handle() const = 0;                    // readable when something has come
+    virtual std::uint32_t BytesPerSecond() const = 0;  // the rate that one link may send
     virtual std::uint16_t Port() const { return 0; }
-    virtual bool IsBroken() const { return false; }  // nothing will ever come again
+    virtual bool IsBroken() const { return false; }  // true: nothing will ever come again
 };
 
-std::unique_ptr<Carrier> OpenNetworkCarrier(std::uint16_t port);  // 0: any port. None: it is taken
+// Port 0 picks a free one. Returns null when the port is taken.
+std::unique_ptr<Carrier> OpenNetworkCarrier(std::uint16_t port);

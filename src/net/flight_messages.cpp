@@ -5,7 +5,8 @@
 
 namespace {
 
-// Who comes while the others fly hears from the host where everybody stands and how late it is.
+// A player who comes while the others fly hears from the host where everybody stands and how late
+// it is.
 void Receive(const SessionPlayer& newcomer)
 {
     network.transport.SendSessionState(newcomer.id, 0);
@@ -25,7 +26,7 @@ void HandleNetSystemMessage(const NetMessage& notice)
         if (player.id == GetHostPlayerId()) network.transport.QueueAs(player.id, kHostLeaves);
         MarkNetPlayerGone(player.id);
         if (!IsNetHost()) return;
-        // Whoever still waits for his hello wakes up and sees that he has left.
+        // A wait for this player's hello wakes up and sees that the player has left.
         SendNetMessage(GetLocalPlayerId(), kBareMessage<kHello>);
     }
 }

@@ -1,4 +1,4 @@
-// What the machines of a flight send each other. Alone nothing is sent and nothing comes.
+// Sends and receives the messages of a flight. In a flight alone nothing is sent and nothing comes.
 #pragma once
 
 #include <cstdint>
@@ -7,17 +7,21 @@
 
 #include "net/transport.h"
 
-// To a player or to kEverybody, who are the sender too. False: it cannot be on its way.
+// Sends to a player or to kEverybody, which includes the sender. Returns false when the message
+// cannot be sent.
 bool SendNetMessage(std::int32_t to, Bytes message);
-void SendToAllPlayers(Bytes message);  // of the flight, one by one, the sender included
+// Sends to each player of the flight separately, the sender included.
+void SendToAllPlayers(Bytes message);
 
 std::optional<NetMessage> PollNetMessage();
-std::optional<NetMessage> WaitNetMessage(int seconds);  // for any; the window lives meanwhile
+// Waits for any message. The window answers the desktop meanwhile.
+std::optional<NetMessage> WaitNetMessage(int seconds);
 
-void FlushNetQueue();                // forgets what has come, but for the host's
-void ResetNetQueue();                // forgets all
-void SetServerFrameStep(int ticks);  // from one server frame to the next
+void FlushNetQueue();                // drops what guests have sent
+void ResetNetQueue();                // drops all but the news of who has gone
+void SetServerFrameStep(int ticks);  // ticks between two server frames
 
-// Set by tests only: sees each message before it is sent, as the line shows it only sealed.
+// Only tests set this hook. It sees each message before it is sent, because the line shows it only
+// sealed.
 using FlightMessageHook = std::function<void(std::int32_t to, Bytes message)>;
 FlightMessageHook& GetFlightMessageHook();

@@ -6,11 +6,12 @@
 
 class GuestEnd : public SessionEnd {
 public:
-    // Of the host's addresses the first one that answers is used.
+    // Calls all of the host's addresses and uses the first one that answers.
     GuestEnd(std::unique_ptr<Carrier> carrier, std::span<const platform::NetAddress> host,
              std::uint32_t instance, const SessionPlayer& self);
 
-    void Cut();  // the host has sent something malformed
+    // Ends the session because the host has sent something malformed.
+    void Cut();
 
 private:
     void TakeDatagram(const platform::Datagram& datagram) override;

@@ -17,8 +17,9 @@ public:
     HostEnd(std::unique_ptr<Carrier> carrier, std::string_view game, const SessionPlayer& self,
             std::size_t most_players);
 
+    // Session (session.h) describes these three.
     void Remove(std::int32_t id, std::uint32_t delay);
-    void ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids);  // none: to everybody
+    void ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids);
     bool SpendPasswordTry(std::int32_t id);
 
 private:
@@ -30,8 +31,8 @@ private:
     struct Guest {
         Hop hop;
         std::uint32_t ticket;
-        platform::Key host_key;  // the public one of this link
-        Allowance roll_calls;    // while nobody listens to this guest
+        platform::Key host_key;  // the host's public key for this link
+        Allowance roll_calls;    // limits them while nobody listens to this guest
         Allowance renamings;
         Stage stage = Stage::Entering;
         std::optional<std::uint32_t> stage_end{};
@@ -61,7 +62,7 @@ private:
     Guest* FindGuest(const platform::NetAddress& address, std::uint32_t ticket);
     Caller& GetCaller(const platform::Machine& machine);
 
-    bool TakeBody(Guest& guest, Bytes body);  // false: it is malformed
+    bool TakeBody(Guest& guest, Bytes body);  // false: the body is malformed
     bool IsListenedTo(Guest& guest, Bytes packet);
     void PassOn(std::int32_t from, std::int32_t to, Bytes packet);
     void Rename(SessionPlayer& player, const SessionPlayer& names);

@@ -25,13 +25,16 @@ public:
     // Datagrams beyond this rate count as lost, so the other side has to slow down.
     void LimitIntake(const Allowance& datagrams) { intake_ = datagrams; }
 
-    void Send(Bytes body);  // of 1 to kLargestBody bytes
-    // What is due on the line now. It is valid until the next call.
+    // Queues a body of 1 to kLargestBody bytes.
+    void Send(Bytes body);
+    // Returns the next datagram that is due on the line. It is valid until the next call.
     std::optional<Bytes> NextDatagram(std::uint32_t now);
-    // Tells the other side that nothing more will come. Nobody answers, so send it several times.
+    // Makes the datagram which says that nothing more will come. Nobody answers it, so the owner
+    // sends several.
     Bytes MakeFarewell();
 
-    // Forged, damaged and repeated datagrams change nothing. Empty NextBody after each one.
+    // Forged, damaged and repeated datagrams change nothing. After each datagram, call NextBody
+    // until it returns nothing.
     void Take(Bytes datagram, std::uint32_t now);
     std::optional<Bytes> NextBody();  // valid until the next Take
 
@@ -40,7 +43,7 @@ public:
     bool IsOver(std::uint32_t now) const;  // cut, silent, or ended by the other side
 
 private:
-    // Datagrams that may be on their way, counted from the oldest one that is unacknowledged.
+    // So many datagrams may be on their way, counted from the oldest one that is unacknowledged.
     static constexpr std::size_t kWindow = 512;
 
     using Buffer = std::vector<std::uint8_t>;
@@ -49,13 +52,14 @@ private:
         Buffer datagram;
         Fate fate;
         int journeys;
-        std::uint32_t reports_before;  // that this side had sent when it last set out
+        std::uint32_t reports_before;  // reports sent before the datagram last set out
     };
     enum class Mood : std::uint8_t { Content, AwaitsReport, Leaves };
 #pragma pack(push, 1)
-    struct Report {                   // a bit map of what has come behind the first gap follows it
+    // A bit map of what has come behind the first gap follows this record.
+    struct Report {
         std::uint32_t expected;       // the number of the first datagram that is missing
-        std::uint32_t sent;           // ordered datagrams
+        std::uint32_t sent;           // the number of ordered datagrams sent
         std::uint32_t reports_heard;  // the number of the other side's newest report, plus 1
         Mood mood;
     };
@@ -77,8 +81,8 @@ private:
 
     // Sending
     Ring<Kept> kept_;
-    std::uint32_t first_kept_ = 0, sent_ = 0;  // numbers
-    std::size_t first_waiting_ = 0;            // no earlier one of kept_ waits
+    std::uint32_t first_kept_ = 0, sent_ = 0;  // numbers of ordered datagrams
+    std::size_t first_waiting_ = 0;            // no earlier entry of kept_ waits
     std::size_t travelling_bytes_ = 0, most_travelling_bytes_;
     Allowance pace_;
 

@@ -1,5 +1,5 @@
 // How good the line to each player is: how long a message takes there and back, and how many get
-// lost. The host measures; his guests know what he tells them.
+// lost. The host measures; the guests know what the host tells them.
 #pragma once
 
 #include <array>
@@ -7,26 +7,26 @@
 
 struct LinkCounters {
     std::int32_t delivered = 0;  // messages
-    std::int32_t losses = 0;     // that came only with the next one, or had to be sent again
-    std::int32_t requests = 0;   // for messages that were missing
+    std::int32_t losses = 0;     // messages that came only with the next one, or were sent again
+    std::int32_t requests = 0;   // requests for missing messages
     friend LinkCounters operator+(const LinkCounters& a, const LinkCounters& b)
     {
         return {a.delivered + b.delivered, a.losses + b.losses, a.requests + b.requests};
     }
 };
 
-// In hundredths of a percent.
+// Returns the loss in hundredths of a percent.
 int GetLossRate(const LinkCounters& counters);
 
 class LinkStatistics {
 public:
-    // A guest's answer to the host, this many milliseconds after the question.
+    // Records a guest's answer to the host, which came this many milliseconds after the question.
     void TakeAnswer(std::int32_t player, int milliseconds, const LinkCounters& counters);
     void SetPing(std::int32_t player, int milliseconds);
     void SetCounters(std::int32_t player, const LinkCounters& counters);
     void Forget(std::int32_t player);
 
-    int GetPing(std::int32_t player) const;  // on average; 0 for a stranger
+    int GetPing(std::int32_t player) const;  // average milliseconds; 0 for a stranger
     LinkCounters GetCounters(std::int32_t player) const;
 
 private:

@@ -35,7 +35,7 @@ void HandleFrontNetSystemMessage(const NetMessage& notice)
         transport.SendSessionState(player.id, static_cast<int>(table.players.size()));
 }
 
-// A player of whom nothing comes, though his machine may still be there.
+// Deals with a player from whom nothing comes, though the link may still be up.
 void LookForSilence(std::int32_t id, TransportMessage message)
 {
     constexpr std::uint32_t kLongestSilence = 45'000;

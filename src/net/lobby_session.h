@@ -1,8 +1,8 @@
 // The menus' session with the other players of a game. Without one there is nobody, and sending and
 // closing do nothing.
 //
-// Who is in the session need not take part in the game: he may be looking at it, or wait to be
-// admitted. The host admits players, and everybody keeps a mark for each of them.
+// A player in the session need not take part in the game: a visitor may be looking at it, or wait
+// to be admitted. The host admits players, and everybody keeps a mark for each of them.
 #pragma once
 
 #include <cstdint>
@@ -22,10 +22,11 @@ struct SessionOpening {
     // The address or telephone number of the host. A host uses only the port, if it names one.
     std::string address;
     bool host;
-    std::optional<FoundSession> found{};  // to join in place of an address
+    std::optional<FoundSession> found{};  // a session to join in place of an address
 };
-// Returns when it is open; a host with a modem waits for the call. False: the player has given up,
-// or has been told why. Of a found session its row in the list tells.
+// Returns when the session is open; a host with a modem waits for the call. Returns false when the
+// player has given up or has been told why it failed. For a found session nothing is shown: its row
+// in the list tells.
 bool OpenLobbySession(const SessionOpening& opening);
 
 bool IsLobbySessionOpen();
@@ -33,12 +34,12 @@ bool IsLobbySessionOpen();
 // Both wait until the others have the last words. Over TCP/IP everybody must answer within 10 s, or
 // the program ends (reports.h).
 void CloseLobbySession();
-void CloseLobbySessionQuiet();
-void CloseLobbySessionNoHandshake();  // at once, but for a modem's hanging up
+void CloseLobbySessionQuiet();        // never restarts the program
+void CloseLobbySessionNoHandshake();  // waits only for a modem to hang up
 
 // ---- Messages
 
-// Once a frame: sends what is due and takes in what has come.
+// Sends what is due and takes in what has come. The menus call it once a frame.
 void PumpFrontNetwork();
 
 inline constexpr std::int32_t kToAll = kEverybody;  // the sender included
@@ -48,31 +49,37 @@ bool IsFrontNetMessageQueued(std::uint8_t type);  // also true when too many are
 
 // ---- Players
 
-std::span<const NetPlayerEntry> GetLobbyPlayerTable();   // first who plays here
-const NetPlayerEntry* FindLobbyPlayer(std::int32_t id);  // none: he has left
+std::span<const NetPlayerEntry> GetLobbyPlayerTable();   // the local player comes first
+const NetPlayerEntry* FindLobbyPlayer(std::int32_t id);  // null: the player has left
 int GetLobbyPlayerRank(const NetPlayerEntry& player);
-void SetLobbyPlayerName(std::string_view name, int rank);  // of who plays here, for all to see
-void RefreshLobbyPlayers();                                // who is there, after a flight
-void CompactFrontNetPeers();  // before a flight: the transport forgets those who have left
+// Tells everybody the local player's name and rank.
+void SetLobbyPlayerName(std::string_view name, int rank);
+// Reads anew from the session who is there, as is needed after a flight.
+void RefreshLobbyPlayers();
+// Makes the transport forget the players who have left. The menus call it before a flight.
+void CompactFrontNetPeers();
 // The host cuts a player's link after so many milliseconds. What was sent before still arrives.
 void RemoveLobbyPlayer(std::int32_t id, std::uint32_t delay = 0);
-// The host asks before it compares a password. False: the player's address has tried too often, and
-// the player's link is cut.
+// The host asks before it compares a password. Returns false, and cuts the player's link, when the
+// player's address has tried too often.
 bool AllowPasswordTry(std::int32_t id);
 
 bool IsLobbyHost();
 std::int32_t GetLobbyLocalId();
 std::int32_t GetLobbyHostId();
 
-bool SetPlayerReady(std::int32_t id);  // admits him to the game; false: he isn't there
+// Admits the player to the game. Returns false when the player is not in the session.
+bool SetPlayerReady(std::int32_t id);
 void ClearPlayerReady(std::int32_t id);
 void ClearAllReadyFlags();
 bool IsPlayerReady(std::int32_t id);
 int CountReadyPlayers();
-bool HasReadyPlayerLeft();    // since the last question
-bool HasLobbyPlayerJoined();  // and nobody has taken notice yet
+// Tells whether an admitted player has left since the last call.
+bool HasReadyPlayerLeft();
+// Tells whether the notice of a new player waits in the queue, or may wait in a very long one.
+bool HasLobbyPlayerJoined();
 
-// ---- How good the lines are. The host knows; his guests keep what he tells them.
+// ---- How good the lines are. The host measures it and tells the guests.
 
 int GetPeerPing(std::int32_t id);  // milliseconds there and back; 0: not known
 void SetPeerPing(std::int32_t id, int milliseconds);

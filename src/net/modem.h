@@ -10,8 +10,9 @@
 
 struct ModemCall {
     std::unique_ptr<Carrier> line{};
-    std::optional<SessionFault> fault{};  // without it and without a line the player has given up
+    std::optional<SessionFault> fault{};  // neither line nor fault: the player has given up
 };
 
-ModemCall AnswerModemCall();                   // waits for a ring
-ModemCall DialModem(std::string_view number);  // of which only digits and "*#,W" are dialled
+ModemCall AnswerModemCall();  // waits for a ring
+// Dials only the digits and the characters "*#,W" of the number.
+ModemCall DialModem(std::string_view number);

@@ -17,7 +17,8 @@ inline std::string MakeRankTag(int rank)
     return {static_cast<char>(rank + 1)};
 }
 
-// Until it is done, which makes the result true, or the time is up.
+// Waits until `is_done` holds and returns true. Returns false when the time is up or `go_on` says
+// no.
 template <class IsDone>
 bool WaitUntil(const IsDone& is_done, std::uint32_t milliseconds, bool (*go_on)() = GoOnWaiting)
 {

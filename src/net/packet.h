@@ -13,8 +13,8 @@ using Bytes = std::span<const std::uint8_t>;
 inline constexpr std::size_t kLargestContent = 508;
 inline constexpr std::size_t kLargestMessage = 4 + kLargestContent;  // with its type
 
-// Each counts its messages by itself, from 0 to 127 and over again: all that go to everybody, those
-// to one player, and those that may overtake each other.
+// Each channel numbers its messages from 0 to 127 and over again. Broadcast carries those to
+// everybody, Directed those to one player, and Group those that may overtake each other.
 enum class Channel : std::uint8_t { Broadcast, Directed, Group };
 inline constexpr std::size_t kChannels = 3;
 
@@ -38,7 +38,9 @@ constexpr bool FillsPacket(std::uint8_t type)
     return type >= 60 && type <= 63;
 }
 
-bool IsRollCall(Bytes packet);  // the question or an answer
+bool IsRollCall(Bytes packet);  // true for kPing and kPong
 
-void WritePacket(ByteWriter& out, const Packet& packet);  // in place of what out holds
-std::optional<Packet> ReadPacket(Bytes bytes);            // none: it cannot come from WritePacket
+// Replaces what `out` holds with the packet.
+void WritePacket(ByteWriter& out, const Packet& packet);
+// Returns nothing for bytes that WritePacket cannot have made.
+std::optional<Packet> ReadPacket(Bytes bytes);

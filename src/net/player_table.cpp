@@ -49,7 +49,7 @@ void EnumNetPlayers()
     }
 }
 
-// Until every player's flight engine has said hello, or he has left.
+// Waits until each player's flight engine has said hello or has left.
 bool AwaitPlayers()
 {
     std::array<bool, kMostNetPlayers> here{};

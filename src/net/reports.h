@@ -17,14 +17,15 @@ enum class SessionFault : std::uint8_t {
 };
 void ReportSessionFault(SessionFault fault);
 
-// Not everybody has answered the close of a TCP/IP session. The program saves and ends, and unless
-// quiet it starts again.
+// Is called when not everybody has answered the close of a TCP/IP session. The program saves and
+// ends, and unless quiet it starts again.
 void ReportUnansweredClose(bool quiet);
 
-// A wait for other machines lasts. The window must answer the desktop meanwhile; false: the player
-// has closed it, and the wait is over.
+// Lets the window answer the desktop during a wait for other machines. Returns false when the
+// player has closed it, which ends the wait.
 bool GoOnWaiting();
-bool GoOnCalling();  // the same while the menus open a session, which Escape gives up too
+// Does the same while the menus open a session, where Escape ends the wait too.
+bool GoOnCalling();
 
-// Seconds since the mission's begin, for a player who comes while the others fly.
+// Returns the seconds since the mission began, for a player who comes while the others fly.
 std::int32_t TellMissionClock();

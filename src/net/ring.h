@@ -11,7 +11,7 @@ public:
     std::size_t Size() const { return size_; }
     T& operator[](std::size_t index) { return elements_[(first_ + index) % elements_.size()]; }
 
-    // The new last element still holds what an earlier one held.
+    // Appends an element and returns it. It still holds what an earlier one held.
     T& Push()
     {
         if (size_ == elements_.size()) {

@@ -22,7 +22,7 @@ public:
     bool IsBroken() const override { return is_broken_; }
 
 protected:
-    // Sees every byte that comes. True: the device says that the line has ended.
+    // Sees every byte that comes. Returns true when the device says that the line has ended.
     virtual bool EndsLine(std::uint8_t) { return false; }
     const platform::Terminal& GetTerminal() const { return *terminal_; }
 
@@ -41,4 +41,4 @@ private:
     bool is_escaped_ = false;
 };
 
-std::unique_ptr<Carrier> OpenSerialCable();  // none: there is no device for it
+std::unique_ptr<Carrier> OpenSerialCable();  // null: there is no device for it

@@ -29,8 +29,8 @@ inline constexpr std::int32_t kGameVersion = 101;
 inline constexpr std::uint16_t kGamePort = 24716;
 inline constexpr std::size_t kMostSessionPlayers = 32;
 
-// What the session itself has to say comes as a packet from nobody. When the host leaves, the
-// guests hear it of everybody: the session is over.
+// What the session itself has to say comes as a packet from nobody. When the host leaves, each
+// guest gets a PlayerLeft for every other player, and the session is over.
 inline constexpr std::int32_t kFromSession = 0;
 struct SessionNotice {
     enum Kind : std::int32_t { PlayerJoined = 3, PlayerLeft = 5, PlayerRenamed = 259 };
@@ -40,25 +40,25 @@ struct SessionNotice {
 
 struct SessionPacket {
     std::int32_t from;
-    Bytes bytes;  // until the next call
+    Bytes bytes;  // valid until the next Receive
 };
 
 class Session {
 public:
     Session();
-    ~Session();  // leaves without a word, as a crash does
+    ~Session();  // leaves without telling anybody, as a crash does
 
     struct Self {
         std::string_view name, tag;
     };
-    // Both fail without a carrier.
+    // Host and Join fail without a carrier.
     bool Host(std::unique_ptr<Carrier> carrier, std::string_view game, const Self& self,
               std::size_t most_players);
-    // Calls while IsJoining(). The instance is a found session's (session_search.h); 0 takes the
-    // game that the host has.
+    // Begins to call the host, which goes on while IsJoining(). `instance` is that of a found
+    // session (session_search.h); 0 takes whichever game the host has.
     bool Join(std::unique_ptr<Carrier> carrier, std::span<const platform::NetAddress> host,
               std::uint32_t instance, const Self& self);
-    // The same over the network.
+    // These two do the same over the network.
     bool Host(std::string_view game, const Self& self, std::uint16_t port = kGamePort);
     bool Join(const platform::NetAddress& host, std::uint32_t instance, const Self& self);
     // Leaves the others, or sends them away. What is unacknowledged may get lost.
@@ -78,15 +78,18 @@ public:
     std::vector<SessionPlayer> Players() const { return players_; }  // in the order of their coming
     void Rename(const Self& self);
 
-    // The host's. A removed guest still gets what was sent before; the delay is in milliseconds.
+    // Only the host may use the next three. Remove cuts a guest's link after `delay` milliseconds;
+    // the guest still gets what was sent before.
     void Remove(std::int32_t id, std::uint32_t delay = 0);
-    // What the other guests send is neither received nor passed on. None: everybody is heard.
+    // What guests outside the list send is neither received nor passed on. Without a list everybody
+    // is heard.
     void ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids);
-    // Counts a try at the password against the guest's address, which has 16 and then one every
-    // 10 s, however often it connects. False: none is left, or the guest has gone.
+    // Counts a try at the password against the guest's address, which has 16 and then one every 10
+    // s, however often it connects. Returns false when no try is left or the guest has gone.
     bool SpendPasswordTry(std::int32_t id);
 
-    // To everybody means to all others. False: it cannot be on its way.
+    // Sends to a player, or with kEverybody to all others. Returns false when the packet cannot be
+    // sent.
     bool Send(std::int32_t to, Bytes packet);
     std::optional<SessionPacket> Receive();
 
@@ -95,7 +98,7 @@ private:
 
     void Start(std::unique_ptr<SessionEnd> end);
     bool FetchBody();
-    bool TakeNews(BodyKind kind, ByteReader& content);  // false: they are malformed
+    bool TakeNews(BodyKind kind, ByteReader& content);  // false: the body is malformed
     bool TakeWelcome(ByteReader& content);
     bool AddPlayer(const SessionPlayer& player);
     void EndSession();
@@ -111,5 +114,5 @@ private:
     SessionNotice notice_{};
 
     std::unique_ptr<SessionEnd> end_;
-    std::jthread server_;  // of the end, which must outlive it
+    std::jthread server_;  // serves end_, which must outlive it
 };

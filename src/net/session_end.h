@@ -19,11 +19,11 @@ public:
     void Serve();
 
     void Send(Bytes body);
-    // The oldest body that waits for the game, in place of the given one. An empty one says that
-    // the session is over. False: none waits.
+    // Replaces `body` with the oldest body that waits for the game, or returns false when none
+    // waits. An empty body says that the session is over.
     bool Receive(std::vector<std::uint8_t>& body);
     bool IsAllAcknowledged();
-    void Close();  // after the last Serve
+    void Close();  // only after the last Serve
 
     const Carrier& GetCarrier() const { return *carrier_; }
 
@@ -35,7 +35,7 @@ protected:
     virtual void TakeDatagram(const platform::Datagram& datagram) = 0;
     virtual void TakeOwnBody(Bytes body) = 0;
     virtual void SendWhatIsDue() = 0;
-    virtual void EndWhatIsOver() = 0;  // after all that has come was read
+    virtual void EndWhatIsOver() = 0;  // runs after all that has come was read
     virtual bool HasUnacknowledged() const = 0;
     virtual void EndAll() = 0;
 

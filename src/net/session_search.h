@@ -1,5 +1,5 @@
-// Finds the sessions that are open on this machine and on the network of each of its interfaces.
-// Ask as often as you like.
+// Finds the sessions that are open on this machine and on the network of each of its interfaces. A
+// screen may call both functions every frame.
 #pragma once
 
 #include <span>
@@ -12,14 +12,16 @@ struct FoundSession {
     std::uint32_t instance;  // never 0; tells sessions of the same name apart
     platform::NetAddress host;
     int players;
-    std::uint32_t last_heard;  // of the clock
+    std::uint32_t last_heard;  // milliseconds of platform::NowMs
 };
 
 class SessionSearch {
 public:
-    // Sends the question at most once a second. False: the last one could leave by no interface.
+    // Sends the question at most once a second. Returns false when no interface could send the last
+    // one.
     bool Ask(std::uint16_t port = kGamePort);
-    // Those that have answered in the last seconds, sorted by name. A full session doesn't answer.
+    // Returns the sessions that have answered in the last seconds, sorted by name. A full session
+    // doesn't answer.
     std::span<const FoundSession> EnumLobbySessions();
 
 private:

@@ -11,7 +11,7 @@
 
 inline constexpr std::uint32_t kSessionProtocol = 0x32565244;  // changes with every format below
 inline constexpr std::size_t kLargestDatagram = 1232;          // no network cuts it into pieces
-inline constexpr std::size_t kLargestPacket = 1021;            // of the game
+inline constexpr std::size_t kLargestPacket = 1021;  // bytes of one packet of the transport
 
 // Players' ids count from the host's and are never given twice.
 inline constexpr std::int32_t kEverybody = 0, kHostId = 1;
@@ -24,7 +24,7 @@ enum class DatagramKind : std::uint8_t {
     Join,
     Accept,
     Full,
-    Ordered,  // sealed, like the next (link.h)
+    Ordered,  // this kind and the next are sealed (link.h)
     Report,
 };
 
@@ -55,8 +55,7 @@ struct HelloDatagram {
 };
 struct ChallengeDatagram {
     DatagramHead head;
-    std::uint8_t
-        period;  // the lowest byte of the number of the period in which the cookie was made
+    std::uint8_t period;  // lowest byte of the number of the cookie's period
     platform::Cookie cookie;
 };
 struct JoinDatagram {
@@ -75,16 +74,16 @@ struct SealedHead {
 };
 #pragma pack(pop)
 
-// Nobody can make a host send more to a forged address than he sends himself.
+// Nobody can make a host send more to a forged address than the forger has sent.
 static_assert(sizeof(FoundDatagram) <= sizeof(FindDatagram) &&
               sizeof(ChallengeDatagram) <= sizeof(HelloDatagram) &&
               sizeof(AcceptDatagram) <= sizeof(JoinDatagram));
 
 // The first byte of the body of an ordered datagram.
 enum class BodyKind : std::uint8_t {
-    Packet =
-        1,  // a player's id and the game's packet: a guest names the receiver, the host the sender
-    Names,  // from a guest, first and whenever they change: a SessionPlayer, whose id is unused
+    // A player's id and the game's packet. A guest names the receiver, the host the sender.
+    Packet = 1,
+    Names,    // from a guest, first and at each change: a SessionPlayer, whose id is unused
     Welcome,  // from the host, first: the guest's id, the game's name, every SessionPlayer
     Joined,   // from the host, like the next two: a SessionPlayer
     Left,
@@ -105,7 +104,7 @@ Bytes AsBytes(const Record& record)
     return {reinterpret_cast<const std::uint8_t*>(&record), sizeof record};
 }
 
-// None: the bytes are more or fewer than one record.
+// Returns nothing when the bytes are more or fewer than one record.
 template <class Record>
 std::optional<Record> ReadWhole(Bytes bytes)
 {
@@ -123,6 +122,6 @@ ByteWriter& BeginBody(ByteWriter& out, BodyKind kind, const Fields&... fields)
     return out;
 }
 
-// Takes the colours and line ends out of what a stranger has sent.
+// Copies a text that a stranger has sent, with blanks in place of colour marks and line ends.
 void SetReceivedText(std::span<char> field, std::span<const char> received);
 SessionPlayer CleanReceivedPlayer(const SessionPlayer& received);

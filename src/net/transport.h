@@ -13,20 +13,20 @@
 #include "net/packet.h"
 #include "net/session.h"
 
-// The transport's own messages. Those of the flight count up to 50, of the menus from 58 on.
+// The transport's own messages. The flight's types go up to 50, and the menus' begin at 58.
 enum TransportMessage : std::uint8_t {
-    kHello = 13,         // a flight engine has come
-    kPlayerCount = 14,   // of the host's table, which follows:
-    kPlayerEntry = 15,   // index, entry
+    kHello = 13,         // a player's flight engine has started
+    kPlayerCount = 14,   // the number of entries in the host's table
+    kPlayerEntry = 15,   // an index and that entry of the table
     kFrameRequest = 51,  // for a server frame that is missing: its tick and sequence
-    kAnswer = 54,        // to the host's kKeepAlive: his time, delivered, losses, requests
+    kAnswer = 54,        // answers the host's kKeepAlive: its time, delivered, losses, requests
     kKeepAlive = 55,     // the next numbers that are expected of each channel; the sender's time
     kRequest = 56,       // for a message that is missing: sequence, channel
     kInFlight = 58,      // the host flies: mission clock, version, 0
-    kSessionState = 59,  // to a new player: players, peers, host's time and what he has had of whom
-    kHostLost = 70,      // never sent: what a guest hears of himself when the host has gone
-    kPlayerLost = 71,    // never sent: what the host hears of a player who has gone silent
-    kSilence = 91,       // and what he tells him
+    kSessionState = 59,  // to a new player: players, peers, the host's time, each peer's numbers
+    kHostLost = 70,      // never sent: a guest queues it when the host has gone
+    kPlayerLost = 71,    // never sent: the host queues it for a player who has gone silent
+    kSilence = 91,       // from the host to a player whom it drops for silence
 };
 inline constexpr std::size_t kMostPeers = 40, kQueueSize = 1024;
 
@@ -40,14 +40,14 @@ template <std::uint8_t type>
 inline constexpr std::array<std::uint8_t, 4> kBareMessage{type};
 
 struct TransportRules {
-    int first_type;    // what lies below comes too late, from the other half of the game
+    int first_type;    // lower types are dropped: they are left over from a flight
     bool sends_twice;  // an empty message after each one carries it again at once
-    int settling;      // messages of a player until his losses count
-    int most_missing;  // messages of a player that are looked after in one call
+    int settling;      // a player's losses count only after so many messages
+    int most_missing;  // missing messages of a player that one call looks after
     bool patient;      // each request for a message waits twice as long as the last
     int most_requests, most_frame_requests;
-    bool drops_guests;    // to make room for the host's messages
-    bool tells_counters;  // a guest answers the host's keep-alives with them
+    bool drops_guests;    // guests' messages give way to the host's in a full queue
+    bool tells_counters;  // a guest answers the host's keep-alives with its LinkCounters
 };
 inline constexpr TransportRules kMenuRules{.first_type = 51,
                                            .sends_twice = true,
@@ -69,10 +69,11 @@ inline constexpr TransportRules kFlightRules{.first_type = 0,
                                              .tells_counters = false};
 
 struct NetMessage {
-    std::int32_t from;  // a player, or kFromSession: the type is a notice's kind, the content its
-                        // player
+    // The sender is a player or kFromSession. From the session, `type` is a notice's kind and
+    // `content` its player.
+    std::int32_t from;
     std::int32_t type;
-    Bytes content;  // until the next call
+    Bytes content;  // valid until the next call
 };
 
 class Transport {
@@ -81,30 +82,37 @@ public:
     void Reset(const TransportRules& rules);  // for a new session
     void SetRules(const TransportRules& rules) { rules_ = rules; }
 
-    // To a player or kEverybody. Who sends to all hears it too, and he may write to
-    // himself. False: it cannot be on its way.
+    // Sends to a player, who may be the sender, or to kEverybody, which includes the sender.
+    // Returns false when the message cannot be sent.
     bool Send(std::int32_t to, Bytes message);
-    bool SendNetControl(std::int32_t to, Bytes message);  // at once, once, and perhaps never there
+    // Sends at once and outside the numbering. Such a message is never repeated.
+    bool SendNetControl(std::int32_t to, Bytes message);
 
     void ReceiveNetPackets();  // queues what has come
     void SendRraToPeers();     // sends a keep-alive to each peer that has been quiet for a while
-    std::optional<NetMessage> GetNextNetMessage();  // does both first
+    std::optional<NetMessage> GetNextNetMessage();  // calls the two above first
 
-    bool IsQueued(std::int32_t type) const;  // from a player
+    bool IsQueued(std::int32_t type) const;  // looks at players' messages only
     bool IsQueued(SessionNotice::Kind notice) const;
     std::size_t CountQueued() const { return queue_.size(); }
-    // Nobody waits for what is missing afterwards. The news that somebody has gone is kept.
+    // These drop queued messages, and nobody waits for missing ones afterwards. The news that
+    // somebody has gone is kept.
     void DropQueued();
     void DropQueuedOfGuests();
-    void DropQueuedBeyond(std::int32_t player, std::size_t most);  // all, if the player has more
-    // A message that the player has not sent, after all that the player has. It takes no number.
+    // Drops all messages of the player when more than `most` are queued.
+    void DropQueuedBeyond(std::int32_t player, std::size_t most);
+    // Queues a message as if the player had sent it, behind the player's others. It takes no
+    // number.
     void QueueAs(std::int32_t player, std::uint8_t type);
 
-    // What the host has had of everybody, for a player who has just come, and what he makes of it.
+    // The host tells a new player at which numbers everybody's messages stand, and that player goes
+    // on from there.
     void SendSessionState(std::int32_t to, int players);
     bool TakeSessionState(const NetMessage& state);
 
-    std::uint32_t LastHeard(std::int32_t player);  // by the clock; at first when it was asked
+    // Returns when the player was last heard, in milliseconds of platform::NowMs. A player who has
+    // not been heard yet counts from the first call.
+    std::uint32_t LastHeard(std::int32_t player);
     void MarkAsHeard(std::int32_t player);
     void MarkAllAsHeard();
     LinkCounters GetCounters(std::int32_t player) const;
@@ -118,7 +126,7 @@ public:
 
 private:
     struct Stored {
-        std::int32_t player = 0;  // who has sent it, or to whom it went
+        std::int32_t player = 0;  // the sender or the receiver
         std::uint16_t size = 0;   // 0: empty
         std::uint8_t sequence = 0;
         Channel channel = Channel::Broadcast;
@@ -129,10 +137,10 @@ private:
     struct Queued : Stored {
         std::int32_t place = 0;  // in the order of its channel, counted on for ever
         bool late = false;       // others of its channel have overtaken it
-        std::int32_t follows =
-            0;  // not 0: it has no place, and waits for this player's earlier ones
+        // When not 0, the entry has no place and waits for this player's earlier messages.
+        std::int32_t follows = 0;
         std::uint8_t requests = 0;
-        std::uint32_t request_time = 0;  // for what is missing before it
+        std::uint32_t request_time = 0;  // of the last request for what is missing before it
     };
     template <std::size_t N>
     struct History {
@@ -147,7 +155,7 @@ private:
         {
             for (Stored& entry : entries) entry.size = 0;
         }
-        // The newest one that fits: numbers come again.
+        // Returns the newest entry that fits, because sequence numbers come again.
         template <class Fits>
         const Stored* Find(const Fits& fits) const
         {
@@ -158,13 +166,13 @@ private:
             return nullptr;
         }
     };
-    struct Outgoing {  // of a channel
+    struct Outgoing {  // what one channel has sent
         std::uint8_t next = 0;
         std::uint8_t previous_type = kNothing;
         std::uint16_t previous_size = 0;
         std::array<std::uint8_t, kLargestContent> previous;
     };
-    struct Incoming {  // places
+    struct Incoming {  // places in the order of one channel
         std::int32_t delivered = -1, highest = -1;
     };
     struct Peer {
@@ -175,7 +183,7 @@ private:
         LinkCounters counters{};
         bool has_left = false;
     };
-    struct Visit {  // of one search for the next message, to each peer's messages
+    struct Visit {  // how far one search for the next message has come in a peer's messages
         std::array<std::int32_t, kChannels> place{};
         int examined = 0, missing = 0;
     };
@@ -199,15 +207,15 @@ private:
     void TakeMessage(Peer& peer, const Packet& packet);
     bool IsAwaited(const Peer& peer, Channel channel, std::int32_t place) const;
     void CountLoss(Peer& peer);
+    // Returns null when the queue has no room.
     Queued* Queue(std::int32_t from, Channel channel, std::int32_t place, bool late,
-                  std::int32_t type,
-                  Bytes content);  // none: there is no room
+                  std::int32_t type, Bytes content);
     void QueueOwnCopy(Channel channel, std::uint8_t type, Bytes content);
     void DropQueuedOf(Peer& peer);
     bool IsQueueFull() const;
     Peer* FindPeer(std::int32_t id);
     const Peer* FindPeer(std::int32_t id) const;
-    Peer* GetNetPeerSlot(std::int32_t id);  // or finds it; none: there is no room
+    Peer* GetNetPeerSlot(std::int32_t id);  // finds or adds the peer; null: there is no room
 
     // transport_order.cpp
     bool DeliverNext();
@@ -228,7 +236,7 @@ private:
     std::vector<Peer> peers_;
     std::vector<Visit> visits_;
     std::vector<Queued> queue_;
-    History<1024> sent_{};  // of some seconds in a flight of eight
+    History<1024> sent_{};  // holds some seconds of a flight of eight
     History<256> frames_{};
     int frame_step_ = 0;
 

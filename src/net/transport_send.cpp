@@ -231,7 +231,7 @@ bool Transport::TakeSessionState(const NetMessage& state)
         peer->incoming[0] = Follow(heard.broadcast_delivered, heard.broadcast_highest);
         peer->incoming[2] = Follow(heard.group_delivered, heard.group_highest);
     }
-    // So he knows at once how far away his new guest is.
+    // So the host knows at once how far away its new guest is.
     SendNetControl(state.from, AsBytes(std::array<std::int32_t, 5>{kAnswer, time}));
     return true;
 }

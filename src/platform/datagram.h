@@ -18,7 +18,7 @@
 
 namespace platform {
 
-bool IsKeptLocal();
+bool IsKeptLocal();  // true with DRAVOLIS_NETWORK=local
 
 struct Machine {
     std::array<std::uint8_t, 16> bytes{};  // an IPv6 address; IPv4 addresses are mapped into them
@@ -36,7 +36,8 @@ inline constexpr Machine kThisMachine = MakeIpv4(0x7F000001);
 bool IsThisMachine(const Machine& machine);
 // An IPv6 subscriber has a whole network of addresses, which count as one.
 bool HaveOneOwner(const Machine& a, const Machine& b);
-// The addresses that together reach this machine and every machine on each of its interfaces.
+// Returns the addresses that together reach this machine and every machine on each of its
+// interfaces.
 std::vector<Machine> ListNearbyNetworks();
 
 struct NetAddress {
@@ -59,7 +60,7 @@ public:
     DatagramSocket(DatagramSocket&& other) noexcept { *this = std::move(other); }
     DatagramSocket& operator=(DatagramSocket&& other) noexcept;
 
-    bool Open(std::uint16_t port = 0);  // 0: any free one
+    bool Open(std::uint16_t port = 0);  // port 0 picks a free one
     void Close();
     bool IsOpen() const { return handle_ >= 0; }
     int Handle() const { return handle_; }
@@ -68,7 +69,8 @@ public:
     // The system chooses the sender's address where none is given.
     bool Send(const NetAddress& to, std::span<const std::uint8_t> bytes,
               const Machine& from = {}) const;
-    // The next one that has come, in the buffer. One that doesn't fit comes without its bytes.
+    // Puts the next datagram that has come into the buffer. A datagram that does not fit is
+    // returned without its bytes.
     std::optional<Datagram> Receive(std::span<std::uint8_t> buffer) const;
 
 private:
@@ -77,14 +79,15 @@ private:
     bool has_ipv6_ = false, local_ = false;
 };
 
-// An address as people write it: "192.168.0.7", "fd00::7" or a name, and where the port isn't the
-// usual one "192.168.0.7:port" or "[fd00::7]:port". The system looks names up as slowly as it
-// likes, beside the program.
+// Looks up an address as people write it: "192.168.0.7", "fd00::7" or a name, and where the port
+// isn't the usual one "192.168.0.7:port" or "[fd00::7]:port". A name is looked up on a thread of
+// its own, because that may take long.
 class AddressLookup {
 public:
     AddressLookup(std::string_view text, std::uint16_t usual_port);
     bool IsDone() const { return answer_->done; }
-    std::span<const NetAddress> Get() const;  // empty: there is no such machine, or not yet
+    // Returns nothing while the lookup runs, and when there is no such machine.
+    std::span<const NetAddress> Get() const;
 
 private:
     struct Answer {
@@ -94,10 +97,11 @@ private:
     std::shared_ptr<Answer> answer_ = std::make_shared<Answer>();
 };
 
-// The port that an address names, or the usual one.
+// Returns the port that an address names, or the usual one.
 std::uint16_t ReadPort(std::string_view address, std::uint16_t usual_port);
 
-// Set by tests only: what passes between the sockets of one program, in place of the system.
+// Only tests set these hooks. They carry the datagrams between the sockets of one program in place
+// of the system.
 struct DatagramHooks {
     std::function<void(const NetAddress& from, const NetAddress& to, std::span<const std::uint8_t>)>
         on_send;

@@ -15,7 +15,7 @@
 
 namespace platform {
 
-// What a call came to, by its published number.
+// The result of a call, by its published number.
 enum class DeviceResult : std::uint32_t {
     Ok = 0,
     InvalidParams = 0x80070057,
@@ -57,13 +57,14 @@ struct Device3DInfo {
     std::vector<TexelMasks> texture_formats = {};
     std::size_t texture_memory = 0;  // bytes
 };
-std::vector<Device3DInfo>& GetDevices3D();  // those of this machine; tests have others
+// Returns the devices of this machine. Tests put others into the list.
+std::vector<Device3DInfo>& GetDevices3D();
 
 struct TexturePicture {
     int width, height;  // powers of two, up to kLargestTextureSide
     std::span<const std::uint16_t> texels;
     TexelMasks masks;
-    std::optional<std::uint16_t> color_key;  // such texels are nothing, as are those without alpha
+    std::optional<std::uint16_t> color_key;  // texels of this value are transparent
 };
 
 class Device3D {
@@ -72,11 +73,11 @@ public:
 
     std::span<std::uint16_t> GetDepths() { return depths_; }  // by rows, as wide as the frame
 
-    // The handle is never 0.
+    // A texture's handle is never 0.
     DeviceResult CreateTexture(const TexturePicture& picture, std::uint32_t& handle);
     void FreeTexture(std::uint32_t handle);
 
-    // The instructions lie behind the vertices. What is wrong ends the run.
+    // The instructions lie behind the vertices. A malformed instruction ends the run.
     DeviceResult Execute(std::span<const std::byte> buffer, std::size_t first_instruction);
 
 private:
@@ -88,7 +89,7 @@ private:
     Frame3D frame_;
     std::vector<std::uint16_t> depths_;
     std::size_t free_memory_;
-    std::vector<Texture3D> textures_;  // by handle - 1; without texels: free
+    std::vector<Texture3D> textures_;  // by handle - 1; a free one has no texels
     std::array<std::uint32_t, kRenderStates> states_{};
     std::span<const std::byte> vertices_;  // of the buffer that is run
     std::uint32_t vertex_count_ = 0;

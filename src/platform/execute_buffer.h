@@ -23,8 +23,9 @@ struct Instruction {
 };
 static_assert(sizeof(Instruction) == 4);
 
-struct VerticesRecord {       // how many of them the triangles use
-    std::uint32_t flags = 2;  // they come as the frame shows them
+// Says how many vertices the triangles use.
+struct VerticesRecord {
+    std::uint32_t flags = 2;  // the vertices are in the frame's coordinates
     std::uint16_t start = 0, destination = 0;
     std::uint32_t count = 0, unused = 0;
 };

@@ -21,18 +21,19 @@ struct DataRoots {
     std::filesystem::path writable, own, base, disc;  // base and disc may be empty: none
 };
 
-// The roots of this user and this installation. DRAVOLIS_HOME, DRAVOLIS_DATA, DRAVOLIS_BASE and
-// DRAVOLIS_DISC name others.
+// Returns the roots of this user and this installation. DRAVOLIS_HOME, DRAVOLIS_DATA, DRAVOLIS_BASE
+// and DRAVOLIS_DISC name others.
 DataRoots FindDataRoots();
 void SetDataRoots(const DataRoots& roots);
 const DataRoots& GetDataRoots();
 
 enum class Places : std::uint8_t { All, Local, Disc, Writable };  // Local: all but the disc
 
-// A fault is a sentence for the player, with the file's whole path and the system's reason.
+// Every `fault` below is a sentence for the player, with the file's whole path and the system's
+// reason.
 
-// A file's bytes, or why there are none. A file that is not missing must not be taken for one that
-// is: it may be all that a player has.
+// A file's bytes, or why there are none. An unreadable file must not be taken for a missing one: it
+// may be all that a player has.
 struct FileBytes : std::optional<std::vector<std::uint8_t>> {
     bool missing = false;
     std::string fault{};
@@ -49,7 +50,8 @@ struct FileChange {
 std::optional<std::filesystem::path> FindFile(std::string_view name, Places places = Places::All);
 FileBytes ReadFile(std::string_view name, Places places = Places::All);
 FileChange WriteFile(std::string_view name, std::span<const std::uint8_t> bytes);
-FileChange DeleteFile(std::string_view name);  // of the writable root; a missing one is no fault
+// Deletes a file of the writable root. A missing file is no fault.
+FileChange DeleteFile(std::string_view name);
 
 // Replaces two files as one. Wherever the program stops, both are old or both are new once
 // FinishFilePair has run, so it must run before either is read or replaced again.
@@ -57,15 +59,17 @@ FileChange WriteFilePair(std::string_view first, std::span<const std::uint8_t> f
                          std::string_view second, std::span<const std::uint8_t> second_bytes);
 FileChange FinishFilePair(std::string_view first, std::string_view second);
 
-// The whole path of a file for a message, or its name when no place has it.
+// Returns the whole path of a file for a message, or its name when no place has it.
 std::string DescribeFile(std::string_view name);
-// The fault of a file whose bytes its reader refuses.
+// Words the fault of a file whose bytes its reader refuses.
 std::string DescribeDamage(std::string_view name, std::string_view reason);
 
-// "msglog7.txt" when seven such files are there already, from 0 on. The disc doesn't count.
+// Returns the first numbered name that no file has: "msglog7.txt" when 0 to 6 are taken. Files on
+// the disc do not count.
 std::string FindFreeName(std::string_view before_number, std::string_view ending);
 
-// The names of all files of a folder ("" is the root itself) with this ending, each once, sorted.
+// Returns the names of all files of a folder ("" is the root itself) with this ending, each once,
+// sorted.
 std::vector<std::string> ListFiles(std::string_view folder, std::string_view ending);
 
 bool IsSameName(std::string_view a, std::string_view b);  // without regard to letter case

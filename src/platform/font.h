@@ -13,7 +13,7 @@ struct Glyph {
     std::vector<std::uint8_t> ink;  // width x height bytes, 255 ink, 0 background
 };
 
-// Windows-1252 characters 1 to 255; none without the font.
+// Returns the Windows-1252 characters 1 to 255, or nothing when the font is missing.
 std::optional<std::array<Glyph, 256>> RasteriseTimes(int pixel_size);
 
 }  // namespace platform

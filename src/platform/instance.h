@@ -1,4 +1,4 @@
-// One copy of the program at a time, for each writable root.
+// Keeps the program to one running copy for each writable root, and lets it start itself again.
 #pragma once
 
 #include <string>
@@ -6,16 +6,19 @@
 
 namespace platform {
 
-// True when another copy of this user holds the name; it has then been asked to come to the front.
-// Otherwise this copy holds the name until it ends.
+// Returns true when another copy of this user holds the name; it has then been asked to come to the
+// front. Otherwise this copy holds the name until it ends.
 bool RaiseRunningInstance(const std::string& name);
-bool RaiseRequested();  // a later copy asked; the window looks here
-void EndInstance();     // the next copy is the first again
+// Tells the window whether a later copy has asked this one to come to the front.
+bool RaiseRequested();
+// Gives the name up, so that the next copy is the first again.
+void EndInstance();
 
-// Once it has given everything back, the program may start again with these arguments (one at
-// least).
+// Asks `main` to start the program again once it has given everything back. There must be at least
+// one argument.
 void AskForRestart(std::vector<std::string> arguments);
 bool IsRestartAsked();
-void Restart();  // runs this same executable in place of the process; returns only when that fails
+// Runs this same executable in place of the process. Returns only when that fails.
+void Restart();
 
 }  // namespace platform

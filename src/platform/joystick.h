@@ -20,14 +20,15 @@ struct JoystickInfo {
     bool hat;
 };
 
-int CountJoysticks();  // looks for attached ones anew; ids are 0 to count - 1
+// Looks for attached joysticks anew. Their ids run from 0 to the count - 1.
+int CountJoysticks();
 std::optional<JoystickInfo> GetJoystickInfo(int id);
 std::optional<JoystickState> ReadJoystick(int id);  // none: it was unplugged
 
 // The mouse as joystick 0 moves only while this is on, and the pointer then stays in the window.
 void FlyWithMouse(bool on);
 
-// For scripted runs: the player's own sticks don't exist, only ones that the script made.
+// Hides the player's own joysticks from a scripted run, which then sees only those that it made.
 void IgnoreAttachedJoysticks();
 
 }  // namespace platform

@@ -1,4 +1,5 @@
-// The keys that the program knows, with the numbers that its parts know them by.
+// The keys that the program knows, each with its three codes: the system's, the scan code and the
+// virtual key.
 #pragma once
 
 #include <cstdint>

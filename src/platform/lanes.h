@@ -1,4 +1,4 @@
-// Several numbers that are reckoned with at once, on any processor.
+// Vectors of 16 bytes, whose numbers are computed at once. The compiler maps them to any processor.
 #pragma once
 
 #include <cstdint>
@@ -9,11 +9,13 @@ using Values = float __attribute__((vector_size(16)));
 using Numbers = std::int32_t __attribute__((vector_size(16)));
 using Lanes = std::uint16_t __attribute__((vector_size(16)));  // of 8 pixels
 
+// Puts the lower 16 bits of the number into every lane.
 inline Lanes Spread(std::uint32_t number)
 {
     return Lanes{} + static_cast<std::uint16_t>(number);
 }
-template <int part>  // the lower half of one of the numbers
+// Puts the lower 16 bits of numbers[part] into every lane.
+template <int part>
 Lanes Spread(Numbers numbers)
 {
     constexpr int p = 2 * part;

@@ -11,15 +11,17 @@
 
 namespace platform {
 
-// A wave file as it lies in memory. None: it is no wave file, or a damaged one.
+// Reads a wave file from memory. Returns nothing for another kind of file or a damaged one.
 std::optional<Samples> ParseWave(std::span<const std::uint8_t> file);
 
-class AudioFile {  // wav, flac, ogg as 44100 Hz stereo
+// Decodes a wav, flac or ogg file to stereo at kMixRate.
+class AudioFile {
 public:
     static std::unique_ptr<AudioFile> Open(const std::filesystem::path& path);
     ~AudioFile();
     std::uint32_t LengthMs() const;
-    void SeekMs(std::uint32_t position);  // beyond the end: to the beginning
+    // A position beyond the end seeks to the beginning.
+    void SeekMs(std::uint32_t position);
     int Read(std::int16_t* stereo, int frames);
 
 private:
@@ -30,7 +32,7 @@ private:
 
 class Movie {
 public:
-    // None: missing, unreadable or without pictures.
+    // Returns null for a file that is missing, unreadable or without pictures.
     static std::unique_ptr<Movie> Open(const std::filesystem::path& path);
     ~Movie();
     int Width() const;
@@ -38,8 +40,9 @@ public:
     std::uint32_t DueMs(int frame) const;                 // from the start of the film
     bool Decode(std::uint16_t* pixels, int pitch_bytes);  // false after the last or a damaged frame
 
-    // The film's sound, from where the last such stream stopped; it runs half a second ahead of the
-    // pictures, so a film that waits stops it. It ends by itself after the last picture.
+    // Returns the film's sound, from where the last such stream stopped; it runs half a second
+    // ahead of the pictures, so a film that waits stops it. It ends by itself after the last
+    // picture.
     SoundStream Sound();
 
 private:

@@ -8,7 +8,8 @@ namespace platform {
 
 inline constexpr JoystickInfo kMouseStick{5, false};
 
-void SwitchMouseStick(bool on);  // centred and released at each change
+// Each change centres the stick and releases its buttons.
+void SwitchMouseStick(bool on);
 JoystickState ReadMouseStick();
 
 // While the flight stands still the pointer shows and may leave the window. Buttons and wheel still
@@ -16,7 +17,8 @@ JoystickState ReadMouseStick();
 void ReleasePointer(bool released);
 
 // Puts the wheel at the notch nearest to this position (0 to 65535, 0 is full), and returns that
-// notch's. None: the mouse is no stick now, or the wheel has turned since the last reading.
+// notch's position. Returns nothing when the mouse is no stick now, or when the wheel has turned
+// since the last reading.
 std::optional<std::uint32_t> SetMouseThrottle(int position);
 
 }  // namespace platform

@@ -23,7 +23,7 @@ struct SealKeys {  // one side's sending key is the other side's receiving key
     Key sending, receiving;
 };
 enum class KeySide : std::uint8_t { Caller, Called };
-// None: the other side's public key is unusable.
+// Returns nothing when the other side's public key is unusable.
 std::optional<SealKeys> AgreeOnKeys(const KeyPair& own, const Key& other, KeySide side);
 
 // A sealed record is a readable head, an encrypted body and a tag that vouches for both. A key must
@@ -32,7 +32,8 @@ inline constexpr std::size_t kSealTagSize = 16;
 // Encrypts the body in place and fills the room that the record has left for the tag.
 void Seal(const Key& key, std::uint64_t nonce, std::span<std::uint8_t> record,
           std::size_t head_size);
-// The body's buffer has exactly its size. False: the record is forged or damaged.
+// Decrypts the body into a buffer of exactly its size. Returns false for a forged or damaged
+// record.
 bool Unseal(const Key& key, std::uint64_t nonce, std::span<const std::uint8_t> record,
             std::span<std::uint8_t> body);
 

@@ -31,8 +31,8 @@ public:
     SoundDevice& operator=(const SoundDevice&) = delete;
     bool Audible() const { return audible_; }
 
-    // Volume and pan in hundredths of a decibel: 0 is full, pan below 0 is left. Returns the voice,
-    // which is gone when its samples have ended.
+    // Volume and pan are in hundredths of a decibel: 0 is full, pan below 0 is left. Returns the
+    // voice, which is gone when its samples have ended.
     int Start(SampleBuffer buffer, int volume, int pan, bool loop);
     void Rewind(int voice);
     void Stop(int voice);
@@ -51,7 +51,7 @@ private:
         SampleBuffer buffer;
         std::uint64_t position, step;  // in sample frames, 32 bits of them a fraction
         int volume, pan;
-        float left, right;  // what they amount to
+        float left, right;  // the gains that volume and pan amount to
         bool loop;
     };
     Voice* Find(int id);

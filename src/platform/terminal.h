@@ -17,17 +17,18 @@ inline constexpr std::uint32_t kTerminalBaud = 115'200;
 // One thread may write while another reads.
 class Terminal {
 public:
-    // None: there is no such device, another program holds it, or it is a console of the system.
-    // DRAVOLIS_NETWORK=local opens only a device that is named.
+    // Returns null when there is no such device, another program holds it, or it is a console of
+    // the system. DRAVOLIS_NETWORK=local opens only a device that is named.
     static std::unique_ptr<Terminal> Open(TerminalUse use);
     ~Terminal();  // drops the signal on which a modem hangs up
     Terminal(const Terminal&) = delete;
     Terminal& operator=(const Terminal&) = delete;
 
     int Handle() const { return handle_; }
-    // How many bytes have come into the buffer. None: the device is gone.
+    // Returns how many bytes have come into the buffer, or nothing when the device is gone.
     std::optional<std::size_t> Read(std::span<std::uint8_t> buffer) const;
-    bool Write(std::span<const std::uint8_t> bytes) const;  // false: not all have found room
+    // Returns false when not all bytes have found room.
+    bool Write(std::span<const std::uint8_t> bytes) const;
     bool IsAllSent() const;
 
 private:

@@ -23,8 +23,8 @@ using TexelBlock = std::array<std::uint16_t, 4>;
 
 struct Texture3D {
     int log2_width = 0, log2_height = 0;
-    // Some texels are nothing. Those that are something have an odd green; the others have the
-    // colour of a neighbour, so that filtering smears nothing into the picture.
+    // True when some texels are transparent. Opaque texels then have an odd green; the others have
+    // the colour of a neighbour, so that filtering smears nothing into the picture.
     bool has_gaps = false;
     std::vector<TexelBlock> texels;
 };
@@ -33,7 +33,7 @@ constexpr int kLargestTextureSide = 256;
 struct FillJob {
     Frame3D frame;
     std::uint16_t* depths;     // as wide as the frame
-    const Texture3D* texture;  // none: the corners' colours are all there is
+    const Texture3D* texture;  // null: only the corners' colours are drawn
     Compare compare;
     bool writes_depth, filters, blends, dithers;
 };

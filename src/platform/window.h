@@ -49,7 +49,7 @@ struct KeyEvent {
 struct Frame {
     const void* pixels;
     int width, height, pitch;                // pitch in bytes
-    const std::uint16_t* palette = nullptr;  // 256 colours: the pixels are 8-bit; none: 5-6-5
+    const std::uint16_t* palette = nullptr;  // 256 colours for 8-bit pixels; null for 5-6-5
 };
 
 class Window {
@@ -63,22 +63,25 @@ public:
     bool Active() const { return active_; }
     bool VirtualKeyHeld(std::uint8_t virtual_key) const;
 
-    // The buffered keyboard: at most 32 events, no repeats, emptied when focus is lost.
+    // The keyboard's buffer holds at most 32 events and no repeats. Losing the focus empties it.
     std::optional<KeyEvent> PeekKey();
     void DropKey();
 
-    // Drops what waits in both. Whoever takes the input over starts with this: nobody emptied the
-    // one of the two that the last part of the program doesn't read.
+    // Drops the input that waits among the events and in the keyboard's buffer. Menus and flight
+    // each read only one of the two, so whichever takes the window over calls this first.
     void ForgetInput();
 
-    void SetCanvas(int width, int height);  // the size that frames and pointer positions refer to
-    void Present(const Frame& frame);       // scaled to the window; waits for the display's refresh
-    void WaitForRefresh(bool on);           // on at the start
+    // Sets the size in pixels to which frames and pointer positions refer.
+    void SetCanvas(int width, int height);
+    // Shows the frame scaled to the window, and waits for the display's refresh.
+    void Present(const Frame& frame);
+    // Switches that wait, which is on at the start.
+    void WaitForRefresh(bool on);
     void SetIcon(std::vector<std::uint32_t> pixels, int width, int height);  // 0xAARRGGBB
     void MovePointer(int x, int y);
     void ShowPointer(bool show);
     void MessageBox(const std::string& text);
-    bool AskToRetry(const std::string& text);  // no answer: no
+    bool AskToRetry(const std::string& text);  // false also without an answer
 
 private:
     struct VideoSystem {
@@ -115,13 +118,14 @@ private:
     std::vector<std::uint16_t> converted_;
 };
 
-// Set by scripted runs before the window opens: the frames as shown, and message boxes that nobody
-// could answer. Frames then follow each other without waiting for a display.
+// Scripted runs set these hooks before the window opens. They get the frames as shown, and the
+// message boxes that nobody could answer. Frames then follow each other without waiting for a
+// display.
 struct WindowHooks {
     std::function<void(const std::uint16_t* pixels, int width, int height)> on_present;
     std::function<void(const std::string& text)> on_message_box;
-    std::function<bool(const std::string& text)> on_retry_box =
-        nullptr;  // without it: shown, and no
+    // Without this hook the text goes to on_message_box, and the answer is no.
+    std::function<bool(const std::string& text)> on_retry_box = nullptr;
 };
 WindowHooks& GetWindowHooks();
 

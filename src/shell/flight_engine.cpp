@@ -43,7 +43,7 @@ struct ScreenSize {
 constexpr ScreenSize kScreens[] = {{320, 240}, {512, 384}, {640, 480}};
 constexpr ScreenSize kViews[] = {{320, 240}, {480, 360}, {640, 480}};
 
-// The screen as the profile wants it, and the profile as the screen took it.
+// Opens the screen that comes nearest to the profile, and writes back into the profile what it got.
 bool InitDisplay(GraphicsProfile& profile)
 {
     constexpr DisplayMode kOffered[] = {{320, 240, 1}, {512, 384, 1}, {640, 480, 1},

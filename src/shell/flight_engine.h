@@ -4,5 +4,6 @@
 
 #include <string_view>
 
-// Returns when the flight is over. False: it could not start, and everything is as it was.
+// Returns when the flight is over. Returns false when it could not start; everything is then as it
+// was.
 bool RunFlightEngine(std::string_view launch_line);

@@ -74,7 +74,7 @@ void LoadStandardPalette()
     SetGamePaletteEntries(colors, 0);
 }
 
-// With few colours a mission brings its own, from the 65th on.
+// On an 8-bit display a mission brings its own colours, from kFirstMissionColor on.
 void LoadMissionColors(std::string_view mission)
 {
     const std::string name = GetMissionFile(mission, "pal");
@@ -97,7 +97,7 @@ bool ReadInverseColors(const std::string& name, const std::string& palette)
     return true;
 }
 
-// From the file that fits the mission's palette, else made and kept.
+// Reads the table from the file that fits the mission's palette, or else makes it and keeps it.
 void LoadInverseColors(std::string_view mission)
 {
     const std::string palette = GetMissionFile(mission, "pal");

@@ -5,8 +5,10 @@
 #include <string_view>
 
 void LoadFlightPalette(std::string_view mission);
-void InitFlightGraphics();  // texts, fonts and icons; shows the loading screen
+// Loads texts, fonts and icons, and shows the loading screen.
+void InitFlightGraphics();
 // Loads the colour table of the mission that is set up, and with it its models and sprites.
 void LoadMissionPalette(std::string_view mission);
-void LoadMissingGraphics();  // of craft that have come with another machine's world
+// Loads the graphics of craft that have come with another machine's world.
+void LoadMissingGraphics();
 void FreeFlightGraphics();

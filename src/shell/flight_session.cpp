@@ -40,7 +40,7 @@ namespace {
 
 constexpr int kCourseLevel = 4;
 
-// What the game's options make of the mission.
+// Applies the game's options to the mission.
 void SetMissionOptions()
 {
     const GameOptions& game = settings.game;
@@ -129,7 +129,7 @@ void MapPlayers()
     MapNetworkPlayers(ids);
 }
 
-// What is wrong, or nothing.
+// Returns what is wrong, or an empty text.
 std::string LoadMission(std::string_view name)
 {
     if (std::string fault = LoadPlans("paiplan"); !fault.empty()) return fault;

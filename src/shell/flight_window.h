@@ -1,11 +1,12 @@
-// The window in flight: the menus lend theirs.
+// The window in flight. It belongs to the menus, which lend it to the flight.
 #pragma once
 
 #include <cstdint>
 
 // Lets the window answer the desktop. Whoever waits for anything calls it again and again.
 void ServiceMessages();
-bool IsWindowClosed();  // the player has closed it: the flight ends, and then the menus
+// Tells whether the player has closed the window. The flight then ends, and after it the menus.
+bool IsWindowClosed();
 bool HasWindowFocus();
 
 // Waits for a key and returns its code (player/keys.h); Escape when the window is closed.

@@ -8,19 +8,26 @@
 #include "world/world.h"
 
 constexpr int kTickMs = 4;
-constexpr int kLongestSilence = 30 * kTicksPerSecond;  // of the host: then a client leaves
+// After so many ticks of silence a guest leaves the host, and the host drops a guest.
+constexpr int kLongestSilence = 30 * kTicksPerSecond;
 
-void ResetTicks();      // time is counted from the next call of GetElapsedTicks
-int GetElapsedTicks();  // since the last call; what is left of a tick counts for the next one
-void AdvanceClock();    // flight_clock.tick_counter
-void DiscardTime();     // what has passed since the last call never was
-std::uint32_t GetTicksEver();  // all that GetElapsedTicks has counted: for waits of their own
+// Starts the count anew: time runs from the next call of GetElapsedTicks.
+void ResetTicks();
+// Returns the ticks since the last call. What is left of a tick counts for the next call.
+int GetElapsedTicks();
+// Adds the elapsed ticks to flight_clock.tick_counter.
+void AdvanceClock();
+// Drops the elapsed ticks, so that the flight's clock has stood still meanwhile.
+void DiscardTime();
+// Returns the sum of all elapsed ticks, dropped ones included. Waits measure their time by it.
+std::uint32_t GetTicksEver();
 
 void RunMainLoop();  // returns when the mission is over or the local player has left
 
 // ---- The loop's rules, by themselves
 
-// The next step is as long as the last one, eased toward the clock.
+// Returns the tick at which the next step ends: it is as long as the last one, eased toward the
+// clock.
 int ChooseStepTarget(const FrameLoop& last, int clock);
 // Turns the clock, but not the time that pings are measured by.
 void TurnClock(int ticks);

@@ -4,6 +4,9 @@
 
 #include <functional>
 
-void RenderAllViews();  // once a frame; places the cameras of all players
-void RenderScene();     // the local player's view alone, as the cameras stand
-void ShowFrame(const std::function<void()>& draw_over_it);  // between two steps: nobody has moved
+// Places the cameras of all players and shows one whole frame.
+void RenderAllViews();
+// Draws only the local player's view, as the cameras stand.
+void RenderScene();
+// Shows one more frame of the same step, with something drawn over the scene.
+void ShowFrame(const std::function<void()>& draw_over_it);

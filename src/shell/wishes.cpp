@@ -42,7 +42,7 @@ void TakeScreenshot()
     if (!SaveFlightScreenshot()) std::cerr << "Dravolis: cannot write the screenshot\n";
 }
 
-// Few colours alone can be brightened while they are shown.
+// Only an 8-bit display can change its brightness in flight.
 void ChangeBrightness()
 {
     if (flight_display.mode.bytes_per_pixel != 1) return;

@@ -1,5 +1,5 @@
-// What the simulation wishes from this machine's display (world/reports.h) is done between two
-// steps.
+// The simulation only notes what it wishes from this machine's display (world/reports.h). The frame
+// loop serves those wishes between two steps.
 #pragma once
 
 void ServeWishes();

@@ -9,8 +9,8 @@
 
 struct FlightPeer {
     InputReader inputs;
-    bool takes_inputs = true;  // until the player reports that his machine is too far behind
-    bool is_ready = false;     // the player has started his clock, or loaded the host's world
+    bool takes_inputs = true;  // false once the player's machine reports that it is too far behind
+    bool is_ready = false;     // the player has started the clock, or loaded the host's world
     int silence = 0;           // ticks of server frames since the host has heard the player
 };
 
@@ -20,12 +20,12 @@ struct FlightNetwork {
     std::int32_t waited_for = 0;  // that player's id
     std::int32_t ping_time = 0;   // steady time of the last ping
     int loading_player = -1;      // slot of the last keep-alive's sender
-    int messages_taken = 0;
+    int messages_taken = 0;       // since a wait last looked
     bool quit_received = false;
 };
 extern FlightNetwork flight_network;
 
-// A message that has come, from the player of this slot.
+// A received message, with the slot and the id of its sender.
 struct GameLetter {
     int slot;
     std::int32_t from;
@@ -33,8 +33,10 @@ struct GameLetter {
 };
 
 bool IsSlotActive(int slot);
-// The host waits for this player: he is in the world and in the session, and has not been dropped.
+// Tells whether the host must wait for this player: one who is in the world and in the session, and
+// has not been dropped.
 bool IsStillFlying(int slot);
-// Time as pings measure it: it runs on while the local clock is turned toward the host's.
+// Returns the time by which pings are measured, in ticks. It runs on while the local clock is
+// turned toward the host's.
 std::int32_t GetSteadyTime();
 void SendToHost(Bytes message);

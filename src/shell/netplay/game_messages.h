@@ -1,7 +1,7 @@
 // What the machines of a game tell each other in flight, and how it is packed. A message is a
 // 32-bit type and its content, 512 bytes at most; the transport brings all of one sender's in their
-// order. Slots are those of the players' table. Marked is the last server frame that everybody has
-// summed up; its tick stands before whatever belongs to that world.
+// order. Slots are those of the players' table. The marked frame is the last server frame whose
+// world everybody has summed up. A message about that world begins with its tick, the marked tick.
 #pragma once
 
 #include <cstdint>
@@ -12,15 +12,15 @@
 
 enum class GameMessage : std::int32_t {
     Input = kInput,  // each frame, to all who want it and to oneself
-    ServerFrame =
-        kServerFrame,  // of the host: everybody's inputs, and the tick up to which they count
-    InputStop = 3,     // slot: who is behind wants no more inputs, only frames
-    SumsToHost = 4,    // marked tick, 16 sums and 16 lengths of the saved world's parts
+    // From the host: everybody's inputs, and the tick up to which they count.
+    ServerFrame = kServerFrame,
+    InputStop = 3,   // slot of a player who is behind and wants only frames
+    SumsToHost = 4,  // marked tick, 16 sums and 16 lengths of the saved world's parts
     HostLeaves = kHostLeaves,
     PieceTaken = 16,   // number of the piece
     StartReport = 17,  // of a guest: display mode, rank
     StartTable = 18,   // of the host: "newnet", then display mode and rank of each slot
-    ClockStart = 19,   //
+    ClockStart = 19,   // of the host: all clocks start
     ClockRequest = 20,
     Drop = kDropPlayer,  // slot
     InputBatch = 22,     // count, inputs
@@ -31,13 +31,14 @@ enum class GameMessage : std::int32_t {
     Ping = 30,        // the sender's time and lag
     Pong = 31,        // the same time
     Taunts = 32,      // slot, four texts
-    SliceSums = 60,   // of who receives a world: 125 sums of his own
+    SliceSums = 60,   // of a guest who is to get a world: the 125 sums of its own
     ChangeMask = 61,  // marked tick; which object rows are in use
     WorldEnd = 62,    // marked tick, length, the host's clock
     WorldPiece = 63,  // marked tick, number; place, length and bytes of each part; -1
 };
 
-// A message until the next one is composed: the transport copies what it is given.
+// Returns a message that is valid until the next one is composed: the transport copies what it is
+// given.
 template <class... Fields>
 Bytes ComposeMessage(GameMessage type, const Fields&... fields)
 {
@@ -55,7 +56,7 @@ struct SentInput {
     FlightInput input{};
 };
 
-// Inputs of one player, one after the other: most ticks need 7 bits.
+// These pack and unpack one player's inputs in their order. Most ticks need only 7 bits.
 class InputWriter {
 public:
     void Write(ByteWriter& out, const SentInput& input);
@@ -71,6 +72,6 @@ private:
     std::int32_t last_tick_ = 0;
 };
 
-// Inputs in a server frame, by their distance from its tick.
+// An input in a server frame carries its distance from the frame's tick.
 void WriteFrameInput(ByteWriter& out, std::int32_t frame_tick, const SentInput& input);
 SentInput ReadFrameInput(ByteReader& in, std::int32_t frame_tick);

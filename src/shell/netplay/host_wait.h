@@ -1,4 +1,5 @@
-// A client that runs too far ahead of the host waits for it.
+// A guest that runs too far ahead of the host waits for it, behind the wait box.
 #pragma once
 
-bool WaitForHost();  // false: the flight is over, or the player has left it
+// Returns false when the flight is over or the player has left it.
+bool WaitForHost();

@@ -155,7 +155,7 @@ void TakeHostLeaves(GameLetter&)
     EndFlightHere();
 }
 
-// Only the host's word counts: a guest's asks the host to let him go.
+// Only the host's word counts: with the same message a guest only asks to leave.
 void TakeDrop(GameLetter& letter)
 {
     const auto slot = letter.content.Read<std::int32_t>();
@@ -279,7 +279,7 @@ void TakeMessage(const NetMessage& message)
     if (slot == kMostNetPlayers) return;
     if (rule->from == From::Host && message.from != GetHostPlayerId()) return;
     if (rule->from == From::Flyer && !IsSlotActive(slot)) {
-        // The sender may not know yet that he is out.
+        // The sender may not have heard yet that it is out.
         if (IsNetHost())
             SendNetMessage(message.from, ComposeMessage(GameMessage::Drop, std::int32_t{slot}));
         return;

@@ -1,6 +1,6 @@
 // What comes from the other machines is taken here, each frame and in every wait, and what the
 // local player's hands do goes out from here. Alone nothing is sent, and the local player's input
-// goes straight into his queue.
+// goes straight into the queue.
 #pragma once
 
 #include <string_view>
@@ -16,6 +16,8 @@ bool FlightQuitReceived();  // the host has ended the last flight for everybody
 
 void SendKeepAlive();           // to the host
 void BroadcastKeepAlive();      // to everybody
-void SendPlayerGone(int slot);  // the others need send that player no more inputs
+void SendPlayerGone(int slot);  // tells all that this player needs no more inputs
+// The host tells all that the player is out. A guest asks the host to do so.
 void SendDropPlayer(int slot);
-std::string_view GetLaggingPlayerName();  // whom everybody waits for; empty: nobody knows
+// Returns the name of the player for whom everybody waits; when that is unknown, the host's.
+std::string_view GetLaggingPlayerName();

@@ -17,8 +17,10 @@ public:
     NetworkWait& operator=(const NetworkWait&) = delete;
 
     void ShowStatus(std::string_view text);
-    void Blink(EngineText text, EngineText other);  // the one and the other, half a second each
-    void ShowTimeLeft(int ticks_of_silence);        // until the wait is given up
+    // Shows the two texts in turn, half a second each.
+    void Blink(EngineText text, EngineText other);
+    // Shows how long it is until the wait is given up.
+    void ShowTimeLeft(int ticks_of_silence);
 
 private:
     int color_;
@@ -26,7 +28,8 @@ private:
 };
 constexpr int kStartColor = 48, kDelayColor = 52;
 
-bool IsWaitGivenUp();  // by Escape, or the window is closed
+// Tells whether the player has pressed Escape or closed the window.
+bool IsWaitGivenUp();
 
 // Takes in what has come while the local clock stands still. Returns the ticks that passed.
 int ReceiveOffTheClock();

@@ -2,10 +2,11 @@
 // and moves the world of all machines there.
 #pragma once
 
-// The ticks from one frame to the next, by the setting "server_update_rate".
+// Returns the ticks from one frame to the next, by the setting "server_update_rate".
 int GetServerFrameStep(int update_rate);
-bool IsServerFrameStep(int ticks);  // of any setting
+bool IsServerFrameStep(int ticks);  // true when any setting gives this step
 
 void ResetServerFrameTimer();
-bool IsServerFrameDue(int tick);  // by the host's clock; a true answer obliges the caller to send
+// `tick` is of the host's clock. After a true answer the caller must send the frame.
+bool IsServerFrameDue(int tick);
 void SendServerFrame();

@@ -1,6 +1,7 @@
 // One world on all machines. Each keeps the world of the last server frame; the next frame takes it
 // from there with the host's inputs, and everything shown beyond it is only predicted. Every two
-// seconds the machines compare their worlds, and the host sends his to whoever has another.
+// seconds the machines compare their worlds, and the host sends its world to a guest that has
+// another.
 #pragma once
 
 #include <cstdint>
@@ -10,14 +11,18 @@
 #include "world/rollback/snapshot.h"
 
 void ResetWorldSync();
-void StartWorldSync();  // the clock runs: frames that came before it are applied now
-bool HasWorldOfHost();  // from then on
+// Is called when the clock starts, and applies the frames that came before.
+void StartWorldSync();
+bool HasWorldOfHost();  // true once StartWorldSync has run
 
 void TakeServerFrame(Bytes frame);
-std::int32_t GetLastFrameTick();  // of the last frame that has come, applied or not
+// Returns the tick of the last frame that has come, whether it was applied or not.
+std::int32_t GetLastFrameTick();
 
-void CheckServerChecksums(GameLetter& sums);  // a guest compares the host's with his own
-void CheckPeerChecksums(GameLetter& sums);    // the host compares a guest's, and repairs his world
+// A guest compares the host's sums with its own.
+void CheckServerChecksums(GameLetter& sums);
+// The host compares a guest's sums with its own, and repairs that guest's world if they differ.
+void CheckPeerChecksums(GameLetter& sums);
 
 // The world that was compared last.
 struct MarkedWorld {
@@ -26,5 +31,6 @@ struct MarkedWorld {
     WorldChecksum sums;
 };
 const MarkedWorld& GetMarkedWorld();
-// Goes on from the host's marked world. False: the bytes are no world that could be flown.
+// Goes on from the host's marked world. Returns false when the bytes are no world that could be
+// flown.
 bool LoadServerState(Bytes bytes);

@@ -49,7 +49,8 @@ int CountReceipts()
     return static_cast<int>(std::ranges::find(host.receipts, false) - host.receipts.begin());
 }
 
-// The marked world on its way to one guest. Each step returns false when the host gives him up.
+// The marked world on its way to one guest. Each step returns false when the host gives the guest
+// up.
 class WorldDelivery {
 public:
     explicit WorldDelivery(int slot)

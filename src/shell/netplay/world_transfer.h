@@ -1,5 +1,5 @@
 // The host's world goes to a guest who has another one: the guest learns which rows are in use,
-// answers with the sums of his own world's slices, and gets those that differ, piece by piece.
+// answers with the sums of its own world's slices, and gets those that differ, piece by piece.
 // Meanwhile the host sends no server frames, and everybody sees for whom the game waits.
 #pragma once
 
@@ -9,8 +9,8 @@ void ResetWorldTransfer();
 
 // ---- The host
 
-// In the end the guest has the marked world or is dropped. A guest who still differs after it gets
-// every slice, once: different slices may have equal sums.
+// Returns when the guest has the marked world or is dropped. A guest who still differs after it
+// gets every slice, once: different slices may have equal sums.
 void RepairWorldOf(int slot);
 void TakeSliceSums(GameLetter& sums);
 void TakePieceReceipt(GameLetter& receipt);
