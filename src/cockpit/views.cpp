@@ -69,7 +69,7 @@ void ChangePages(int view)
     if (last == PlayerView::Map) display_pages = {};
     switch (view) {
         case PlayerView::Outside:
-            if (GetLocalPlayer().external_view) ClosePages();
+            if (GetOwnPlayer().external_view) ClosePages();
             return;
         case PlayerView::ReducedCockpit:
             if (last != PlayerView::Cockpit) RestorePages();
@@ -205,7 +205,7 @@ void RefreshCockpitLayout(int slot)
 
 bool UpdateCockpitView()
 {
-    const int view = std::min<int>(GetLocalPlayer().view_mode, kCockpitViews - 1);
+    const int view = std::min<int>(GetOwnPlayer().view_mode, kCockpitViews - 1);
     if (view == panel.view && !panel.is_stale) return false;
     ChangePages(view);
     LoadOwnCockpit();

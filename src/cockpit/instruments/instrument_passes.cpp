@@ -82,7 +82,7 @@ void DrawMapLine(int element, int row, int color, int text)
 void DrawMapViewPanel()
 {
     constexpr int kFollowed = 120, kLookedAt = 121, kFollowedText = 18, kLookedAtText = 19;
-    const PlayerRecord& player = GetLocalPlayer();
+    const PlayerRecord& player = GetOwnPlayer();
     DrawTargetDisplay();
     RedrawDisplays();
     DrawMapLine(kFollowed, player.view_object, 'N', kFollowedText);
@@ -205,7 +205,7 @@ void DrawCockpit(int slot)
     if (slot != local_flight.player) return;
     const TextStateScope text;
     text_state.shadow_on = false;
-    const PlayerRecord& player = GetLocalPlayer();
+    const PlayerRecord& player = GetOwnPlayer();
     if (player.dead || world.mission.over) return UpdateIncomingLockTone(kNoLock);
     if (panel.bank == kMapBank) {
         DrawMapViewPanel();

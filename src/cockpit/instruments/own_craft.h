@@ -42,17 +42,17 @@ struct OwnCraft {
     bool Works(SystemBit system) const { return craft.systems_working_b & system; }
 };
 
-inline const PlayerRecord& GetLocalPlayer()
+inline const PlayerRecord& GetOwnPlayer()
 {
     return world.players[local_flight.player];
 }
 inline bool HasLocalCraft()
 {
-    return IsCraft(GetLocalPlayer().craft_row);
+    return IsCraft(GetOwnPlayer().craft_row);
 }
 inline OwnCraft GetOwnCraft()  // Call it only if HasLocalCraft is true.
 {
-    const PlayerRecord& player = GetLocalPlayer();
+    const PlayerRecord& player = GetOwnPlayer();
     const int row = player.craft_row;
     const CraftRecord& craft = world.craft[row];
     return {row,

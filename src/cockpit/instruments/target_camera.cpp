@@ -19,7 +19,7 @@ namespace {
 // The main view's camera comes back when it is gone; a player's eye is part of the world.
 class CameraScope {
 public:
-    CameraScope() : saved_(camera), saved_eye_(GetLocalPlayer().camera_position) {}
+    CameraScope() : saved_(camera), saved_eye_(GetOwnPlayer().camera_position) {}
     ~CameraScope()
     {
         camera = saved_;
@@ -38,7 +38,7 @@ bool IsShown(int row, int target)
     const SpaceObject& object = world.objects[row];
     if (!IsInUse(row) || row == target) return false;
     if (!IsShotClass(object.object_class)) return object.object_class == kExplosionClass;
-    const PlayerRecord& player = GetLocalPlayer();
+    const PlayerRecord& player = GetOwnPlayer();
     const int launcher = world.extensions[row].launcher;
     return launcher == target || (!player.map_mode && launcher == player.craft_row);
 }
@@ -54,7 +54,7 @@ void DrawAround(int target)
 void MarkComponent(int target)
 {
     constexpr int kSize = 4, kColor = 206;
-    const int component = GetLocalPlayer().target_component;
+    const int component = GetOwnPlayer().target_component;
     if (component == kNoRow || !IsCraft(target) ||
         world.objects[target].object_class == kFighterClass)
         return;

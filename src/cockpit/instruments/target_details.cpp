@@ -219,7 +219,7 @@ void DrawTargetDetails()
 {
     SetTextBackColor(kPanelGround);
     SetTextFont(2);
-    const int row = GetLocalPlayer().target, target = IsInUse(row) ? row : kNoRow;
+    const int row = GetOwnPlayer().target, target = IsInUse(row) ? row : kNoRow;
     if (panel.is_new) DrawDetailLabels();
     if (panel.is_new || target != shown_target) TakeTarget(target);
     if (target == kNoRow) return;
@@ -288,7 +288,7 @@ void DrawLamp(int number, LampState state)
 
 void DrawTargetWeaponLights()
 {
-    const int target = GetLocalPlayer().target;
+    const int target = GetOwnPlayer().target;
     const bool is_craft = IsCraft(target);
     SetTextBackColor(kPanelGround);
     DrawElementNumber(kDetailShieldsElement, is_craft ? GetShieldPercent(target) : 0, 1);

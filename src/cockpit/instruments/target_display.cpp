@@ -175,7 +175,7 @@ int GetSystems(int target)
 
 std::uint32_t GetDistance(int target)
 {
-    const PlayerRecord& player = GetLocalPlayer();
+    const PlayerRecord& player = GetOwnPlayer();
     const int object_class = world.objects[target].object_class;
     const bool has_parts = object_class == kCapitalShipClass || object_class == kStationClass;
     if (has_parts && !player.map_mode && HasLocalCraft())
@@ -218,7 +218,7 @@ void DrawComponent(int target)
 {
     constexpr int kNoPart = 50, kCockpit = 26;
     if (GetExtension(target) && !IsCraft(target)) return;
-    const int part = GetExtension(target) ? GetLocalPlayer().target_component : kNoPart;
+    const int part = GetExtension(target) ? GetOwnPlayer().target_component : kNoPart;
     if (!ChangeShown(InBank(kSecondLine), part)) return;
     const int type = world.objects[target].type;
     int text = part == kNoPart ? kNothingText : GetComponentType(type, part);
@@ -290,7 +290,7 @@ void DrawTargetDisplay()
         }
     }
     SetPanelFont();
-    const int row = GetLocalPlayer().target, target = IsInUse(row) ? row : kNoRow;
+    const int row = GetOwnPlayer().target, target = IsInUse(row) ? row : kNoRow;
     if (shown_target != target) TakeTarget(target);
     if (target == kNoRow) return;
     DrawName(target);

@@ -12,7 +12,7 @@
 bool IsConcealed(int row)
 {
     const bool is_known = world.mission.locate_players ||
-                          (IsCraft(row) && world.craft[row].known_to_team[GetLocalPlayer().team]);
+                          (IsCraft(row) && world.craft[row].known_to_team[GetOwnPlayer().team]);
     return !is_known && IsFoe(row, local_flight.player);
 }
 
@@ -35,7 +35,7 @@ CargoLine GetCargoLine(int row)
     enum { kNotLooked, kLooked, kHasNone };
     if (!IsCraft(row)) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
     const CraftRecord& craft = world.craft[row];
-    if (!craft.known_to_team[GetLocalPlayer().team] || !IsCraftPresent(row))
+    if (!craft.known_to_team[GetOwnPlayer().team] || !IsCraftPresent(row))
         return {kNotLooked, GetUnknownText()};
     if (craft.cargo[0] == 0) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
     return {kLooked + 4 * craft.cargo_state, GetText(craft.cargo)};
