@@ -419,6 +419,63 @@ TEST_F(MissingFilm, LetsAGuestLeaveAfterTwentySeconds)
     Until("the guest has left", [&] { return See(kPerrin).id == 0; });
 }
 
+TEST_F(LobbyGame, GoesOnWhenTheTimeIsOverWithTheCraftThatTheHostChoseForAll)
+{
+    Gather();
+    Choose(GameType::Melee, kMeleeOfPairs);
+    On(kHost, [] { settings.game.craft_selection = CraftSelection::HostForAll; });
+    Start();
+    GoOnTo(RunFlightGroupScreen);
+    Wait(115'000);
+    EXPECT_TRUE(IsOn(kPerrin, RunFlightGroupScreen));
+    UntilAllOn(RunCraftSelectScreen);
+    Wait(1000);
+    Click(kHost, {32, 126});  // the next craft
+    Wait(55'000);
+    EXPECT_TRUE(IsOn(kPerrin, RunCraftSelectScreen));
+    UntilAllOn(RunWaitScreen);
+    const Sight launch = ExpectSameLaunch();
+    EXPECT_NE(launch.slots[kHost].explicit_craft, 0);
+    for (const int guest : {kPerrin, kTamsin})
+        EXPECT_EQ(launch.slots[guest].explicit_craft, launch.slots[kHost].explicit_craft);
+}
+
+TEST_F(LobbyGame, GoesOnWhenTheLoserOfABattleChoosesNothing)
+{
+    Gather();
+    Choose(GameType::Battle, kFirstSequence);
+    On(kHost, [] { settings.game.random_setup = RandomSetup::LoserChooses; });
+    Start();
+    Launch();
+    Debrief(0);
+    Decide(kGoOn);
+    UntilAllOn(RunBattleNextScreen);
+    Wait(115'000);
+    EXPECT_TRUE(IsOn(kHost, RunBattleNextScreen));
+    UntilAllOn(RunFlightGroupScreen);
+    Launch();
+}
+
+TEST_F(LobbyGame, KeepsTheTalkOfTheBriefingFromTheEnemy)
+{
+    Begin(GameType::Combat, kIceForTheStair);
+    UntilAllOn(RunTeamSetupScreen);
+    Drag(kHost, GetSidesPlace(0, 1), GetSidesPlace(1, 1));
+    const auto reaches_enemy = [&](const std::string& line) {
+        Type(kPerrin, line + '\r');
+        Wait(500);
+        EXPECT_TRUE(HasHeard(kTamsin, line.c_str()));
+        return HasHeard(kHost, line.c_str());
+    };
+    EXPECT_TRUE(reaches_enemy("good luck"));
+    GoOnTo(RunFlightGroupScreen);
+    EXPECT_FALSE(reaches_enemy("secret plan"));
+    Launch();
+    Debrief(0);
+    Wait(1000);
+    EXPECT_TRUE(reaches_enemy("well flown"));
+}
+
 // ---- Guests who leave
 
 // Perrin leads the second side, with Tamsin behind him.

@@ -53,6 +53,19 @@ expect silence 8500 9000
     EXPECT_GT(ink, 200) << "the line below the film";
 }
 
+TEST(Movies, SoundAgainWhenTheFocusComesBack)
+{
+    constexpr std::string_view kScript = R"(
+at 4000 focus away
+at 6000 focus back
+at 9000 wait
+expect silence 4500 5900
+expect sound 6500 9000
+)";
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/film_focus", RunProgram);
+    for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
+}
+
 // Nobody could answer a question yet.
 TEST(Movies, AreSkippedWhenTheOpeningIsDamaged)
 {

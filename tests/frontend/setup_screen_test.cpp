@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "frontend/game/lobby/session_list.h"
 #include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/setup_choices.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
 #include "game_test.h"
@@ -136,6 +138,67 @@ TEST_F(SetupScreen, SaysWhyAMissionCannotBeFlown)
     After(500, MakeKey(kEnter));
     Click({40, 437});
     EXPECT_FALSE(IsNextScreen(RunTeamSetupScreen));
+}
+
+// Five rows stand in a column.
+TEST_F(SetupScreen, OffersTheOptionsOfAGameWithOthers)
+{
+    using enum platform::EventKind;
+    GameOptions& game = settings.game;
+    const struct {
+        GameType::Code type;
+        int row;
+        Button button;
+        std::uint8_t* option;
+        int from, to;
+    } cases[] = {
+        {GameType::Melee, 0, kLeft, &game.require_password, 0, 1},
+        {GameType::Melee, 1, kLeft, &game.difficulty, 2, 0},
+        {GameType::Combat, 1, kLeft, &settings.combat_balance, 2, 3},
+        {GameType::Melee, 2, kLeft, &game.mission_time_limit, 0, kPlannedTimeLimit},
+        {GameType::Melee, 2, kLeft, &game.mission_time_limit, kPlannedTimeLimit, 1},
+        {GameType::Melee, 2, kRight, &game.mission_time_limit, 0, 20},
+        {GameType::Melee, 3, kLeft, &game.last_time_limit, 0, 1},
+        {GameType::Melee, 3, kLeft, &game.last_time_limit, 10, 0},
+        {GameType::Melee, 5, kLeft, &settings.ai_opponents, 0, 1},
+        {GameType::Melee, 6, kLeft, &game.craft_selection, 1, CraftSelection::HostForAll},
+        {GameType::Combat, 5, kLeft, &game.craft_selection, 1, CraftSelection::Nobody},
+        {GameType::Combat, 7, kLeft, &game.craft_waves, 1, 0},
+        {GameType::Battle, 5, kLeft, &game.random_setup, 1, RandomSetup::LoserChooses},
+        {GameType::Campaign, 4, kLeft, &game.locate_players, 0, 1},
+    };
+    selection.play_mode = PlayMode::Host;
+    for (const auto& [type, row, button, option, from, to] : cases) {
+        Select(type, 1);
+        *option = static_cast<std::uint8_t>(from);
+        SetFrontMousePos({200 + row / 5 * 174, 336 + row % 5 * 14});
+        for (const auto kind : {ButtonDown, ButtonUp})
+            FrontWindowProc({.kind = kind, .code = static_cast<std::uint8_t>(button)});
+        DrawGameOptionsPage();
+        ClearClicks();
+        EXPECT_EQ(*option, to) << "type " << type << ", row " << row;
+    }
+}
+
+TEST(SessionList, PutsFirstTheGamesThatCanBeJoined)
+{
+    const auto game = [](const char* name, int free_places, bool in_flight, std::int32_t version) {
+        SessionListEntry entry{.found = {}, .free_places = free_places, .version = version};
+        entry.found.name = name;
+        entry.in_flight = in_flight;
+        return entry;
+    };
+    const SessionListEntry in_order[] = {
+        game("not asked", SessionListEntry::kNotAsked, false, kGameVersion),
+        game("Aldis", 1, false, kGameVersion),
+        game("Berit", 7, false, kGameVersion),
+        game("A full one", 0, false, kGameVersion),
+        game("A flying one", 3, true, kGameVersion),
+        game("A later version", 3, false, kGameVersion + 1)};
+    for (std::size_t i = 1; i < std::size(in_order); ++i) {
+        EXPECT_TRUE(CompareSessions(in_order[i - 1], in_order[i])) << i;
+        EXPECT_FALSE(CompareSessions(in_order[i], in_order[i - 1])) << i;
+    }
 }
 
 }  // namespace
