@@ -18,6 +18,7 @@
 #include "platform/sound.h"
 #include "profile/pilot_files.h"
 #include "support/built_data.h"
+#include "world/world.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ public:
 
     [[noreturn]] void Play(std::uint32_t head_start, std::uint16_t port)
     {
+        flight_clock = {};  // an earlier test of this process may have flown
         home_.emplace();
         home_->Put("home/config2.cfg", "screenres2 0\nwindowsize2 0\nstardensity2 0\nipaddress :" +
                                            std::to_string(port) + '\n');
