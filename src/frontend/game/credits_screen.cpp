@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int kFont = 15, kLinePitch = 19, kVolume = 0x8000;
+constexpr int kLinePitch = 19, kVolume = 0x8000;
 
 struct NamedPicture {
     std::string_view name, file;
@@ -73,7 +73,7 @@ void DrawBlock(const CreditsPage* page)
     if (!page) return;
     int y = page->text_place.y;
     for (const auto& [text, color] : page->lines) {
-        DrawTextAt(kFont, text, page->text_place.x, y,
+        DrawTextAt(kLargeFont, text, page->text_place.x, y,
                    MakeFrontColor(color.red, color.green, color.blue));
         y += kLinePitch;
     }
@@ -150,7 +150,7 @@ void PrepareCredits()
     HideSoftCursor();
     DisableAutoClear();
     EnableBackgroundRestore();
-    LoadFrontFont(kFont);
+    LoadFrontFont(kLargeFont);
     LoadFrontSoundList("sfx\\sfx.lst");
     for (const auto& [name, file, encode] : kPictures) LoadNamedBitmapEx(file, name, encode);
     OpenFrontCdAudio();

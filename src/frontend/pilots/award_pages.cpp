@@ -25,13 +25,13 @@ void DrawAwardStand(const AwardStand& stand)
 {
     constexpr int kFirstRow = 15, kPitch = 22, kAwardX = 85, kCountX = 135;
     const auto [left, top] = stand.place;
-    DrawTextCentered(12, GetFrontText(stand.heading), {left, top, left + 156, top + 14});
+    DrawTextCentered(kFont, GetFrontText(stand.heading), {left, top, left + 156, top + 14});
     for (int i = 0; i < std::ssize(stand.counts); ++i) {
         const int count = stand.counts[static_cast<std::size_t>(i)];
         if (count == 0) continue;
         const int x = left + kAwardX, y = top + kFirstRow + kPitch * i;
         DrawNamedBitmap(std::string(stand.bitmap) + std::to_string(i + 1), x, y);
-        DrawTextAt(10, std::to_string(count), left + kCountX, y + 1);
+        DrawTextAt(kSmallFont, std::to_string(count), left + kCountX, y + 1);
         DrawImageWithTooltip({x, y, x + 34, y + 13}, {}, GetFrontText(stand.tooltip + i));
     }
 }
@@ -81,10 +81,10 @@ void DrawRankGroups()
         if (pilot.rank <= before) break;
         const auto [x, y] = GetGroupPlace(group);
         DrawNamedBitmap(kPlaques[group], x, y);
-        DrawTextCentered(12, GetFrontText(kTextGroups + group), {x, y - 15, x + 145, y - 1});
+        DrawTextCentered(kFont, GetFrontText(kTextGroups + group), {x, y - 15, x + 145, y - 1});
     }
     if (pilot.rank == kHighestRank)
-        DrawTextCentered(12, GetFrontText(kTextGroups + kGroups), {187, 107, 323, 121});
+        DrawTextCentered(kFont, GetFrontText(kTextGroups + kGroups), {187, 107, 323, 121});
 }
 
 // The two lowest are below a new pilot's: only who was demoted to them has them.

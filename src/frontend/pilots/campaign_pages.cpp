@@ -132,7 +132,7 @@ void FindFilms()
 bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
 {
     constexpr int kButton = 36;
-    DrawTextCentered(kRecordFont, film.title, row);
+    DrawTextCentered(kFont, film.title, row);
     const ScreenRect size = GetNamedBitmapRect(film.thumbnail);
     const int x = GetMiddlePlace(film.thumbnail, 0).x, y = row.top + 18;
     const ScreenRect place{x, y, x + size.right - 1, y + size.bottom - 1};
@@ -152,7 +152,7 @@ const CutsceneEntry* DrawFilms()
     for (const auto& [campaign, film] : film_page.films) {
         if (row.top > kPanel.bottom) break;
         if (!campaign.empty()) {
-            DrawTextCentered(kRecordFont, campaign, row, front_colors.yellow);
+            DrawTextCentered(kFont, campaign, row, front_colors.yellow);
             row = MoveScreenRect(row, 0, 2 * kRowPitch);
         }
         if (DoFilm(film, row)) clicked = &film;
@@ -172,7 +172,7 @@ void DrawCampaignAwardsPage(bool rebuild)
     if (count > 1)
         award_page.shown = DoScrollBar(kScrollBar, award_page.shown, count, kScrollBarId);
     const CampaignAward& award = award_page.awards[static_cast<std::size_t>(award_page.shown)];
-    DrawTextCentered(kRecordFont, award.title, {88, 111, 424, 125}, front_colors.yellow);
+    DrawTextCentered(kFont, award.title, {88, 111, 424, 125}, front_colors.yellow);
     const auto [x, y] = GetMiddlePlace(award.base, kMiddleY);
     DrawNamedBitmap(award.base, x, y);
     for (const std::string& overlay : award.overlays) DrawNamedBitmap(overlay, x, y);

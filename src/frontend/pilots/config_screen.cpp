@@ -94,7 +94,7 @@ void DrawConfigTabs()
 bool RunConfigScreen(int frame)
 {
     if (frame == 0) Open();
-    DrawTextCentered(15, GetFrontText(kPages[page].button.tooltip), {84, 90, 604, 106});
+    DrawTextCentered(kLargeFont, GetFrontText(kPages[page].button.tooltip), {84, 90, 604, 106});
     kPages[page].draw();
     if (PeekFrontKey() == kEscape) ReadFrontKey();  // no field takes it, and here nobody else does
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kFont = 12, kCaptionDrop = 15;
+constexpr int kCaptionDrop = 15;
 
 void ChangeSetting(std::uint8_t& setting, int value)
 {

@@ -4,6 +4,7 @@
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/config_widgets.h"
 #include "frontend/ui/fonts.h"
+#include "frontend/ui/text_numbers.h"
 #include "profile/settings.h"
 
 namespace {
@@ -19,25 +20,25 @@ struct GraphicsRow {
     Disabled disabled = Disabled::Never;
 };
 
-constexpr int kLeft = 88, kRight = 356, kOffOn = 236;
+constexpr int kLeft = 88, kRight = 356;
 constexpr GraphicsRow kRows[] = {
     {kLeft, 111, 220, &GraphicsProfile::screenres, Widget::ThreeWay, 221},
     {kLeft, 160, 224, &GraphicsProfile::windowsize, Widget::ThreeWay, 225},
     {kLeft, 209, 232, &GraphicsProfile::bpp, Widget::OnOff, 233, 0, Disabled::LockedWithHardware},
     {kLeft, 243, 255, &GraphicsProfile::brightness, Widget::Slider, 256, 8},
-    {kLeft, 292, 238, &GraphicsProfile::debris, Widget::OnOff, kOffOn},
-    {kLeft, 326, 235, &GraphicsProfile::backdrop, Widget::OnOff, kOffOn},
+    {kLeft, 292, 238, &GraphicsProfile::debris, Widget::OnOff, kTextOffOn},
+    {kLeft, 326, 235, &GraphicsProfile::backdrop, Widget::OnOff, kTextOffOn},
     {kLeft, 360, 228, &GraphicsProfile::stardensity, Widget::ThreeWay, 229},
     {kRight, 111, 251, &GraphicsProfile::lod, Widget::Slider, 252, 20},
     {kRight, 155, 243, &GraphicsProfile::textureres, Widget::ThreeWay, 244},
-    {kRight, 199, 242, &GraphicsProfile::dither, Widget::OnOff, kOffOn},
+    {kRight, 199, 242, &GraphicsProfile::dither, Widget::OnOff, kTextOffOn},
     {kRight, 228, 247, &GraphicsProfile::mipmap, Widget::Slider, 248, 20},
-    {kRight, 272, 239, &GraphicsProfile::locallights, Widget::OnOff, kOffOn},
-    {kRight, 301, 240, &GraphicsProfile::specular, Widget::OnOff, kOffOn, 0,
+    {kRight, 272, 239, &GraphicsProfile::locallights, Widget::OnOff, kTextOffOn},
+    {kRight, 301, 240, &GraphicsProfile::specular, Widget::OnOff, kTextOffOn, 0,
      Disabled::WithHardware},
-    {kRight, 330, 241, &GraphicsProfile::diffuse, Widget::OnOff, kOffOn},
-    {kRight, 359, 802, &GraphicsProfile::use_3d_hardware, Widget::OnOff, kOffOn},
-    {kRight, 388, 803, &GraphicsProfile::bilinear, Widget::OnOff, kOffOn, 0,
+    {kRight, 330, 241, &GraphicsProfile::diffuse, Widget::OnOff, kTextOffOn},
+    {kRight, 359, 802, &GraphicsProfile::use_3d_hardware, Widget::OnOff, kTextOffOn},
+    {kRight, 388, 803, &GraphicsProfile::bilinear, Widget::OnOff, kTextOffOn, 0,
      Disabled::WithoutHardware}};
 
 bool IsDisabled(const GraphicsRow& row, const GraphicsProfile& profile)
@@ -71,7 +72,7 @@ void DrawGraphicsPage(GraphicsProfile& profile)
     const GraphicsProfile before = profile;
     for (const GraphicsRow& row : kRows) DrawGraphicsRow(row, profile);
     constexpr int kTextFar = 250;  // between near and off
-    DrawTextCentered(12, GetFrontText(kTextFar), {kRight, 258, kRight + 244, 272},
+    DrawTextCentered(kFont, GetFrontText(kTextFar), {kRight, 258, kRight + 244, 272},
                      front_colors.yellow);
 
     if (profile.screenres != before.screenres) profile.windowsize = profile.screenres;

@@ -52,7 +52,7 @@ bool DrawRecordTitle(int text, int right)
     if (!name.empty())
         title += ": " + InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' +
                  InColor(kTextYellow, name);
-    DrawTextCentered(15, title, {84, 90, right, 106});
+    DrawTextCentered(kLargeFont, title, {84, 90, right, 106});
     return !name.empty();
 }
 

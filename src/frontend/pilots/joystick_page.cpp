@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int kTextButton = 416, kTextDoes = 417, kTextHat = 646;  // its directions follow
-constexpr int kFont = 12, kButtons = 16, kDirections = 4;
+constexpr int kButtons = 16, kDirections = 4;
 
 struct JoystickAction {
     std::uint8_t code;

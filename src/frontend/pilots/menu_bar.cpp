@@ -12,6 +12,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "net/lobby_session.h"
 #include "profile/pilot_files.h"
@@ -71,17 +72,17 @@ constexpr int kNoQuestion = 0;
 // The first text of the question that stands before leaving a game.
 int FindLeaveQuestion()
 {
-    enum { kAsGuest = 555, kAsHost = 558, kTournament = 678, kBattle = 681, kCampaign = 779 };
     if (!selection.under_way) return kNoQuestion;
-    if (selection.play_mode != PlayMode::Solo) return lobby.host ? kAsHost : kAsGuest;
+    if (selection.play_mode != PlayMode::Solo)
+        return lobby.host ? kTextAskEndForAll : kTextAskLeaveGame;
     if (!pilot.selection.sequence_flag) return kNoQuestion;
     switch (pilot.selection.game_type) {
         case GameType::Melee:
-            return kTournament;
+            return kTextAskLeaveTournament;
         case GameType::Combat:
-            return kBattle;
+            return kTextAskLeaveBattle;
         default:
-            return kCampaign;
+            return kTextAskLeaveCampaign;
     }
 }
 
@@ -229,7 +230,6 @@ bool DrawMainMenuBar(MenuBar bar)
 
 bool MustClosePopup()
 {
-    constexpr int kTextFinished = 206;
     return DoLeaveButton(kTextFinished, kTextFinished) || IsLobbyInterruptQueued() ||
            (selection.play_mode == PlayMode::Host && HasLobbyPlayerJoined());
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kLeft = 88, kFont = 12, kMargin = 15;
+constexpr int kLeft = 88, kMargin = 15;
 enum Field { kAddressField, kNumberField, kPasswordField };
 
 ScreenRect GetRow(int y)

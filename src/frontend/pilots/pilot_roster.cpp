@@ -90,7 +90,7 @@ const PilotFile* DrawPilotList(const ScreenRect& list)
             if (WasClicked()) clicked = &listed;
         }
         const ScreenRect clip = SetDrawClip(row);
-        DrawTextInRect(12, listed.name, row, TextAlign::Left,
+        DrawTextInRect(kFont, listed.name, row, TextAlign::Left,
                        IsCurrentPilot(listed) ? front_colors.yellow : kWhite);
         SetDrawClip(clip);
     }
@@ -145,7 +145,7 @@ bool DoDeleteButton()
 bool DrawPilotRoster(int frame)
 {
     constexpr int kTextTitle = 463;
-    DrawTextCentered(12, GetFrontText(kTextTitle), {451, 90, 605, 106});
+    DrawTextCentered(kFont, GetFrontText(kTextTitle), {451, 90, 605, 106});
     if (frame == 0) {
         FlushFrontKeys();
         roster.new_name.clear();

@@ -38,7 +38,7 @@ void DrawCells(const std::vector<RecordCell>& cells, int y)
         ScreenRect room = clip;
         if (i + 1 < cells.size()) room.right = std::min(room.right, cells[i + 1].x - kGap);
         SetDrawClip(room);
-        DrawTextAt(kRecordFont, cell.text, cell.x, y, cell.color);
+        DrawTextAt(kFont, cell.text, cell.x, y, cell.color);
         SetDrawClip(clip);
     }
 }
@@ -66,9 +66,9 @@ void DrawRecordRow(const RecordRow& row, int y)
     DrawAward(row, y);
     if (row.title.empty()) return;
     const ScreenRect clip = SetDrawClip({kTitleLeft, y, kTitleRight, y + kRecordPitch});
-    const int cut = DrawTextAt(kRecordFont, row.title, kTitleLeft, y, row.title_color);
+    const int cut = DrawTextAt(kFont, row.title, kTitleLeft, y, row.title_color);
     SetDrawClip(clip);
-    if (cut & kCutRight) DrawTextAt(kRecordFont, row.cut_mark, kTitleRight, y, row.title_color);
+    if (cut & kCutRight) DrawTextAt(kFont, row.cut_mark, kTitleRight, y, row.title_color);
 }
 
 void DrawRecordTable(RecordTable& table)

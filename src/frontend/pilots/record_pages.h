@@ -21,7 +21,7 @@ std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
 
 // ---- What the pages share
 
-inline constexpr int kRecordFont = 12, kRecordLeft = 88, kRecordPitch = 15;
+inline constexpr int kRecordLeft = 88, kRecordPitch = 15;
 
 struct RecordCell {
     int x;

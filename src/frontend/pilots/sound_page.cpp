@@ -4,11 +4,12 @@
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/front_sound.h"
+#include "frontend/ui/text_numbers.h"
 #include "profile/settings.h"
 
 namespace {
 
-constexpr int kLeft = 88, kRight = 356, kOffOn = 236, kOffFewAll = 400, kQuietLoud = 403;
+constexpr int kLeft = 88, kRight = 356, kOffFewAll = 400, kQuietLoud = 403;
 
 ScreenRect GetRow(int x, int y)
 {
@@ -18,7 +19,7 @@ ScreenRect GetRow(int x, int y)
 void DrawSwitch(int x, int y, int label, std::uint8_t& setting)
 {
     DrawLabel(GetRow(x, y), label);
-    DrawOnOffSlot(setting, GetRow(x, y + 15), kOffOn);
+    DrawOnOffSlot(setting, GetRow(x, y + 15), kTextOffOn);
 }
 
 // Lets the new volume be heard.

@@ -7,6 +7,7 @@
 
 #include "base/text_table.h"
 #include "frontend/ui/fonts.h"
+#include "frontend/ui/text_numbers.h"
 
 namespace {
 
@@ -14,13 +15,12 @@ enum Text {
     kTextCareerScore = 11,
     kTextMelee = 13,
     kTextCombat = 14,
-    kTextCraftTypes = 21,
     kTextTraining = 189,
     kTextCraftDestroyed = 297,
     kTextRank = 348,
     kTextProgress,
     kTextKills,
-    kTextPlayers,
+    kTextOfPlayers,
     kTextComputerPilots,
     kTextAssists,
     kTextInspections,
@@ -148,7 +148,7 @@ void StatisticsRows::AddKills()
         return FormatKills(stats_.kills[column], Sum(stats_.type_shared_kills[column]));
     });
     if (columns_.other_players) {
-        AddPlayerValues(kTextPlayers, [&](std::size_t column) {
+        AddPlayerValues(kTextOfPlayers, [&](std::size_t column) {
             return FormatKills(Sum(stats_.player_kills[column]),
                                Sum(stats_.player_shared_kills[column]));
         });
@@ -192,7 +192,7 @@ void StatisticsRows::AddKillsByCraft()
         };
         if (!has_value(stats_.type_kills) && !has_value(stats_.type_shared_kills)) continue;
         if (!std::exchange(has_header, true)) AddHeader(kTextCraftByType);
-        AddRow(GetFrontText(kTextCraftTypes + static_cast<int>(type)), front_colors.red, 0,
+        AddRow(GetFrontText(kTextCraftNames + static_cast<int>(type)), front_colors.red, 0,
                [&](std::size_t column) {
                    return FormatKills(stats_.type_kills[column][type],
                                       stats_.type_shared_kills[column][type]);
@@ -210,7 +210,7 @@ void StatisticsRows::AddAverages()
         return FormatAverageKills(stats_.kills[column], Sum(stats_.type_shared_kills[column]),
                                   count_missions(column));
     });
-    AddPlayerValues(kTextPlayers, [&](std::size_t column) {
+    AddPlayerValues(kTextOfPlayers, [&](std::size_t column) {
         return FormatAverageKills(Sum(stats_.player_kills[column]),
                                   Sum(stats_.player_shared_kills[column]), count_missions(column));
     });

@@ -23,7 +23,7 @@ void DrawTauntsPage()
     }
     for (int i = 0; i < kTaunts; ++i) {
         const int y = kTop + kPitch * i;
-        DrawTextAt(12, labels[i], kLeft, y);
+        DrawTextAt(kFont, labels[i], kLeft, y);
         if (DoSettingField({kLeft + width + kMargin, y, 600, y + 20}, settings.taunt[i], kCapacity,
                            i))
             SetEditFocus((i + 1) % kTaunts);

@@ -14,12 +14,13 @@
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/reports.h"
 #include "frontend/ui/screen_parts.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_files.h"
 
 namespace {
 
-constexpr int kTextOk = 523, kTextEnterName = 716, kTextAcceptName = 717;
+constexpr int kTextEnterName = 716, kTextAcceptName = 717;
 constexpr int kOkButton = 20, kCancelButton = 21, kNameField = 0;
 constexpr ScreenRect kOkRect{171, 240, 202, 275}, kCancelRect{481, 240, 513, 275};
 constexpr ScreenPoint kOverOk{184, 255}, kOverCancel{496, 255};
@@ -136,7 +137,7 @@ std::string AskName()
                              {"allactive"},
                              {"createoverlay", Layer::Translucent}});
         }
-        DrawTextCentered(15, GetFrontText(kTextEnterName), kQuestion);
+        DrawTextCentered(kLargeFont, GetFrontText(kTextEnterName), kQuestion);
         bool done =
             DoEditField(kField, name, kPilotNameLength + 1, kNameField, 12, IsPilotNameCharacter);
         done |= DoTextButton(kButton, GetFrontText(kTextAcceptName), 15, kOkButton) != kNotClicked;

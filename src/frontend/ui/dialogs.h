@@ -5,7 +5,9 @@
 #include <string>
 #include <string_view>
 
-inline constexpr int kMessageFont = 15, kSmallPrintFont = 12;
+#include "frontend/ui/fonts.h"
+
+inline constexpr int kMessageFont = kLargeFont, kSmallPrintFont = kFont;
 inline constexpr std::size_t kMessageLines = 3;
 
 // Up to three lines and the buttons whose labels are given; without labels an OK. True: OK.

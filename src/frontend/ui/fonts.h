@@ -7,6 +7,8 @@
 
 #include "frontend/ui/rects.h"
 
+inline constexpr int kSmallFont = 10, kFont = 12, kLargeFont = 15, kHugeFont = 20;
+
 enum TextColor : char {
     kTextCaller = 1,  // back to the colour that the text is drawn with
     kTextGreen,
@@ -31,6 +33,9 @@ int DrawTextCentered(int size, std::string_view text, const ScreenRect& rect,
                      FrontColor color = kWhite);
 int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
                    FrontColor color = kWhite);
+
+// As the first line of DrawWrappedText, it counts the lines and draws none.
+inline constexpr int kBeyondAllLines = 1 << 30;
 
 // Breaks lines at blanks, '$' and line ends. Lines before first_line take no room. Returns the
 // index of the last line.

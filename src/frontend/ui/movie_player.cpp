@@ -24,7 +24,6 @@
 namespace {
 
 constexpr int kTextNotFound = 827;
-constexpr int kSubtitleFont = 12;
 constexpr std::string_view kOpening = "Opening", kStandIn = "Flyby1a";
 
 std::string GetMovieFile(std::string_view name, std::string_view ending)
@@ -132,7 +131,7 @@ private:
         if (!subtitle || row == 0) return;
         ScreenRect line{0, band, kScreenWidth - 1, band + row - 1};
         for (const std::string& text : subtitle->lines) {
-            DrawTextCentered(kSubtitleFont, text, line);
+            DrawTextCentered(kFont, text, line);
             line = MoveScreenRect(line, 0, row);
         }
     }
@@ -171,7 +170,7 @@ MovieResult PlaySmackerMovie(platform::Movie& film, std::string_view name, const
 {
     if (film.Width() > kScreenWidth || film.Height() > kScreenHeight) return MovieResult::TooLarge;
     const auto subtitles = ReadOptionalFile(GetMovieFile(name, ".txt"));
-    LoadFrontFont(kSubtitleFont);
+    LoadFrontFont(kFont);
 
     SuspendFade();
     ClearFrontBackBuffer();

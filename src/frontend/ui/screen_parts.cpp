@@ -13,12 +13,11 @@
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
 namespace {
-
-constexpr int kTextCancel = 19, kTextOk = 523;
 
 void DrawEmblem(int faction, int frame, int x)
 {
@@ -45,7 +44,7 @@ void ComposeBackdrop(std::initializer_list<BackdropLayer> layers)
 
 void DrawVersionLine()
 {
-    DrawTextCentered(12, "v. 2.0", {507, 452, 562, 464});
+    DrawTextCentered(kFont, "v. 2.0", {507, 452, 562, 464});
 }
 
 void DrawPilotLine(int frame, int left, int right)
@@ -54,7 +53,7 @@ void DrawPilotLine(int frame, int left, int right)
     if (name.empty()) return;
     const std::string line =
         InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' + InColor(kTextCaller, name);
-    DrawTextCentered(12, line, {200, 452, 436, 464}, front_colors.yellow);
+    DrawTextCentered(kFont, line, {200, 452, 436, 464}, front_colors.yellow);
     DrawEmblem(left, frame, 204);
     DrawEmblem(right, frame, 420);
 }
@@ -139,9 +138,9 @@ void NoticeBox(std::string_view text)
 
 int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id)
 {
-    constexpr int kFont = 12, kGap = 4, kBarWidth = 10, kBeyondAll = 1 << 30;
+    constexpr int kGap = 4, kBarWidth = 10;
     const int last_row = (rect.bottom - rect.top) / (kFont + kGap) - 1;
-    if (DrawWrappedText(kFont, text, rect, kWhite, kGap, kBeyondAll) <= last_row) {
+    if (DrawWrappedText(kFont, text, rect, kWhite, kGap, kBeyondAllLines) <= last_row) {
         DrawWrappedText(kFont, text, rect, kWhite, kGap);
         return 0;
     }
@@ -156,7 +155,7 @@ int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_li
 
 namespace {
 
-constexpr int kMostRows = 19, kRowPitch = 15, kAwardWidth = 37, kListBar = 8;
+constexpr int kMostRows = 19, kRowPitch = 15, kAwardWidth = 37;
 
 // Draws the box and returns what is left inside its edges.
 ScreenRect DrawListBox(int rows, bool scrolls)
@@ -173,7 +172,7 @@ bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
 {
     ScreenRect title = place;
     if (!row.heading) title.left += kAwardWidth;
-    DrawTextInRect(12, row.title, title, TextAlign::Left, row.color);
+    DrawTextInRect(kFont, row.title, title, TextAlign::Left, row.color);
     DrawNamedBitmap(row.award, place.left, place.top);
     if (row.heading || !IsMouseIn(place)) return false;
 
@@ -192,7 +191,7 @@ int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row)
 {
     const int count = static_cast<int>(rows.size()), shown = std::min(count, kMostRows);
     const bool scrolls = count > kMostRows;
-    if (scrolls) first_row = DoScrollBar({424, 131, 434, 424}, first_row, count, kListBar);
+    if (scrolls) first_row = DoScrollBar({424, 131, 434, 424}, first_row, count, kMissionListBar);
     const ScreenRect box = DrawListBox(shown, scrolls);
 
     int clicked = kNoMission;

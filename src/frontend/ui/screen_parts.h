@@ -60,5 +60,6 @@ struct MissionRow {
     std::string_view award = {}, award_tooltip = {};
 };
 inline constexpr int kNoMission = -1, kOutsideList = -2;
+inline constexpr int kMissionListBar = 8;  // the widget id of the list's scroll bar
 // The row that was clicked, or one of the two above. Moves first_row with its scroll bar.
 int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row);

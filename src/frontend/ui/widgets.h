@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "frontend/ui/fonts.h"
 #include "frontend/ui/rects.h"
 
 struct ImageButton {
@@ -16,14 +17,14 @@ struct ImageButton {
     std::string_view label = {};  // shown on the button while the player has the help on
     int id = 0;
     std::string_view sound = "buttonsound";
-    int font = 12;  // of the tooltip
+    int font = kFont;  // of the tooltip
 };
 bool DoImageButton(const ImageButton& button);
 void DrawLitButton(const ImageButton& button);  // chosen already: it cannot be pressed
 
 // A picture as large as the screen, and a tooltip while the mouse is in the rectangle.
 void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::string_view tooltip,
-                          int font = 12);
+                          int font = kFont);
 
 enum Click { kNotClicked, kLeftClicked, kRightClicked };
 Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int id,
@@ -35,7 +36,7 @@ int DoScrollBar(const ScreenRect& rect, int position, int end, int id);
 // Takes capacity - 1 characters, all printable ones or those that are accepted. True when Tab or
 // Enter was typed.
 bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity, int id,
-                 int font = 12, bool (*accepts)(char) = nullptr);
+                 int font = kFont, bool (*accepts)(char) = nullptr);
 void SetEditFocus(int id);  // the field that typed characters go to
 
 enum MenuLight { kLightOff, kLightActive, kLightLit };

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kFont = 10;
-
 // ---- Signs of flight groups
 
 constexpr TableText kIconText = {
@@ -179,12 +177,12 @@ void DrawTypedText(std::string_view text, ScreenPoint at, int typed, int ramp)
 {
     const int length = static_cast<int>(text.size());
     const auto draw = [&](std::string_view part, int level) {
-        DrawTextAt(kFont, part, at.x, at.y, GetRampColor(ramp, level));
+        DrawTextAt(kSmallFont, part, at.x, at.y, GetRampColor(ramp, level));
     };
     if (typed >= length + 2) return draw(text, typed < length + 5 ? 9 + length - typed : 4);
 
     std::string_view part = text.substr(0, static_cast<std::size_t>(typed));
-    const int cursor = at.x + MeasureText(part, kFont) + 2;
+    const int cursor = at.x + MeasureText(part, kSmallFont) + 2;
     for (int level = 2 * (3 - std::min(typed, 3)); level <= 6 && !part.empty(); ++level) {
         draw(part, level);
         part.remove_suffix(1);
@@ -206,7 +204,7 @@ std::string_view TakeCaptionLine(std::string_view& text, int width)
     std::size_t end = std::min(text.find(' '), all);
     while (end < all) {
         const std::size_t next = std::min(text.find(' ', end + 1), all);
-        if (MeasureText(text.substr(0, next), kFont) >= width) break;
+        if (MeasureText(text.substr(0, next), kSmallFont) >= width) break;
         end = next;
     }
     const std::string_view line = text.substr(0, end);
@@ -224,10 +222,10 @@ void DrawBriefingCaption(const ScreenRect& rect, const std::string& caption)
          !rest.empty() && row.top <= rect.bottom; row = MoveScreenRect(row, 0, kLinePitch)) {
         const std::string_view line = TakeCaptionLine(rest, rect.right - rect.left);
         if (line.starts_with('>'))
-            DrawTextCentered(kFont, InColor(color, line.substr(1)), MoveScreenRect(row, 0, 1),
+            DrawTextCentered(kSmallFont, InColor(color, line.substr(1)), MoveScreenRect(row, 0, 1),
                              front_colors.yellow);
         else
-            DrawTextInRect(kFont, InColor(color, line), row, TextAlign::Left);
+            DrawTextInRect(kSmallFont, InColor(color, line), row, TextAlign::Left);
         for (const char letter : line)
             if (letter == kTextCaller || letter == kTextGreen) color = TextColor{letter};
     }
@@ -248,14 +246,15 @@ void DrawMapIcons(const ScreenRect& area)
         const ScreenRect rect = GetGroupRect(area, group);
         DrawNamedBitmapRect(GetSideColors(group).icons, GetIcon(group), rect.left, rect.top);
         if (group.player_group && group.team == pilot.selection.team)
-            DrawTextAt(kFont, std::to_string(++seat), rect.right + 1, rect.bottom + 1);
+            DrawTextAt(kSmallFont, std::to_string(++seat), rect.right + 1, rect.bottom + 1);
     }
 }
 
 void DrawPageLine(const ScreenRect& area)
 {
     constexpr int kTextPage = 640;
-    DrawTextAt(kFont, std::string(GetFrontText(kTextPage)) + ' ' + std::to_string(briefing.pages),
+    DrawTextAt(kSmallFont,
+               std::string(GetFrontText(kTextPage)) + ' ' + std::to_string(briefing.pages),
                area.right - 60, area.bottom - 14);
 }
 

@@ -11,6 +11,7 @@
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ bool HasLeaderGoneOn()
 
 bool DoFlightGroupLobby(int frame)
 {
-    constexpr int kTextGoOn = 212, kTextToCraft = 667, kTime = 120'000;
+    constexpr int kTime = 120'000;
     if (frame == 0 && selection.teams > 1) countdown.Start(kTime);
     const LobbyMessage message = PollLobbyMessage();
     if (FollowHost(message)) return true;

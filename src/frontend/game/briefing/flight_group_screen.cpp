@@ -24,12 +24,13 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
 namespace {
 
-constexpr int kFont = 12, kRowPitch = 17;
+constexpr int kRowPitch = 17;
 constexpr std::size_t kRowsBesideMap = 4;
 constexpr ScreenRect kMap{84, 96, 443, 335};
 constexpr ScreenPoint kOverNextButton{37, 445};
@@ -130,8 +131,9 @@ void DoUnassignedPlayers(int frame)
 
 std::string GetShortCraftName(int craft_code)
 {
-    constexpr int kTextShortNames = 609, kLastShortName = 16, kTextNames = 21;
-    return GetFrontText((craft_code <= kLastShortName ? kTextShortNames : kTextNames) + craft_code);
+    constexpr int kTextShortNames = 609, kLastShortName = 16;
+    return GetFrontText((craft_code <= kLastShortName ? kTextShortNames : kTextCraftNames) +
+                        craft_code);
 }
 
 std::string GetGroupLine(std::size_t row, const FlightGroupRecord& group)
@@ -225,8 +227,8 @@ void DoMapView(int frame)
 
 void DrawMissionSummary()
 {
-    constexpr int kTextMission = 192;
-    DrawTextInRect(15, GetFrontText(kTextMission), {88, 90, 430, 107}, TextAlign::Left);
+    DrawTextInRect(kLargeFont, GetFrontText(kTextAboutMission), {88, 90, 430, 107},
+                   TextAlign::Left);
     selection.description_line =
         DrawScrolledText({88, 108, 430, 252}, selection.description, selection.description_line, 9);
 }
@@ -299,17 +301,14 @@ void HandleFlightGroupButtons()
 
 void DoBackButton()
 {
-    enum { kTextBack = 569, kTextToSetup = 260, kTextToTeams = 261 };
-    enum { kTextLeaveTournament = 678, kTextLeaveBattle = 681 };
     if (!DoLeaveButton(kTextBack, selection.teams_passed ? kTextToSetup : kTextToTeams)) return;
-    if (IsMemberOf(GameType::Tournament) && !ConfirmBox(kTextLeaveTournament)) return;
-    if (IsMemberOf(GameType::Battle) && !ConfirmBox(kTextLeaveBattle)) return;
+    if (IsMemberOf(GameType::Tournament) && !ConfirmBox(kTextAskLeaveTournament)) return;
+    if (IsMemberOf(GameType::Battle) && !ConfirmBox(kTextAskLeaveBattle)) return;
     OpenTeamScreen(Arrival::Back);
 }
 
 void DoGoOnButton()
 {
-    constexpr int kTextGoOn = 212, kTextToCraft = 667;
     if (AreOwnTeamFlightGroupsChosen() && DoNextButton(kTextGoOn, kTextToCraft))
         SwitchScreen(RunCraftSelectScreen, LeaveCraftSelectScreen);
 }

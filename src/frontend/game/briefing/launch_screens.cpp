@@ -107,7 +107,7 @@ bool RunWaitScreen(int frame)
         GiveUpLaunch();
         return false;
     }
-    DrawTextCentered(15, GetFrontText(kTextStandBy), kWholeScreen);
+    DrawTextCentered(kLargeFont, GetFrontText(kTextStandBy), kWholeScreen);
     if (GetFrontTicks() - wait_start <= (lobby.host ? kHostsWait : kGuestsWait)) return false;
     FreeNamedBitmap("background");
     SwitchScreen(RunLaunchScreen);

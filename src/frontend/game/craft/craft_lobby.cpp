@@ -20,13 +20,12 @@
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "world/mission/mission_records.h"
 
 namespace {
-
-constexpr int kFont = 12;
 
 bool HaveAllArrived()
 {
@@ -63,7 +62,7 @@ bool IsSecret(const LobbyPlayer& player)
 
 void DrawChoices(const LobbyPlayer& player, int top, FrontColor color)
 {
-    enum { kCraftNames = 21, kWarheads = 580, kBeams = 590, kDecoys = 595, kSecret = 599 };
+    enum { kWarheads = 580, kBeams = 590, kDecoys = 595, kSecret = 599 };
     constexpr std::array kColumns{228, 338, 378, 403};
     if (IsSecret(player)) {
         DrawTextAt(kFont, GetFrontText(kSecret), kColumns[0], top, color);
@@ -71,8 +70,9 @@ void DrawChoices(const LobbyPlayer& player, int top, FrontColor color)
     }
     std::array<const char*, 4> texts{"----", "----", "----", "----"};
     if (const auto load = FindChosenLoad(player))
-        texts = {GetFrontText(kCraftNames + load->craft), GetFrontText(kWarheads + load->warhead),
-                 GetFrontText(kBeams + load->beam), GetFrontText(kDecoys + load->countermeasure)};
+        texts = {GetFrontText(kTextCraftNames + load->craft),
+                 GetFrontText(kWarheads + load->warhead), GetFrontText(kBeams + load->beam),
+                 GetFrontText(kDecoys + load->countermeasure)};
     for (std::size_t i = 0; i < texts.size(); ++i)
         DrawTextAt(kFont, texts[i], kColumns[i], top, color);
 }
@@ -123,7 +123,6 @@ void DoReadyButton()
 // True when the host ends the choice for all.
 bool DoStartButton()
 {
-    constexpr int kTextFly = 200;
     if (!ChoosesHostForAll()) {
         DoReadyButton();
         return lobby.host && AreAllPlayersReady();

@@ -14,6 +14,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "world/objects/type_tables.h"
@@ -58,12 +59,12 @@ void Open()
 
 // ---- The sheet
 
-constexpr int kFont = 12, kRowPitch = 15;
+constexpr int kRowPitch = 15;
 
 // "four plain and two ion"
 std::string DescribeGuns(const CraftPerformance& figures)
 {
-    constexpr int kTextAnd = 515, kTextLaser = 516, kTextIon = 517, kMostInWords = 4;
+    constexpr int kTextLaser = 516, kTextIon = 517, kMostInWords = 4;
     const auto describe = [](int count, int kind) {
         const std::string number =
             count <= kMostInWords ? GetFrontText(kTextIon + count) : std::to_string(count);
@@ -217,7 +218,7 @@ bool RunCraftReviewScreen(int frame)
     constexpr int kTextTitle = 1;
     if (frame == 0) Open();
     DrawViewerModel(review.pose, 280, 107, 327, 327);
-    DrawTextCentered(15, GetFrontText(kTextTitle), {84, 90, 604, 106});
+    DrawTextCentered(kLargeFont, GetFrontText(kTextTitle), {84, 90, 604, 106});
     DrawCraftSpecSheet();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     if (DrawMainMenuBar(MenuBar::Review)) return true;

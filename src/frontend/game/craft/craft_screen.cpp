@@ -22,6 +22,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
@@ -29,8 +30,6 @@
 #include "world/objects/type_tables.h"
 
 namespace {
-
-constexpr int kFont = 12;
 
 struct CraftScreen {
     std::vector<FrontSpecEntry> models;
@@ -184,7 +183,7 @@ std::string DescribeWaves(int waves)
 
 void DrawCraftLoadout()
 {
-    enum { kTextCraft = 605, kTextWaveSize = 573, kTextWaves = 267, kTextCraftNames = 21 };
+    enum { kTextCraft = 605, kTextWaveSize = 573, kTextWaves = 267 };
     enum { kTextWarhead = 264, kTextCountermeasure, kTextBeam };
     enum { kTextWarheads = 273, kTextBeams = 283, kTextCountermeasures = 288 };
     DrawCraft();
@@ -211,7 +210,7 @@ void DrawHeading()
 {
     enum { kTextChoose = 263, kTextFixed = 606, kTextEquipment = 604 };
     const bool open = IsCraftOpen() || IsAnyLoadOpen();
-    DrawTextCentered(15,
+    DrawTextCentered(kLargeFont,
                      std::string(GetFrontText(open ? kTextChoose : kTextFixed)) + ' ' +
                          GetFrontText(kTextEquipment) + ' ' +
                          InColor(kTextYellow, GetText(GetOwnFlightGroup().name)),
@@ -222,7 +221,7 @@ void DrawHeading()
 void DrawStatusLine()
 {
     enum { kTextYouMay = 600, kTextNobodyMay = 603 };  // between them: for all, the host for all
-    enum { kTextCraft = 609, kTextAnd = 515, kTextWeapons = 607, kTextNothing = 608 };
+    enum { kTextCraft = 609, kTextWeapons = 607, kTextNothing = 608 };
     constexpr ScreenRect kLine{84, 419, 430, 434};
     const int rule = GetCraftRule();
     const bool craft = IsCraftOpen(), load = IsAnyLoadOpen();
@@ -302,13 +301,12 @@ void GoToFlight()
 
 void DoBackButton()
 {
-    enum { kTextAbandon = 216, kTextToSetup = 260, kTextToTeams, kTextToGroups, kTextBack = 569 };
-    constexpr int kTextLeaveGame = 752;
+    enum { kTextAbandon = 216, kTextBackToGroups = 262 };
     if (!IsEachForHimself()) {
-        if (DoLeaveButton(kTextBack, kTextToGroups)) OpenFlightGroupScreen(Arrival::Back);
+        if (DoLeaveButton(kTextBack, kTextBackToGroups)) OpenFlightGroupScreen(Arrival::Back);
     } else if (!selection.teams_passed) {
         if (DoLeaveButton(kTextBack, kTextToTeams)) OpenTeamScreen(Arrival::Back);
-    } else if (DoLeaveButton(kTextAbandon, kTextToSetup) && ConfirmBox(kTextLeaveGame)) {
+    } else if (DoLeaveButton(kTextAbandon, kTextToSetup) && ConfirmBox(kTextAskBackToSetup)) {
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     }
 }
@@ -344,7 +342,6 @@ bool Arrive()
 
 bool RunCraftSelectScreen(int frame)
 {
-    constexpr int kTextFly = 200;
     if (frame == 0 && !Arrive()) return false;
     DrawMissionTitle();
     DrawHeading();

@@ -25,7 +25,7 @@ std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int fram
 struct CenteredLine {
     int height;  // down to the next line
     std::string text;
-    int font = 12;
+    int font = kFont;
     FrontColor color = kWhite;
     std::string picture = {};  // behind the text
 };

@@ -8,7 +8,9 @@
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/pilots/statistics_rows.h"
 #include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/text_numbers.h"
 
 namespace {
 
@@ -17,7 +19,6 @@ constexpr int kValueX[] = {268};
 enum Text {
     kTextFirstPlace = 318,
     kTextPoints = 333,
-    kTextOf = 335,
     kTextNoWinner = 347,
     kTextPilotsByRank = 357,
     kTextPlace = 367,
@@ -26,7 +27,6 @@ enum Text {
     kTextCompletedIn,
     kTextNotCompleted,
     kTextNewRank = 375,  // less 1: demoted; and 1: promoted
-    kTextAward = 377,
     kTextShotDownBy = 388,
     kTextTeams = 691,
 };
@@ -95,7 +95,7 @@ void AddAwards(std::vector<RecordRow>& rows)
                   {380, GetCitation(career.last_mission_award)},
                   {381, GetMedal(career.last_battle_award)}};
     const std::string label = GetFrontText(kTextAward);
-    const int x = kRecordLeft + MeasureText(label, kRecordFont) + kPictureGap;
+    const int x = kRecordLeft + MeasureText(label, kFont) + kPictureGap;
     bool labelled = false;
     for (const auto& [kind, award] : awards) {
         if (award.bitmap.empty()) continue;

@@ -26,6 +26,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "net/lobby_session.h"
 #include "profile/pilot_record.h"
@@ -161,10 +162,10 @@ struct Choice {
 
 Choice FindChoice()
 {
-    constexpr int kBack = 700, kBackToSetup = 260, kBreakOff = 216, kGoOn = 666, kAgain = 711;
+    constexpr int kBack = 700, kBreakOff = 216, kGoOn = 666, kAgain = 711;
     if (!pilot.selection.sequence_flag)
-        return {LobbyMessage::FlyAgain, 476, 476, kBack, kBackToSetup, 0};
-    if (IsSequenceOver()) return {LobbyMessage::None, 0, 0, kBack, kBackToSetup, 0};
+        return {LobbyMessage::FlyAgain, 476, 476, kBack, kTextToSetup, 0};
+    if (IsSequenceOver()) return {LobbyMessage::None, 0, 0, kBack, kTextToSetup, 0};
     if (IsMemberOf(GameType::Tournament))
         return {LobbyMessage::NextTournamentMission, kGoOn, 317, kBreakOff, 391, 678};
     if (IsMemberOf(GameType::Battle)) {
@@ -181,22 +182,21 @@ Choice FindChoice()
 
 void DoButtonsOfGuest()
 {
-    constexpr int kTextFinished = 206, kTextLeave = 701, kTextLeaveGame = 702, kTextQuestion = 555;
+    constexpr int kTextLeave = 701, kTextLeaveGame = 702;
     const bool lost = debriefing.parting != Parting::None;
     if (DoLeaveButton(lost ? kTextFinished : kTextLeave, lost ? kTextFinished : kTextLeaveGame) &&
-        (lost || ConfirmBox(kTextQuestion)))
+        (lost || ConfirmBox(kTextAskLeaveGame)))
         LeaveFlownGame();
 }
 
 void DoButtons()
 {
-    constexpr int kTextEndForAll = 558;
     if (!IsSolo() && (!lobby.host || debriefing.parting != Parting::None)) {
         DoButtonsOfGuest();
         return;
     }
     const Choice choice = FindChoice();
-    const int question = choice.question && !IsSolo() ? kTextEndForAll : choice.question;
+    const int question = choice.question && !IsSolo() ? kTextAskEndForAll : choice.question;
     if (DoLeaveButton(choice.leave_label, choice.leave_tooltip) &&
         (!question || ConfirmBox(question)))
         Decide(LobbyMessage::GameEnds);
@@ -340,7 +340,7 @@ void DrawLostConnection()
 {
     constexpr int kTextLost = 748;
     StopFade();
-    DrawTextCentered(15, GetFrontText(kTextLost), {84, 107, 434, 433});
+    DrawTextCentered(kLargeFont, GetFrontText(kTextLost), {84, 107, 434, 433});
 }
 
 void TellWhyItEnded(int frame)

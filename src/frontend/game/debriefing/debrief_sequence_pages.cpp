@@ -11,6 +11,7 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/screen_parts.h"
+#include "frontend/ui/text_numbers.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -49,7 +50,6 @@ CenteredLine MakeTitleLine(std::string_view sequence)
 
 CenteredLine MakeMedalLine(int height, int kind, int level)
 {
-    constexpr int kTextAward = 377;
     const Award medal = GetMedal(level);
     return {height,
             GetFrontText(kTextAward) + (' ' + std::string(GetFrontText(kind))) + " - " +
@@ -120,12 +120,12 @@ void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results,
 // Many winners move closer together, until the lines are no higher than the room.
 void FitLines(std::vector<CenteredLine>& lines, int room)
 {
-    constexpr int kLowest = 13, kSmallFont = 12;
+    constexpr int kLowest = 13;
     for (const CenteredLine& line : lines) room -= line.height;
     for (; room < 0; ++room) {
         CenteredLine& highest = *std::ranges::max_element(lines, {}, &CenteredLine::height);
         if (highest.height <= kLowest) return;
-        if (--highest.height < highest.font) highest.font = kSmallFont;
+        if (--highest.height < highest.font) highest.font = kFont;
     }
 }
 
@@ -133,7 +133,7 @@ void FitLines(std::vector<CenteredLine>& lines, int room)
 
 void DrawPageHeading(std::string_view text)
 {
-    DrawTextCentered(15, text, {kPanel.left, kPanel.top, kPanel.right, 106});
+    DrawTextCentered(kLargeFont, text, {kPanel.left, kPanel.top, kPanel.right, 106});
 }
 
 void DrawRecordRows(const std::vector<RecordRow>& rows, int y)
@@ -185,7 +185,7 @@ void DrawBattleSummaryPage(std::string_view title)
 std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
                                               int frame)
 {
-    enum { kAfter = 339, kOf = 335, kMissions = 340, kStandings = 338, kTournament = 379 };
+    enum { kAfter = 339, kStandings = 338, kTournament = 379 };
     std::vector<CenteredLine> lines{MakeTitleLine(title)};
     for (const RankedTeam& ranked : results.standings) {
         if (!IsSequenceOver() || ranked.place > 1) break;
@@ -199,8 +199,8 @@ std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const Debr
     const auto number = [](int value) { return InColor(kTextCaller, std::to_string(value)); };
     const auto word = [](int text) { return InColor(kTextYellow, GetFrontText(text)); };
     lines.push_back({20, word(kAfter) + ' ' + number(pilot.tournament.member_index + 1) + ' ' +
-                             word(kOf) + ' ' + number(pilot.tournament.member_count) + ' ' +
-                             word(kMissions)});
+                             word(kTextOf) + ' ' + number(pilot.tournament.member_count) + ' ' +
+                             word(kTextMissions)});
     return lines;
 }
 

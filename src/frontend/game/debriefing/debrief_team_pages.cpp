@@ -9,6 +9,7 @@
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/text_numbers.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -137,10 +138,7 @@ void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int
 std::string GetStatsHeading()
 {
     enum {
-        kFinished = 206,
         kFlight = 311,
-        kOf = 335,
-        kMissions = 340,
         kMission = 344,
         kTournament = 687,
         kBattle = 689,
@@ -149,15 +147,15 @@ std::string GetStatsHeading()
     };
     const auto format = [](int label, const std::string& progress) {
         return InColor(kTextCaller, GetFrontText(label)) + ' ' +
-               InColor(kTextYellow, IsSequenceOver() ? GetFrontText(kFinished) : progress);
+               InColor(kTextYellow, IsSequenceOver() ? GetFrontText(kTextFinished) : progress);
     };
     const auto format_part = [](int part, int all, int unit) {
-        return std::to_string(part) + ' ' + GetFrontText(kOf) + ' ' + std::to_string(all) + ' ' +
-               GetFrontText(unit);
+        return std::to_string(part) + ' ' + GetFrontText(kTextOf) + ' ' + std::to_string(all) +
+               ' ' + GetFrontText(unit);
     };
     if (IsMemberOf(GameType::Tournament))
         return format(kTournament, format_part(pilot.tournament.member_index + 1,
-                                               pilot.tournament.member_count, kMissions));
+                                               pilot.tournament.member_count, kTextMissions));
     if (IsMemberOf(GameType::Battle))
         return format(kBattle, format_part(CountBattleWins(pilot.battle)[pilot.selection.team == 1],
                                            pilot.battle.wins_needed, kWins));
@@ -187,7 +185,6 @@ std::string FormatKills(int full, int shared, std::string_view between)
 
 std::string GetTeamName(int team)
 {
-    constexpr int kTextTeam = 217;
     const auto& record = selection.mission.teams[static_cast<std::size_t>(team)];
     if (record && record->name[0]) return std::string(GetText(record->name));
     return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1);

@@ -11,13 +11,14 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
 namespace {
 
 constexpr std::size_t kLongestChat = 1022, kLargestPiece = 400;
-constexpr int kFont = 12, kLineGap = 2;
+constexpr int kLineGap = 2;
 
 struct {
     int lines_back = 0;  // from the newest ones
@@ -55,7 +56,7 @@ void Say(std::string_view text)
 
 void DoTabs()
 {
-    constexpr int kTextAll = 402, kTextTeam = 217;
+    constexpr int kTextAll = 402;
     struct Tab {
         ChatTabMode tab;
         ScreenRect rect;
@@ -67,11 +68,11 @@ void DoTabs()
     for (const Tab& tab : kTabs) {  // the current one lies over the other
         if (tab.tab == lobby.chat_tab) continue;
         DrawNamedBitmap(tab.bitmap);
-        DrawTextCentered(10, GetFrontText(tab.text), tab.rect, front_colors.grey);
+        DrawTextCentered(kSmallFont, GetFrontText(tab.text), tab.rect, front_colors.grey);
     }
     const Tab& current = kTabs[lobby.chat_tab == ChatTabMode::Team];
     DrawNamedBitmap(current.bitmap);
-    DrawTextCentered(10, GetFrontText(current.text), current.rect);
+    DrawTextCentered(kSmallFont, GetFrontText(current.text), current.rect);
     const Tab& other = kTabs[lobby.chat_tab == ChatTabMode::All];
     if (!WasClicked() || !IsMouseIn(other.rect)) return;
     PlayButtonSound("jewelsound");
@@ -81,8 +82,9 @@ void DoTabs()
 void DrawChat()
 {
     constexpr ScreenRect kText{461, 117, 595, 398}, kBar{596, 117, 605, 407};
-    constexpr int kRows = 20, kBarId = 7, kBeyondAll = 1 << 30;
-    const int lines = DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, kBeyondAll) + 1;
+    constexpr int kRows = 20, kBarId = 7;
+    const int lines =
+        DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, kBeyondAllLines) + 1;
     const int range = std::max(lines - kRows, 0) + 1;
     panel.lines_back = std::min(panel.lines_back, range - 1);
     if (range > 1)

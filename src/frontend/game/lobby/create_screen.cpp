@@ -14,6 +14,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
@@ -52,7 +53,7 @@ void DoNameField()
 {
     constexpr int kTextQuestion = 17, kTextCreate = 4, kTextSuffix = 470;
     constexpr std::size_t kLongestName = 22;
-    DrawTextCentered(15, GetFrontText(kTextQuestion), {245, 225, 445, 245});
+    DrawTextCentered(kLargeFont, GetFrontText(kTextQuestion), {245, 225, 445, 245});
     game.named = DoEditField({250, 245, 440, 265}, game.name, kLongestName, 0, 12, IsNameCharacter);
     if (DoTextButton({250, 275, 440, 295}, GetFrontText(kTextCreate), 15, 20)) game.named = true;
     if (game.named && game.name.empty())
@@ -61,10 +62,9 @@ void DoNameField()
 
 void AskToWait()
 {
-    constexpr int kTextOpening = 671;
     if (settings.networktype < kModem) return;
     for (const ScreenRect& rect : {ScreenRect{84, 415, 605, 429}, ScreenRect{84, 90, 605, 106}})
-        DrawTextCentered(12, GetFrontText(kTextOpening), rect, front_colors.red);
+        DrawTextCentered(kFont, GetFrontText(kTextOpeningLine), rect, front_colors.red);
 }
 
 }  // namespace
@@ -92,7 +92,6 @@ bool OpenGame()
 
 bool RunCreateGameScreen(int frame)
 {
-    constexpr int kTextHome = 258, kTextBack = 569;
     if (frame == 0) Arrive();
     if (game.named) {
         SetText(pilot.selection.game_name, game.name);

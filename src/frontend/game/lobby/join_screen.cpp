@@ -23,13 +23,13 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 
 namespace {
 
-constexpr int kFont = 12;
 constexpr ScreenRect kWaitingText{84, 107, 434, 433};
 
 bool RunJoinWaitScreen(int frame);
@@ -163,7 +163,6 @@ void DoSessionList(int frame)
 
 void DrawSessionPlayers()
 {
-    constexpr int kTextPlayers = 201;
     DrawTextInRect(kFont, GetFrontText(kTextPlayers), {88, 218, 430, 233}, TextAlign::Left);
     ForEachPlayerRow(238, [](const LobbyPlayer& player, const ScreenRect& row) {
         DrawCutText(kFont, GetPilotLine(player.rank, GetText(player.name), kTextYellow), row,
@@ -217,7 +216,7 @@ void DoJoinButton()
 
 void DoListButtons()
 {
-    constexpr int kTextHome = 258, kTextBack = 569, kTextJoin = 18;
+    constexpr int kTextJoin = 18;
     if (DoLeaveButton(kTextBack, kTextHome)) {
         DeselectSession();
         GoHome();
@@ -296,11 +295,11 @@ void CallHost()
 // What the player reads has to be on the screen before the call, which lasts.
 bool RunJoinDirectScreen()
 {
-    enum { kTextConnecting = 645, kTextCalling = 671, kTextCallingHost = 740, kCallFrame = 5 };
+    enum { kTextConnecting = 645, kTextCallingHost = 740, kCallFrame = 5 };
     if (direct_frame == 0) ShowBackdrop("", "");
     const char* text =
-        GetFrontText(settings.networktype == kTcpIp ? kTextCallingHost : kTextCalling);
-    DrawTextCentered(15, GetFrontText(kTextConnecting), kWholeScreen);
+        GetFrontText(settings.networktype == kTcpIp ? kTextCallingHost : kTextOpeningLine);
+    DrawTextCentered(kLargeFont, GetFrontText(kTextConnecting), kWholeScreen);
     for (const ScreenRect& rect : {ScreenRect{84, 415, 605, 429}, ScreenRect{84, 90, 605, 106}})
         DrawTextCentered(kFont, text, rect, front_colors.red);
     if (direct_frame++ == kCallFrame) CallHost();
@@ -319,12 +318,12 @@ void EndWaiting(int refusal, bool asks_password)
 
 bool RunJoinWaitScreen(int frame)
 {
-    constexpr int kTextWaiting = 20, kTextCancel = 19, kLongestWait = 480;
+    constexpr int kTextWaiting = 20, kLongestWait = 480;
     if (frame == 0) {
         ShowBackdrop("chatbox", "");
         StartFadeIn();
     }
-    DrawTextCentered(15, GetFrontText(kTextWaiting), kWaitingText);
+    DrawTextCentered(kLargeFont, GetFrontText(kTextWaiting), kWaitingText);
     const LobbyMessage message = PollLobbyMessage();
     if (message == LobbyMessage::Admitted && IsPlayerReady(GetLobbyLocalId())) {
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);

@@ -15,6 +15,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 
@@ -81,12 +82,12 @@ void LeaveGame()
 
 void DoLobbyLeaveButton()
 {
-    constexpr int kTextLeave = 204, kTextLeaveGame = 555;
-    constexpr int kTextAllBack = 668, kTextToSetup = 260, kTextForAll = 752;
+    constexpr int kTextLeave = 204;
+    constexpr int kTextAllBack = 668;
     if (lobby.host) {
-        if (DoLeaveButton(kTextAllBack, kTextToSetup) && ConfirmBox(kTextForAll))
+        if (DoLeaveButton(kTextAllBack, kTextToSetup) && ConfirmBox(kTextAskBackToSetup))
             SendGoOn(kToAll, LobbyMessage::BackToSetup);
-    } else if (DoLeaveButton(kTextLeave, kTextLeave) && ConfirmBox(kTextLeaveGame)) {
+    } else if (DoLeaveButton(kTextLeave, kTextLeave) && ConfirmBox(kTextAskLeaveGame)) {
         LeaveGame();
     }
 }
@@ -133,7 +134,7 @@ bool Countdown::Run(LobbyMessage message)
 {
     if (state_ != State::Running) return false;
     const std::int32_t left = GetLeft(), second = left / 1000;
-    DrawTextCentered(12, FormatElapsedTime(static_cast<std::uint32_t>(second)),
+    DrawTextCentered(kFont, FormatElapsedTime(static_cast<std::uint32_t>(second)),
                      {507, 452, 562, 464});
     if (std::exchange(last_second_, second) != second && lobby.host)
         SendLobbyMessage(kToAll, message, left);

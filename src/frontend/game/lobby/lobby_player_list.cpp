@@ -13,12 +13,12 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/settings.h"
 
 namespace {
 
-constexpr int kFont = 12;
 std::int32_t selected_player;  // by the host, to send him away; 0: nobody
 
 bool HasLineIcons(const LobbyPlayer& player)
@@ -94,10 +94,9 @@ void DoBootButton()
 
 void DrawLobbyPlayerList(int frame)
 {
-    constexpr int kTextPlayers = 201;
     if (!FindPlayer(selected_player)) selected_player = 0;
     selection.under_way = CountPlayers() > 1;
-    DrawTextInRect(15, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
+    DrawTextInRect(kLargeFont, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
     ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
         DrawRow(player, row, frame);
         DoRow(player, row);

@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int kFont = 12;
-
 struct {
     std::uint32_t said_done = 0;  // when this player said it last; 0: he still watches
     std::uint32_t ended = 0;      // when the last frame was shown here; 0: not yet

@@ -24,6 +24,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -61,8 +62,7 @@ bool RunBattleMissionChoiceList(int frame)
 
 void DrawBattlePlayerList(int frame)
 {
-    constexpr int kTextPlayers = 201;
-    DrawTextInRect(15, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
+    DrawTextInRect(kLargeFont, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
     ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
         DrawPlayer(player, row, frame);
     });
@@ -72,16 +72,14 @@ void DrawHelpLines()
 {
     constexpr int kTextYouChoose = 813, kTextHow = 814;
     constexpr ScreenRect kLine{84, 400, 434, 414};
-    DrawTextCentered(12, GetFrontText(kTextYouChoose), kLine, front_colors.highlight_green);
-    DrawTextCentered(12, GetFrontText(kTextHow), MoveScreenRect(kLine, 0, 15),
+    DrawTextCentered(kFont, GetFrontText(kTextYouChoose), kLine, front_colors.highlight_green);
+    DrawTextCentered(kFont, GetFrontText(kTextHow), MoveScreenRect(kLine, 0, 15),
                      front_colors.highlight_green);
 }
 
 void DoButtons()
 {
-    constexpr int kTextBack = 569, kTextBackToSetup = 260, kTextLeaveBattle = 681;
-    constexpr int kTextGoOn = 212, kTextToGroups = 475;
-    if (DoLeaveButton(kTextBack, kTextBackToSetup) && ConfirmBox(kTextLeaveBattle))
+    if (DoLeaveButton(kTextBack, kTextToSetup) && ConfirmBox(kTextAskLeaveBattle))
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     if (DoNextButton(kTextGoOn, kTextToGroups)) OpenFlightGroupScreen(Arrival::Anew);
     DoMissionListButton(RunBattleMissionChoiceList);
@@ -128,14 +126,14 @@ void DrawVoteHelp(bool may_choose)
     constexpr ScreenRect kLine{84, 400, 434, 414};
     const bool won = !MayChooseMission(pilot.selection.team);
     const FrontColor color = may_choose ? front_colors.highlight_green : front_colors.red;
-    DrawTextCentered(12, GetFrontText(won ? kTextYourSideWon : kTextLosersChoose), kLine, color);
+    DrawTextCentered(kFont, GetFrontText(won ? kTextYourSideWon : kTextLosersChoose), kLine, color);
     const int second = won ? kTextWait : may_choose ? kTextHow : kTextYourLeader;
-    DrawTextCentered(12, GetFrontText(second), MoveScreenRect(kLine, 0, 15), color);
+    DrawTextCentered(kFont, GetFrontText(second), MoveScreenRect(kLine, 0, 15), color);
 }
 
 void DoBattleVote(int frame)
 {
-    constexpr int kTextGoOn = 212, kTextToGroups = 475, kTime = 120'000;
+    constexpr int kTime = 120'000;
     if (frame == 0) {
         time_over = 0;
         countdown.Start(kTime);
@@ -165,8 +163,8 @@ bool RunBattleNextScreen(int frame)
 {
     constexpr int kTextHeading = 812;
     if (frame == 0) Arrive();
-    DrawCutText(12, battle_title, {158, 52, 491, 68}, TextAlign::Center);
-    DrawTextCentered(15, GetFrontText(kTextHeading), {84, 90, 434, 108});
+    DrawCutText(kFont, battle_title, {158, 52, 491, 68}, TextAlign::Center);
+    DrawTextCentered(kLargeFont, GetFrontText(kTextHeading), {84, 90, 434, 108});
     DrawSelectedMission();
     DrawMissionInfo();
     if (IsSolo())

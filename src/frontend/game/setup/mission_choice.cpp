@@ -10,6 +10,7 @@
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/shared/selection.h"
+#include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/widgets.h"
@@ -122,8 +123,8 @@ MissionRow MakeRow(const ChoiceRow& choice)
 void DrawSelectedMission()
 {
     if (const MissionListEntry* mission = FindSelectedMission())
-        DrawCutText(15, mission->title, {88, 112, lobby.host ? 412 : 430, 130}, TextAlign::Left,
-                    front_colors.yellow);
+        DrawCutText(kLargeFont, mission->title, {88, 112, lobby.host ? 412 : 430, 130},
+                    TextAlign::Left, front_colors.yellow);
 }
 
 void DoMissionListButton(ScreenFrameFn choice)
@@ -155,10 +156,9 @@ void OpenMissionList(std::vector<MissionListEntry> missions)
 
 void CloseMissionList()
 {
-    constexpr int kListBar = 8;
     FlushFrontKeys();
     PopPopup();
-    RemoveFromFocusRing(kListBar);
+    RemoveFromFocusRing(kMissionListBar);
     choices = {};
 }
 

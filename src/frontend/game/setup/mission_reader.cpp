@@ -8,6 +8,7 @@
 #include "base/text_table.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
+#include "frontend/ui/text_numbers.h"
 #include "platform/files.h"
 #include "profile/pilot_record.h"
 

@@ -7,8 +7,6 @@
 struct FlightGroupRecord;
 struct MissionFile;
 
-inline constexpr int kTextNoSuchMission = 840;
-
 // Everything that selection holds of the pilot's mission, from its list to its description.
 void LoadMissionHeader();
 

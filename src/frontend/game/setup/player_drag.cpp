@@ -5,6 +5,7 @@
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/shared/lobby.h"
 #include "frontend/shared/lobby_send.h"
+#include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 
 namespace {
@@ -14,7 +15,7 @@ void DrawDraggedPlayer(int frame)
     const LobbyPlayer* player = FindPlayer(lobby.dragged_player);
     if (!player) return;
     const auto [x, y] = GetFrontMousePos();
-    DrawTextAt(12, GetPlayerLine(*player), x - 7, y - 7, GetPlayerColor(*player, frame));
+    DrawTextAt(kFont, GetPlayerLine(*player), x - 7, y - 7, GetPlayerColor(*player, frame));
 }
 
 }  // namespace
@@ -51,7 +52,7 @@ bool DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 {
     const auto& dragged = lobby.dragged_players;
     if (std::ranges::find(dragged, player.id) != dragged.end()) {
-        DrawTextInRect(12, GetPlainPlayerLine(player), rect, TextAlign::Left, front_colors.grey);
+        DrawTextInRect(kFont, GetPlainPlayerLine(player), rect, TextAlign::Left, front_colors.grey);
         return false;
     }
     DrawPlayer(player, rect, frame);

@@ -16,6 +16,7 @@
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/screen_parts.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "net/lobby_session.h"
 #include "profile/pilot_record.h"
@@ -186,15 +187,15 @@ void OpenGameChoices()
 
 void DrawMissionInfo()
 {
-    enum { kTournament = 471, kBattle, kCampaign = 777, kMission = 192 };
+    enum { kTournament = 471, kBattle, kCampaign = 777 };
     enum { kKelmarinWins = 342, kTovanWins = 343 };
     constexpr ScreenRect kHeading{88, 138, 430, 153};
     const std::int32_t type = pilot.selection.game_type;
     const char* heading = GetFrontText(type == GameType::Tournament ? kTournament
                                        : type == GameType::Battle   ? kBattle
                                        : type == GameType::Campaign ? kCampaign
-                                                                    : kMission);
-    DrawTextInRect(15, heading, kHeading, TextAlign::Left);
+                                                                    : kTextAboutMission);
+    DrawTextInRect(kLargeFont, heading, kHeading, TextAlign::Left);
 
     if (const auto stored = type == GameType::Battle ? FindStoredWins() : std::nullopt) {
         const auto [kelmarin, tovan] = *stored;
@@ -205,7 +206,7 @@ void DrawMissionInfo()
         ScreenRect standing = kHeading;
         standing.left += MeasureText(heading, 15) + 12;
         DrawTextInRect(
-            12,
+            kFont,
             count(kTextBlue, kKelmarinWins, kelmarin) + "   " + count(kTextRed, kTovanWins, tovan),
             standing, TextAlign::Left);
     }

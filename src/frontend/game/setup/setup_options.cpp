@@ -9,13 +9,12 @@
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 
 namespace {
-
-constexpr int kFont = 10;
 
 struct Option {
     int id, label;
@@ -51,11 +50,11 @@ Click OptionRows::Do(const Option& option, const std::string& value)
     const int column = row_ / rows_in_column_, row = row_ % rows_in_column_;
     ++row_;
     const int left = kLeft + column * kColumn, top = kTop + row * kPitch;
-    DrawTextAt(kFont, GetFrontText(option.label), left, top);
+    DrawTextAt(kSmallFont, GetFrontText(option.label), left, top);
     const ScreenRect button{left + kButton, top, left + kRight, top + kPitch - 2};
     if (lobby.host && !option.fixed)
-        return DoTextButton(button, value, kFont, option.id, "settingsound");
-    DrawTextCentered(kFont, value, button, front_colors.yellow);
+        return DoTextButton(button, value, kSmallFont, option.id, "settingsound");
+    DrawTextCentered(kSmallFont, value, button, front_colors.yellow);
     return kNotClicked;
 }
 
@@ -91,12 +90,12 @@ bool CanBeContinued()
 
 void DrawGameOptionsPage()
 {
-    constexpr int kTextOptions = 658, kRows = 5, kOnOff = 236;
+    constexpr int kTextOptions = 658, kRows = 5;
     const std::int32_t type = pilot.selection.game_type;
     const bool battle = type == GameType::Battle, campaign = type == GameType::Campaign;
     const bool stored = CanBeContinued(), continues = stored && settings.continue_stored;
     GameOptions& game = settings.game;
-    DrawTextAt(15, GetFrontText(kTextOptions), 88, 311);
+    DrawTextAt(kLargeFont, GetFrontText(kTextOptions), 88, 311);
 
     OptionRows rows(stored ? kRows + 1 : kRows);
     if (stored && rows.Choose({33, battle ? 773 : 778, 774}, settings.continue_stored, 2))
@@ -112,15 +111,15 @@ void DrawGameOptionsPage()
     }
     if (battle) rows.Choose({26, 425, 436, continues}, game.handicapping, 3);
     if (!campaign)
-        rows.Choose({24, battle ? 736 : 424, battle ? 819 : kOnOff, continues}, game.random_setup,
-                    battle ? 3 : 2);
+        rows.Choose({24, battle ? 736 : 424, battle ? 819 : kTextOffOn, continues},
+                    game.random_setup, battle ? 3 : 2);
     if (!IsSolo()) {
-        if (IsMelee(type)) rows.Choose({25, 572, kOnOff}, settings.ai_opponents, 2);
+        if (IsMelee(type)) rows.Choose({25, 572, kTextOffOn}, settings.ai_opponents, 2);
         if (!campaign) rows.Choose({27, 428, 536}, game.craft_selection, IsMelee(type) ? 3 : 2);
         rows.Choose({28, 429, 443}, game.locate_players, 2);
     }
     rows.Choose({29, 430, 445}, game.craft_waves, !IsSolo() && IsCombat(type) ? 2 : 3);
-    rows.Choose({31, 422, kOnOff}, game.collisions, 2);
+    rows.Choose({31, 422, kTextOffOn}, game.collisions, 2);
     if (rows.HasChanged()) SendGameOptions(kToAll);
 }
 

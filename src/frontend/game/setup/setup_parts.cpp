@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int kFont = 12;
-
 bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)
 {
     return DoImageButton({.rect = {8, 405, 71, 470},

@@ -26,6 +26,7 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
@@ -67,7 +68,7 @@ void DrawHeadings()
     const std::string type =
         std::string(GetFrontText(kTextType)) + ' ' +
         InColor(kTextYellow, GetFrontText(kTextTypes + pilot.selection.game_type));
-    DrawTextCentered(15, type, {84, 90, 434, 108});
+    DrawTextCentered(kLargeFont, type, {84, 90, 434, 108});
     DrawSelectedMission();
 }
 
@@ -201,9 +202,9 @@ void StartForAll()
 
 void DoHostButtons()
 {
-    enum { kTextHome = 258, kTextStart = 705, kTextBack = 569, kTextEndForAll = 558 };
+    enum { kTextStart = 705 };
     if (DoLeaveButton(kTextBack, kTextHome) &&
-        (!selection.under_way || ConfirmBox(kTextEndForAll))) {
+        (!selection.under_way || ConfirmBox(kTextAskEndForAll))) {
         SayGoodbye();
         lobby = {};
         GoHome();
@@ -217,8 +218,8 @@ void DoHostButtons()
 
 void DoGuestButtons()
 {
-    enum { kTextLeave = 259, kTextBack = 569, kTextLeaveGame = 555 };
-    if (DoLeaveButton(kTextBack, kTextLeave) && ConfirmBox(kTextLeaveGame)) LeaveGame();
+    enum { kTextLeave = 259 };
+    if (DoLeaveButton(kTextBack, kTextLeave) && ConfirmBox(kTextAskLeaveGame)) LeaveGame();
 }
 
 }  // namespace
@@ -229,7 +230,8 @@ bool RunGameSetupScreen(int frame)
     if (!IsSolo()) {
         RepeatPlayers();
         if (Follow(PollLobbyMessage())) return false;
-        DrawCutText(12, GetText(pilot.selection.game_name), {158, 52, 491, 68}, TextAlign::Center);
+        DrawCutText(kFont, GetText(pilot.selection.game_name), {158, 52, 491, 68},
+                    TextAlign::Center);
         DoChatPanel(frame);
     }
     DrawHeadings();

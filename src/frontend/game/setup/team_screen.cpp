@@ -27,12 +27,13 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
 namespace {
 
-constexpr int kFont = 12, kLineHeight = 15, kColumnWidth = 172;
+constexpr int kLineHeight = 15, kColumnWidth = 172;
 
 enum Page { kTeamPage, kDescriptionPage } page;
 Arrival arrival;
@@ -92,7 +93,8 @@ void DrawUnassignedPlayers(int frame)
 {
     constexpr int kTextWithoutTeam = 474, kPlayersInColumn = 4;
     constexpr ScreenRect kFirst{88, 134, 258, 148};
-    DrawTextInRect(15, GetFrontText(kTextWithoutTeam), {88, 114, 430, 128}, TextAlign::Left);
+    DrawTextInRect(kLargeFont, GetFrontText(kTextWithoutTeam), {88, 114, 430, 128},
+                   TextAlign::Left);
     int row = 0;
     for (const LobbyPlayer& player : lobby.players) {
         if (player.id == 0 || player.id == lobby.dragged_player || FindTeam(player.id) != kNoTeam)
@@ -107,7 +109,7 @@ void DrawUnassignedPlayers(int frame)
 
 std::string GetTeamHeading(std::size_t team)
 {
-    constexpr int kTextTeam = 217, kTextWins = 776;
+    constexpr int kTextWins = 776;
     const auto& record = selection.mission.teams[team];
     const std::string name(record ? GetText(record->name) : "");
     if (const auto& battle = lobby.battle;
@@ -267,13 +269,12 @@ void DoTeamSetupButtons()
 
 void DoBackButton()
 {
-    constexpr int kTextBack = 569, kTextToSetup = 260, kTextLeaveCampaign = 779;
     if (!lobby.host) {
         DoLobbyLeaveButton();
         return;
     }
     if (!DoLeaveButton(kTextBack, kTextToSetup)) return;
-    if (IsMemberOf(GameType::Campaign) && !ConfirmBox(kTextLeaveCampaign)) return;
+    if (IsMemberOf(GameType::Campaign) && !ConfirmBox(kTextAskLeaveCampaign)) return;
     if (IsSolo())
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     else
@@ -282,8 +283,7 @@ void DoBackButton()
 
 void DoGoOnButton()
 {
-    constexpr int kTextNext = 212, kTextGoOn = 475;
-    if (!lobby.host || !AreTeamsComplete() || !DoNextButton(kTextNext, kTextGoOn)) return;
+    if (!lobby.host || !AreTeamsComplete() || !DoNextButton(kTextGoOn, kTextToGroups)) return;
     if (!IsSolo()) {
         SendTeamTable();
         return;
@@ -303,8 +303,8 @@ bool Follow(LobbyMessage message)
 
 void DrawSequenceDescriptionPage()
 {
-    constexpr int kTextDescription = 192;
-    DrawTextInRect(15, GetFrontText(kTextDescription), {88, 207, 430, 224}, TextAlign::Left);
+    DrawTextInRect(kLargeFont, GetFrontText(kTextAboutMission), {88, 207, 430, 224},
+                   TextAlign::Left);
     selection.description_line =
         DrawScrolledText({88, 225, 430, 433}, selection.description, selection.description_line, 9);
 }
@@ -327,7 +327,8 @@ bool RunTeamSetupScreen(int frame)
     }
     DrawMissionTitle();
     const bool combat = pilot.selection.game_type == GameType::Combat;
-    DrawTextCentered(15, GetFrontText(combat ? kTextSides : kTextTeams), {84, 90, 434, 108});
+    DrawTextCentered(kLargeFont, GetFrontText(combat ? kTextSides : kTextTeams),
+                     {84, 90, 434, 108});
     DrawUnassignedPlayers(frame);
     if (page == kTeamPage) {
         DrawHelp();
