@@ -10,7 +10,6 @@
 #include "world/world.h"
 
 constexpr std::uint16_t kDropTarget = 251;  // in ai_target_row: a player said to let his target go
-constexpr std::uint8_t kLeads = 255;        // in leader
 constexpr std::uint8_t kNoGroup = 255;
 constexpr std::uint16_t kFullThrottle = 0xffff;
 

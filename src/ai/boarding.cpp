@@ -189,7 +189,6 @@ bool RepairOneSystem(CraftRecord& craft)
 // A warhead for every tube, a repaired system, charged guns: every two seconds until all is well.
 void Supply(AiContext& ai, int row)
 {
-    constexpr std::int8_t kFullCharge = 127;
     CraftRecord& craft = world.craft[row];
     const bool added = AddWarheads(row);
     for (Hardpoint& hardpoint : craft.hardpoint)
@@ -205,9 +204,8 @@ void ResetDamageReport(int row)
 {
     CraftRecord& craft = world.craft[row];
     for (std::size_t i = 0; i < kShipSystems.size(); ++i) {
-        constexpr int kWorks = 100;
         craft.repair_order[i] = static_cast<std::uint8_t>(i);
-        craft.repair_marker[i] = kWorks;
+        craft.repair_marker[i] = kSystemWorks;
         craft.repair_countdown[i] = 0;
     }
     craft.systems_working_a = craft.systems_fitted_a;

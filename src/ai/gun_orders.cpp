@@ -41,15 +41,13 @@ std::uint32_t GetLaserRange(const AiContext& ai, int target_row)
     return range;
 }
 
-enum FireMode : std::uint8_t { kHoldFire = 0, kSingle = 1, kPaired = 2, kAllGuns = 3 };
-
-FireMode GetFireMode(const AiContext& ai, int target_row, const AimErrors& aim)
+GunMode GetFireMode(const AiContext& ai, int target_row, const AimErrors& aim)
 {
     if (!aim.IsBelow(0x800) || aim.distance >= GetLaserRange(ai, target_row)) return kHoldFire;
     return aim.distance < 0x2000 ? kAllGuns : aim.distance < 0x4000 ? kPaired : kSingle;
 }
 
-void SetLasers(AiContext& ai, FireMode mode)
+void SetLasers(AiContext& ai, GunMode mode)
 {
     constexpr std::uint8_t kBursts[] = {3, 4, 5};
     const bool disabling = ai.MissionPlan() == disableldr1pln && ai.craft.ai_target_flag;

@@ -168,7 +168,6 @@ void SetAiThrottleForSpeed(AiContext& ai, int speed)
 
 void LaunchDecoy(AiContext& ai)
 {
-    constexpr int kDecoys = 2;
     const CraftRecord& craft = ai.craft;
     if (craft.countermeasure_kind == kDecoys && craft.countermeasure_count != 0 &&
         craft.countermeasure_cooldown == 0)

@@ -7,6 +7,7 @@
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
 #include "world/message_numbers.h"
+#include "world/mission/mission_codes.h"
 #include "world/reports.h"
 #include "world/scoring/group_events.h"
 
@@ -257,7 +258,7 @@ bool HasShieldsBelow(const AiContext& ai, std::uint16_t part)
 
 bool HasHullDamage(const AiContext& ai, std::uint16_t part)
 {
-    return ai.craft.hull_damage >= MulFraction32(ai.craft.type_figure_b, part);
+    return ai.craft.hull_damage >= MulFraction32(ai.craft.HullStrength(), part);
 }
 
 bool WasAttacked(const AiContext& ai)
@@ -274,23 +275,23 @@ bool IsAbortConditionMet(const AiContext& ai)
 {
     constexpr std::uint16_t kQuarter = 0x4000, kHalf = 0x8000, kThreeQuarters = 0xc000;
     switch (ai.flight_group.abort_condition) {
-        case 1:
+        case Abort::ShieldsOut:
             return HasLostShields(ai);
-        case 2:
+        case Abort::LasersOut:
             return !(ai.craft.systems_working_b & kLaserBit);
-        case 3:
+        case Abort::WarheadsOut:
             return HasLostWarheads(ai);
-        case 4:
+        case Abort::HullHalf:
             return HasHullDamage(ai, kHalf);
-        case 5:
+        case Abort::Attacked:
             return WasAttacked(ai);
-        case 6:
+        case Abort::ShieldsHalf:
             return HasShieldsBelow(ai, kHalf);
-        case 7:
+        case Abort::ShieldsQuarter:
             return HasShieldsBelow(ai, kQuarter);
-        case 8:
+        case Abort::HullQuarter:
             return HasHullDamage(ai, kQuarter);
-        case 9:
+        case Abort::HullThreeQuarters:
             return HasHullDamage(ai, kThreeQuarters);
         default:
             return false;

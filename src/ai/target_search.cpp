@@ -47,7 +47,7 @@ bool IsTargetAlive(int searcher_row, int row)
     if (is_leaving || craft.state == CraftState::Slowing || craft.state == CraftState::Dying ||
         craft.state == CraftState::Gone || IsVeiledFrom(searcher_row, row))
         return false;
-    return world.objects[row].player != -1 || craft.hull_damage <= craft.type_figure_b;
+    return world.objects[row].player != -1 || craft.hull_damage <= craft.HullStrength();
 }
 
 bool IsHostile(int searcher_row, int row)

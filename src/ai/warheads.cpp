@@ -113,7 +113,7 @@ std::uint32_t GetEffect(int type, int target_class)
 // How much more the target can take until it is destroyed, or disabled if that is the order.
 std::uint32_t GetRemainingStrength(const AiContext& ai, const CraftRecord& target)
 {
-    const int hull = target.type_figure_b;
+    const int hull = target.HullStrength();
     if (ai.MissionPlan() == BuiltinPlan::disableldr1pln)
         return target.shield_a + (target.hull_damage > hull / 10 ? hull / 10 : 0);
     return target.shield_a + hull - target.hull_damage;

@@ -8,6 +8,7 @@
 #include "player/target_selection.h"
 #include "player/views.h"
 #include "player/wingmen.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/mission/player_craft.h"
 
@@ -63,14 +64,14 @@ void Report(const Hand& hand, int text)
 
 void AcceptTarget(const Hand& hand, int report)
 {
-    constexpr int kTaken = 264, kGone = 265;
+    constexpr int kGone = 265;
     PlayerRecord& player = hand.player;
     if (!hand.Works(kTargetingBit)) return;
     player.target = player.prompt_object;
     player.target_component = 0;
     if (player.target_view) player.view_object = player.target;
     LoseLock(hand.slot);
-    hand.Say(IsInUse(player.target) ? kTaken : kGone);
+    hand.Say(IsInUse(player.target) ? kMessageTargetTaken : kGone);
     Report(hand, report);
 }
 
@@ -97,7 +98,7 @@ void DropTarget(const Hand& hand)
 void ObeyThrottle(const Hand& hand, std::uint16_t throttle, int message, int report)
 {
     hand.craft->throttle = throttle;
-    hand.Sound(kClickSound);
+    hand.Sound(kSoundClick);
     hand.Say(message);
     Report(hand, report);
 }
@@ -120,7 +121,7 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
             return ObeyThrottle(hand, 0xffff, 268, 153);
         case Prompt::FightAtWill:
             PickOtherEnemy(hand);
-            hand.Say(264);
+            hand.Say(kMessageTargetTaken);
             return Report(hand, 151);
         default:
             return;
@@ -132,8 +133,8 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
 // Alone in a melee, who leaves before his team has won pays for it.
 void ClickTwice(const Hand& hand)
 {
-    hand.Sound(kDoneSound);
-    hand.Sound(kDoneSound);
+    hand.Sound(kSoundDone);
+    hand.Sound(kSoundDone);
 }
 
 bool CostsPoints(const PlayerRecord& player)
@@ -154,7 +155,6 @@ void Dock(const Hand& hand)
 
 void GiveUp(const Hand& hand)
 {
-    constexpr int kHasLeft = 380;
     if (CountFlyingPlayers() > 1) {
         SilenceCraft(hand.slot);
         ReleasePlayerCraft(hand.slot, false, true);
@@ -165,7 +165,7 @@ void GiveUp(const Hand& hand)
     }
     RetirePlayer(hand.slot);
     if (!hand.IsLocal())
-        ShowFlightMessage(kHasLeft, local_flight.player, {GetNetPlayerName(hand.slot)});
+        ShowFlightMessage(kMessageHasLeft, local_flight.player, {GetNetPlayerName(hand.slot)});
 }
 
 void Leave(const Hand& hand)
@@ -215,7 +215,7 @@ void AskToLeaveMission(const Hand& hand, int)
     if (hand.player.state != PlayerState::Flying) return hand.Say(kAlreadyOut);
     const bool costs = CostsPoints(hand.player);
     ClickTwice(hand);
-    if (costs) hand.Sound(kQuestionSound);
+    if (costs) hand.Sound(kSoundWarheadWarning);
     hand.Say(costs ? kCostlyQuestion : kQuestion);
     SetPrompt(hand, Prompt::Leave);
 }
@@ -225,7 +225,7 @@ void AskToLeaveGame(const Hand& hand, int)
     constexpr int kGuestQuestion = 218, kHostQuestion = 219;
     if (hand.player.state == PlayerState::Flying) return;
     ClickTwice(hand);
-    hand.Sound(kQuestionSound);
+    hand.Sound(kSoundWarheadWarning);
     hand.Say(hand.player.net_player_id == GetHostPlayerId() ? kHostQuestion : kGuestQuestion);
     SetPrompt(hand, Prompt::Leave);
 }

@@ -12,6 +12,8 @@
 #include "player/views.h"
 #include "profile/settings.h"
 #include "world/combat/ship_systems.h"
+#include "world/jump_stage.h"
+#include "world/message_numbers.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_codes.h"
 #include "world/mission/player_craft.h"
@@ -103,10 +105,9 @@ bool IsGivenUp(int slot)
 
 void DropPlayer(int slot)
 {
-    constexpr int kHasLeft = 380;
     ReleasePlayerCraft(slot, false, true);
     LeaveSession(slot);
-    TellLocalPlayer(kHasLeft, {GetNetPlayerName(slot)});
+    TellLocalPlayer(kMessageHasLeft, {GetNetPlayerName(slot)});
 }
 
 // ---- The jump
@@ -145,7 +146,7 @@ void BeginJump(int slot)
     const bool is_local = slot == local_flight.player;
     if (is_local) ClearMessageQueue();
     ShowFlightMessage(kBegins, slot);
-    player.hyperspace_stage = 1;
+    player.hyperspace_stage = kLevelling;
     player.hyperspace_ticks = 0;
     ReturnToCockpit(slot);
     world.craft[player.craft_row].throttle = 0;

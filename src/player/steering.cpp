@@ -32,10 +32,10 @@ std::uint16_t GetAgility(const CraftRecord& craft)
 // What shields and guns don't draw makes it more agile.
 std::uint16_t GetTopRate(const CraftRecord& craft, std::uint16_t rate)
 {
-    constexpr int kNeutral = 4, kShare = 3072;
+    constexpr int kNeutralDraw = 2 * kRechargeNeutral, kShare = 3072;
     const bool has_shields = craft.systems_fitted_b & kShieldBit;
     const int drawn = craft.laser_mode + (has_shields ? craft.energy_mode : craft.laser_mode);
-    const int spare = kNeutral - drawn;
+    const int spare = kNeutralDraw - drawn;
     const std::uint16_t top = ScaleByFraction(rate, GetAgility(craft));
     const int change = ScaleByFraction(top, static_cast<std::uint16_t>(std::abs(spare) * kShare));
     return static_cast<std::uint16_t>(spare > 0 ? top + change : top - change);

@@ -45,7 +45,7 @@ void HandleGlobalKey(int slot)
         local_flight.priority_messages_on = !local_flight.priority_messages_on;
         ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kPriorityOff, slot);
     } else if (key == Alt('V')) {
-        PlaySoundEffect(kClickSound, -1, slot);
+        PlaySoundEffect(kSoundClick, -1, slot);
         ShowFlightMessage(kVersion, slot);
     }
 }

@@ -140,9 +140,9 @@ int GetTicksAheadOfHost()
 void RenderViews()
 {
     ExtrapolateRemoteCraft();
-    step.sound_gate = world.session_player_count > 1 ? 1 : 0;
+    step.sound_gate = world.session_player_count > 1 ? SoundGate::Predicted : SoundGate::ForGood;
     RenderAllViews();
-    step.sound_gate = 0;
+    step.sound_gate = SoundGate::ForGood;
     FlushSoundQueue();
     RecordRemoteStates();
 }
@@ -186,7 +186,7 @@ void FollowHostClock()
 void RunMainLoop()
 {
     frame_loop.step_target = 0;
-    step.sound_gate = 0;
+    step.sound_gate = SoundGate::ForGood;
     const bool alone = world.session_player_count == 1;
     for (;;) {
         WaitForNextFrame();

@@ -76,9 +76,9 @@ int GetEffectPan(int row, int& volume)
 bool IsHeardNow()
 {
     switch (step.sound_gate) {
-        case 0:
+        case SoundGate::ForGood:
             return !step.predicting;
-        case 1:
+        case SoundGate::Predicted:
             return step.predicting;
         default:
             return false;

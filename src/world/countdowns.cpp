@@ -168,7 +168,7 @@ void CheckFinalPeriod()
 // Players choose the order of their repairs. One system is repaired at a time.
 void RepairSystems(int player)
 {
-    constexpr int kWaits = 0, kWorks = 100;
+    constexpr int kWaits = 0;
     const int row = world.players[player].craft_row;
     if (world.players[player].state == PlayerState::Absent || !IsCraft(row)) return;
     CraftRecord& craft = world.craft[row];
@@ -184,7 +184,7 @@ void RepairSystems(int player)
         --craft.repair_countdown[next];
         return;
     }
-    craft.repair_marker[next] = kWorks;
+    craft.repair_marker[next] = kSystemWorks;
     craft.systems_working_b |= kShipSystems[next].bit;
     ReportSystem(kShipSystems[next].text, player, kSystemRepairedText);
 }

@@ -136,6 +136,23 @@ enum class CraftState : std::uint8_t {
 };
 
 // The state behind a craft's last component is none of these: it steps the fire on its hull.
+// The values of `laser_mode`, `energy_mode` and `beam_state`. Below neutral the charge drains.
+enum Recharge : std::uint8_t {
+    kRechargeOff,
+    kRechargeLow,
+    kRechargeNeutral,
+    kRechargeHigh,
+    kRechargeFull,
+};
+enum ShieldMode : std::uint8_t { kFrontAlone, kEven, kRearAlone };
+enum GunMode : std::uint8_t { kHoldFire, kSingle, kPaired, kAllGuns };  // values of `bank_player`
+enum CountermeasureKind : std::uint8_t { kTimedJammer = 1, kDecoys = 2 };
+
+constexpr int kFullCharge = 127, kFullBeam = 9999;  // the most that a gun and a beam hold
+constexpr std::uint8_t kLeads = 255;                // the `leader` of a craft that follows nobody
+constexpr std::uint8_t kIndestructible = 255;       // the strength of a component that never fails
+constexpr int kSystemWorks = 100;                   // the `repair_marker` of a sound system
+
 enum ComponentState : std::uint8_t {
     kComponentIntact = 0,
     kComponentDestroyed = 2,

@@ -7,6 +7,7 @@
 
 #include "world/mission/mission_records.h"
 
+enum WeaponMode : std::uint8_t { kGunsChosen, kWarheadsChosen };
 enum class PlayerState : std::uint8_t { Absent = 0, Flying = 1, Out = 2 };
 
 struct [[gnu::packed]] ShotCount {
@@ -28,7 +29,7 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint16_t target_memory[4];
     std::uint8_t warhead_lock_state;  // 0 none, 1 locking, 2 locked
     std::uint8_t selected_bank;
-    std::uint8_t weapon_mode;  // 0 lasers, 1 warheads
+    std::uint8_t weapon_mode;  // WeaponMode
     std::uint16_t target_component, last_component;
     std::uint16_t hazard_object;
     std::int16_t hazard_strength;
@@ -111,7 +112,7 @@ struct [[gnu::packed]] MissionState {
     std::int16_t gates_passed;
     std::int16_t spare_12;
     std::int16_t gates_left, course_hits, lap_bonus;
-    std::uint8_t difficulty;  // 0 easy, 1 medium, 2 hard
+    std::uint8_t difficulty;  // Difficulty (profile/settings.h)
     std::uint8_t collisions, craft_jumping, random_setup, handicapping, locate_players;
     std::uint8_t ai_opponents, craft_waves;
     std::uint8_t time_limit, final_minutes;

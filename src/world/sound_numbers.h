@@ -2,6 +2,7 @@
 #pragma once
 
 enum SoundNumber : int {
+    kSoundOwnCraftTaken = 15,
     kSoundJammer = 19,
     kSoundLargeBlast = 21,
     kSoundBlast = 22,        // or one of the next three
@@ -14,11 +15,13 @@ enum SoundNumber : int {
     kSoundOwnIonHit = 33,
     kSoundCriticalAlarm = 34,
     kSoundAlert = 36,
-    kSoundWarheadWarning = 37,
+    kSoundWarheadWarning = 37,  // also asks a question
     kSoundIncomingLock = 39,
     kSoundIncomingSeeker = 40,
     kSoundDone = 42,
     kSoundClick = 43,
+    kSoundFirstRate = 44,  // + a recharge setting
+    kSoundPicked = 49,
     kSoundLocking = 50,
     kSoundLocked = 51,
     kSoundFirstBeam = 52,
@@ -37,6 +40,7 @@ enum SoundNumber : int {
     kSoundTovanAlert = 87,
     kSoundShieldFailing = 89,
     kSoundChat = 90,
+    kSoundCalled = 91,
     kSoundBoostOn = 93,
     kSoundBoostOff = 94,
 };

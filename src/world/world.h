@@ -84,13 +84,16 @@ struct MissionTables {
 };
 extern MissionTables mission_tables;
 
+// Which steps may play sounds: those that count for good, the predicted ones, or none.
+enum class SoundGate { ForGood, Predicted, Closed };
+
 // The sub-step that is being computed.
 struct StepContext {
     std::uint16_t ticks = 4;
     std::uint16_t per_second = 59;  // 236 / ticks, at least 1
     bool predicting = false;        // stepped ahead of the host: shows nothing, decides nothing
     int single_row = -1;            // the one row that catch-up motion moves, -1: all
-    int sound_gate = 0;             // 0 sounds only when not predicting, 1 only then, 2 never
+    SoundGate sound_gate = SoundGate::ForGood;
 };
 extern StepContext step;
 

@@ -228,7 +228,7 @@ void DrawTovanEnergyBars(const OwnCraft& own)
 
 void DrawPlainEnergyBars(const OwnCraft& own)
 {
-    constexpr int kSegments = 12, kPerRate = 3, kNeutral = 2;
+    constexpr int kSegments = 12, kPerRate = 3;
     const int spacing = ByViewWidth(2, 4, 6);
     const auto draw = [&](PanelSystem system, int element, int lit) {
         if (own.Shows(system)) DrawElementBar(lit, InBank(element), kSegments, spacing);
@@ -236,11 +236,11 @@ void DrawPlainEnergyBars(const OwnCraft& own)
     int left = 8 - own.craft.laser_mode;
     draw(PanelSystem::LaserEnergy, kLaserBar, own.craft.laser_mode * kPerRate);
     if (own.IsFitted(kShieldBit)) {
-        left -= own.craft.energy_mode - kNeutral;
+        left -= own.craft.energy_mode - kRechargeNeutral;
         draw(PanelSystem::ShieldEnergy, kShieldBar, own.craft.energy_mode * kPerRate);
     }
     if (own.IsFitted(kBeamBit)) {
-        left -= own.craft.beam_state - kNeutral;
+        left -= own.craft.beam_state - kRechargeNeutral;
         draw(PanelSystem::BeamEnergy, kBeamBar, own.craft.beam_state * kPerRate);
     }
     draw(PanelSystem::EngineEnergy, kEngineBar, left);

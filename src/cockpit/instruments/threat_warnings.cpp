@@ -64,7 +64,7 @@ void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
     } else {
         const PlayerRecord& player = world.players[pilot];
         aims = target == own.row;
-        seeks = aims && player.weapon_mode != 0;
+        seeks = aims && player.weapon_mode != kGunsChosen;
         threats.attack |=
             WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
     }

@@ -34,7 +34,6 @@ constexpr GunLamps kOff{0, 0}, kWaits{1, 0}, kChosen{1, 1}, kReloads{5, 2}, kFir
 bool FiresNext(const OwnCraft& own, int gun, int bank)
 {
     constexpr int kPairedGuns = 4;
-    enum { kSingle = 1, kPaired = 2, kAll = 3 };
     const int next = own.craft.bank_first_gun[bank];
     switch (own.craft.FireMode(bank)) {
         case kSingle:
@@ -42,7 +41,7 @@ bool FiresNext(const OwnCraft& own, int gun, int bank)
         case kPaired:
             return next == gun || (own.craft.GunCount() >= kPairedGuns && next == gun - 2);
         default:
-            return own.craft.FireMode(bank) == kAll;
+            return own.craft.FireMode(bank) == kAllGuns;
     }
 }
 
@@ -51,7 +50,7 @@ GunLamps ReadGun(const OwnCraft& own, int gun, int bank)
     constexpr int kNever = 0, kNeverEither = 4;
     const int mode = own.craft.FireMode(bank);
     if (own.craft.hardpoint[gun].charge <= 0 || !own.Works(kLaserBit)) return kOff;
-    if (own.player.weapon_mode != 0 || own.player.selected_bank != bank) return kWaits;
+    if (own.player.weapon_mode != kGunsChosen || own.player.selected_bank != bank) return kWaits;
     if (mode == kNever || mode == kNeverEither) return kOff;
     if (!FiresNext(own, gun, bank)) return kChosen;
     return own.craft.bank_counter[bank] != 0 ? kReloads : kFiresNext;
@@ -129,7 +128,7 @@ void DrawLockIndicator(const OwnCraft& own)
 {
     constexpr int kSight = 52;
     int state = would_hit ? kSightWouldHit : kSightGuns;
-    if (own.player.weapon_mode != 0)
+    if (own.player.weapon_mode != kGunsChosen)
         state = kSightWarheads + (own.player.target == kNoRow ? 0 : own.player.warhead_lock_state);
     SetElementImage(InBank(kSight), state);
     UpdateLockTones(state);
@@ -151,7 +150,8 @@ enum TubeState { kEmpty = 0, kLoaded = 1, kIsNext = 2 };
 TubeState GetTubeState(const OwnCraft& own, int tube, int count)
 {
     if (count == 0 || !own.Works(kLauncherBit)) return kEmpty;
-    if (own.player.weapon_mode == 0 || own.player.selected_bank != tube / 2) return kLoaded;
+    if (own.player.weapon_mode == kGunsChosen || own.player.selected_bank != tube / 2)
+        return kLoaded;
     const int flags = own.craft.warhead_flags[own.player.selected_bank];
     const bool is_next = ((flags & kSecondTubeNext) != 0) == (tube % 2 == 1);
     return (flags & kFireModeBits) == kBothTubes || is_next ? kIsNext : kLoaded;

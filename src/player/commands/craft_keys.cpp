@@ -21,7 +21,7 @@ template <std::uint16_t kThrottle>
 void SetThrottle(const Hand& hand, int message)
 {
     hand.craft->throttle = kThrottle;
-    hand.Sound(kClickSound);
+    hand.Sound(kSoundClick);
     hand.Say(message);
 }
 
@@ -35,13 +35,13 @@ void MoveThrottle(const Hand& hand, int position)
 void IncreaseThrottle(const Hand& hand, int by)
 {
     hand.craft->throttle = static_cast<std::uint16_t>(std::min(hand.craft->throttle + by, 0xffff));
-    hand.Sound(kClickSound);
+    hand.Sound(kSoundClick);
 }
 
 void DecreaseThrottle(const Hand& hand, int by)
 {
     hand.craft->throttle = static_cast<std::uint16_t>(std::max(hand.craft->throttle - by, 0));
-    hand.Sound(kClickSound);
+    hand.Sound(kSoundClick);
 }
 
 void MatchTargetSpeed(const Hand& hand, int)
@@ -61,7 +61,7 @@ void MatchTargetSpeed(const Hand& hand, int)
         hand.craft->throttle = GetThrottleForSpeed(*hand.craft, target->speed);
         hand.Say(hand.craft->throttle == 0xffff ? kTooFast : kMatched);
     }
-    hand.Sound(kClickSound);
+    hand.Sound(kSoundClick);
 }
 
 void StoreSettings(const Hand& hand, int preset)
@@ -73,7 +73,7 @@ void StoreSettings(const Hand& hand, int preset)
     presets.energy_mode[preset] = hand.craft->energy_mode;
     presets.beam_state[preset] = hand.craft->beam_state;
     hand.Say(kStored);
-    hand.Sound(kClickSound);
+    hand.Sound(kSoundClick);
 }
 
 void RecallSettings(const Hand& hand, int preset)
@@ -83,7 +83,7 @@ void RecallSettings(const Hand& hand, int preset)
     hand.craft->laser_mode = presets.laser_mode[preset];
     hand.craft->energy_mode = presets.energy_mode[preset];
     hand.craft->beam_state = presets.beam_state[preset];
-    hand.Sound(kClickSound);
+    hand.Sound(kSoundClick);
 }
 
 // ---- What only some craft can do
@@ -103,7 +103,7 @@ void SwitchBoost(const Hand& hand, int)
         hand.Sound(kSoundBoostOn);
     } else {
         hand.Say(kMessageNoChargeForBoost);
-        hand.Sound(kClickSound);
+        hand.Sound(kSoundClick);
     }
 }
 

@@ -3,20 +3,16 @@
 
 #include "player/commands/hand.h"
 #include "world/combat/craft_systems.h"
+#include "world/message_numbers.h"
 #include "world/objects/type_tables.h"
 
 namespace {
 
-constexpr int kFullCharge = 127;
-enum ShieldMode { kFrontAlone = 0, kEven = 1, kRearAlone = 2 };
-
-constexpr int kNoShields = 226;
-
 bool HasWorkingShields(const Hand& hand)
 {
     if (hand.IsFitted(kShieldBit)) return hand.Works(kShieldBit);
-    hand.Say(kNoShields);
-    hand.Sound(kClickSound);
+    hand.Say(kMessageNoShields);
+    hand.Sound(kSoundClick);
     return false;
 }
 
@@ -77,14 +73,14 @@ int SumCharge(const CraftRecord& craft)
 void EmptyGunsIntoShields(const Hand& hand, int)
 {
     constexpr int kAllMoved = 360;
-    if (!hand.IsFitted(kShieldBit)) return hand.Say(kNoShields);
+    if (!hand.IsFitted(kShieldBit)) return hand.Say(kMessageNoShields);
     if (!HasWorkingShields(hand)) return;
-    if (GetShieldRoom(hand) == 0) return hand.Sound(kClickSound);
+    if (GetShieldRoom(hand) == 0) return hand.Sound(kSoundClick);
     CraftRecord& craft = *hand.craft;
     const int rate = GetExchangeRate(hand), full = GetShieldMaximum(hand.row);
     int charge = SumCharge(craft);
     if (charge == 0) {
-        hand.Sound(kClickSound);
+        hand.Sound(kSoundClick);
     } else {
         for (GunCycle guns(craft); charge > 0 && GetShieldRoom(hand) > 0;) {
             if (!guns.Change(-1)) continue;
@@ -94,7 +90,7 @@ void EmptyGunsIntoShields(const Hand& hand, int)
                     AddShieldEnergy(craft, side,
                                     GetShield(craft, 1 - side) < full ? rate / 2 : rate);
         }
-        hand.Sound(kDoneSound);
+        hand.Sound(kSoundDone);
         hand.Say(kAllMoved);
     }
     AddByMode(craft, rate);
@@ -109,7 +105,7 @@ void MoveChargeToShields(const Hand& hand, int)
     CraftRecord& craft = *hand.craft;
     const int rate = GetExchangeRate(hand), full = GetShieldMaximum(hand.row);
     int units = std::min(GetShieldRoom(hand), kMostPoints) / rate;
-    if (units == 0) return hand.Sound(kClickSound);
+    if (units == 0) return hand.Sound(kSoundClick);
     GunCycle guns(craft);
     for (int i = 0; i < kBurst && units > 0; ++i) {
         if (!guns.Change(-1)) continue;
@@ -120,7 +116,7 @@ void MoveChargeToShields(const Hand& hand, int)
         else
             AddShieldEnergy(craft, GetShield(craft, side) < full ? side : 1 - side, rate);
     }
-    hand.Sound(kDoneSound);
+    hand.Sound(kSoundDone);
     hand.Say(kMoved);
 }
 
@@ -129,8 +125,8 @@ void MoveShieldsToCharge(const Hand& hand, int)
     constexpr int kMoved = 131;
     CraftRecord& craft = *hand.craft;
     if (!hand.IsFitted(kShieldBit)) {
-        hand.Sound(kClickSound);
-        return hand.Say(kNoShields);
+        hand.Sound(kSoundClick);
+        return hand.Say(kMessageNoShields);
     }
     const int room = std::min(craft.GunCount() * kFullCharge - SumCharge(craft), kBurst);
     const int rate = GetExchangeRate(hand), wanted = room * rate;
@@ -141,12 +137,12 @@ void MoveShieldsToCharge(const Hand& hand, int)
     const int from_front = std::clamp(front, 0, std::max(craft.shield_a, 0));
     const int from_rear = std::clamp(rear, 0, std::max(craft.shield_b, 0));
     const int units = (from_front + from_rear) / rate;
-    if (units == 0) return hand.Sound(kClickSound);
+    if (units == 0) return hand.Sound(kSoundClick);
     craft.shield_a -= from_front;
     craft.shield_b -= from_rear;
     GunCycle guns(craft);
     for (int i = 0; i < units; ++i) guns.Change(1);
-    hand.Sound(kDoneSound);
+    hand.Sound(kSoundDone);
     hand.Say(kMoved);
 }
 
@@ -177,7 +173,7 @@ void ChangeShieldMode(const Hand& hand, int)
         TransferEnergy(hand, craft.shield_mode == kRearAlone);
     }
     hand.Say(kModeMessages + craft.shield_mode);
-    hand.Sound(kDoneSound);
+    hand.Sound(kSoundDone);
 }
 
 // ---- Recharge rates
@@ -186,15 +182,15 @@ void StepRate(const Hand& hand, std::uint8_t& rate, int first_message)
 {
     rate = (rate + 1) % 5;
     if (first_message) hand.Say(first_message + rate);
-    hand.Sound(kRateSounds + rate);
+    hand.Sound(kSoundFirstRate + rate);
 }
 
 void ChangeBeamRate(const Hand& hand, int)
 {
-    constexpr int kNoBeam = 227, kRateMessages = 81;
+    constexpr int kRateMessages = 81;
     if (!hand.IsFitted(kBeamBit)) {
-        hand.Sound(kClickSound);
-        return hand.Say(kNoBeam);
+        hand.Sound(kSoundClick);
+        return hand.Say(kMessageNoBeam);
     }
     if (hand.Works(kBeamBit)) StepRate(hand, hand.craft->beam_state, kRateMessages);
 }

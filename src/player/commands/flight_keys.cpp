@@ -59,7 +59,7 @@ bool Hand::Works(SystemBit system, int state) const
 {
     if (craft && (craft->systems_working_b & system)) return true;
     ReportSystem(GetSystemText(system), slot, state);
-    Sound(kClickSound);
+    Sound(kSoundClick);
     return false;
 }
 

@@ -10,16 +10,8 @@
 #include "player/keys.h"
 #include "world/combat/ship_systems.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
-
-enum HandSound {
-    kQuestionSound = 37,
-    kDoneSound = 42,
-    kClickSound = 43,  // also: refused
-    kRateSounds = 44,  // + a setting of 0 to 4
-    kPickedSound = 49,
-    kCalledSound = 91,  // another player wants something
-};
 
 struct Hand {
     explicit Hand(int player_slot);

@@ -32,7 +32,7 @@ void Ask(const Hand& hand, int slot, const Request& request)
     asked.prompt_from = static_cast<std::uint16_t>(hand.slot);
     asked.prompt_timer = kRequestTicks;
     if (slot != local_flight.player) return;
-    PlaySoundEffect(kCalledSound, -1, slot);
+    PlaySoundEffect(kSoundCalled, -1, slot);
     ShowFlightMessage(request.message, slot, {GetNetPlayerName(hand.slot)});
 }
 
@@ -185,7 +185,7 @@ void AskForReport(const Hand& hand, int)
         if (activity != 0 && hand.IsLocal()) ShowCraftEventMessage(target, activity);
     } else if (pilot == local_flight.player && pilot != hand.slot &&
                world.players[pilot].team == hand.player.team) {
-        PlaySoundEffect(kCalledSound, -1, pilot);
+        PlaySoundEffect(kSoundCalled, -1, pilot);
         ShowFlightMessage(kWantsReport, pilot, {GetNetPlayerName(hand.slot)});
     }
 }

@@ -181,7 +181,7 @@ void PickNextComponent(const Hand& hand, int step)
         if (CanPickComponent(row, component)) break;
     }
     hand.player.target_component = static_cast<std::uint16_t>(component);
-    hand.Sound(kDoneSound);
+    hand.Sound(kSoundDone);
 }
 
 // ---- Remembered targets
@@ -194,9 +194,9 @@ void RecallTarget(const Hand& hand, int place)
 
 void StoreTarget(const Hand& hand, int place)
 {
-    if (!hand.HasTarget()) return hand.Sound(kClickSound);
+    if (!hand.HasTarget()) return hand.Sound(kSoundClick);
     hand.player.target_memory[place] = hand.player.target;
-    hand.Sound(kPickedSound);
+    hand.Sound(kSoundPicked);
 }
 
 constexpr KeyCommand kKeys[] = {

@@ -91,7 +91,7 @@ void SwitchOutsideView(const Hand& hand, int)
 void SteerCamera(const Hand& hand, int)
 {
     hand.player.controls_off = hand.player.external_view && !hand.player.controls_off;
-    hand.Sound(hand.player.external_view ? kDoneSound : kClickSound);
+    hand.Sound(hand.player.external_view ? kSoundDone : kSoundClick);
 }
 
 // ---- On the map

@@ -5,6 +5,7 @@
 #include "world/combat/craft_systems.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
+#include "world/message_numbers.h"
 #include "world/objects/type_tables.h"
 
 namespace {
@@ -34,10 +35,10 @@ void AnnounceWeapon(const Hand& hand)
     constexpr int kBankMessages = 3, kLauncherMessages = 8;
     constexpr int kFirstBankSound = 45, kSecondBankSound = 46, kLauncherSound = 47;
     const int bank = hand.player.selected_bank;
-    const bool warheads = hand.player.weapon_mode != 0;
+    const bool warheads = hand.player.weapon_mode != kGunsChosen;
     if (!(hand.craft->systems_working_b & (warheads ? kLauncherBit : kLaserBit))) {
         ReportSystem(warheads ? +kLauncherText : kGunText + bank, hand.slot);
-        hand.Sound(kRateSounds);
+        hand.Sound(kSoundFirstRate);
     } else if (warheads) {
         hand.Say(kLauncherMessages + MapKeyToCommandIndex(hand.craft->warhead_type[bank]));
         hand.Sound(kLauncherSound);
@@ -55,13 +56,13 @@ void SelectNextWeapon(const Hand& hand, int)
     const int banks = player.weapon_mode ? craft.warhead_slots : craft.laser_banks;
     if (player.selected_bank >= banks) {
         player.selected_bank = 0;
-        if (player.weapon_mode == 0 && HasAnyWarheads(craft)) {
-            player.weapon_mode = 1;
+        if (player.weapon_mode == kGunsChosen && HasAnyWarheads(craft)) {
+            player.weapon_mode = kWarheadsChosen;
             if (craft.warhead_type[0] == kNoObject) player.selected_bank = 1;
             LoseLock(hand.slot);
             PrepareLauncher(craft);
         } else if (craft.laser_banks != 0) {
-            player.weapon_mode = 0;
+            player.weapon_mode = kGunsChosen;
         }
     }
     AnnounceWeapon(hand);
@@ -80,13 +81,12 @@ void ChangeLauncherMode(const Hand& hand)
 void ChangeBankMode(const Hand& hand)
 {
     constexpr int kModeMessages = 4;
-    enum { kSingle = 1, kPaired = 2, kAll = 3 };
     const int bank = hand.player.selected_bank;
     const CraftTypeRecord& type = GetCraftType(*hand.craft);
     if (type.bank_charge[bank] == 1) return;
     int mode = hand.craft->bank_player[bank] + 1;
-    if (mode > kAll) mode = kSingle;
-    if (mode == kPaired && type.bank_charge[bank] != 4) mode = kAll;
+    if (mode > kAllGuns) mode = kSingle;
+    if (mode == kPaired && type.bank_charge[bank] != 4) mode = kAllGuns;
     hand.craft->bank_player[bank] = static_cast<std::uint8_t>(mode);
     hand.craft->bank_first_gun[bank] = type.bank_first_gun[bank];
     hand.Say(kModeMessages + mode);
@@ -98,24 +98,24 @@ void ChangeFireMode(const Hand& hand, int)
         ChangeLauncherMode(hand);
     else
         ChangeBankMode(hand);
-    hand.Sound(kDoneSound);
+    hand.Sound(kSoundDone);
 }
 
 // ---- Beam and countermeasures
 
 void SwitchBeam(const Hand& hand, int)
 {
-    constexpr int kNoBeam = 227, kNoCharge = 255;
+    constexpr int kNoCharge = 255;
     constexpr int kOffMessages = 242, kOnMessages = 236, kNoTargetMessages = 248;
     constexpr int kSounds[] = {0, 52, 55, 58, 60};
     CraftRecord& craft = *hand.craft;
-    if (!hand.IsFitted(kBeamBit)) return hand.Say(kNoBeam);
+    if (!hand.IsFitted(kBeamBit)) return hand.Say(kMessageNoBeam);
     if (!hand.Works(kBeamBit)) return;
     const int kind = craft.beam_fitted;
     if (craft.beam_active) {
         craft.beam_active = 0;
         craft.beam_power = 0;
-        hand.Sound(kClickSound);
+        hand.Sound(kSoundClick);
         hand.Say(kOffMessages + kind);
     } else if (craft.beam_energy > 0) {
         craft.beam_active = 1;
@@ -123,7 +123,7 @@ void SwitchBeam(const Hand& hand, int)
         hand.Say((hand.HasTarget() || kind == kVeil ? kOnMessages : kNoTargetMessages) + kind);
         hand.Sound(kSounds[kind]);
     } else {
-        hand.Sound(kClickSound);
+        hand.Sound(kSoundClick);
         hand.Say(kNoCharge);
     }
 }
@@ -138,7 +138,7 @@ void UseCountermeasure(const Hand& hand, int)
     const int kind = craft.countermeasure_kind;
     if (kind == 0 || craft.countermeasure_count == 0) {
         hand.Say(kNoneMessages + kind);
-        hand.Sound(kClickSound);
+        hand.Sound(kSoundClick);
     } else if (kind == kTimedJammer) {
         craft.countermeasure_timer += kJammerSeconds;
         if (!HasStatus(world.objects[hand.row].flight_group, kNeverDepletes))

@@ -5,6 +5,7 @@
 
 #include "model/queries.h"
 #include "player/target_geometry.h"
+#include "profile/settings.h"
 #include "world/combat/destruction.h"
 #include "world/combat/shots.h"
 #include "world/contacts/hit_code.h"
@@ -18,7 +19,6 @@
 namespace {
 
 constexpr int kStrengthUnit = 16;
-constexpr int kIndestructible = 255;
 
 bool HasStandingPart(int row, int part_type)
 {
@@ -37,16 +37,16 @@ int MeasureRam(int row, int component, int damage, int source)
         !IsCraft(source))
         return damage;
     const int to_the_end = craft.component_strength[component] * kStrengthUnit - craft.hull_damage +
-                           craft.type_figure_b;
+                           craft.HullStrength();
     const int type = world.objects[source].type;
-    if (type == kYawl) return to_the_end - craft.type_figure_b / 100 * 5;
+    if (type == kYawl) return to_the_end - craft.HullStrength() / 100 * 5;
     if (type == kBarb && world.craft[source].state == CraftState::Dying) return to_the_end;
     return damage;
 }
 
 void DropShieldsWithLastGenerator(int row)
 {
-    if (world.mission_version != kNewestMission || world.mission.difficulty != 0 ||
+    if (world.mission_version != kNewestMission || world.mission.difficulty != Difficulty::Easy ||
         HasStandingPart(row, kShieldGenerator))
         return;
     world.craft[row].shield_a = world.craft[row].shield_b = 0;

@@ -5,6 +5,7 @@
 #include "ai/pilots.h"
 #include "model/queries.h"
 #include "player/target_geometry.h"
+#include "profile/settings.h"
 #include "world/combat/large_craft.h"
 #include "world/combat/mine_guns.h"
 #include "world/combat/ship_systems.h"
@@ -17,8 +18,6 @@
 
 namespace {
 
-constexpr int kNeutral = 2;  // of the settings 0 to 4
-constexpr int kFullCharge = 127, kFullBeam = 9999;
 constexpr int kShieldRate = 20;     // a second, for each step of the setting
 constexpr int kBeamRate = 125;      // the same
 constexpr int kBeamTicks = 59;      // a firing beam takes one rate each time
@@ -83,7 +82,7 @@ void RaiseLaserModeWhenLow(CraftRecord& craft)
     }
     if (slots == 0) return;
     const int mean = charge / slots;
-    craft.laser_mode = mean < 32 ? 4 : mean < 96 ? 3 : kNeutral;
+    craft.laser_mode = mean < 32 ? 4 : mean < 96 ? 3 : kRechargeNeutral;
 }
 
 void ManageFighterEnergy(int row)
@@ -92,18 +91,18 @@ void ManageFighterEnergy(int row)
     const SpaceObject& object = world.objects[row];
     const int rank = world.groups[object.flight_group].ai_rank;
     if (craft.manoeuvre == Manoeuvre::Jink) {
-        craft.energy_mode = rank >= 5 ? 0 : rank >= 3 ? 1 : kNeutral;
-        craft.laser_mode = 3;
+        craft.energy_mode = rank >= 5 ? 0 : rank >= 3 ? 1 : kRechargeNeutral;
+        craft.laser_mode = kRechargeHigh;
     }
     const int full = GetShieldMaximum(row);
     if (craft.shield_a < full) {
         const bool is_down = craft.shield_a < 1;
-        if (craft.laser_mode == kNeutral) craft.laser_mode = 4;
-        if (is_down && craft.energy_mode == kNeutral) craft.energy_mode = 4;
+        if (craft.laser_mode == kRechargeNeutral) craft.laser_mode = kRechargeFull;
+        if (is_down && craft.energy_mode == kRechargeNeutral) craft.energy_mode = kRechargeFull;
         MoveChargeToShield(craft, GetTransferBudget(rank, is_down), object.type == kBarrow ? 32 : 4,
                            full);
     }
-    if (craft.laser_mode == kNeutral) RaiseLaserModeWhenLow(craft);
+    if (craft.laser_mode == kRechargeNeutral) RaiseLaserModeWhenLow(craft);
 }
 
 // Sets a computer pilot's craft to recharge as it can; returns its shield rate.
@@ -111,13 +110,14 @@ int ManageComputerEnergy(int row)
 {
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
-    craft.energy_mode = craft.laser_mode = kNeutral;
+    craft.energy_mode = craft.laser_mode = kRechargeNeutral;
     if (object.object_class == kFighterClass) {
         if (craft.systems_fitted_b & kShieldBit) ManageFighterEnergy(row);
         return kShieldRate;
     }
-    if (object.object_class != kCapitalShipClass || world.mission.difficulty != 2) return 0;
-    craft.energy_mode = 3;
+    if (object.object_class != kCapitalShipClass || world.mission.difficulty != Difficulty::Hard)
+        return 0;
+    craft.energy_mode = kRechargeHigh;
     if (craft.hull_damage == 0) return 0;
     const bool has_generators = object.type >= kBarbican && object.type <= kFlagship;
     return 5 * (has_generators ? CountStandingShieldGenerators(row) : 1);
@@ -130,10 +130,10 @@ void RechargeShields(int row, int rate)
     CraftRecord& craft = world.craft[row];
     if (world.objects[row].type == kDredge) rate *= 2;
     if (!(craft.systems_working_b & kShieldBit) || rate == 0) return;
-    const int amount = (craft.energy_mode - kNeutral) * rate;
-    if (craft.shield_mode == 0) {
+    const int amount = (craft.energy_mode - kRechargeNeutral) * rate;
+    if (craft.shield_mode == kFrontAlone) {
         AddShieldEnergy(craft, 0, amount);
-    } else if (craft.shield_mode == 2) {
+    } else if (craft.shield_mode == kRearAlone) {
         AddShieldEnergy(craft, 1, amount);
     } else {
         AddShieldEnergy(craft, 0, amount / 2);
@@ -146,14 +146,14 @@ void RechargeLasers(int row)
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
     if (craft.systems_working_b & kLaserBit) {
-        const int setting = craft.laser_mode - kNeutral - (craft.laser_discharge == 0 ? 4 : 0);
+        const int setting = craft.laser_mode - kRechargeNeutral - (craft.IsBoosted() ? 4 : 0);
         const int change = setting * (object.type == kFinial || object.type == kCorbel ? 3 : 2);
         for (int i = 0; i < craft.bank_charge_sum; ++i) {
             Hardpoint& gun = craft.hardpoint[i];
             if (IsChargedGun(gun)) gun.charge = std::clamp(gun.charge + change, 0, kFullCharge);
         }
     }
-    if (craft.laser_discharge == 0 && !HasChargeLeft(craft)) {
+    if (craft.IsBoosted() && !HasChargeLeft(craft)) {
         craft.laser_discharge = -1;
         ShowFlightMessage(kMessageBoostOff, object.player);
         PlaySoundEffect(kSoundBoostOff, row, object.player);
@@ -184,7 +184,7 @@ void RechargeCraft(int row, int shield_rate)
     RechargeShields(row, shield_rate);
     RechargeLasers(row);
     if (craft.systems_working_b & kBeamBit)
-        ChangeBeamEnergy(row, (craft.beam_state - kNeutral) * kBeamRate);
+        ChangeBeamEnergy(row, (craft.beam_state - kRechargeNeutral) * kBeamRate);
     RunDownJammer(row);
 }
 
@@ -207,7 +207,7 @@ void UpdateLockOn(int row, int player)
 {
     PlayerRecord& record = world.players[player];
     CraftRecord& craft = world.craft[row];
-    if (record.weapon_mode == 0) return;
+    if (record.weapon_mode == kGunsChosen) return;
     record.warhead_lock_state = 0;
     if (!IsInUse(record.target) || !HasWarheads(craft, record.selected_bank)) {
         craft.warhead_extra = 0;
@@ -235,7 +235,8 @@ int HoldTargetWithBeam(const CraftRecord& craft, int player)
             ShowFlightMessage(kMessageBeamJammed, player);
         return kNoRow;
     }
-    if (craft.beam_fitted <= 2) world.craft[target].ai_vars[craft.beam_fitted] += craft.beam_power;
+    if (craft.beam_fitted <= kDisablingBeam)
+        world.craft[target].ai_vars[craft.beam_fitted] += craft.beam_power;
     return target;
 }
 

@@ -6,7 +6,6 @@
 
 #include "world/records.h"
 
-constexpr int kTimedJammer = 1;  // kind of countermeasure; others are decoys
 // Kinds of beams. The first two are also the places of their effects in the target's record.
 enum { kHoldingBeam = 1, kDisablingBeam = 2, kVeil = 3 };
 

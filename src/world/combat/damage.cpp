@@ -166,7 +166,7 @@ void BalanceShields(CraftRecord& craft, int moved_to, int amount)
 {
     SetShield(craft, moved_to, GetShield(craft, moved_to) + amount);
     SetShield(craft, 1 - moved_to, GetShield(craft, 1 - moved_to) - amount);
-    craft.shield_mode = 1;
+    craft.shield_mode = kEven;
 }
 
 void SayUnderFire(const Blow& blow, WingmanLineType line, int chance)
@@ -276,7 +276,7 @@ void ReportHullLoss(const Blow& blow, int before)
         {62259, kLineHullFailing}, {0xc000, kLineHullBadlyDamaged}, {0x4000, kLineHullDamaged}};
     const CraftRecord& craft = blow.Craft();
     for (const auto& [fraction, line] : kStages) {
-        const int mark = MulFraction32(craft.type_figure_b, fraction);
+        const int mark = MulFraction32(craft.HullStrength(), fraction);
         if (before >= mark || craft.hull_damage < mark) continue;
         SayReactionLine(kPilotSpeaker, line, blow.row, kAlways);
         return;
@@ -350,7 +350,7 @@ void HitExposedComponent(Blow& blow)
 {
     const CraftRecord& craft = blow.Craft();
     const bool is_bare = craft.shield_a == 0 && craft.shield_b == 0;
-    if (blow.HitsComponent() && (is_bare || world.mission.difficulty == 0) &&
+    if (blow.HitsComponent() && (is_bare || world.mission.difficulty == Difficulty::Easy) &&
         TestComponentFlag1(world.objects[blow.row].type, blow.Component()))
         blow.damage = DamageComponent(blow.row, blow.hit, blow.damage, blow.source);
 }
@@ -383,7 +383,7 @@ bool ApplyDamage(int row, HitCode hit, int source_row, int side)
             ApplyHullHit(blow);
     }
     const bool is_alive = craft.state == CraftState::Flying || craft.state == CraftState::Launching;
-    if (is_alive && craft.hull_damage >= craft.type_figure_b)
+    if (is_alive && craft.hull_damage >= craft.HullStrength())
         blow.sound &= BreakUp(row, source_row);
     return blow.sound;
 }

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "model/queries.h"
+#include "player/prompts.h"
 #include "world/combat/weapons.h"
 #include "world/contacts/threat_lists.h"
 #include "world/line_numbers.h"
@@ -265,7 +266,7 @@ void NotifyWarheadLaunch(int shot_row)
     const int player = world.objects[target].player;
     if (player < 0 || world.players[player].prompt_kind != 0) return;
     PlayerRecord& record = world.players[player];
-    record.prompt_kind = 1;
+    record.prompt_kind = static_cast<std::uint8_t>(Prompt::TakeTarget);
     record.prompt_object = shot_row;
     record.prompt_from = kNoRow;
     record.prompt_timer = kWarnedTicks;

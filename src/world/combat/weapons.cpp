@@ -151,7 +151,7 @@ void FireSelectedWarheads(int player)
     }
     FireWarheadBank(record.craft_row, bank);
     if (HasWarheads(craft, bank)) return;
-    record.weapon_mode = 0;
+    record.weapon_mode = kGunsChosen;
     record.selected_bank = 0;
     craft.bank_counter[0] = kBackToLasersTicks;
     craft.bank_timer[0] = record.last_input_tick + kBackToLasersTicks;
@@ -221,7 +221,7 @@ void FirePrimaryForPlayer(int player)
     if (world.craft[record.craft_row].ai_vars[kDisablingBeam] != 0 &&
         !IsJamming(record.craft_row)) {
         ShowFlightMessage(kMessageGunsHeldByBeam, player);
-    } else if (record.weapon_mode != 0) {
+    } else if (record.weapon_mode != kGunsChosen) {
         FireSelectedWarheads(player);
     } else {
         FireSelectedLasers(player);

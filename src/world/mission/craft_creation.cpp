@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr std::uint8_t kLeads = 255;
-
 enum class Entry { Start, Hangar, Hyperspace };
 
 // Where and how the craft of a wave come into the world.
@@ -101,10 +99,9 @@ void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTyp
 void FitBeamAndCountermeasures(CraftRecord& craft, int group, int object_type,
                                const CraftTypeRecord& type)
 {
-    constexpr int kDecoys = 2, kFullBeam = 9999;
     const FlightGroupRecord& record = world.groups[group];
     craft.beam_fitted = object_type <= kFinial ? 0 : record.beam_code;
-    craft.beam_state = 2;
+    craft.beam_state = kRechargeNeutral;
     craft.beam_energy = craft.beam_fitted ? kFullBeam : 0;
     craft.countermeasure_kind = record.countermeasure;
     if (craft.countermeasure_kind)
@@ -175,7 +172,6 @@ void DestroyComponent(CraftRecord& craft, int component)
 
 void FitComponents(CraftRecord& craft, int group, int object_type)
 {
-    constexpr std::uint8_t kIndestructible = 255;
     const bool no_turrets = HasStatus(group, kNoTurrets) || HasStatus(group, kMuteTurrets);
     const int count = std::min(GetModelComponentCount(object_type), kComponents);
     for (int i = 0; i < count; ++i) {
@@ -328,12 +324,11 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
     craft.type_figure_a = type.figure_a;
     craft.type_figure_b = type.hull;
     craft.known_to_team[group.team] = 1;
-    craft.energy_mode = craft.laser_mode = 2;
+    craft.energy_mode = craft.laser_mode = kRechargeNeutral;
     craft.warhead_flags[0] = craft.warhead_flags[1] = 1;
     for (HardpointTarget& target : craft.hardpoint_target) target.row = -1;
     for (int system = 0; system < 10; ++system) {
-        constexpr int kWorks = 100;
-        craft.repair_marker[system] = kWorks;
+        craft.repair_marker[system] = kSystemWorks;
         craft.repair_order[system] = static_cast<std::uint8_t>(system);
     }
     const char* cargo = member == group.special_member ? group.special_cargo : group.cargo;
@@ -367,7 +362,7 @@ int CreateFighter(const Staging& staging, int member)
 
     if (world.mission_version == kNewestMission &&
         (object_type == kBawley || object_type == kMerlon))
-        world.objects[row].object_class = 1;
+        world.objects[row].object_class = kLightCraftClass;
     return row;
 }
 

@@ -277,14 +277,13 @@ bool IsHostile(const FlightGroupRecord& group)
 
 void ApplyDifficulty()
 {
-    enum { kEasy = 0, kMedium = 1, kHard = 2 };
     const int difficulty = world.mission.difficulty;
     const bool combat = world.header.game_type == MissionStyle::Combat;
-    if (difficulty == kMedium || (combat && world.session_player_count > 1)) return;
+    if (difficulty == Difficulty::Medium || (combat && world.session_player_count > 1)) return;
     const bool campaign = world.session_player_count == 1 && IsSequenceMember() &&
                           pilot.selection.game_type == GameType::Training;
     for (FlightGroupRecord& group : GetGroups()) {
-        if (difficulty == kEasy) {
+        if (difficulty == Difficulty::Easy) {
             ChangeRank(group, IsHostile(group) ? -1 : 2);
         } else if (IsHostile(group)) {
             ChangeRank(group, 2);

@@ -116,3 +116,19 @@ struct Amount {
         EachSpecial = 19,
     };
 };
+
+// When the craft of a flight group give up and fly home.
+struct Abort {
+    enum Code : std::uint8_t {
+        Never,
+        ShieldsOut,
+        LasersOut,
+        WarheadsOut,
+        HullHalf,
+        Attacked,
+        ShieldsHalf,
+        ShieldsQuarter,
+        HullQuarter,
+        HullThreeQuarters,
+    };
+};

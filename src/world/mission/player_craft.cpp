@@ -11,6 +11,7 @@
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -35,11 +36,10 @@ void ChangeOwner(int row, int player)
 
 void SplitShields(CraftRecord& craft, int mode)
 {
-    enum { kAllFront = 0, kEven = 1 };
     const std::int32_t full = 2 * GetCraftType(craft).shield, total = craft.shield_a;
-    craft.shield_a = mode == kAllFront ? std::min(total, full)
-                     : mode == kEven   ? total - total / 2
-                                       : std::max(total - full, 0);
+    craft.shield_a = mode == kFrontAlone ? std::min(total, full)
+                     : mode == kEven     ? total - total / 2
+                                         : std::max(total - full, 0);
     craft.shield_b = total - craft.shield_a;
     craft.shield_mode = static_cast<std::uint8_t>(mode);
 }
@@ -128,7 +128,8 @@ void ResetPlayer(int slot)
 {
     PlayerRecord& player = world.players[slot];
     ForgetTargets(player, true);
-    player.warhead_lock_state = player.selected_bank = player.weapon_mode = 0;
+    player.warhead_lock_state = player.selected_bank = 0;
+    player.weapon_mode = kGunsChosen;
     player.hazard_object = kNoRow;
     player.hazard_strength = 0;
     player.energy_presets = {{0x5555, 0xffff}, {2, 3}, {2, 2}, {2, 2}};
@@ -188,7 +189,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     ForgetTargets(player, reset);
     TakeTargetOf(old_row, old_serial, slot);
     ResetSeat(slot);
-    if (slot == local_flight.player) PlaySoundEffect(15, row, slot);
+    if (slot == local_flight.player) PlaySoundEffect(kSoundOwnCraftTaken, row, slot);
     return true;
 }
 
@@ -214,7 +215,7 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     }
     craft.shield_a += craft.shield_b;
     craft.shield_b = 0;
-    craft.shield_mode = 0;
+    craft.shield_mode = kFrontAlone;
     player.craft_row = -1;
     ClearControls(player);
     if (give_orders) {

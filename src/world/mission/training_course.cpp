@@ -108,7 +108,6 @@ void SetComponent(int row, int component, int level)
     const PartRule* rule = FindPartRule(type);
     if (row != kFirstGate && !rule && type != kMainHull) return;
     const bool active = row != kFirstGate && rule && level >= rule->first_level;
-    constexpr int kIndestructible = 255;
     int strength = active && rule->strength_per_level
                        ? std::min(rule->strength_per_level * level, kIndestructible - 1)
                        : kIndestructible;

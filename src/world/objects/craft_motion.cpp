@@ -157,7 +157,7 @@ int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
     const int speed =
         set_speed + ScaleByFraction(set_speed, static_cast<std::uint16_t>(share)) * spare;
     const int wanted = ScaleByFraction(static_cast<std::uint16_t>(std::max(speed, 0)), throttle);
-    return craft.laser_discharge == 0 ? 2 * wanted : wanted;
+    return craft.IsBoosted() ? 2 * wanted : wanted;
 }
 
 void ChangeFlyingSpeed(const Mover& mover)
@@ -280,7 +280,7 @@ void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t 
     const int missing = target_speed - world.extensions[row].speed;
     if (missing > 0) {
         const int rate = get_rate(type.acceleration, throttle);
-        Accelerate(row, std::min(missing, craft.laser_discharge == 0 ? 3 * rate : rate));
+        Accelerate(row, std::min(missing, craft.IsBoosted() ? 3 * rate : rate));
     } else if (missing < 0 && allow_braking) {
         const int rate = get_rate(type.deceleration, static_cast<std::uint16_t>(~throttle));
         Decelerate(row, std::min(-missing, rate));

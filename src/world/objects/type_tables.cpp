@@ -228,7 +228,9 @@ std::optional<CraftPerformance> GetCraftPerformance(int object_type)
     figures.turning =
         static_cast<int>(std::lround((type.roll_rate + type.pitch_rate) * 0.005231575698284567));
 
-    const int scale = object_class >= 4 ? 16 : object_class == 3 ? 4 : 1;
+    const int scale = object_class >= kCapitalShipClass  ? 16
+                      : object_class == kEscortShipClass ? 4
+                                                         : 1;
     figures.shield = type.shields_fitted ? type.shield / 50 * scale : 0;
     figures.hull = type.hull / 105 * scale;
 

@@ -88,7 +88,7 @@ public:
     {
         flight_clock.last_sim_tick = sim_tick_;
         step.single_row = -1;
-        step.sound_gate = 0;
+        step.sound_gate = SoundGate::ForGood;
         SetStepTicks(ticks_);
     }
     CatchUp(const CatchUp&) = delete;
@@ -145,7 +145,7 @@ void ApplyInput(int slot, TimedInput entry)
     if (CountsEveryInput() && entry.tick <= catch_up.SimTick()) input.key = input.buttons = 0;
     if (!IsAlone() && slot == local_flight.player) {
         const bool is_new = entry.tick > latest_local_tick;
-        step.sound_gate = is_new ? 1 : 2;
+        step.sound_gate = is_new ? SoundGate::Predicted : SoundGate::Closed;
         if (is_new) latest_local_tick = entry.tick;
     }
     UpdatePlayer(slot);

@@ -6,6 +6,7 @@
 
 #include "ai/pilots.h"
 #include "base/bytes.h"
+#include "profile/settings.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 #include "world/line_numbers.h"
@@ -63,9 +64,9 @@ Victim DescribeVictim(int row)
 
 int ScaleByDifficulty(int value)
 {
-    return world.mission.difficulty == 2   ? value * 2
-           : world.mission.difficulty == 0 ? value / 2
-                                           : value;
+    return world.mission.difficulty == Difficulty::Hard   ? value * 2
+           : world.mission.difficulty == Difficulty::Easy ? value / 2
+                                                          : value;
 }
 
 int GetCreditValue(const Victim& victim, Credit credit)
@@ -294,7 +295,7 @@ int SumOfPilots(const CraftRecord& craft)
 // The damage that would still have destroyed the craft.
 int GetStrengthLeft(const CraftRecord& craft)
 {
-    const int hull = std::max<int>(0, craft.type_figure_b - craft.hull_damage);
+    const int hull = std::max<int>(0, craft.HullStrength() - craft.hull_damage);
     return (hull + std::max<int>(0, craft.shield_a) + std::max<int>(0, craft.shield_b)) / 2;
 }
 

@@ -19,7 +19,7 @@ bool HadEndlessWaves()
 // The option as the pilot has it; the mission itself knows only three steps.
 bool IsBeyondHard()
 {
-    return settings.game.difficulty > 2;
+    return settings.game.difficulty > Difficulty::Hard;
 }
 
 int GetStep(int score, const std::array<int, 5>& steps)  // 1 from the first one on; 6 below all
@@ -43,7 +43,7 @@ int GetVictoryAward(int score)
 {
     const int award = score >= 50000 ? 1 : score >= 20000 ? 2 : score >= 0 ? 3 : 4;
     const int difficulty = world.mission.difficulty;
-    return award + (difficulty == 0 ? 2 : difficulty == 1 ? 1 : 0);
+    return award + (difficulty == Difficulty::Easy ? 2 : difficulty == Difficulty::Medium ? 1 : 0);
 }
 
 int GetTrainingAward(const FlightResult& flight)
@@ -117,8 +117,8 @@ int GetMeleeAward(const FlightResult& flight)
 {
     const Standing standing = GetStanding(flight.team);
     if (flight.teams < 2 || flight.players < 2) {
-        if (world.mission.difficulty == 0) return GetEasyMeleeAward(standing);
-        return world.mission.difficulty == 1
+        if (world.mission.difficulty == Difficulty::Easy) return GetEasyMeleeAward(standing);
+        return world.mission.difficulty == Difficulty::Medium
                    ? GetMediumMeleeAward(standing, flight.score, flight.teams)
                    : GetHardMeleeAward(standing, flight.score, flight.teams);
     }

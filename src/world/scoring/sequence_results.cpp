@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "profile/settings.h"
 #include "world/scoring/flight_result.h"
 #include "world/scoring/mission_awards.h"
 #include "world/scoring/scoring.h"
@@ -75,7 +76,7 @@ int GetTournamentAward(const TournamentState& state, const Standing& standing, i
     if (award == kNoAward)
         return standing.place == state.team_count && state.team_count > 3 ? kFailureMark : kNoAward;
     award += state.player_count < 3 ? 2 : state.player_count < 5 ? 1 : 0;
-    award = std::min(award - (world.mission.difficulty == 2), kLowestAward);
+    award = std::min(award - (world.mission.difficulty == Difficulty::Hard), kLowestAward);
     if (standing.place == 1) award -= standing.margin > 20000 ? 2 : standing.margin > 10000 ? 1 : 0;
     return std::max(award, 1);
 }
@@ -139,7 +140,8 @@ int GetBattleAward(const BattleState& state, const Wins& wins, const FlightResul
     for (const PlayerRecord& player : world.players)
         if (player.net_player_id != 0) odds += player.team == flight.team ? -1 : 1;
     if (odds > 0) odds *= 2;
-    const bool is_hard_solo = state.player_count == 1 && world.mission.difficulty == 2;
+    const bool is_hard_solo =
+        state.player_count == 1 && world.mission.difficulty == Difficulty::Hard;
     const int merit = odds + wins.Lead() * (is_hard_solo ? 2 : 1);
     return std::clamp(6 - merit, 1, kLowestAward);
 }

@@ -122,7 +122,7 @@ bool IsInState(const CraftRecord& craft, int condition)
 {
     const std::int64_t shield = craft.shield_a + craft.shield_b;
     const std::int32_t full_shield = 2 * GetCraftType(craft).shield;
-    const std::int32_t hull = craft.type_figure_b;
+    const std::int32_t hull = craft.HullStrength();
     switch (condition) {
         case Condition::ShieldsOut:
             return shield <= 0;
@@ -396,7 +396,7 @@ bool IsCraftInState(int row, int state)
 {
     const CraftRecord& craft = world.craft[row];
     const int team = world.extensions[row].team;
-    const std::int32_t quarter = craft.type_figure_b / 4;
+    const std::int32_t quarter = craft.HullStrength() / 4;
     switch (state) {
         case ObjectState::Captured:
             return craft.captured_by != 0;
@@ -427,7 +427,7 @@ bool IsCraftInState(int row, int state)
         case ObjectState::HullQuarter:
             return craft.hull_damage >= quarter;
         case ObjectState::HullHalf:
-            return craft.hull_damage >= craft.type_figure_b / 2;
+            return craft.hull_damage >= craft.HullStrength() / 2;
         case ObjectState::HullThreeQuarters:
             return craft.hull_damage >= quarter * 3;
         case ObjectState::WarheadsOut:
