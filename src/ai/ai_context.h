@@ -1,5 +1,5 @@
 // The craft that is thinking, with everything that its orders, searches and manoeuvres ask about
-// it. It lives for one decision. What a pilot must remember stands in his craft's record.
+// it. It lives for one decision. What a pilot must remember stands in the craft's record.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,8 @@
 #include "world/objects/objects.h"
 #include "world/world.h"
 
-constexpr std::uint16_t kDropTarget = 251;  // in ai_target_row: a player said to let his target go
+// In `ai_target_row`, this says that a player has ordered the pilot to let the target go.
+constexpr std::uint16_t kDropTarget = 251;
 constexpr std::uint8_t kNoGroup = 255;
 constexpr std::uint16_t kFullThrottle = 0xffff;
 
@@ -42,10 +43,13 @@ struct AiContext {
 int GetTurnRateBand(std::uint16_t skill);
 
 // Targets. A word that names a waypoint has no serial.
-void SetTarget(AiContext& ai, int row, bool chosen = true);  // chosen: by a search or an order
-void SetWaypointTarget(AiContext& ai, int waypoint);         // and the target point
+// `chosen` says that a search or an order has picked the target.
+void SetTarget(AiContext& ai, int row, bool chosen = true);
+// Aims at a waypoint, and sets the target point to it.
+void SetWaypointTarget(AiContext& ai, int waypoint);
 void ClearTarget(AiContext& ai);
-void SetAiTargetPoint(AiContext& ai);  // the place of the target word
+// Sets the target point to the place that the target word names.
+void SetAiTargetPoint(AiContext& ai);
 bool IsWaypointSet(const AiContext& ai, int waypoint);
 
 // Geometry from the craft that thinks.

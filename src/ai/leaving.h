@@ -13,5 +13,5 @@ Mothership FindMothership(const AiContext& ai);
 void TurnForHome(AiContext& ai);
 
 // Takes the craft, and what it carries, out of the world and settles what that means for the goals:
-// who is through with his mission, who was carried away by whom.
+// which group has finished its mission, and which craft was carried away by which.
 void SettleDeparture(int row, GroupEvent removal);

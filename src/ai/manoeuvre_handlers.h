@@ -41,7 +41,9 @@ void StartSetUpAttackManoeuvre(AiContext& ai);
 bool TickSetUpAttackManoeuvre(AiContext& ai);
 void StartAttackManoeuvre(AiContext& ai);
 bool TickAttackManoeuvre(AiContext& ai);
-int GetTicksToBreakOff(const AiContext& ai);  // at most, until a run at a large target needs him
+// Returns the most ticks that may pass until a run at a large target needs the pilot's next
+// decision.
+int GetTicksToBreakOff(const AiContext& ai);
 
 // manoeuvres_travel.cpp
 void StartCruiseManoeuvre(AiContext& ai);

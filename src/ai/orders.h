@@ -1,4 +1,4 @@
-// The orders of the plan language. At every decision a pilot asks the orders of his plan from top
+// The orders of the plan language. At every decision a pilot asks the orders of the plan from top
 // to bottom. The answer says whether to go on with the plan that stands behind the order. Many
 // orders also act when they are asked, whatever they answer.
 #pragma once

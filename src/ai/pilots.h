@@ -11,7 +11,7 @@
 #include "world/mission/mission_records.h"
 #include "world/records.h"
 
-// Loads the plan file of this name. An empty string, or what is wrong with it.
+// Loads the plan file of this name. Returns an empty string, or what is wrong with it.
 std::string LoadPlans(std::string_view base_name);
 void ResolveBuiltinPlans();  // after LoadPlans: finds the slots of the built-in plans
 void IndexBuiltinPlans();    // after every restore of the world: makes GetBuiltinPlan fit it again
@@ -19,25 +19,29 @@ BuiltinPlan GetBuiltinPlan(int slot);
 int GetPlanSlot(BuiltinPlan plan);
 int FindPlanIndex(std::string_view name);  // slot; 0 when there is none
 
-// What a leader, and his followers, fly for a group's order.
+// These return the plans that a leader and the followers fly for a group's order.
 BuiltinPlan GetLeaderPlan(int order_code);
 BuiltinPlan GetFollowerPlan(int order_code);
-std::uint16_t GetOrderThrottle(const MissionOrder& order);  // its speed, 0xffff for full
-std::uint16_t GetStartThrottle(const MissionOrder& order);  // of a craft that is set to it
+// Returns the throttle for the order's speed; 0xffff is full.
+std::uint16_t GetOrderThrottle(const MissionOrder& order);
+// Returns the throttle with which a craft under this order begins.
+std::uint16_t GetStartThrottle(const MissionOrder& order);
 
 void UpdatePlanTimers();
 // Starts the craft's current plan. The stagger, mostly its row, spreads the first decisions.
 void StartCraftPlan(int row, int stagger);
-void StartCraftPlan(int row, BuiltinPlan plan, int stagger);  // makes it the current one first
+// Makes the plan the current one, and starts it.
+void StartCraftPlan(int row, BuiltinPlan plan, int stagger);
 
 void SetGroupFormation(int group, int formation, int spacing);
 int FindFlightGroupLeader(int group);                      // kNoRow: none
 std::uint16_t GetCraftTurnRate(const CraftRecord& craft);  // the pilot's skill, 0 to 0xffff
 
-// The nearest living target within the reach of a mine, measured from `from`, or kNoRow.
+// Finds the nearest living target within the reach of a mine, measured from `from`, or kNoRow.
 int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32& from,
                          bool only_working);
-bool IsOrderTarget(int row, int order, int target_row);  // is it what that order is about?
+// Says whether the target is what that order of the craft's group is about.
+bool IsOrderTarget(int row, int order, int target_row);
 // Does one of the group's orders that is flown with this plan concern the target?
 bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row);
 

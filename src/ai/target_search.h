@@ -20,24 +20,28 @@ struct SearchRules {
     const Vector32* from = nullptr;  // measure from here instead of from the craft
 };
 
-bool IsTargetAlive(int searcher_row, int row);  // no for waypoints
+bool IsTargetAlive(int searcher_row, int row);  // false for waypoints
 bool IsHostile(int searcher_row, int row);      // by the team that the candidate's group belongs to
 bool IsCaptor(const AiContext& ai, int row);    // on the side of those who have captured the craft
-bool IsWorking(int searcher_row, int row);      // neither disabled nor a captive of the searcher's
-bool IsTargetable(int extra_row);               // mines, buoys and the like that pilots may target
+// Says whether the craft is neither disabled nor a captive of the searcher's team.
+bool IsWorking(int searcher_row, int row);
+bool IsTargetable(int extra_row);  // mines, buoys and the like that pilots may target
 bool MatchesCriteria(int row, const TargetCriteria& criteria);
 bool IsTargetInReach(const AiContext& ai, int row, bool extended = false);
 constexpr int kManyCandidates = 255;
-bool HasAttackerRoom(int row, int candidates);  // the only candidate draws more attackers
-bool Attacks(int row, int target_row);          // flies a run at it, or to one
+// Says whether one more attacker may go for the craft. An only candidate draws more of them.
+bool HasAttackerRoom(int row, int candidates);
+// Says whether the craft flies a run at the target, or is on its way to one.
+bool Attacks(int row, int target_row);
 
-// Who threatens a craft: its recorded attacker if he still exists, or kNoRow.
+// Returns the craft's recorded attacker if that still exists, or kNoRow.
 int GetAttacker(int row);
 inline int GetAttacker(const AiContext& ai)
 {
     return GetAttacker(ai.row);
 }
-// In an attack run at the craft, its attacker, the last who hit it, or a player who aims at it.
+// A threat is in an attack run at the craft, is its attacker or the last who hit it, or is a player
+// who aims at it.
 bool IsThreatTo(int row, int other);
 
 // Finds the craft's next prey with the one of the three searches below that the plan calls for.
@@ -46,10 +50,13 @@ int FindOrderAttackTarget(const AiContext& ai, int order, const SearchRules& rul
 int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderBoardingTarget(const AiContext& ai, int order);
-int FindEscortGroup(const AiContext& ai);  // of the nearest object to escort; kNoGroup: none
+// Returns the group of the nearest object to escort, or kNoGroup.
+int FindEscortGroup(const AiContext& ai);
 bool HasOrderTarget(const AiContext& ai, int order);
 bool HasOrderBoardingTarget(const AiContext& ai, int order);
-bool HasOrderGroupTarget(const AiContext& ai, int order);  // somebody is here, however far
-bool IsOrderGroupPending(const AiContext& ai, int order);  // somebody is still to come
+// Says whether a target of the order is in the world, however far away.
+bool HasOrderGroupTarget(const AiContext& ai, int order);
+// Says whether a target of the order is still to come.
+bool IsOrderGroupPending(const AiContext& ai, int order);
 
 int ChooseTargetComponent(const AiContext& ai, int row);

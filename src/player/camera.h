@@ -1,5 +1,5 @@
-// Where a player looks from, and the turn from the world to what he sees. The rows of a camera are
-// 1.15: right, down and forward in world axes.
+// Where a player looks from, and the turn from the world to the picture. The rows of a camera are
+// 1.15 numbers: right, down and forward in world axes.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ struct Viewport {
     int CentreY() const { return height / 2; }
     float ProjectionScale() const { return static_cast<float>(1 << projection_shift); }
 };
-// The size of a player's picture, as players tell each other.
+// The codes by which machines tell each other the size of a player's picture.
 enum PictureSize : std::uint16_t { k320Picture = 19, k480Picture = 274, k640Picture = 257 };
 struct Camera {
     CameraRows rows;
@@ -31,18 +31,22 @@ extern Camera camera;  // the one current view
 // The look angles turn the view after everything else: to the side, and then up from there.
 CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                          std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn);
-// x right, y down, z forward; not saturated
+// Turns a place into the camera's space: x right, y down, z forward. The result is not saturated.
 Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset);
 Vector32 ToCamera(const Vector32& world_offset);
-// The camera's rows in an object's own axes, which are those of its model: right, back, up.
+// Returns the camera's rows in an object's own axes, which are those of its model: right, back, up.
 CameraRows ComposeObjectMatrix(const Basis& object);
-int ProjectScreenX(int x, int depth);  // depth above 0; far outside it stops at the largest number
+// `depth` must be above 0. Far outside the view the result stops at the largest number.
+int ProjectScreenX(int x, int depth);
 int ProjectScreenY(int y, int depth);
 // Moves the point along the way to another one, up to depth 0, and sets its depth to 1.
 Vector32 ClipToNearPlane(const Vector32& point, const Vector32& other);
 
-void PlaceCamera(int player);  // the player's camera, from his view's state
-void PlaceCameras();  // everybody's, as their records tell the simulation; last the local player's
+// Sets the current camera from the view that the player's record describes.
+void PlaceCamera(int player);
+// Places the cameras of all players, since the simulation reads them; the local player's comes
+// last.
+void PlaceCameras();
 void UpdateMapCamera(int player);
 // Looks at an object from the player's side, from where it fills a window this high; 0: the view.
 void LookAtObject(int row, int player, int window_height = 0);
@@ -52,6 +56,7 @@ CameraRows GetMapRows(const PlayerRecord& player);
 void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look);
 void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rolls);
 int FindNearestInView(int player);  // the row nearest the middle of the map, or kNoRow
-bool IsInViewFrustum(const Vector32& place, int radius);  // of a place in the camera's space
-// A point that lies so far from another, along one of a camera's rows.
+// Says whether a ball, given in the camera's space, reaches into the map's view.
+bool IsInViewFrustum(const Vector32& place, int radius);
+// Returns the point that lies a given way from another, along one of a camera's rows.
 Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);

@@ -16,8 +16,8 @@ struct JoystickSample {
     int x = 0, y = 0, throttle = 0;  // -127 to 127: left, forward and full throttle are below 0
     std::uint32_t buttons = 0;
 };
-// The flight's joystick: the first that answers. When it is pulled out the next one takes over, or
-// the mouse.
+// Reads the first joystick that answers. When that is pulled out, the next one takes over, or the
+// mouse.
 JoystickSample ReadJoystickAxes();
 
 // What the keys and buttons of earlier samples leave to later ones.
@@ -27,7 +27,8 @@ public:
 
     // The throttle has come to rest: no step of it is still to be delivered.
     bool IsThrottleSettled() const { return throttle_settled_; }
-    void PutThrottle(int throttle);  // there, without the steps on the way
+    // Sets the throttle's position without delivering the steps on the way.
+    void PutThrottle(int throttle);
 
 private:
     std::uint8_t TakeButton(std::uint32_t buttons, std::uint8_t code);
@@ -39,7 +40,8 @@ private:
 };
 
 void InitFlightInput();  // at the start of a flight
-// After each step: the mouse's wheel goes on from the craft's throttle, whatever has set that.
+// Runs after each step, so that the mouse's wheel goes on from the craft's throttle, whatever has
+// set that.
 void TakeOverThrottle();
 FlightInput PollFlightInput();  // samples the local player's devices
 

@@ -8,15 +8,18 @@ struct WantedTasks {
 };
 WantedTasks FindWantedTasks(int row, int team);
 
-// What the mission wants a player to do with a craft: the text that says so, 331 for nothing. It is
-// his own when he must look at the craft first, or his group's orders are about it.
+// What the mission wants a player to do with a craft, as the number of the text that says so (331
+// for nothing). The task is the player's own when the craft must be looked at first, or when the
+// orders of the player's group are about it.
 struct TargetTask {
     int text;
     bool is_his_own;
 };
 TargetTask GetTargetTask(int row, int player);
-// The nearest craft that a goal of his team is about, before others one that is his own task.
+// Finds the nearest craft that a goal of the player's team is about. The player's own tasks come
+// first.
 int FindGoalTarget(int goal_set, int player);
 
-// The text that says what a computer pilot does, by his plan's slot; 0 for none.
+// Returns the number of the text that says what a computer pilot does under the plan in this slot,
+// or 0.
 int GetActivityText(int plan);

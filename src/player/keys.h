@@ -69,9 +69,12 @@ constexpr std::uint8_t ShiftF(int number)
 void InitKeyboardInput(platform::Window& window);
 void ShutdownKeyboardInput();
 
-bool WaitForKeyPress();      // one waits; never blocks
-std::uint8_t ReadKeyChar();  // takes it; kNoKey when none waits, or when the key has no code
+// Says whether a key press waits. It never blocks.
+bool WaitForKeyPress();
+// Takes the waiting press. Returns kNoKey when none waits, or when the key has no code.
+std::uint8_t ReadKeyChar();
 
 std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event);
 
-int MapKeyToCommandIndex(int warhead_type);  // 0 to 6, as messages count the kinds of warheads
+// Returns the place of a warhead, 0 to 6, in the order in which messages count the kinds.
+int MapKeyToCommandIndex(int warhead_type);

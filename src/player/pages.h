@@ -26,9 +26,13 @@ struct DisplayPages {
 extern DisplayPages display_pages;
 
 void ToggleOverlayPanel(int page);
-int FindOtherOpenPanel();  // not the current one
+// Finds an open page other than the current one.
+int FindOtherOpenPanel();
 void StepToNextPage();
 
-bool AnyCraftSystemDamaged();     // of the local player's craft
-bool IsRepairChosen(int player);  // the damage page takes the Enter key
-void RepairChosenFirst();         // and what it does then
+// Says whether a system of the local player's craft waits for its repair.
+bool AnyCraftSystemDamaged();
+// Says whether Enter belongs to the damage page now.
+bool IsRepairChosen(int player);
+// Moves the system that is chosen on the damage page to the front of the repairs.
+void RepairChosenFirst();

@@ -5,10 +5,11 @@
 
 struct Hand;
 
-enum class Prompt : std::uint8_t {  // prompt_kind in his record
+// The values of PlayerRecord::prompt_kind.
+enum class Prompt : std::uint8_t {
     None = 0,
-    TakeTarget = 1,  // also: a warhead is after him
-    Leave = 2,       // also: a carrier is near
+    TakeTarget = 1,  // also asked when a warhead is after the player
+    Leave = 2,       // also asked when a carrier is near
     Support = 3,
     DropTarget = 4,
     Help = 5,

@@ -16,7 +16,10 @@ enum NameStyle {
 std::string_view FormatObjectName(int row, int style);
 std::string_view FormatCraftName(int row);  // short type, group and number
 
-void DescribeTarget(int row, int player);  // what it is, and what the mission wants of it
-void SetupMessageArea();                   // nothing is shown there any more
+// Shows what the target is, and what the mission wants of it.
+void DescribeTarget(int row, int player);
+// Empties the message area.
+void SetupMessageArea();
 
-void SendQuitMessage();  // the host has ended the game
+// Tells the guests that the host has ended the game.
+void SendQuitMessage();

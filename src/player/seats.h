@@ -4,11 +4,13 @@
 #include "world/mission/mission_records.h"
 
 int CountFlyingPlayers();
-void SilenceCraft(int player);  // the warnings and beams of the craft that he leaves
+// Stops the warning tones and the beam's sound of the craft that the player leaves.
+void SilenceCraft(int player);
 void EngageHyperspace(int player);
-// His craft has left the mission whole. He flies the next of his group, or is out.
+// The player's craft has left the mission whole. The player flies the group's next one, or is out.
 void TakeCraftHome(int player, GroupEvent how, int message);
-void LeaveSession(int player);  // for good: he doesn't even watch
+// Takes the player out of the game for good, not even to watch.
+void LeaveSession(int player);
 
 // The folding wings of some craft: spread for combat, or together for speed.
 enum TrimBit { kTrimChanges = 1, kCruiseTrim = 2 };
@@ -17,6 +19,7 @@ void ChangeTrim(int player, bool to_cruise);
 
 void KillPlayer(int player, int killer_row, int killer_player);
 void RetirePlayer(int player);
-void AnnouncePlayerOut(int player);  // to the others
+// Tells the other players that this one is out.
+void AnnouncePlayerOut(int player);
 bool PlayerHasCraftLeft(int player);
 void CheckPlayersForRespawn();

@@ -3,4 +3,5 @@
 
 void CountPlayersInGame();
 bool IsSessionOver();
-void MarkPlayerGone(int player);  // he left before the end, as the menus will say
+// Notes for the debriefing that the player left before the end.
+void MarkPlayerGone(int player);

@@ -20,5 +20,5 @@ struct ProjectedPoint {
     int x = 0, y = 0;
     int depth = 0;  // 0 or below: behind the eye, x and y mean nothing
 };
-// Where the local player sees an object, or a component of it.
+// Returns where on the screen the local player sees an object, or a component of it.
 ProjectedPoint ProjectObjectToScreen(int row, int component = kNoRow);

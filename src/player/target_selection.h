@@ -1,4 +1,4 @@
-// How a player finds and keeps his target: an object under his sight, the next one in the order of
+// How a player finds and keeps a target: an object under the sight, the next one in the order of
 // rows, or the nearest of a kind. Every machine runs these for every player and must come to the
 // same answer, so nothing here depends on what the local player sees.
 #pragma once
@@ -9,16 +9,18 @@ void ValidatePlayerTarget(int player);
 void ValidateAllTargets();
 bool IsUntargetable(int row);
 
-void LoseLock(int player);  // of his warheads
+// Takes the lock of the player's warheads away.
+void LoseLock(int player);
 
 // Friend or foe goes by the flight group's team, whoever has captured the craft.
 bool IsFoe(int row, int player);
 bool MayTarget(int row);  // is anything there that players can aim at?
 
 enum class Relation { Friendly, Hostile };
-// The next target from a row on, upwards (1) or downwards (-1); the start row itself is the last
-// candidate.
+// Finds the next target from a row on, upwards (1) or downwards (-1). The start row itself is the
+// last candidate.
 int NextTarget(int start_row, int direction, int player);
-// The same among the ships and buoys of one side.
+// Does the same among the ships and buoys of one side.
 int NextTargetInGroup(int start_row, int direction, int player, Relation relation);
-int FindEnemyOf(int player, int excluded_row);  // the nearest that fights
+// Finds the nearest enemy that still fights.
+int FindEnemyOf(int player, int excluded_row);

@@ -1,4 +1,5 @@
-// One update of a player: his input of some ticks, from the keys to the stick.
+// One update of a player: an input of some ticks, from the keys to the stick.
 #pragma once
 
-void UpdatePlayer(int player);  // applies his current input for the length of the step
+// Applies the player's current input for the length of the step.
+void UpdatePlayer(int player);

@@ -1,5 +1,5 @@
-// Which way a player looks, and from where: the cockpit's views, cameras outside of his craft and
-// the map. All of it lies in his record and is the same on every machine.
+// Which way a player looks, and from where: the cockpit's views, cameras outside of the craft and
+// the map. All of it lies in the player's record and is the same on every machine.
 #pragma once
 
 #include <cstdint>
@@ -18,16 +18,21 @@ struct PlayerView {  // 1 to 15 look aside from the cockpit, in eighths of a tur
 };
 
 void SetPlayerView(int view, int player);
-void ResetPlayerView(int view, int player);  // the same, and the cockpit begins anew
+// Sets the view, and has the cockpit painted anew.
+void ResetPlayerView(int view, int player);
 void ReturnToCockpit(int player, int view = PlayerView::Cockpit);
-void RefreshTargetView(int player);  // after one of the outside views was switched on or off
-void KeepCockpitView(int player);    // to come back to it from outside
+// Runs after one of the outside views was switched on or off.
+void RefreshTargetView(int player);
+// Remembers the cockpit's view, so that the player comes back to it from outside.
+void KeepCockpitView(int player);
 
 constexpr std::uint8_t kMapReturnsFlat =
     0x80;                                // in map_mode: the camera rises to look straight down
-constexpr std::uint8_t kFlatMap = 0xff;  // it does
-constexpr std::uint8_t kMapTransition = 0x7f;  // how far it is on its way, 1 to 127
+constexpr std::uint8_t kFlatMap = 0xff;  // the camera looks straight down
+constexpr std::uint8_t kMapTransition = 0x7f;  // the bits that count its way there, 1 to 127
 constexpr int kMapHeight = 0x40000;
-void ShowMapToPlayer(int player);  // he has left his craft
+// Switches a player who has left the craft to the map.
+void ShowMapToPlayer(int player);
 void CentreMapOn(PlayerRecord& player, int row);
-void TiltMap(int player);  // to look straight down, or to follow what he looks at
+// Starts the map's camera on its way to look straight down, or back to follow an object.
+void TiltMap(int player);

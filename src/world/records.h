@@ -236,7 +236,8 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t full_throttle_speed;
 
     // Damage.
-    std::int32_t hull_damage, type_figure_a, type_figure_b;
+    std::int32_t hull_damage, type_figure_a;
+    std::int32_t type_figure_b;  // the strength of the hull
     std::int16_t ion_count;
     std::int16_t spare_202;
     std::int32_t damage_total, damage_by_player_craft, damage_rammed, damage_unowned,
@@ -257,9 +258,11 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t cargo_state;            // 1 handed over, 2 received, 3 repaired
     char cargo[16];
     std::int32_t shield_a, shield_b;  // front, rear
-    std::uint8_t energy_mode, shield_mode;
-    std::uint8_t laser_banks, laser_mode;
-    std::uint8_t bank_charge_sum;
+    std::uint8_t energy_mode;         // the shields' recharge setting, 0 to 4
+    std::uint8_t shield_mode;         // ShieldMode
+    std::uint8_t laser_banks;
+    std::uint8_t laser_mode;       // the guns' recharge setting, 0 to 4
+    std::uint8_t bank_charge_sum;  // the number of gun hardpoints
     std::uint8_t bank_kind[2];
     std::uint8_t bank_player[2];  // fire mode: 0 off, 1 single, 2 paired, 3 all
     std::uint8_t bank_state[2];   // shots left in a computer pilot's burst
@@ -270,7 +273,8 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t warhead_type[2], warhead_flags[2];
     std::int16_t warhead_counter[2];
     std::uint16_t warhead_extra;  // ticks of lock-on
-    std::uint8_t beam_fitted, beam_state;
+    std::uint8_t beam_fitted;     // the kind of beam, 0 none
+    std::uint8_t beam_state;      // the beam's recharge setting, 0 to 4
     std::int16_t beam_energy;
     std::uint8_t beam_active;
     std::uint16_t beam_power;

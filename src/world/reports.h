@@ -34,14 +34,19 @@ struct MessageOrigin {
 };
 void ShowFlightMessage(int id, int player, const MessageArguments& arguments = {},
                        MessageOrigin origin = {});
-void ShowCraftMessage(int row, int value);       // "craft X was ...", value the text that says what
-void ShowCraftEventMessage(int row, int value);  // the same, for what a player ordered
+// Shows "craft X was ..."; `value` is the number of the text that says what.
+void ShowCraftMessage(int row, int value);
+// Does the same for what a player has ordered.
+void ShowCraftEventMessage(int row, int value);
 bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only);
-void ShowCraftGoesHome(int row);  // as planned
+// Shows that a craft goes home as planned.
+void ShowCraftGoesHome(int row);
 void ShowBoarding(int boarder_row, int row);
 void ShowOwnCraftMessage(int id);
-void ShowFlightGroupRelation(int flight_group, int craft_row);  // an arrival
-void AnnouncePlayerDone(int player, int place_text);            // his team has met its goals
+// Shows that a flight group has arrived, and how far away.
+void ShowFlightGroupRelation(int flight_group, int craft_row);
+// Shows that the player's team has met its goals.
+void AnnouncePlayerDone(int player, int place_text);
 void ClearMessageQueue();
 bool IsPriorityMessageShown(int id);  // fixed answer in simulation tests: no
 bool IsMessageQueued(int id);         // the same
@@ -73,8 +78,10 @@ void UpdateMessageArea();
 void RefreshSystemLights();
 void RefreshTargetDisplay();
 void RefreshCockpitLayout(int player);
-void NoteCockpitView(int view_mode, int player);  // the player now looks that way
-void NoteShieldHit(int side);                     // 0 front, 1 rear: the local craft's
+// Notes that the player now looks another way.
+void NoteCockpitView(int view_mode, int player);
+// Notes that the local craft's front (0) or rear (1) shield was hit.
+void NoteShieldHit(int side);
 
 // Wishes that the frame loop serves after the step.
 enum class FlightWish {

@@ -129,11 +129,11 @@ struct LocalFlight {
     bool async_mode = false;  // remote craft are smoothed, not predicted
     bool space_dust_on = true;
     int next_dust = 0;  // of the dust rows
-    // The server frame after which the host has given a player up: with the next one all machines
-    // take him out of the world.
+    // The server frame after which the host has given a player up. With the next one all machines
+    // take that player out of the world.
     std::array<std::optional<std::int32_t>, kPlayers> dropped_at{};
     bool priority_messages_on = true;
-    char taunts[kPlayers][4][70] = {};  // each player's, for his keys
+    char taunts[kPlayers][4][70] = {};  // the lines that each player sends by the keys 1 to 4
 };
 extern LocalFlight local_flight;
 

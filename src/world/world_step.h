@@ -5,7 +5,8 @@
 constexpr int kShortestStep = 4;  // ticks
 
 void WorldStep(int target_tick);
-void SetStepTicks(int ticks);  // and what follows from them
+// Sets the length of the sub-step, and the number of such steps in a second.
+void SetStepTicks(int ticks);
 
 // While it lives, the step has the length by which this object still has to move: that of the
 // world's step, or up to its end from the object's own clock.
@@ -17,7 +18,7 @@ public:
     ObjectStep& operator=(const ObjectStep&) = delete;
 
     int EndTick() const { return end_tick_; }
-    bool IsDone() const { return done_; }  // it is there already
+    bool IsDone() const { return done_; }  // the object has no time left to move
 
 private:
     int old_ticks_, end_tick_;

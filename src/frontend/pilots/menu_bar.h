@@ -10,8 +10,8 @@ enum class MenuBar {
     Debriefing,
 };
 
-// Drawn after the screen's own content. True: the player has confirmed that he leaves the program.
-// May also switch the screen, or open and close the two popups.
+// Draws the bar, after the screen's own content. Returns true when the player has confirmed to
+// leave the program. It may also switch the screen, or open and close the two popups.
 bool DrawMainMenuBar(MenuBar bar);
 
 // Draws the leave button of the settings and of the review. True when it was pressed, or when the

@@ -1,5 +1,5 @@
 // The pages of the current pilot's records on the home screen, drawn only while there is a pilot. A
-// page looks at the record when it is told to rebuild, which it must be whenever the pilot, his
+// page looks at the record when it is told to rebuild, which it must be whenever the pilot, the
 // career or the page has changed.
 #pragma once
 

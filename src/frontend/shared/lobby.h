@@ -1,6 +1,6 @@
 // Who takes part in a game before it starts: the players, their teams, flight groups and craft.
-// Among several machines the host decides and announces, and the tables follow his messages. Alone,
-// the player is entry 0, with id 1, and nobody is told anything.
+// Among several machines the host decides and announces, and the tables follow the host's messages.
+// Alone, the player is entry 0, with id 1, and nobody is told anything.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ struct LobbyPlayer {
     std::int32_t id;  // 0: no player
     std::int32_t rank;
 
-    // What he flies, of the choices that his flight group offers:
+    // What the player flies, of the choices that the flight group offers:
     std::int32_t explicit_craft;  // a craft type that the group does not name itself; 0: none
     std::int32_t craft_choice;    // an alternative; -1: the group's own
     std::int32_t warhead_choice, beam_choice, countermeasure_choice;  // + 1; 0: the group's own
@@ -36,11 +36,12 @@ inline constexpr FlightGroupChoiceTable kNoGroups = [] {
     return table;
 }();
 
-using LobbyReadyTable = std::array<bool, kLobbyPlayers>;  // by player: he has chosen his craft
+// Says for each player whether the craft is chosen.
+using LobbyReadyTable = std::array<bool, kLobbyPlayers>;
 
 struct MovieWatcher {
     std::int32_t id;  // 0: nobody
-    bool done;        // he has skipped the film or seen its end
+    bool done;        // the player has skipped the film or seen its end
 };
 using MovieSyncTable = std::array<MovieWatcher, kLobbyPlayers>;
 

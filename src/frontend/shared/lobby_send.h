@@ -24,7 +24,7 @@ enum class LobbyMessage : std::int32_t {
     ChatHistory = 'm',  // number of the piece, text
     ChatLine = 'M',
 
-    // What the host says of his game.
+    // What the host says of the game.
     GameSettings = 'A',  // name, type, mission, places, players
     Players = 't',       // places, players
     Lines = 'o',         // as GameSettings, with each player's line
@@ -37,7 +37,7 @@ enum class LobbyMessage : std::int32_t {
 
     // Who comes and goes.
     HostLeaves = 'F',
-    HostQuits = '\\',  // and the others may go on without him
+    HostQuits = '\\',  // and the others may go on without a host
     PlayerLeaves = 'G',
     PlayerSentAway = '[',
     BackToSetup = 'S',
@@ -51,7 +51,7 @@ enum class LobbyMessage : std::int32_t {
     PlayerTakenOut = 'O',  // player, kOutOfTeams
     TeamsCleared = 'T',
     TeamsDrawn = 'U',     // the team table, and who has a place
-    PlayerDropped = 'g',  // player: nobody drags him any more
+    PlayerDropped = 'g',  // the player whom nobody drags any more
     PlayerDragged = 'h',  // player, by whom
 
     // A battle's next mission.

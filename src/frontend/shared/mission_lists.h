@@ -24,7 +24,8 @@ std::string_view GetMissionFolder(int game_type);
 // The careers by Faction, and games with other players. So pilots number their careers, too.
 enum class MissionsOf { Tovan, Kelmarin, Multiplayer };
 
-// Of the current career or of several players, as the game is played. While the list is missing the
-// player is asked to put it there; empty when he gives up.
+// Loads the list of the current career, or that for several players, as the game is played. While
+// the list is missing the player is asked to put it there; the result is empty when the player
+// gives up.
 std::vector<MissionListEntry> LoadMissionList(int game_type);
 std::vector<MissionListEntry> LoadMissionList(int game_type, MissionsOf missions_of);

@@ -42,7 +42,7 @@ std::int32_t& GetSelectedMissionId();           // of the current game type
 const MissionListEntry* FindSelectedMission();  // none: it is not in the list
 void LoadSelectedList();                        // the list and the row
 
-// What the pilot remembers of his choices, for each career and for games with others.
+// The choices that the pilot's record remembers, for each career and for games with others.
 struct SavedSelection;
 SavedSelection& GetSavedSelection();
 void TakeSelection(const SavedSelection& saved);  // becomes pilot.selection

@@ -14,6 +14,7 @@ extern LaunchOptions launch_options;
 
 LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments);
 
-// A lobby's start: "a=ADDRESS" and, with any other letter, a pilot's name. Called once the settings
-// are read; makes that pilot current, or the last one when he can be loaded.
+// Reads a lobby's start: "a=ADDRESS" and, with any other letter, a pilot's name. It runs once the
+// settings are read, and makes the last pilot current if that one can be loaded, or else the named
+// one.
 void ParseLaunchParams();

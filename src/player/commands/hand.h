@@ -1,7 +1,7 @@
 // The keys of a flight. Each is a row in a table: the key, when it counts, what it does. Every
 // machine applies every player's keys, and each input several times: ahead of the host, again after
-// his frame, and at last for good. So a key changes nothing but the world, which is put back in
-// between, and what must happen once is marked.
+// the host's frame, and at last for good. So a key changes nothing but the world, which is put back
+// in between, and what must happen once is marked.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ struct Hand {
 
     int slot;
     PlayerRecord& player;
-    int row;             // of his craft, -1 without one
+    int row;             // of the player's craft, -1 without one
     CraftRecord* craft;  // none without one
     std::uint8_t key;
 
@@ -29,16 +29,16 @@ struct Hand {
         ShowFlightMessage(message, slot, arguments, {player.side, 0});
     }
     void Sound(int sound) const { PlaySoundEffect(sound, -1, slot); }
-    // False, and said so, when a system of his craft is damaged.
+    // Returns false, and tells the player, when this system of the craft is damaged.
     bool Works(SystemBit system, int state = kSystemDamagedText) const;
     bool IsFitted(SystemBit system) const { return craft->systems_fitted_b & system; }
 };
 
 enum KeyRule : std::uint8_t {
-    kInFlight = 1,     // from his craft's seat alone
+    kInFlight = 1,     // only from the seat of a craft
     kOnMap = 2,        // on the map alone
     kOnce = 4,         // when the input is applied for good
-    kLocal = 8,        // on his own machine
+    kLocal = 8,        // only on the player's own machine
     kRadio = 16,       // in flight the radio must work
     kComputer = 32,    // the targeting computer must work
     kNotOnCourse = 64  // not on the training course

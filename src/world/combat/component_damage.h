@@ -4,6 +4,8 @@
 
 #include "world/contacts/hit_code.h"
 
-int DamageComponent(int row, HitCode hit, int damage, int source_row);  // what is left for the hull
-// A small explosion somewhere on a hull, now and then; forced: a great one in its middle.
+// Returns the damage that is left for the hull.
+int DamageComponent(int row, HitCode hit, int damage, int source_row);
+// Now and then sets off a small explosion somewhere on a hull. `force` sets off a great one in its
+// middle.
 void SpawnDebris(int row, bool force);

@@ -10,9 +10,11 @@
 enum { kHoldingBeam = 1, kDisablingBeam = 2, kVeil = 3 };
 
 void UpdateCraftSystems();
-void HoldFire(CraftRecord& craft);  // its bursts end, and its turrets let go of their targets
+// Ends the craft's bursts, and makes its turrets let go of their targets.
+void HoldFire(CraftRecord& craft);
 void AddShieldEnergy(CraftRecord& craft, int side, int amount);
-std::int32_t GetShieldMaximum(int row);  // of a side
+// Returns the most points that one side of the shield holds.
+std::int32_t GetShieldMaximum(int row);
 bool IsJamming(int row);
 
 inline std::int32_t GetShield(const CraftRecord& craft, int side)  // 0 front, 1 rear

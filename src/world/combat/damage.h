@@ -5,5 +5,7 @@
 
 #include "world/contacts/hit_code.h"
 
-constexpr int kNoSource = -1, kProximitySource = -2;  // of the latter, side is the damage
-bool ApplyDamage(int row, HitCode hit, int source_row, int side);  // is the blow itself heard?
+// With `kProximitySource`, the argument `side` of ApplyDamage carries the amount of damage.
+constexpr int kNoSource = -1, kProximitySource = -2;
+// Returns whether the blow itself is to be heard.
+bool ApplyDamage(int row, HitCode hit, int source_row, int side);

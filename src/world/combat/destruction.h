@@ -4,15 +4,18 @@
 #include "base/fixmath.h"
 #include "world/objects/type_tables.h"
 
-void MakeExplosion(int row, int type);  // of what the row holds; it goes on moving as before
-int CreateExplosion(int type, const Vector32& position);  // a new one at rest; kNoRow: no room
+// Turns what the row holds into an explosion, which goes on moving as before.
+void MakeExplosion(int row, int type);
+// Makes a new explosion at rest. Returns its row, or kNoRow when there is no room.
+int CreateExplosion(int type, const Vector32& position);
 
 void PlayExplosionSound(int row);
 
-int GetTumble(int row);  // the spin of a craft that nobody steers any more
+// Returns the spin of a craft that nobody steers any more.
+int GetTumble(int row);
 
-// Its hull has given out: credit, losses, radio, and how it dies. False: its own explosion is heard
-// instead of the blow.
+// Ends a craft whose hull has given out: credit, losses, radio, and how it dies. Returns false when
+// its own explosion is heard instead of the blow.
 bool BreakUp(int row, int source_row);
 
 void DestroyObject(int row, int impact_type);

@@ -4,4 +4,5 @@
 
 void FireFromHardpoint(int row, int slot, int target_row);
 void ApplyProximityDamage(int player_row, int source_row);
-void CheckHangarZone(int player_row, int zone_row);  // its hangar silences his guns
+// Silences the guns of a player's craft that is in the hangar of `zone_row`.
+void CheckHangarZone(int player_row, int zone_row);

@@ -56,9 +56,9 @@ inline bool WaitsForRepair(const CraftRecord& craft, int system)
     return craft.repair_marker[system] == 0 && (craft.systems_fitted_b & kShipSystems[system].bit);
 }
 
-// A line of the message area: what a system has come to. Both parts are numbers of texts.
+// A message about a system is made of two texts, its name and its state. These are their numbers.
 constexpr int kSystemDamagedText = 87, kSystemRepairedText = 88, kSystemGoneText = 89;
-constexpr int kGunText = 92, kLauncherText = 94;  // of guns + the bank
+constexpr int kGunText = 92, kLauncherText = 94;  // the number of a bank is added to the guns' text
 constexpr int GetSystemText(SystemBit bit)
 {
     for (const ShipSystem& system : kShipSystems)

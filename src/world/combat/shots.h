@@ -6,7 +6,8 @@
 #include "world/objects/type_tables.h"
 #include "world/records.h"
 
-constexpr bool IsLaser(int type)  // as a bank of guns names its bolts
+// A bank of guns names its bolts by the type of the weaker one.
+constexpr bool IsLaser(int type)
 {
     return type == kTovanBolt || type == kKelmarinBolt;
 }
@@ -25,10 +26,12 @@ void MakeShot(int row, int type, int launcher_row);
 // Places a shot in front of its muzzle, once its angles are set.
 void PlaceAtMuzzle(int shot_row, const Vector32& muzzle);
 void AimShot(int shot_row, int target_row);  // kNoRow: at nothing
-int GetDealer(int source_row);               // who is behind a blow: of a shot, who fired it
-void NotifyWarheadLaunch(int shot_row);      // warns the player whom it is aimed at
+// Returns the row that is behind a blow: for a shot, the craft that fired it.
+int GetDealer(int source_row);
+void NotifyWarheadLaunch(int shot_row);  // warns the player whom it is aimed at
 
-Vector32 GetGunPosition(int row, int slot);  // in the world
+// Returns where a hardpoint is in the world.
+Vector32 GetGunPosition(int row, int slot);
 
 int LaunchProjectile(int row, int slot, int type);
 int LaunchFlightGroupWarhead(int row, int target_row);

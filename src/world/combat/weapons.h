@@ -9,7 +9,7 @@
 
 constexpr int kTurretHardpoint = 2;  // kind of a hardpoint that aims by itself
 
-// Of a launcher's `warhead_flags`.
+// The bits of a launcher's `warhead_flags`.
 constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f, kBothTubes = 3;
 
 struct WeaponKind {
@@ -27,7 +27,8 @@ inline bool HasWarheads(const CraftRecord& craft, int bank)
 {
     return CountWarheads(craft, bank) != 0;
 }
-int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);  // of a hardpoint
+// Returns how many warheads one hardpoint of the launcher is loaded with.
+int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);
 
 void FirePrimaryForPlayer(int player);
 void FireLasers(int row, int bank);

@@ -7,7 +7,8 @@
 #include "world/world.h"
 
 HitCode WeaponPathTest(int row, int target_row, int slot);  // would a shot fired now meet it?
-int PredictCollision(int row, int seconds);                 // the row it would meet, or kNoRow
+// Returns the row that the object would meet within this time, or kNoRow.
+int PredictCollision(int row, int seconds);
 
 // The ways of two objects through a step, or through the time that a test looks ahead.
 struct Way {
@@ -18,14 +19,16 @@ struct Contact {
     Vector32 impact{0, 0, 0};  // how far the mover had come when they met; tests leave it
     bool aiming = false;       // the mover is a shot that has not been fired yet
 };
-// In use, and not an explosion.
+// An object is live when its row is in use and it is no explosion.
 inline bool IsLive(int row)
 {
     return IsInUse(row) && world.objects[row].object_class != kExplosionClass;
 }
 
-Contact LoadContact(int row, int other);  // over the last step
+// Returns the ways of both objects through the last step.
+Contact LoadContact(int row, int other);
 
 HitCode CollisionTest(Contact& contact, int row, int other);
-HitCode TestObjectHit(Contact& contact, int row, int other);  // with a mine, a buoy or a rock
+// Tests the mover against a mine, a buoy or a rock.
+HitCode TestObjectHit(Contact& contact, int row, int other);
 HitCode SweptBoxTest(Contact& contact, int half_size);

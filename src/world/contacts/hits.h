@@ -4,7 +4,7 @@
 #include "world/contacts/collision.h"
 #include "world/contacts/hit_code.h"
 
-// The shield side of a player's craft, 0 front or 1 rear, that something hits on its way.
+// Returns the shield side of a player's craft, 0 front or 1 rear, that something hits on its way.
 int GetHitSide(int row, const Way& own, const Way& other);
 void ApplyObjectHit(const Contact& contact, int hitter_row, int row);
 void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode hit);

@@ -6,7 +6,8 @@
 #include "world/contacts/collision.h"
 #include "world/contacts/hit_code.h"
 
-HitCode HitTestModel(Contact& contact, int row, int other);  // the first face on the mover's way
+// Finds the first face on the mover's way.
+HitCode HitTestModel(Contact& contact, int row, int other);
 
 // Does a ship's own hull block a shot? Its guns never do. With a hull that fires from its surface
 // that component is left out, like all that lies close to the muzzle.

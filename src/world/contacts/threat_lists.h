@@ -5,6 +5,7 @@
 void RefreshThreatLists(int row);
 void RefreshThreatListsOfGroup(int row);
 
-void UpdateThreatEntry(int row, int other);  // in the row's own list
+// Brings the entry for `other` in the row's own list up to date.
+void UpdateThreatEntry(int row, int other);
 void RemoveThreatEntry(int row, int other);
 void UpdateThreatListsByClass(int row);

@@ -119,7 +119,8 @@ bool IsPresentAtStart(int group)
            record.arrival_seconds == 0 && !(record.player_group && record.player_only);
 }
 
-// "ACOM": for all teams it is the command ship.
+// A designation has four letters: for whom (A all, O others, F friends, H foes, or a team's digit),
+// then the role.
 void ReadRoles(int group)
 {
     constexpr const char* kRoles[] = {"COM", "BAS", "STA", "MIS", "CON", "STR",

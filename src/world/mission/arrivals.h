@@ -6,14 +6,17 @@
 
 void CreateInitialFlightGroups();
 
-// Arrivals. A member alone arrives in his place of the wave; -1 brings the whole wave.
+// Where a function takes a member, that craft alone arrives in its place of the wave; -1 brings the
+// whole wave.
 void CheckFlightGroupArrivals();
-void CheckFlightGroupWaves(int group);  // for a player who has lost his craft
+// Brings the group's next wave for a player who has lost a craft.
+void CheckFlightGroupWaves(int group);
 void ArriveFlightGroup(int group, int member, bool at_start = false);
-bool IsMoreToCome(int group);  // first craft, or further waves
+// Says whether the group's first craft, or further waves, are still to come.
+bool IsMoreToCome(int group);
 bool HasFreeCraftSlots(int group);
 
 void CreateOtherGroup(int group, int member);
 
-// The place of a mine in its grid, or of a single object.
+// Returns the place of a mine in its grid, or of a single object.
 Vector32 GetObjectPlace(int group, int member);

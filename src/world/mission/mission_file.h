@@ -66,13 +66,14 @@ struct MissionFile {
     std::string won, lost, description;  // the debriefings are from version 14 on
 };
 
-// An empty text, or what is wrong with the file; the mission is of no use then.
+// Returns an empty text, or what is wrong with the file; the mission is of no use then.
 std::string ReadMissionFile(std::span<const std::uint8_t> file, MissionFile& mission);
 
-// Versions 12 to 14. A mission that was read from such a file gives the same bytes again.
+// Writes versions 12 to 14. A mission that was read from such a file gives the same bytes again.
 std::vector<std::uint8_t> WriteMissionFile(const MissionFile& mission);
 
-// What ReadMissionFile is made of, for the old layout (version -1) and for the tests of codes.
+// Two parts of ReadMissionFile have sources of their own: the old layout (version -1) in
+// mission_old_layout.cpp, and the tests of codes in mission_codes.cpp.
 class ByteReader;
 std::string FindWrongCounts(int groups, int messages, int goals = 0);
 std::string ReadOldMission(ByteReader& reader, MissionFile& mission);

@@ -4,11 +4,12 @@
 #include <string>
 #include <string_view>
 
-// Fills the mission's records and tables. An empty string, or what is wrong with the file.
+// Fills the mission's records and tables. Returns an empty string, or what is wrong with the file.
 std::string LoadMissionFile(std::string_view name);
-// The same, and fits the mission to the launch; the world is empty then, its clock at 0. With
-// no_pilot seats are given out by their numbers, not by the launch screen.
+// Loads the file and fits the mission to the launch; the world is empty then, its clock at 0. With
+// `no_pilot` seats are given out by their numbers, not by the launch screen.
 std::string SetupMission(std::string_view name, bool no_pilot = false);
 
-// Of all groups' craft. True: some were not needed before, and have no model yet.
+// Marks the types of all groups' craft as needed. Returns true when some were not needed before,
+// and so have no model yet.
 bool MarkNeededTypes();

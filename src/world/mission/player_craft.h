@@ -1,5 +1,5 @@
-// A craft goes from hand to hand: a player takes one of his flight group's, or leaves his to the
-// computer. What he had set in the last one he finds again in the next.
+// A craft goes from hand to hand: a player takes one of the flight group's, or leaves one to the
+// computer. What the player had set in the last craft is set in the next.
 #pragma once
 
 #include <cstdint>
@@ -8,15 +8,21 @@
 #include "base/fixmath.h"
 #include "world/session_records.h"
 
-// A player's hand on a craft of the groups that are his.
+// Puts the player into a craft of the player's own groups.
 bool TakeOverFlightGroupCraft(int player, int start_row, int serial,
-                              bool reset);  // true: flies one
-bool CanBeTaken(int row, int player);       // a craft that he could fly now
+                              bool reset);  // true: the player flies one
+// Says whether the player could fly this craft now.
+bool CanBeTaken(int row, int player);
 bool ReleasePlayerCraft(int player, bool only_if_others, bool give_orders);
 void CopyCraftStatusToPlayer(int player);
-Vector32 GetEyeOffset(int row);  // of the pilot's eye from the craft, in the world
-void MapNetworkPlayers(std::span<const std::int32_t> ids);  // of the session's players, by slot
+// Returns the way from the craft's centre to the pilot's eye, in world axes.
+Vector32 GetEyeOffset(int row);
+// Gives the players of the session, whose ids come by slot, their records.
+void MapNetworkPlayers(std::span<const std::int32_t> ids);
 
-void ResetPlayer(int player);                        // as he comes into the mission
-void ForgetTargets(PlayerRecord& player, bool all);  // all: those that his keys remember, too
-void ResetSeat(int player);  // he looks ahead from the craft that he has just been given
+// Makes the player's record what it is at the start of a mission.
+void ResetPlayer(int player);
+// With `all`, the targets that were stored on keys are forgotten too.
+void ForgetTargets(PlayerRecord& player, bool all);
+// Makes the player look ahead from the craft that was just taken over.
+void ResetSeat(int player);

@@ -1,5 +1,5 @@
-// Every craft turns toward the angles that its pilot wants and comes to the speed that he wants.
-// Players turn their craft themselves; only their speed is kept here.
+// Every craft turns toward the angles that its pilot wants and comes to the wanted speed. Players
+// turn their craft themselves; only their speed is kept here.
 #pragma once
 
 #include <algorithm>
@@ -14,7 +14,7 @@ enum PitchMode : std::uint8_t { kPitchIdle, kPitchNoseUp, kPitchNoseDown, kPitch
 enum RollMode : std::uint8_t { kRollIdle, kRollToGoal, kRollUnderWay, kRollSpin, kRollReached };
 enum HeadingMode : std::uint8_t { kHeadingIdle = 0, kHeadingTurning = 2, kHeadingReached = 3 };
 
-// An angle one turn nearer to its goal, by the shorter way.
+// Returns the angle after one turn toward its goal, by the shorter way.
 inline std::uint16_t TurnToward(std::uint16_t angle, std::uint16_t goal, int turn)
 {
     const int rest = static_cast<std::int16_t>(goal - angle);
@@ -23,7 +23,8 @@ inline std::uint16_t TurnToward(std::uint16_t angle, std::uint16_t goal, int tur
 
 void UpdateCraftMotion();
 void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle);
-// At its present energy settings; full throttle when the craft is slower than that.
+// Returns the throttle that gives this speed at the craft's present energy settings, or full
+// throttle when the craft is slower than that.
 std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed);
 void Accelerate(int row, int per_second);
 void Decelerate(int row, int per_second);

@@ -2,7 +2,8 @@
 #pragma once
 
 void SpawnCraftDebris(int row, bool all);
-int TearOffComponent(int row, int component);  // the piece that flies off; the rest burns
+// Returns the row of the piece that flies off. What is left of the component burns.
+int TearOffComponent(int row, int component);
 int SpawnDebrisPiece(int row, int component);
 int SpawnExplosion(int row);
 int SpawnBurningPiece(int row);

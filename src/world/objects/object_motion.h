@@ -6,7 +6,7 @@
 #include "base/fixmath.h"
 #include "world/records.h"
 
-// How far an object of this speed comes in a time.
+// Returns how far an object of this speed comes in so many ticks.
 inline std::int32_t GetTravel(int speed, int ticks)
 {
     return static_cast<std::int32_t>(std::int64_t{ticks} * ((speed * 4660 + 128) >> 8) /

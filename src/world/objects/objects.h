@@ -11,13 +11,15 @@ struct RowRange {
 };
 RowRange GetClassRows(int object_class);
 
-int AllocObjectSlot(int object_class);  // the first free row of the class; kNoRow: none
+// Takes the first free row of the class. Returns kNoRow when there is none.
+int AllocObjectSlot(int object_class);
 int AllocExtraObjectSlot();
 void ResetObjectExtensions();
 void ClearCraftLinks(CraftRecord& craft);
 void ReleaseCraftLinks(CraftRecord& craft);
 void CopyCraftState(int row, int from);
-bool IsCraftPresent(int row);  // in use, a craft, and neither dying nor gone
+// Says whether the row holds a craft that is neither dying nor gone.
+bool IsCraftPresent(int row);
 
 // An object's rotation, from its cached matrix when that is valid; else the cache is made anew.
 Basis GetObjectBasis(int row);
@@ -37,7 +39,7 @@ Vector32 WorldToModel(int row, const Vector32& offset);
 // The position of an object row, or of a group's start point (0x8000) or waypoint n (0x8000 + n).
 Vector32 GetPointPosition(int index, int flight_group);
 
-// Estimates: the largest difference plus a quarter of each of the others.
+// These estimate a distance as the largest difference plus a quarter of each of the others.
 std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c);
 std::int32_t ApproxDistance(std::int32_t dx, std::int32_t dy, std::int32_t dz);
 inline std::int32_t ApproxDistance(const Vector32& way)
@@ -45,7 +47,7 @@ inline std::int32_t ApproxDistance(const Vector32& way)
     return ApproxDistance(way.x, way.y, way.z);
 }
 
-// The nearest of what is offered; the first of equals.
+// Keeps the nearest of the rows that it is offered, and of equally near ones the first.
 struct Nearest {
     int row = kNoRow;
     std::uint32_t distance = 0xffffffff;

@@ -13,7 +13,7 @@ struct NeededGraphics {
     bool is_model;           // else a set of images
     std::vector<int> types;  // the object types that it shows
 };
-// Of what is always needed and what the mission's craft are marked for. The lists for screens of
+// Lists what is always needed and what the mission's craft are marked for. The lists for screens of
 // 320 and of 640 columns name smaller and larger images, but the same models.
 std::vector<NeededGraphics> FindNeededGraphics(int columns);
 

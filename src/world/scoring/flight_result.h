@@ -17,7 +17,7 @@ struct FlightResult {
     bool in_sequence;  // a tournament, battle or campaign
     int player, team;  // slot and team of the pilot
     int players;       // of the whole session
-    int teams;         // that players could fly for, and that came
+    int teams;         // that have seats for players and have arrived
     int score;
     GoalOutcome primary, failure;
 

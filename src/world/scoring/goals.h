@@ -5,6 +5,6 @@
 
 void EvaluateMissionGoals();
 
-constexpr int kPointUnit = 250;  // the points of goals are stored in it
+constexpr int kPointUnit = 250;  // goals store their points in this unit
 bool IsInTime(const GroupGoal& goal);
-constexpr int kPlaceTexts = 294;  // + 1: "first"
+constexpr int kPlaceTexts = 294;  // the texts "first", "second" and so on follow it

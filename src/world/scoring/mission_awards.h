@@ -7,10 +7,10 @@
 #include "world/scoring/flight_result.h"
 
 int GetMissionAward(const FlightResult& flight);
-// The award for a place among several teams of players, 0 for none.
+// Returns the award for a place among several teams of players, or 0.
 int GetPlaceAward(int teams, int place);
 
-// How the pilot's counts of awards follow his records.
+// How the pilot's counts of awards follow the records of missions.
 enum class AwardCounting {
     BestOnly,   // each record counts once, with the best it has earned
     EachAward,  // every award counts, a failure mark never

@@ -2,7 +2,10 @@
 // show.
 #pragma once
 
-void ScoreMission();  // into the pilot's record
+// Writes the flight's results into the pilot's record.
+void ScoreMission();
 
-bool IsTeamGame();           // a melee: teams are ranked, not players
-int GetTeamScore(int team);  // goals and kills
+// In a melee teams are ranked, not players.
+bool IsTeamGame();
+// Returns the sum of the team's points for goals and for kills.
+int GetTeamScore(int team);

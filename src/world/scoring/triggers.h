@@ -17,8 +17,10 @@ struct TriggerState {
     int done, total;  // craft counted
 };
 TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
-int GetCountingTeam(const TriggerPair& pair);  // whose deeds its first trigger counts
+// Returns the team whose deeds the pair's first trigger counts.
+int GetCountingTeam(const TriggerPair& pair);
 int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
-bool IsOutOfReach(const TriggerPair& pair);  // whatever happens now
+// Says whether the pair can no longer be met, whatever happens now.
+bool IsOutOfReach(const TriggerPair& pair);
 bool FlightGroupMatchesTarget(int group, int target_kind, int value);
 bool ObjectMatchesTarget(int row, int target_kind, int value);

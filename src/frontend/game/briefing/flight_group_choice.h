@@ -11,12 +11,14 @@
 struct FlightGroupRecord;
 
 std::size_t GetOwnTeam();
-std::vector<std::size_t> GetTeamGroups(std::size_t team);       // those that its players may fly
-const FlightGroupRecord* FindFlightGroup(std::int32_t player);  // none: he hasn't got one
-// The one that he flies. A mission whose teams do not begin with the first can leave players
-// without a team; they get the player groups that are left, in their order.
+// Lists the groups that the team's players may fly.
+std::vector<std::size_t> GetTeamGroups(std::size_t team);
+// Finds the group that the player was given, if any.
+const FlightGroupRecord* FindFlightGroup(std::int32_t player);
+// Returns the group that the player flies. A mission whose teams do not begin with the first can
+// leave players without a team; they get the player groups that are left, in their order.
 std::size_t GetPlayersGroup(std::int32_t player);
-// Where the player of this group has his place in the team.
+// Finds the place in the team of the player who has this group.
 std::optional<std::size_t> FindGroupPlace(std::size_t team, std::size_t group);
 bool HasFlightGroup(std::size_t team, std::size_t place);
 

@@ -1,4 +1,4 @@
-// The teams assign their flight groups at the same time. Each leader lets his own go on.
+// The teams assign their flight groups at the same time. Each team goes on when its leader says so.
 #pragma once
 
 // The players' messages, the countdown and the buttons below. True when the screen is left.

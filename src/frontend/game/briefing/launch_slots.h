@@ -1,4 +1,4 @@
-// The slots by which the flight knows who flies what, and which bring his results back. They are
+// The slots by which the flight knows who flies what, and which bring the results back. They are
 // part of the pilot's record.
 #pragma once
 

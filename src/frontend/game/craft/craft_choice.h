@@ -1,5 +1,5 @@
-// What the player at this machine may fly in his flight group, and what he has chosen of it. He
-// begins with what the mission gives him.
+// What the player at this machine may fly in the flight group, and what is chosen of it. The choice
+// begins as what the mission gives.
 #pragma once
 
 #include <cstdint>
@@ -44,7 +44,8 @@ bool ChoosesHostForAll();
 const FlightGroupRecord& GetOwnFlightGroup();  // that the choices are made for
 void InitCraftChoices();                       // from the lobby's tables and the selected mission
 void StoreCraftChoices(LobbyPlayer& player);
-void RecallCraftChoices(const LobbyPlayer& player);  // what the group offers of his
+// Takes over those of the player's earlier choices that the group offers.
+void RecallCraftChoices(const LobbyPlayer& player);
 
 // Craft that a group offers without naming them, by its choice mode and a position in that mode's
 // list; 0 stands for the group's own. None: there is no such position.
@@ -52,8 +53,8 @@ bool IsSelectableCraft(std::int32_t craft);
 std::optional<std::int32_t> FindSelectableCraft(std::int32_t mode, std::int32_t position);
 std::int32_t GetSelectablePosition(std::int32_t mode, std::int32_t craft);
 
-// What another player has chosen, as GetChosen... below say it of the own one. None: he has no
-// flight group.
+// Returns what another player has chosen, as GetChosen... below do for this machine's player, or
+// nothing for a player without a flight group.
 struct ChosenLoad {
     int craft, warhead, beam, countermeasure;
 };

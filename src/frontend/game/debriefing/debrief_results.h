@@ -14,10 +14,10 @@ struct RankedTeam {
     int place = 0;  // from 1. Equal teams share theirs and leave the next ones free: 1, 1, 3
 };
 
-// Somebody whom the pilot has hit, or who has hit him.
+// Somebody whom the pilot has hit, or by whom the pilot was hit.
 struct Opponent {
     enum Kind { Player, ComputerPilot } kind;
-    std::size_t index;  // of his launch slot or flight group
+    std::size_t index;  // of the launch slot or the flight group
     int kills, shared_kills;
 };
 

@@ -1,4 +1,4 @@
-// The host's word about his game. From anybody else's machine nothing is sent.
+// What the host announces of the game. From anybody else's machine nothing is sent.
 #pragma once
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 // What others say of the game is checked here alone (its size, every number in it, and whether its
 // sender may say such a thing) and put into the lobby's tables. The host's tables are the ones that
-// count: he changes them first and then says so, and passes over his own words.
+// count: the host changes them first and then says so, and passes over its own words.
 #pragma once
 
 #include "frontend/shared/lobby_send.h"

@@ -10,10 +10,10 @@ struct LobbyPlayerLine {
     std::int32_t id, rank, ping;
 };
 
-// As the session knows him. He flies what the mission gives him.
+// Returns a player as the session knows the id, with the craft that the mission gives.
 LobbyPlayer MakeLobbyPlayer(std::int32_t id);
 
-// The ids of all who have a place in a team, by player; 0: he has none.
+// The ids of all who have a place in a team, by player; 0 stands for a player without one.
 using TeamAssignedPlayers = std::array<std::int32_t, kLobbyPlayers>;
 
 // Explicit craft, alternative, warhead, beam, countermeasure.

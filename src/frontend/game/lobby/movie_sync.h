@@ -7,8 +7,9 @@
 #include "frontend/shared/lobby_send.h"
 #include "frontend/ui/list_files.h"
 
-// Plays what belongs to the current campaign mission, which may be nothing. False: the player of an
-// open game has given up waiting, or was told that a film cannot be shown. He has to leave then.
+// Plays what belongs to the current campaign mission, which may be nothing. Returns false when the
+// player of an open game must leave it, having given up waiting or been told that a film cannot be
+// shown.
 bool PlayMissionCutscene(CutsceneStage stage);
 
 // False: the sender may not say it.

@@ -16,8 +16,10 @@ struct PlayerDrag {
 void PickUpPlayer(const PlayerDrag& drag, std::int32_t player);
 bool IsDroppedOn(const PlayerDrag& drag, const ScreenRect& rect);
 void EndDrag(const PlayerDrag& drag);
-// After all places where he can be dropped: shows him at the mouse, or ends a drag to nowhere.
+// Runs after all places where a name can be dropped: shows the name at the mouse, or ends a drag to
+// nowhere.
 void DoDrag(const PlayerDrag& drag, int frame);
 
-// Grey while somebody else drags him. True when he can be picked up and a button goes down on him.
+// Draws a player's name, in grey while somebody else drags it. Returns true when it can be picked
+// up and a button goes down on it.
 bool DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame);

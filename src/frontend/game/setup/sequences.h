@@ -1,5 +1,5 @@
 // Tournaments, battles and campaigns: sequences of missions of another type, which their files
-// name. While one runs, the pilot's game type is that of its missions, and his sequence flag is
+// name. While one runs, the pilot's game type is that of its missions, and the sequence flag is
 // set.
 #pragma once
 
@@ -40,8 +40,9 @@ void GoToFlightGroups();
 // is selected stays.
 bool ExchangeBattleState();
 bool ExchangeCampaignState();
-// Among several players the host has his stored one taken up by all: he offers it before the game
-// starts, and says then what he has chosen. False: it makes no sense, or it cannot be flown here.
+// Among several players all take up the host's stored sequence: the host offers it before the game
+// starts, and then says what was chosen. False means that the offer makes no sense, or cannot be
+// flown here.
 void OfferStoredSequence();
 enum class LobbyMessage : std::int32_t;
 class ByteReader;

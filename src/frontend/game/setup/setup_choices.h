@@ -2,7 +2,8 @@
 // and the options. The host chooses, and so does who plays alone; the others only see it.
 #pragma once
 
-void RecallSelection();  // what the pilot chose last in his career, or together with others
+// Brings back what the pilot chose last in the career, or together with others.
+void RecallSelection();
 void OpenGameChoices();  // once the pilot's selection stands
 void DrawMissionInfo();
 void DrawGameOptionButtons(bool& options_shown);  // the buttons at the left

@@ -44,4 +44,4 @@ void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame);
 // Where each of them stands in the list of players, in two columns.
 void ForEachPlayerRow(
     int top, const std::function<void(const LobbyPlayer& player, const ScreenRect& row)>& draw);
-LobbyPlayer* FindPlayer(std::int32_t id);  // none: he isn't in the lobby
+LobbyPlayer* FindPlayer(std::int32_t id);  // null when the player is not in the lobby

@@ -9,10 +9,11 @@ inline constexpr int kNoTeam = -1;
 bool IsEachForHimself();  // in a melee without pairs
 int FindTeam(std::int32_t player);
 
-// His place in a team, from the first free one before it on. Who was there loses his.
+// Puts the player at this place of a team, or at the first free one before it. Whoever was there
+// loses the place.
 void PlaceInTeam(std::int32_t player, int team, std::size_t place);
 void RemoveFromTeams(std::int32_t player);
-// As the host has placed him; those from there on move down.
+// Puts the player where the host has said; those from there on move down.
 void InsertInTeam(std::int32_t player, int team, std::size_t place);
 
 void AssignTeamsInTurn();  // the same everywhere
