@@ -102,7 +102,7 @@ public:
     int CountAlreadyAiming(int row) const
     {
         int count = 0;
-        for (int slot = 0; slot < ai_.craft.bank_charge_sum; ++slot)
+        for (int slot = 0; slot < ai_.craft.GunCount(); ++slot)
             count += ai_.craft.hardpoint_target[slot].row == row;
         return count;
     }
@@ -165,7 +165,7 @@ int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
 template <class Choose>
 void ForEachIdleTurret(AiContext& ai, Choose choose)
 {
-    for (int slot = 0; slot < ai.craft.bank_charge_sum; ++slot)
+    for (int slot = 0; slot < ai.craft.GunCount(); ++slot)
         if (ai.craft.hardpoint[slot].kind == kTurretHardpoint &&
             ai.craft.hardpoint_target[slot].cooldown <= 0)
             choose(slot, ai.craft.hardpoint_target[slot]);

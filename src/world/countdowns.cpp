@@ -25,7 +25,7 @@ void CountCraftTimers(CraftRecord& craft)
     craft.wait_timer = CountDown<std::uint16_t>(craft.wait_timer);
     craft.disabled_timer = CountDown<std::uint16_t>(craft.disabled_timer);
     craft.countermeasure_cooldown = CountDown<std::int16_t>(craft.countermeasure_cooldown);
-    for (int i = 0; i < std::min<int>(craft.bank_charge_sum, kHardpoints); ++i)
+    for (int i = 0; i < std::min<int>(craft.GunCount(), kHardpoints); ++i)
         if (craft.hardpoint_target[i].cooldown > 0)
             craft.hardpoint_target[i].cooldown -= static_cast<std::int16_t>(step.ticks);
 }

@@ -32,7 +32,7 @@ bool IsChargedGun(const Hardpoint& gun)
 
 bool HasChargeLeft(const CraftRecord& craft)
 {
-    for (int i = 0; i < craft.bank_charge_sum; ++i)
+    for (int i = 0; i < craft.GunCount(); ++i)
         if (craft.hardpoint[i].charge > 0) return true;
     return false;
 }
@@ -60,7 +60,7 @@ int GetTransferBudget(int rank, bool shield_is_down)
 
 void MoveChargeToShield(CraftRecord& craft, int budget, int shield_per_unit, int full)
 {
-    const int slots = craft.bank_charge_sum;
+    const int slots = craft.GunCount();
     int charge = 0;
     for (int i = 0; i < slots; ++i) charge += std::max<int>(craft.hardpoint[i].charge, 0);
     for (int slot = 0; budget > 0 && charge > 0; --budget, slot = (slot + 1) % slots) {
@@ -75,7 +75,7 @@ void MoveChargeToShield(CraftRecord& craft, int budget, int shield_per_unit, int
 void RaiseLaserModeWhenLow(CraftRecord& craft)
 {
     int slots = 0, charge = 0;
-    for (int i = 0; i < craft.bank_charge_sum; ++i) {
+    for (int i = 0; i < craft.GunCount(); ++i) {
         if (craft.hardpoint[i].kind == 0) continue;
         ++slots;
         charge += craft.hardpoint[i].charge;
@@ -148,7 +148,7 @@ void RechargeLasers(int row)
     if (craft.systems_working_b & kLaserBit) {
         const int setting = craft.laser_mode - kRechargeNeutral - (craft.IsBoosted() ? 4 : 0);
         const int change = setting * (object.type == kFinial || object.type == kCorbel ? 3 : 2);
-        for (int i = 0; i < craft.bank_charge_sum; ++i) {
+        for (int i = 0; i < craft.GunCount(); ++i) {
             Hardpoint& gun = craft.hardpoint[i];
             if (IsChargedGun(gun)) gun.charge = std::clamp(gun.charge + change, 0, kFullCharge);
         }
@@ -295,7 +295,7 @@ void UpdateGuns(int row)
             craft.bank_counter[bank] = std::max(0, craft.bank_counter[bank] - step.ticks);
             if (is_computer) FireBurst(row, bank);
         }
-    for (int slot = 0; slot < craft.bank_charge_sum; ++slot)
+    for (int slot = 0; slot < craft.GunCount(); ++slot)
         if (craft.hardpoint[slot].kind == kTurretHardpoint &&
             craft.hardpoint_target[slot].row != -1)
             FireFromHardpoint(row, slot, craft.hardpoint_target[slot].row);

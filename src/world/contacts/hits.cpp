@@ -143,7 +143,7 @@ void StunComputerCraft(int target)
 void StunPlayerCraft(int target, int player)
 {
     CraftRecord& craft = world.craft[target];
-    for (int i = 0; i < craft.bank_charge_sum; ++i) craft.hardpoint[i].charge = 0;
+    for (int i = 0; i < craft.GunCount(); ++i) craft.hardpoint[i].charge = 0;
     if (!(craft.systems_working_b & kLaserBit)) {
         ShowFlightMessage(kMessageStunnedWithoutGuns, player);
         return;

@@ -87,7 +87,7 @@ std::uint8_t AimTurret(int row, int component, int target)
 void TurnTurrets(int row)
 {
     CraftRecord& craft = world.craft[row];
-    for (int slot = 0; slot < std::min<int>(craft.bank_charge_sum, kHardpoints); ++slot) {
+    for (int slot = 0; slot < std::min<int>(craft.GunCount(), kHardpoints); ++slot) {
         const int component = GetCraftType(craft).guns[slot].component;
         if (craft.hardpoint[slot].kind != kTurretHardpoint || component >= kComponents ||
             craft.component_strength[component] == 0 ||

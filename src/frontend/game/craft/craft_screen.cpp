@@ -115,10 +115,10 @@ Vector32 GetCraftPosition(int craft_code)
     constexpr struct {
         int craft_code;
         Vector32 position;
-    } kCraftViewerPositions[] = {{1, {25, -30, 20}},  {2, {0, -120, 20}}, {3, {10, -55, 20}},
-                                 {5, {0, 400, 30}},   {6, {40, 390, 45}}, {7, {-30, 240, 10}},
-                                 {8, {-10, 200, 10}}, {14, {40, 10, 40}}, {16, {-10, -200, 10}}};
-    for (const auto& [code, position] : kCraftViewerPositions)
+    } CraftViewerPositions[] = {{1, {25, -30, 20}},  {2, {0, -120, 20}}, {3, {10, -55, 20}},
+                                {5, {0, 400, 30}},   {6, {40, 390, 45}}, {7, {-30, 240, 10}},
+                                {8, {-10, 200, 10}}, {14, {40, 10, 40}}, {16, {-10, -200, 10}}};
+    for (const auto& [code, position] : CraftViewerPositions)
         if (code == craft_code) return position;
     return {};
 }
