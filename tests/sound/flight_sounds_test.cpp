@@ -183,8 +183,9 @@ TEST_F(FlightSounds, ComeFromTheirSide)
 // The same step is made twice in a game of several.
 TEST_F(FlightSounds, AreHeardOnceByWhomTheyConcern)
 {
+    using enum SoundGate;
     constexpr int kClick = 43;
-    const auto is_heard = [&](bool predicting, int gate, int player) {
+    const auto is_heard = [&](bool predicting, SoundGate gate, int player) {
         step.predicting = predicting;
         step.sound_gate = gate;
         PlaySoundEffect(kClick, -1, player);
@@ -194,12 +195,12 @@ TEST_F(FlightSounds, AreHeardOnceByWhomTheyConcern)
         step = {};
         return heard;
     };
-    EXPECT_TRUE(is_heard(false, 0, 0));
-    EXPECT_FALSE(is_heard(true, 0, 0));
-    EXPECT_TRUE(is_heard(true, 1, 0)) << "what he does himself";
-    EXPECT_FALSE(is_heard(false, 1, 0));
-    EXPECT_FALSE(is_heard(false, 2, 0));
-    EXPECT_FALSE(is_heard(false, 0, 1));
+    EXPECT_TRUE(is_heard(false, ForGood, 0));
+    EXPECT_FALSE(is_heard(true, ForGood, 0));
+    EXPECT_TRUE(is_heard(true, Predicted, 0)) << "what he does himself";
+    EXPECT_FALSE(is_heard(false, Predicted, 0));
+    EXPECT_FALSE(is_heard(false, Closed, 0));
+    EXPECT_FALSE(is_heard(false, ForGood, 1));
 }
 
 TEST_F(FlightSounds, WhatMattersMostIsPlayed)
