@@ -13,6 +13,7 @@ void ResetSoundPage();
 void DrawTauntsPage();
 void ResetTauntsPage();
 
-void OpenJoystickPage();  // once with the popup
+// Runs once, when the popup opens.
+void OpenJoystickPage();
 void DrawJoystickPage();
 void ResetJoystickPage();

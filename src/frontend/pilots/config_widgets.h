@@ -8,7 +8,7 @@
 
 #include "frontend/ui/rects.h"
 
-// Dimmed looks disabled, locked is it.
+// A dimmed widget only looks disabled. A locked one takes no input.
 struct WidgetState {
     bool dimmed = false, locked = false;
 };
@@ -20,11 +20,11 @@ enum class SliderSound { Click, None };
 void DrawSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int first_text,
                 SliderSound sound = SliderSound::Click);
 
-// One slot with its text at the right. True when it was clicked.
+// Draws one slot with its text at the right. Returns true when it was clicked.
 bool DrawChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, bool chosen,
                     WidgetState state = {});
 
-// A field for a text of the settings. True when Tab or Enter was typed.
+// Runs an edit field for a text of the settings. Returns true when Tab or Enter was typed.
 bool DoSettingField(const ScreenRect& rect, std::span<char> text, std::size_t capacity, int id);
 
 void DrawLabel(const ScreenRect& rect, int text, FrontColor color = kWhite);

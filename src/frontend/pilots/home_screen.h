@@ -1,11 +1,12 @@
 // The home screen: the Register of pilots, and the records of the current one.
 #pragma once
 
-void DrawRegistrationBackdrop();  // once what it shows has changed, or another picture was there
+// Draws the backdrop anew. Call it when its content has changed or another picture was there.
+void DrawRegistrationBackdrop();
 
-// The list of pilots at the right, with its field for a new one. True when another pilot, or
-// nobody, has become the current one.
+// Runs the list of pilots at the right, with its field for a new one. Returns true when another
+// pilot, or nobody, has become the current one.
 bool DrawPilotRoster(int frame);
 
-// The game that was set up last in the current career is the one to set up next.
+// Selects the game that was set up last in the current career.
 void TakeCareerSelection();

@@ -10,8 +10,8 @@ enum class MenuBar {
     Debriefing,
 };
 
-// Draws the bar, after the screen's own content. Returns true when the player has confirmed to
-// leave the program. It may also switch the screen, or open and close the two popups.
+// Call it after the screen's own content. Returns true when the player has confirmed leaving the
+// program. It may also switch the screen, or open and close the settings and the craft review.
 bool DrawMainMenuBar(MenuBar bar);
 
 // Draws the leave button of the settings and of the review. True when it was pressed, or when the

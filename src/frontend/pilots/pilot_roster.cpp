@@ -34,7 +34,7 @@ bool IsCurrentPilot(const PilotFile& listed)
     return platform::IsSameName(listed.file, GetCurrentPilotFile());
 }
 
-// Scrolls to him, with as many others as the list has room for.
+// Scrolls to that pilot, with as many others as the list has room for.
 void ShowCurrentPilot()
 {
     roster.pilots = ListPilots();

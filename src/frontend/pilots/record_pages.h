@@ -1,6 +1,6 @@
 // The pages of the current pilot's records on the home screen, drawn only while there is a pilot. A
-// page looks at the record when it is told to rebuild, which it must be whenever the pilot, the
-// career or the page has changed.
+// page reads the record when it is told to rebuild, which it must be whenever the pilot, the career
+// or the page has changed.
 #pragma once
 
 #include <cstdint>
@@ -31,7 +31,8 @@ struct RecordCell {
 };
 struct RecordRow {
     std::vector<RecordCell> cells;
-    // Of a mission: an award in front of a title that is cut with a mark when it is too long.
+    // A mission's row has an award in front of its title. A title that is too long ends in
+    // `cut_mark`.
     std::string title = {};
     FrontColor title_color = kWhite;
     std::string_view cut_mark = {};
@@ -45,7 +46,7 @@ void DrawRecordRow(const RecordRow& row, int y);
 
 struct RecordTable {
     std::vector<RecordRow> rows;
-    int first_row = 0;  // on show; moved by the table's scroll bar
+    int first_row = 0;  // the first row on show; the scroll bar moves it
 };
 void DrawRecordTable(RecordTable& table);
 
@@ -55,5 +56,6 @@ struct Award {
     int text;  // its name
 };
 Award GetMedal(int level);
-Award GetCitation(int level);  // of the current career
+// Returns the citation of the current career.
+Award GetCitation(int level);
 Award GetCitation(int level, int career);

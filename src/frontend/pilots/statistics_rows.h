@@ -16,7 +16,7 @@ struct StatisticsColumns {
     std::span<const int> heads{};      // texts; a flight has none
     std::size_t first_with_players{};  // in the columns before it nobody else flies
     bool other_players = true;         // there are lines about other pilots
-    bool dashes = true;                // in place of nothing
+    bool dashes = true;                // dashes stand in place of an empty value
 };
 
 class StatisticsRows {
@@ -30,7 +30,7 @@ public:
     void AddLosses();
     void AddLossesByRank();
 
-    // A free line and a heading.
+    // Adds an empty line and a heading.
     void AddHeader(int text, std::size_t first_column = 0);
 
     std::vector<RecordRow> rows;
@@ -38,6 +38,7 @@ public:
 private:
     // A label and what format says for each column from the first one that can hold a number.
     template <class Format>
+    // Adds a label, and what `format` returns for each column from `first_column` on.
     RecordRow& AddRow(std::string label, FrontColor color, std::size_t first_column,
                       Format&& format);
     template <class Format>

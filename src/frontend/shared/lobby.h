@@ -1,6 +1,6 @@
 // Who takes part in a game before it starts: the players, their teams, flight groups and craft.
 // Among several machines the host decides and announces, and the tables follow the host's messages.
-// Alone, the player is entry 0, with id 1, and nobody is told anything.
+// Alone, the player is entry 0, with id 1, and nothing is sent.
 #pragma once
 
 #include <array>
@@ -16,9 +16,10 @@ struct LobbyPlayer {
     std::int32_t id;  // 0: no player
     std::int32_t rank;
 
-    // What the player flies, of the choices that the flight group offers:
-    std::int32_t explicit_craft;  // a craft type that the group does not name itself; 0: none
-    std::int32_t craft_choice;    // an alternative; -1: the group's own
+    // What the player flies, of the choices that the flight group offers. An explicit craft is a
+    // type that the group does not name itself; 0 is none.
+    std::int32_t explicit_craft;
+    std::int32_t craft_choice;  // an alternative; -1: the group's own
     std::int32_t warhead_choice, beam_choice, countermeasure_choice;  // + 1; 0: the group's own
 };
 
@@ -36,7 +37,7 @@ inline constexpr FlightGroupChoiceTable kNoGroups = [] {
     return table;
 }();
 
-// Says for each player whether the craft is chosen.
+// Says for each entry of the players whether that player is ready to fly.
 using LobbyReadyTable = std::array<bool, kLobbyPlayers>;
 
 struct MovieWatcher {
@@ -54,7 +55,8 @@ struct LobbySessionInfo {
 
     std::int32_t type = 0, mission = kNoMission;
     std::int32_t free_places = 0;
-    bool answered = false;  // the host, to the question for the rest:
+    // True once the host has answered the question. The fields below hold that answer.
+    bool answered = false;
     std::int32_t version = 0;
     bool needs_password = false, in_flight = false;
 };
@@ -71,7 +73,7 @@ struct GameStart {
 };
 
 struct Lobby {
-    bool host = false;     // this machine has opened the game; so has who plays alone
+    bool host = false;     // this machine has opened the game, or plays alone
     bool started = false;  // the game has left its set-up screen, and nobody can join
     // This machine has said "go on" and waits to hear it. Meanwhile the players stay as they are,
     // so that all machines come to the next screen with the same tables.
@@ -82,30 +84,37 @@ struct Lobby {
     TeamTable teams{};
     FlightGroupChoiceTable flight_groups = kNoGroups;
 
-    // Of the launch slots (pilot_record.h). Valid once they are built.
+    // The local player's index among the launch slots (pilot_record.h), once they are built.
     std::size_t own_slot = 0;
 
-    std::int32_t dragged_player = 0;            // by the mouse of this machine; 0: none
-    std::vector<std::int32_t> dragged_players;  // by anybody
+    std::int32_t dragged_player = 0;            // the id that this machine's mouse drags; 0: none
+    std::vector<std::int32_t> dragged_players;  // the ids that any player drags
 
-    std::vector<std::int32_t> wrong_passwords;  // the host's: for each one, who has tried it
+    // The host notes here the sender of each wrong password.
+    std::vector<std::int32_t> wrong_passwords;
 
     // Among several machines:
     LobbySessionInfo game;
     LobbyBattleStanding battle{};
     GameStart start{};
     std::string chat;                   // lines, each begins with a colour
-    std::vector<std::int32_t> arrived;  // players who choose their craft
+    std::vector<std::int32_t> arrived;  // players who have reached the craft screen
     std::int32_t time_left = 0;         // milliseconds of the host's countdown
-    std::int32_t chosen_mission = 0;    // as a battle's next
-    int admission_frames = 0;           // until a player who was let in knows the game
+    std::int32_t chosen_mission = 0;    // the id of a battle's next mission
+    // The frames that the host still waits for an admitted player to learn of the game.
+    int admission_frames = 0;
     ChatTabMode chat_tab = ChatTabMode::All;
     MovieSyncTable watchers{};
-    bool film_runs = false;            // until the host ends it for all
-    std::vector<LobbyMessage> unread;  // came while the screen was hidden, each code once
+    // True from the start of a shared film until the host ends it for all.
+    bool film_runs = false;
+    // The codes of the messages that came while the screen was hidden, each once.
+    std::vector<LobbyMessage> unread;
 };
 extern Lobby lobby;
 
-void EnterAlone(std::int32_t id);  // the pilot becomes the only player
-int CountPlayers();                // who are admitted to the game
-std::int32_t GetLocalPlayer();     // the id of who plays at this machine
+// Makes the pilot the only player.
+void EnterAlone(std::int32_t id);
+// Counts the players who are admitted to the game.
+int CountPlayers();
+// Returns the id of the player at this machine.
+std::int32_t GetLocalPlayer();

@@ -37,7 +37,7 @@ enum class LobbyMessage : std::int32_t {
 
     // Who comes and goes.
     HostLeaves = 'F',
-    HostQuits = '\\',  // and the others may go on without a host
+    HostQuits = '\\',  // and the others may go on without the host
     PlayerLeaves = 'G',
     PlayerSentAway = '[',
     BackToSetup = 'S',
@@ -51,7 +51,7 @@ enum class LobbyMessage : std::int32_t {
     PlayerTakenOut = 'O',  // player, kOutOfTeams
     TeamsCleared = 'T',
     TeamsDrawn = 'U',     // the team table, and who has a place
-    PlayerDropped = 'g',  // the player whom nobody drags any more
+    PlayerDropped = 'g',  // player: the drag has ended
     PlayerDragged = 'h',  // player, by whom
 
     // A battle's next mission.
@@ -97,4 +97,5 @@ void SendLobbyMessage(std::int32_t to, LobbyMessage message, const Content&... c
     SendFrontNetMessage(to, bytes.Bytes());
 }
 
-void SendGameOptions(std::int32_t to);  // from the host alone
+// Sends nothing unless this machine is the host.
+void SendGameOptions(std::int32_t to);

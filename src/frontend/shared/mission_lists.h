@@ -16,16 +16,15 @@ struct MissionListEntry {
     bool locked = false;
 };
 
-// Without the last bracket, in which lists say whose mission it is.
+// Returns the title without its last bracket, in which the lists name the mission's side.
 std::string GetShownTitle(const MissionListEntry& mission);
 
 std::string_view GetMissionFolder(int game_type);
 
-// The careers by Faction, and games with other players. So pilots number their careers, too.
+// The careers by Faction, then games with other players. The pilot's record numbers them alike.
 enum class MissionsOf { Tovan, Kelmarin, Multiplayer };
 
-// Loads the list of the current career, or that for several players, as the game is played. While
-// the list is missing the player is asked to put it there; the result is empty when the player
-// gives up.
+// Loads the list of the current career, or of games with others, as the game is played. While the
+// file is missing the player is asked to put it there; the list is empty when the player gives up.
 std::vector<MissionListEntry> LoadMissionList(int game_type);
 std::vector<MissionListEntry> LoadMissionList(int game_type, MissionsOf missions_of);

@@ -20,30 +20,35 @@ struct Selection {
     bool quick_fly = false;       // every choice is left as it is
     bool teams_passed = false;    // there was nothing to choose on the team screen
 
-    // Of the current game type. The row is that of the pilot's mission; the size: it isn't there.
+    // The missions of the current game type. `row` is the index of the pilot's mission, or the
+    // list's size when that mission is not in it.
     std::vector<MissionListEntry> missions;
     std::size_t row = 0;
 
-    // What the mission's file says. Empty for a sequence, and when something is wrong with the
-    // file.
+    // The content of the mission's file. It is empty for a sequence and for a faulty file.
     MissionFile mission;
     std::vector<std::string> members;            // the files of the sequence's missions
     std::string fault;                           // what is wrong, as the player is told
     std::array<int, kLobbyTeams> team_places{};  // flight groups that players may fly, by team
-    int teams = 0;                               // that have any
+    int teams = 0;                               // how many teams have any
     std::string description;
-    int description_line = 0;  // the first one shown
+    int description_line = 0;  // the first line on show
 };
 extern Selection selection;
 
-bool IsSolo();  // and not among several players
+// True when the pilot plays alone.
+bool IsSolo();
 
-std::int32_t& GetSelectedMissionId();           // of the current game type
-const MissionListEntry* FindSelectedMission();  // none: it is not in the list
-void LoadSelectedList();                        // the list and the row
+// Returns the id of the selected mission of the current game type.
+std::int32_t& GetSelectedMissionId();
+// Returns null when the selected mission is not in the list.
+const MissionListEntry* FindSelectedMission();
+// Loads `selection.missions` and finds `selection.row`.
+void LoadSelectedList();
 
-// The choices that the pilot's record remembers, for each career and for games with others.
+// The choices that the pilot's record keeps for each career and for games with others.
 struct SavedSelection;
 SavedSelection& GetSavedSelection();
-void TakeSelection(const SavedSelection& saved);  // becomes pilot.selection
+// Copies the saved choices into `pilot.selection`.
+void TakeSelection(const SavedSelection& saved);
 void SaveSelection(SavedSelection& saved);

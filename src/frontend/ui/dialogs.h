@@ -10,13 +10,13 @@
 inline constexpr int kMessageFont = kLargeFont, kSmallPrintFont = kFont;
 inline constexpr std::size_t kMessageLines = 3;
 
-// Up to three lines and the buttons whose labels are given; without labels an OK. True: OK.
-// A message that changes the game of several players cancels the box, and so does closing the
-// window.
+// Shows up to three lines and the buttons whose labels are given, or an OK without labels. Returns
+// true for OK. A message that changes the game of several players cancels the box, and so does
+// closing the window.
 bool ShowMessageBox(std::string_view line1, std::string_view line2 = {},
                     std::string_view line3 = {}, std::string_view ok_label = {},
                     std::string_view cancel_label = {});
-// For use while the session with the other players is being closed: their messages don't cancel.
+// The other players' messages do not cancel this box. It is for use while the session is closing.
 bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2 = {},
                            std::string_view line3 = {}, std::string_view ok_label = {},
                            std::string_view cancel_label = {});
@@ -24,11 +24,13 @@ bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2 = {},
 // Shows lines that are too many for a message box, four to a box, each box with an OK.
 void ShowSmallPrint(std::span<const std::string> lines);
 
-// 1 to 12 characters. Cannot be cancelled; empty only when the window is closing.
+// Asks for a name of 1 to 12 characters. It cannot be cancelled, and is empty only when the window
+// is closing.
 std::string AskName();
 
 // The texts of the next frames rise from black.
 void StartFadeIn(int frames = 20);
 void StopFade();
-void SuspendFade();  // some parts of a frame may be drawn without it
+// What is drawn between this and ResumeFade does not fade.
+void SuspendFade();
 void ResumeFade();

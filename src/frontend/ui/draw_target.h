@@ -23,7 +23,8 @@ Pixel* GetDrawRow(int y)
                                     y * GetDrawPitch());
 }
 
-// Half and half; indexes cannot be mixed. Red and green halve their sum, blue halves each part.
+// Mixes two colours half and half; of two indexes `over` wins. Red and green halve their sum, blue
+// halves each part.
 template <class Pixel>
 Pixel BlendPixels(Pixel beneath, Pixel over)
 {
@@ -42,7 +43,7 @@ inline ColorLayout GetColorLayout()
     return front.display.format == PixelFormat::Rgb555 ? ColorLayout{10, 31} : ColorLayout{11, 63};
 }
 
-// Every component times part / whole.
+// Multiplies every component by part / whole.
 inline FrontColor ScaleColor(FrontColor color, int part, int whole)
 {
     const auto [red_shift, green_mask] = GetColorLayout();

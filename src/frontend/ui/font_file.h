@@ -17,9 +17,10 @@ struct FrontFont {
     std::vector<std::uint8_t> glyphs;  // run-length lines (bmp_file.h), one for each row
 };
 
-std::optional<FrontFont> RasteriseFont(int size);  // none without the typeface
+// Returns nothing when the typeface is missing.
+std::optional<FrontFont> RasteriseFont(int size);
 
 std::string GetFontFile(int size);
 std::vector<std::uint8_t> FontCacheFile(const FrontFont& font);
-// None: damaged, or of another size.
+// Returns nothing when the file is damaged or holds another size.
 std::optional<FrontFont> LoadFontCache(std::span<const std::uint8_t> file, int size);

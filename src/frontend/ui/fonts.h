@@ -7,6 +7,7 @@
 
 #include "frontend/ui/rects.h"
 
+// A font is known by its size in pixels.
 inline constexpr int kSmallFont = 10, kFont = 12, kLargeFont = 15, kHugeFont = 20;
 
 enum TextColor : char {
@@ -21,7 +22,8 @@ enum TextColor : char {
 std::string InColor(TextColor color, std::string_view text);
 
 bool LoadFrontFont(int size);
-int GetFontHeight(int size);  // of a character's cell, more than size
+// Returns the height of a character's cell in pixels, which is more than `size`.
+int GetFontHeight(int size);
 int MeasureText(std::string_view text, int size);
 
 // Left is centred vertically, Top horizontally.

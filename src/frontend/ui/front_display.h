@@ -10,7 +10,8 @@
 #include "platform/window.h"
 
 platform::Window& GetMainWindow();
-bool AreMenusShown();  // and no film or flight has the window
+// False while a film or a flight has the window.
+bool AreMenusShown();
 
 // The flight uses the same window. In between, the front end's window, fonts and bitmaps stay;
 // its sounds go and must be loaded again.
@@ -26,18 +27,22 @@ void ClearBackgroundSurface();
 void SetClearColor(FrontColor color);
 void EnableBackgroundRestore();
 void DisableBackgroundRestore();
-void DisableAutoClear();  // of the canvas before each frame, which is on at the start
+// Stops the clearing of the canvas before each frame, which is on at the start.
+void DisableAutoClear();
 
-// What is being drawn on: rows of pixels, pitch in bytes.
+// These return the rows of pixels that are being drawn on, and their pitch in bytes.
 void* GetDrawPixels();
 int GetDrawPitch();
 
 ScreenRect GetDrawClip();
-// Cut to the screen; one that lies wholly outside changes nothing. Returns the clip so far.
+// Sets the clip, cut to the screen, and returns the one before. A rectangle that lies wholly
+// outside changes nothing.
 ScreenRect SetDrawClip(const ScreenRect& clip);
 
 void PresentFrontFrame();
-bool SaveFrontScreenshot();  // frontscreen0.bmp and so on, none overwritten
-// The system's own boxes, for when ours cannot show.
+// Writes frontscreen0.bmp, frontscreen1.bmp and so on, and overwrites none.
+bool SaveFrontScreenshot();
+// These show the system's own boxes, for when the menus cannot draw theirs.
 void ShowWarningBox(std::string_view message);
-bool ShowRetryBox(std::string_view message);  // true: try again
+// Returns true when the player wants to try again.
+bool ShowRetryBox(std::string_view message);

@@ -42,9 +42,11 @@ struct VirtualKey {
     };
 };
 bool IsFrontKeyDown(std::uint8_t virtual_key);
-bool AreFrontKeysDown(std::initializer_list<VirtualKey::Code> keys);  // all of them
-int PeekFrontKey();  // the next typed character, 0 for none
-int ReadFrontKey();  // and takes it
+// True when all of the keys are held.
+bool AreFrontKeysDown(std::initializer_list<VirtualKey::Code> keys);
+// These return the next typed character, or 0. ReadFrontKey also takes it out of the ring.
+int PeekFrontKey();
+int ReadFrontKey();
 void FlushFrontKeys();
 
 ScreenPoint GetFrontMousePos();  // x to 640, y to 480
@@ -72,6 +74,7 @@ ScreenPoint GetCursorSize();
 // At most two joysticks, 0 and 1.
 int CountFrontJoysticks();
 int GetJoystickButtonCount(int joystick);
-int GetHeldJoystickButton(int joystick);  // the lowest, -1 for none
+// Returns the lowest button that is held, or -1.
+int GetHeldJoystickButton(int joystick);
 bool HasJoystickPov(int joystick);
 int GetJoystickPov(int joystick);  // 0 centred, 1 forward, 2 right, 3 back, 4 left

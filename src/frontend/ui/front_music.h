@@ -5,7 +5,8 @@
 #include <cstdint>
 
 bool OpenFrontCdAudio();
-bool HasFrontCdAudio();  // it is open
+// True while the music is open.
+bool HasFrontCdAudio();
 void CloseFrontCdAudio();
 bool PlayFrontCdTrack(int track, int minute = 0, int second = 0);
 void StopFrontCdAudio();
@@ -13,15 +14,19 @@ bool IsFrontCdTrackDone();
 void SetFrontCdRepeatOn();
 void SetFrontCdRepeatOff();
 void PauseFrontCdAudio();
-void ResumeFrontCdAudioLater();                                        // a second from now
-void SetFrontCdVolume(int volume);                                     // 0 to 0xFFFF
-void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);  // returns when it is done
+// Resumes the music a second from now.
+void ResumeFrontCdAudioLater();
+void SetFrontCdVolume(int volume);  // 0 to 0xFFFF
+// Returns when the fade is done.
+void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);
 
 void StartMenuMusic();
-void PlayMenuMusic();  // or stops it, as the player has it set
+// Plays or stops the menus' music, as the settings say.
+void PlayMenuMusic();
 void SetMenuMusicVolume();
 
-void RunFrontCdAudio();  // once a frame: resumes what is due, repeats or ends the track
-// These take their time.
-void FadeDownFrontCdAudio();  // before a flight
-void FadeOutFrontCdAudio();   // when the front end ends
+// Runs once a frame: resumes what is due, and repeats or ends the track.
+void RunFrontCdAudio();
+// These return when the fade is done. The first runs before a flight, the second at the very end.
+void FadeDownFrontCdAudio();
+void FadeOutFrontCdAudio();

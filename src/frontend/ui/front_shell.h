@@ -17,7 +17,7 @@ struct FirstScreen {
     ScreenLeaveFn leave = {};
     std::function<void()> init = {};  // once the display stands
 };
-// The same from any screen. With 8 bits a pixel the pictures have to share 256 colours.
+// Runs the front end from any first screen. With 8 bits a pixel the pictures share 256 colours.
 int StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
 
 // Ends the front end as if the window were closed: nested loops return, the frames under way
@@ -25,8 +25,9 @@ int StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
 void CloseFrontEnd();
 bool IsFrontEndClosing();
 
-std::uint32_t GetFrontTicks();  // milliseconds; times every delay of the front end
+// Returns the milliseconds by which every delay of the front end is timed.
+std::uint32_t GetFrontTicks();
 
-// 15 bits. All machines of a game draw the same numbers from the same seed.
+// Returns 15 random bits. All machines of a game draw the same numbers from the same seed.
 int FrontRand();
 void SeedFrontRand(std::uint32_t seed);

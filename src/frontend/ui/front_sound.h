@@ -5,14 +5,15 @@
 
 #include "sound/sample_bank.h"
 
-bool InitFrontSound();  // false: there is no sound card
+// Returns false when there is no sound card.
+bool InitFrontSound();
 void ShutdownFrontSound();
 
-bool LoadFrontSound(std::string_view wave,
-                    std::string_view name);  // true when it is loaded already
+// Also returns true when the sound is loaded already.
+bool LoadFrontSound(std::string_view wave, std::string_view name);
 void UnloadAllFrontSounds();
 
 bool PlayFrontSound(std::string_view name, const SoundRequest& request = {});
 
-// At the volume that the player has set for the menus, or not at all.
+// Plays at the volume that the player has set for the menus, or not at all when they are muted.
 void PlayButtonSound(std::string_view name, int priority = 255);

@@ -61,10 +61,11 @@ struct FrontInput {
     std::array<std::uint8_t, 1024> typed;
     int typed_write = 0, typed_read = 0;
 
-    ScreenPoint pointer{};  // where it is
-    ScreenPoint mouse{};    // and where it was for this frame's click
+    ScreenPoint pointer{};  // where the pointer is now
+    ScreenPoint mouse{};    // where it was at this frame's click
     struct Button {
-        bool held = false;  // as it is; down leaves out the second press of a double click
+        // `held` is the button's true state; `down` leaves out the second press of a double click.
+        bool held = false;
         bool down = false, clicked = false;
     };
     std::array<Button, 2> buttons;  // left, right
@@ -112,7 +113,8 @@ struct FrontMusic {
     bool finished = false;
     std::uint32_t length = 0, end_time = 0;
     MusicPause pause = MusicPause::None;
-    std::uint32_t left = 0, resume_time = 0;  // of the track, and when it goes on
+    // The milliseconds left of a paused track, and the time at which it goes on.
+    std::uint32_t left = 0, resume_time = 0;
     int volume = 0xFFFF;
 };
 
@@ -140,7 +142,8 @@ void ShutdownFrontEnd();
 void MakeFrontColorSet();
 void SetTextColors(bool after_flight);
 void ShowCanvas();
-std::optional<ScreenRect> CutToScreen(const ScreenRect& rect);  // none: wholly outside
+// Returns nothing for a rectangle that lies wholly outside the screen.
+std::optional<ScreenRect> CutToScreen(const ScreenRect& rect);
 void InitFrontJoysticks();
 void PollFrontJoysticks();
 void InitSoftCursor();
@@ -148,13 +151,14 @@ void DrawSoftCursor();
 void DrawTooltip();
 void FrontWindowProc(const platform::Event& event);
 void RecordInput(const platform::Event& event);
-void ForgetFrontInput();  // typed keys, clicks and the buttons that are held
+// Drops the typed keys, the clicks and the buttons that are held.
+void ForgetFrontInput();
 void AdvanceFade();
 
 // Shows the last frame when its time is over, and returns when the next one may be drawn. False:
 // the window is closing.
 bool WaitForNextFrame();
-// Runs the top level's frame function; true when it left.
+// RunOneFrame runs the top level's frame function, and returns true when that has left.
 enum class QueuedPopup { Opens, Waits };
 bool RunOneFrame(QueuedPopup queued);
 void FinishFrame();

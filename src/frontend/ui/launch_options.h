@@ -1,5 +1,5 @@
-// What the program was started with. An option counts wherever its word stands, but for
-// the address and the name that a lobby gives.
+// What the program was started with. An option counts wherever its word stands, except inside the
+// address and the pilot's name that a lobby gives.
 #pragma once
 
 #include <span>
@@ -14,7 +14,6 @@ extern LaunchOptions launch_options;
 
 LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments);
 
-// Reads a lobby's start: "a=ADDRESS" and, with any other letter, a pilot's name. It runs once the
-// settings are read, and makes the last pilot current if that one can be loaded, or else the named
-// one.
+// Applies a lobby's start: "a=ADDRESS" and, with any other letter, a pilot's name. Call it once the
+// settings are read. It loads the last pilot if that works, and else creates the named one.
 void ParseLaunchParams();

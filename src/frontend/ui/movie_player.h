@@ -15,16 +15,18 @@ struct MovieProgress {
 
 // Decides when a film ends that several players watch. Such a film runs without the focus too.
 struct MovieSync {
-    bool (*hook)(bool skips, int character);  // with each key or click; true: the player gives up
-    bool (*frame)(const MovieProgress& progress);  // may draw; true ends the film
+    // Gets each key and click. Returns true when the player gives up waiting.
+    bool (*hook)(bool skips, int character);
+    // Runs after each frame and may draw. Returns true to end the film.
+    bool (*frame)(const MovieProgress& progress);
 };
 
-// Alone it runs until its end, a key or a click, and a missing film brings the question whether to
-// try again. Among several players a stand-in takes the place of a missing one.
+// Without `sync` the film runs until its end, a key or a click, and a missing one brings the
+// question whether to try again. With `sync` a stand-in takes the place of a missing film.
 MovieResult PlayMovie(std::string_view name, const MovieSync* sync = nullptr);
-// From a screen, which has to draw its background again. The menus' music waits.
+// Plays a film from a screen, which has to draw its background again. The menus' music pauses.
 MovieResult PlayMovieBetweenScreens(std::string_view name, const MovieSync* sync = nullptr);
 
-// The first screen of an ordinary start: the opening film, then the credits.
+// The first screen of an ordinary start plays the opening film and goes on to the credits.
 void InitOpeningScreen();
 bool RunOpeningScreen(int frame);

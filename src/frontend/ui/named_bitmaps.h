@@ -11,10 +11,12 @@ struct NamedBitmap;
 // False when the file cannot be read, the name is taken or 512 are loaded. Encoded bitmaps are
 // smaller and drawn faster, but cannot be drawn translucent, tinted or in parts.
 bool LoadNamedBitmapEx(std::string_view file, std::string_view name, bool encode);
-bool LoadNamedBitmap(std::string_view file, std::string_view name);  // encoded
+// Loads the bitmap encoded.
+bool LoadNamedBitmap(std::string_view file, std::string_view name);
 void FreeNamedBitmap(std::string_view name);
-const NamedBitmap* FindNamedBitmap(std::string_view name);  // none: not loaded
-ScreenRect GetNamedBitmapRect(std::string_view name);       // {0, 0, width, height}
+// Returns null when no bitmap has this name.
+const NamedBitmap* FindNamedBitmap(std::string_view name);
+ScreenRect GetNamedBitmapRect(std::string_view name);  // {0, 0, width, height}
 
 // All return the edges that were cut (ClipBits) and draw nothing for a name that is not loaded.
 int DrawNamedBitmap(std::string_view name, int x = 0, int y = 0);

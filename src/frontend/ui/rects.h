@@ -18,18 +18,21 @@ struct ScreenRect {
 inline constexpr ScreenRect kWholeScreen{0, 0, 639, 479};
 
 ScreenRect MoveScreenRect(const ScreenRect& rect, int dx, int dy);
-ScreenRect InsetScreenRect(const ScreenRect& rect, int dx, int dy);  // below 0 it grows
+// Negative amounts make the rectangle grow.
+ScreenRect InsetScreenRect(const ScreenRect& rect, int dx, int dy);
 bool IsPointInScreenRect(const ScreenRect& rect, ScreenPoint point);
 
 enum ClipBits { kCutLeft = 1, kCutTop = 2, kCutRight = 4, kCutBottom = 8 };
-int ClipToDrawArea(ScreenRect& rect);  // what lies wholly outside comes back empty
+// Cuts the rectangle and returns the ClipBits. One that lies wholly outside comes back empty.
+int ClipToDrawArea(ScreenRect& rect);
 
 // A pixel as the canvas holds it: 5-6-5, unless the display is set up otherwise (front_display.h).
 using FrontColor = std::uint16_t;
 inline constexpr FrontColor kWhite = 0xFFFF, kBlack = 0;
 
 FrontColor MakeFrontColor(int red, int green, int blue);  // 0 to 255 each
-FrontColor GetFadedColor(FrontColor color);               // at this frame of the fade-in
+// Returns the colour as this frame of the fade-in shows it.
+FrontColor GetFadedColor(FrontColor color);
 
 // The colours that all screens use; made with the display.
 struct FrontColorSet {

@@ -5,5 +5,5 @@
 // screen hears of them afterwards; nothing is taken behind a message that leads to another screen.
 void ServeLobby();
 
-// The hidden screen has to act on something: whatever lies over it closes.
+// True when the hidden screen has to act on something, so that whatever lies over it must close.
 bool IsLobbyInterruptQueued();

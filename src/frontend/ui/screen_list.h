@@ -24,7 +24,8 @@ void CloseCraftReview();
 bool RunJoinScreen(int frame);
 void LeaveJoinScreen();
 bool RunCreateGameScreen(int frame);  // leaves by ReleaseScreenBackground
-bool OpenGame();                      // with the pilot as its host; true: on to its set-up screen
+// Opens a game with the pilot as its host. Returns true when its set-up screen may follow.
+bool OpenGame();
 bool RunGameSetupScreen(int frame);
 void LeaveGameSetupScreen();
 

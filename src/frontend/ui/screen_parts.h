@@ -18,8 +18,8 @@ void ComposeBackdrop(std::initializer_list<BackdropLayer> layers);
 
 void DrawVersionLine();
 
-// Rank and name of the current pilot between two turning emblems, each of a Faction
-// (pilot_record.h) or none. Nothing without a pilot.
+// DrawPilotLine shows the current pilot's rank and name between two turning emblems, each of a
+// Faction (pilot_record.h) or kNoEmblem. It draws nothing without a pilot.
 inline constexpr int kNoEmblem = -1;
 void DrawPilotLine(int frame, int left, int right);
 
@@ -30,24 +30,26 @@ struct SideButton {
     int tooltip;  // a text's number
 };
 ScreenRect GetSideButtonRect(const SideButton& button);
-// One that chooses a page. True when it was pressed; the current one cannot be.
+// Runs a side button that chooses a page. Returns true when it was pressed; the current one cannot
+// be.
 bool DoSideButton(const SideButton& button, bool current);
-// One that does something, and its light (widgets.h), which is lit meanwhile.
+// Runs a side button that does something. Its light (widgets.h) is lit while it is pressed.
 bool DoActionButton(const SideButton& button);
 int GetActionLight(const SideButton& button);
 
-// The two lowest of them choose a career. Returns the one to go on with.
+// Runs the two lowest side buttons, which choose a career. Returns the career to go on with.
 int DoCareerButtons(int career);
 
 // The texts are numbers of the help label and the tooltip; 0 is none.
 bool DoLeaveButton(int label, int tooltip = 0);
 
-// Three texts in a row from this number on, with OK and Cancel or with OK alone.
+// These show three texts in a row from this number on, with OK and Cancel or with OK alone.
 bool ConfirmBox(int first_text);
 void NoticeBox(int first_text);
-void NoticeBox(std::string_view text);  // a long text in small print
+// Shows a long text in small print.
+void NoticeBox(std::string_view text);
 
-// A description that gets a scroll bar when it has too many lines. Returns the first line to show
+// Draws a description, with a scroll bar when it has too many lines. Returns the first line to show
 // the next time.
 int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id);
 
@@ -61,5 +63,5 @@ struct MissionRow {
 };
 inline constexpr int kNoMission = -1, kOutsideList = -2;
 inline constexpr int kMissionListBar = 8;  // the widget id of the list's scroll bar
-// The row that was clicked, or one of the two above. Moves first_row with its scroll bar.
+// Returns the row that was clicked, kNoMission or kOutsideList. The scroll bar moves `first_row`.
 int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row);

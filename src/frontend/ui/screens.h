@@ -11,20 +11,23 @@
 using ScreenFrameFn = std::function<bool(int frame)>;
 using ScreenLeaveFn = std::function<void()>;  // after the screen's last frame
 
-void SwitchScreen(ScreenFrameFn frame, ScreenLeaveFn leave = {});  // after the current frame
+// The switch takes effect after the current frame.
+void SwitchScreen(ScreenFrameFn frame, ScreenLeaveFn leave = {});
 // From now on the current screen sees no keys and no buttons. Boxes over it still do.
 void IgnoreInputUntilNextScreen();
 
-// A modal popup: returns when its frame function has returned true or the window is closing.
-// False: it was not answered, take it as cancelled.
+// Runs a modal popup until its frame function returns true or the window is closing. Returns false
+// when it was not answered, which counts as cancelled.
 bool RunPopup(const ScreenFrameFn& frame, const ScreenRect& rect = kWholeScreen);
-// Opens after this frame and runs on the main loop. It closes itself with PopPopup and returns
-// false. A second one in the same frame replaces the first.
+// The popup opens after this frame and runs on the main loop. It closes itself with PopPopup and
+// returns false. A second one in the same frame replaces the first.
 void QueuePopup(ScreenFrameFn frame, const ScreenRect& rect = kWholeScreen);
-bool PushPopup(ScreenFrameFn frame, const ScreenRect& rect = kWholeScreen);  // false: no room
+// Returns false when there is no room for another level.
+bool PushPopup(ScreenFrameFn frame, const ScreenRect& rect = kWholeScreen);
 void PopPopup();
 
-int GetFrameCounter();  // of the top level
+// Returns the number of the top level's current frame.
+int GetFrameCounter();
 
 void CopyBackBufferToBackground();
 void CopyBackgroundToBackBuffer();

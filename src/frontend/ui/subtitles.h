@@ -12,8 +12,9 @@ struct Subtitle {
     std::array<std::string, 3> lines;
 };
 
-// A file of records: a line with the end, and the three lines; "." stands for an empty one.
+// Reads a file of records: a line with the end frame, then three lines; "." stands for an empty
+// one.
 std::vector<Subtitle> ReadSubtitles(std::span<const std::uint8_t> file);
 
-// What to show in a frame; none after the last.
+// Returns the subtitle of a frame, or null after the last one.
 const Subtitle* FindSubtitle(std::span<const Subtitle> subtitles, int frame);

@@ -20,9 +20,10 @@ struct ImageButton {
     int font = kFont;  // of the tooltip
 };
 bool DoImageButton(const ImageButton& button);
-void DrawLitButton(const ImageButton& button);  // chosen already: it cannot be pressed
+// Draws a button that is chosen already and cannot be pressed.
+void DrawLitButton(const ImageButton& button);
 
-// A picture as large as the screen, and a tooltip while the mouse is in the rectangle.
+// Draws a picture as large as the screen, and a tooltip while the mouse is in the rectangle.
 void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::string_view tooltip,
                           int font = kFont);
 
@@ -37,10 +38,11 @@ int DoScrollBar(const ScreenRect& rect, int position, int end, int id);
 // Enter was typed.
 bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity, int id,
                  int font = kFont, bool (*accepts)(char) = nullptr);
-void SetEditFocus(int id);  // the field that typed characters go to
+// Chooses the field that typed characters go to.
+void SetEditFocus(int id);
 
 enum MenuLight { kLightOff, kLightActive, kLightLit };
-// For the eight buttons at the left edge.
+// Draws the lights of the eight buttons at the left edge; each entry is a MenuLight.
 void DrawMenuLights(const std::array<int, 8>& entries);
 
 // Scroll bars take the keys when they come first in the ring; Tab goes on to the next.

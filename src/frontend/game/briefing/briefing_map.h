@@ -11,12 +11,15 @@
 #include "world/mission/mission_file.h"
 
 void StartBriefingMap();
-void StopBriefingMap();  // lets go of the mission's texts
-void StepBriefingMap();  // with every frame; does nothing while it pauses
-void RestartBriefing();  // and so does a briefing that is over
+// Lets go of the mission's texts.
+void StopBriefingMap();
+// Advances the briefing by one frame, unless it is paused.
+void StepBriefingMap();
+// Starts the briefing from its beginning, as also happens when it is over.
+void RestartBriefing();
 void SkipToNextBriefingStop();
 
-// At the left top of the rectangle, and cut where that ends.
+// Draws the map from the top left of the rectangle, cut at its edges.
 void DrawBriefingMap(const ScreenRect& place);
 ScreenRect GetCaptionRect(const ScreenRect& place);
 
@@ -30,7 +33,7 @@ struct BriefingEvent {
     std::array<std::int16_t, 4> numbers;
 };
 
-// Only briefing_events.cpp changes it, but for the playing flag and what was shown.
+// Only briefing_events.cpp changes this state, except for `playing` and what the player has read.
 struct BriefingMap {
     const MissionBriefing* texts;  // captions and tags
     std::size_t places;            // which of the groups' waypoints
@@ -51,7 +54,7 @@ struct BriefingMap {
     bool title_shown = false;  // it only counts as a stop
     std::optional<std::size_t> caption;
 
-    // Their ages are in ticks that the map has played since.
+    // The age of a highlight or a tag is the number of ticks played since it appeared.
     struct Highlight {
         std::size_t group;
         int age;

@@ -1,5 +1,6 @@
-// The teams assign their flight groups at the same time. Each team goes on when its leader says so.
+// The teams assign their flight groups at the same time. Each leader says when that team goes on.
 #pragma once
 
-// The players' messages, the countdown and the buttons below. True when the screen is left.
+// Runs the players' messages, the countdown and the buttons below. Returns true when the screen is
+// left.
 bool DoFlightGroupLobby(int frame);

@@ -160,7 +160,7 @@ void DropOn(std::size_t group)
     const auto& team = lobby.teams[GetOwnTeam()];
     const auto place = std::ranges::find(team, lobby.dragged_player);
     EndDrag(kDrag);
-    if (place == team.end()) return;  // he has left meanwhile
+    if (place == team.end()) return;  // the player has left meanwhile
     if (occupant) ChooseFlightGroup(*occupant, kNoGroup);
     ChooseFlightGroup(static_cast<std::size_t>(place - team.begin()),
                       static_cast<std::int32_t>(group));

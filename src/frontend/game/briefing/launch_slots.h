@@ -1,10 +1,13 @@
-// The slots by which the flight knows who flies what, and which bring the results back. They are
-// part of the pilot's record.
+// The slots that tell the flight who flies what, and that bring each player's results back. They
+// are part of the pilot's record.
 #pragma once
 
-void ResetLaunchSlots();  // when a game is set up: no players, no results
-void BuildLaunchSlots();  // from the lobby's tables, once all craft are chosen
+// Empties the slots and the results when a game is set up.
+void ResetLaunchSlots();
+// Fills the slots from the lobby's tables, once all craft are chosen.
+void BuildLaunchSlots();
 
-// Before another flight with the same slots; and with the choices taken back, too.
+// These prepare another flight with the same slots. The second also takes back the choices of
+// craft.
 void ClearLaunchResults();
 void ClearLaunchChoices();

@@ -47,7 +47,7 @@ std::vector<CraftOffer> GetCraftOffers(const FlightGroupRecord& group)
     return offers;
 }
 
-// From a tournament's second mission on, everybody stays with the faction that he began with: the
+// From a tournament's second mission on, everybody stays with the faction of the first one: the
 // nearest craft of it takes the place of the group's own. Where there is none at all, any will do.
 void KeepToFaction(Choice<CraftOffer>& craft)
 {

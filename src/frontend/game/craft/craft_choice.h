@@ -1,5 +1,5 @@
 // What the player at this machine may fly in the flight group, and what is chosen of it. The choice
-// begins as what the mission gives.
+// begins with what the mission gives.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +21,7 @@ struct Choice {
     void Step(bool forward) { index = (index + (forward ? 1 : offers.size() - 1)) % offers.size(); }
 };
 
-// Codes of mission files, and how the lobby's tables say the same.
+// An offer holds the code of the mission file, and the values that say the same in a LobbyPlayer.
 struct CraftOffer {
     int craft_code;
     std::int32_t explicit_craft, craft_choice;
@@ -41,19 +41,22 @@ extern CraftChoiceState craft_choice;
 
 bool ChoosesHostForAll();
 
-const FlightGroupRecord& GetOwnFlightGroup();  // that the choices are made for
-void InitCraftChoices();                       // from the lobby's tables and the selected mission
+// Returns the flight group that the choices are made for.
+const FlightGroupRecord& GetOwnFlightGroup();
+// Makes the offers from the lobby's tables and the selected mission.
+void InitCraftChoices();
 void StoreCraftChoices(LobbyPlayer& player);
-// Takes over those of the player's earlier choices that the group offers.
+// Takes over those of the player's choices that the own group offers.
 void RecallCraftChoices(const LobbyPlayer& player);
 
-// Craft that a group offers without naming them, by its choice mode and a position in that mode's
-// list; 0 stands for the group's own. None: there is no such position.
+// A group can offer craft without naming them. Such a craft is known by the group's choice mode and
+// a position in that mode's list, where 0 stands for the group's own. FindSelectableCraft returns
+// nothing for a position that does not exist.
 bool IsSelectableCraft(std::int32_t craft);
 std::optional<std::int32_t> FindSelectableCraft(std::int32_t mode, std::int32_t position);
 std::int32_t GetSelectablePosition(std::int32_t mode, std::int32_t craft);
 
-// Returns what another player has chosen, as GetChosen... below do for this machine's player, or
+// Another player's choices, in the numbers of the GetChosen functions below. FindChosenLoad returns
 // nothing for a player without a flight group.
 struct ChosenLoad {
     int craft, warhead, beam, countermeasure;
@@ -61,7 +64,7 @@ struct ChosenLoad {
 std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player);
 
 int GetChosenCraftType();
-// Numbers of their names among those of their kind; 0: none.
+// These three return the number of the load's name among the names of its kind; 0 is none.
 int GetChosenWarhead();
 int GetChosenBeam();
 int GetChosenCountermeasure();

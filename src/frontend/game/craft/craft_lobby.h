@@ -1,7 +1,9 @@
-// All players choose their craft at the same time, and see what the others take. The flight begins
-// when all are ready, when the time is over, or when a host who chooses for all says so.
+// All players choose their craft at the same time and see what the others take. The flight begins
+// when all are ready, when the time is over, or on the word of a host who chooses for all.
 #pragma once
 
-bool DoCraftLobby(int frame);  // true when the screen is left
+// Runs one frame. Returns true when the screen is left.
+bool DoCraftLobby(int frame);
 bool IsLocalPlayerReady();
-void SendCraftChoice();  // of who plays at this machine
+// Tells everybody what the local player has chosen.
+void SendCraftChoice();

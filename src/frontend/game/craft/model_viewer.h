@@ -11,13 +11,16 @@
 struct ViewerPose {
     float pitch = 0, heading = 0, roll = 0;  // degrees
     Vector32 position{};                     // from the middle of the picture
-    Vector32 light{1, 1, 1};                 // the way to it
+    Vector32 light{1, 1, 1};                 // the direction towards the light
     std::uint8_t markings = 0;
 };
 
-bool LoadViewerModel(std::string_view file);  // false: the model before stays
-const std::string& GetViewerModel();          // its file; empty: none
-int GetViewerModelScale();                    // how long it is, in metres
+// Returns false when the file cannot be loaded; the model before then stays.
+bool LoadViewerModel(std::string_view file);
+// Returns the file of the loaded model, or an empty text.
+const std::string& GetViewerModel();
+// Returns the model's length in metres.
+int GetViewerModelScale();
 
-// On what the menus are drawing on.
+// Draws the model into the menus' current draw target.
 void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height);

@@ -12,18 +12,21 @@
 
 void DrawDebriefStatsPage(const DebriefResults& results, int frame);
 void DrawDebriefRankPage(const DebriefResults& results, bool rebuild);
-void DrawBattleSummaryPage(std::string_view title);  // of the battle
+// `title` is the battle's.
+void DrawBattleSummaryPage(std::string_view title);
 void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& results, int frame);
-void DrawDebriefTextBox();  // what a campaign says after the mission
+// Draws what a campaign says after the mission.
+void DrawDebriefTextBox();
 
 // ---- Their lines
 
 std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame);
-std::vector<RecordRow> MakeResultRows(const DebriefResults& results);  // the pilot's
+// Makes the rows of the pilot's own result.
+std::vector<RecordRow> MakeResultRows(const DebriefResults& results);
 std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame);
 
 struct CenteredLine {
-    int height;  // down to the next line
+    int height;  // pixels down to the next line
     std::string text;
     int font = kFont;
     FrontColor color = kWhite;
@@ -36,7 +39,8 @@ std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const Debr
 // ---- What they share
 
 void DrawPageHeading(std::string_view text);
-void DrawRecordRows(const std::vector<RecordRow>& rows, int y);  // those for which there is room
+// Draws as many of the rows as there is room for.
+void DrawRecordRows(const std::vector<RecordRow>& rows, int y);
 std::string FormatKills(int full, int shared, std::string_view between = "(");
 std::string GetTeamName(int team);
 

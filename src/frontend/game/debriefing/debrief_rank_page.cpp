@@ -1,4 +1,4 @@
-// The pilot's own result: how it went, what it has earned him, and whom he met.
+// The pilot's own result: how it went, what it has earned, and who the opponents were.
 #include <algorithm>
 #include <utility>
 

@@ -14,16 +14,16 @@ struct RankedTeam {
     int place = 0;  // from 1. Equal teams share theirs and leave the next ones free: 1, 1, 3
 };
 
-// Somebody whom the pilot has hit, or by whom the pilot was hit.
+// A player or computer pilot who has shot down the local pilot, or was shot down by that pilot.
 struct Opponent {
     enum Kind { Player, ComputerPilot } kind;
-    std::size_t index;  // of the launch slot or the flight group
+    std::size_t index;  // of the player's launch slot, or of the flight group
     int kills, shared_kills;
 };
 
 struct DebriefResults {
-    std::array<bool, kLobbyTeams> present{},
-        computer{};  // by team; computer: no player flies in it
+    // By team: whether it took part, and whether only computer pilots flew in it.
+    std::array<bool, kLobbyTeams> present{}, computer{};
     std::vector<RankedTeam> teams;
     std::vector<RankedTeam> standings;         // of the tournament so far
     std::vector<std::size_t> players;          // their launch slots
@@ -33,10 +33,10 @@ struct DebriefResults {
 };
 DebriefResults ComputeDebriefResults();
 
-// The flight group that the player of a slot flew; none for an empty slot.
+// Returns the flight group that the player of a slot flew, or null for an empty slot.
 const FlightGroupRecord* FindFlownGroup(const LaunchSlot& slot);
-// Groups that players may fly and computer pilots flew.
+// Returns the team's player groups that computer pilots flew.
 std::vector<std::size_t> FindComputerGroups(int team);
 
-// The picture for the game, its outcome and the pilot's side.
+// Names the background for the game's type, its outcome and the pilot's side.
 std::string GetDebriefPicture(const DebriefResults& results);

@@ -41,7 +41,7 @@ struct TeamColumns {
     ShownPilot (*show_player)(std::size_t slot, int frame);
 };
 
-// The lines of a team and of its pilots. In a melee of everybody against everybody a pilot is his
+// The lines of a team and of its pilots. In a melee of everybody against everybody a pilot is a
 // team.
 class TeamRows {
 public:

@@ -1,4 +1,4 @@
-// Where a player names the game that he opens for others.
+// Where a player names a new game and opens it for others.
 #include <string>
 
 #include "base/bytes.h"

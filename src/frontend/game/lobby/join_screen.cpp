@@ -1,4 +1,4 @@
-// Where a player looks for a game of others and asks its host to let him in. On a network nearby
+// Where a player looks for a game of others and asks its host for admission. On a network nearby
 // there is a list of games; everywhere else the settings name the host.
 #include <string>
 

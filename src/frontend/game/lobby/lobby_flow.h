@@ -7,8 +7,8 @@
 #include "frontend/shared/lobby_send.h"
 #include "frontend/ui/screens.h"
 
-// The host leaves, sends this player away or takes all back to the set-up. True: the screen is
-// left.
+// Acts when the host leaves, sends this player away or takes all back to the set-up. Returns true
+// when the screen is left.
 bool FollowHost(LobbyMessage message);
 
 // Says "go on". The screen changes when the word comes back, and takes no more input until then.
@@ -20,28 +20,37 @@ void SendGoOn(std::int32_t to, LobbyMessage message, const Content&... content)
     IgnoreInputUntilNextScreen();
 }
 
-bool HasHostGone();  // from the session of this guest, though no message may have said so yet
+// True when the host is no longer in this guest's session, even if no message has said so yet.
+bool HasHostGone();
 void TellHostHasGone();
 void TellConnectionLost();
 
-void SayGoodbye();  // to the host, or as the host to all, and closes the session
-void LeaveGame();   // the same, and back to where games are joined
+// Tells the host that this guest leaves, or all guests that the host does, and closes the session.
+void SayGoodbye();
+// Says goodbye and returns to the join screen.
+void LeaveGame();
 // The host takes all back to the set-up, and a guest leaves the game. Both are asked first.
 void DoLobbyLeaveButton();
 
-void GoHome();              // the session stays as it is
-void ReturnToJoinScreen();  // or home, where there is no list of games
+// Switches to the home screen and leaves the session as it is.
+void GoHome();
+// Goes to the home screen instead where the connection has no list of games.
+void ReturnToJoinScreen();
 
-// Time for a choice, at the right bottom. The host's counts.
+// The time left for a choice, shown at the bottom right. The host's countdown is the one that
+// counts.
 class Countdown {
 public:
     void Start(std::int32_t milliseconds);
-    void Shorten(std::int32_t milliseconds);  // to what the host has left
+    // Cuts the time to what the host has left, or starts the countdown with it.
+    void Shorten(std::int32_t milliseconds);
     bool HasStarted() const { return state_ != State::Idle; }
     bool IsOver() const { return state_ == State::Over; }
     // The time is up, and Run has not said so yet.
     bool IsDue() const { return state_ == State::Running && GetLeft() == 0; }
-    bool Run(LobbyMessage message);  // draws it, and the host sends it. True when it is over, once
+    // Draws the time; the host also sends it each second as `message`. Returns true once, at the
+    // end.
+    bool Run(LobbyMessage message);
 
 private:
     enum class State { Idle, Running, Over };

@@ -1,9 +1,12 @@
-// What the host announces of the game. From anybody else's machine nothing is sent.
+// The messages in which the host describes the game. On any other machine these functions send
+// nothing.
 #pragma once
 
 #include <cstdint>
 
-void SendGameSettings(std::int32_t to);  // game, mission, players and options
+// Sends the game's name and type, its mission, its players and its options.
+void SendGameSettings(std::int32_t to);
 void SendPlayerList(std::int32_t to);
 void SendPlayerRatings();
-void SendAllCraftChoices();  // of craft and flight groups; after it nothing changes any more
+// Sends the final craft and flight groups of all players. Nothing changes after it.
+void SendAllCraftChoices();

@@ -19,7 +19,7 @@
 
 namespace {
 
-std::int32_t selected_player;  // by the host, to send him away; 0: nobody
+std::int32_t selected_player;  // whom the host may send away; 0: nobody
 
 bool HasLineIcons(const LobbyPlayer& player)
 {

@@ -1,4 +1,5 @@
 // The players of a game on its set-up screen, and how good their lines are.
 #pragma once
 
-void DrawLobbyPlayerList(int frame);  // on the set-up screen
+// Draws the list; the host can pick a player in it to send away.
+void DrawLobbyPlayerList(int frame);

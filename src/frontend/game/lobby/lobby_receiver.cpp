@@ -48,7 +48,7 @@ bool TakesPart()
 
 using Players = std::array<LobbyPlayer, kLobbyPlayers>;
 
-// Who stays keeps his choices.
+// Players who stay keep their choices.
 bool TakePlayers(Incoming& message, std::int32_t count)
 {
     if (!IsIn(count, 0, kLobbyPlayers)) return false;
@@ -195,7 +195,7 @@ bool TakeAdmission(Incoming& message)
     return true;
 }
 
-// While the game goes on to another screen, the end of his session takes the player out later.
+// While the game goes on to another screen, the player stays until the session drops the link.
 bool TakeLeave(Incoming& message)
 {
     if (FindPlayer(message.from) && !lobby.going_on) {
@@ -353,7 +353,7 @@ bool TakeDrag(Incoming& message)
 
 // ---- Flight groups
 
-// A team's leader gives its groups out. Any of its players may fill a gap that he has left.
+// A team's leader gives its groups out. Any of its players may fill a gap that is left.
 bool TakeGroups(Incoming& message)
 {
     const std::int32_t team = message.Read();
@@ -417,7 +417,7 @@ bool TakeAllChoices(Incoming& message)
     return true;
 }
 
-// Where the host chooses for all, only his word counts, and for everybody.
+// Where the host chooses for all, only the host's word counts, and for everybody.
 bool TakeCraftChoice(Incoming& message)
 {
     const std::int32_t mode = message.Read(), position = message.Read();

@@ -1,6 +1,6 @@
 // What others say of the game is checked here alone (its size, every number in it, and whether its
 // sender may say such a thing) and put into the lobby's tables. The host's tables are the ones that
-// count: the host changes them first and then says so, and passes over its own words.
+// count: the host changes them first, then announces the change, and ignores the echo.
 #pragma once
 
 #include "frontend/shared/lobby_send.h"
@@ -9,4 +9,5 @@
 // without one that counts here. What ServeLobby (ui/reports.h) has taken is returned first.
 LobbyMessage PollLobbyMessage();
 
-bool IsScreenChangeUnread();  // ServeLobby has taken a message that leads to another screen
+// True when ServeLobby has taken a message that leads to another screen.
+bool IsScreenChangeUnread();

@@ -10,10 +10,10 @@ struct LobbyPlayerLine {
     std::int32_t id, rank, ping;
 };
 
-// Returns a player as the session knows the id, with the craft that the mission gives.
+// Makes a player with the name that the session knows, who flies what the mission gives.
 LobbyPlayer MakeLobbyPlayer(std::int32_t id);
 
-// The ids of all who have a place in a team, by player; 0 stands for a player without one.
+// For each entry of the players: the id if that player has a place in a team, or else 0.
 using TeamAssignedPlayers = std::array<std::int32_t, kLobbyPlayers>;
 
 // Explicit craft, alternative, warhead, beam, countermeasure.

@@ -20,7 +20,7 @@
 namespace {
 
 struct {
-    std::uint32_t said_done = 0;  // when this player said it last; 0: he still watches
+    std::uint32_t said_done = 0;  // when this player said it last; 0: not yet
     std::uint32_t ended = 0;      // when the last frame was shown here; 0: not yet
     bool overdue = false;         // the player is offered to wait no longer
 } film;

@@ -7,10 +7,10 @@
 #include "frontend/shared/lobby_send.h"
 #include "frontend/ui/list_files.h"
 
-// Plays what belongs to the current campaign mission, which may be nothing. Returns false when the
-// player of an open game must leave it, having given up waiting or been told that a film cannot be
-// shown.
+// Plays the films of the current campaign mission, if it has any. Returns false when the player of
+// an open game has given up waiting, or was told that a film cannot be shown; the caller then has
+// to leave the game.
 bool PlayMissionCutscene(CutsceneStage stage);
 
-// False: the sender may not say it.
+// Applies a MovieState message. Returns false when its sender may not say it.
 bool TakeMovieWord(std::int32_t from, MovieWord word, std::int32_t player);

@@ -27,10 +27,15 @@ extern SessionList session_list;
 // True when a stands above b: games that may have room come first, other versions last.
 bool CompareSessions(const SessionListEntry& a, const SessionListEntry& b);
 
-void RefreshSessionList();  // who can be found now; the selected one stays
+// Updates the list to the games that can be found now. The selected game stays in it.
+void RefreshSessionList();
 SessionListEntry* FindSelectedSession();
-void SelectSession(std::uint32_t instance);  // enters it and asks its host
-void DeselectSession();                      // and leaves it
-void RescanSessions();                       // asks all hosts
-void TakeSettingsOfSession();                // what the selected one's host has just announced
+// Enters the session and asks its host about the game.
+void SelectSession(std::uint32_t instance);
+// Leaves the selected session.
+void DeselectSession();
+// Asks the hosts of all listed games.
+void RescanSessions();
+// Shows what the host of the selected game has just announced.
+void TakeSettingsOfSession();
 void StopSearching();

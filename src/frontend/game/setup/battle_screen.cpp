@@ -106,7 +106,7 @@ void GoOnWith(std::int32_t mission)
         OpenFlightGroupScreen(Arrival::Anew);
 }
 
-// The leader's proposal counts when the time is over; without him the host's does.
+// The leader's proposal counts when the time is over; without a leader the host's does.
 void EndVote(bool may_choose)
 {
     constexpr std::uint32_t kPatience = 3000;

@@ -7,11 +7,14 @@
 #include "frontend/shared/mission_lists.h"
 #include "frontend/ui/screens.h"
 
-void DrawSelectedMission();                      // its title, which is also the head of the list
-void DoMissionListButton(ScreenFrameFn choice);  // opens the popup that runs the list
+// Draws the mission's title, which is also the head of the list.
+void DrawSelectedMission();
+// Runs the button that opens `choice` as the list's popup.
+void DoMissionListButton(ScreenFrameFn choice);
 
 // The popup opens the list in its first frame and runs it in each. Locked missions are left out;
 // choose gets the one that was clicked.
 void OpenMissionList(std::vector<MissionListEntry> missions);
-void CloseMissionList();  // when there is something more important
+// Closes the popup without a choice.
+void CloseMissionList();
 void RunMissionList(void (*choose)(const MissionListEntry& mission));

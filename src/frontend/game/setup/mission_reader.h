@@ -7,16 +7,17 @@
 struct FlightGroupRecord;
 struct MissionFile;
 
-// Everything that selection holds of the pilot's mission, from its list to its description.
+// Loads all that `selection` holds of the pilot's mission, from its list to its description.
 void LoadMissionHeader();
 
 std::string GetMissionPath(int game_type, std::string_view file);
-// An empty text, or what is wrong, with the file's name. The mission is empty then.
+// Returns an empty text, or the fault with the file's name; after a fault `mission` is empty.
 std::string ReadMissionHeader(const std::string& path, MissionFile& mission);
 
-const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission);  // the first; none: no file
+// Returns the first group that a player may fly, or null when there is none.
+const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission);
 
-// Which of the selected mission's briefings is the pilot's team's; -1: none.
+// Returns the index of the selected mission's briefing for the pilot's team, or -1.
 int FindMissionBriefing();
-// What the selected mission has to say after it was flown as part of a campaign.
+// Returns what the selected mission says after it was flown as part of a campaign.
 std::string_view LoadDebriefText(bool won);

@@ -16,10 +16,10 @@ struct PlayerDrag {
 void PickUpPlayer(const PlayerDrag& drag, std::int32_t player);
 bool IsDroppedOn(const PlayerDrag& drag, const ScreenRect& rect);
 void EndDrag(const PlayerDrag& drag);
-// Runs after all places where a name can be dropped: shows the name at the mouse, or ends a drag to
-// nowhere.
+// Shows the dragged name at the mouse, or ends a drag to nowhere. Call it after all places where
+// the name can be dropped.
 void DoDrag(const PlayerDrag& drag, int frame);
 
-// Draws a player's name, in grey while somebody else drags it. Returns true when it can be picked
-// up and a button goes down on it.
+// Draws a player's line, grey while it is dragged. Returns true when it can be picked up and a
+// mouse button is down on it.
 bool DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame);

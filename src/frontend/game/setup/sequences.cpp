@@ -143,7 +143,7 @@ void Offer(LobbyMessage sequence, const Record* stored)
         SendLobbyMessage(kToAll, sequence, std::int32_t{0});
 }
 
-// The pilot's own score counts on when he has flown the same one with them.
+// The pilot's own score counts on if the pilot has flown the same one with these players.
 template <class Record>
 bool TakeOffer(ByteReader& content, std::optional<Record>& offer, const Record* own)
 {
@@ -191,7 +191,7 @@ bool TakeUp(Record* record, State& state, std::int32_t& position)
     return false;
 }
 
-// Only the host stores what can be taken up: the others follow him.
+// Only the host stores what can be taken up: the others follow the host.
 template <class Record, class State>
 void Store(Record& record, const State& state)
 {

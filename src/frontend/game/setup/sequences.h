@@ -14,25 +14,32 @@
 
 bool IsSequence(std::int32_t game_type);
 std::int32_t GetMemberType(std::int32_t sequence);
-std::int32_t GetSequenceType(std::int32_t member);  // of the type that its missions have
-bool IsMelee(std::int32_t game_type);               // or a tournament
-bool IsCombat(std::int32_t game_type);              // or a battle
-bool IsMemberOf(GameType::Code sequence);           // the current mission
-std::string GetSequenceTitle();                     // that it belongs to; empty without one
+// Returns the type of sequence whose missions have this type.
+std::int32_t GetSequenceType(std::int32_t member);
+// True for melees and tournaments.
+bool IsMelee(std::int32_t game_type);
+// True for combat missions and battles.
+bool IsCombat(std::int32_t game_type);
+// True when the current mission is flown as part of a sequence of this type.
+bool IsMemberOf(GameType::Code sequence);
+// Returns the title of the current mission's sequence, or an empty text.
+std::string GetSequenceTitle();
 
-// Select the sequence's first mission, or its next one. False: it cannot be, and the player was
-// told.
+// These select the sequence's first mission, or its next one. They return false when that is
+// impossible, and have then told the player why.
 bool StartMissionSequence();
 bool PickNextSequenceMission();
-// In a battle: its missions as their list has them, locked once they were flown, and the choice of
-// another one in place of the selected one.
+// Returns a battle's missions as their list has them; those that were flown are locked.
 std::vector<MissionListEntry> LoadBattleMemberList();
+// Puts another of the battle's missions in place of the selected one.
 bool ChooseBattleMission(const MissionListEntry& mission);
-bool MayChooseMission(int team);     // who has won the last one may not
-Faction::Code GetCampaignFaction();  // for whom the selected campaign is flown
-// The current mission is over with its sequence; that is selected again.
+// True for a team that has not won the battle's last mission.
+bool MayChooseMission(int team);
+// Returns the faction for which the selected campaign is flown.
+Faction::Code GetCampaignFaction();
+// Selects the sequence itself again in place of its current mission.
 void ReturnToSequence();
-// On from the teams, or from the last mission, by way of the next mission's choice if there is one.
+// Switches to the flight groups, or first to the choice of a battle's next mission if there is one.
 void GoToFlightGroups();
 
 // A battle or campaign can be taken up again on another day, after the last mission that was flown.
@@ -40,25 +47,28 @@ void GoToFlightGroups();
 // is selected stays.
 bool ExchangeBattleState();
 bool ExchangeCampaignState();
-// Among several players all take up the host's stored sequence: the host offers it before the game
-// starts, and then says what was chosen. False means that the offer makes no sense, or cannot be
-// flown here.
+// Among several players all take up the host's stored sequence. The host offers it before the game
+// starts, and then announces the start. The two functions that receive these messages return false
+// when the content makes no sense or cannot be flown on this machine.
 void OfferStoredSequence();
 enum class LobbyMessage : std::int32_t;
 class ByteReader;
 bool TakeOfferedSequence(LobbyMessage sequence, ByteReader& offer);
 bool FollowGameStart(const GameStart& start);
 
-void StoreSequence();  // after each of its missions; a finished one is forgotten
+// Stores the sequence after each of its missions, and forgets a finished one.
+void StoreSequence();
 bool IsSequenceOver();
 
-std::array<int, 2> CountBattleWins(const BattleState& battle);  // of team 0 and team 1
+// Returns the wins of team 0 and of team 1.
+std::array<int, 2> CountBattleWins(const BattleState& battle);
 
-// The one stored for the selected battle or campaign; none when there is none.
+// These return the record stored for the selected battle or campaign, or null.
 BattleRecord* FindStoredBattle();
 CampaignRecord* FindStoredCampaign();
 
-// After a debriefing: the next mission of the sequence, or the same once more.
+// These screens follow a debriefing. They prepare the sequence's next mission, or the same once
+// more.
 bool RunNextMissionScreen(int frame);
 void LeaveNextMissionScreen();
 bool RunReplayMissionScreen(int frame);

@@ -52,7 +52,7 @@ void LoadGameSetupBackground()
 
 // ---- Choosing
 
-// What the pilot remembers may have gone, or he may not have got there yet.
+// The remembered mission may have gone from its list, or may still be locked.
 void SelectWhatCanBeFlown()
 {
     const MissionListEntry* mission = FindSelectedMission();

@@ -1,14 +1,19 @@
 // What is chosen on the set-up screen of a game: its type, its mission, whose career it belongs to,
-// and the options. The host chooses, and so does who plays alone; the others only see it.
+// and the options. The host or a lone player chooses; guests only see it.
 #pragma once
 
-// Brings back what the pilot chose last in the career, or together with others.
+// Selects what the pilot chose last in the current career, or in games with others.
 void RecallSelection();
-void OpenGameChoices();  // once the pilot's selection stands
+// Prepares the choices once the pilot's selection stands.
+void OpenGameChoices();
 void DrawMissionInfo();
-void DrawGameOptionButtons(bool& options_shown);  // the buttons at the left
-bool RunMissionChoiceList(int frame);             // the popup with all missions
+// Runs the buttons at the left.
+void DrawGameOptionButtons(bool& options_shown);
+// Runs the popup with all missions.
+bool RunMissionChoiceList(int frame);
 
 void DrawGameOptionsPage();
-void MatchOptionsToGame();  // no option stays that this type of game does not have
-void TakeStoredOptions();   // of a battle or campaign that can be taken up again
+// Resets every option value that this type of game does not have.
+void MatchOptionsToGame();
+// Takes over the options of a stored battle that is to go on.
+void TakeStoredOptions();

@@ -180,7 +180,7 @@ std::int32_t GetSequenceValue()
     return pilot.campaign.member_count;
 }
 
-// Everybody changes the screen when he hears of it, the host too.
+// Every machine changes the screen when the message arrives, the host's too.
 void StartForAll()
 {
     constexpr int kNextTry = 240;

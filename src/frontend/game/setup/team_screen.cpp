@@ -77,7 +77,7 @@ void ShowPage(Page shown)
     });
 }
 
-// ---- Dragging a player to his place
+// ---- Dragging a player to a place
 
 constexpr PlayerDrag kDrag{2, LobbyMessage::PlayerDragged, LobbyMessage::PlayerDropped};
 
@@ -120,7 +120,7 @@ std::string GetTeamHeading(std::size_t team)
     return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1) + ": " + name;
 }
 
-// The player may have left while his name was dragged.
+// The player may have left during the drag.
 void DropHere(const TeamLine& line)
 {
     if (FindPlayer(lobby.dragged_player)) {
@@ -166,7 +166,8 @@ bool IsChoiceNeeded()
     return !decided;
 }
 
-// A player who comes back finds his choice as it was; where he had none, he goes on further back.
+// A player who comes back finds the teams as they were, or goes further back if there was no
+// choice.
 Teams SettleTeams()
 {
     const bool returns = arrival == Arrival::Back;
@@ -195,7 +196,7 @@ bool Arrive()
 {
     lobby.chat_tab = ChatTabMode::All;
     const bool new_mission = arrival == Arrival::Anew || arrival == Arrival::NextInCampaign;
-    // Several players have gone on together: the host offers his stored state only at the start.
+    // Several players have gone on together: the host offers the stored state only at the start.
     if (IsSolo() ? new_mission : arrival == Arrival::Anew) TakeUpSequence();
     if (new_mission && !PlayMissionCutscene(kBeforeMission)) {
         LeaveGame();

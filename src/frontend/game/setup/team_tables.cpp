@@ -30,7 +30,7 @@ bool HasPlace(std::int32_t player)
     return FindTeam(player) != kNoTeam;
 }
 
-// Those behind him move up, and their flight groups with them.
+// Those behind the player move up, and their flight groups with them.
 void LeaveTeam(std::size_t team, std::int32_t player)
 {
     auto& places = lobby.teams[team];

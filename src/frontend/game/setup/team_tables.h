@@ -6,23 +6,29 @@
 #include "frontend/shared/lobby.h"
 
 inline constexpr int kNoTeam = -1;
-bool IsEachForHimself();  // in a melee without pairs
+// True in a melee in which no team has more than one place.
+bool IsEachForHimself();
 int FindTeam(std::int32_t player);
 
-// Puts the player at this place of a team, or at the first free one before it. Whoever was there
-// loses the place.
+// Puts the player at this place, whose occupant loses it, and tells everybody. If the place is
+// free, the player gets the team's first free one.
 void PlaceInTeam(std::int32_t player, int team, std::size_t place);
 void RemoveFromTeams(std::int32_t player);
-// Puts the player where the host has said; those from there on move down.
+// Puts the player where the host has announced; those from that place on move down.
 void InsertInTeam(std::int32_t player, int team, std::size_t place);
 
-void AssignTeamsInTurn();  // the same everywhere
-void ClearTeams();         // these three for everybody
+// Deals the players out to the teams, with the same result on every machine.
+void AssignTeamsInTurn();
+// These three also tell everybody. SendTeamTable announces the teams as final.
+void ClearTeams();
 void AssignTeamsRandomly();
-void SendTeamTable();     // as the final one
-bool AreTeamsComplete();  // everybody has a place, and every team a leader
+void SendTeamTable();
+// True when every player has a place and every team a leader.
+bool AreTeamsComplete();
 
-// Players may leave at any time.
-void CompactPlayerTable();       // closes the gaps that they leave
-void DropDepartedTeamMembers();  // who are no longer among the players
-void PruneTeamTables();          // and their launch slots
+// Closes the gaps that departed players have left in the table of players.
+void CompactPlayerTable();
+// Takes everybody out of the teams who is no longer among the players.
+void DropDepartedTeamMembers();
+// Takes departed players out of the teams and the launch slots.
+void PruneTeamTables();
