@@ -5,6 +5,7 @@
 #include "base/bytes.h"
 #include "net/player_table.h"
 #include "player/commands/hand.h"
+#include "world/message_numbers.h"
 #include "world/rollback/timed_inputs.h"
 
 namespace {
@@ -15,8 +16,7 @@ enum ChatMode { kNoChat, kToTeam, kToFoes, kToAll, kChatModes };
 
 void ShowLine(const Hand& hand)
 {
-    constexpr int kPrompts = 374;
-    hand.Say(kPrompts + hand.player.chat_mode, {std::string_view(hand.player.chat_line)});
+    hand.Say(kMessageChatLine + hand.player.chat_mode, {std::string_view(hand.player.chat_line)});
 }
 
 void SetCursor(PlayerRecord& player, int place)
@@ -34,11 +34,12 @@ bool IsMeant(const PlayerRecord& sender, const PlayerRecord& other, int mode)
 
 void Send(const Hand& hand, std::string_view text, int mode)
 {
-    constexpr int kLine = 374, kSent = 378, kSide = 3;
+    constexpr int kSent = 378, kSide = 3;
     for (int slot = 0; slot < kPlayers; ++slot)
         if (world.players[slot].state != PlayerState::Absent &&
             IsMeant(hand.player, world.players[slot], mode))
-            ShowFlightMessage(kLine, slot, {GetNetPlayerName(hand.slot), text}, {kSide, 0});
+            ShowFlightMessage(kMessageChatLine, slot, {GetNetPlayerName(hand.slot), text},
+                              {kSide, 0});
     hand.player.chat_mode = kNoChat;
     hand.Say(kSent);
 }

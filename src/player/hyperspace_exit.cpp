@@ -9,6 +9,7 @@
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -53,10 +54,11 @@ bool IsWayBlocked(int row)
 
 void GiveUpJump(PlayerRecord& player, int row)
 {
-    constexpr int kWayIsBlocked = 112, kTovanWarning = 87, kWarning = 36;
+    constexpr int kWayIsBlocked = 112;
     const int slot = world.objects[row].player;
     ShowFlightMessage(kWayIsBlocked, slot);
-    PlaySoundEffect(IsTovanFighter(world.objects[row].type) ? kTovanWarning : kWarning, -1, slot);
+    PlaySoundEffect(IsTovanFighter(world.objects[row].type) ? kSoundTovanAlert : kSoundAlert, -1,
+                    slot);
     player.hyperspace_stage = kNoJump;
     world.extensions[row].speed = 10;
 }

@@ -56,6 +56,8 @@ void CallSupport(const Hand& hand)
 
 // ---- What other players asked
 
+constexpr int kGone = 265;  // the message that the object is no longer there
+
 void Report(const Hand& hand, int text)
 {
     if (hand.player.prompt_from == local_flight.player)
@@ -64,7 +66,6 @@ void Report(const Hand& hand, int text)
 
 void AcceptTarget(const Hand& hand, int report)
 {
-    constexpr int kGone = 265;
     PlayerRecord& player = hand.player;
     if (!hand.Works(kTargetingBit)) return;
     player.target = player.prompt_object;
@@ -86,7 +87,7 @@ void PickOtherEnemy(const Hand& hand)
 
 void DropTarget(const Hand& hand)
 {
-    constexpr int kLeftAlone = 266, kGone = 265;
+    constexpr int kLeftAlone = 266;
     const int ignored = hand.player.prompt_object;
     if (!hand.Works(kTargetingBit) || hand.player.target != ignored) return;
     PickOtherEnemy(hand);

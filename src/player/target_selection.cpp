@@ -9,6 +9,7 @@
 #include "world/combat/ship_systems.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -164,7 +165,6 @@ int FindEnemyOf(int player, int excluded_row)
 
 void SetPlayerTarget(int row, int slot)
 {
-    constexpr int kPicked = 49;
     PlayerRecord& player = world.players[slot];
     if (!IsInUse(row) || world.objects[row].object_class == kExplosionClass ||
         row == player.craft_row)
@@ -172,7 +172,7 @@ void SetPlayerTarget(int row, int slot)
     if (!HasTargeting(player)) return ReportSystem(GetSystemText(kTargetingBit), slot);
     if (row == player.target) return;
 
-    PlaySoundEffect(kPicked, -1, slot);
+    PlaySoundEffect(kSoundPicked, -1, slot);
     player.target = static_cast<std::uint16_t>(row);
     player.target_component =
         static_cast<std::uint16_t>(GetCraft(row) ? FindTargetComponent(row, player) : 0);

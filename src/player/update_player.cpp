@@ -6,6 +6,7 @@
 #include "player/target_selection.h"
 #include "player/views.h"
 #include "world/combat/weapons.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 #include "world/rollback/timed_inputs.h"
 
@@ -36,14 +37,15 @@ void HandleGlobalKey(int slot)
         {Alt('D'), FlightWish::DetailPreset}, {Alt('I'), FlightWish::SkipOddLines},
         {Alt('P'), FlightWish::PauseBox},     {kControlSysRq, FlightWish::Screenshot},
     };
-    constexpr int kVersion = 0, kPriorityOff = 400, kPriorityOn = 401;
+    constexpr int kVersion = 0, kPriorityOn = 401;
     const std::uint8_t key = flight_controls.key;
     for (const auto& [wanted, wish] : kWishes)
         if (key == wanted && (wish != FlightWish::PauseBox || world.session_player_count == 1))
             WishFor(wish);
     if (key == Alt('S')) {
         local_flight.priority_messages_on = !local_flight.priority_messages_on;
-        ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kPriorityOff, slot);
+        ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kMessagePriorityOff,
+                          slot);
     } else if (key == Alt('V')) {
         PlaySoundEffect(kSoundClick, -1, slot);
         ShowFlightMessage(kVersion, slot);

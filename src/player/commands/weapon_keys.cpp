@@ -106,7 +106,7 @@ void ChangeFireMode(const Hand& hand, int)
 void SwitchBeam(const Hand& hand, int)
 {
     constexpr int kNoCharge = 255;
-    constexpr int kOffMessages = 242, kOnMessages = 236, kNoTargetMessages = 248;
+    constexpr int kOnMessages = 236, kNoTargetMessages = 248;
     constexpr int kSounds[] = {0, 52, 55, 58, 60};
     CraftRecord& craft = *hand.craft;
     if (!hand.IsFitted(kBeamBit)) return hand.Say(kMessageNoBeam);
@@ -116,7 +116,7 @@ void SwitchBeam(const Hand& hand, int)
         craft.beam_active = 0;
         craft.beam_power = 0;
         hand.Sound(kSoundClick);
-        hand.Say(kOffMessages + kind);
+        hand.Say(kMessageBeamEmpty + kind);
     } else if (craft.beam_energy > 0) {
         craft.beam_active = 1;
         craft.beam_power = 0xffff;

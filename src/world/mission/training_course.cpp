@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "model/queries.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
@@ -168,7 +169,7 @@ void Blink()
 // The seconds that are left become points; whoever shows the clock counts them down for the player.
 void FinishLap()
 {
-    constexpr int kLapMessage = 198, kBonusMessage = 199;
+    constexpr int kLapMessage = 198;
     MissionState& mission = world.mission;
     const int player = local_flight.player;
     ShowFlightMessage(kLapMessage, player);
@@ -176,7 +177,7 @@ void FinishLap()
     mission.lap_bonus = static_cast<std::int16_t>(left * kLapPointsPerSecond);
     mission.course_score += mission.lap_bonus;
     WishFor(FlightWish::CourseBonus);
-    ShowFlightMessage(kBonusMessage, player, {mission.lap_bonus});
+    ShowFlightMessage(kMessagePointsWon, player, {mission.lap_bonus});
     mission.level = static_cast<std::uint8_t>(std::min(mission.level + 1, kHighestLevel));
     SetCourseLevel(mission.level);
 }

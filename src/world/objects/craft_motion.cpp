@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::uint8_t kIdle = 0;  // of a climb
+enum AltitudeChange : std::uint8_t { kIdle, kUnderWay, kArrived };  // a climb or a descent
 
 struct Mover {
     explicit Mover(int craft_row)
@@ -115,7 +115,6 @@ void SteerHeading(const Mover& mover)
 
 void DescentStep(const Mover& mover)
 {
-    enum { kArrived = 2 };
     constexpr int kNear = 256;
     CraftRecord& craft = mover.craft;
     const int height = mover.object.position.z - craft.target_point.z;
@@ -136,11 +135,11 @@ void DescentStep(const Mover& mover)
 void ChangeAltitude(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
-    if (craft.climb_mode == 1 && mover.object.position.z >= craft.target_point.z) {
+    if (craft.climb_mode == kUnderWay && mover.object.position.z >= craft.target_point.z) {
         craft.climb_mode = kIdle;
         craft.pitch_command = kLevel;
     }
-    if (craft.descent_mode == 1) DescentStep(mover);
+    if (craft.descent_mode == kUnderWay) DescentStep(mover);
 }
 
 // ---- Speed
