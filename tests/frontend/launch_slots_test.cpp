@@ -61,6 +61,16 @@ TEST_F(LaunchSlots, NeverNameAGroupOfAnotherMission)
     EXPECT_EQ(Launch({}).flight_group, 0);
 }
 
+// The training course is not scored, so nothing else would clear them before its debriefing.
+TEST_F(LaunchSlots, ForgetTheAwardAndThePromotionOfTheFlightBefore)
+{
+    for (CareerBlock& career : pilot.careers) career.last_mission_award = 6;
+    pilot.promotion_flag = 1;
+    Launch({});
+    EXPECT_EQ(pilot.Career().last_mission_award, 0);
+    EXPECT_EQ(pilot.promotion_flag, 0);
+}
+
 TEST_F(LaunchSlots, ChooseTheCareer)
 {
     const struct {
