@@ -9,7 +9,8 @@ struct Mothership {
 };
 Mothership FindMothership(const AiContext& ai);
 
-// The pilot says so, and a craft that only waited to be boarded starts its systems.
+// The pilot reports turning for home, and a craft that only waited to be boarded starts its
+// systems.
 void TurnForHome(AiContext& ai);
 
 // Takes the craft, and what it carries, out of the world and settles what that means for the goals:

@@ -9,7 +9,7 @@
 void StartManoeuvre(AiContext& ai);  // the one in the craft's record
 void StartManoeuvre(AiContext& ai, Manoeuvre manoeuvre);
 bool UpdateCourseOrder(AiContext& ai);  // asks its tick
-// Shakes off an attacker: one who sits behind, or any other.
+// Picks the manoeuvre that shakes off an attacker, on the craft's tail or elsewhere.
 Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t chance);
 
 // Start and tick handlers follow, for the table in manoeuvre_handlers.cpp.

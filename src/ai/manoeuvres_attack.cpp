@@ -1,6 +1,5 @@
 // Runs at a target. A run aims the craft; the orders fire its weapons. It ends close to the target,
-// or after too many hits: then the pilot turns away for the next one, or shakes off who is on his
-// tail.
+// or after too many hits: then the pilot turns away for the next one, or shakes off a pursuer.
 #include <algorithm>
 #include <limits>
 

@@ -11,8 +11,11 @@
 #include "world/mission/mission_records.h"
 #include "world/records.h"
 
+// plan_compiler.cpp
 // Loads the plan file of this name. Returns an empty string, or what is wrong with it.
 std::string LoadPlans(std::string_view base_name);
+
+// plan_table.cpp
 void ResolveBuiltinPlans();  // after LoadPlans: finds the slots of the built-in plans
 void IndexBuiltinPlans();    // after every restore of the world: makes GetBuiltinPlan fit it again
 BuiltinPlan GetBuiltinPlan(int slot);
@@ -27,16 +30,19 @@ std::uint16_t GetOrderThrottle(const MissionOrder& order);
 // Returns the throttle with which a craft under this order begins.
 std::uint16_t GetStartThrottle(const MissionOrder& order);
 
+// plan_driver.cpp
 void UpdatePlanTimers();
 // Starts the craft's current plan. The stagger, mostly its row, spreads the first decisions.
 void StartCraftPlan(int row, int stagger);
 // Makes the plan the current one, and starts it.
 void StartCraftPlan(int row, BuiltinPlan plan, int stagger);
 
+// ai_context.cpp
 void SetGroupFormation(int group, int formation, int spacing);
 int FindFlightGroupLeader(int group);                      // kNoRow: none
 std::uint16_t GetCraftTurnRate(const CraftRecord& craft);  // the pilot's skill, 0 to 0xffff
 
+// target_search.cpp
 // Finds the nearest living target within the reach of a mine, measured from `from`, or kNoRow.
 int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32& from,
                          bool only_working);
@@ -45,5 +51,6 @@ bool IsOrderTarget(int row, int order, int target_row);
 // Does one of the group's orders that is flown with this plan concern the target?
 bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row);
 
+// ai_context.cpp
 Direction ObjectDistance(int row_a, int row_b);  // heading, pitch and exact distance
 std::uint32_t ApproxObjectDistance(int row_a, int row_b);

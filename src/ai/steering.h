@@ -4,7 +4,7 @@
 #include "ai/ai_context.h"
 #include "world/objects/craft_motion.h"
 
-// How hard a pilot turns.
+// These return how hard a pilot turns; the rate rises with the pilot's skill.
 inline std::uint16_t GetSteerRate(const AiContext& ai)
 {
     return (ai.skill >> 1) + 0x4000;

@@ -5,8 +5,8 @@
 
 bool IsHomingOn(int shot_row, int target_row);
 
-// The first one that is aimed at the craft and near enough to be noticed. Missiles, and swift ones
-// too if the pilot is on guard, are noticed from three times as far.
+// Finds the first warhead that is aimed at the craft and near enough to be noticed. Missiles,
+// and swift ones too if the pilot is on guard, are noticed from three times as far.
 int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too);
 void UseCountermeasure(AiContext& ai, bool prolong_jammer);  // or leaves a jammer that runs alone
 void DefendAgainstWarheads(AiContext& ai);                   // without a dodge

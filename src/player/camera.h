@@ -28,6 +28,7 @@ struct Camera {
 };
 extern Camera camera;  // the one current view
 
+// camera.cpp
 // The look angles turn the view after everything else: to the side, and then up from there.
 CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                          std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn);
@@ -42,15 +43,21 @@ int ProjectScreenY(int y, int depth);
 // Moves the point along the way to another one, up to depth 0, and sets its depth to 1.
 Vector32 ClipToNearPlane(const Vector32& point, const Vector32& other);
 
+// place_camera.cpp
 // Sets the current camera from the view that the player's record describes.
 void PlaceCamera(int player);
 // Places the cameras of all players, since the simulation reads them; the local player's comes
 // last.
 void PlaceCameras();
+
+// map_camera.cpp
 void UpdateMapCamera(int player);
+
+// place_camera.cpp
 // Looks at an object from the player's side, from where it fills a window this high; 0: the view.
 void LookAtObject(int row, int player, int window_height = 0);
 
+// map_camera.cpp
 CameraRows GetMapRows(const PlayerRecord& player);
 // Moves the camera on its way to look straight down, or back. The stick may hold its look angles.
 void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look);
@@ -58,5 +65,7 @@ void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rol
 int FindNearestInView(int player);  // the row nearest the middle of the map, or kNoRow
 // Says whether a ball, given in the camera's space, reaches into the map's view.
 bool IsInViewFrustum(const Vector32& place, int radius);
+
+// place_camera.cpp
 // Returns the point that lies a given way from another, along one of a camera's rows.
 Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);

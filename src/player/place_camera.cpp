@@ -1,4 +1,4 @@
-// The camera of each player, once a frame: in his craft, outside of it, or over the map.
+// The camera of each player, once a frame: in the craft, outside of it, or over the map.
 #include <algorithm>
 #include <cstdlib>
 

@@ -57,7 +57,7 @@ protected:
 
 class Job : public SourceReader {
 public:
-    // The name as the game asks for it, with slashes or backslashes.
+    // Adds an output file. `name` is as the game asks for it, with slashes or backslashes.
     void Write(std::string name, Bytes content);
 
 private:
@@ -73,13 +73,13 @@ private:
 class Plan : public SourceReader {
 public:
     bool Has(const std::string& source) const;
-    // The files of a folder with this ending (any, if empty), without those of folders in it,
-    // sorted.
+    // Returns the sorted files of a folder with this ending (any, if empty), without those of
+    // folders in it.
     std::vector<std::string> List(const std::string& folder, std::string_view ending) const;
 
     // The name tells the jobs apart: that of the file which the job writes, if it writes one.
     void Add(std::string name, std::function<void(Job&)> make);
-    // One file from one source. Nothing when there is no such source.
+    // Adds a job that makes one file from one source, unless there is no such source.
     void Convert(const std::string& source, const std::string& output,
                  std::function<Bytes(const Source&)> make);
     void Copy(const std::string& source, const std::string& output);

@@ -45,5 +45,5 @@ std::vector<HullFace> BuildSolid(const Solid& solid, int detail);
 std::vector<SkinPoint> LaySkin(const HullFace& face, const Solid& solid, std::string_view way);
 
 HullPoint operator-(const HullPoint& a, const HullPoint& b);
-// Of length 1, pointing outward.
+// Returns the face's normal, of length 1 and pointing outward.
 HullPoint FindNormal(const std::vector<HullPoint>& corners);

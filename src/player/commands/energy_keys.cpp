@@ -1,4 +1,4 @@
-// How a player shares his craft's energy between shields, guns, beam and engines.
+// How a player shares the craft's energy between shields, guns, beam and engines.
 #include <algorithm>
 
 #include "player/commands/hand.h"

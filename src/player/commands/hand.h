@@ -13,6 +13,7 @@
 #include "world/sound_numbers.h"
 #include "world/world.h"
 
+// The player who pressed a key, with craft and key. flight_keys.cpp defines the members.
 struct Hand {
     explicit Hand(int player_slot);
 
@@ -51,6 +52,7 @@ struct KeyCommand {
     int keys = 1;  // so many codes in a row; the value rises by one with each
 };
 using KeyTable = std::span<const KeyCommand>;
+// Each table stands in the source of its subject: craft_keys.cpp, energy_keys.cpp and so on.
 KeyTable GetCraftKeys();
 KeyTable GetEnergyKeys();
 KeyTable GetWeaponKeys();
@@ -59,13 +61,18 @@ KeyTable GetTargetKeys();
 KeyTable GetOrderKeys();
 KeyTable GetSessionKeys();  // pages, words to other players, leaving
 
+// flight_keys.cpp
 void HandleFlightKey(int player);
+
+// player/chat.cpp
 void HandleChatKey(int player);
+
+// player/steering.cpp
 void ApplyFlightInput(int player);
 
 constexpr bool IsSecondHeld(int buttons)
 {
     return (buttons & 0x0e) == 2;
 }
-// The second button, held for longer than a tap, rolls what the stick turns.
+// The second button, held for longer than a tap, rolls what the stick turns (player/steering.cpp).
 bool IsRolling();

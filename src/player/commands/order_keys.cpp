@@ -1,4 +1,4 @@
-// What a player tells his wingmen and asks of other players, and how he answers them.
+// The keys that give orders to wingmen, make requests of other players, and answer theirs.
 #include "ai/ai_context.h"
 #include "net/player_table.h"
 #include "player/commands/hand.h"

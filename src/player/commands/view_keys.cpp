@@ -1,4 +1,4 @@
-// Where a player looks: from his seat, from outside, on the map.
+// Where a player looks: from the seat, from outside, on the map.
 #include "player/camera.h"
 #include "player/commands/hand.h"
 #include "player/seats.h"

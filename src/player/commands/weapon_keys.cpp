@@ -1,4 +1,4 @@
-// Which weapon a player's trigger fires, and how; his beam and his countermeasures.
+// Which weapon a player's trigger fires, and how; the beam and the countermeasures.
 #include "player/commands/hand.h"
 #include "player/keys.h"
 #include "player/target_selection.h"
