@@ -1,5 +1,6 @@
 #include "ai/plan_compiler.h"
 
+#include <algorithm>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iterator>

@@ -1,5 +1,6 @@
 // Which flight group, craft and weapons a player gets. The pictures stay in
 // build/pictures/flight_choice/.
+#include <algorithm>
 #include <gmock/gmock.h>
 
 #include "base/bytes.h"

@@ -1,5 +1,6 @@
 #include "frontend/game/briefing/launch_slots.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 #include "base/bytes.h"

@@ -1,6 +1,7 @@
 // What the menus make of messages that others send them, right and wrong ones. The others are bare
 // ends of the session in the same program.
 
+#include <algorithm>
 #include <gmock/gmock.h>
 #include <random>
 

@@ -1,5 +1,7 @@
 #include "frontend/game/craft/model_viewer.h"
 
+#include <algorithm>
+
 #include "front_test.h"
 #include "support/built_data.h"
 

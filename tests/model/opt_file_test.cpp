@@ -1,6 +1,7 @@
 // Model files: what was written is read again, old layouts move up, and no player's file is lost.
 #include "model/opt_file.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 #include "support/fresh_home.h"

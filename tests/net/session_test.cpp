@@ -1,5 +1,6 @@
 #include "net/session.h"
 
+#include <algorithm>
 #include <fstream>
 
 #include "net/carrier.h"

@@ -2,6 +2,7 @@
 #include "platform/window.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <csignal>
 #include <gmock/gmock.h>
 #include <sys/wait.h>

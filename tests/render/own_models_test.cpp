@@ -1,4 +1,5 @@
 // Models as players may bring them, sound or damaged, drawn in software and on the device.
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <random>
 

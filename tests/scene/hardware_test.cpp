@@ -1,6 +1,7 @@
 // Scenes as 3-D devices of all kinds draw them.
 #include "render/hardware/hardware.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 #include "base/palette.h"

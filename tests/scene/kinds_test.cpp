@@ -1,4 +1,5 @@
 // Every kind of thing in a scene shows: the picture with it differs from the one without.
+#include <algorithm>
 #include <functional>
 #include <gtest/gtest.h>
 

@@ -1,4 +1,5 @@
 // What the simulation reports, as the player hears it.
+#include <algorithm>
 #include <functional>
 #include <gmock/gmock.h>
 #include <random>

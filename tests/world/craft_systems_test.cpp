@@ -1,6 +1,8 @@
 // What a craft is fitted with, and what its energy, beam and jammer do as time passes.
 #include "world/combat/craft_systems.h"
 
+#include <algorithm>
+
 #include "support/battle.h"
 #include "world/combat/shots.h"
 #include "world/contacts/hits.h"
