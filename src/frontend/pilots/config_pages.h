@@ -2,16 +2,29 @@
 // of its page.
 #pragma once
 
+// ---- network_page.cpp
+
 void DrawNetworkPage();
 void ResetNetworkPage();
+
+// ---- graphics_page.cpp
+
 void DrawSoloGraphicsPage();
 void ResetSoloGraphicsPage();
 void DrawMultiplayerGraphicsPage();
 void ResetMultiplayerGraphicsPage();
+
+// ---- sound_page.cpp
+
 void DrawSoundPage();
 void ResetSoundPage();
+
+// ---- taunts_page.cpp
+
 void DrawTauntsPage();
 void ResetTauntsPage();
+
+// ---- joystick_page.cpp
 
 // Runs once, when the popup opens.
 void OpenJoystickPage();

@@ -10,17 +10,6 @@
 
 #include "frontend/ui/rects.h"
 
-void DrawPilotRecordPage(bool rebuild);  // the career in numbers
-void DrawMedalsPage(bool rebuild);
-void DrawRanksPage(bool rebuild);
-void DrawMissionRecordPage(bool rebuild);  // what was reached in each mission
-void DrawCampaignAwardsPage(bool rebuild);
-void DrawCampaignRecordPage(bool rebuild);  // the films that can be watched again
-
-std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
-
-// ---- What the pages share
-
 inline constexpr int kRecordLeft = 88, kRecordPitch = 15;
 
 struct RecordCell {
@@ -39,22 +28,43 @@ struct RecordRow {
     std::string award = {};
     int award_tooltip = 0;
 };
-std::vector<RecordRow> MakeStatisticsRows();
-std::vector<RecordRow> MakeMissionRecordRows();
-
-void DrawRecordRow(const RecordRow& row, int y);
 
 struct RecordTable {
     std::vector<RecordRow> rows;
     int first_row = 0;  // the first row on show; the scroll bar moves it
 };
-void DrawRecordTable(RecordTable& table);
 
 // Levels run from 1, the best, to 6; 0 is none. Missions earn citations, everything else medals.
 struct Award {
     std::string bitmap;
     int text;  // its name
 };
+
+// ---- record_pages.cpp
+
+void DrawPilotRecordPage(bool rebuild);                // the career in numbers
+void DrawMissionRecordPage(bool rebuild);              // what was reached in each mission
+std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
+void DrawRecordRow(const RecordRow& row, int y);
+void DrawRecordTable(RecordTable& table);
+
+// ---- award_pages.cpp
+
+void DrawMedalsPage(bool rebuild);
+void DrawRanksPage(bool rebuild);
+
+// ---- campaign_pages.cpp
+
+void DrawCampaignAwardsPage(bool rebuild);
+void DrawCampaignRecordPage(bool rebuild);  // the films that can be watched again
+
+// ---- statistics_rows.cpp
+
+std::vector<RecordRow> MakeStatisticsRows();
+
+// ---- mission_record_page.cpp
+
+std::vector<RecordRow> MakeMissionRecordRows();
 Award GetMedal(int level);
 // Returns the citation of the current career.
 Award GetCitation(int level);

@@ -26,7 +26,7 @@ bool LoadFrontFont(int size);
 int GetFontHeight(int size);
 int MeasureText(std::string_view text, int size);
 
-// Left is centred vertically, Top horizontally.
+// With Left a text is also centred vertically, with Top horizontally.
 enum class TextAlign { TopLeft, Left, Top, Center };
 
 // They return the edges that were cut (ClipBits).

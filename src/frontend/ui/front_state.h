@@ -135,30 +135,52 @@ struct FrontEndState {
 };
 extern FrontEndState front;
 
-// ---- What the files of this folder ask of each other
+// Whether a popup that was queued in a frame opens at its end.
+enum class QueuedPopup { Opens, Waits };
+
+// ---- front_display.cpp
 
 void InitFrontWindowAndVideo(bool full_screen, PixelFormat format);  // throws std::runtime_error
-void ShutdownFrontEnd();
-void MakeFrontColorSet();
-void SetTextColors(bool after_flight);
 void ShowCanvas();
 // Returns nothing for a rectangle that lies wholly outside the screen.
 std::optional<ScreenRect> CutToScreen(const ScreenRect& rect);
+
+// ---- front_shell.cpp
+
+void ShutdownFrontEnd();
+void FrontWindowProc(const platform::Event& event);
+// Shows the last frame when its time is over, and returns when the next one may be drawn. False:
+// the window is closing.
+bool WaitForNextFrame();
+void FinishFrame();
+
+// ---- rects.cpp
+
+void MakeFrontColorSet();
+
+// ---- fonts.cpp
+
+void SetTextColors(bool after_flight);
+
+// ---- front_input.cpp
+
 void InitFrontJoysticks();
 void PollFrontJoysticks();
 void InitSoftCursor();
 void DrawSoftCursor();
-void DrawTooltip();
-void FrontWindowProc(const platform::Event& event);
 void RecordInput(const platform::Event& event);
 // Drops the typed keys, the clicks and the buttons that are held.
 void ForgetFrontInput();
+
+// ---- widgets.cpp
+
+void DrawTooltip();
+
+// ---- dialogs.cpp
+
 void AdvanceFade();
 
-// Shows the last frame when its time is over, and returns when the next one may be drawn. False:
-// the window is closing.
-bool WaitForNextFrame();
-// RunOneFrame runs the top level's frame function, and returns true when that has left.
-enum class QueuedPopup { Opens, Waits };
+// ---- screens.cpp
+
+// Runs the top level's frame function, and returns true when that has left.
 bool RunOneFrame(QueuedPopup queued);
-void FinishFrame();

@@ -6,8 +6,8 @@
 
 #include "frontend/ui/rects.h"
 
-// Draws and runs one frame; frame counts from 0. True leaves: the front end on the main loop, the
-// popup inside RunPopup.
+// Draws and runs one frame; frame counts from 0. Returning true ends the menus, or inside
+// RunPopup the popup.
 using ScreenFrameFn = std::function<bool(int frame)>;
 using ScreenLeaveFn = std::function<void()>;  // after the screen's last frame
 

@@ -13,6 +13,7 @@
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -120,7 +121,8 @@ void SendDecoyToTarget(int decoy, int launcher_row)
     AimShot(decoy, target);
     GetShot(decoy)->homing = 6;
     if (target < kCraftRows) world.extensions[decoy].lifetime /= 2;
-    if (world.objects[target].player == local_flight.player) QueueVoiceMessage(37, 0, 0, 0, 0);
+    if (world.objects[target].player == local_flight.player)
+        QueueVoiceMessage(kSoundWarheadWarning, 0, 0, 0, 0);
 }
 
 }  // namespace

@@ -10,6 +10,8 @@
 #include "frontend/ui/rects.h"
 #include "world/mission/mission_file.h"
 
+// ---- briefing_events.cpp
+
 void StartBriefingMap();
 // Lets go of the mission's texts.
 void StopBriefingMap();
@@ -18,6 +20,8 @@ void StepBriefingMap();
 // Starts the briefing from its beginning, as also happens when it is over.
 void RestartBriefing();
 void SkipToNextBriefingStop();
+
+// ---- briefing_draw.cpp
 
 // Draws the map from the top left of the rectangle, cut at its edges.
 void DrawBriefingMap(const ScreenRect& place);

@@ -10,21 +10,6 @@
 #include "frontend/pilots/record_pages.h"
 #include "frontend/ui/fonts.h"
 
-void DrawDebriefStatsPage(const DebriefResults& results, int frame);
-void DrawDebriefRankPage(const DebriefResults& results, bool rebuild);
-// `title` is the battle's.
-void DrawBattleSummaryPage(std::string_view title);
-void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& results, int frame);
-// Draws what a campaign says after the mission.
-void DrawDebriefTextBox();
-
-// ---- Their lines
-
-std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame);
-// Makes the rows of the pilot's own result.
-std::vector<RecordRow> MakeResultRows(const DebriefResults& results);
-std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame);
-
 struct CenteredLine {
     int height;  // pixels down to the next line
     std::string text;
@@ -32,21 +17,38 @@ struct CenteredLine {
     FrontColor color = kWhite;
     std::string picture = {};  // behind the text
 };
-std::vector<CenteredLine> MakeBattleLines(std::string_view title);
-std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
-                                              int frame);
-
-// ---- What they share
-
-void DrawPageHeading(std::string_view text);
-// Draws as many of the rows as there is room for.
-void DrawRecordRows(const std::vector<RecordRow>& rows, int y);
-std::string FormatKills(int full, int shared, std::string_view between = "(");
-std::string GetTeamName(int team);
 
 struct ShownPilot {
     std::string line;
     FrontColor color = kWhite;
 };
+
+// ---- debrief_team_pages.cpp
+
+void DrawDebriefStatsPage(const DebriefResults& results, int frame);
+std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame);
+std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame);
+std::string FormatKills(int full, int shared, std::string_view between = "(");
+std::string GetTeamName(int team);
 ShownPilot ShowPlayer(std::size_t slot, int frame);
 ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color = kTextCaller);
+
+// ---- debrief_rank_page.cpp
+
+void DrawDebriefRankPage(const DebriefResults& results, bool rebuild);
+// Makes the rows of the pilot's own result.
+std::vector<RecordRow> MakeResultRows(const DebriefResults& results);
+
+// ---- debrief_sequence_pages.cpp
+
+// `title` is the battle's.
+void DrawBattleSummaryPage(std::string_view title);
+void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& results, int frame);
+// Draws what a campaign says after the mission.
+void DrawDebriefTextBox();
+std::vector<CenteredLine> MakeBattleLines(std::string_view title);
+std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
+                                              int frame);
+void DrawPageHeading(std::string_view text);
+// Draws as many of the rows as there is room for.
+void DrawRecordRows(const std::vector<RecordRow>& rows, int y);
