@@ -8,7 +8,9 @@
 #include "support/pilot.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
+#include "world/combat/weapons.h"
 #include "world/mission/mission_codes.h"
+#include "world/scoring/group_events.h"
 
 namespace {
 
@@ -289,14 +291,17 @@ TEST_F(CraftKeys, PickTheWarheadThatComesAndMarkATargetToBeLeftAlone)
 TEST_F(CraftKeys, CallTheBoatWithSupplies)
 {
     Begin("Hackle",
-          "[group Hoy]\ncraft Hoy\nstart 0 300\norder board-give count 1 times 2\n"
-          "target Tench");
-    const int boat = FindCraft("Hoy");
-    ASSERT_NE(world.craft[boat].target_word, row);
+          "warhead missile\norder patrol\n[group Hoy]\ncraft Hoy\nrank ace\nstart 0 60\n"
+          "order board-give count 1 times 2\ntarget Tench");
+    const int boat = FindCraft("Hoy"), load = CountWarheads(Craft(), 0);
+    for (Hardpoint& hardpoint : Craft().hardpoint) hardpoint.ammunition = 0;
+    hands.Press('\\');
+    hands.Fly(30);
     player.target = static_cast<std::uint16_t>(boat);
     hands.Press('B');
-    EXPECT_EQ(world.craft[boat].target_word, row);
     EXPECT_TRUE(WasReported("group event " + std::to_string(boat) + " 258"));
+    hands.Fly(120);
+    EXPECT_EQ(CountWarheads(Craft(), 0), load);
 }
 
 }  // namespace

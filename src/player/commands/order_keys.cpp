@@ -167,8 +167,7 @@ void CallBoarder(const Hand& hand, int)
     const bool delivers = plan == boardtogivepln || plan == board3pln;
     if (!delivers || !IsOrderTarget(boat, world.craft[boat].ai_state, hand.row))
         return hand.Say(kRefused);
-    AiContext ai(boat);
-    SetTarget(ai, hand.row);
+    world.craft[boat].ai_target_row = static_cast<std::uint16_t>(hand.row);
     if (!hand.IsLocal()) return;
     ShowFlightGroupEventMessage(boat, kComing, 0, false);
     SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);
