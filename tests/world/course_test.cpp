@@ -2,6 +2,8 @@
 
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
+#include "world/combat/damage.h"
+#include "world/combat/shots.h"
 #include "world/mission/training_course.h"
 #include "world/objects/objects.h"
 #include "world/world.h"
@@ -60,6 +62,21 @@ TEST(TrainingCourse, GetsHarderWithEveryLevel)
         EXPECT_EQ(world.craft[3].component_strength[2], drum) << level;
         EXPECT_EQ(world.craft[3].component_strength[3], boom) << level;
         EXPECT_EQ(world.craft[1].component_strength[2], 0) << level;
+    }
+}
+
+// Whatever the difficulty: a part that is shot off brings points and seconds.
+TEST(TrainingCourse, PaysForWhatIsShotOff)
+{
+    for (const std::uint8_t difficulty : {0, 1, 2}) {
+        StartCourse(4);
+        world.mission.difficulty = difficulty;
+        const int shot = kCraftRows;  // the first row of players' shots
+        MakeShot(shot, 137, world.players[0].craft_row);
+        for (int bolts = 0; bolts < 300; ++bolts) ApplyDamage(3, HitCode{3}, shot, 0);
+        EXPECT_EQ(world.mission.course_hits, 1) << +difficulty;
+        EXPECT_EQ(world.mission.course_score, 50) << +difficulty;
+        EXPECT_EQ(world.time_limit.seconds, 2) << +difficulty;
     }
 }
 

@@ -345,11 +345,13 @@ void ApplyHullHit(Blow& blow)
     if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 24576);
 }
 
-// Before the shield's turn: what stands on the hull of a craft without shields, or in an easy game.
+// Before the shield's turn: what stands on the hull of a craft without shields or on the training
+// course, or in an easy game.
 void HitExposedComponent(Blow& blow)
 {
     const CraftRecord& craft = blow.Craft();
-    const bool is_bare = craft.shield_a == 0 && craft.shield_b == 0;
+    const bool is_bare =
+        blow.Class() == kCourseClass || (craft.shield_a == 0 && craft.shield_b == 0);
     if (blow.HitsComponent() && (is_bare || world.mission.difficulty == Difficulty::Easy) &&
         TestComponentFlag1(world.objects[blow.row].type, blow.Component()))
         blow.damage = DamageComponent(blow.row, blow.hit, blow.damage, blow.source);
