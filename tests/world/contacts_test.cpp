@@ -162,27 +162,31 @@ TEST_F(Battle, ACourseBehindAShipMeetsNobody)
 
 TEST_F(Battle, TheAimSaysWhatAShotWouldMeet)
 {
-    Start(std::string(kTwoSides) + "\n[group Mine]\ncraft \"Gun mine\"\nteam 1");
+    Start(std::string(kTwoSides) + "\n[group Mine]\ncraft \"Gun mine\"\nteam 1\n" +
+          "[group Keep]\ncraft Barbican\nteam 1\norder hold");
     const int shooter = FindCraft("Tench", 0), fighter = FindCraft("Tench", 1);
-    const int ship = FindCraft("Perch"), mine = kGunnerBase;
+    const int ship = FindCraft("Perch"), keep = FindCraft("Keep"), mine = kGunnerBase;
     Place(shooter, {0, 0, 0});
     const Vector32 gun = GetCraftType(world.craft[shooter]).guns[0].position;
     const struct {
         int target, sideways, ahead;
         bool hit;
-    } cases[] = {{fighter, 0, 12000, true},   {fighter, 1500, 12000, false},
-                 {fighter, 0, -12000, false}, {fighter, 0, 90000, false},
-                 {ship, 0, 20000, true},      {mine, 0, 9000, true},
-                 {mine, 1500, 9000, false}};
+    } cases[] = {
+        {fighter, 0, 12000, true},  {fighter, 1500, 12000, false}, {fighter, 0, -12000, false},
+        {fighter, 0, 90000, false}, {ship, 0, 20000, true},        {mine, 0, 9000, true},
+        {mine, 1500, 9000, false},  {keep, -6000, 20000, true},    {keep, 16000, 20000, false}};
     for (const auto& [target, sideways, ahead, hit] : cases) {
-        for (int other : {fighter, ship}) Place(other, {0, 0, 1000000});
+        for (int other : {fighter, ship, keep}) Place(other, {0, 0, 1000000});
         const Vector32 place = {gun.x + sideways, ahead, gun.y};
-        if (target < kCraftRows) Place(target, place);
+        if (target < kCraftRows) Place(target, place, target == keep ? 0x4000 : 0);
         world.objects[mine].position = place;
-        world.players[0].target_component = kNoRow;
         world.objects[shooter].player = 0;
-        EXPECT_EQ(WeaponPathTest(shooter, target, 0) != 0, hit)
-            << target << " at " << sideways << ", " << ahead;
+        const int parts = target == keep ? GetModelComponentCount(world.objects[keep].type) : 0;
+        for (int part = -1; part < parts; ++part) {  // whichever of them is chosen
+            world.players[0].target_component = static_cast<std::uint16_t>(part);
+            EXPECT_EQ(WeaponPathTest(shooter, target, 0) != 0, hit)
+                << target << " at " << sideways << ", " << ahead << " with part " << part;
+        }
     }
 }
 

@@ -158,7 +158,10 @@ HitCode CollisionTest(Contact& contact, int row, int other)
     if ((by_model && size >= kModelSize) || target.type == kAlwaysByModel) {
         // Before a shot is fired, only a slow target is worth the look at its faces.
         if (!contact.aiming) return way == Vector32{} ? 0 : HitTestModel(contact, row, other);
-        if (world.extensions[other].speed < 40) return HitTestModel(contact, row, other);
+        if (world.extensions[other].speed < 40) {
+            contact.target.to = target.position;  // not that of the component aimed at
+            return HitTestModel(contact, row, other);
+        }
     }
     return SweptBoxTest(contact, size / 8 + size / 4);
 }
