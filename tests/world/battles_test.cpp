@@ -135,6 +135,7 @@ when Roach destroyed all)",
 
     FlySeconds(20);  // it burns out
     EXPECT_FALSE(IsCraft(ship));
+    EXPECT_TRUE(WasReported("sound 21 " + std::to_string(ship)));  // the blast of a large ship
     const PlayerRecord& record = world.players[0];
     EXPECT_EQ(record.full_kills[1], 1);
     EXPECT_EQ(record.score, value + 500);

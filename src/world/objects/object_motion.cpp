@@ -36,7 +36,7 @@ void ExpireCraft(int row)
     } else if (HasComponentType3(type)) {
         DestroyObject(row, kLargeExplosion);
     } else {
-        SpawnDebris(row, false);
+        SpawnDebris(row, true);
         DestroyObject(row, kLargeExplosion);
         world.extensions[row].sub_state = static_cast<std::uint8_t>(object_types[type].size / 512);
     }
