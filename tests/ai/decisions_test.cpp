@@ -196,6 +196,22 @@ TEST_F(Decisions, ToWaitAtTheWayHomeStopTheCraft)
     EXPECT_LT(ApproxDistance(world.objects[row].position - home), 0x2000);
 }
 
+TEST_F(Decisions, OfADeliveredWingAreItsLeaders)
+{
+    StartPilots(
+        "[group Ox]\ncraft Ox\norder drop-off deliver Tench\n"
+        "[group Tench]\ncraft Hackle 3\narrive none\nstart 10 -80\nway1 10 -200\n"
+        "way2 200 -200\nway3 200 100\norder patrol count 9");
+    FlightStory story;
+    ASSERT_EQ(story.Follow({"Tench arrived", "Tench arrived", "Tench arrived"}, 200), "");
+    story.Fly(90);
+    const Vector32 leader = world.objects[FindCraft("Tench")].position;
+    for (const int member : {1, 2})
+        EXPECT_LT(ApproxDistance(world.objects[FindCraft("Tench", member)].position - leader),
+                  0x2000)
+            << member;
+}
+
 // Two wingmen do not take the same prey, and nobody keeps a target whose row holds another craft
 // now.
 TEST_F(Decisions, OnTargetsSpreadAndEndWithTheirTarget)

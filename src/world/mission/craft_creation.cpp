@@ -464,6 +464,7 @@ bool CreateFighterGroup(int group, int member, bool at_start)
     } else {
         StageInSpace(staging, whole_wave);
     }
+    if (!whole_wave) staging.leader_row = FindFlightGroupLeader(group);
 
     const int first = whole_wave ? 0 : member, end = whole_wave ? record.wave_size : member + 1;
     for (int i = first; i < end && stats.counters[kEventArrived] < stats.counters[kEventInAll];
