@@ -270,4 +270,23 @@ TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
     }
 }
 
+// A wing that covers its own side has gone on to its fourth order; each time that a player leaves a
+// craft, it begins with the first one again.
+TEST(CraftOfPlayers, NeverTurnAgainstTheirWing)
+{
+    StartMission(
+        "[group Tench]\ncraft Hackle\nplayer 1\norder attack\ntarget team 1\n"
+        "signal team 0 flown any\nsignal-order protect\ntarget team 0 and class fighter\n"
+        "[group Dace]\ncraft Hackle\nstart 0 -40\norder hold\n"
+        "[group Perch]\ncraft Quoin\nteam 1\nstart 0 900\norder hold",
+        {.players = 1, .whole = true});
+    const int row = world.players[0].craft_row;
+    for (int times = 0; times < 2; ++times) {
+        ASSERT_TRUE(ReleasePlayerCraft(0, false, true));
+        FlySeconds(12);
+        ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[row].serial, false));
+    }
+    EXPECT_EQ(world.group_stats[FindGroup("Dace")].counters[kEventAttacked], 0);
+}
+
 }  // namespace

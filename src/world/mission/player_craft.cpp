@@ -87,6 +87,7 @@ void GiveOrders(int row, int target)
     const MissionOrder& order = world.groups[world.objects[row].flight_group].orders[0];
     const BuiltinPlan plan = GetLeaderPlan(order.code);
     craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(plan));
+    craft.ai_state = craft.jumped = 0;
     craft.throttle = GetStartThrottle(order);
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
     StartCraftPlan(row, plan, row);
