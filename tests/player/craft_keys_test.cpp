@@ -304,4 +304,18 @@ TEST_F(CraftKeys, CallTheBoatWithSupplies)
     EXPECT_EQ(CountWarheads(Craft(), 0), load);
 }
 
+// The computer fights in a craft that was in cruise trim, and gives it back with what it was after.
+TEST_F(CraftKeys, HandTheCraftOverAndTakeItBack)
+{
+    Begin("Hackle",
+          "order attack\ntarget Dray\n[group Dray]\ncraft Dray\nteam 1\n"
+          "status invulnerable no-turrets\nstart 0 -100\norder hold");
+    hands.Type("vM");
+    hands.Fly(60);
+    EXPECT_GT(world.group_stats[FindGroup("Dray")].counters[kEventAttacked], 0);
+    hands.Type("M");
+    EXPECT_EQ(player.craft_row, row);
+    EXPECT_EQ(player.target, FindCraft("Dray"));
+}
+
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ai/pilots.h"
+#include "player/seats.h"
 #include "player/target_selection.h"
 #include "player/views.h"
 #include "profile/pilot_record.h"
@@ -117,11 +118,11 @@ bool CanBeTaken(int row, int player)
 
 void ForgetTargets(PlayerRecord& player, bool all)
 {
-    player.target = kNoRow;
+    player.target = player.last_target = kNoRow;
     player.target_component = all ? kNoRow : 0;
     if (!all) return;
     player.markers_on = 1;
-    player.last_target = player.last_component = kNoRow;
+    player.last_component = kNoRow;
     for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
 }
 
@@ -172,15 +173,15 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     if (row == kNoRow) return false;
     PlayerRecord& player = world.players[slot];
     CraftRecord& craft = world.craft[row];
-    const int old_row = std::max(player.craft_row, start_row), old_serial = player.craft_serial;
+    const bool is_his_last = serial && world.objects[row].serial == serial;
+    const int old_row = is_his_last ? row : std::max(player.craft_row, start_row);
+    const int old_serial = player.craft_serial;
 
     ChangeOwner(row, slot);
     SetWeaponsFor(craft, player);
     SplitShields(craft, player.shield_mode);
-    if (start_row >= 0 || (serial && world.objects[row].serial == serial))
-        craft.throttle = player.throttle;
+    if (start_row >= 0 || is_his_last) craft.throttle = player.throttle;
     craft.plan = static_cast<std::uint8_t>(GetPlanSlot(BuiltinPlan::nullpln));
-    craft.target_word = kNoRow;
 
     player.craft_row = row;
     player.craft_serial = world.objects[row].serial;
@@ -189,6 +190,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     ClearControls(player);
     ForgetTargets(player, reset);
     TakeTargetOf(old_row, old_serial, slot);
+    craft.target_word = craft.ai_target_row = kNoRow;
     ResetSeat(slot);
     if (slot == local_flight.player) PlaySoundEffect(kSoundOwnCraftTaken, row, slot);
     return true;
@@ -206,6 +208,7 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     if (!IsCraft(row)) return false;
 
     CopyCraftStatusToPlayer(slot);
+    if (give_orders && HasCruiseTrim(row)) ChangeTrim(slot, false);  // its guns are locked in it
     ChangeOwner(row, -1);
     RefreshThreatListsOfGroup(row);
     CraftRecord& craft = world.craft[row];
