@@ -318,4 +318,27 @@ TEST_F(CraftKeys, HandTheCraftOverAndTakeItBack)
     EXPECT_EQ(player.target, FindCraft("Dray"));
 }
 
+// Whoever comes later is fair game, also in the same row.
+TEST_F(CraftKeys, LetTheWingIgnoreOneCraftAlone)
+{
+    Begin("Hackle",
+          "command 1\n[group Rudd]\ncraft Hackle\nrank ace\norders-from 9\nstart 20 0\n"
+          "way1 0 -90\norder attack\ntarget Crate\n"
+          "[group Crate]\ncraft Cask\nteam 1\nwaves 2\nstart 0 -60\norder hold");
+    const int crate = FindCraft("Crate");
+    const FlightGroupStats& crates = world.group_stats[FindGroup("Crate")];
+    player.target = static_cast<std::uint16_t>(crate);
+    hands.Press('I');
+    hands.Fly(20);
+    EXPECT_EQ(crates.counters[kEventAttacked], 0);
+    Place(row, world.objects[crate].position - Vector32{0, 4000, 0});
+    hands.Hold(1);
+    for (int i = 0; i < 60 && crates.counters[kEventDestroyed] == 0; ++i)
+        hands.FlyToward(crate, 0.5);
+    hands.Hold(0);
+    Place(row, {90000, 0, 0});  // out of the way
+    hands.Fly(120);
+    EXPECT_EQ(crates.counters[kEventDestroyed], 3);
+}
+
 }  // namespace

@@ -95,9 +95,12 @@ void SettleCargo(int carrier_group)
 
 void ForgetCraft(int row)
 {
-    for (int other = 0; other < kCraftRows; ++other)
-        if (IsInUse(other) && world.craft[other].attacker_row == row)
-            world.craft[other].attacker_row = kNoRow;
+    for (int other = 0; other < kCraftRows; ++other) {
+        if (!IsInUse(other)) continue;
+        CraftRecord& craft = world.craft[other];
+        if (craft.attacker_row == row) craft.attacker_row = kNoRow;
+        if (craft.excluded_row == row) craft.excluded_row = kNoRow;
+    }
     for (PlayerRecord& player : world.players)
         for (int i = 0; i < 4; ++i)
             if (player.state != PlayerState::Absent && player.target_memory[i] == row)
