@@ -39,12 +39,14 @@ bool DropOffDestOrder(AiContext& ai)
     const int group = GetDeliveredGroup(ai);
     if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
     ai.craft.target_point = FormationPoint(group, 0, -1) + Vector32{0, 0, kApproachHeight};
-    const unsigned distance = AimAtTargetPoint(ai).distance;
-    if (distance < 0x1000)
+    const Direction aim = AimAtTargetPoint(ai);
+    if (IsInsideTurn(ai, aim, ai.extension.speed))
+        ai.craft.throttle = 0;
+    else if (aim.distance < 0x1000)
         ai.craft.throttle = 0x6000;
-    else if (distance < 0x4000)
+    else if (aim.distance < 0x4000)
         ai.craft.throttle = 0xc000;
-    if (distance >= 0x800) return false;
+    if (aim.distance >= 0x800) return false;
     ai.craft.waypoint_index = 0;
     return true;
 }

@@ -583,6 +583,24 @@ order hold
      200,
      {}},
 
+    {"DropOffBesideTheStart",  // inside the circle that the ship turns on at its speed
+     R"(
+[group Ox]
+craft Ox
+start -10 -80
+way1 0 -60
+home 0 60
+order drop-off deliver Post
+[group Post]
+craft Bollard 2
+arrive none
+start 10 -80
+order hold
+)",
+     {"Post arrived", "Post arrived", "Ox finished"},
+     200,
+     {}},
+
     {"WaitAndGo",
      R"(
 [group Tench]
