@@ -97,15 +97,18 @@ void Pause()
     Say(kMessageResumed);
 }
 
-// The seconds that were left of the lap run down while the bonus grows.
+// The seconds that were left of the lap run down while bonus and score grow, to what they are.
 void CountCourseBonus()
 {
     constexpr int kPause = 4;
-    const int seconds = world.mission.lap_bonus / kLapPointsPerSecond;
+    MissionState& mission = world.mission;
+    const int seconds = mission.lap_bonus / kLapPointsPerSecond;
+    mission.course_score -= mission.lap_bonus;
     AdvanceClock();
     for (int counted = 1; counted <= seconds; ++counted) {
         const int bonus = counted * kLapPointsPerSecond;
-        if (bonus % 100 == 0) PlaySoundEffect(kSoundDone, -1, local_flight.player);
+        mission.course_score += kLapPointsPerSecond;
+        if (mission.course_score % 100 == 0) PlaySoundEffect(kSoundDone, -1, local_flight.player);
         ShowFrame([&] { DrawCourseClock(seconds - counted, bonus); });
         platform::SleepMs(kPause * kTickMs);
     }

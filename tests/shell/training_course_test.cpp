@@ -37,6 +37,7 @@ expect picture next-level unlike start in 300 360 30 12
 expect picture next-level unlike start in 295 400 35 12
 expect picture more-bonus unlike bonus in 360 456 35 12
 expect picture more-bonus unlike bonus in 465 456 35 12
+expect picture more-bonus unlike bonus in 295 400 35 12
 expect picture next-level like start in 360 456 35 12
 expect picture next-level like start in 465 456 35 12
 )";
