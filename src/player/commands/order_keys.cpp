@@ -168,9 +168,9 @@ void CallBoarder(const Hand& hand, int)
     if (!delivers || !IsOrderTarget(boat, world.craft[boat].ai_state, hand.row))
         return hand.Say(kRefused);
     world.craft[boat].ai_target_row = static_cast<std::uint16_t>(hand.row);
-    if (!hand.IsLocal()) return;
     ShowFlightGroupEventMessage(boat, kComing, 0, false);
-    SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);
+    // The officer says "alongside you", so only the caller hears him.
+    if (hand.IsLocal()) SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);
 }
 
 void AskForReport(const Hand& hand, int)
