@@ -301,7 +301,8 @@ bool ReadCompiledPlans(const std::string& name, PlanTable& table, PlanCodeBuffer
     return table_bytes == sizeof table && code_bytes == kPlanCodeBytes && IsSound(table, code);
 }
 
-void WriteCompiledPlans(const std::string& name, const PlanTable& table, const PlanCodeBuffer& code)
+void WriteCompiledPlans(const std::string& name, const std::string& source, const PlanTable& table,
+                        const PlanCodeBuffer& code)
 {
     std::vector<std::uint8_t> file(kPlanFileBytes);
     std::uint8_t* at = file.data();
@@ -314,7 +315,8 @@ void WriteCompiledPlans(const std::string& name, const PlanTable& table, const P
     put(&table, sizeof table);
     put(&code_bytes, 4);
     put(code.data(), kPlanCodeBytes);
-    platform::WriteDerivedFile(name, file);  // without it the text is compiled again next time
+    // Without it the text is compiled again next time.
+    platform::WriteDerivedFile(name, file, source);
 }
 
 // Compiles the text into the world's table and keeps the result in the compiled file. Returns an
@@ -328,7 +330,7 @@ std::string CompilePlans(const std::string& text_name, const std::string& compil
     const std::string_view characters(reinterpret_cast<const char*>(text->data()), text->size());
     const std::string error = PlanCompiler(characters, world.plans, plan_code).Compile();
     if (!error.empty()) return platform::DescribeFile(text_name) + ", " + error;
-    WriteCompiledPlans(compiled_name, world.plans, plan_code);
+    WriteCompiledPlans(compiled_name, text_name, world.plans, plan_code);
     return {};
 }
 

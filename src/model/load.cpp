@@ -39,12 +39,13 @@ std::unique_ptr<Model> LoadOptModel(std::string_view name, std::span<const std::
     return std::move(read.model);
 }
 
-std::unique_ptr<Model> ImportModel(std::string_view name, std::span<const std::uint8_t> scene)
+std::unique_ptr<Model> ImportModel(std::string_view name, const std::string& source,
+                                   std::span<const std::uint8_t> scene)
 {
     auto model = BuildModelFromInventor(
         ParseInventorFile({reinterpret_cast<const char*>(scene.data()), scene.size()}));
     // Where nothing can be written the next flight imports it again.
-    if (IsOptName(name)) platform::WriteDerivedFile(name, WriteOptModel(*model));
+    if (IsOptName(name)) platform::WriteDerivedFile(name, WriteOptModel(*model), source);
     return model;
 }
 
@@ -61,9 +62,8 @@ std::unique_ptr<Model> LoadOrImportModel(std::string_view name)
                   << " is imported again\n";
     }
     const auto scene = platform::ReadFile(source);
-    if (scene.IsUnreadable()) throw ModelError(scene.fault);
-    if (scene) return ImportModel(name, *scene);
-    throw ModelError("there is no such model, and no \".iv\" either");
+    if (!scene) throw ModelError(scene.fault);
+    return ImportModel(name, source, *scene);
 }
 
 void CopyModelForColourMode(const Model& model)

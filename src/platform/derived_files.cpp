@@ -18,18 +18,22 @@ std::string GetStampName(std::string_view name)
 }
 
 // The 64-bit FNV-1a hash, as a line of text.
-std::vector<std::uint8_t> MakeStamp(std::span<const std::uint8_t> bytes)
+std::string MakeLine(std::span<const std::uint8_t> bytes)
 {
     std::uint64_t hash = 0xcbf29ce484222325;
     for (const std::uint8_t byte : bytes) hash = (hash ^ byte) * 0x100000001b3;
-    const std::string line = std::to_string(hash) + '\n';
-    return {line.begin(), line.end()};
+    return std::to_string(hash) + '\n';
+}
+
+std::string ReadStamp(std::string_view name)
+{
+    const FileBytes stamp = ReadFile(GetStampName(name), Places::Writable);
+    return stamp ? std::string(stamp->begin(), stamp->end()) : std::string();
 }
 
 bool IsStamped(std::string_view name, const FileBytes& file)
 {
-    const FileBytes stamp = ReadFile(GetStampName(name), Places::Writable);
-    return file && stamp && *stamp == MakeStamp(*file);
+    return file && ReadStamp(name).starts_with(MakeLine(*file));
 }
 
 bool ComesWithProgram(const fs::path& path)
@@ -47,21 +51,29 @@ bool IsDerivedFileCurrent(std::string_view derived, std::string_view source)
     if (!derived_path) return false;
     if (!source_path) return true;
     std::error_code error;
-    if (fs::last_write_time(*source_path, error) <= fs::last_write_time(*derived_path, error))
+    const bool is_newer =
+        fs::last_write_time(*source_path, error) > fs::last_write_time(*derived_path, error);
+    if (ComesWithProgram(*derived_path)) return !is_newer;
+    const FileBytes original = ReadFile(source);
+    if (!is_newer && original && ReadStamp(derived).ends_with('\n' + MakeLine(*original)))
         return true;
-    return !ComesWithProgram(*derived_path) &&
-           !IsStamped(derived, ReadFile(derived, Places::Writable));
+    return !IsStamped(derived, ReadFile(derived, Places::Writable));
 }
 
-void WriteDerivedFile(std::string_view name, std::span<const std::uint8_t> bytes)
+void WriteDerivedFile(std::string_view name, std::span<const std::uint8_t> bytes,
+                      std::string_view source)
 {
     const FileBytes old = ReadFile(name, Places::Writable);
     // A file that was cut short holds nothing that the whole one lacks.
     const bool is_cut_short =
         old && old->size() < bytes.size() && std::ranges::equal(*old, bytes.first(old->size()));
     if (!old.missing && !is_cut_short && !IsStamped(name, old)) return;
+    const FileBytes original = ReadFile(source);
+    const std::string stamp = MakeLine(bytes) + (original ? MakeLine(*original) : std::string());
     // Without its stamp the file would pass for the player's, and never follow its source again.
-    if (WriteFile(name, bytes) && !WriteFile(GetStampName(name), MakeStamp(bytes)))
+    if (WriteFile(name, bytes) &&
+        !WriteFile(GetStampName(name),
+                   {reinterpret_cast<const std::uint8_t*>(stamp.data()), stamp.size()}))
         DeleteFile(name);
 }
 

@@ -49,7 +49,7 @@ fs::path FindOwnData()
     const fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path();
     const fs::path above = folder.parent_path();
     for (const fs::path& place : {folder / "data", above / "share/games/dravolis", above / "data"})
-        if (fs::is_directory(place, error)) return place;
+        if (fs::exists(place / "strings.txt", error)) return place;
     return folder / "data";
 }
 
@@ -115,12 +115,15 @@ Found FindEntry(const fs::path& folder, const std::string& name)
     return {folder / found};
 }
 
+const std::error_code kLeadsOutside = std::make_error_code(std::errc::cross_device_link);
+
 bool IsInside(const fs::path& path, const fs::path& root)
 {
     return std::mismatch(root.begin(), root.end(), path.begin(), path.end()).first == root.end();
 }
 
-// Where an entry leads without any link, if that is inside the root. The root is free of links.
+// Where an entry leads without any link. Outside the root it cannot be read, yet it is there: what
+// counted as missing would be replaced. The root is free of links.
 Found FollowLinks(const fs::path& entry, const fs::path& root)
 {
     std::error_code error;
@@ -128,7 +131,8 @@ Found FollowLinks(const fs::path& entry, const fs::path& root)
     if (error) return NotFound(error);
     if (!is_link) return {entry};
     fs::path target = fs::canonical(entry, error);
-    if (error || !IsInside(target, root)) return NotFound(error);
+    if (error) return NotFound(error);
+    if (!IsInside(target, root)) return {.error = kLeadsOutside};
     return {target};
 }
 
@@ -176,6 +180,7 @@ std::vector<fs::path> GetRoots(Places places)
 {
     const DataRoots& roots = GetDataRoots();
     if (places == Places::Writable) return {roots.writable};
+    if (places == Places::Base) return {roots.base};
     std::vector<fs::path> list;
     if (places != Places::Disc) list = {roots.writable, roots.own, roots.base};
     if (places != Places::Local && !roots.disc.empty())
@@ -218,10 +223,17 @@ std::string MakeFault(std::string_view verb, std::string_view file, std::string_
     return std::string("cannot ").append(verb).append(" ").append(file).append(": ").append(reason);
 }
 
+std::string MakeFault(std::string_view verb, const fs::path& file, const std::error_code& error)
+{
+    return MakeFault(
+        verb, file.native(),
+        error == kLeadsOutside ? "it is a link that leads out of its folder" : error.message());
+}
+
 FileChange MakeChange(std::string_view verb, std::string_view name, const std::error_code& error)
 {
     if (!error) return {};
-    return {MakeFault(verb, (GetDataRoots().writable / name).native(), error.message())};
+    return {MakeFault(verb, GetDataRoots().writable / name, error)};
 }
 
 std::string ListRoots(Places places)
@@ -298,7 +310,7 @@ fs::path GetWaitingPath(const fs::path& path)
 Found FindPathToWrite(std::string_view name)
 {
     Found found = FindWritablePath(name, MissingFolders::Make);
-    if (!found.path && !found.error)  // a link leads out of the root
+    if (!found.path && !found.error)  // a folder is a link to nothing
         found.error = std::make_error_code(std::errc::permission_denied);
     return found;
 }
@@ -334,7 +346,7 @@ FileBytes ReadFile(std::string_view name, Places places)
     if (!path) return {{}, true, MakeFault("read", name, "not found" + ListRoots(places))};
     std::vector<std::uint8_t> bytes;
     if (!error) error = ReadWhole(*path, bytes);
-    if (error) return {{}, false, MakeFault("read", path->native(), error.message())};
+    if (error) return {{}, false, MakeFault("read", *path, error)};
     return {std::move(bytes)};
 }
 
@@ -408,22 +420,26 @@ std::string DescribeDamage(std::string_view name, std::string_view reason)
     return MakeFault("read", DescribeFile(name), reason);
 }
 
-std::vector<std::string> ListFiles(std::string_view folder, std::string_view ending)
+FileList ListFiles(std::string_view folder, std::string_view ending)
 {
     const auto elements = SplitName(folder);
     if (!elements) return {};
     std::set<std::string, ComesFirst> found;  // of two equal names that of the first root stays
+    std::string fault;
     for (const fs::path& root : GetRoots(Places::All)) {
-        const auto path = Resolve(root, *elements).path;
-        if (!path) continue;
-        std::error_code error;
-        for (fs::directory_iterator entry(*path, error), end; entry != end;
-             entry.increment(error)) {
-            const std::string name = entry->path().filename();
-            if (EndsWith(name, ending) && entry->is_regular_file(error)) found.insert(name);
+        auto [path, error] = Resolve(root, *elements);
+        if (path) {
+            for (fs::directory_iterator entry(*path, error), end; entry != end;
+                 entry.increment(error)) {
+                const std::string name = entry->path().filename();
+                std::error_code unknown;
+                if (EndsWith(name, ending) && entry->is_regular_file(unknown)) found.insert(name);
+            }
         }
+        if (error && !MeansMissing(error) && fault.empty())
+            fault = MakeFault("list", root / folder, error);
     }
-    std::vector<std::string> names(found.begin(), found.end());
+    FileList names{{found.begin(), found.end()}, fault};
     std::sort(names.begin(), names.end());
     return names;
 }

@@ -27,7 +27,7 @@ DataRoots FindDataRoots();
 void SetDataRoots(const DataRoots& roots);
 const DataRoots& GetDataRoots();
 
-enum class Places : std::uint8_t { All, Local, Disc, Writable };  // Local: all but the disc
+enum class Places : std::uint8_t { All, Local, Disc, Writable, Base };  // Local: all but the disc
 
 // Every `fault` below is a sentence for the player, with the file's whole path and the system's
 // reason.
@@ -68,9 +68,12 @@ std::string DescribeDamage(std::string_view name, std::string_view reason);
 // the disc do not count.
 std::string FindFreeName(std::string_view before_number, std::string_view ending);
 
-// Returns the names of all files of a folder ("" is the root itself) with this ending, each once,
-// sorted.
-std::vector<std::string> ListFiles(std::string_view folder, std::string_view ending);
+// The names of all files of a folder ("" is the root itself) with this ending, each once, sorted.
+// With a fault one of the folders could not be listed, and the names are those of the others.
+struct FileList : std::vector<std::string> {
+    std::string fault{};
+};
+FileList ListFiles(std::string_view folder, std::string_view ending);
 
 bool IsSameName(std::string_view a, std::string_view b);  // without regard to letter case
 

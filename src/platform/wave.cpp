@@ -33,11 +33,11 @@ struct Chunks {
 std::optional<Chunks> FindChunks(Bytes file)
 {
     if (file.size() < kHeader || !HasTag(file, 0, "RIFF") || !HasTag(file, 8, "WAVE")) return {};
+    // No chunk begins behind this length, but the last one may reach past it.
     const std::uint64_t end = std::uint64_t{kChunkHeader} + Read<std::uint32_t>(file, 4);
-    file = file.first(static_cast<std::size_t>(std::min<std::uint64_t>(end, file.size())));
 
     Chunks chunks;
-    for (std::size_t at = kHeader; at + kChunkHeader <= file.size();) {
+    for (std::size_t at = kHeader; at < end && at + kChunkHeader <= file.size();) {
         const std::size_t length = Read<std::uint32_t>(file, at + 4), start = at + kChunkHeader;
         if (length > file.size() - start) return {};
         const Bytes content = file.subspan(start, length);

@@ -111,6 +111,9 @@ Window::VideoSystem::VideoSystem()
 {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_MOUSE_RELATIVE_SCALING, "0");  // the mouse as a stick: same at every size
+    // A window's own wish to close is then told from the system's, which always counts.
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");  // it would lock the pointer
     Require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
 }
 
@@ -177,6 +180,8 @@ void Window::Translate(const SDL_Event& event)
             events_.push_back({EventKind::Close});
             break;
         case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_CLOSE && !Alt())  // not by Alt+F4
+                events_.push_back({EventKind::Close});
             TranslateFocus(event);
             break;
         case SDL_KEYDOWN:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <utility>
 
 #include "base/bytes.h"
 #include "base/reports.h"
@@ -121,13 +122,22 @@ void NameGameAfterPilot()
     SetText(pilot.selection.default_game_name, name);
 }
 
-// A name that neither file of another pilot has.
+// A name that neither file of another pilot has. Empty when that cannot be told: what one look-up
+// misses may still be there, and be all that a pilot has.
 std::string FindFreeFile(std::string_view name)
 {
     for (int number = 0;; ++number) {
         std::string file = std::string(name) + std::to_string(number);
-        if (!platform::FindFile(file + kRecordEnding) && !platform::FindFile(file + kCareerEnding))
-            return file;
+        if (platform::FindFile(file + kRecordEnding) || platform::FindFile(file + kCareerEnding))
+            continue;
+        const platform::FileBytes record = platform::ReadFile(file + kRecordEnding);
+        const platform::FileBytes career = platform::ReadFile(file + kCareerEnding);
+        if (record.missing && career.missing) return file;
+        for (const platform::FileBytes* part : {&record, &career}) {
+            if (!part->IsUnreadable()) continue;
+            ReportFileFault(part->fault);
+            return {};
+        }
     }
 }
 
@@ -168,9 +178,13 @@ bool IsPilotNameCharacter(char character)
 
 std::vector<PilotFile> ListPilots()
 {
+    static std::string reported_fault;
     std::vector<PilotFile> pilots;
     for (const std::string ending : {kCareerEnding, kRecordEnding}) {
-        for (const std::string& name : platform::ListFiles("", ending)) {
+        const platform::FileList names = platform::ListFiles("", ending);
+        if (!names.fault.empty() && names.fault != std::exchange(reported_fault, names.fault))
+            ReportFileFault(names.fault);
+        for (const std::string& name : names) {
             const std::string file = name.substr(0, name.size() - ending.size());
             const auto is_listed = [&](const PilotFile& pilot_file) {
                 return platform::IsSameName(pilot_file.file, file);

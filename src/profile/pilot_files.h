@@ -20,7 +20,8 @@ struct PilotFile {
     std::string name;  // the pilot's
     std::string file;  // without the ending
 };
-std::vector<PilotFile> ListPilots();       // by file name
+// Sorted by file name. A folder that cannot be listed is reported, once.
+std::vector<PilotFile> ListPilots();
 const std::string& GetCurrentPilotFile();  // empty without a current pilot
 
 // Makes a new pilot current and saves the files. False when the name or the disk does not allow it.

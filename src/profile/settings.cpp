@@ -167,8 +167,10 @@ void FillSettings(const platform::FileBytes& players_file)
     settings = GetDefaultSettings();
     if (players_file)
         TakeSettings(*players_file, kPlayersFile);
-    else if (const auto shipped = ReadOptionalFile(kShippedFile))
-        TakeSettings(*shipped, kShippedFile);
+    else  // what the player set in the base game counts over the program's own file
+        for (const platform::Places places : {platform::Places::All, platform::Places::Base})
+            if (const auto shipped = ReadOptionalFile(kShippedFile, places))
+                TakeSettings(*shipped, kShippedFile);
 }
 
 void ReportUnsaved(const std::string& fault)

@@ -94,8 +94,8 @@ extern SettingsBlock settings;
 
 SettingsBlock GetDefaultSettings();  // the built-in ones
 
-// Takes the defaults, and over them the player's file; without one the shipped "config.cfg". A
-// player's file that cannot be read is reported, and is not written from then on.
+// Takes the defaults, and over them the player's file; without one the shipped "config.cfg" and the
+// base game's. A player's file that cannot be read is reported, and is not written from then on.
 void ReadConfig();
 // Does the same before a flight, but keeps the settings while the file lacks them or cannot be
 // read.

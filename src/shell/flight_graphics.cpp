@@ -105,7 +105,7 @@ void LoadInverseColors(std::string_view mission)
     if (ReadInverseColors(name, palette)) return;
     if (!platform::FindFile(palette) && ReadInverseColors("newpal.inv", kStandardPalette)) return;
     inverse_colors = BuildRgb565Map(game_palette, kFirstMissionColor, kPaletteSize);
-    platform::WriteDerivedFile(name, inverse_colors);
+    platform::WriteDerivedFile(name, inverse_colors, palette);
 }
 
 }  // namespace

@@ -74,8 +74,9 @@ TEST(Files, NeverLieOutsideTheirRoot)
         EXPECT_EQ(Read(name), "none") << name;
         EXPECT_FALSE(Write(name, "changed")) << name;
     }
-    EXPECT_EQ(Read("link.txt"), "none");
-    DeleteFile("up\\secret.txt");
+    EXPECT_TRUE(ReadFile("link.txt").IsUnreadable()) << "a missing one would be replaced";
+    EXPECT_THAT(ReadFile("link.txt").fault, testing::HasSubstr("home/link.txt: it is a link"));
+    EXPECT_FALSE(DeleteFile("up\\secret.txt"));
     EXPECT_TRUE(Write("link.txt", "a file in place of the link"));
     EXPECT_EQ(home.Get("secret.txt"), "secret");
     EXPECT_EQ(Read("same\\plain.txt"), "plain");
@@ -138,7 +139,8 @@ TEST(Files, OfThePlayerAreHisAlone)
 TEST(Files, DerivedOnesAreMadeAgainUnlessThePlayerBroughtThem)
 {
     const auto derive = [](std::string_view text) {
-        WriteDerivedFile("plan.plo", std::vector<std::uint8_t>(text.begin(), text.end()));
+        WriteDerivedFile("plan.plo", std::vector<std::uint8_t>(text.begin(), text.end()),
+                         "plan.pln");
     };
     const struct {
         const char* what;
@@ -170,6 +172,25 @@ TEST(Files, DerivedOnesAreMadeAgainUnlessThePlayerBroughtThem)
         std::filesystem::remove(source);
         EXPECT_TRUE(IsDerivedFileCurrent("plan.plo", "plan.pln"));
     }
+}
+
+TEST(Files, DerivedOnesFollowAPlayersSourceOfAnyDate)
+{
+    const FreshHome home;
+    const auto put_old = [&](const char* path, const char* text) {
+        home.Put(path, text);
+        last_write_time(home.Folder() / path, std::filesystem::file_time_type::min());
+    };
+    const auto derive = [] { WriteDerivedFile("a.opt", std::vector<std::uint8_t>(9), "a.iv"); };
+    put_old("own/a.iv", "the game's");
+    derive();
+    EXPECT_TRUE(IsDerivedFileCurrent("a.opt", "a.iv"));
+    put_old("home/a.iv", "the player's");
+    EXPECT_FALSE(IsDerivedFileCurrent("a.opt", "a.iv"));
+    derive();
+    EXPECT_TRUE(IsDerivedFileCurrent("a.opt", "a.iv"));
+    std::filesystem::remove(home.Folder() / "home/a.iv");
+    EXPECT_FALSE(IsDerivedFileCurrent("a.opt", "a.iv"));
 }
 
 }  // namespace

@@ -136,7 +136,8 @@ std::optional<Samples> ReadChunks(Chunks chunks)
 
 TEST(SoundDevice, WithoutACardTheVoicesEndInSilence)
 {
-    SDL_SetHint(SDL_HINT_AUDIODRIVER, "none such");
+    // Before a driver that the environment names.
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "none such", SDL_HINT_OVERRIDE);
     SoundDevice device(SoundDevice::Output::Card);
     SDL_ResetHint(SDL_HINT_AUDIODRIVER);
     EXPECT_FALSE(device.Audible());
@@ -177,7 +178,7 @@ TEST(Wave, WhatIsNoPlainWaveIsRefused)
     EXPECT_FALSE(ReadChunks({with(0, 2), data})) << "compressed";
     EXPECT_FALSE(ReadChunks({with(2, 6), data})) << "six channels";
     EXPECT_FALSE(ReadChunks({with(12, 0), data})) << "no bytes a sample";
-    EXPECT_FALSE(ReadChunks({with(0, 1), Chunk(data.begin(), data.end() - 1)})) << "cut off";
+    EXPECT_FALSE(ReadChunks({with(0, 1), Chunk(data.begin(), data.end() - 2)})) << "cut off";
     EXPECT_FALSE(ParseWave({}));
 }
 

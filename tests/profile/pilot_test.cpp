@@ -169,6 +169,43 @@ TEST_F(Pilots, AreNeverWrittenOverWhileTheyCannotBeRead)
     EXPECT_TRUE(home.Get("home/Ace0.pl2") == record && home.Get("home/Ace0.plt") == career);
 }
 
+TEST_F(Pilots, OutsideOfTheFolderAreNotReplacedByNewOnes)
+{
+    SaveAce();
+    const std::string record = home.Get("home/Ace0.pl2");
+    std::filesystem::rename(Path("Ace0.pl2"), home.Folder() / "Ace.pl2");
+    std::filesystem::remove(Path("Ace0.plt"));
+    std::filesystem::create_symlink(home.Folder() / "Ace.pl2", Path("Ace0.pl2"));
+    EXPECT_FALSE(LoadPilot("Ace0"));
+    EXPECT_FALSE(CreatePilot("Ace"));
+    EXPECT_THAT(file_faults, testing::SizeIs(2));
+    EXPECT_TRUE(home.Get("home/Ace0.pl2") == record);
+}
+
+TEST_F(Pilots, KeepTheirOldFilesWhenSavingFails)
+{
+    // A folder of the name under which a file is written first keeps it from being written.
+    const struct {
+        const char *in_the_way, *damaged;
+    } cases[] = {{"Ace0.pl2.next", nullptr},
+                 {"Ace0.plt.next", nullptr},
+                 {"Ace0.plt.damaged0.new", "Ace0.plt"}};
+    for (const auto& [in_the_way, damaged] : cases) {
+        SCOPED_TRACE(in_the_way);
+        std::filesystem::remove_all(Path(""));
+        SaveAce();
+        ASSERT_TRUE(LoadPilot("Ace0"));
+        if (damaged) home.Put("home/" + std::string(damaged), "damaged");
+        const std::string record = home.Get("home/Ace0.pl2"), career = home.Get("home/Ace0.plt");
+        std::filesystem::create_directory(Path(in_the_way));
+        file_faults.clear();
+        pilot.career_score = pilot.campaign.score_sum = 99;
+        EXPECT_FALSE(SavePilot());
+        EXPECT_THAT(file_faults, testing::SizeIs(1));
+        EXPECT_TRUE(home.Get("home/Ace0.pl2") == record && home.Get("home/Ace0.plt") == career);
+    }
+}
+
 TEST_F(Pilots, OfTheBaseGameAreSaidToStay)
 {
     SaveAce();

@@ -79,12 +79,14 @@ TEST(Settings, ReadWhatAPersonWrites)
 TEST(Settings, OfTheShippedFileHaveOtherKeyCodes)
 {
     FreshHome home;
+    home.Put("own/config.cfg", "music 1\nmusic_volume 1\n");
     home.Put("base/config.cfg", "joybutton3 124\njoybutton4 230\njoybutton5 229\nmusic 0\n");
     ReadConfig();
     EXPECT_EQ(settings.joybutton[2], 128);
     EXPECT_EQ(settings.joybutton[3], 230);
     EXPECT_EQ(settings.joybutton[4], 233);
-    EXPECT_EQ(settings.music, 0);
+    EXPECT_EQ(settings.music, 0) << "the base game's file counts over the program's own";
+    EXPECT_EQ(settings.music_volume, 1);
 }
 
 TEST(Settings, AreTheSameAfterWritingAndReading)

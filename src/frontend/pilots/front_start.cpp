@@ -12,6 +12,7 @@
 #include "frontend/ui/launch_options.h"
 #include "frontend/ui/list_files.h"
 #include "frontend/ui/screen_list.h"
+#include "platform/files.h"
 #include "profile/pilot_files.h"
 #include "profile/settings.h"
 
@@ -19,7 +20,10 @@ namespace {
 
 void LoadList(bool (*load)(std::string_view), std::string_view list)
 {
-    if (!load(list)) std::cerr << "Dravolis: " << list << " is missing or damaged\n";
+    if (load(list)) return;
+    const platform::FileBytes file = platform::ReadFile(list);
+    std::cerr << "Dravolis: "
+              << (file ? platform::DescribeDamage(list, "it is damaged") : file.fault) << '\n';
 }
 
 void LoadPicturesAndSounds()

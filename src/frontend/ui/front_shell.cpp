@@ -1,6 +1,7 @@
 #include "frontend/ui/front_shell.h"
 
 #include <exception>
+#include <filesystem>
 #include <iostream>
 
 #include "base/text_table.h"
@@ -41,6 +42,14 @@ FirstScreen ChooseFirstScreen()
     return {.frame = RunOpeningScreen, .init = InitOpeningScreen};
 }
 
+// The same for every way of writing the folder, whether it exists yet or not.
+std::string GetPlayersFolder()
+{
+    const std::filesystem::path root = std::filesystem::weakly_canonical(
+        std::filesystem::absolute(platform::GetDataRoots().writable));
+    return root.has_filename() ? root : root.parent_path();
+}
+
 void FrontMainLoop()
 {
     front.last_present = front.last_joystick_poll = GetFrontTicks();
@@ -58,8 +67,7 @@ void FrontMainLoop()
 int RunFrontEnd(std::span<const std::string> arguments)
 {
     launch_options = ReadLaunchOptions(arguments);
-    const std::string root = platform::GetDataRoots().writable.string();
-    if (platform::RaiseRunningInstance("Dravolis " + root)) return 0;
+    if (platform::RaiseRunningInstance("Dravolis " + GetPlayersFolder())) return 0;
     const int status = StartFrontShell(ChooseFirstScreen());
     platform::EndInstance();
     return status;
