@@ -179,6 +179,22 @@ TEST_P(OwnModels, StretchTheirTextureOverATaperingQuadOnADevice)
     EXPECT_EQ(Hue(66, 94), IsOnDevice() ? 'r' : 'b');
 }
 
+// A floor from behind the eye into the distance, whose colours change at x -20 or at depth 200.
+TEST_P(OwnModels, KeepTheirTextureInPlaceWhereTheViewCutsThem)
+{
+    constexpr int kTexels = 64;
+    for (const bool lengthwise : {true, false}) {
+        const auto model = Import(std::string("Texture2 { } Coordinate3 { point [") +
+                                  "-340 50 -200, 300 50 -200, 300 50 600, -340 50 600 ] }" +
+                                  kWholeTexture + kQuad);
+        std::vector<std::uint8_t>& texels = Paint(*model, kTexels, kTexels).pixels;
+        if (!lengthwise) std::ranges::sort(texels);
+        Draw(*model, Before(0));
+        EXPECT_EQ(lengthwise ? Hue(-32, 64) : Hue(0, 68), 'r') << lengthwise;
+        EXPECT_EQ(lengthwise ? Hue(-20, 64) : Hue(0, 60), 'b') << lengthwise;
+    }
+}
+
 TEST_P(OwnModels, ShowASmallerLevelOfTheirTextureFromAfar)
 {
     engine_options.mipmaps_on = true;

@@ -148,6 +148,41 @@ TEST_F(ScriptedFlight, TheRadioNeverSpeaksTwiceAtOnce)
     EXPECT_THAT(lines, Contains(AllOf(Ge(kCommanderLine), Le(kCommanderLine + 1)))) << "he has won";
 }
 
+TEST_F(ScriptedFlight, AMissionsMessageIsSpokenWhenItIsShown)
+{
+    constexpr char kTold[] = R"(
+[mission]
+type training
+[team 0 Own]
+[group Tench]
+craft Hackle
+player 1
+way1 0 -300
+[group Late]
+craft Shim
+start 100 100
+after 0:05
+[message]
+for 0
+when Late destroyed
+green "Never said."
+[message]
+for 0
+when Late arrived
+green "There she is."
+)";
+    const ScriptedRun run =
+        Fly(kTold, "music 0\n" + std::string(kNoSounds) + std::string(kNoVoices),
+            "at 9000 close window", [] {
+                const std::vector<std::int16_t> silence(1000), voice(1000, 5000);
+                PutSoundFile("SOUND.LST", "other.wav\nsaid.wav\n");
+                PutSoundFile("other.wav", MakeWave(1000, silence));
+                PutSoundFile("said.wav", MakeWave(1000, voice));
+            });
+    EXPECT_EQ(run.Loudness(1000, 4500, 0), 0);
+    EXPECT_GT(run.Loudness(4500, 8500, 0), 0);
+}
+
 // When a track began, by what it plays a second later.
 std::optional<std::uint32_t> FindTrack(const ScriptedRun& run, const char* track)
 {
