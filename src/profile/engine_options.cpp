@@ -32,8 +32,7 @@ EngineOptions MakeEngineOptions(const LaunchCommandLine& launch, const GraphicsP
     options.star_density_divisor = kStarDivisors[std::min<int>(profile.stardensity, 2)];
     options.lod_scale = MakeScale(static_cast<float>(std::min(profile.lod + 5, 20)) * 0.04f * 2);
     options.mipmaps_on = profile.mipmap != kNoMipmaps;
-    if (options.mipmaps_on)
-        options.mipmap_scale = MakeScale(static_cast<float>(profile.mipmap) / kNoMipmaps * 2);
+    options.mipmap_scale = MakeScale(static_cast<float>(profile.mipmap) / kNoMipmaps * 2);
     options.fine_textures = profile.textureres != 0;
     options.local_lights_on = profile.locallights;
     options.specular_on = profile.specular;

@@ -14,15 +14,14 @@
 namespace {
 
 using namespace render_flag;
-constexpr std::uint32_t kUsual = kPerspective | kSubpixel;
+constexpr std::uint32_t kUsual = kPerspective | kDither | kSubpixel;
 constexpr std::uint32_t kFace = kUsual | kDepthTest | kDepthWrite | kColored;
 constexpr std::uint32_t kSprite = kUsual | kDepthTest;
 constexpr std::uint32_t kFlat = kDepthTest | kColored;
 
-std::uint32_t GetOptionFlags(bool may_filter)
+std::uint32_t GetFilterFlags(bool may_filter)
 {
-    return (may_filter && engine_options.bilinear_on ? kFilterLarge | kFilterSmall : 0) |
-           (engine_options.dither_on ? kDither : 0);
+    return may_filter && engine_options.bilinear_on ? kFilterLarge | kFilterSmall : 0;
 }
 
 float ToNearness(int depth)
@@ -101,7 +100,7 @@ void DrawFaceHardware(const ScenePart& part, float texel_density, std::span<cons
     if (polygon.IsEmpty()) return;
     const SceneObject& object = scene.objects[part.object];
     const Texture& texture = *part.texture;
-    const std::uint32_t flags = kFace | GetOptionFlags(object.filters);
+    const std::uint32_t flags = kFace | GetFilterFlags(object.filters);
     const MipLevel level = ChooseMipLevel(texture, texel_density);
     // What shines by itself is drawn first: at the same depth, the rest leaves it as it is.
     if (engine_options.lamps_on && texture.has_lamps && !object.glows)
@@ -125,7 +124,7 @@ void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place)
     if (!texture) return;
     const std::uint32_t blend = place.opacity < 255 ? kBlend : 0;
     AddPolygon(polygon,
-               {kSprite | blend | GetOptionFlags(true), texture, place.opacity << 24 | 0xffffffu});
+               {kSprite | blend | GetFilterFlags(true), texture, place.opacity << 24 | 0xffffffu});
 }
 
 void DrawBracketHardware(const PixelWindow& rectangle, int color, int depth)
