@@ -25,7 +25,7 @@ Vector32 GetAimPoint(int row, int component)
 struct AimPoint {
     Vector32 way;  // from the craft
     std::uint32_t distance;
-    int shift;  // that brings the way into 16 bits
+    int shift;  // by which the way is taken
 };
 AimPoint FindAimPoint(int row, const PlayerRecord& player)
 {
@@ -58,11 +58,8 @@ TargetView CheckTargetInView(int row, bool strict, int slot)
 
     AimPoint aim = FindAimPoint(row, player);
     view.distance = aim.distance;
-    const auto shorten = [&](std::int32_t part) {
-        return static_cast<std::int16_t>(part >> aim.shift);
-    };
     const Vector32 place = WorldToModel(
-        player.craft_row, {shorten(aim.way.x), shorten(aim.way.y), shorten(aim.way.z)});
+        player.craft_row, {aim.way.x >> aim.shift, aim.way.y >> aim.shift, aim.way.z >> aim.shift});
     const std::int32_t ahead = -place.y;
     if (ahead <= 0 || ahead > kFarthestAhead) return view;
 

@@ -56,7 +56,7 @@ void SetMissionOptions()
                                ? std::uint8_t{RandomSetup::Off}
                                : game.random_setup;
     mission.handicapping = game.handicapping;
-    mission.locate_players = game.locate_players;
+    mission.locate_players = several ? game.locate_players : 1;
     mission.ai_opponents = several ? settings.ai_opponents : 1;
     mission.craft_waves = game.craft_waves;
     mission.time_limit = several ? game.mission_time_limit : kPlannedTimeLimit;

@@ -379,6 +379,21 @@ TEST(Views, BringBackThePagesOfTheCockpit)
     EXPECT_TRUE(is_open(kGoalsPage) && !is_open(kOwnRosterPage) && !is_open(kMapTextPage));
 }
 
+// The view of the target paints no pages, so the map's roster still lies in their buffer.
+TEST(Views, OfTheTargetShowNoPageOfTheOneBefore)
+{
+    const Duel duel;
+    Pilot pilot(0, 4);
+    const auto draw = [&](char key) {
+        pilot.Press(key);
+        RenderAllViews();
+        return duel.scene.ShowFrame();
+    };
+    for (char key : {'m', 'm', 't'}) draw(key);
+    const ScreenPicture before = draw('z');
+    EXPECT_LT(FindDifference(before, draw('f')), 0.001) << "more than a star that twinkles";
+}
+
 // Changes bytes in each resource of a view's art, and leaves the headers, which are checked.
 std::vector<std::uint8_t> DamageResources(std::vector<std::uint8_t> file, std::mt19937& random)
 {

@@ -4,8 +4,8 @@
 #include "cockpit/cockpit.h"
 #include "cockpit/instruments/own_craft.h"
 #include "cockpit/panel.h"
+#include "model/queries.h"
 #include "player/camera.h"
-#include "player/target_geometry.h"
 #include "player/views.h"
 #include "render/scene_renderer.h"
 #include "render/sprites.h"
@@ -58,9 +58,14 @@ void MarkComponent(int target)
     if (component == kNoRow || !IsCraft(target) ||
         world.objects[target].object_class == kFighterClass)
         return;
-    const auto [x, y, depth] = ProjectObjectToScreen(target, component);
-    if (depth > 0)
-        DrawTargetBracket(x - kSize / 2, y - kSize / 2, kSize, kSize, kColor, kBeforeAll);
+    const SpaceObject& object = world.objects[target];
+    const ModelPoint centre = GetComponentGroupCentre(object.type, component);
+    const Vector32 point = ToCamera(
+        object.position + ModelToWorld(target, {centre.x, centre.y, centre.z}) - camera.eye);
+    if (point.z > 0)
+        DrawTargetBracket(ProjectScreenX(point.x, point.z) - kSize / 2,
+                          ProjectScreenY(point.y, point.z) - kSize / 2, kSize, kSize, kColor,
+                          kBeforeAll);
 }
 
 void RenderTargetView(const PanelElement& window, int target)

@@ -75,7 +75,7 @@ void DrawActivity(int target)
 struct Object {
     int word;
     std::uint32_t distance;
-    bool IsPlace() const { return word >= kStartPointWord && word != kNoRow; }
+    bool IsPlace() const { return word >= kStartPointWord; }  // as is none
 };
 
 Object FindObject(int target)
@@ -101,11 +101,14 @@ void DrawObject(const Object& object)
 
 void DrawObjectDistance(const Object& object)
 {
-    constexpr int kToTarget = 11, kToPlace = 12, kLabels = 2;
+    constexpr int kToTarget = 11, kToPlace = 12, kLabels = 2, kNoDistance = -1;
     const auto [whole, hundredths] = ToKilometres(object.distance);
-    const int shown = (whole * 100 + hundredths) * kLabels + object.IsPlace();
+    const int shown = object.word == kNoRow
+                          ? kNoDistance
+                          : (whole * 100 + hundredths) * kLabels + object.IsPlace();
     if (!ChangeShown(kObjectDistance, shown)) return;
     BeginLine(kObjectDistance, object.IsPlace() ? kToPlace : kToTarget);
+    if (shown == kNoDistance) return;
     SetTextColor('J');
     DrawTwoPlaces(whole, '.', hundredths);
 }
@@ -126,9 +129,9 @@ void DrawTimeLeft(int target, const Object& object)
 {
     constexpr int kStopped = 13, kAtTarget = 14, kAtPlace = 15, kLabels = 16;
     const std::optional<int> seconds = FindTimeLeft(target, object);
-    const int label = world.extensions[target].speed == 0 ? kStopped
-                      : object.IsPlace()                  ? kAtPlace
-                                                          : kAtTarget;
+    const int label = world.extensions[target].speed == 0                  ? kStopped
+                      : world.craft[target].target_word >= kStartPointWord ? kAtPlace
+                                                                           : kAtTarget;
     if (!ChangeShown(kTime, (seconds ? *seconds + 1 : 0) * kLabels + label)) return;
     BeginLine(kTime, label);
     SetTextColor('R');

@@ -118,7 +118,7 @@ void DrawLabels()
 void DrawWarheadTarget(int shot)
 {
     constexpr int kYou = 6;
-    const int row = GetShot(shot)->target_row;
+    const int row = GetShot(shot)->homing ? GetShot(shot)->target_row : kNoRow;
     const std::string_view name = !IsInUse(row) ? GetNothingText()
                                   : world.objects[row].player == local_flight.player
                                       ? GetFlightText(TextSection::Panel, kYou)
@@ -208,7 +208,9 @@ void DrawNumbers(int target)
 
 void DrawCargo(int target)
 {
-    const CargoLine cargo = IsCraft(target) ? GetCargoLine(target) : CargoLine{0, GetNothingText()};
+    const CargoLine cargo = !IsCraft(target)         ? CargoLine{0, GetNothingText()}
+                            : IsCraftPresent(target) ? GetCargoLine(target)
+                                                     : CargoLine{0, GetUnknownText()};
     if (ChangeShown(InBank(kFirstLine), cargo.code))
         DrawLine(kFirstLine, kActivityColor, cargo.text,
                  HasTovanPanel() ? Align::Left : Align::Right);

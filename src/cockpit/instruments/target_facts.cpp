@@ -35,8 +35,7 @@ CargoLine GetCargoLine(int row)
     enum { kNotLooked, kLooked, kHasNone };
     if (!IsCraft(row)) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
     const CraftRecord& craft = world.craft[row];
-    if (!craft.known_to_team[GetOwnPlayer().team] || !IsCraftPresent(row))
-        return {kNotLooked, GetUnknownText()};
+    if (!craft.known_to_team[GetOwnPlayer().team]) return {kNotLooked, GetUnknownText()};
     if (craft.cargo[0] == 0) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
     return {kLooked + 4 * craft.cargo_state, GetText(craft.cargo)};
 }

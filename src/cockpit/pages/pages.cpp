@@ -261,7 +261,8 @@ void BlitDisplayAreas()
 {
     for (int page = 0; page < kPaintedPages; ++page) {
         const int element = IsOnMap() ? kPages[page].map_element : kPages[page].element;
-        if (display_pages.state[page] == kPageClosed || element == 0) continue;
+        // An open page that its view does not paint is not shown either.
+        if (painted[page].state == kPageClosed || element == 0) continue;
         const PixelWindow area = GetPageArea(page);
         const PanelElement place = GetPanelElement(element);
         BlitKeyedRect(GetPageTarget(), flight_display.background_index, area.left, area.top,

@@ -8,7 +8,7 @@
 #include "frontend/ui/rects.h"
 
 // A font is known by its size in pixels.
-inline constexpr int kSmallFont = 10, kFont = 12, kLargeFont = 15, kHugeFont = 20;
+inline constexpr int kSmallFont = 10, kFont = 12, kLargeFont = 15;
 
 enum TextColor : char {
     kTextCaller = 1,  // back to the colour that the text is drawn with

@@ -95,7 +95,8 @@ void ReportIdentification(int target, int player, bool named, bool special, int 
     ShowCraftMessage(target, kMessageIdentified);
     if (bonus != 0 && world.mission.players_present > 1 &&
         world.header.game_type == MissionStyle::Melee)
-        ShowFlightMessage(kMessageIdentifiedPlace, player, {kPlaceTexts + order});
+        ShowFlightMessage(kMessageIdentifiedPlace, player, {kPlaceTexts + order},
+                          {.side = world.extensions[target].iff});
 }
 
 void IdentifyTarget(int row, int player)
