@@ -37,7 +37,7 @@ void CloseLobbySession();
 void CloseLobbySessionQuiet();        // never restarts the program
 void CloseLobbySessionNoHandshake();  // waits only for a modem to hang up
 
-// ---- Messages
+// ---- lobby_players.cpp: messages
 
 // Sends what is due and takes in what has come. The menus call it once a frame.
 void PumpFrontNetwork();
@@ -47,7 +47,7 @@ void SendFrontNetMessage(std::int32_t to, std::span<const std::uint8_t> message)
 std::optional<NetMessage> ReceiveFrontNetMessage();
 bool IsFrontNetMessageQueued(std::uint8_t type);  // also true when too many are queued to look
 
-// ---- Players
+// ---- lobby_players.cpp: players
 
 std::span<const NetPlayerEntry> GetLobbyPlayerTable();   // the local player comes first
 const NetPlayerEntry* FindLobbyPlayer(std::int32_t id);  // null: the player has left
@@ -79,7 +79,7 @@ bool HasReadyPlayerLeft();
 // Tells whether the notice of a new player waits in the queue, or may wait in a very long one.
 bool HasLobbyPlayerJoined();
 
-// ---- How good the lines are. The host measures it and tells the guests.
+// ---- lobby_players.cpp: how good the lines are. The host measures it and tells the guests.
 
 int GetPeerPing(std::int32_t id);  // milliseconds there and back; 0: not known
 void SetPeerPing(std::int32_t id, int milliseconds);

@@ -134,9 +134,11 @@ struct AudioFile::Decoder {
     Packet packet{av_packet_alloc()};
     Owned<AVFrame> frame{av_frame_alloc()};
     int stream = -1;
-    std::vector<std::int16_t> ready;
-    std::size_t taken = 0;               // of ready
-    std::int64_t wanted = -1, skip = 0;  // after a seek: the next sample frame, and those before it
+    std::vector<std::int16_t> ready;  // decoded samples
+    std::size_t taken = 0;            // how many of these were given out
+    // After a seek: the sample frame that was asked for (-1: it is found), and how many sample
+    // frames before it are still to be dropped.
+    std::int64_t wanted = -1, skip = 0;
 
     bool ReadPacket()
     {

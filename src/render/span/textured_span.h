@@ -47,7 +47,9 @@ struct TextureLevel {
     const Pixel* colors;  // 16 shades of 256
     int log2_width, log2_height;
     std::uint32_t index_mask;
-    bool wraps_each_side;  // past the edge of a larger one, a row goes on in the next row
+    // Up to 256 texels a side, a texture starts anew at its edges. Beyond the right edge of a
+    // larger one lies its next row.
+    bool wraps_each_side;
     Lanes column_mask, row_mask;
     Values fixed_points;  // from repeats to texels x 256
 

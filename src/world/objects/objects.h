@@ -39,7 +39,8 @@ Vector32 WorldToModel(int row, const Vector32& offset);
 // The position of an object row, or of a group's start point (0x8000) or waypoint n (0x8000 + n).
 Vector32 GetPointPosition(int index, int flight_group);
 
-// These estimate a distance as the largest difference plus a quarter of each of the others.
+// These estimate a distance as the largest difference plus a quarter of each of the others
+// (contacts/collision.cpp).
 std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c);
 std::int32_t ApproxDistance(std::int32_t dx, std::int32_t dy, std::int32_t dz);
 inline std::int32_t ApproxDistance(const Vector32& way)

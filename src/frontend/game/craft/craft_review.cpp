@@ -182,7 +182,8 @@ void DoTurnButton(const SideButton& button, float& angle)
     }
 }
 
-// Counts down from 1, 1, 1 in digits from 1 to -1.
+// The light comes from each of 27 directions in turn: each part of its vector takes 1, 0 and -1,
+// and whenever one starts again at 1 the next one moves on.
 void MoveLight()
 {
     Vector32& light = review.pose.light;

@@ -26,7 +26,7 @@ enum Text {
     kTextResult,
     kTextCompletedIn,
     kTextNotCompleted,
-    kTextNewRank = 375,  // less 1: demoted; and 1: promoted
+    kTextNewRank = 375,  // the text before it says "Demoted to", the one after it "Promoted to"
     kTextShotDownBy = 388,
     kTextTeams = 691,
 };
