@@ -172,6 +172,7 @@ void GiveUp(const Hand& hand)
 void Leave(const Hand& hand)
 {
     if (step.predicting) return;
+    step.sound_gate = SoundGate::ForGood;  // no prediction has let the player hear it yet
     if (hand.player.state != PlayerState::Flying)
         LeaveSession(hand.slot);
     else if (hand.player.prompt_object != kNoRow && hand.craft)

@@ -290,6 +290,7 @@ void EngageHyperspace(int slot)
     constexpr int kDriveHeld = 109;
     PlayerRecord& player = world.players[slot];
     if (step.predicting || !IsCraft(player.craft_row)) return;
+    step.sound_gate = SoundGate::ForGood;  // no prediction has let the player hear the motor yet
     const CraftRecord& craft = world.craft[player.craft_row];
     if (!(craft.systems_fitted_b & kJumpDriveBit)) return NameWaysHome(slot);
     if (world.mission.course_on) {

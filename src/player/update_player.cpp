@@ -1,5 +1,7 @@
 #include "player/update_player.h"
 
+#include <utility>
+
 #include "player/camera.h"
 #include "player/commands/hand.h"
 #include "player/controls.h"
@@ -47,7 +49,9 @@ void HandleGlobalKey(int slot)
         ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kMessagePriorityOff,
                           slot);
     } else if (key == Alt('V')) {
+        const SoundGate gate = std::exchange(step.sound_gate, SoundGate::ForGood);
         PlaySoundEffect(kSoundClick, -1, slot);
+        step.sound_gate = gate;
         ShowFlightMessage(kVersion, slot);
     }
 }

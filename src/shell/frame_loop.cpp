@@ -140,9 +140,7 @@ int GetTicksAheadOfHost()
 void RenderViews()
 {
     ExtrapolateRemoteCraft();
-    step.sound_gate = world.session_player_count > 1 ? SoundGate::Predicted : SoundGate::ForGood;
     RenderAllViews();
-    step.sound_gate = SoundGate::ForGood;
     FlushSoundQueue();
     RecordRemoteStates();
 }
