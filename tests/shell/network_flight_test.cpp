@@ -1,17 +1,20 @@
 #include "support/network_flight.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <map>
 #include <set>
 
+#include "missions/compiler.h"
 #include "net/flight_messages.h"
 #include "net/network.h"
 #include "net/player_table.h"
 #include "shell/frame_loop.h"
 #include "shell/netplay/world_sync.h"
+#include "sound/sound_slots.h"
 #include "support/damage.h"
 #include "support/restless_pilot.h"
 #include "world/rollback/snapshot.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -222,6 +225,122 @@ TEST(NetworkGame, EndsAsSoonForAGuestWhoMissesTheLastFrames)
     EXPECT_LT(flight[1].landed_at - kFade, line_is_back + 600);
     EXPECT_EQ(flight[1].last_tick, flight[0].last_tick);
     EXPECT_FALSE(flight[1].is_told);
+}
+
+// ---- What a player hears and sees
+
+// Three players fly out of earshot of each other. Each has a craft to change to, and targets.
+constexpr char kFarApart[] = R"(
+[mission]
+type training
+[team 0 Own]
+[team 1 Drones]
+[group Tench]
+craft Hackle 4
+player 1
+status invulnerable
+start 0 0
+way1 0 300
+[group Mallet]
+like Tench
+player 2
+start 9000 0
+way1 9000 300
+[group Gauge]
+like Tench
+player 3
+start -9000 0
+way1 -9000 300
+[group Float]
+craft Shim 3
+team 1
+side kelmarin
+status invulnerable
+start 0 9000
+way1 0 9300
+order lie-disabled count 255
+)";
+
+// Plays his part at fixed times, and notes how often the picture shows another target and how often
+// each of these sounds begins.
+class BusyPilot {
+public:
+    enum Note { kTargets, kShots, kClicks, kPicked, kDone, kCraftTaken, kJump, kMotor };
+
+    void operator()(NetworkPilot& pilot)
+    {
+        Act(pilot.flight_time, pilot.devices);
+        auto& notes = pilot.story.notes;
+        const int target = world.players[local_flight.player].target;
+        notes[kTargets] += std::exchange(target_, target) != target;
+        for (const auto& [note, first, last] : kSounds)
+            for (int slot = first; slot <= last; ++slot)
+                if (QuerySlotSound(slot)) {
+                    ++notes[note];
+                    StopSlotSound(slot);  // so that it is counted again when it begins again
+                }
+    }
+
+private:
+    static constexpr struct {
+        Note note;
+        int first, last;
+    } kSounds[] = {{kShots, 4, 14},
+                   {kClicks, kSoundClick, kSoundClick},
+                   {kPicked, kSoundPicked, kSoundPicked},
+                   {kDone, kSoundDone, kSoundDone},
+                   {kCraftTaken, kSoundOwnCraftTaken, kSoundOwnCraftTaken},
+                   {kJump, kSoundTovanJump, kSoundTovanJumpEnd},
+                   {kMotor, 85, 85}};
+
+    // First one deed after the other, up to the jump; then some of them again and again.
+    static void Act(std::uint32_t time, ScriptedDevices& devices)
+    {
+        constexpr std::uint32_t kStart = 1000, kAfterJump = 18'000, kEach = 300, kHeld = 60;
+        constexpr std::string_view kOnceEach[] = {"/", "Keypad *", "/", "Alt+V", "V",
+                                                  "V", "J",        "M", "M",     "H"};
+        constexpr std::string_view kInTurn[] = {"T", "Alt+C", kFire};
+        if (time < kStart) return;
+        const bool again = time >= kAfterJump;
+        const std::uint32_t passed = time - (again ? kAfterJump : kStart), place = passed / kEach;
+        if (!again && place >= std::size(kOnceEach)) return;
+        const auto deed = again ? kInTurn[place % std::size(kInTurn)] : kOnceEach[place];
+        const bool begins = passed % kEach == 0;
+        if (!begins && passed % kEach != kHeld) return;
+        if (deed == kFire) return devices.SetStickButton(1, begins);
+        const KeyStroke key = FindKeyStroke(deed).value();
+        begins ? devices.PressKey(key) : devices.ReleaseKey(key);
+    }
+
+    static constexpr std::string_view kFire = "fire";
+    int target_ = kNoRow;
+};
+
+TEST(NetworkGame, TheSameDeedsSoundAndShowTheSameAloneAndWithOthers)
+{
+    const auto fly = [](int players, int busy, const char* settings) {
+        NetworkFlight flight(players);
+        flight.mission = "apart.zun";
+        const auto file = WriteMissionFile(CompileMission(kFarApart).mission);
+        flight.own_mission.assign(file.begin(), file.end());
+        flight.settings = std::string("craft_jumping 1\n") + settings;
+        flight.line = MakeLine(0);
+        flight.length = 31'000;
+        flight.each_ms = [busy, hands = BusyPilot()](NetworkPilot& pilot) mutable {
+            if (pilot.number == busy) hands(pilot);
+        };
+        flight.Fly();
+        return flight[busy].notes;
+    };
+    const auto alone = fly(1, 0, "");
+    std::map<std::string, decltype(PlayerStory::notes)> with_others;
+    for (const char* settings : {"", kAsync})
+        for (const int players : {2, 3})
+            for (const int busy : {0, 1})
+                with_others[std::to_string(players) + (busy ? " guest " : " host ") + settings] =
+                    fly(players, busy, settings);
+    EXPECT_THAT(alone, testing::Each(testing::Gt(0)));
+    for (const auto& [who, notes] : with_others) EXPECT_EQ(notes, alone) << who;
 }
 
 // ---- Players who come and go

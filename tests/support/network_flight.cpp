@@ -328,6 +328,7 @@ void NetworkFlight::RunPlayer(int number)
     home.Put("home/config2.cfg",
              "random_seed 4711\ncraft_waves 2\nscreenres2 0\nwindowsize2 0\nstardensity2 0\n" +
                  settings);
+    if (!own_mission.empty()) home.Put("home/" + mission, own_mission);
     platform::SetSoundOutput(platform::SoundDevice::Output::None);
     platform::GetWindowHooks().on_message_box = [](const std::string& text) {
         ADD_FAILURE() << text;

@@ -72,7 +72,8 @@ public:
     NetworkFlight& operator=(const NetworkFlight&) = delete;
 
     std::string mission = "combat\\8eelground.zun";
-    std::string settings;  // lines of everybody's "config2.cfg"
+    std::string own_mission;  // if set, the content of a mission file that is flown instead
+    std::string settings;     // lines of everybody's "config2.cfg"
     LineQuality line;
     unsigned seed = 1;
     std::uint32_t length = 60'000;  // milliseconds: then everybody's mission is over

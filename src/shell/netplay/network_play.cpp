@@ -388,8 +388,9 @@ void SendBatch()
     outgoing.batch.Bytes()[kCountPlace] = outgoing.batch_count;
     const int host = FindNetPlayer(GetHostPlayerId());
     SendToPlayers(outgoing.batch.Bytes(), [host](int slot) {
-        return slot == host || (world.session_player_count < 3 && slot != local_flight.player &&
-                                flight_network.peers[slot].takes_inputs);
+        return slot != local_flight.player &&
+               (slot == host ||
+                (world.session_player_count < 3 && flight_network.peers[slot].takes_inputs));
     });
     outgoing.batch_sent_at = flight_clock.tick_counter;
     outgoing.batch_count = 0;
@@ -430,5 +431,8 @@ void SendLocalInput()
         else
             SendInput(sent);
     }
-    InsertTimedInput(local_flight.player, sent.tick, sent.input);
+    TimedInput* entry = InsertTimedInput(local_flight.player, sent.tick, sent.input);
+    // In a batch the host's own inputs would come too late for their frame.
+    if (entry && local_flight.async_mode && world.session_player_count > 1 && IsNetHost())
+        entry->pending = true;
 }

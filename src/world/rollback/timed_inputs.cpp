@@ -142,7 +142,10 @@ void ApplyInput(int slot, TimedInput entry)
     player.last_input_tick = entry.tick;
     FlightInput& input = queues[slot].current;
     input = entry.input;
-    if (CountsEveryInput() && entry.tick <= catch_up.SimTick()) input.key = input.buttons = 0;
+    // What the local player has done stays done, even if the host's frame went without it.
+    const bool is_own = step.predicting && slot == local_flight.player;
+    if (CountsEveryInput() && !is_own && entry.tick <= catch_up.SimTick())
+        input.key = input.buttons = 0;
     if (!IsAlone() && slot == local_flight.player) {
         const bool is_new = entry.tick > latest_local_tick;
         step.sound_gate = is_new ? SoundGate::Predicted : SoundGate::Closed;
