@@ -204,4 +204,21 @@ TEST_F(Company, GoesOnWithoutThePlayerWhoLeaves)
     EXPECT_TRUE(world.mission.over);
 }
 
+TEST_F(Company, ALateInputLeavesTheCraftWhereItFlewWithoutItsPlayer)
+{
+    Start(kThreePlayers, 3);
+    Press(0, kBackspaceKey);  // full throttle
+    FlySeconds(5);
+    Press(0, 'm');
+    FlySeconds(30);
+    Press(0, 'm');
+    FlySeconds(1);
+    const int row = world.players[0].craft_row;
+    ASSERT_TRUE(IsCraft(row));
+    const Vector32 place = world.objects[row].position;
+    InsertTimedInput(0, flight_clock.last_sim_tick - 5, {})->state = InputState::Authoritative;
+    Press(0, 0);
+    EXPECT_LT(ApproxDistance(place - world.objects[row].position), 2000);
+}
+
 }  // namespace

@@ -185,6 +185,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
 
     player.craft_row = row;
     player.craft_serial = world.objects[row].serial;
+    player.saved_serial = 0;  // the craft has moved on since he last flew it
     player.dead = player.map_mode = 0;
     player.controls_off = player.external_view = player.target_view = 0;
     ClearControls(player);
