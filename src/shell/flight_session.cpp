@@ -85,11 +85,11 @@ void SeedRandom()
 {
     constexpr std::uint32_t kMix = 0xBEEF;
     const std::uint32_t now = platform::NowMs();
-    auto seed = static_cast<std::uint16_t>(now ^ kMix);
-    while (ComesBackSoon(seed)) ++seed;
     // Everybody's machine must draw the same in a game of several.
-    world.random.state =
-        GetNetPlayerCount() > 1 ? static_cast<std::uint16_t>(settings.random_seed) : seed;
+    auto seed =
+        static_cast<std::uint16_t>(GetNetPlayerCount() > 1 ? settings.random_seed : now ^ kMix);
+    while (ComesBackSoon(seed)) ++seed;
+    world.random.state = seed;
     local_flight.random.state = static_cast<std::uint16_t>(world.random.state + now);
 }
 

@@ -207,7 +207,9 @@ void UpdateBeamWeaponLoop(bool on, int player)
     if (step.predicting || player != local_flight.player) return;
     const int row = world.players[player].craft_row;
     if (!on || !IsCraft(row) || world.craft[row].beam_fitted == 0) {
-        for (int slot = kSoundFirstBeam; slot <= kSoundLastBeam; ++slot) StopSlotSound(slot);
+        // The host may not know yet that the beam is on: then its start goes on sounding.
+        for (const auto& beam : kBeams)
+            for (const int slot : {beam.free, beam.holding}) StopSlotSound(slot);
         return;
     }
     const auto& beam = kBeams[std::min<int>(world.craft[row].beam_fitted, std::size(kBeams)) - 1];

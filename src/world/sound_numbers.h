@@ -24,8 +24,6 @@ enum SoundNumber : int {
     kSoundPicked = 49,
     kSoundLocking = 50,
     kSoundLocked = 51,
-    kSoundFirstBeam = 52,
-    kSoundLastBeam = 61,
     kSoundHeld = 63,
     kSoundHeldCreak = 64,  // or the next one
     kSoundJammed = 66,

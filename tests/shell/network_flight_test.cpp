@@ -467,6 +467,28 @@ TEST(NetworkGame, RepairsWorldsThatDiffer)
     }
 }
 
+TEST(NetworkGame, GoesOnWithoutAGuestWhoDoesNotAnswerInATransfer)
+{
+    NetworkFlight flight(3);
+    flight.line = MakeLine(0);
+    flight.length = 25'000;
+    flight.each_ms = [](NetworkPilot& pilot) {
+        if (pilot.number == 2 && pilot.flight_time == 3000) SetTwoBytes(1, 1);
+        pilot.story.notes[0] = IsSlotActive(2);
+    };
+    flight.on_send = [](NetworkPilot& pilot, GameMessage type, Bytes) {
+        if (pilot.number == 2 && type == GameMessage::SliceSums) NetworkFlight::Hang(15'000);
+    };
+    flight.Fly();
+    EXPECT_EQ(flight[2].transfers, 1);
+    EXPECT_TRUE(flight[2].is_told);
+    for (const int player : {0, 1}) {
+        EXPECT_FALSE(flight[player].notes[0]) << "he has been dropped";
+        EXPECT_GT(flight[player].last_tick, flight[2].last_tick + 1000);
+        EXPECT_EQ(flight[player].last_tick, flight[0].last_tick);
+    }
+}
+
 // ---- Over a cable and over modems
 
 constexpr PortQuality kCable{.baud = 115'200, .bytes_per_damage = 3000};

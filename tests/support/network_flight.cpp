@@ -219,17 +219,23 @@ private:
     std::int32_t marked_tick_ = 0, input_tick_ = 0;
 };
 
+// Whose datagrams get lost may come later to the session than the next player.
+int GetNumberOfPlayer(int slot)
+{
+    return GetNetPlayerName(slot).back() - '0';
+}
+
 // The host notes in the others' stories what he sends them.
 void NoteMessageOfHost(std::span<PlayerStory> stories, std::int32_t to, GameMessage type,
                        ByteReader content)
 {
-    if (type == GameMessage::ChangeMask) ++stories[FindNetPlayer(to)].transfers;
+    if (type == GameMessage::ChangeMask) ++stories[GetNumberOfPlayer(FindNetPlayer(to))].transfers;
     if (type != GameMessage::ServerFrame) return;
     const auto tick = static_cast<std::int32_t>(content.Read<std::uint32_t>() & ~kFrameMark);
     content.Skip(1);
     for (int slot = 0; slot < kPlayers; ++slot)
         for (int count = IsSlotActive(slot) ? content.Read<std::uint8_t>() : 0; count > 0; --count)
-            stories[slot].framed.Add(ReadFrameInput(content, tick));
+            stories[GetNumberOfPlayer(slot)].framed.Add(ReadFrameInput(content, tick));
 }
 
 // A flight with "nopilot" leaves them out, and without them no launch slot learns who has left.
@@ -388,7 +394,7 @@ void NetworkFlight::RunPlayer(int number)
         if (type == GameMessage::StartReport) GiveSlotsTheirIds();
         if (on_send) on_send(*player, type, message);
     };
-    // They come one after the other, so that a player's number is his slot.
+    // They come one after the other, so that on a good line a player's number is his slot.
     platform::SleepMs(static_cast<std::uint32_t>(300 * number));
     const int flyers = players_ - (visitor ? 1 : 0);
     if (number == flyers) {
@@ -402,7 +408,7 @@ void NetworkFlight::RunPlayer(int number)
         flies = false;
         story.last_tick = flight_clock.server_tick;
         story.landed_at = platform::NowMs();
-        story.is_told = FlightQuitReceived() || pilot.slots[number].left;
+        story.is_told = FlightQuitReceived() || pilot.slots[local_flight.player].left;
     }
     GetFlightMessageHook() = {};
     // Whoever has landed still answers those who miss something.

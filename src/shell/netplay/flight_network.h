@@ -11,6 +11,7 @@ struct FlightPeer {
     InputReader inputs;
     bool takes_inputs = true;  // false once the player's machine reports that it is too far behind
     bool is_ready = false;     // the player has started the clock, or loaded the host's world
+    int last_input = 0;        // tick of the newest input taken from the player
     int silence = 0;           // ticks of server frames since the host has heard the player
 };
 

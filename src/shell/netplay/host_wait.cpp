@@ -2,6 +2,7 @@
 
 #include "player/session.h"
 #include "shell/frame_loop.h"
+#include "shell/netplay/flight_network.h"
 #include "shell/netplay/network_play.h"
 #include "shell/netplay/network_wait.h"
 #include "world/world.h"
@@ -35,7 +36,7 @@ bool WaitForHost()
             SendKeepAlive();
         }
         box.ShowTimeLeft(frame_loop.client_stall);
-        if (IsFlightDecided()) return false;
+        if (IsFlightDecided() || !IsSlotActive(local_flight.player)) return false;
     }
     flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
     return true;

@@ -107,7 +107,8 @@ void TakeInputs(GameLetter& letter, int count)
     while (count--) {
         const SentInput sent = peer.inputs.Read(letter.content);
         if (letter.content.Failed()) return;
-        if (!IsPlausible(sent)) continue;
+        if (!IsPlausible(sent) || sent.tick <= peer.last_input) continue;
+        peer.last_input = sent.tick;
         if (TimedInput* entry = InsertTimedInput(letter.slot, sent.tick, sent.input))
             entry->pending = IsNetHost();
     }

@@ -87,6 +87,7 @@ void Inspection::Check(const SpaceObject& object)
 
 void Inspection::Check(const ObjectExtension& extension)
 {
+    sound_ &= extension.own_clock >= 0;
     Place(static_cast<int>(extension.kind), static_cast<int>(ObjectKind::CourseSegment) + 1);
     Place(extension.threats.count, 17);
     Timer(extension.threats.rebuild_countdown);
