@@ -15,7 +15,7 @@
 namespace {
 
 constexpr std::uint8_t kF9 = kF1 + 8;
-constexpr int kFlightsToWin = 12;  // a good player wins about every second flight, or more
+constexpr int kFlights = 11;  // a good player wins most of them
 
 int GetSeed(int number)
 {
@@ -242,20 +242,23 @@ TEST_P(IdlePlayer, WinsAtMostOneFlightOfFive)
 }
 
 // The player reads what must be read, leaves his craft to a master pilot and leads from the map.
-TEST_P(GoodPlayer, WinsWithinAFewFlights)
+TEST_P(GoodPlayer, WinsMostFlights)
 {
     const Seat& seat = GetParam();
     mission_.groups[seat_].ai_rank = kAiRanks - 1;
-    for (int flight = 0; flight < kFlightsToWin; ++flight) {
+    int won = 0;
+    std::string lost;
+    for (int flight = 0; flight < kFlights; ++flight) {
         Start(mission_, seat_, GetSeed(flight));
         if (seat.read)
             for (int member = 0; member < world.groups[FindGroup(seat.read)].wave_size; ++member)
                 Read(seat.read, member);
         pilot_.Press('M');
         FlyToTheEnd(seat.targets);
-        if (HasWon()) return;
+        won += HasWon();
+        if (!HasWon()) lost = FlightStory().Tell();
     }
-    FAIL() << "no flight was won; the last one ended so:\n" << FlightStory().Tell();
+    EXPECT_GT(won, kFlights / 2) << "the last one that was lost ended so:\n" << lost;
 }
 
 std::vector<Seat> ListSeatsWithTargets()
@@ -339,7 +342,7 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
 
 TEST_F(PlayersMissions, AreWonByReadingAllCages)
 {
-    for (int flight = 0; flight < kFlightsToWin; ++flight) {
+    for (int flight = 0; flight < kFlights; ++flight) {
         Start("melee/8castandcount.msn", GetSeed(flight));
         for (const char* cage :
              {"Hollin", "Marrick", "Dunnet", "Tessel", "Orrin", "Caddon", "Wexcombe", "Farrin"})
