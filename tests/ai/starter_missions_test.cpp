@@ -10,7 +10,7 @@ enum class End {
     Won,      // by team 0
     Lost,     // by team 0
     Decided,  // one way or the other
-    Fought,   // no goals to meet: every team loses craft, but perhaps the best
+    Fought,   // no goals to meet: most pilots lose craft
 };
 
 struct Expected {
@@ -64,13 +64,13 @@ constexpr Expected kExpected[] = {
     {"melee/8pairsatthelock", End::Fought, 12, 0, "", "four pairs in a ring"},
 };
 
-bool HaveAllButOneLostCraft()
+bool HaveMostLostCraft()
 {
-    int unbeaten = 0;
+    int beaten = 0, unbeaten = 0;
     for (int group = 0; group < world.header.group_count; ++group)
-        unbeaten +=
-            world.groups[group].player_group && world.mission.losses[world.groups[group].team] == 0;
-    return unbeaten <= 1;
+        if (world.groups[group].player_group)
+            ++(world.mission.losses[world.groups[group].team] ? beaten : unbeaten);
+    return beaten > unbeaten;
 }
 
 bool HasEnded(End end)
@@ -86,7 +86,7 @@ bool HasEnded(End end)
         case End::Decided:
             return lost || outcome == GoalOutcome::Complete;
         default:
-            return HaveAllButOneLostCraft();
+            return HaveMostLostCraft();
     }
 }
 
