@@ -218,7 +218,7 @@ constexpr Seat kSeats[] = {
     {"combat/8strandedfrigate", "Tench", "Capstone", "Bolster Hawk Mallet Plumb"},
     {"combat/8lampsout", "Mallet", nullptr, "Corks"},
     {"combat/8lampsout", "Tench", nullptr, "Sills"},
-    {"combat/8tarandtinder", "Mallet", nullptr, "Dace Roach Smelt"},
+    {"combat/8tarandtinder", "Mallet", nullptr, "Smelt Dace Roach"},
     {"combat/8tarandtinder", "Tench", nullptr, "Store"},
 };
 
