@@ -148,6 +148,21 @@ TEST_F(PlayersMissions, LeaveEverySeatUnharmedThatFliesStraightOnFor15Seconds)
     }
 }
 
+TEST_F(PlayersMissions, GoOnWhileThePilotOfAnySeatLooksAtTheMap)
+{
+    for (const std::string& name : ListMissions()) {
+        const MissionFile mission = CompileMissionFile(name);
+        if (mission.header.game_type == MissionStyle::Course) continue;
+        for (int seat = 0; seat < std::ssize(mission.groups); ++seat) {
+            if (!mission.groups[seat].player_group) continue;
+            Start(mission, seat, GetSeed(seat));
+            pilot_.Press('M');
+            pilot_.Fly(15);
+            EXPECT_FALSE(world.mission.over) << name << ", " << GetText(mission.groups[seat].name);
+        }
+    }
+}
+
 TEST_F(PlayersMissions, LetEveryWingTakeItsTeamsOrders)
 {
     for (const std::string& name : ListMissions()) {
