@@ -34,6 +34,7 @@ constexpr Expected kExpected[] = {
      "the freighter is mended when the gunboat from the barrier comes, or never"},
     {"train/4dustinthejoint", End::Won, 14, 0, "", "two pairs of drones, asleep among the rocks"},
     {"train/1threeonaline", End::Lost, 3, 0, "Hollin destroyed", "nobody tells the barge to wait"},
+    {"train/1threeinarow", End::Lost, 3, 0, "Hollin destroyed", "nobody tells the barge to wait"},
     {"train/4twoluggers", End::Won, 14, 17,
      "Corner destroyed, Loach arrived, Bream captured, Bream jumped out",
      "four fighters clear the way for two pairs of boarders"},

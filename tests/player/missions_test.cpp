@@ -215,6 +215,7 @@ constexpr Seat kSeats[] = {
     {"train/2squaregrid", "Mallet", nullptr, ""},
     {"train/4dustinthejoint", "Mallet", nullptr, ""},
     {"train/1threeonaline", "Tench", nullptr, nullptr},
+    {"train/1threeinarow", "Mallet", nullptr, nullptr},
     {"train/4twoluggers", "Tench", "Bream", "Square Chisel Corner"},
     {"train/4fogsignal", "Tench", nullptr, "Punch Level"},
     {"train/4thelongcut", "Tench", nullptr, "Jamb Post Mallet Chisel"},
@@ -321,22 +322,26 @@ TEST_F(PlayersMissions, SendTheGuardsAfterAPlayerWhoAttacksTheirCharge)
 
 TEST_F(PlayersMissions, AreWonByOrdersAloneWhereOrdersAreTaught)
 {
-    Start("train/1threeonaline.msn");
-    world.mission.craft_jumping = 1;
-    pilot_.Fly(40);  // a learner takes his time
-    const int barge = FindCraft("Hollin"), own = world.players[0].craft_row;
-    Order(barge, 'W');
-    Order(FindCraft("Latch"), 'A');
-    pilot_.Press('j');
-    EXPECT_NE(world.players[0].craft_row, own);
-    pilot_.Press('\\');
-    for (int second = 0; second < 180 && FindCraft("Latch") != kNoRow; ++second) pilot_.Fly(1);
-    ASSERT_EQ(+world.extensions[barge].speed, 0);
-    Order(barge, 'G');
-    for (int member : {0, 1}) Order(FindCraft("Rudd", member), 'H');
-    FlyToTheEnd("Gauge");
-    EXPECT_TRUE(HasWon()) << FlightStory().Tell();
-    EXPECT_EQ(world.mission.outcome[0][kBonusGoals], GoalOutcome::Complete);
+    for (const auto& [mission, wing] :
+         {std::pair("train/1threeonaline.msn", "Rudd"), {"train/1threeinarow.msn", "Plumb"}}) {
+        SCOPED_TRACE(mission);
+        Start(mission);
+        world.mission.craft_jumping = 1;
+        pilot_.Fly(40);  // a learner takes his time
+        const int barge = FindCraft("Hollin"), own = world.players[0].craft_row;
+        Order(barge, 'W');
+        Order(FindCraft("Latch"), 'A');
+        pilot_.Press('j');
+        EXPECT_NE(world.players[0].craft_row, own);
+        pilot_.Press('\\');
+        for (int second = 0; second < 180 && FindCraft("Latch") != kNoRow; ++second) pilot_.Fly(1);
+        ASSERT_EQ(+world.extensions[barge].speed, 0);
+        Order(barge, 'G');
+        for (int member : {0, 1}) Order(FindCraft(wing, member), 'H');
+        FlyToTheEnd("Gauge");
+        EXPECT_TRUE(HasWon()) << FlightStory().Tell();
+        EXPECT_EQ(world.mission.outcome[0][kBonusGoals], GoalOutcome::Complete);
+    }
 }
 
 TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)

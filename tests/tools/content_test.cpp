@@ -8,6 +8,7 @@
 #include "base/bytes.h"
 #include "base/text_lines.h"
 #include "platform/files.h"
+#include "profile/pilot_record.h"
 #include "world/mission/mission_file.h"
 
 namespace {
@@ -84,6 +85,21 @@ TEST(Content, MissionListsAndSequencesNameMissions)
             }
         }
     }
+}
+
+// A flight books into the career of the side whose craft was flown.
+TEST(Content, TrainingKeepsPilotsInTheirOwnCareer)
+{
+    for (const auto& [list, side] :
+         {std::pair("tovan", Faction::Tovan), {"kelmarin", Faction::Kelmarin}})
+        for (const std::string& line : ReadLines("train\\" + std::string(list) + ".lst")) {
+            if (!line.ends_with(".zun")) continue;
+            const std::string file = line.substr(line.rfind(' ') + 1);
+            MissionFile mission;
+            ASSERT_EQ(ReadMissionFile(*platform::ReadFile("train\\" + file), mission), "");
+            for (const FlightGroupRecord& group : mission.groups)
+                EXPECT_TRUE(!group.player_group || group.iff == side) << list << " flies " << file;
+        }
 }
 
 // The waves are made from the missions' texts by a script, which must run again after a change.

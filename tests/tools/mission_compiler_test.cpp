@@ -36,7 +36,7 @@ TEST(MissionCompiler, MakesOfEveryMissionAFileThatReadsBackAndIsWrittenTheSame)
         EXPECT_EQ(WriteMissionFile(read), bytes) << entry.path();
         ++missions;
     }
-    EXPECT_EQ(missions, 22);
+    EXPECT_EQ(missions, 24);
 }
 
 TEST(MissionCompiler, PutsWhatALineSaysIntoItsRecord)

@@ -20,7 +20,7 @@ OTHER_SIDE = ('kelmarin', ('en-gb-x-rp+m2', 190, 48, 1.0))  # speaks the blue me
 
 SPEAKERS = {
     '2loosecorks': CORKER, '8softbite': ROPER, '1threeonaline': ROPER,
-    '2squaregrid': LIMER, '4dustinthejoint': LIMER,
+    '2squaregrid': LIMER, '4dustinthejoint': LIMER, '1threeinarow': LIMER,
     '4twoluggers': CORKER, '4fogsignal': CORKER, '4thelongcut': CORKER,
     '4layingthesill': LEADWRIGHT, '4countedtwice': LEADWRIGHT, '4thelowerstair': LEADWRIGHT,
 }
