@@ -5,6 +5,7 @@
 
 #include "ai/pilots.h"
 #include "base/bytes.h"
+#include "player/goal_targets.h"
 #include "player/keys.h"
 #include "player/wingmen.h"
 #include "support/computer_pilots.h"
@@ -350,13 +351,50 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
         Start("train/4countedtwice.msn", seed);
         const FlightGroupStats& traders = GetStats("Hollin");
         int member = -1;
-        while (member < 4 && !traders.special[kEventIdentified]) Read("Hollin", ++member);
+        while (member < 4 && !traders.special[kEventIdentified]) {
+            Read("Hollin", ++member);
+            EXPECT_EQ(FindWantedTasks(FindCraft("Hollin", member), 0).capture,
+                      traders.special[kEventIdentified] != 0);
+        }
         ASSERT_TRUE(traders.special[kEventIdentified]);
         pilot_.Press('w');  // the ion guns
         pilot_.Press(kF9);
         Disable(FindCraft("Hollin", member), traders);
         for (int seconds = 0; seconds < 400 && !HasWon(); ++seconds) pilot_.Fly(1);
         EXPECT_TRUE(HasWon()) << "seed " << seed;
+    }
+}
+
+// The first mission puts a mine straight ahead; guns that pass on both sides of it would be no use.
+TEST_F(PlayersMissions, LetASteadyHandHitWhatLiesStraightAhead)
+{
+    Start("train/2squaregrid.msn");
+    const CraftRecord& craft = world.craft[world.players[0].craft_row];
+    const int shields = craft.shield_a + craft.shield_b;
+    pilot_.Fly(10);
+    pilot_.Hold(1);
+    for (int second = 0; second < 30 && GetStats("Sprats").counters[kEventDestroyed] == 0; ++second)
+        pilot_.Fly(1);
+    EXPECT_EQ(GetStats("Sprats").counters[kEventDestroyed], 1);
+    EXPECT_GE(craft.shield_a + craft.shield_b, shields) << "it was rammed";
+}
+
+// Some bonuses come only after the victory.
+TEST_F(PlayersMissions, PayTheBonusToWhoeverStaysForIt)
+{
+    constexpr std::pair<const char*, const char*> kCases[] = {
+        {"train/2squaregrid", "Sprats Pike Perch"},
+        {"train/4dustinthejoint", "Auger Awl"},
+        {"train/4layingthesill", "Chub Pike"},
+        {"train/4thelowerstair", "Carp Smelt Tench"},
+    };
+    for (const auto& [name, targets] : kCases) {
+        Start(std::string(name) + ".msn");
+        pilot_.Press('\\');  // he stays behind and leads
+        FlyToTheEnd(targets);
+        ASSERT_TRUE(HasWon()) << name;
+        pilot_.Fly(240);
+        EXPECT_EQ(world.mission.outcome[0][kBonusGoals], GoalOutcome::Complete) << name;
     }
 }
 
