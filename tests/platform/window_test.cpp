@@ -22,7 +22,7 @@ class WindowTest : public testing::Test {
 protected:
     WindowTest()
     {
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
         GetWindowHooks().on_present = [this](const std::uint16_t* pixels, int width, int height) {
             shown.assign(pixels, pixels + width * height);
         };

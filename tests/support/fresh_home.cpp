@@ -16,13 +16,17 @@ fs::path MakeFolder()
     return name;
 }
 
-// The whole program's, handed on to the programs that it starts. The game's data stay its own.
+// The whole program's, handed on to the programs that it starts. The game's data stay its own,
+// whatever folders and devices the caller's environment names.
 // Wherever the program is started, it works in the project's folder: tests read data/ there.
 class ProgramHome {
 public:
     ProgramHome() : folder_(MakeFolder()), owner_(getpid())
     {
         fs::current_path(DRAVOLIS_PROJECT);
+        for (const char* name : {"DRAVOLIS_DATA", "DRAVOLIS_BASE", "DRAVOLIS_DISC",
+                                 "DRAVOLIS_STICK", "DRAVOLIS_SERIAL", "DRAVOLIS_MODEM"})
+            unsetenv(name);
         setenv("DRAVOLIS_HOME", folder_.c_str(), 1);
         setenv("DRAVOLIS_NETWORK", "local", 1);
     }
