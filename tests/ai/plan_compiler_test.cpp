@@ -177,7 +177,7 @@ TEST_F(EditedPlans, WithWordsOutOfPlaceAreFlown)
     }
 }
 
-TEST(Plans, AreTakenFromTheCompiledFileUntilTheTextIsNewer)
+TEST(Plans, AreTakenFromTheCompiledFileUntilTheTextChanges)
 {
     FreshHome home;
     const std::string text =
@@ -192,13 +192,11 @@ TEST(Plans, AreTakenFromTheCompiledFileUntilTheTextIsNewer)
 
     const std::string compiled = home.Get("home/plans.plo");
     ASSERT_EQ(compiled.size(), 87303u);
-    home.Put("own/plans.pln", "*");
-    const auto made = std::filesystem::last_write_time(home.Folder() / "home/plans.plo");
-    std::filesystem::last_write_time(home.Folder() / "own/plans.pln", made);
+    std::filesystem::remove(home.Folder() / "own/plans.pln");
     ASSERT_EQ(LoadPlans("plans"), "");
     EXPECT_EQ(GetCodeBytes("first"), first);
 
-    std::filesystem::last_write_time(home.Folder() / "own/plans.pln", made + std::chrono::hours(1));
+    home.Put("own/plans.pln", "*");
     ASSERT_EQ(LoadPlans("plans"), "");
     EXPECT_EQ(world.plan_count, 0);
 

@@ -25,7 +25,8 @@ bool WaitForHost()
     NetworkWait box(EngineText::WaitingFor, GetLaggingPlayerName(), kDelayColor);
     int quiet = 0;
     while (flight_clock.tick_counter - flight_clock.server_tick > flight_clock.net_lag) {
-        if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence) {
+        if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence ||
+            !IsSlotActive(local_flight.player)) {
             LeaveSession();
             return false;
         }
@@ -36,7 +37,7 @@ bool WaitForHost()
             SendKeepAlive();
         }
         box.ShowTimeLeft(frame_loop.client_stall);
-        if (IsFlightDecided() || !IsSlotActive(local_flight.player)) return false;
+        if (IsFlightDecided()) return false;
     }
     flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
     return true;
