@@ -9,6 +9,7 @@
 
 #include <vector>
 
+#include "net/allowance.h"
 #include "net/link_statistics.h"
 #include "net/packet.h"
 #include "net/session.h"
@@ -180,6 +181,7 @@ private:
         std::array<Incoming, kChannels> incoming{};
         Outgoing outgoing{};
         std::uint32_t last_delivery = 0, last_heard = 0;
+        Allowance replies;  // to what this player asks for or lacks
         LinkCounters counters{};
         bool has_left = false;
     };
@@ -198,7 +200,7 @@ private:
     void AnswerRequest(Peer& peer, ByteReader& request);
     void AnswerFrameRequest(Peer& peer, ByteReader& request);
     void AnswerKeepAlive(Peer& peer, ByteReader& content);
-    void Request(const Queued& after, std::int32_t place);
+    void Request(Peer& from, const Queued& after, std::int32_t place);
 
     // transport_receive.cpp
     void ReceiveUpTo(std::size_t queued);

@@ -117,7 +117,7 @@ Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& vi
         }
         if (entry.requests == 0 && peer.counters.delivered >= rules_.settling)
             ++peer.counters.requests;
-        Request(entry, place);
+        Request(peer, entry, place);
         has_asked = true;
     }
     if (gap <= 0) {

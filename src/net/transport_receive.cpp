@@ -8,6 +8,14 @@ namespace {
 
 constexpr std::size_t kNearlyFull = kQueueSize - 1;
 
+// Replies share a player's link with what the player has to say, so nobody may cause many.
+constexpr std::uint32_t kRepliesPerSecond = 16, kReplyBurst = 128;  // to one player
+
+constexpr bool AsksForReply(std::uint8_t type)
+{
+    return type == kPing || type == kFrameRequest || type == kKeepAlive || type == kRequest;
+}
+
 // Where a number of 0 to 127 stands in the endless count of its channel: near the highest one.
 std::int32_t FindPlace(std::int32_t highest, std::uint8_t sequence)
 {
@@ -73,6 +81,7 @@ void Transport::TakeNotice(Bytes bytes)
 void Transport::Take(Peer& peer, const Packet& packet)
 {
     peer.last_heard = platform::NowMs();
+    if (AsksForReply(packet.type) && !peer.replies.Take(1, peer.last_heard)) return;
     ByteReader content(packet.content);
     switch (packet.type) {
         case kPing:
@@ -236,10 +245,11 @@ Transport::Peer* Transport::GetNetPeerSlot(std::int32_t id)
 {
     if (Peer* known = FindPeer(id)) return known;
     if (peers_.size() == kMostPeers) return nullptr;
-    Peer& peer = peers_.emplace_back();
-    peer.id = id;
-    peer.last_delivery = peer.last_heard = platform::NowMs();
-    return &peer;
+    const std::uint32_t now = platform::NowMs();
+    return &peers_.emplace_back(Peer{.id = id,
+                                     .last_delivery = now,
+                                     .last_heard = now,
+                                     .replies = {kRepliesPerSecond, kReplyBurst, now}});
 }
 
 void Transport::RemovePlayer(std::int32_t player)

@@ -163,8 +163,9 @@ void Transport::SendRraToPeers()
 }
 
 // A server frame that is missing before another is known by its tick.
-void Transport::Request(const Queued& after, std::int32_t place)
+void Transport::Request(Peer& from, const Queued& after, std::int32_t place)
 {
+    if (!from.replies.Take(1, platform::NowMs())) return;
     if (after.Type() == kServerFrame) {
         const std::int32_t frame =
             ReadFrameId(after.Message()) - (after.place - place) * frame_step_;

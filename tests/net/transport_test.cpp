@@ -180,4 +180,45 @@ TEST(Transport, LetsTheHostThroughAFlood)
     }
 }
 
+// A guest's replies share a link with what the guest has to say.
+TEST(Transport, LetsNoVisitorsCrowdOutWhatAGuestSays)
+{
+    const struct {
+        const TransportRules& rules;
+        std::uint8_t type;
+        int pause;  // milliseconds
+    } cases[] = {{kMenuRules, kPing, 1},      {kMenuRules, 100, 20},
+                 {kMenuRules, kRequest, 1},   {kMenuRules, kFrameRequest, 1},
+                 {kMenuRules, kKeepAlive, 1}, {kFlightRules, kPong, 125}};
+    for (const auto& [rules, type, pause] : cases) {
+        Ends ends(9, rules);
+        End& guest = ends[1];
+        if (&rules == &kFlightRules) ends[0].session.ListenOnlyTo(std::vector{kHostId, guest.Id()});
+        guest.transport.Send(kEverybody, MakeMessage(102));
+        std::vector<std::unique_ptr<End>> visitors;  // who answer nothing themselves
+        while (ends.ends.size() > 2) {
+            visitors.push_back(std::move(ends.ends.back()));
+            ends.ends.pop_back();
+        }
+        ends.network.every_ms = [&, time = 0, sequence = 0]() mutable {
+            if (++time % pause) return;
+            sequence = (sequence + 60) & 0x7F;  // so that many seem to be missing
+            constexpr std::array<std::int32_t, 5> kFirstMessage{};  // is missing
+            ByteWriter packet;
+            WritePacket(packet, {.type = type,
+                                 .sequence = static_cast<std::uint8_t>(sequence),
+                                 .content = AsBytes(kFirstMessage)});
+            for (const auto& visitor : visitors) {
+                while (visitor->session.Receive()) continue;
+                visitor->session.Send(kEverybody, packet.Bytes());
+            }
+        };
+        ends.Run(9000);
+        EXPECT_FALSE(guest.session.IsOver()) << int{type};
+        guest.transport.Send(kHostId, MakeMessage(101));
+        ends.Run(1000);
+        EXPECT_TRUE(std::ranges::count(ends[0].heard, 101, &Heard::type)) << int{type};
+    }
+}
+
 }  // namespace
