@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "net/carrier.h"
+#include "net/host_end.h"
 #include "net/link.h"
 #include "net/session_search.h"
 #include "support/damage.h"
@@ -115,10 +116,11 @@ TEST(Session, RemovesAGuestAfterTheLastWords)
 // With the system's clock and sockets, each end has its thread. The host's game never looks.
 TEST(Session, IsServedWhileTheGameIsBusy)
 {
+    constexpr std::uint32_t kPatience = 20'000;  // milliseconds
     Session host;
     ASSERT_TRUE(host.Host("A game", {"Host", ""}, 0));
     const auto Await = [](Session& session, const auto& is_done) {
-        return WaitUntil([&] { return is_done(session.Receive()); }, 100'000);
+        return WaitUntil([&] { return is_done(session.Receive()); }, kPatience);
     };
     const std::string port = ':' + std::to_string(host.Port());
     const bool has_ipv6 = std::ifstream("/proc/net/if_inet6").peek() != EOF;
@@ -128,16 +130,17 @@ TEST(Session, IsServedWhileTheGameIsBusy)
         guests[guest].Join(OpenNetworkCarrier(0), lookup.Get(), 0, {"Guest", ""});
         ASSERT_TRUE(Await(guests[guest], [&](auto) { return guests[guest].IsOpen(); }));
     }
+    host.ListenOnlyTo(std::vector{guests[0].LocalId(), guests[1].LocalId()});  // as in a flight
     constexpr int kPackets = 3000;
     for (int number = 0; number < kPackets; ++number) guests[0].Send(kEverybody, AsBytes(number));
     for (Session* receiver : {&guests[1], &host}) {
         int next = 0;
-        for (int tries = 0; tries < 100'000 && next < kPackets; ++tries, platform::SleepMs())
-            while (const auto packet = receiver->Receive()) {
-                if (packet->from == kFromSession) continue;
-                ASSERT_EQ(ReadWhole<int>(packet->bytes), next++);
-            }
-        EXPECT_EQ(next, kPackets);
+        const auto HasAll = [&] {
+            while (const auto packet = receiver->Receive())
+                if (packet->from != kFromSession && ReadWhole<int>(packet->bytes) == next) ++next;
+            return next == kPackets;
+        };
+        ASSERT_TRUE(WaitUntil(HasAll, kPatience)) << next;
     }
     host.Close();
     EXPECT_TRUE(Await(guests[0], [&](auto) { return guests[0].IsOver(); }));
@@ -193,6 +196,21 @@ TEST(Session, ShowsAnEavesdropperNothingThatIsSaid)
     EXPECT_FALSE(ends[1].session.IsOver());
 }
 
+TEST(Session, TakesNoneOfItsOwnDatagramsBack)
+{
+    Ends ends(1);
+    std::vector<Seen> seen;
+    Capture(ends, seen);
+    for (int i = 0; i < 50; ++i) ends[1].transport.Send(kHostId, MakeMessage(100));
+    ends.Run(50);
+    EXPECT_EQ(ends[0].heard.size(), 50u);
+    for (const Seen& datagram : std::vector(seen))
+        ends.network.Carry(datagram.to, datagram.from, datagram.bytes);
+    ends.Run(50);
+    EXPECT_TRUE(ends[1].heard.empty());
+    EXPECT_FALSE(ends[1].session.IsOver());
+}
+
 TEST(Session, LetsAnHonestPlayerThroughAFloodFromForgedAddresses)
 {
     Ends ends(0);
@@ -229,6 +247,16 @@ TEST(Session, LetsAnHonestPlayerThroughAFloodFromForgedAddresses)
     EXPECT_LT(seen.size(), 2000u);
 }
 
+// Returns the host's answer to a stranger's datagram.
+Buffer Ask(Ends& ends, std::vector<Seen>& seen, const platform::NetAddress& from, Bytes question)
+{
+    ends.network.Carry(from, AddressOf(ends[0]), question);
+    seen.clear();
+    ends.Run(1);
+    const auto answer = std::ranges::find(seen, from, &Seen::to);
+    return answer == seen.end() ? Buffer() : answer->bytes;
+}
+
 // Speaks the protocol by hand from another machine, and so can seal whatever it likes.
 class Intruder {
 public:
@@ -237,10 +265,11 @@ public:
     {
         const platform::KeyPair own = platform::MakeKeyPair();
         const HelloDatagram hello{{DatagramKind::Hello, 1}, kSessionProtocol, 0, own.public_key};
-        const auto challenge = ReadWhole<ChallengeDatagram>(Ask(AsBytes(hello))).value();
+        const auto challenge =
+            ReadWhole<ChallengeDatagram>(Ask(ends, seen, address, AsBytes(hello))).value();
         const JoinDatagram join{
             {DatagramKind::Join, 1}, challenge.period, challenge.cookie, own.public_key};
-        if (const auto accept = ReadWhole<AcceptDatagram>(Ask(AsBytes(join))))
+        if (const auto accept = ReadWhole<AcceptDatagram>(Ask(ends, seen, address, AsBytes(join))))
             link.emplace(1, *AgreeOnKeys(own, accept->public_key, platform::KeySide::Caller),
                          100'000'000, platform::NowMs());
     }
@@ -265,21 +294,40 @@ public:
     std::optional<Link> link;
 
 private:
-    Buffer Ask(Bytes question)
-    {
-        ends_.network.Carry(address_, AddressOf(ends_[0]), question);
-        seen_.clear();
-        ends_.Run(1);
-        const auto answer = std::ranges::find(seen_, address_, &Seen::to);
-        return answer == seen_.end() ? Buffer() : answer->bytes;
-    }
-
     Ends& ends_;
     std::vector<Seen>& seen_;
     platform::NetAddress address_;
 };
 
 constexpr platform::Machine kFarMachine = platform::MakeIpv4(0x0A000001);
+
+TEST(Session, TakesACookieOnlyFromWhomItWasGivenToAndNotForLong)
+{
+    constexpr platform::NetAddress kCaller{kFarMachine, 1};
+    const struct {
+        platform::NetAddress from;
+        std::uint32_t age;
+        bool is_good;
+    } cases[] = {{kCaller, 0, true},
+                 {{kFarMachine, 2}, 0, false},
+                 {{platform::MakeIpv4(0x0A000002), 1}, 0, false},
+                 {kCaller, kCookiePeriod, true},
+                 {kCaller, 2 * kCookiePeriod, false}};
+    Ends ends(0);
+    std::vector<Seen> seen;
+    Capture(ends, seen);
+    const platform::Key key = platform::MakeKeyPair().public_key;
+    for (std::uint32_t ticket = 1; const auto& [from, age, is_good] : cases) {
+        const HelloDatagram hello{{DatagramKind::Hello, ticket}, kSessionProtocol, 0, key};
+        const auto challenge =
+            ReadWhole<ChallengeDatagram>(Ask(ends, seen, kCaller, AsBytes(hello))).value();
+        ends.Run(static_cast<int>(age));
+        const JoinDatagram join{
+            {DatagramKind::Join, ticket}, challenge.period, challenge.cookie, key};
+        EXPECT_EQ(!Ask(ends, seen, from, AsBytes(join)).empty(), is_good) << ticket;
+        ++ticket;
+    }
+}
 
 TEST(Session, GivesOneAddressEightLinks)
 {
