@@ -13,6 +13,9 @@ constexpr std::uint32_t kRollCallsPerSecond = 8;
 constexpr std::uint32_t kRenamingsPerSecond = 4, kRenamingBurst = 16;  // of one guest
 constexpr std::uint32_t kLinksPerSecond = 4, kLinkBurst = 32;          // of one address
 
+// Menus have little to say to each other, and a visitor's noise must not delay the host's word.
+constexpr std::uint32_t kPacketsPerSecond = 64, kPacketBurst = 128;  // from one guest to another
+
 // Eight players behind one router can each mistype the password once without having to wait.
 constexpr std::uint32_t kPasswordTryBurst = 16, kSecondsPerPasswordTry = 10;
 
@@ -264,6 +267,14 @@ bool HostEnd::IsListenedTo(Guest& guest, Bytes packet)
     return IsRollCall(packet) && guest.roll_calls.Take(1, now_);
 }
 
+// Those who fly may always reach each other.
+bool HostEnd::MayReach(Guest& receiver, std::int32_t from)
+{
+    if (listened_to_ || from == kHostId) return true;
+    const Allowance whole(kPacketsPerSecond, kPacketBurst, now_);
+    return receiver.senders.try_emplace(from, whole).first->second.Take(1, now_);
+}
+
 void HostEnd::PassOn(std::int32_t from, std::int32_t to, Bytes packet)
 {
     // One guest's flood must not fill another guest's link until it is cut.
@@ -276,7 +287,7 @@ void HostEnd::PassOn(std::int32_t from, std::int32_t to, Bytes packet)
     if (IsReceiver(kHostId) && CountPosted() < kMostPosted) PostToGame(out_.Bytes());
     for (Guest& guest : guests_) {
         if (guest.stage == Stage::Present && IsReceiver(guest.player.id) &&
-            guest.hop.link.CountUnacknowledged() <= most_kept)
+            guest.hop.link.CountUnacknowledged() <= most_kept && MayReach(guest, from))
             guest.hop.link.Send(out_.Bytes());
     }
 }
@@ -306,6 +317,7 @@ void HostEnd::Dismiss(Guest& guest)
 {
     guest.stage = Stage::Leaving;
     guest.stage_end = now_ + kLongestLeaving;
+    for (Guest& other : guests_) other.senders.erase(guest.player.id);
     TellAll(BodyKind::Left, guest.player);
 }
 

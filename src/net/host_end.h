@@ -7,6 +7,7 @@
 
 #include <deque>
 #include <list>
+#include <map>
 
 #include "net/session_end.h"
 
@@ -37,6 +38,7 @@ private:
         Stage stage = Stage::Entering;
         std::optional<std::uint32_t> stage_end{};
         SessionPlayer player{};
+        std::map<std::int32_t, Allowance> senders{};  // what other guests may send to this one
     };
     // What an address may still do. It outlasts the links, so that calling again gains nothing.
     struct Caller {
@@ -64,6 +66,7 @@ private:
 
     bool TakeBody(Guest& guest, Bytes body);  // false: the body is malformed
     bool IsListenedTo(Guest& guest, Bytes packet);
+    bool MayReach(Guest& receiver, std::int32_t from);
     void PassOn(std::int32_t from, std::int32_t to, Bytes packet);
     void Rename(SessionPlayer& player, const SessionPlayer& names);
     void Admit(Guest& guest, const SessionPlayer& names);

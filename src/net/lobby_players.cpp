@@ -57,13 +57,12 @@ void CheckFrontNetTimeouts()
             LookForSilence(player.id, kPlayerLost);
 }
 
-// The menus read one message a frame, so a visitor who sends without end would hold up the others.
+// A visitor who sends without end would hold up the others.
 void LimitVisitors()
 {
-    constexpr std::size_t kMostQueued = 40;  // each message counts twice
+    constexpr std::size_t kMostQueued = 40;  // with the empty ones that menus send after each
     for (const NetPlayerEntry& player : table.players)
-        if (!player.present && player.id != GetLobbyLocalId() && player.id != GetLobbyHostId())
-            network.transport.DropQueuedBeyond(player.id, kMostQueued);
+        if (IsVisitor(player.id)) network.transport.DropQueuedBeyond(player.id, kMostQueued);
 }
 
 constexpr std::size_t kTooManyToLook = 512;
@@ -200,6 +199,11 @@ bool IsPlayerReady(std::int32_t id)
 {
     const NetPlayerEntry* entry = FindLobbyPlayer(id);
     return entry && entry->present;
+}
+
+bool IsVisitor(std::int32_t id)
+{
+    return !IsPlayerReady(id) && id != GetLobbyLocalId() && id != GetLobbyHostId();
 }
 
 int CountReadyPlayers()

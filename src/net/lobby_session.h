@@ -19,7 +19,7 @@ struct SessionOpening {
     int rank;
     std::string game;
     int network_type;  // settings.h
-    // The address or telephone number of the host. A host uses only the port, if it names one.
+    // The address or telephone number of the host. Of a TCP/IP address, a host uses the port.
     std::string address;
     bool host;
     std::optional<FoundSession> found{};  // a session to join in place of an address
@@ -73,6 +73,7 @@ bool SetPlayerReady(std::int32_t id);
 void ClearPlayerReady(std::int32_t id);
 void ClearAllReadyFlags();
 bool IsPlayerReady(std::int32_t id);
+bool IsVisitor(std::int32_t id);  // another player whom the host has not admitted
 int CountReadyPlayers();
 // Tells whether an admitted player has left since the last call.
 bool HasReadyPlayerLeft();

@@ -100,6 +100,19 @@ protected:
         }
         return taken;
     }
+    // As the program's main loop does, a picture at a time.
+    static void RunFrames(int milliseconds)
+    {
+        constexpr int kFrame = 41;
+        for (; milliseconds > 0; milliseconds -= kFrame) {
+            RunOneFrame(QueuedPopup::Opens);
+            platform::SleepMs(kFrame);
+        }
+    }
+    static bool HasHeard(const End& end, std::int32_t type)
+    {
+        return std::ranges::count(end.heard, type, &Heard::type) > 0;
+    }
     static std::int32_t LastHeard(const End& end)
     {
         return end.heard.empty() ? 0 : end.heard.back().type;
@@ -253,6 +266,85 @@ TEST_F(LobbyMessages, CountTheGuessesOfAPlayerWhoConnectsAgain)
     EXPECT_FALSE(IsAnswered("brass", LobbyMessage::Admitted));
     Run(10'000);
     EXPECT_TRUE(IsAnswered("brass", LobbyMessage::Admitted));
+}
+
+// A visitor who means to be the only one that is heard.
+class Pest {
+public:
+    explicit Pest(std::uint16_t port)
+    {
+        session_.Join({platform::kThisMachine, port}, 0, {"Visitor", "\3"});
+    }
+    ~Pest() { session_.Close(); }
+    // Asks again for every answer, and has so many questions open that the host drops none.
+    void Ask()
+    {
+        constexpr int kMostOpen = 38;
+        while (const auto received = session_.Receive()) {
+            const auto packet = ReadPacket(received->bytes);
+            open_ -= received->from != kFromSession && packet &&
+                     packet->type == static_cast<std::uint8_t>(LobbyMessage::Answer);
+        }
+        for (; session_.IsOpen() && open_ < kMostOpen; ++open_)
+            Send(kHostId, LobbyMessage::Question, 0);
+    }
+    void Shout()
+    {
+        while (session_.Receive()) continue;
+        Send(kEverybody, LobbyMessage::ChatLine, kLargestContent);
+    }
+
+private:
+    void Send(std::int32_t to, LobbyMessage code, std::size_t size)
+    {
+        const std::vector<std::uint8_t> content(size);
+        WritePacket(packet_, {.type = static_cast<std::uint8_t>(code),
+                              .sequence = static_cast<std::uint8_t>(number_++ & 0x7F),
+                              .content = content});
+        session_.Send(to, packet_.Bytes());
+    }
+
+    Session session_;
+    ByteWriter packet_;
+    int open_ = 0, number_ = 0;
+};
+
+TEST_F(LobbyMessages, ArriveThroughThoseOfEightPests)
+{
+    OpenAsHost();
+    End& guest = AddGuest();
+    guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+    Run(100);
+    int players = 2;
+    for (const auto annoy : {&Pest::Ask, &Pest::Shout}) {
+        std::vector<std::unique_ptr<Pest>> pests;
+        while (pests.size() < 8) pests.push_back(std::make_unique<Pest>(port_));
+        network_.every_ms = [&] {
+            for (const auto& other : others_) other->Listen();
+            for (const auto& pest : pests) (*pest.*annoy)();
+        };
+        RunFrames(10'000);
+
+        lobby.chat.clear();
+        guest.transport.Send(GetLobbyLocalId(), Make(LobbyMessage::ChatLine, {'Y'}));
+        SendLobbyMessage(guest.Id(), LobbyMessage::VoteTime, players);
+        RunFrames(1000);
+        EXPECT_NE(lobby.chat.find('Y'), std::string::npos);
+        EXPECT_EQ(std::ranges::count(guest.heard, static_cast<std::int32_t>(LobbyMessage::VoteTime),
+                                     &Heard::type),
+                  players - 1);
+
+        End& joiner = *others_.emplace_back(std::make_unique<End>(kMenuRules));
+        joiner.session.Join({platform::kThisMachine, port_}, 0, {"Joiner", "\3"});
+        RunFrames(5000);
+        EXPECT_TRUE(HasHeard(joiner, kSessionState));
+        joiner.transport.Send(GetLobbyLocalId(), Make(LobbyMessage::Question));
+        RunFrames(2000);
+        EXPECT_TRUE(HasHeard(joiner, static_cast<std::int32_t>(LobbyMessage::Answer)));
+        joiner.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+        RunFrames(1000);
+        EXPECT_EQ(CountPlayers(), ++players);
+    }
 }
 
 TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)

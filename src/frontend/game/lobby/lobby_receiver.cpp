@@ -198,7 +198,8 @@ bool TakeAdmission(Incoming& message)
 // While the game goes on to another screen, the player stays until the session drops the link.
 bool TakeLeave(Incoming& message)
 {
-    if (FindPlayer(message.from) && !lobby.going_on) {
+    if (!FindPlayer(message.from)) return false;
+    if (!lobby.going_on) {
         PlayButtonSound("exitpsound");
         ClearPlayerReady(message.from);
         SendGameSettings(kToAll);
@@ -575,6 +576,8 @@ bool MaySay(const Incoming& message, Sender sender)
 
 // ---- Taking a message
 
+constexpr int kMostInFrame = 32;
+
 bool ChangesScreen(LobbyMessage code)
 {
     using enum LobbyMessage;
@@ -596,19 +599,26 @@ bool ChangesScreen(LobbyMessage code)
     return std::ranges::find(kCodes, code) != std::end(kCodes);
 }
 
-// Empty when none waits; None when it does not count.
-std::optional<LobbyMessage> TakeMessage()
+struct Taken {
+    LobbyMessage code;  // None when the message does not count
+    bool from_visitor;
+};
+
+// Empty when none waits.
+std::optional<Taken> TakeMessage()
 {
     if (!lobby.going_on && HasReadyPlayerLeft()) SendGameSettings(kToAll);
     const auto message = ReceiveFrontNetMessage();
     if (!message) return {};
     const auto code = static_cast<LobbyMessage>(message->type);
+    const bool from_visitor = IsVisitor(message->from);
     const auto* rule = std::ranges::find(kRules, code, &Rule::code);
     Incoming incoming{code, message->from, ByteReader(message->content)};
-    if (rule == std::end(kRules) || !MaySay(incoming, rule->sender)) return LobbyMessage::None;
-    if (rule->take && !rule->take(incoming)) return LobbyMessage::None;
+    if (rule == std::end(kRules) || !MaySay(incoming, rule->sender) ||
+        (rule->take && !rule->take(incoming)))
+        return Taken{LobbyMessage::None, from_visitor};
     if (ChangesScreen(code)) lobby.going_on = false;
-    return code;
+    return Taken{code, from_visitor};
 }
 
 }  // namespace
@@ -625,22 +635,29 @@ LobbyPlayer MakeLobbyPlayer(std::int32_t id)
 
 LobbyMessage PollLobbyMessage()
 {
-    if (lobby.unread.empty()) return TakeMessage().value_or(LobbyMessage::None);
-    const LobbyMessage code = lobby.unread.front();
-    lobby.unread.erase(lobby.unread.begin());
-    return code;
+    if (!lobby.unread.empty()) {
+        const LobbyMessage code = lobby.unread.front();
+        lobby.unread.erase(lobby.unread.begin());
+        return code;
+    }
+    // No screen waits for a visitor's word, so the players need not wait behind it.
+    for (int i = 0; i < kMostInFrame; ++i) {
+        const auto taken = TakeMessage();
+        if (!taken) break;
+        if (!taken->from_visitor) return taken->code;
+    }
+    return LobbyMessage::None;
 }
 
 void ServeLobby()
 {
-    constexpr int kMostInFrame = 32;
     const bool film_runs = lobby.film_runs;  // what follows its end is for the next screen
     for (int i = 0; i < kMostInFrame && lobby.film_runs == film_runs && !IsScreenChangeUnread();
          ++i) {
-        const auto code = TakeMessage();
-        if (!code) return;
-        if (*code != LobbyMessage::None && std::ranges::count(lobby.unread, *code) == 0)
-            lobby.unread.push_back(*code);
+        const auto taken = TakeMessage();
+        if (!taken) return;
+        if (taken->code != LobbyMessage::None && std::ranges::count(lobby.unread, taken->code) == 0)
+            lobby.unread.push_back(taken->code);
     }
 }
 

@@ -5,8 +5,9 @@
 
 #include "frontend/shared/lobby_send.h"
 
-// Takes at most one message and puts its content into the lobby's tables. Returns its code, or None
-// without one that counts here. What ServeLobby (ui/reports.h) has taken is returned first.
+// Takes at most one message of a player, and those of visitors before it, and puts their content
+// into the lobby's tables. Returns the player's code, or None without one that counts here. What
+// ServeLobby (ui/reports.h) has taken is returned first.
 LobbyMessage PollLobbyMessage();
 
 // True when ServeLobby has taken a message that leads to another screen.
