@@ -34,6 +34,7 @@ private:
         return false;
     }
     bool OpenCarrier();
+    std::uint16_t GetHostsPort() const;
     bool FindHost();
     bool HostLobbySession();
     bool JoinLobbySession();
@@ -63,11 +64,17 @@ bool Opener::OpenCarrier()
     if (opening_.network_type == kSerialCable) {
         carrier_ = OpenSerialCable();
     } else if (opening_.network_type == kIpx || opening_.network_type == kTcpIp) {
-        carrier_ =
-            OpenNetworkCarrier(opening_.host ? platform::ReadPort(opening_.address, kGamePort) : 0);
+        carrier_ = OpenNetworkCarrier(opening_.host ? GetHostsPort() : 0);
         if (!carrier_ && OpenNetworkCarrier(0)) return Fail(SessionFault::PortTaken);
     }
     return carrier_ || Fail(SessionFault::NoConnection);
+}
+
+// Nobody could find a game nearby on a port of its own.
+std::uint16_t Opener::GetHostsPort() const
+{
+    return opening_.network_type == kIpx ? network.nearby_port
+                                         : platform::ReadPort(opening_.address, kGamePort);
 }
 
 bool Opener::HostLobbySession()
@@ -121,6 +128,9 @@ bool Opener::JoinLobbySession()
         return !session.IsJoining();
     };
     if (!Await(IsAnswered, kPatience, SessionFault::NoGame)) return false;
+    if (session.HasLineBroken())
+        return Fail(opening_.network_type == kModem ? SessionFault::NoCarrier
+                                                    : SessionFault::NoConnection);
     if (!session.IsOpen()) return Fail(SessionFault::Refused);
 
     // From here on messages come in order: the host says where each player's stand.

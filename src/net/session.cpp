@@ -63,6 +63,7 @@ void Session::Start(std::unique_ptr<SessionEnd> end)
 {
     Close();
     state_ = State::Joining;
+    has_line_broken_ = false;
     end_ = std::move(end);
     if (platform::IsClockManual()) return;
     server_ = platform::StartServiceThread(end_->GetCarrier().Handle(),
@@ -203,7 +204,10 @@ bool Session::AddPlayer(const SessionPlayer& player)
 
 void Session::EndSession()
 {
-    if (state_ == State::Joining) return Close();
+    if (state_ == State::Joining) {
+        has_line_broken_ = end_->GetCarrier().IsBroken();
+        return Close();
+    }
     if (auto* guest = dynamic_cast<GuestEnd*>(end_.get())) guest->Cut();
     state_ = State::Over;
     const auto IsOther = [this](const SessionPlayer& player) { return player.id != local_id_; };

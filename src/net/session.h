@@ -67,7 +67,8 @@ public:
 
     bool IsJoining() const { return state_ == State::Joining; }
     bool IsOpen() const { return state_ == State::Open || state_ == State::Over; }
-    bool IsOver() const { return state_ == State::Over; }  // the host has gone
+    bool IsOver() const { return state_ == State::Over; }    // the host has gone
+    bool HasLineBroken() const { return has_line_broken_; }  // a cable or call, during the join
     bool IsHost() const { return local_id_ == kHostId; }
     std::int32_t LocalId() const { return local_id_; }
     std::int32_t HostId() const { return IsOpen() ? kHostId : 0; }
@@ -104,6 +105,7 @@ private:
     void EndSession();
 
     State state_ = State::Closed;
+    bool has_line_broken_ = false;
     std::string game_;
     std::int32_t local_id_ = 0;
     std::vector<SessionPlayer> players_;

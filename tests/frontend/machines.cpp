@@ -13,6 +13,7 @@
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/launch_options.h"
 #include "frontend/ui/screen_list.h"
+#include "net/network.h"
 #include "platform/clock.h"
 #include "platform/datagram.h"
 #include "platform/sound.h"
@@ -60,8 +61,9 @@ public:
     {
         flight_clock = {};  // an earlier test of this process may have flown
         home_.emplace();
-        home_->Put("home/config2.cfg", "screenres2 0\nwindowsize2 0\nstardensity2 0\nipaddress :" +
-                                           std::to_string(port) + '\n');
+        home_->Put("home/config2.cfg",
+                   "screenres2 0\nwindowsize2 0\nstardensity2 0\nipaddress friend:1\n");
+        network.nearby_port = port;
         setenv("SDL_VIDEODRIVER", "dummy", 1);
         platform::SetSoundOutput(platform::SoundDevice::Output::None);
         platform::GetDatagramHooks() = {

@@ -19,7 +19,11 @@ protected:
             if (guest_) guest_->Listen();
         };
     }
-    ~LobbySession() override { CloseLobbySessionNoHandshake(); }
+    ~LobbySession() override
+    {
+        CloseLobbySessionNoHandshake();
+        network.nearby_port = kGamePort;
+    }
 
     static bool Open(const std::string& address, bool host, int type = kTcpIp)
     {
@@ -33,7 +37,8 @@ protected:
     void MeetGuest(int type = kTcpIp)
     {
         const std::uint16_t port = FindFreePort();
-        ASSERT_TRUE(Open(":" + std::to_string(port), true, type));
+        network.nearby_port = port;
+        ASSERT_TRUE(Open(type == kIpx ? "friend:1" : ":" + std::to_string(port), true, type));
         guest_ = std::make_unique<End>(kMenuRules);
         guest_->session.Join({platform::kThisMachine, port}, 0, {"Guest", ""});
         AwaitLobbyMessage(1);

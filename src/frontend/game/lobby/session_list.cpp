@@ -91,8 +91,7 @@ bool CompareSessions(const SessionListEntry& a, const SessionListEntry& b)
 
 void RefreshSessionList()
 {
-    if (!search.Ask(platform::ReadPort(GetText(settings.ipaddress), kGamePort)) &&
-        !std::exchange(has_warned, true))
+    if (!search.Ask(network.nearby_port) && !std::exchange(has_warned, true))
         ReportSessionFault(SessionFault::NoConnection);
     const auto found = search.EnumLobbySessions();
     std::erase_if(session_list.rows, [found](const SessionListEntry& row) {
