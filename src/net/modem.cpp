@@ -32,6 +32,7 @@ void Say(const platform::Terminal& modem, std::string_view text)
 struct Reply {
     std::string line{};  // empty: what was wanted has not come
     std::optional<SessionFault> fault{};
+    bool IsGivenUp() const { return line.empty() && !fault; }
 };
 
 // Reads no further than the line that begins as wanted or tells of a failure. Echoes and other
@@ -114,17 +115,26 @@ std::uint32_t ReadBaud(std::string_view connect)
     return std::clamp(baud, kSlowest, kFastest);
 }
 
+// The settings that the reset brings back may hide its result, and a modem may be deaf after it.
+Reply SetUp(const platform::Terminal& modem)
+{
+    constexpr std::string_view kReset = "ATZ\r";
+    // No echo, results in words with all failures, hang up with the device, never answer alone.
+    constexpr std::string_view kSettings = "ATE0Q0V1X4&C1&D2S0=0\r";
+    Reply reply;
+    for (const std::string_view command : {kReset, kSettings, kSettings}) {
+        Say(modem, command);
+        reply = Await(modem, kOk, kLongestCommand, SessionFault::NoConnection);
+        if (reply.IsGivenUp() || (command == kSettings && !reply.line.empty())) break;
+    }
+    return reply;
+}
+
 ModemCall Connect(const std::string& command, bool waits_for_ring)
 {
-    // No echo, results in words with all failures, hang up with the device, never answer alone.
-    constexpr std::string_view kSetUp[] = {"ATZ\r", "ATE0Q0V1X4&C1&D2S0=0\r"};
     auto modem = platform::Terminal::Open(platform::TerminalUse::Modem);
     if (!modem) return {.fault = SessionFault::NoConnection};
-    for (const std::string_view step : kSetUp) {
-        Say(*modem, step);
-        const Reply reply = Await(*modem, kOk, kLongestCommand, SessionFault::NoConnection);
-        if (reply.line.empty()) return {.fault = reply.fault};
-    }
+    if (const Reply reply = SetUp(*modem); reply.line.empty()) return {.fault = reply.fault};
     if (waits_for_ring) {
         const Reply ring = Await(*modem, kRing, kForEver, SessionFault::NoAnswer);
         if (ring.line.empty()) return {.fault = ring.fault};

@@ -5,8 +5,10 @@
 #include <gtest/gtest.h>
 #include <numeric>
 
+#include "net/lobby_session.h"
 #include "net/serial_line.h"
 #include "platform/clock.h"
+#include "profile/settings.h"
 #include "support/foundation_reports.h"
 #include "support/simulated_port.h"
 
@@ -24,6 +26,7 @@ protected:
                 if (signal[0] == SimulatedPort::kData) port_.Take(signal);  // an echo
             }
             if (now == ring_time_) port_.Take(std::string{SimulatedPort::kRing});
+            if (now == hang_up_time_) port_.Take(std::string{SimulatedPort::kHangUp});
             session_reports.gives_up = now >= give_up_time_;
         });
     }
@@ -35,7 +38,7 @@ protected:
 
     SimulatedPort port_{{.is_modem = true, .baud = 28'800}};
     bool is_answered_ = false;
-    std::uint32_t ring_time_ = 0, give_up_time_ = UINT32_MAX;
+    std::uint32_t ring_time_ = 0, hang_up_time_ = 0, give_up_time_ = UINT32_MAX;
 };
 
 TEST_F(Modem, SaysWhyACallFails)
@@ -52,6 +55,35 @@ TEST_F(Modem, SaysWhyACallFails)
         EXPECT_FALSE(port_.is_off_hook) << result;
     }
     EXPECT_EQ(DialModem("home").fault, NoMachine);
+}
+
+TEST_F(Modem, OpensWhateverItsOwnerHasSetItTo)
+{
+    using Profile = SimulatedPort::Profile;
+    const std::pair<Profile, int> cases[] = {
+        {Profile::Words, 300}, {Profile::Numbers, 0}, {Profile::Silence, 0}};
+    is_answered_ = true;
+    for (const auto& [profile, deafness] : cases) {
+        port_.profile = profile;
+        port_.deafness = deafness;
+        const ModemCall call = DialModem("555");
+        ASSERT_TRUE(call.line);
+        call.line->Close();
+    }
+}
+
+// The cable between this machine and its modem stays up.
+TEST_F(Modem, SaysThatTheLineHasBrokenWhileItJoins)
+{
+    is_answered_ = true;
+    hang_up_time_ = platform::NowMs() + 1000;
+    EXPECT_FALSE(OpenLobbySession({.pilot = "Issa",
+                                   .rank = 3,
+                                   .game = "",
+                                   .network_type = kModem,
+                                   .address = "555",
+                                   .host = false}));
+    EXPECT_EQ(session_reports.faults, std::vector{SessionFault::NoCarrier});
 }
 
 TEST_F(Modem, GivesUpWhenThePlayerDoes)

@@ -49,6 +49,7 @@ public:
     {
         char byte;
         ++quiet_;
+        --deaf_;
         while (read(master_, &byte, 1) == 1) is_online_ ? TakeData(byte) : TakeCommand(byte);
         if (pluses_ == 3 && quiet_ >= kGuard) {
             pluses_ = 0;
@@ -69,6 +70,11 @@ public:
         }
     }
 
+    // How a modem answers commands after a reset, until it is told to use words.
+    enum class Profile : std::uint8_t { Words, Numbers, Silence };
+    Profile profile = Profile::Words;
+    int deafness = 0;  // milliseconds after a reset
+
     std::string dial_result;            // if set, every call ends with it
     std::vector<std::string> commands;  // all that the modem has read
     bool is_off_hook = false;
@@ -86,7 +92,11 @@ private:
     {
         [[maybe_unused]] const auto written = write(master_, bytes.data(), bytes.size());
     }
-    void Say(const std::string& result) const { Write("\r\n" + result + "\r\n"); }
+    void Say(const std::string& result) const
+    {
+        if (results_ == Profile::Words) Write("\r\n" + result + "\r\n");
+        if (results_ == Profile::Numbers) Write("0\r");
+    }
     void Connect()
     {
         is_online_ = is_off_hook = true;
@@ -103,6 +113,7 @@ private:
     }
     void TakeCommand(char byte)
     {
+        if (deaf_ > 0) return;
         if (echoes_) Write({&byte, 1});
         if (byte != '\r') return command_.push_back(byte);
         const std::string command = std::exchange(command_, {});
@@ -116,10 +127,15 @@ private:
             signals_.push_back({kAnswer});
             Connect();
         } else {
-            if (command.starts_with("ATE0")) echoes_ = false;
+            if (command == "ATZ") results_ = profile;
+            if (command.starts_with("ATE0Q0V1")) {
+                echoes_ = false;
+                results_ = Profile::Words;
+            }
             if (command == "ATH" && std::exchange(is_off_hook, false))
                 signals_.push_back({kHangUp});
             Say("OK");
+            if (command == "ATZ") deaf_ = deafness;
         }
     }
     void Transmit()
@@ -140,7 +156,8 @@ private:
     PortQuality quality_;
     int master_ = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK), slave_;
     bool is_online_, echoes_ = true;
-    int quiet_ = 0, pluses_ = 0, credit_ = 0;
+    Profile results_ = Profile::Words;
+    int quiet_ = 0, pluses_ = 0, credit_ = 0, deaf_ = 0;
     std::string command_, waiting_;
     std::vector<std::string> signals_;
     std::mt19937 random_{1};
