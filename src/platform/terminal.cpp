@@ -51,15 +51,19 @@ bool IsConsole(dev_t device)
     return false;
 }
 
-bool SetUp(int handle, TerminalUse use)
+// Returns what was set before, or nothing when the device is none or in use.
+std::optional<termios> SetUp(int handle, TerminalUse use)
 {
     termios mode;
-    if (flock(handle, LOCK_EX | LOCK_NB) != 0 || tcgetattr(handle, &mode) != 0) return false;
+    if (flock(handle, LOCK_EX | LOCK_NB) != 0 || tcgetattr(handle, &mode) != 0) return {};
+    const termios before = mode;
     cfmakeraw(&mode);
     mode.c_iflag &= ~static_cast<tcflag_t>(IXOFF | IXANY);
     mode.c_cflag = CS8 | CREAD | CLOCAL | HUPCL | (use == TerminalUse::Modem ? CRTSCTS : 0);
-    return cfsetspeed(&mode, B115200) == 0 && tcsetattr(handle, TCSANOW, &mode) == 0 &&
-           tcflush(handle, TCIFLUSH) == 0;
+    if (cfsetspeed(&mode, B115200) != 0 || tcsetattr(handle, TCSANOW, &mode) != 0 ||
+        tcflush(handle, TCIFLUSH) != 0)
+        return {};
+    return before;
 }
 
 }  // namespace
@@ -71,15 +75,24 @@ std::unique_ptr<Terminal> Terminal::Open(TerminalUse use)
     if (!device || IsConsole(*device)) return nullptr;
     const int handle = open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
     if (handle < 0) return nullptr;
-    if (SetUp(handle, use)) return std::unique_ptr<Terminal>(new Terminal(handle));
+    if (const auto before = SetUp(handle, use))
+        return std::unique_ptr<Terminal>(new Terminal(handle, *before));
     close(handle);
     return nullptr;
+}
+
+Terminal::Terminal(int handle, const termios& before)
+    : handle_(handle), before_(std::make_unique<termios>(before))
+{
 }
 
 // Closing would wait half a minute for bytes that cannot leave.
 Terminal::~Terminal()
 {
+    constexpr int kReady = TIOCM_DTR;
     if (!IsAllSent()) tcflush(handle_, TCOFLUSH);
+    ioctl(handle_, TIOCMBIC, &kReady);
+    tcsetattr(handle_, TCSANOW, before_.get());
     close(handle_);
 }
 

@@ -6,6 +6,8 @@
 #include <optional>
 #include <span>
 
+struct termios;
+
 namespace platform {
 
 enum class TerminalUse : std::uint8_t {
@@ -20,7 +22,8 @@ public:
     // Returns null when there is no such device, another program holds it, or it is a console of
     // the system. DRAVOLIS_NETWORK=local opens only a device that is named.
     static std::unique_ptr<Terminal> Open(TerminalUse use);
-    ~Terminal();  // drops the signal on which a modem hangs up
+    // Drops the signal on which a modem hangs up, and puts the device's own settings back.
+    ~Terminal();
     Terminal(const Terminal&) = delete;
     Terminal& operator=(const Terminal&) = delete;
 
@@ -32,9 +35,10 @@ public:
     bool IsAllSent() const;
 
 private:
-    explicit Terminal(int handle) : handle_(handle) {}
+    Terminal(int handle, const termios& before);
 
     int handle_;
+    std::unique_ptr<const termios> before_;
 };
 
 }  // namespace platform
