@@ -598,6 +598,29 @@ TEST(NetworkGame, AHostileGuestSpoilsNobodyElsesFlight)
     }
 }
 
+TEST(NetworkGame, AGuestNeitherSpeaksForTheHostNorDropsAnother)
+{
+    NetworkFlight flight(3);
+    flight.line = MakeLine(0);
+    flight.length = 7000;
+    flight.each_ms = [fly = RestlessPilot()](NetworkPilot& pilot) mutable {
+        fly(pilot);
+        if (pilot.number != 2 || pilot.flight_time < 2000 || pilot.flight_time % 500) return;
+        const std::int32_t tick = flight_clock.server_tick + 10 * flight_clock.server_frame_step;
+        constexpr std::array<std::uint8_t, 4> kNoInputs{3};
+        constexpr std::array<std::uint8_t, 400> kNoObjects{};
+        const auto Say = [](GameMessage type, const auto&... fields) {
+            SendNetMessage(kEverybody, ComposeMessage(type, fields...));
+        };
+        Say(GameMessage::ServerFrame, tick, kNoInputs);
+        Say(GameMessage::ChangeMask, GetMarkedWorld().tick, kNoObjects);
+        Say(GameMessage::Drop, std::int32_t{1});
+        Say(GameMessage::HostLeaves);
+    };
+    flight.Fly();
+    ExpectSoundFlight(flight, 3);
+}
+
 TEST(NetworkGame, InputsThatTheHostNeverSeesCrowdOutNoneOfHis)
 {
     NetworkFlight flight(3);
