@@ -181,23 +181,26 @@ TEST(Transport, LetsTheHostThroughAFlood)
 }
 
 // A guest's replies share a link with what the guest has to say.
-TEST(Transport, LetsNoVisitorsCrowdOutWhatAGuestSays)
+TEST(Transport, LetsNobodyCrowdOutWhatAGuestSays)
 {
     const struct {
         const TransportRules& rules;
         std::uint8_t type;
         int pause;  // milliseconds
-    } cases[] = {{kMenuRules, kPing, 1},      {kMenuRules, 100, 20},
-                 {kMenuRules, kRequest, 1},   {kMenuRules, kFrameRequest, 1},
-                 {kMenuRules, kKeepAlive, 1}, {kFlightRules, kPong, 125}};
-    for (const auto& [rules, type, pause] : cases) {
+        bool fly;   // the others too, and so the host passes everything on
+    } cases[] = {{kMenuRules, 100, 20, false},      {kFlightRules, kPong, 125, false},
+                 {kFlightRules, kPing, 1, true},    {kFlightRules, kFrameRequest, 1, true},
+                 {kFlightRules, kRequest, 1, true}, {kFlightRules, kKeepAlive, 1, true}};
+    for (const auto& [rules, type, pause, fly] : cases) {
         Ends ends(9, rules);
         End& guest = ends[1];
-        if (&rules == &kFlightRules) ends[0].session.ListenOnlyTo(std::vector{kHostId, guest.Id()});
+        std::vector flyers{kHostId, guest.Id()};
+        for (std::size_t other = 2; fly && other <= 9; ++other) flyers.push_back(ends[other].Id());
+        if (fly || &rules == &kFlightRules) ends[0].session.ListenOnlyTo(flyers);
         guest.transport.Send(kEverybody, MakeMessage(102));
-        std::vector<std::unique_ptr<End>> visitors;  // who answer nothing themselves
+        std::vector<std::unique_ptr<End>> others;  // who answer nothing themselves
         while (ends.ends.size() > 2) {
-            visitors.push_back(std::move(ends.ends.back()));
+            others.push_back(std::move(ends.ends.back()));
             ends.ends.pop_back();
         }
         ends.network.every_ms = [&, time = 0, sequence = 0]() mutable {
@@ -208,9 +211,9 @@ TEST(Transport, LetsNoVisitorsCrowdOutWhatAGuestSays)
             WritePacket(packet, {.type = type,
                                  .sequence = static_cast<std::uint8_t>(sequence),
                                  .content = AsBytes(kFirstMessage)});
-            for (const auto& visitor : visitors) {
-                while (visitor->session.Receive()) continue;
-                visitor->session.Send(kEverybody, packet.Bytes());
+            for (const auto& other : others) {
+                while (other->session.Receive()) continue;
+                other->session.Send(kEverybody, packet.Bytes());
             }
         };
         ends.Run(9000);
