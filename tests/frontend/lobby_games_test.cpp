@@ -1,9 +1,12 @@
 // Games of three copies of the program, played with mouse and keys from the home screen on.
 #include <algorithm>
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "base/bytes.h"
+#include "frontend/game/lobby/movie_sync.h"
 #include "frontend/game/setup/sequences.h"
+#include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
 #include "party.h"
@@ -174,7 +177,119 @@ TEST_F(LobbyGame, CountsNoChoiceThatFollowsTheHostsLastWord)
     Launch();
 }
 
+// Between the button and the next screen the host's machine reads its own messages.
+TEST_F(LobbyGame, TakesNoClickOfAHostWhoHasStartedTheGame)
+{
+    Gather();
+    Choose(GameType::Combat, kIceForTheStair);
+    Until("the game can start",
+          [&] { return On(kHost, [] { return lobby.admission_frames == 0; }); });
+    Press(kHost, kGoOn);
+    On(kHost, [] { GetDevices().ReleaseButton(MouseButton::Left); });
+    while (!On(kHost, [] { return lobby.going_on; })) Wait(kStep);
+    On(kHost, [] {
+        GetDevices().MovePointer(32, 126 + 28 * GameType::Combat);  // the mission before
+        GetDevices().PressButton(MouseButton::Right);
+        GetDevices().ReleaseButton(MouseButton::Right);
+    });
+    Launch();
+}
+
+TEST_F(LobbyGame, LetsTheHostSendAPlayerAwayAndTakeTheOthersBack)
+{
+    constexpr int kTextSentAway = 562;
+    constexpr ScreenPoint kTamsinsRow{150, 368}, kBootButton{424, 322};
+    Gather();
+    Click(kHost, kTamsinsRow);
+    Click(kHost, kBootButton);
+    UntilTold(kTamsin, kTextSentAway);
+    Kill(kTamsin);
+    Choose(GameType::Combat, kIceForTheStair);
+    Start();
+    GoOnTo(RunFlightGroupScreen);
+    Click(kHost, kLeave);
+    Wait(200);
+    Type(kHost, "\r");
+    UntilAllOn(RunGameSetupScreen);
+    EXPECT_EQ(See(kPerrin).players, 2);
+}
+
+class StoredSequence : public LobbyGame, public testing::WithParamInterface<GameType::Code> {};
+
+// Both have broken it off before. The guest's missions come in another order, and the guest has
+// chosen another sequence since.
+TEST_P(StoredSequence, GoesOnForAGuestWhoLookedAtTheCraftMeanwhile)
+{
+    constexpr ScreenPoint kCraftReview{105, 20};
+    const GameType::Code type = GetParam();
+    Gather();
+    for (const int player : {kHost, kPerrin})
+        On(player, [player] {
+            const auto break_off = [player](auto& record) {
+                record.key = 7;
+                record.stored = 1;
+                record.random_setup = player == kPerrin;
+                record.state.score_sum = 1000 + player;
+            };
+            BattleRecord& battle = pilot.network_battles[kFirstSequence];
+            break_off(battle);
+            battle.state.wins_needed = 3;
+            battle.state.member_played[0] = 1;  // which comes again in order, never by chance
+            CampaignRecord& campaign = player == kHost ? pilot.host_campaigns[kFirstSequence]
+                                                       : pilot.client_campaigns[kFirstSequence];
+            break_off(campaign);
+            campaign.state.member_count = 3;
+            campaign.state.won = 1;
+            if (player == kPerrin) pilot.selection.mission_id[GameType::Campaign] = 2;
+        });
+    Click(kPerrin, kCraftReview);
+    ASSERT_EQ(See(kPerrin).popups, 1);
+    Choose(type, kFirstSequence);
+    Start();
+    Launch();
+    EXPECT_EQ(On(kPerrin,
+                 [type] {
+                     return type == GameType::Battle ? pilot.battle.score_sum
+                                                     : pilot.campaign.score_sum;
+                 }),
+              1000 + kPerrin);
+}
+
+INSTANTIATE_TEST_SUITE_P(LobbyGame, StoredSequence,
+                         testing::Values(GameType::Battle, GameType::Campaign));
+
+class HostGoes : public LobbyGame, public testing::WithParamInterface<const char*> {};
+
+TEST_P(HostGoes, AndTheGuestsHearOfItAtOnce)
+{
+    Begin(GameType::Combat, kIceForTheStair);
+    GoOnTo(GetParam() == std::string_view("AtTheTeams") ? RunTeamSetupScreen : RunWaitScreen);
+    On(kHost, [] { GetDevices().CloseWindow(); });
+    Wait(2000);
+    for (const int guest : {kPerrin, kTamsin}) EXPECT_TRUE(IsTold(guest, kTextHostLeft));
+}
+
+INSTANTIATE_TEST_SUITE_P(LobbyGame, HostGoes, testing::Values("AtTheTeams", "AtTheLaunch"));
+
 // ---- Real flights
+
+TEST_F(LobbyGame, FliesWithAHostWhoReadsThatNothingCanBeSaved)
+{
+    constexpr std::size_t kWithOthers = 1;  // of the two graphics profiles
+    Begin(GameType::Melee, kMeleeOfPairs);
+    Launch();
+    const bool dust = On(kHost, [] {
+        std::filesystem::create_directory(platform::GetDataRoots().writable / "config2.cfg.new");
+        return (settings.graphics[kWithOthers].debris ^= 1) != 0;
+    });
+    Until("the host is told", [&] { return See(kHost).popups == 1; });
+    Wait(30'000);
+    TakePicture(kHost, "unsaved");
+    Type(kHost, "\r");
+    UntilAllFly();
+    EXPECT_EQ(On(kHost, [] { return bool{local_flight.space_dust_on}; }), dust)
+        << "the flight has the settings that could not be saved";
+}
 
 TEST_F(LobbyGame, FliesToEqualDebriefingsAndOnIntoTheNextRound)
 {
@@ -338,6 +453,9 @@ TEST_F(LobbyGame, LeadsThroughACampaignWithItsFilmsInStep)
     Until("the film runs", [&] { return AreAllInFilm(); });
     Type(kHost, " ");
     Type(kPerrin, " ");
+    On(kPerrin, [] {  // only the host may say so
+        SendLobbyMessage(kToAll, LobbyMessage::MovieState, MovieWord::AllDone);
+    });
     Wait(1500);
     EXPECT_TRUE(AreAllInFilm()) << "one still watches";
     TakePictures("film");
@@ -399,6 +517,7 @@ protected:
 TEST_F(MissingFilm, LetsTheHostGoOnFiveSecondsAfterTheStandIn)
 {
     BeginWithoutFilm(kHost);
+    On(kPerrin, [] { GetDevices().SetFocus(false); });
     Wait(14'000);
     EXPECT_FALSE(EndsFilm(kHost, "c"));
     Wait(4000);

@@ -109,6 +109,8 @@ struct Lobby {
     bool film_runs = false;
     // The codes of the messages that came while the screen was hidden, each once.
     std::vector<LobbyMessage> unread;
+    // From the launch on the menus take no messages: those that wait are for the flight.
+    bool launched = false;
 };
 extern Lobby lobby;
 

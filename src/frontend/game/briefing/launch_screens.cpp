@@ -55,8 +55,10 @@ bool Fly()
     return mission && RunFlightEngine(MakeLaunchCommandLine(*mission));
 }
 
+// What cannot be saved is said in a box, which needs the pointer.
 void LendToFlight()
 {
+    ShowSoftCursor();
     SavePilotAndConfig();
     HideSoftCursor();
     FadeDownFrontCdAudio();
@@ -68,9 +70,9 @@ void TakeBackFromFlight()
     ReacquireFrontVideo();
     LoadFrontSoundList("sfx\\sfx.lst");
     SetText(pilot.rank_title, GetRankTitle(pilot.rank));
+    ShowSoftCursor();
     SavePilotAndConfig();
     StartMenuMusic();
-    ShowSoftCursor();
 }
 
 // The flight has said itself what fails on this machine; that the game is over has not been said.
@@ -116,9 +118,11 @@ bool RunWaitScreen(int frame)
 
 bool RunLaunchScreen(int)
 {
+    lobby.launched = true;
     LendToFlight();
     const bool has_flown = Fly();
     TakeBackFromFlight();
+    lobby.launched = false;
     if (has_flown)
         SwitchScreen(RunDebriefScreen, LeaveDebriefScreen);
     else

@@ -651,6 +651,7 @@ LobbyMessage PollLobbyMessage()
 
 void ServeLobby()
 {
+    if (lobby.launched) return;
     const bool film_runs = lobby.film_runs;  // what follows its end is for the next screen
     for (int i = 0; i < kMostInFrame && lobby.film_runs == film_runs && !IsScreenChangeUnread();
          ++i) {

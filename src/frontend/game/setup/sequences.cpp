@@ -128,10 +128,13 @@ struct {
     std::optional<CampaignRecord> campaign;
 } offered;
 
+// The pilot's own score counts on if the pilot has flown the same one with these players.
 template <class Record>
-Record* FindOffer(std::optional<Record>& offer)
+Record* FindOffer(std::optional<Record>& offer, const Record* own)
 {
-    return offer ? &*offer : nullptr;
+    if (!offer) return nullptr;
+    offer->state.score_sum = own && own->key == offer->key ? own->state.score_sum : 0;
+    return &*offer;
 }
 
 template <class Record>
@@ -143,9 +146,8 @@ void Offer(LobbyMessage sequence, const Record* stored)
         SendLobbyMessage(kToAll, sequence, std::int32_t{0});
 }
 
-// The pilot's own score counts on if the pilot has flown the same one with these players.
 template <class Record>
-bool TakeOffer(ByteReader& content, std::optional<Record>& offer, const Record* own)
+bool TakeOffer(ByteReader& content, std::optional<Record>& offer)
 {
     offer.reset();
     if (content.Read<std::int32_t>() == 0) return !content.Failed();
@@ -154,7 +156,6 @@ bool TakeOffer(ByteReader& content, std::optional<Record>& offer, const Record* 
     record.key = content.Read<std::int32_t>();
     record.state = content.Read<decltype(record.state)>();
     if (content.Failed()) return false;
-    record.state.score_sum = own && own->key == record.key ? own->state.score_sum : 0;
     offer = record;
     return true;
 }
@@ -353,13 +354,13 @@ void GoToFlightGroups()
 
 bool ExchangeBattleState()
 {
-    return TakeUp(lobby.host ? FindStoredBattle() : FindOffer(offered.battle), pilot.battle,
+    return TakeUp(lobby.host ? FindStoredBattle() : FindOffer(offered.battle, GetBattleRecord()), pilot.battle,
                   pilot.battle.mission_counter);
 }
 
 bool ExchangeCampaignState()
 {
-    return TakeUp(lobby.host ? FindStoredCampaign() : FindOffer(offered.campaign), pilot.campaign,
+    return TakeUp(lobby.host ? FindStoredCampaign() : FindOffer(offered.campaign, GetCampaignRecord()), pilot.campaign,
                   pilot.campaign.member_index);
 }
 
@@ -372,8 +373,8 @@ void OfferStoredSequence()
 bool TakeOfferedSequence(LobbyMessage sequence, ByteReader& offer)
 {
     if (sequence == LobbyMessage::CampaignGoesOn)
-        return TakeOffer(offer, offered.campaign, GetCampaignRecord());
-    if (!TakeOffer(offer, offered.battle, GetBattleRecord())) return false;
+        return TakeOffer(offer, offered.campaign);
+    if (!TakeOffer(offer, offered.battle)) return false;
     if (!offered.battle) return true;
     const BattleState& state = offered.battle->state;
     const auto flown = static_cast<std::size_t>(state.mission_counter);

@@ -181,7 +181,7 @@ void OpenGameChoices()
     if (lobby.host) SelectWhatCanBeFlown();
     SaveSelection(GetSavedSelection());
     MatchOptionsToGame();
-    TakeStoredOptions();
+    if (lobby.host) TakeStoredOptions();
     LoadGameSetupBackground();
 }
 
