@@ -435,6 +435,11 @@ TEST_F(LobbyGame, RepeatsADrawnBattleLetsTheLoserChooseAndTakesItUpAgain)
     EXPECT_NE(chosen, proposed);
     EXPECT_EQ(Launch().mission, chosen);
 
+    Debrief(kNoWinner);
+    Decide(kGoOn);
+    UntilAllOn(RunFlightGroupScreen);  // nobody has lost, so nobody chooses
+    EXPECT_EQ(Launch().mission, chosen);
+
     Debrief(1);
     Decide(kLeave);
     UntilAllOn(RunGameSetupScreen);

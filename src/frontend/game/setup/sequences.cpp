@@ -217,14 +217,6 @@ void PrepareNextFlight()
     PruneTeamTables();
 }
 
-void GoToNextScreen(Arrival in_campaign)
-{
-    if (IsMemberOf(GameType::Campaign))
-        OpenTeamScreen(in_campaign);
-    else
-        GoToFlightGroups();
-}
-
 }  // namespace
 
 bool IsSequence(std::int32_t game_type)
@@ -354,14 +346,15 @@ void GoToFlightGroups()
 
 bool ExchangeBattleState()
 {
-    return TakeUp(lobby.host ? FindStoredBattle() : FindOffer(offered.battle, GetBattleRecord()), pilot.battle,
-                  pilot.battle.mission_counter);
+    return TakeUp(lobby.host ? FindStoredBattle() : FindOffer(offered.battle, GetBattleRecord()),
+                  pilot.battle, pilot.battle.mission_counter);
 }
 
 bool ExchangeCampaignState()
 {
-    return TakeUp(lobby.host ? FindStoredCampaign() : FindOffer(offered.campaign, GetCampaignRecord()), pilot.campaign,
-                  pilot.campaign.member_index);
+    return TakeUp(
+        lobby.host ? FindStoredCampaign() : FindOffer(offered.campaign, GetCampaignRecord()),
+        pilot.campaign, pilot.campaign.member_index);
 }
 
 void OfferStoredSequence()
@@ -372,8 +365,7 @@ void OfferStoredSequence()
 
 bool TakeOfferedSequence(LobbyMessage sequence, ByteReader& offer)
 {
-    if (sequence == LobbyMessage::CampaignGoesOn)
-        return TakeOffer(offer, offered.campaign);
+    if (sequence == LobbyMessage::CampaignGoesOn) return TakeOffer(offer, offered.campaign);
     if (!TakeOffer(offer, offered.battle)) return false;
     if (!offered.battle) return true;
     const BattleState& state = offered.battle->state;
@@ -448,7 +440,10 @@ bool RunNextMissionScreen(int)
     ReturnToSequence();
     if (PickNextSequenceMission()) {
         PrepareNextFlight();
-        GoToNextScreen(Arrival::NextInCampaign);
+        if (IsMemberOf(GameType::Campaign))
+            OpenTeamScreen(Arrival::NextInCampaign);
+        else
+            GoToFlightGroups();
     } else if (lobby.host) {
         SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
@@ -466,7 +461,10 @@ void LeaveNextMissionScreen()
 bool RunReplayMissionScreen(int)
 {
     PrepareNextFlight();
-    GoToNextScreen(Arrival::CampaignReplay);
+    if (IsMemberOf(GameType::Campaign))
+        OpenTeamScreen(Arrival::CampaignReplay);
+    else
+        OpenFlightGroupScreen(Arrival::Anew);
     return false;
 }
 
