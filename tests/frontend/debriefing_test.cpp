@@ -485,6 +485,21 @@ TEST_F(DebriefResultsTest, ShowPlayersAndComputerPilots)
                 testing::IsSupersetOf({"Team|Points|1st|2nd|3rd", "Cadet Issa"}));
 }
 
+TEST_F(DebriefResultsTest, ListTheLastOpponentThatThereIsRoomFor)
+{
+    constexpr int kLastRow = 419;
+    FinishTeamTournament();
+    for (std::size_t group = 2; group < 8; ++group) pilot.results.group_kills[group] = 1;
+    const DebriefResults results = ComputeDebriefResults();
+    const auto rows = MakeFlightRows(results, 0);
+    ClearFrontBackBuffer();
+    DrawDebriefStatsPage(results, 0);
+    bool drawn = false;
+    for (int y = kLastRow; y < kLastRow + 15; ++y)
+        for (int x = 88; x < 258; ++x) drawn |= GetPixel(x, y) != kBlack;
+    EXPECT_TRUE(drawn) << rows.size();
+}
+
 TEST_F(DebriefResultsTest, NameTheWinnersOfASequence)
 {
     WinBattle();

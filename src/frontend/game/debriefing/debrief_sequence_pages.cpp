@@ -139,7 +139,7 @@ void DrawPageHeading(std::string_view text)
 void DrawRecordRows(const std::vector<RecordRow>& rows, int y)
 {
     for (const RecordRow& row : rows) {
-        if (y + kRecordPitch > kPanel.bottom) return;
+        if (y + kRecordPitch - 1 > kPanel.bottom) return;
         DrawRecordRow(row, y);
         y += kRecordPitch;
     }
