@@ -139,14 +139,20 @@ after 300 picture awards
 click 32 266
 after 100 move 260 200
 after 300 picture films
-click 260 200
+at 6000 press 260 200
+at 7500 release 260 200
 after 2000 picture film
 key Escape
 after 3000 picture back
 expect picture films like back
 expect picture film unlike films
+expect sound 6000 6200         # the button clicks once, with another film below it
+expect silence 6500 7400
 )";
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/records", [&](auto) {
+        constexpr std::string_view kNoMusic = "datapad_music 0\n";
+        platform::WriteFile("config2.cfg", {reinterpret_cast<const std::uint8_t*>(kNoMusic.data()),
+                                            kNoMusic.size()});
         return StartFrontShell({.frame =
                                     [&](int frame) {
                                         show_veteran(frame);

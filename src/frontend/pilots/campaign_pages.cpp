@@ -139,7 +139,8 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
     ScreenRect shown = place;  // the rest lies behind the buttons of the screen
     ClipToDrawArea(shown);
     DrawNamedBitmapOpaque(film.thumbnail, x, y);
-    if (IsMouseIn(shown)) FrameScreenRect(place, front_colors.highlight_green);
+    if (!IsMouseIn(shown)) return false;  // the pictures share the button
+    FrameScreenRect(place, front_colors.highlight_green);
     return DoImageButton({.rect = shown, .id = kButton, .sound = "jewelsound"});
 }
 
