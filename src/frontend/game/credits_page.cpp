@@ -49,10 +49,13 @@ private:
                            {}};
     }
 
-    // True when another page follows.
+    // True when another page follows. Blank lines before the first text still belong to the header.
     bool ReadLines(CreditsPage& page)
     {
+        bool in_header = true;
         while (const auto line = lines_.Next()) {
+            in_header &= line->find_first_not_of(" \t") == std::string_view::npos;
+            if (in_header) continue;
             if (line->starts_with('*')) return true;
             if (line->starts_with("//") || page.lines.size() == kMostLines) continue;
             StoreCreditsLine(page, *line);

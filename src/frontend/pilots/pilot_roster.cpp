@@ -34,14 +34,13 @@ bool IsCurrentPilot(const PilotFile& listed)
     return platform::IsSameName(listed.file, GetCurrentPilotFile());
 }
 
-// Scrolls to that pilot, with as many others as the list has room for.
+// In a long list that pilot's row becomes the first.
 void ShowCurrentPilot()
 {
     roster.pilots = ListPilots();
     const auto current = std::ranges::find_if(roster.pilots, IsCurrentPilot);
     const int row = static_cast<int>(current - roster.pilots.begin());
-    const int last_page = static_cast<int>(roster.pilots.size()) - kShownPilots;
-    if (last_page > 0) roster.first_row = std::min(row, last_page);
+    if (static_cast<int>(roster.pilots.size()) > kShownPilots) roster.first_row = row;
 }
 
 void LogOn(const PilotFile& listed)

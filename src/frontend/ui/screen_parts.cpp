@@ -180,9 +180,9 @@ bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
     ScreenRect award = place;
     award.right = place.left + kAwardWidth - 1;
     DrawImageWithTooltip(award, {}, row.award_tooltip);
-    if (!WasClicked() || row.locked) return false;
+    if (!WasClicked()) return false;
     PlayButtonSound("jewelsound");
-    return true;
+    return !row.locked;
 }
 
 }  // namespace

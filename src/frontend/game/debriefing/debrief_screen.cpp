@@ -326,8 +326,8 @@ bool Arrive()
                      {"alloff"},
                      {"regoverlay", Layer::Translucent},
                      {IsSolo() ? "" : "chatbox", Layer::Translucent}});
-    // A box would freeze the results while they are still dark.
-    if (debriefing.parting != Parting::None || HasHostEndedFlight())
+    // A box would freeze the results while they are still dark. The host may have left in the film.
+    if (debriefing.parting != Parting::None || HasHostEndedFlight() || IsScreenChangeUnread())
         StopFade();
     else
         StartFadeIn();

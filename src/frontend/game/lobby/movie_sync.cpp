@@ -109,13 +109,14 @@ bool NetMovieMessageHook(bool skips, int character)
 
 bool PlayCutscene(const CutsceneEntry& cutscene)
 {
-    constexpr int kTextNotShown = 848;
+    enum { kTextNotShown = 848, kTextWithoutYou, kTextEndsForAll };
     constexpr MovieSync kInStep{NetMovieMessageHook, RunNetMovieSync};
     const bool shared = IsLobbySessionOpen();
     const MovieResult result = PlayMovieBetweenScreens(cutscene.movie, shared ? &kInStep : nullptr);
     lobby.film_runs = false;
     if (shared && (result == MovieResult::Missing || result == MovieResult::TooLarge))
-        ShowMessageBoxOffline(GetFrontText(kTextNotShown), GetFrontText(kTextNotShown + 1));
+        ShowMessageBoxOffline(GetFrontText(kTextNotShown),
+                              GetFrontText(lobby.host ? kTextEndsForAll : kTextWithoutYou));
     return result == MovieResult::Played;
 }
 

@@ -76,11 +76,11 @@ void SelectMission(const MissionListEntry& mission)
     ShowChoice();
 }
 
-// The next one that is open, in either direction, round and round.
+// The next one that is open, in either direction, round and round to the same one again.
 void StepMission(bool forward)
 {
     const std::size_t count = selection.missions.size();
-    for (std::size_t steps = 1; steps < count; ++steps) {
+    for (std::size_t steps = 1; steps <= count; ++steps) {
         const std::size_t row = (selection.row + (forward ? steps : count - steps)) % count;
         if (selection.missions[row].locked) continue;
         settings.continue_stored = 1;
