@@ -2,8 +2,10 @@
 // ends of the session in the same program.
 
 #include <algorithm>
+#include <cmath>
 #include <gmock/gmock.h>
 #include <random>
+#include <set>
 
 #include "frontend/game/briefing/launch_slots.h"
 #include "frontend/game/lobby/chat_panel.h"
@@ -12,6 +14,7 @@
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
+#include "frontend/ui/fonts.h"
 #include "frontend/ui/screen_list.h"
 #include "game_test.h"
 #include "net/ends.h"
@@ -467,6 +470,38 @@ TEST_F(LobbyMessages, DoNoHarmToAGuest)
         SetPlayerReady(GetLobbyLocalId());
         EnterAlone(GetLobbyLocalId());
     });
+}
+
+class ChatPanel : public GameTest {
+protected:
+    // By which letters stand out; with less than 3 they are hard to read.
+    static double GetContrast(FrontColor one, FrontColor other)
+    {
+        const auto get_light = [](FrontColor color) {
+            return 0.05 + 0.2126 * std::pow((color >> 11) / 31.0, 2.2) +
+                   0.7152 * std::pow((color >> 5 & 63) / 63.0, 2.2) +
+                   0.0722 * std::pow((color & 31) / 31.0, 2.2);
+        };
+        const double light = get_light(one), other_light = get_light(other);
+        return std::max(light, other_light) / std::min(light, other_light);
+    }
+};
+
+TEST_F(ChatPanel, CanBeReadInEveryColourOverAnyPicture)
+{
+    InitFrontEnd();
+    for (const FrontColor picture : {kBlack, MakeFrontColor(128, 128, 128), kWhite})
+        for (char color = kTextCaller; color <= kTextLightBlue; ++color) {
+            FillScreenRect(kWholeScreen, picture);
+            lobby.chat = color + std::string("HHHH");
+            DoChatPanel(1);
+            std::set<FrontColor> seen;
+            for (int y = 120; y < 128; ++y)
+                for (int x = 461; x < 480; ++x) seen.insert(GetPixel(x, y));
+            ASSERT_EQ(seen.size(), 2u) << "letters and their ground";
+            EXPECT_GT(GetContrast(*seen.begin(), *seen.rbegin()), 3)
+                << "colour " << int{color} << " over " << picture;
+        }
 }
 
 }  // namespace

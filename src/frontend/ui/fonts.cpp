@@ -47,10 +47,13 @@ struct Pen {
     const FrontFont& font;
     int x, y;
     const FrontColor caller_color;
+    const std::optional<FrontColor> ground_of_blue = {};
     FrontColor color = caller_color;
+    bool is_blue = false;
 
     void TakeColor(char code)
     {
+        is_blue = code == kTextBlue;
         color = code == kTextCaller ? caller_color
                                     : front.fonts.text_colors[static_cast<std::size_t>(code)];
     }
@@ -59,8 +62,11 @@ struct Pen {
         const auto c = static_cast<std::uint8_t>(character);
         const FrontGlyph glyph{font.widths[c], font.heights[c],
                                font.glyphs.data() + font.offsets[c]};
+        const int next = x + glyph.width + font.spacing;
+        if (is_blue && ground_of_blue)
+            FillScreenRect({x, y + 1, next - 1, y + font.size + 1}, *ground_of_blue);
         const int cut = DrawFrontGlyph(glyph, x, y, color);
-        x += glyph.width + font.spacing;
+        x = next;
         return cut;
     }
 };
@@ -224,12 +230,13 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
 }
 
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect, FrontColor color,
-                    int line_gap, int first_line)
+                    int line_gap, int first_line, std::optional<FrontColor> ground_of_blue)
 {
     const FrontFont* font = FindFont(size);
     if (!font) return 0;
     const ScreenRect clip = SetDrawClip(rect);
-    Wrapper wrapper({*font, rect.left, rect.top, color}, rect, line_gap, first_line);
+    Wrapper wrapper({*font, rect.left, rect.top, color, ground_of_blue}, rect, line_gap,
+                    first_line);
     wrapper.Run(text);
     SetDrawClip(clip);
     return wrapper.GetLine();

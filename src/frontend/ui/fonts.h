@@ -2,6 +2,7 @@
 // to 6 choose colours and take no room.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -40,6 +41,8 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
 inline constexpr int kBeyondAllLines = 1 << 30;
 
 // Breaks lines at blanks, '$' and line ends. Lines before first_line take no room. Returns the
-// index of the last line.
+// index of the last line. What is in kTextBlue can have a ground of its own, since that colour is
+// too dark for those that suit the others.
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect,
-                    FrontColor color = kWhite, int line_gap = 4, int first_line = 0);
+                    FrontColor color = kWhite, int line_gap = 4, int first_line = 0,
+                    std::optional<FrontColor> ground_of_blue = {});

@@ -81,16 +81,19 @@ void DoTabs()
 
 void DrawChat()
 {
+    constexpr ScreenRect kPage{453, 107, 603, 403};
     constexpr ScreenRect kText{461, 117, 595, 398}, kBar{596, 117, 605, 407};
     constexpr int kRows = 20, kBarId = 7;
     const int lines =
         DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, kBeyondAllLines) + 1;
     const int range = std::max(lines - kRows, 0) + 1;
+    FillScreenRect(kPage, kBlack);  // the picture behind shows through the panel
     panel.lines_back = std::min(panel.lines_back, range - 1);
     if (range > 1)
         panel.lines_back =
             range - 1 - DoScrollBar(kBar, range - 1 - panel.lines_back, range, kBarId);
-    DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, range - 1 - panel.lines_back);
+    DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, range - 1 - panel.lines_back,
+                    MakeFrontColor(160, 184, 196));
 }
 
 }  // namespace
