@@ -115,15 +115,16 @@ Found FindEntry(const fs::path& folder, const std::string& name)
     return {folder / found};
 }
 
-const std::error_code kLeadsOutside = std::make_error_code(std::errc::cross_device_link);
+const std::error_code kLeadsAway = std::make_error_code(std::errc::cross_device_link);
 
 bool IsInside(const fs::path& path, const fs::path& root)
 {
     return std::mismatch(root.begin(), root.end(), path.begin(), path.end()).first == root.end();
 }
 
-// Where an entry leads without any link. Outside the root it cannot be read, yet it is there: what
-// counted as missing would be replaced. The root is free of links.
+// Where an entry leads without any link. One that leads outside the root, or to nothing while its
+// disk is away, cannot be read, yet it is there: what counted as missing would be replaced. The
+// root is free of links.
 Found FollowLinks(const fs::path& entry, const fs::path& root)
 {
     std::error_code error;
@@ -131,8 +132,8 @@ Found FollowLinks(const fs::path& entry, const fs::path& root)
     if (error) return NotFound(error);
     if (!is_link) return {entry};
     fs::path target = fs::canonical(entry, error);
-    if (error) return NotFound(error);
-    if (!IsInside(target, root)) return {.error = kLeadsOutside};
+    if (error && !MeansMissing(error)) return {.error = error};
+    if (error || !IsInside(target, root)) return {.error = kLeadsAway};
     return {target};
 }
 
@@ -227,7 +228,7 @@ std::string MakeFault(std::string_view verb, const fs::path& file, const std::er
 {
     return MakeFault(
         verb, file.native(),
-        error == kLeadsOutside ? "it is a link that leads out of its folder" : error.message());
+        error == kLeadsAway ? "it is a link that leads to no file of its folder" : error.message());
 }
 
 FileChange MakeChange(std::string_view verb, std::string_view name, const std::error_code& error)
@@ -310,7 +311,7 @@ fs::path GetWaitingPath(const fs::path& path)
 Found FindPathToWrite(std::string_view name)
 {
     Found found = FindWritablePath(name, MissingFolders::Make);
-    if (!found.path && !found.error)  // a folder is a link to nothing
+    if (!found.path && !found.error)  // there is no folder to write to
         found.error = std::make_error_code(std::errc::permission_denied);
     return found;
 }

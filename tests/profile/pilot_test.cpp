@@ -180,6 +180,11 @@ TEST_F(Pilots, OutsideOfTheFolderAreNotReplacedByNewOnes)
     EXPECT_FALSE(CreatePilot("Ace"));
     EXPECT_THAT(file_faults, testing::SizeIs(2));
     EXPECT_TRUE(home.Get("home/Ace0.pl2") == record);
+
+    // The disk that holds him may come back.
+    std::filesystem::remove(home.Folder() / "Ace.pl2");
+    EXPECT_FALSE(CreatePilot("Ace"));
+    EXPECT_TRUE(std::filesystem::is_symlink(Path("Ace0.pl2")));
 }
 
 TEST_F(Pilots, KeepTheirOldFilesWhenSavingFails)
