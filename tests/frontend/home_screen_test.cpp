@@ -1,5 +1,6 @@
 #include "frontend/pilots/home_screen.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 
 #include "base/text_table.h"
@@ -107,6 +108,27 @@ TEST_F(Roster, NotesAtOnceWhoWasChosen)
     EXPECT_TRUE(DrawPilotRoster(1));
     ReadConfig();
     EXPECT_STREQ(settings.lastpilot, "Issa") << "even if the program were killed now";
+}
+
+TEST_F(Roster, StillListsTheOthersWhenANewPilotCannotBeSaved)
+{
+    constexpr ScreenPoint kNewPilot{500, 330}, kFirstRow{500, 124};
+    for (char last = 'a'; last < 'o'; ++last)
+        ASSERT_TRUE(CreatePilot(std::string("Odran ") + last));
+    std::filesystem::create_directory(platform::GetDataRoots().writable / "Wynn0.pl2.next");
+    DrawPilotRoster(0);
+    PressButton(kNewPilot);
+    ReleaseButton();
+    DrawPilotRoster(1);
+    Type("Wynn\r");
+    After(1000, MakeKey('\r'));  // the box that says so
+    for (int frame = 2; frame < 8; ++frame) DrawPilotRoster(frame);
+    ASSERT_EQ(GetCurrentPilotFile(), "");
+    ClearClicks();
+    PressButton(kFirstRow);
+    ReleaseButton();
+    DrawPilotRoster(8);
+    EXPECT_EQ(GetCurrentPilotFile(), "Issa0");
 }
 
 class FrontMusicTest : public FrontTest {};

@@ -34,13 +34,13 @@ bool IsCurrentPilot(const PilotFile& listed)
     return platform::IsSameName(listed.file, GetCurrentPilotFile());
 }
 
-// In a long list that pilot's row becomes the first.
+// In a long list that pilot's row becomes the first. A pilot who could not be saved has none.
 void ShowCurrentPilot()
 {
     roster.pilots = ListPilots();
     const auto current = std::ranges::find_if(roster.pilots, IsCurrentPilot);
-    const int row = static_cast<int>(current - roster.pilots.begin());
-    if (static_cast<int>(roster.pilots.size()) > kShownPilots) roster.first_row = row;
+    if (current != roster.pilots.end() && roster.pilots.size() > kShownPilots)
+        roster.first_row = static_cast<int>(current - roster.pilots.begin());
 }
 
 void LogOn(const PilotFile& listed)
@@ -99,8 +99,9 @@ const PilotFile* DrawPilotList(const ScreenRect& list)
 bool DoPilotList()
 {
     const int count = static_cast<int>(roster.pilots.size());
-    if (count > kShownPilots)
-        roster.first_row = DoScrollBar({596, 117, 605, 320}, roster.first_row, count, kScrollBar);
+    roster.first_row = count > kShownPilots
+                           ? DoScrollBar({596, 117, 605, 320}, roster.first_row, count, kScrollBar)
+                           : 0;
     const PilotFile* clicked = DrawPilotList({461, 117, 595, 320});
     if (!clicked) return false;
     if (!IsCurrentPilot(*clicked)) LogOn(*clicked);
