@@ -25,7 +25,7 @@ Vector32 GetAimPoint(int row, int component)
 struct AimPoint {
     Vector32 way;  // from the craft
     std::uint32_t distance;
-    int shift;  // by which the way is taken
+    int shift;  // the sight measures the way in units of 1 << shift
 };
 AimPoint FindAimPoint(int row, const PlayerRecord& player)
 {

@@ -136,8 +136,10 @@ TEST(Session, IsServedWhileTheGameIsBusy)
     for (Session* receiver : {&guests[1], &host}) {
         int next = 0;
         const auto HasAll = [&] {
-            while (const auto packet = receiver->Receive())
-                if (packet->from != kFromSession && ReadWhole<int>(packet->bytes) == next) ++next;
+            while (const auto packet = receiver->Receive()) {
+                if (packet->from == kFromSession) continue;
+                EXPECT_EQ(ReadWhole<int>(packet->bytes), next++);
+            }
             return next == kPackets;
         };
         ASSERT_TRUE(WaitUntil(HasAll, kPatience)) << next;

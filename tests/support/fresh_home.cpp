@@ -17,8 +17,8 @@ fs::path MakeFolder()
 }
 
 // The whole program's, handed on to the programs that it starts. The game's data stay its own,
-// whatever folders and devices the caller's environment names.
-// Wherever the program is started, it works in the project's folder: tests read data/ there.
+// whatever folders and devices the caller's environment names. Wherever the program is started, it
+// works in the project's folder: tests read data/ there.
 class ProgramHome {
 public:
     ProgramHome() : folder_(MakeFolder()), owner_(getpid())

@@ -75,7 +75,7 @@ void DrawActivity(int target)
 struct Object {
     int word;
     std::uint32_t distance;
-    bool IsPlace() const { return word >= kStartPointWord; }  // as is none
+    bool IsPlace() const { return word >= kStartPointWord; }  // kNoRow too
 };
 
 Object FindObject(int target)
