@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "ai/leaving.h"
-#include "ai/manoeuvre_handlers.h"
 #include "ai/orders.h"
 #include "ai/target_search.h"
 #include "world/mission/arrivals.h"
@@ -276,7 +275,7 @@ bool LeaderDeadOrder(AiContext& ai)
         TakeTheLead(ai);
         return true;
     }
-    constexpr int kHurry = 59;
+    constexpr int kHurry = kTicksPerSecond / 4;
     if (GetBuiltinPlan(world.craft[ai.craft.leader].plan) == enterhangarpln)
         ai.craft.ai_period = kHurry;
     return false;

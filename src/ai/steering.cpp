@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "ai/manoeuvre_handlers.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 #include "world/objects/craft_motion.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "ai/manoeuvre_handlers.h"
 #include "model/queries.h"
 #include "player/target_selection.h"
 #include "world/combat/craft_systems.h"

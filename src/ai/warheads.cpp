@@ -180,7 +180,6 @@ bool KeepLock(AiContext& ai, const AimErrors& aim, std::uint32_t range)
 
 void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_need)
 {
-    constexpr int kBothSlots = 3, kFirstSlot = 1, kSecondSlot = 0x81;
     constexpr int kStunnedLongEnough = 5 * kTicksPerSecond;
     CraftRecord& craft = ai.craft;
     const CraftTypeRecord& type = GetCraftType(craft);
@@ -192,9 +191,9 @@ void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_need)
             continue;
         const int first = craft.hardpoint[type.launcher_first[bank]].ammunition;
         const int second = craft.hardpoint[type.launcher_last[bank]].ammunition;
-        craft.warhead_flags[bank] = in_need          ? kBothSlots
-                                    : first < second ? kSecondSlot
-                                                     : kFirstSlot;
+        craft.warhead_flags[bank] = in_need          ? kBothTubes
+                                    : first < second ? kSecondTubeNext | kOneTube
+                                                     : kOneTube;
         craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
         FireWarheadBank(ai.row, bank);
         ++craft.warheads_this_run;
@@ -292,7 +291,7 @@ void LaunchFromHardpoint(AiContext& ai, int slot, int target_row)
     craft.ai_target_serial = own_serial;
     if (ShotRecord* record = GetShot(shot)) {
         record->homing = (GetGameRandom() & 3) + 3;
-        craft.hardpoint[slot].spare = kDecisionsToReload;
+        craft.hardpoint[slot].reload = kDecisionsToReload;
     }
 }
 
@@ -304,8 +303,8 @@ void DefendFromHardpoint(AiContext& ai, int slot)
     if (!is_missile || launcher.ammunition == 0 ||
         ai.craft.component_state[component] != kComponentIntact)
         return;
-    if (launcher.spare != 0) {
-        --launcher.spare;
+    if (launcher.reload != 0) {
+        --launcher.reload;
         return;
     }
     const Vector32 from = GetGunPosition(ai.row, slot);

@@ -5,7 +5,6 @@
 
 #include "base/bytes.h"
 #include "base/data_file.h"
-#include "cockpit/cockpit.h"
 #include "cockpit/panel_numbers.h"
 #include "render/flight_display.h"
 

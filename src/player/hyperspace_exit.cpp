@@ -6,7 +6,6 @@
 #include "world/jump_stage.h"
 #include "world/objects/craft_motion.h"
 #include "world/objects/object_motion.h"
-#include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/sound_numbers.h"

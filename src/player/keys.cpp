@@ -6,6 +6,8 @@
 #include <optional>
 #include <string_view>
 
+#include "world/objects/type_tables.h"
+
 namespace {
 
 struct KeyCodes {
@@ -139,7 +141,8 @@ std::uint8_t ReadKeyChar()
 
 int MapKeyToCommandIndex(int warhead_type)
 {
-    constexpr int kTypes[] = {143, 144, 148, 149, 150, 151, 152};
+    constexpr int kTypes[] = {kTorpedo,      kMissile,     kLongTorpedo, kSwiftMissile,
+                              kSinkerCharge, kSiegeRocket, kStunMissile};
     const auto found = std::ranges::find(kTypes, warhead_type);
     return found == std::end(kTypes) ? 0 : static_cast<int>(found - std::begin(kTypes));
 }

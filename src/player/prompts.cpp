@@ -108,22 +108,22 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
 {
     switch (prompt) {
         case Prompt::TakeTarget:
-            return AcceptTarget(hand, 154);
+            return AcceptTarget(hand, kAttackOrder);
         case Prompt::Help:
-            return AcceptTarget(hand, 150);
+            return AcceptTarget(hand, kHelpOrder);
         case Prompt::DropTarget:
             return DropTarget(hand);
         case Prompt::GoHome:
-            Report(hand, 149);
+            Report(hand, kGoHomeOrder);
             return EngageHyperspace(hand.slot);
         case Prompt::Wait:
-            return ObeyThrottle(hand, 0, 267, 152);
+            return ObeyThrottle(hand, 0, 267, kWaitOrder);
         case Prompt::GoOn:
-            return ObeyThrottle(hand, 0xffff, 268, 153);
+            return ObeyThrottle(hand, 0xffff, 268, kGoOnOrder);
         case Prompt::FightAtWill:
             PickOtherEnemy(hand);
             hand.Say(kMessageTargetTaken);
-            return Report(hand, 151);
+            return Report(hand, kFightAtWillOrder);
         default:
             return;
     }
@@ -131,13 +131,13 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
 
 // ---- Leaving
 
-// Alone in a melee, who leaves before his team has won pays for it.
 void ClickTwice(const Hand& hand)
 {
     hand.Sound(kSoundDone);
     hand.Sound(kSoundDone);
 }
 
+// Alone in a melee, who leaves before his team has won pays for it.
 bool CostsPoints(const PlayerRecord& player)
 {
     return world.header.game_type == MissionStyle::Melee && world.session_player_count == 1 &&

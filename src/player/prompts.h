@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "world/records.h"
+
 struct Hand;
 
 // The values of PlayerRecord::prompt_kind.
@@ -18,7 +20,7 @@ enum class Prompt : std::uint8_t {
     GoOn = 8,
     FightAtWill = 9,
 };
-constexpr int kQuestionTicks = 1888;
+constexpr int kQuestionTicks = 8 * kTicksPerSecond;
 
 void AnswerPrompt(const Hand& hand, int);
 void AskForSupport(const Hand& hand, int);

@@ -5,7 +5,6 @@
 
 #include "ai/pilots.h"
 #include "net/player_table.h"
-#include "player/camera.h"
 #include "player/reports.h"
 #include "player/session.h"
 #include "player/target_selection.h"
@@ -272,7 +271,7 @@ void LeaveSession(int slot)
 
 bool HasCruiseTrim(int row)
 {
-    constexpr int kFoldingTypes[] = {1, 4};
+    constexpr int kFoldingTypes[] = {kHackle, kSwivel};
     return std::ranges::count(kFoldingTypes, +world.objects[row].type) != 0;
 }
 

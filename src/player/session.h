@@ -2,6 +2,7 @@
 #pragma once
 
 void CountPlayersInGame();
+// Also ends the mission once nobody flies any more.
 bool IsSessionOver();
 // Notes for the debriefing that the player left before the end.
 void MarkPlayerGone(int player);

@@ -1,6 +1,5 @@
 #include "player/target_selection.h"
 
-#include "ai/pilots.h"
 #include "model/queries.h"
 #include "player/reports.h"
 #include "player/target_geometry.h"

@@ -58,7 +58,7 @@ void HandleGlobalKey(int slot)
 
 // ---- The buttons
 
-constexpr int kTapTicks = 59;  // held for less, the second button picks a target
+constexpr int kTapTicks = kTicksPerSecond / 4;  // held for less, the second button picks a target
 
 void PickByTap(int slot)
 {

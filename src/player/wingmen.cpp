@@ -99,9 +99,8 @@ void OrderWingmen(int target, WingmanOrder order, int slot)
 
 int GetOrderSpeech(int order_text)
 {
-    constexpr int kFirstText = 149;
     constexpr int kSpeeches[] = {1, 6, 7, 2, 3, 4, 5};  // home, help, attack, wait, go on, ...
-    return kSpeeches[order_text - kFirstText];
+    return kSpeeches[order_text - kGoHomeOrder];
 }
 
 bool ReleaseFromWaiting(int row)

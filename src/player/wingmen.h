@@ -6,9 +6,17 @@ int FindAttacker(int row, int excluded_row);
 // Says whether the player's target takes the player's orders.
 bool IsWingmanTarget(int player);
 
-// An order to all who follow a player: attack this target, or leave it alone. Its value is the
-// number of the text that shows it.
-enum WingmanOrder { kHelpOrder = 150, kAttackOrder = 154, kIgnoreOrder = 155 };
+// The orders to computer pilots, by the number of the text that shows them. OrderWingmen gives
+// three to all who follow a player: help, attack this target, and ignore it.
+enum WingmanOrder {
+    kGoHomeOrder = 149,
+    kHelpOrder = 150,
+    kFightAtWillOrder = 151,
+    kWaitOrder = 152,
+    kGoOnOrder = 153,
+    kAttackOrder = 154,
+    kIgnoreOrder = 155,
+};
 void OrderWingmen(int target_row, WingmanOrder order, int player);
 // Returns what the radio says when the order with this text is accepted.
 int GetOrderSpeech(int order_text);

@@ -109,9 +109,8 @@ bool FinishLastSave(const std::string& file)
 
 void SetFirstRank()
 {
-    constexpr int kFirstRank = 2;
-    pilot.rank = kFirstRank;
-    SetText(pilot.rank_title, GetRankTitle(kFirstRank));
+    pilot.rank = kNewPilotsRank;
+    SetText(pilot.rank_title, GetRankTitle(kNewPilotsRank));
 }
 
 void NameGameAfterPilot()

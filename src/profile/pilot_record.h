@@ -19,7 +19,8 @@ struct Faction {
 };
 
 // Awards are 1 (the best) to 5, 6 for a failure mark, 0 for none. Counts start with award 1.
-inline constexpr int kHighestRank = 24;  // of a player; the lowest is 0
+inline constexpr int kHighestRank = 24;   // of a player; the lowest is 0
+inline constexpr int kNewPilotsRank = 2;  // only who is demoted falls below it
 
 using AwardCounts = std::array<std::int32_t, 6>;
 

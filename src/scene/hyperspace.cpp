@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kStreaks = 1024, kSoftwareStreaks = 512;
 constexpr int kAhead = 0x4000;
-constexpr int kJumpEnds = 472;  // ticks: from here on the streaks are long, and fall behind
+constexpr int kJumpEnds = 2 * kTicksPerSecond;  // then the streaks are long, and fall behind
 
 struct Streak {
     int x, z;  // beside the craft's way

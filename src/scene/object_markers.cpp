@@ -7,7 +7,6 @@
 #include "player/target_geometry.h"
 #include "player/target_selection.h"
 #include "render/sprites.h"
-#include "world/mission/mission_codes.h"
 #include "world/scoring/scoring.h"
 #include "world/world.h"
 

@@ -10,7 +10,6 @@
 #include "base/palette.h"
 #include "cockpit/cockpit.h"
 #include "cockpit/flight_texts.h"
-#include "model/queries.h"
 #include "model/texture.h"
 #include "platform/derived_files.h"
 #include "platform/files.h"

@@ -27,7 +27,6 @@
 #include "world/mission/mission_setup.h"
 #include "world/mission/player_craft.h"
 #include "world/mission/training_course.h"
-#include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/rollback/remote_smoothing.h"

@@ -191,7 +191,7 @@ void RunMainLoop()
         ServiceMessages();
         ReceiveNetworkMessages();
         if (IsWindowClosed() || (!IsNetHost() && frame_loop.client_stall > kLongestSilence)) {
-            LeaveSession();
+            LeaveFlight();
             break;
         }
         AdvanceClock();

@@ -49,7 +49,7 @@ void CountTimers()
 // The marker of the local player's target is lit for long when it is near, else it flashes.
 void BlinkTarget()
 {
-    constexpr int kLong = 118, kShort = 14, kDistanceUnit = 32;
+    constexpr int kLong = kTicksPerSecond / 2, kShort = 14, kDistanceUnit = 32;
     local_flight.target_blink -= static_cast<std::int16_t>(step.ticks);
     if (local_flight.target_blink >= 0) return;
     const PlayerRecord& player = world.players[local_flight.player];

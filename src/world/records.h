@@ -135,7 +135,6 @@ enum class CraftState : std::uint8_t {
     Holding = 6,
 };
 
-// The state behind a craft's last component is none of these: it steps the fire on its hull.
 // The values of `laser_mode`, `energy_mode` and `beam_state`. Below neutral the charge drains.
 enum Recharge : std::uint8_t {
     kRechargeOff,
@@ -153,6 +152,7 @@ constexpr std::uint8_t kLeads = 255;                // the `leader` of a craft t
 constexpr std::uint8_t kIndestructible = 255;       // the strength of a component that never fails
 constexpr int kSystemWorks = 100;                   // the `repair_marker` of a sound system
 
+// The state behind a craft's last component is none of these: it steps the fire on its hull.
 enum ComponentState : std::uint8_t {
     kComponentIntact = 0,
     kComponentDestroyed = 2,
@@ -163,7 +163,7 @@ struct [[gnu::packed]] Hardpoint {
     std::uint8_t kind;   // weapon kind of its bank or launcher; 2: a turret; 0: none
     std::int8_t charge;  // 0 to 127
     std::uint8_t ammunition;
-    std::uint8_t spare;
+    std::uint8_t reload;  // decisions until a ship's launcher defends it again
 };
 
 struct [[gnu::packed]] HardpointTarget {
@@ -180,8 +180,8 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t turn_band;
     std::int16_t pitch_command;
     std::int16_t heading_copy;
-    std::int32_t ai_vars[5];  // effect of beams by their kind, cleared each step
-    std::uint8_t laser_lockout;
+    std::int32_t ai_vars[5];     // effect of beams by their kind, cleared each step
+    std::uint8_t laser_lockout;  // TrimBit: the guns fire only in combat trim, which is 0
 
     // The computer pilot.
     std::uint8_t ai_state;  // which of the group's orders it follows

@@ -1,5 +1,5 @@
-// What the players of a mission and the mission itself have come to. A late joiner receives these
-// records as they are.
+// What the players of a mission and the mission itself have come to. A guest whose world
+// differs receives these records as they are.
 #pragma once
 
 #include <cstddef>
@@ -21,7 +21,7 @@ struct [[gnu::packed]] PlayerRecord {
     PlayerState state;
     std::uint8_t dead;  // from the loss of the craft until the player has another
     std::uint8_t player_info;
-    std::uint8_t map_mode;          // 0 in a craft, 1 free map camera, 255 spectator
+    std::uint8_t map_mode;          // 0 in a craft, else how the map looks (player/views.h)
     std::uint8_t hyperspace_stage;  // 0 none, 1 aligning, 2 jumping
     std::int32_t hyperspace_ticks;
     std::uint8_t markers_on;
@@ -41,7 +41,7 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint8_t laser_mode, energy_mode, beam_state, shield_mode;
     std::uint8_t bank_player[2], warhead_flags[2];
     std::uint8_t cockpit_choice;  // 19: reduced instruments
-    std::uint8_t prompt_kind;     // 1 warhead coming in, 2 carrier near, others a player's request
+    std::uint8_t prompt_kind;     // Prompt (player/prompts.h)
     std::uint16_t prompt_object, prompt_from;
     std::int16_t roll_mode, turn_rate_x, turn_rate_y;
     std::uint16_t prev_buttons, hold_ticks;
@@ -83,7 +83,7 @@ struct [[gnu::packed]] PlayerRecord {
     Vector32 saved_position;
     std::uint16_t saved_roll, saved_pitch, saved_heading;
     std::uint16_t saved_speed;
-    std::uint16_t saved_rotation[3];
+    std::uint16_t saved_forward[3];
     std::uint16_t saved_serial;
     std::uint8_t saved_dead;
     std::int32_t prompt_timer;

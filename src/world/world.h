@@ -144,8 +144,6 @@ enum PlayerCountdown : int {
     kPriorityMessageCountdown = 3,
     kSecondMessageCountdown = 4,
     kTargetDescriptionCountdown = 5,
-    kRosterCountdown = 6,
-    kGoalsPageCountdown = 7,
 };
 
 // The records that belong to a row; none where the row has no such record.

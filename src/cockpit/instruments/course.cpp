@@ -4,7 +4,6 @@
 
 #include "cockpit/flight_texts.h"
 #include "cockpit/panel_numbers.h"
-#include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/text_output.h"
 #include "world/objects/type_tables.h"

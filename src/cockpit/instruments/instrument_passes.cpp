@@ -9,6 +9,7 @@
 #include "cockpit/pages/pages.h"
 #include "cockpit/panel.h"
 #include "player/reports.h"
+#include "player/seats.h"
 #include "player/views.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
@@ -27,9 +28,9 @@ void DrawShieldMode(const OwnCraft& own)
 
 void DrawBooms(const OwnCraft& own)
 {
-    constexpr int kElement = 45, kFolded = 2;
+    constexpr int kElement = 45;
     if (own.is_tovan && GetElement(kElement).x != 0)
-        SetElementImage(kElement, !(own.craft.laser_lockout & kFolded));
+        SetElementImage(kElement, !(own.craft.laser_lockout & kCruiseTrim));
 }
 
 // ---- The instruments of each view, in the order in which they are drawn

@@ -7,7 +7,6 @@
 
 #include "ai/pilots.h"
 #include "cockpit/instruments/instruments.h"
-#include "cockpit/object_names.h"
 #include "cockpit/panel.h"
 #include "player/camera.h"
 #include "player/target_selection.h"

@@ -12,7 +12,6 @@
 #include "player/goal_targets.h"
 #include "player/reports.h"
 #include "player/target_geometry.h"
-#include "player/wingmen.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
 #include "world/combat/shots.h"

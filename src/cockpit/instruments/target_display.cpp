@@ -15,7 +15,6 @@
 #include "player/goal_targets.h"
 #include "player/reports.h"
 #include "player/target_geometry.h"
-#include "player/wingmen.h"
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"

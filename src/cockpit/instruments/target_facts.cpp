@@ -7,7 +7,6 @@
 #include "player/reports.h"
 #include "player/target_selection.h"
 #include "world/mission/mission_codes.h"
-#include "world/objects/objects.h"
 
 bool IsConcealed(int row)
 {

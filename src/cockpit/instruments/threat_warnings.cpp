@@ -90,7 +90,7 @@ Threats FindThreats(const OwnCraft& own)
 void DrawThreatWarnings(const OwnCraft& own)
 {
     constexpr int kAttackLamp = 90, kTurretLamp = 91, kBeamLamp = 92, kLockLamp = 93;
-    constexpr int kNearlyLocked = 944;
+    constexpr int kNearlyLocked = 4 * kTicksPerSecond;
     const Threats threats = FindThreats(own);
     SetElementImage(InBank(kAttackLamp), threats.attack);
     SetElementImage(InBank(kTurretLamp), threats.turret);

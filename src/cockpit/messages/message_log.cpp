@@ -10,7 +10,6 @@
 #include "cockpit/messages/messages.h"
 #include "cockpit/pages/page_painting.h"
 #include "platform/files.h"
-#include "player/keys.h"
 #include "render/flight_display.h"
 #include "render/text_output.h"
 

@@ -36,7 +36,7 @@ std::int16_t& GetTimer(MessagePlace place)
 std::int16_t GetShowingTime(MessageKind kind)
 {
     constexpr std::int16_t kSeconds[] = {0, 6, 6, 2, 8, 7, 7, 2, 8};
-    constexpr std::int16_t kHurried = 354;
+    constexpr std::int16_t kHurried = 3 * kTicksPerSecond / 2;
     const bool others_wait = GetPlace(kind) == kMessageLine && board.waiting_count > 0;
     return others_wait ? kHurried : static_cast<std::int16_t>(kSeconds[kind] * kTicksPerSecond);
 }

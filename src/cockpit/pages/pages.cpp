@@ -5,7 +5,6 @@
 #include <array>
 #include <vector>
 
-#include "cockpit/cockpit.h"
 #include "cockpit/messages/messages.h"
 #include "cockpit/pages/page_painting.h"
 #include "player/keys.h"

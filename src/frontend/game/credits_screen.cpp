@@ -15,7 +15,6 @@
 #include "frontend/ui/list_files.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/screen_list.h"
-#include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 
 namespace {

@@ -3,7 +3,6 @@
 #include "base/text_table.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/ui/fonts.h"
-#include "frontend/ui/front_input.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
@@ -75,7 +74,7 @@ void DrawRankGroups()
 {
     constexpr std::string_view kPlaques[] = {"cadet", "officer", "veteran",
                                              "ace",   "topace",  "master"};
-    constexpr int kTextGroups = 393, kNewPilotsRank = 2;
+    constexpr int kTextGroups = 393;
     for (int group = 0; group < kGroups; ++group) {
         const int before = group == 0 ? kNewPilotsRank : group * kRanksInGroup - 1;
         if (pilot.rank <= before) break;
@@ -90,7 +89,6 @@ void DrawRankGroups()
 // The two lowest are below a new pilot's: only who was demoted to them has them.
 bool HasHeldRank(int rank)
 {
-    constexpr int kNewPilotsRank = 2;
     return rank >= kNewPilotsRank || pilot.rank_history[static_cast<std::size_t>(rank)] != 0;
 }
 

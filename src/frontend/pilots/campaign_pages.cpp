@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/text_table.h"
 #include "frontend/pilots/home_screen.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/shared/mission_lists.h"

@@ -9,7 +9,6 @@
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
-#include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/screen_parts.h"

@@ -18,7 +18,6 @@
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/widgets.h"
-#include "net/lobby_session.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 

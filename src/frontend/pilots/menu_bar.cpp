@@ -4,7 +4,6 @@
 #include "frontend/pilots/config_screen.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
-#include "frontend/ui/dialogs.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"

@@ -15,7 +15,6 @@
 #include "frontend/ui/widgets.h"
 #include "platform/files.h"
 #include "profile/pilot_files.h"
-#include "profile/pilot_record.h"
 #include "profile/settings.h"
 
 namespace {
@@ -115,7 +114,7 @@ bool DoNewPilot()
     if (roster.pilots.empty())
         roster.new_name = AskName();
     else if (!DoEditField({461, 321, 595, 340}, roster.new_name, kPilotNameLength + 1, kNameField,
-                          12, IsPilotNameCharacter))
+                          kFont, IsPilotNameCharacter))
         return false;
     // Blanks around a name would make two pilots that look alike, or one that nobody can see.
     const std::string name = TrimBlanks(std::exchange(roster.new_name, {}));
@@ -127,7 +126,7 @@ bool DoNewPilot()
 bool DoDeleteButton()
 {
     constexpr int kTextDelete = 464, kTextQuestion = 527, kTextYes = 529, kTextNo = 530;
-    const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), 15,
+    const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), kLargeFont,
                                       kDeleteButton) != kNotClicked;
     if ((!pressed && !IsFrontKeyDown(VirtualKey::Delete)) || GetCurrentPilotFile().empty())
         return false;

@@ -1,7 +1,5 @@
-#include "base/text_table.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/config_widgets.h"
-#include "frontend/ui/fonts.h"
 #include "frontend/ui/front_music.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/text_numbers.h"

@@ -19,7 +19,7 @@ void DrawTauntsPage()
     int width = 0;
     for (int i = 0; i < kTaunts; ++i) {
         labels[i] = GetFrontText(kTextTaunt) + std::to_string(i + 1);
-        width = std::max(width, MeasureText(labels[i], 12));
+        width = std::max(width, MeasureText(labels[i], kFont));
     }
     for (int i = 0; i < kTaunts; ++i) {
         const int y = kTop + kPitch * i;

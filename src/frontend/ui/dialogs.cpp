@@ -138,9 +138,10 @@ std::string AskName()
                              {"createoverlay", Layer::Translucent}});
         }
         DrawTextCentered(kLargeFont, GetFrontText(kTextEnterName), kQuestion);
-        bool done =
-            DoEditField(kField, name, kPilotNameLength + 1, kNameField, 12, IsPilotNameCharacter);
-        done |= DoTextButton(kButton, GetFrontText(kTextAcceptName), 15, kOkButton) != kNotClicked;
+        bool done = DoEditField(kField, name, kPilotNameLength + 1, kNameField, kFont,
+                                IsPilotNameCharacter);
+        done |= DoTextButton(kButton, GetFrontText(kTextAcceptName), kLargeFont, kOkButton) !=
+                kNotClicked;
         if (PeekFrontKey() == kEnter || PeekFrontKey() == kEscape) done |= ReadFrontKey() == kEnter;
         return done && !name.empty();
     });

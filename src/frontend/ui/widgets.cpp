@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <string>
-#include <tuple>
 #include <utility>
 
 #include "frontend/ui/fonts.h"
@@ -15,7 +14,6 @@
 
 namespace {
 
-constexpr int kHelpFont = 10;
 constexpr std::size_t kMostInRing = 32;
 
 bool IsButtonDown()
@@ -26,9 +24,9 @@ bool IsButtonDown()
 // Sounds once for every press.
 void PressButton(int id, bool pressed, std::string_view sound = {})
 {
-    auto flag = front.widgets.pressed[static_cast<std::uint8_t>(id)];
-    if (pressed && !flag) PlayButtonSound(sound);
-    flag = pressed;
+    std::bitset<256>::reference was_pressed = front.widgets.pressed[static_cast<std::uint8_t>(id)];
+    if (pressed && !was_pressed) PlayButtonSound(sound);
+    was_pressed = pressed;
 }
 
 // ---- Tooltips and help labels
@@ -38,8 +36,8 @@ void DrawHelpLabel(const ScreenRect& rect, std::string_view text, bool highlight
     constexpr int kShadowOffset = 2;  // pixels to the right and down
     FrontColor color = front_colors.pale_cyan, shadow = front_colors.teal;
     if (highlighted) std::swap(color, shadow);
-    DrawTextCentered(kHelpFont, text, MoveScreenRect(rect, kShadowOffset, kShadowOffset), shadow);
-    DrawTextCentered(kHelpFont, text, rect, color);
+    DrawTextCentered(kSmallFont, text, MoveScreenRect(rect, kShadowOffset, kShadowOffset), shadow);
+    DrawTextCentered(kSmallFont, text, rect, color);
 }
 
 enum class Face { Up, Down };
@@ -230,8 +228,8 @@ void ResetRepeat()
 // True in the frames in which a held arrow steps.
 bool RepeatStep()
 {
-    auto [counter, interval] =
-        std::tie(front.widgets.repeat_counter, front.widgets.repeat_interval);
+    int& counter = front.widgets.repeat_counter;
+    int& interval = front.widgets.repeat_interval;
     if (counter > 0) {
         --counter;
         return false;

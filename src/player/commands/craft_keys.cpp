@@ -1,7 +1,6 @@
 // Throttle, trim, boost, the jump, and from craft to craft.
 #include <algorithm>
 
-#include "ai/pilots.h"
 #include "player/commands/hand.h"
 #include "player/pages.h"
 #include "player/seats.h"
@@ -135,7 +134,7 @@ void ChangeCraft(const Hand& hand, int)
 // It ends the training course.
 void Eject(const Hand& hand, int)
 {
-    constexpr std::int16_t kTumbleTicks = 472;
+    constexpr std::int16_t kTumbleTicks = 2 * kTicksPerSecond;
     if (world.mission.course_on) {
         world.mission.over = 1;
         hand.player.state = PlayerState::Out;

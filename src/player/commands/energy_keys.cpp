@@ -4,7 +4,6 @@
 #include "player/commands/hand.h"
 #include "world/combat/craft_systems.h"
 #include "world/message_numbers.h"
-#include "world/objects/type_tables.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "player/prompts.h"
 #include "player/target_selection.h"
 #include "player/wingmen.h"
-#include "world/mission/mission_codes.h"
 #include "world/scoring/group_events.h"
 
 namespace {
@@ -14,7 +13,7 @@ namespace {
 using enum BuiltinPlan;
 
 constexpr int kRefused = 146;
-constexpr int kRequestTicks = 1416;
+constexpr int kRequestTicks = 6 * kTicksPerSecond;
 
 // ---- Requests to other players
 
@@ -131,10 +130,10 @@ constexpr struct DirectOrder {
     int accepted;           // the text that says so
     Request request;        // to a player in that seat
 } kDirectOrders[] = {
-    {'E', FightAtWill, 151, {Prompt::FightAtWill, 275}},
-    {'G', GoOn, 153, {Prompt::GoOn, 274}},
-    {'H', GoHome, 149, {Prompt::GoHome, 272}},
-    {'W', Halt, 152, {Prompt::Wait, 273}},
+    {'E', FightAtWill, kFightAtWillOrder, {Prompt::FightAtWill, 275}},
+    {'G', GoOn, kGoOnOrder, {Prompt::GoOn, 274}},
+    {'H', GoHome, kGoHomeOrder, {Prompt::GoHome, 272}},
+    {'W', Halt, kWaitOrder, {Prompt::Wait, 273}},
 };
 
 void OrderTarget(const Hand& hand, int which)

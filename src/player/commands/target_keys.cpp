@@ -10,8 +10,6 @@
 #include "player/views.h"
 #include "player/wingmen.h"
 #include "world/combat/shots.h"
-#include "world/mission/mission_codes.h"
-#include "world/objects/type_tables.h"
 
 namespace {
 

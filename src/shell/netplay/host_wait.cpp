@@ -27,7 +27,7 @@ bool WaitForHost()
     while (flight_clock.tick_counter - flight_clock.server_tick > flight_clock.net_lag) {
         if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence ||
             !IsSlotActive(local_flight.player)) {
-            LeaveSession();
+            LeaveFlight();
             return false;
         }
         const int passed = ReceiveOffTheClock();

@@ -60,7 +60,7 @@ void EndFlightHere()
 
 }  // namespace
 
-void LeaveSession()
+void LeaveFlight()
 {
     const int self = local_flight.player;
     if (IsNetHost()) {
@@ -338,7 +338,7 @@ void ReceiveNetworkMessages()
         if (passed > kLongestReception) {
             if (!overload) overload.emplace();
             overload->Show();
-            if (IsWaitGivenUp()) LeaveSession();
+            if (IsWaitGivenUp()) LeaveFlight();
         }
         if (const auto message = PollNetMessage())
             TakeMessage(*message);

@@ -11,7 +11,7 @@ void SendLocalInput();  // samples the player's devices for the step that ends a
 void ReceiveNetworkMessages();
 
 // The local player leaves the flight for good.
-void LeaveSession();
+void LeaveFlight();
 bool FlightQuitReceived();  // the host has ended the last flight for everybody
 
 void SendKeepAlive();           // to the host

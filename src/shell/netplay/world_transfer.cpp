@@ -246,7 +246,7 @@ void RefuseWorld(std::string_view reason)
 {
     std::cerr << "Dravolis: leaving the flight: " << reason << '\n';
     incoming.awaited = false;
-    LeaveSession();
+    LeaveFlight();
 }
 
 bool IsExpected(GameLetter& letter)
@@ -279,7 +279,7 @@ void ReceiveJoinState(GameLetter& letter)
     NetworkWait box(EngineText::Receiving, {}, kStartColor);
     frame_loop.client_stall = 0;
     while (incoming.awaited && IsSlotActive(local_flight.player)) {
-        if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence) LeaveSession();
+        if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence) LeaveFlight();
         frame_loop.client_stall += ReceiveOffTheClock();
         box.ShowTimeLeft(frame_loop.client_stall);
     }

@@ -18,10 +18,10 @@
 
 namespace {
 
-constexpr int kShieldRate = 20;     // a second, for each step of the setting
-constexpr int kBeamRate = 125;      // the same
-constexpr int kBeamTicks = 59;      // a firing beam takes one rate each time
-constexpr int kMaxLockOn = 0x7fff;  // ticks
+constexpr int kShieldRate = 20;                  // a second, for each step of the setting
+constexpr int kBeamRate = 125;                   // the same
+constexpr int kBeamTicks = kTicksPerSecond / 4;  // a firing beam takes one rate each time
+constexpr int kMaxLockOn = 0x7fff;               // ticks
 constexpr std::uint32_t kBeamReach = 0x20000;
 constexpr std::uint32_t kLockRange = 101805, kLargeLockRange = 244332;
 
@@ -82,7 +82,7 @@ void RaiseLaserModeWhenLow(CraftRecord& craft)
     }
     if (slots == 0) return;
     const int mean = charge / slots;
-    craft.laser_mode = mean < 32 ? 4 : mean < 96 ? 3 : kRechargeNeutral;
+    craft.laser_mode = mean < 32 ? kRechargeFull : mean < 96 ? kRechargeHigh : kRechargeNeutral;
 }
 
 void ManageFighterEnergy(int row)
@@ -91,7 +91,7 @@ void ManageFighterEnergy(int row)
     const SpaceObject& object = world.objects[row];
     const int rank = world.groups[object.flight_group].ai_rank;
     if (craft.manoeuvre == Manoeuvre::Jink) {
-        craft.energy_mode = rank >= 5 ? 0 : rank >= 3 ? 1 : kRechargeNeutral;
+        craft.energy_mode = rank >= 5 ? kRechargeOff : rank >= 3 ? kRechargeLow : kRechargeNeutral;
         craft.laser_mode = kRechargeHigh;
     }
     const int full = GetShieldMaximum(row);
@@ -219,7 +219,8 @@ void UpdateLockOn(int row, int player)
     }
     const int gain = IsJamming(record.target) ? step.ticks - step.ticks / 2 : step.ticks;
     craft.warhead_extra = std::min(kMaxLockOn, craft.warhead_extra + gain);
-    const int locked_at = world.objects[row].type == kBarrow ? 354 : 708;
+    const int locked_at =
+        world.objects[row].type == kBarrow ? 3 * kTicksPerSecond / 2 : 3 * kTicksPerSecond;
     record.warhead_lock_state = craft.warhead_extra < locked_at ? 1 : 2;
 }
 
@@ -277,13 +278,13 @@ void CheckHangarZones(int row)
 void FireBurst(int row, int bank)
 {
     CraftRecord& craft = world.craft[row];
-    if (craft.bank_player[bank] == 0 || craft.bank_counter[bank] >= step.ticks) return;
+    if (craft.bank_player[bank] == kHoldFire || craft.bank_counter[bank] >= step.ticks) return;
     if ((craft.systems_working_b & kLaserBit) && craft.state == CraftState::Flying)
         FireLasers(row, bank);
     craft.bank_counter[bank] += 2 * step.ticks;
     craft.bank_timer[bank] += 2 * step.ticks;
     if (craft.bank_state[bank] > 0) --craft.bank_state[bank];
-    if (craft.bank_state[bank] == 0) craft.bank_player[bank] = 0;
+    if (craft.bank_state[bank] == 0) craft.bank_player[bank] = kHoldFire;
 }
 
 void UpdateGuns(int row)
@@ -324,7 +325,7 @@ void AddShieldEnergy(CraftRecord& craft, int side, int amount)
 
 void HoldFire(CraftRecord& craft)
 {
-    for (int bank = 0; bank < 2; ++bank) craft.bank_player[bank] = 0;
+    for (int bank = 0; bank < 2; ++bank) craft.bank_player[bank] = kHoldFire;
     for (int slot = 0; slot < kHardpoints; ++slot) craft.hardpoint_target[slot].row = -1;
 }
 

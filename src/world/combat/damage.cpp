@@ -25,7 +25,7 @@
 namespace {
 
 constexpr int kCrush = 0x20000;  // the damage of what has no measure
-constexpr int kHitMarkerTicks = 59;
+constexpr int kHitMarkerTicks = kTicksPerSecond / 4;
 
 struct Blow {
     int row, source;

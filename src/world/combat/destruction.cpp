@@ -20,9 +20,9 @@
 
 namespace {
 
-constexpr int kMaxWholeSize = 1095;  // larger fighters blow up whole
-constexpr int kPlayerTumbleTicks = 708;
-constexpr int kWreckUnit = 1180;
+constexpr int kLargestTornApart = 1095;  // larger fighters blow up whole
+constexpr int kPlayerTumbleTicks = 3 * kTicksPerSecond;
+constexpr int kWreckUnit = 5 * kTicksPerSecond;
 
 void KillPilot(int row, int source, int player)
 {
@@ -101,7 +101,7 @@ bool BlowsUpWhole(int row)
 {
     const SpaceObject& object = world.objects[row];
     const bool is_big_fighter =
-        object.object_class == kFighterClass && object_types[object.type].size > kMaxWholeSize;
+        object.object_class == kFighterClass && object_types[object.type].size > kLargestTornApart;
     return is_big_fighter || object.type == kAerialArray || world.extensions[row].speed == 0 ||
            (object.player >= 0 && GetGameRandom() < 0x4000);
 }

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int kReload = 59;
+constexpr int kReload = kTicksPerSecond / 4;
 constexpr int kChargeBits = 0x7f;
 constexpr int kTurretRange = 81921;
 

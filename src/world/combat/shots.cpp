@@ -20,8 +20,8 @@ namespace {
 
 constexpr int kLaserRows = 8, kOwnRows = 12;  // of each player
 constexpr int kSharedBase = kShotBase + kPlayers * kOwnRows;
-constexpr int kWarnedTicks = 1416;
-constexpr int kDecoyReload = 472;
+constexpr int kWarnedTicks = 6 * kTicksPerSecond;
+constexpr int kDecoyReload = 2 * kTicksPerSecond;
 constexpr std::uint32_t kDecoyReach = 0x8000;  // toward craft
 
 int FindFreeShotRow(int first, int end)

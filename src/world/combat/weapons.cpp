@@ -17,22 +17,31 @@ namespace {
 // By type, from the first on: damage, speed, lifetime in seconds and a fraction of one, muzzle
 // offset, points that a launch costs, warhead class.
 constexpr WeaponKind kWeaponKinds[] = {
-    {250, 2000, 1, 0, 921, 0, 0},     {500, 2000, 1, 32768, 921, 0, 0},
-    {200, 1800, 1, 0, 921, 0, 0},     {400, 1800, 1, 32768, 921, 0, 0},
-    {200, 1400, 1, 32768, 921, 0, 0}, {400, 1600, 2, 0, 921, 0, 0},
-    {10000, 250, 40, 0, 512, 15, 2},  {3000, 500, 25, 0, 512, 10, 1},
-    {1000, 1000, 3, 0, 921, 0, 0},    {800, 900, 3, 0, 921, 0, 0},
-    {800, 400, 5, 0, 921, 0, 0},      {15000, 300, 45, 0, 512, 20, 2},
-    {6000, 600, 25, 0, 512, 25, 1},   {65000, 25, 120, 0, 48, 40, 2},
-    {35000, 175, 90, 0, 512, 30, 2},  {3000, 600, 25, 0, 512, 10, 1},
-    {6000, 350, 40, 0, 512, 25, 1},   {9000, 400, 35, 0, 512, 25, 2},
-    {500, 500, 5, 0, 256, 10, 1},     {2000, 225, 10, 0, 256, 10, 1},
+    {250, 2000, 1, 0, 921, 0, 0},      // kTovanBolt
+    {500, 2000, 1, 32768, 921, 0, 0},  // kFullTovanBolt
+    {200, 1800, 1, 0, 921, 0, 0},      // kKelmarinBolt
+    {400, 1800, 1, 32768, 921, 0, 0},  // kFullKelmarinBolt
+    {200, 1400, 1, 32768, 921, 0, 0},  // kIonBolt
+    {400, 1600, 2, 0, 921, 0, 0},      // kFullIonBolt
+    {10000, 250, 40, 0, 512, 15, 2},   // kTorpedo
+    {3000, 500, 25, 0, 512, 10, 1},    // kMissile
+    {1000, 1000, 3, 0, 921, 0, 0},     // kTovanLance
+    {800, 900, 3, 0, 921, 0, 0},       // kKelmarinLance
+    {800, 400, 5, 0, 921, 0, 0},       // kIonLance
+    {15000, 300, 45, 0, 512, 20, 2},   // kLongTorpedo
+    {6000, 600, 25, 0, 512, 25, 1},    // kSwiftMissile
+    {65000, 25, 120, 0, 48, 40, 2},    // kSinkerCharge
+    {35000, 175, 90, 0, 512, 30, 2},   // kSiegeRocket
+    {3000, 600, 25, 0, 512, 10, 1},    // kStunMissile
+    {6000, 350, 40, 0, 512, 25, 1},    // kStunTorpedo
+    {9000, 400, 35, 0, 512, 25, 2},    // kBurrTorpedo
+    {500, 500, 5, 0, 256, 10, 1},      // kDecoy
+    {2000, 225, 10, 0, 256, 10, 1},    // kSpareDecoy
 };
 
-constexpr int kStrongCharge = 64;  // from here on a gun fires the stronger kind
 constexpr int kTicksPerShot = 47;
-constexpr int kWarheadReload = 472;
-constexpr int kBackToLasersTicks = 118;
+constexpr int kWarheadReload = 2 * kTicksPerSecond;
+constexpr int kBackToLasersTicks = kTicksPerSecond / 2;
 constexpr int kMaxGuidance = 6;
 
 int CountReadyTicks()  // a bank with less cooldown than this may fire
@@ -88,15 +97,15 @@ Volley TakeVolley(CraftRecord& craft, int bank)
     const int first = type.bank_first_gun[bank], last = type.bank_last_gun[bank];
     const int cursor = std::clamp<int>(craft.bank_first_gun[bank], first, last);
     switch (craft.bank_player[bank]) {
-        case 1:
+        case kSingle:
             craft.bank_first_gun[bank] = cursor == last ? first : cursor + 1;
             return {cursor, 1, 1};
-        case 2: {
+        case kPaired: {
             craft.bank_first_gun[bank] = std::clamp(cursor ^ 1, first, last);
             const int pairs = (last - first + 1) / 2;
             return {cursor, 2, std::min(pairs, (last - cursor) / 2 + 1)};
         }
-        case 3:
+        case kAllGuns:
             return {first, 1, last - first + 1};
         default:
             return {first, 1, 0};

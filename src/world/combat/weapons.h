@@ -8,9 +8,11 @@
 #include "world/records.h"
 
 constexpr int kTurretHardpoint = 2;  // kind of a hardpoint that aims by itself
+constexpr int kStrongCharge = 64;    // from here on a gun fires the stronger kind
 
 // The bits of a launcher's `warhead_flags`.
-constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f, kBothTubes = 3;
+constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f;
+constexpr std::uint8_t kOneTube = 1, kBothTubes = 3;
 
 struct WeaponKind {
     std::int32_t damage;

@@ -19,7 +19,6 @@ namespace {
 
 constexpr std::int32_t kReach = 0x20000;  // nothing farther away is tested
 constexpr int kModelSize = 1095;          // from here on the faces of a model count, not its box
-constexpr int kAlwaysByModel = 58;
 
 std::uint32_t Magnitude(std::int32_t value)
 {
@@ -41,14 +40,14 @@ bool IsWithin(const Vector32& way, std::int32_t reach)
 int WidenForLag(int size, int type)
 {
     switch (type) {
-        case 2:
-        case 4:
+        case kDredge:
+        case kSwivel:
             return size;
-        case 3:
-        case 6:
-        case 8:
+        case kBarb:
+        case kQuoin:
+        case kLancet:
             return size * 2;
-        case 5:
+        case kFinial:
             return size + size / 2 + size / 4;
         default:
             return size + size / 2;
@@ -155,7 +154,7 @@ HitCode CollisionTest(Contact& contact, int row, int other)
                                                  Magnitude(way.z) + Magnitude(target_way.z) + size);
     if (closed < length) return 0;
 
-    if ((by_model && size >= kModelSize) || target.type == kAlwaysByModel) {
+    if ((by_model && size >= kModelSize) || target.type == kAerialArray) {
         // Before a shot is fired, only a slow target is worth the look at its faces.
         if (!contact.aiming) return way == Vector32{} ? 0 : HitTestModel(contact, row, other);
         if (world.extensions[other].speed < 40) {
@@ -183,7 +182,7 @@ HitCode TestObjectHit(Contact& contact, int row, int other)
     const std::uint32_t size = object_types[object.type].size;
     if (length > kReach || EstimateLength(contact.mover.to - contact.mover.from, size) < length)
         return 0;
-    if (size < kModelSize && object.type != kAlwaysByModel)
+    if (size < kModelSize && object.type != kAerialArray)
         return SweptBoxTest(contact, size / 8 + size / 4);
     return HitTestModel(contact, row, other);
 }
@@ -193,7 +192,7 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& craft_type = GetCraftType(craft);
     const int bank = world.players[local_flight.player].selected_bank;
-    const int type = craft_type.bank_kind[bank] + (craft.hardpoint[slot].charge > 63);
+    const int type = craft_type.bank_kind[bank] + (craft.hardpoint[slot].charge >= kStrongCharge);
     const int ticks = WeaponTicks(type);
 
     Contact contact = LoadContact(row, target_row);

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr int kStunTicks = 3540;  // of a small craft; large ones twice that
+constexpr int kStunTicks = 15 * kTicksPerSecond;  // of a small craft; large ones twice that
 
 // A team's byte on a craft that it has hit.
 constexpr int kHitOnce = 0x01, kFriendlyFire = 0x70, kReportedToGoals = 0x80;

@@ -16,7 +16,6 @@
 #include "world/jump_stage.h"
 #include "world/message_numbers.h"
 #include "world/mission/training_course.h"
-#include "world/objects/objects.h"
 #include "world/reports.h"
 #include "world/scoring/kill_credit.h"
 #include "world/sound_numbers.h"

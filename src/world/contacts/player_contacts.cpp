@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "player/prompts.h"
 #include "world/combat/large_craft.h"
 #include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
@@ -15,10 +16,10 @@
 
 namespace {
 
-constexpr int kHazardPeriod = 29;
+constexpr int kHazardPeriod = kTicksPerSecond / 8;
 constexpr int kMaxIdentifyRadius = 3000;  // larger objects count half
-constexpr int kGoalMessageTicks = 944;
-constexpr int kDockRange = 8192, kCarrierPrompt = 2, kCarrierPromptTicks = 1888;
+constexpr int kGoalMessageTicks = 4 * kTicksPerSecond;
+constexpr int kDockRange = 8192;
 constexpr int kLaunchedSeconds = 44;  // nobody is asked back sooner
 
 // ---- Hazards
@@ -146,9 +147,9 @@ void OfferDocking(int row, int player)
                 !IsInDockRange(row, carrier, record.team))
                 continue;
             ShowFlightMessage(kMessageAskToDock, player);
-            record.prompt_kind = kCarrierPrompt;
+            record.prompt_kind = static_cast<std::uint8_t>(Prompt::Leave);
             record.prompt_object = carrier;
-            record.prompt_timer = kCarrierPromptTicks;
+            record.prompt_timer = kQuestionTicks;
         }
     }
 }

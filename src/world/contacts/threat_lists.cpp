@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int kListSize = 16;
-constexpr int kRockTypes[] = {100, 105};
+constexpr int kRockTypes[] = {kFirstRock, kLastRock};
 
 bool IsRock(int row)
 {

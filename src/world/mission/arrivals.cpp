@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "ai/pilots.h"
 #include "profile/settings.h"
 #include "world/mission/craft_creation.h"
 #include "world/mission/mission_codes.h"

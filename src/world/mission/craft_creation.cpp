@@ -325,7 +325,7 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
     craft.type_figure_b = type.hull;
     craft.known_to_team[group.team] = 1;
     craft.energy_mode = craft.laser_mode = kRechargeNeutral;
-    craft.warhead_flags[0] = craft.warhead_flags[1] = 1;
+    craft.warhead_flags[0] = craft.warhead_flags[1] = kOneTube;
     for (HardpointTarget& target : craft.hardpoint_target) target.row = -1;
     for (int system = 0; system < 10; ++system) {
         craft.repair_marker[system] = kSystemWorks;

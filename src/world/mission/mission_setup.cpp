@@ -10,6 +10,7 @@
 #include "world/mission/mission_file.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
+#include "world/scoring/triggers.h"
 #include "world/world.h"
 
 namespace {
@@ -39,8 +40,7 @@ void ClearMissionState()
                           kRest = offsetof(MissionState, goal_points);
     std::memcpy(reinterpret_cast<char*>(&mission) + kOptions,
                 reinterpret_cast<const char*>(&launch) + kOptions, kRest - kOptions);
-    constexpr int kPending = 4;
-    std::memset(mission.set_state, kPending, sizeof mission.set_state);
+    std::memset(mission.set_state, kTriggerPending, sizeof mission.set_state);
 
     for (PlayerRecord& player : world.players) {
         player.craft_row = -1;

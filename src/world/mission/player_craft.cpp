@@ -155,7 +155,6 @@ void ResetSeat(int slot)
 {
     PlayerRecord& player = world.players[slot];
     const int row = player.craft_row;
-    constexpr int kReducedView = 19;
     local_flight.player_countdowns[slot] = {};
     player.chat_length = player.chat_mode = 0;
     player.eye_offset = GetEyeOffset(row);
@@ -164,7 +163,9 @@ void ResetSeat(int slot)
     player.look_pitch = player.look_yaw = 0;
     player.look_base = 0;
     player.camera_distance = 1024;
-    ResetPlayerView(player.cockpit_choice == kReducedView ? kReducedView : 0, slot);
+    ResetPlayerView(player.cockpit_choice == PlayerView::ReducedCockpit ? PlayerView::ReducedCockpit
+                                                                        : PlayerView::Cockpit,
+                    slot);
 }
 
 bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
@@ -216,7 +217,7 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     for (int bank : {0, 1}) {
         craft.bank_player[bank] = 0;
         craft.bank_state[bank] = 0;
-        craft.warhead_flags[bank] = (craft.warhead_flags[bank] & kSecondTubeNext) | 1;
+        craft.warhead_flags[bank] = (craft.warhead_flags[bank] & kSecondTubeNext) | kOneTube;
     }
     craft.shield_a += craft.shield_b;
     craft.shield_b = 0;

@@ -156,7 +156,7 @@ void TurnParts()
 
 void Blink()
 {
-    constexpr int kPeriod = 29;
+    constexpr int kPeriod = kTicksPerSecond / 8;
     course.blink -= step.ticks;
     if (course.blink >= 0) return;
     course.blink += kPeriod;

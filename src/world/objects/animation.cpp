@@ -4,6 +4,7 @@
 
 #include "ai/pilots.h"
 #include "model/queries.h"
+#include "player/seats.h"
 #include "world/combat/component_damage.h"
 #include "world/combat/weapons.h"
 #include "world/mission/training_course.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int kAnimationTicks = 29;
+constexpr int kAnimationTicks = kTicksPerSecond / 8;
 
 bool HappensIn(int chance)  // of 0x10000
 {
@@ -116,7 +117,7 @@ public:
 
     void Turn(int component, int component_type)
     {
-        if (!(command_ & kRunning)) return;
+        if (!(command_ & kTrimChanges)) return;
         std::uint8_t& angle = world.craft[row_].component_aux[component];
         const std::uint8_t before = angle;
         const bool is_wing = component_type == kRotatingWing;
@@ -130,21 +131,20 @@ public:
     // Once no wing moves any more the command is done.
     void End() const
     {
-        constexpr int kOpenMessage = 129, kClosedMessage = 128;
-        if (!(command_ & kRunning) || moved_) return;
-        world.craft[row_].laser_lockout = IsOpening() ? kOpen : 0;
+        constexpr int kCruiseSet = 129, kCombatSet = 128;
+        if (!(command_ & kTrimChanges) || moved_) return;
+        world.craft[row_].laser_lockout = IsForCruise() ? kCruiseTrim : 0;
         if (const int player = world.objects[row_].player; player >= 0)
-            ShowFlightMessage(IsOpening() ? kOpenMessage : kClosedMessage, player);
+            ShowFlightMessage(IsForCruise() ? kCruiseSet : kCombatSet, player);
     }
 
 private:
-    enum { kRunning = 1, kOpen = 2 };
-
-    bool IsOpening() const { return command_ & kOpen; }
-    std::uint8_t Approach(int angle, int turn, int open) const
+    bool IsForCruise() const { return command_ & kCruiseTrim; }
+    std::uint8_t Approach(int angle, int turn, int cruise) const
     {
-        return static_cast<std::uint8_t>(IsOpening() ? std::max(angle, std::min(angle + turn, open))
-                                                     : std::max(angle - turn, 0));
+        return static_cast<std::uint8_t>(IsForCruise()
+                                             ? std::max(angle, std::min(angle + turn, cruise))
+                                             : std::max(angle - turn, 0));
     }
 
     int row_, type_, command_;

@@ -136,12 +136,13 @@ const Homing& GetHoming(int weapon, int guidance)
         {{0, 0}, {512, 10}, {1024, 20}, {1280, 30}, {1536, 40}, {1792, 50}, {2048, 60}},
         {{0, 0}, {4096, 100}, {8192, 200}, {12288, 400}, {16384, 600}, {20480, 800}, {24576, 1000}},
     };
-    const int agility = weapon == 143                                       ? 1
-                        : weapon == 149 || (weapon >= 152 && weapon <= 154) ? 2
-                        : weapon == 150                                     ? 3
-                        : weapon == 151                                     ? 4
-                        : weapon == 155                                     ? 5
-                                                                            : 0;
+    const int agility =
+        weapon == kTorpedo                                                              ? 1
+        : weapon == kSwiftMissile || (weapon >= kStunMissile && weapon <= kBurrTorpedo) ? 2
+        : weapon == kSinkerCharge                                                       ? 3
+        : weapon == kSiegeRocket                                                        ? 4
+        : weapon == kDecoy                                                              ? 5
+                                                                                        : 0;
     return kTable[agility][std::min(guidance, 6)];
 }
 

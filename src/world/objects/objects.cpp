@@ -3,7 +3,6 @@
 #include <array>
 
 #include "world/contacts/threat_lists.h"
-#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {

@@ -12,7 +12,7 @@ constexpr int kLargestFormationSize = 640;
 
 enum class WeaponGroup { None, Gun, Tube };
 
-// By hardpoint type.
+// Hardpoint type n carries the weapon of type kFirstWeaponType + n - 1.
 constexpr WeaponGroup GetWeaponGroup(int type)
 {
     if ((type >= 1 && type <= 6) || (type >= 9 && type <= 11)) return WeaponGroup::Gun;
@@ -114,7 +114,7 @@ struct WeaponSlots {
     }
 };
 
-std::uint8_t GetFireMode(int hardpoint_type, int part_type, int object_class)
+std::uint8_t GetBankMode(int hardpoint_type, int part_type, int object_class)
 {
     const bool is_turret =
         part_type == kGunTurret || part_type == kSmallGun || part_type == kRotatingGunTurret;
@@ -182,7 +182,7 @@ void SetWeapons(int type, CraftTypeRecord& craft)
         craft.bank_last_gun[slot] = range.last;
         craft.bank_charge[slot] = range.count;
         craft.bank_mode[slot] =
-            weapon ? GetFireMode(weapon, guns.part_type[slot], object_types[type].object_class) : 0;
+            weapon ? GetBankMode(weapon, guns.part_type[slot], object_types[type].object_class) : 0;
     }
     for (int slot = 0; slot < 2; ++slot) {
         const int weapon = tubes.hardpoint_type[slot];

@@ -269,7 +269,9 @@ std::span<const std::uint8_t> GetMissingComponents(int object_type, int beam_cod
 
 constexpr int kAiRanks = 6;
 constexpr std::array<std::uint16_t, kAiRanks> kTurnBands = {0, 16384, 32768, 49152, 65535, 65535};
-constexpr std::array<int, kAiRanks> kThinkPeriods = {708, 472, 236, 118, 59, 29};  // ticks
+constexpr std::array<int, kAiRanks> kThinkPeriods = {3 * kTicksPerSecond, 2 * kTicksPerSecond,
+                                                     kTicksPerSecond,     kTicksPerSecond / 2,
+                                                     kTicksPerSecond / 4, kTicksPerSecond / 8};
 
 // Puts the tables back to what data/ says; needed bits and geometry are gone then, graphics stay.
 void ResetTypeTables();

@@ -51,7 +51,7 @@ void KeepCraft(PlayerRecord& player)
     player.saved_heading = object.heading;
     player.saved_speed = extension.speed;
     for (int i = 0; i < 3; ++i)
-        player.saved_rotation[i] = static_cast<std::uint16_t>(extension.forward[i]);
+        player.saved_forward[i] = static_cast<std::uint16_t>(extension.forward[i]);
     player.saved_serial = object.serial;
     player.saved_dead = player.dead;
 }
@@ -67,7 +67,7 @@ void BringCraftBack(const PlayerRecord& player)
     object.heading = player.saved_heading;
     extension.speed = player.saved_speed;
     for (int i = 0; i < 3; ++i)
-        extension.forward[i] = static_cast<std::int16_t>(player.saved_rotation[i]);
+        extension.forward[i] = static_cast<std::int16_t>(player.saved_forward[i]);
     world.craft[player.craft_row].pitch_command = static_cast<std::int16_t>(player.saved_pitch);
     extension.matrix_rebuild = extension.matrix_dirty = 1;
 }

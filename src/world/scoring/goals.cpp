@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kMessageTicks = 1180;
+constexpr int kMessageTicks = 5 * kTicksPerSecond;
 constexpr int kPrimaryPoints = 10000, kBonusPoints = 2500;
 
 bool IsCombat()

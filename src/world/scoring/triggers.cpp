@@ -4,7 +4,6 @@
 #include <array>
 #include <initializer_list>
 
-#include "ai/pilots.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
 #include "world/mission/mission_codes.h"

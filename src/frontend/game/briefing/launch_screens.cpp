@@ -23,7 +23,6 @@
 #include "net/lobby_session.h"
 #include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
-#include "profile/settings.h"
 #include "shell/flight_engine.h"
 
 namespace {

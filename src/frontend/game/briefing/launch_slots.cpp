@@ -8,6 +8,7 @@
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
 #include "net/lobby_session.h"
+#include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "world/objects/type_tables.h"
@@ -47,8 +48,7 @@ std::uint8_t GetCraftChoice(const LaunchSlot& slot)
 
 void FillSlot(LaunchSlot& slot, const LobbyPlayer& player)
 {
-    constexpr std::size_t kLongestName = 12;
-    SetText(slot.name, GetText(player.name).substr(0, kLongestName));
+    SetText(slot.name, GetText(player.name).substr(0, kPilotNameLength));
     slot.player_id = player.id;
     slot.rank = player.rank;
     ClearSlotResults(slot);

@@ -19,7 +19,8 @@ namespace {
 // ---- Craft
 
 // Those of the Tovan and those of the Kelmarin.
-constexpr std::int32_t kSelectableCraftTypes[] = {14, 1, 2, 3, 4, 5, 6, 7, 8, 16};
+constexpr std::int32_t kSelectableCraftTypes[] = {kFid,    kHackle, kDredge, kBarb,   kSwivel,
+                                                  kFinial, kQuoin,  kCorbel, kLancet, kPlinth};
 constexpr std::size_t kCraftOfFaction = 5;
 
 std::span<const std::int32_t> GetSelectableCraft(int mode)

@@ -23,7 +23,6 @@
 #include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
-#include "world/mission/mission_records.h"
 
 namespace {
 

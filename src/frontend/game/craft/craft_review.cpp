@@ -128,7 +128,6 @@ void AddFighterFigures(SpecSheet& sheet, const CraftPerformance& figures)
 
 void DrawCraftSpecSheet()
 {
-    enum { kFighter = 0, kMine = 8, kMarker = 9 };
     enum { kTextClass = 483, kTextBuilder, kTextRole, kTextDescription, kTextCrew = 493 };
     enum { kTextLength = 492, kTextShield = 494, kTextHull = 495, kTextClasses = 496 };
     if (review.craft.empty()) return;
@@ -148,9 +147,9 @@ void DrawCraftSpecSheet()
     sheet.AddText(GetFrontText(kTextDescription), front_colors.yellow);
     sheet.AddParagraph(text.description);
     sheet.Skip(1);
-    if (object_class == kFighter) {
+    if (object_class == kFighterClass) {
         AddFighterFigures(sheet, figures);
-    } else if (object_class != kMine && object_class != kMarker) {
+    } else if (object_class != kMineClass && object_class != kStationaryClass) {
         sheet.AddValue(kTextLength, DescribeLength());
         sheet.AddValue(kTextCrew, text.crew);
     }

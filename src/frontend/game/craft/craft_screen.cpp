@@ -26,7 +26,6 @@
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
-#include "world/mission/mission_records.h"
 #include "world/objects/type_tables.h"
 
 namespace {
@@ -115,9 +114,10 @@ Vector32 GetCraftPosition(int craft_code)
     constexpr struct {
         int craft_code;
         Vector32 position;
-    } CraftViewerPositions[] = {{1, {25, -30, 20}},  {2, {0, -120, 20}}, {3, {10, -55, 20}},
-                                {5, {0, 400, 30}},   {6, {40, 390, 45}}, {7, {-30, 240, 10}},
-                                {8, {-10, 200, 10}}, {14, {40, 10, 40}}, {16, {-10, -200, 10}}};
+    } CraftViewerPositions[] = {
+        {kHackle, {25, -30, 20}},  {kDredge, {0, -120, 20}}, {kBarb, {10, -55, 20}},
+        {kFinial, {0, 400, 30}},   {kQuoin, {40, 390, 45}},  {kCorbel, {-30, 240, 10}},
+        {kLancet, {-10, 200, 10}}, {kFid, {40, 10, 40}},     {kPlinth, {-10, -200, 10}}};
     for (const auto& [code, position] : CraftViewerPositions)
         if (code == craft_code) return position;
     return {};

@@ -7,6 +7,7 @@
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
 #include "profile/settings.h"
+#include "world/scoring/flight_result.h"
 
 namespace {
 
@@ -149,7 +150,6 @@ constexpr char kWon = 'w', kLost = 'l', kBad = 'b', kDraw = 't';
 
 char GetOutcomeOfAward(int award)
 {
-    constexpr int kNoAward = 0, kFailureMark = 6;
     if (award == kNoAward) return kLost;
     return award == kFailureMark ? kBad : kWon;
 }

@@ -15,7 +15,6 @@
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"

@@ -6,7 +6,6 @@
 #include "base/text_table.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
-#include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"

@@ -5,7 +5,6 @@
 #include "base/text_table.h"
 #include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/setup/setup_parts.h"
-#include "frontend/pilots/home_screen.h"
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
@@ -54,8 +53,10 @@ void DoNameField()
     constexpr int kTextQuestion = 17, kTextCreate = 4, kTextSuffix = 470;
     constexpr std::size_t kLongestName = 22;
     DrawTextCentered(kLargeFont, GetFrontText(kTextQuestion), {245, 225, 445, 245});
-    game.named = DoEditField({250, 245, 440, 265}, game.name, kLongestName, 0, 12, IsNameCharacter);
-    if (DoTextButton({250, 275, 440, 295}, GetFrontText(kTextCreate), 15, 20)) game.named = true;
+    game.named =
+        DoEditField({250, 245, 440, 265}, game.name, kLongestName, 0, kFont, IsNameCharacter);
+    if (DoTextButton({250, 275, 440, 295}, GetFrontText(kTextCreate), kLargeFont, 20))
+        game.named = true;
     if (game.named && game.name.empty())
         game.name = std::string(GetText(pilot.name)) + GetFrontText(kTextSuffix);
 }

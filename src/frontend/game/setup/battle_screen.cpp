@@ -9,7 +9,6 @@
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/mission_choice.h"
-#include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_choices.h"
 #include "frontend/game/setup/setup_parts.h"

@@ -204,7 +204,7 @@ void DrawMissionInfo()
                    InColor(kTextCaller, std::to_string(wins));
         };
         ScreenRect standing = kHeading;
-        standing.left += MeasureText(heading, 15) + 12;
+        standing.left += MeasureText(heading, kLargeFont) + 12;
         DrawTextInRect(
             kFont,
             count(kTextBlue, kKelmarinWins, kelmarin) + "   " + count(kTextRed, kTovanWins, tovan),
