@@ -3,7 +3,9 @@
 #include "support/battle.h"
 #include "world/combat/shots.h"
 #include "world/objects/objects.h"
+#include "world/rollback/timed_inputs.h"
 #include "world/scoring/kill_credit.h"
+#include "world/world_step.h"
 
 namespace {
 
@@ -80,6 +82,20 @@ TEST_F(Battle, APlayerHasShotsOfHisOwnAndSharesTheRest)
     EXPECT_EQ(fired, 8 + 32);
     EXPECT_EQ(CountShots(kShotBase + 8, kShotBase + 12), 0);
     EXPECT_GE(LaunchProjectile(row, 4, 143), 0);  // four rows are kept for warheads
+}
+
+// A server frame applies many inputs at once, and the guns cool down only after them.
+TEST_F(Battle, AShortPressFiresOnceAmongSeveral)
+{
+    Start("[group Tench]\ncraft Hackle 2\nplayer 1\norder patrol", 2);
+    constexpr int kFrame = 59, kPressed = 54, kReleased = 72, kHandTicks = 4;
+    flight_clock.server_frame_step = kFrame;
+    for (int tick = kHandTicks; tick <= 3 * kFrame; tick += kHandTicks) {
+        const bool fires = tick >= kPressed && tick < kReleased;
+        InsertTimedInput(0, tick, {.buttons = fires})->state = InputState::Authoritative;
+    }
+    for (int frame = 1; frame <= 3; ++frame) WorldStep(frame * kFrame);
+    EXPECT_EQ(world.players[0].lasers.fired, 1);
 }
 
 TEST_F(Battle, TheLastWarheadGivesTheGunsBack)

@@ -166,13 +166,14 @@ void FireSelectedWarheads(int player)
     craft.bank_timer[0] = record.last_input_tick + kBackToLasersTicks;
 }
 
-// An input may be applied again, after the bank's cooldown was taken back or has gone on: the tick
-// of the input decides then.
+// Among several players a step may apply many inputs, or one again, after the bank's cooldown was
+// taken back or has gone on: the tick of the input decides then.
 int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
     const int cooldown = craft.bank_counter[bank];
-    if (!world.fire_timing_flag || cooldown == 0) return cooldown;
-    return input_tick > craft.bank_timer[bank] ? 0 : 2 * step.ticks;
+    const bool is_alone = world.session_player_count == 1;
+    if (!world.fire_timing_flag || (is_alone && cooldown == 0)) return cooldown;
+    return input_tick >= craft.bank_timer[bank] ? 0 : 2 * step.ticks;
 }
 
 void FireSelectedLasers(int player)
