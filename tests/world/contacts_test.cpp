@@ -142,6 +142,19 @@ TEST_F(Battle, CraftThatTouchTurnApart)
     EXPECT_EQ(world.craft[right].last_contact, left);
 }
 
+TEST_F(Battle, WhatArrivesLateInAPlayersWayIsRammedToo)
+{
+    for (const char* obstacle : {"Gun mine", "Lane buoy"}) {
+        Start(
+            "[group Tench]\ncraft Hackle\nplayer 1\nway1 0 -100\norder patrol\n[group Late]\ncraft "
+            "\"" +
+                std::string(obstacle) + "\"\nafter 0:02\nstart 0 -80",
+            1);
+        FlySeconds(15);
+        EXPECT_NE(world.craft[world.players[0].craft_row].damage_total, 0) << obstacle;
+    }
+}
+
 // Nothing turns back into the ship that it flies away from.
 TEST_F(Battle, ACourseBehindAShipMeetsNobody)
 {

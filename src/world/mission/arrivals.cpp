@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "profile/settings.h"
+#include "world/contacts/threat_lists.h"
 #include "world/mission/craft_creation.h"
 #include "world/mission/mission_codes.h"
 #include "world/mission/player_craft.h"
@@ -196,6 +197,7 @@ int CreateObjectAt(int group, int type, const Vector32& position)
     if (object.object_class == kMineClass)  // so that they don't all fire at once
         object.counter = static_cast<std::uint8_t>((stats.counters[kEventArrived] & 7) * 29);
     ++stats.counters[kEventArrived];
+    RefreshThreatLists(row);  // so that players who already fly can run into it
     return row;
 }
 
