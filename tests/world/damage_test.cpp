@@ -105,6 +105,19 @@ TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
     EXPECT_EQ(std::memcmp(&before, &world.craft[player], sizeof before), 0);
 }
 
+TEST_F(Battle, ACraftCanDieWhileItStillArrives)
+{
+    Start("[group Late]\ncraft Quoin\nafter 0:01\norder patrol");
+    FlySeconds(3);
+    const int late = FindCraft("Late");
+    ASSERT_NE(late, kNoRow);
+    ASSERT_GT(world.extensions[late].speed, 1000);  // it comes out of its jump
+    ApplyDamage(late, kNoComponentHit, kNoSource, 0);
+    FlySeconds(20);
+    EXPECT_EQ(FindCraft("Late"), kNoRow);
+    EXPECT_EQ(world.group_stats[0].counters[kEventDestroyed], 1);
+}
+
 TEST_F(Battle, IonBoltsDisableACraftOnce)
 {
     Start(kDuel, 1);

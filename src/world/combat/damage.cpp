@@ -16,6 +16,7 @@
 #include "world/contacts/hit_code.h"
 #include "world/line_numbers.h"
 #include "world/message_numbers.h"
+#include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/scoring/group_events.h"
@@ -384,8 +385,7 @@ bool ApplyDamage(int row, HitCode hit, int source_row, int side)
         else if (blow.damage > 0)
             ApplyHullHit(blow);
     }
-    const bool is_alive = craft.state == CraftState::Flying || craft.state == CraftState::Launching;
-    if (is_alive && craft.hull_damage >= craft.HullStrength())
+    if (IsCraftPresent(row) && craft.hull_damage >= craft.HullStrength())
         blow.sound &= BreakUp(row, source_row);
     return blow.sound;
 }
