@@ -129,8 +129,8 @@ HitCode HitTestModel(Contact& contact, int row, int other)
     const Segment way = {ToVec3(WorldToModel(other, contact.mover.from - centre)),
                          ToVec3(WorldToModel(other, contact.mover.to - centre))};
     HitSearch search;
-    const HitRules rules = {.skips_turned =
-                                !world.mission.course_on && world.objects[row].player >= 0};
+    const HitRules rules = {.skips_turned = !world.mission.course_on && !contact.aiming &&
+                                            world.objects[row].player >= 0};
     TestModel(other, way, rules, search);
     if (search.component < 0) return 0;
 
