@@ -110,7 +110,7 @@ void Inspection::Check(const CraftRecord& craft)
     Place(craft.craft_type, kCraftTypes);
     PlaceOrNone(craft.leader, kCraftRows);
     Place(static_cast<int>(craft.state), static_cast<int>(CraftState::Holding) + 1);
-    Place(craft.ai_state, kOrders + 1);
+    Place(craft.ai_state, kOrders);
     Place(craft.ai_period, kLongestTime);
     for (const std::int32_t timer : {+craft.plan_countdown, +craft.manoeuvre_timer,
                                      +craft.bank_timer[0], +craft.bank_timer[1]})
