@@ -139,6 +139,10 @@ struct AudioFile::Decoder {
     // After a seek: the sample frame that was asked for (-1: it is found), and how many sample
     // frames before it are still to be dropped.
     std::int64_t wanted = -1, skip = 0;
+    struct Format {
+        int channels = 0, samples = 0, rate = 0;
+        bool operator==(const Format&) const = default;
+    } format;  // that the resampler takes
 
     bool ReadPacket()
     {
@@ -157,6 +161,16 @@ struct AudioFile::Decoder {
         return result >= 0;
     }
 
+    // A file may hold several recordings in a row, each with channels and a rate of its own.
+    bool FollowFormat()
+    {
+        const Format now{frame->ch_layout.nb_channels, frame->format, frame->sample_rate};
+        if (now == format) return true;
+        format = now;
+        resampler = MakeResampler(codec.get());
+        return resampler != nullptr;
+    }
+
     // A seek lands on a frame that begins before the wanted sample.
     void FindWhatToSkip()
     {
@@ -172,7 +186,7 @@ struct AudioFile::Decoder {
         while (taken == ready.size()) {
             ready.clear();
             taken = 0;
-            if (!DecodeFrame()) return false;
+            if (!DecodeFrame() || !FollowFormat()) return false;
             FindWhatToSkip();
             Resample(resampler.get(), frame.get(), ready);
             const auto frames = static_cast<std::int64_t>(ready.size() / 2);

@@ -208,6 +208,27 @@ TEST(AudioFile, SeeksToTheSampleAndBeyondTheEndToTheBeginning)
     EXPECT_EQ(music->Read(rest.data(), 1000), 441);
 }
 
+TEST(AudioFile, MayGoOnWithOtherChannels)
+{
+    // A flac file of one level: 4096 sample frames in stereo, then 4096 in mono.
+    constexpr std::uint8_t kHead[] = {'f',  'L',  'a',  'C',  0x80, 0, 0,    34, 16,
+                                      0,    16,   0,    0,    0,    0, 0,    0,  0,
+                                      0x0A, 0xC4, 0x42, 0xF0, 0,    0, 0x20, 0};
+    constexpr std::uint8_t kFrames[] = {0xFF, 0xF8, 0xC9, 0x18, 0,    0xC2, 0,    0x0C, 0xCD,
+                                        0,    0x0C, 0xCD, 0x74, 0x42, 0xFF, 0xF8, 0xC9, 0x08,
+                                        1,    0x92, 0,    0x0C, 0xCD, 0xE7, 0x68};
+    const FreshHome home;
+    home.Put("both.flac", std::string(std::begin(kHead), std::end(kHead)) + std::string(16, '\0') +
+                              std::string(std::begin(kFrames), std::end(kFrames)));
+
+    const auto music = AudioFile::Open(home.Folder() / "both.flac");
+    ASSERT_TRUE(music);
+    std::vector<std::int16_t> stereo(2 * 10'000);
+    ASSERT_EQ(music->Read(stereo.data(), 10'000), 8192);
+    for (int sample = 2 * 4096; sample < 2 * 8192; ++sample)
+        ASSERT_EQ(stereo[sample], stereo[2 * 4096]) << sample;
+}
+
 TEST(Movie, HasItsSoundToTheEnd)
 {
     const auto film = Movie::Open("data/movies/Flyby1a.smk");
