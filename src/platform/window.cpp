@@ -115,6 +115,10 @@ Window::VideoSystem::VideoSystem()
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");  // it would lock the pointer
     Require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+    // The terminal that the game was started from may close first.
+    struct sigaction on_hangup = {};
+    sigaction(SIGHUP, nullptr, &on_hangup);
+    if (on_hangup.sa_handler == SIG_DFL) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
 }
 
 Window::VideoSystem::~VideoSystem()
@@ -177,6 +181,7 @@ void Window::Translate(const SDL_Event& event)
 {
     switch (event.type) {
         case SDL_QUIT:
+            must_end_ = true;
             events_.push_back({EventKind::Close});
             break;
         case SDL_WINDOWEVENT:
@@ -413,37 +418,44 @@ private:
 
 }  // namespace
 
+// Returns the place of the pressed button, or -1. Return presses the first, Escape the last.
+int Window::ShowSystemBox(const std::string& text, std::initializer_list<const char*> buttons)
+{
+    std::vector<SDL_MessageBoxButtonData> shown;
+    for (const char* button : buttons) shown.push_back({0, static_cast<int>(shown.size()), button});
+    shown.front().flags |= SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
+    shown.back().flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
+    const SDL_MessageBoxData box{SDL_MESSAGEBOX_WARNING,
+                                 window_.get(),
+                                 SDL_GetWindowTitle(window_.get()),
+                                 text.c_str(),
+                                 static_cast<int>(shown.size()),
+                                 shown.data(),
+                                 nullptr};
+    const EndableWait wait;
+    Pump();
+    int pressed = -1;
+    // Where nothing can be shown the system would start other programs to try.
+    if (must_end_ || IsDriver("dummy") || SDL_ShowMessageBox(&box, &pressed) != 0)
+        std::cerr << text << '\n';
+    ForgetInput();  // what was clicked beside the box
+    return pressed;
+}
+
 void Window::MessageBox(const std::string& text)
 {
     if (GetWindowHooks().on_message_box) return GetWindowHooks().on_message_box(text);
-    const EndableWait wait;
-    // Where nothing can be shown the system would start other programs to try.
-    if (IsDriver("dummy") ||
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, SDL_GetWindowTitle(window_.get()),
-                                 text.c_str(), window_.get()) != 0)
-        std::cerr << text << '\n';
+    ShowSystemBox(text, {"OK"});
 }
 
 bool Window::AskToRetry(const std::string& text)
 {
     if (GetWindowHooks().on_retry_box) return GetWindowHooks().on_retry_box(text);
-    if (GetWindowHooks().on_message_box || IsDriver("dummy")) {
-        MessageBox(text);
+    if (GetWindowHooks().on_message_box) {
+        GetWindowHooks().on_message_box(text);
         return false;
     }
-    constexpr SDL_MessageBoxButtonData kButtons[] = {
-        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, "Retry"},
-        {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "Give up"}};
-    const SDL_MessageBoxData box{SDL_MESSAGEBOX_WARNING,
-                                 window_.get(),
-                                 SDL_GetWindowTitle(window_.get()),
-                                 text.c_str(),
-                                 static_cast<int>(std::size(kButtons)),
-                                 kButtons,
-                                 nullptr};
-    const EndableWait wait;
-    int button = 0;
-    return SDL_ShowMessageBox(&box, &button) == 0 && button == 1;
+    return ShowSystemBox(text, {"Retry", "Give up"}) == 0;
 }
 
 }  // namespace platform

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -100,6 +101,7 @@ private:
     void TranslateKey(const SDL_Event& event);
     void TranslateText(const SDL_Event& event);
     void MakeTexture();
+    int ShowSystemBox(const std::string& text, std::initializer_list<const char*> buttons);
     void AddPointerEvent(EventKind kind, int x, int y, int button = 0, bool double_click = false);
     bool Alt() const;
     bool HeldEither(std::uint8_t left, std::uint8_t right) const;
@@ -112,6 +114,7 @@ private:
     int output_width_ = 0, output_height_ = 0;  // of the window
     int enlargement_ = 1;                       // 1 or 2: of the canvas in the texture
     bool active_ = false;
+    bool must_end_ = false;  // the system has said so: nobody will press a box's button
     std::deque<Event> events_;
     std::deque<KeyEvent> keys_;
     std::bitset<256> held_;
