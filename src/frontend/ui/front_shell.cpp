@@ -45,8 +45,11 @@ FirstScreen ChooseFirstScreen()
 // The same for every way of writing the folder, whether it exists yet or not.
 std::string GetPlayersFolder()
 {
-    const std::filesystem::path root = std::filesystem::weakly_canonical(
-        std::filesystem::absolute(platform::GetDataRoots().writable));
+    const std::filesystem::path& named = platform::GetDataRoots().writable;
+    std::error_code error;
+    const std::filesystem::path root =
+        std::filesystem::weakly_canonical(std::filesystem::absolute(named, error), error);
+    if (root.empty()) return named;  // it cannot be looked up, as is said when it is read
     return root.has_filename() ? root : root.parent_path();
 }
 
