@@ -144,7 +144,7 @@ bool Opener::JoinLobbySession()
 
 // ---- Closing
 
-// Those who leave meanwhile need not answer.
+// Visitors need not answer, nor those who leave meanwhile.
 bool PingAllBeforeClose()
 {
     constexpr std::uint32_t kPatience = 10 * kSecond;
@@ -157,9 +157,10 @@ bool PingAllBeforeClose()
         }
         while (const auto message = ReceiveFrontNetMessage())
             if (message->type == kPong) answered.insert(message->from);
-        return std::ranges::all_of(
-            network.session.Players(),
-            [&answered](const SessionPlayer& player) { return answered.contains(player.id); });
+        const auto is_awaited = [&answered](const SessionPlayer& player) {
+            return !IsVisitor(player.id) && !answered.contains(player.id);
+        };
+        return std::ranges::none_of(network.session.Players(), is_awaited);
     };
     return WaitUntil(HaveAllAnswered, kPatience);
 }

@@ -162,19 +162,22 @@ TEST_F(LobbySession, ClosesOnceTheLastWordsHaveArrived)
     EXPECT_TRUE(session_reports.unanswered_closes.empty());
 }
 
-TEST_F(LobbySession, EndsTheProgramWhenATcpIpCloseIsNotAnswered)
+TEST_F(LobbySession, EndsTheProgramWhenAPlayerDoesNotAnswerATcpIpClose)
 {
     const struct {
         int type;
+        bool is_visitor;  // whom the host has not admitted
         void (*close)();
         std::uint32_t taken;
         std::vector<bool> quiet;
-    } cases[] = {{kTcpIp, CloseLobbySession, 10'000, {false}},
-                 {kTcpIp, CloseLobbySessionQuiet, 10'000, {true}},
-                 {kTcpIp, CloseLobbySessionNoHandshake, 0, {}},
-                 {kIpx, CloseLobbySession, 2000, {}}};
-    for (const auto& [type, close, taken, quiet] : cases) {
+    } cases[] = {{kTcpIp, false, CloseLobbySession, 10'000, {false}},
+                 {kTcpIp, false, CloseLobbySessionQuiet, 10'000, {true}},
+                 {kTcpIp, false, CloseLobbySessionNoHandshake, 0, {}},
+                 {kTcpIp, true, CloseLobbySession, 2000, {}},
+                 {kIpx, false, CloseLobbySession, 2000, {}}};
+    for (const auto& [type, is_visitor, close, taken, quiet] : cases) {
         MeetGuest(type);
+        if (is_visitor) ClearPlayerReady(guest_->Id());
         guest_.reset();
         session_reports = {};
         SendFrontNetMessage(kToAll, MakeMessage(70));
