@@ -1,4 +1,4 @@
-// The whole program, with flights that take no time to win or lose.
+// Flights that take no time to win or lose.
 #pragma once
 
 #include <algorithm>
@@ -9,6 +9,7 @@
 
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_display.h"
+#include "frontend/ui/front_shell.h"
 #include "platform/window.h"
 #include "profile/pilot_record.h"
 #include "program.h"
@@ -20,19 +21,27 @@ class EndedFlights {
 public:
     explicit EndedFlights(std::vector<bool> outcomes) : outcomes_(std::move(outcomes)) {}
 
+    // The whole program.
     int Run(std::span<const std::string> arguments)
+    {
+        int status = 0;
+        Play([&] { status = RunProgram(arguments); });
+        return status;
+    }
+    template <class Part>
+    void Play(const Part& part)
     {
         auto& on_present = platform::GetWindowHooks().on_present;
         const auto show = on_present;
         on_present = [&, show](const std::uint16_t* pixels, int width, int height) {
-            show(pixels, width, height);
+            if (show) show(pixels, width, height);
             if (!AreMenusShown()) EndWhenDue();
         };
-        const int status = RunProgram(arguments);
+        part();
         on_present = show;
-        return status;
     }
 
+    bool window_closes = false;             // and so ends the flight
     std::vector<int> missions;              // their numbers
     std::vector<FlightGroupRecord> groups;  // that the player flew in
 
@@ -47,7 +56,10 @@ private:
             world.groups, [](const FlightGroupRecord& group) { return group.player_slot == 0; }));
         world.mission.outcome[pilot.selection.team][kPrimaryGoals] =
             won ? GoalOutcome::Complete : GoalOutcome::Failed;
-        world.mission.over = 1;
+        if (window_closes)
+            CloseFrontEnd();
+        else
+            world.mission.over = 1;
     }
 
     std::vector<bool> outcomes_;

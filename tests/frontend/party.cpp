@@ -284,6 +284,7 @@ void Party::PretendFlight(int winner)
             if (IsMemberOf(GameType::Battle))
                 pilot.battle.result[pilot.battle.mission_counter] = winner;
             if (IsMemberOf(GameType::Campaign)) pilot.campaign.won = winner == pilot.selection.team;
+            StoreSequence();
             front.screens.levels[0].frame = [](int) {
                 ReleaseScreenBackground();
                 SwitchScreen(RunDebriefScreen, LeaveDebriefScreen);

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "ended_flights.h"
+#include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/setup/team_tables.h"
 #include "frontend/ui/screen_list.h"
 #include "game_test.h"
 
@@ -96,6 +99,41 @@ TEST_F(Sequences, TakeUpAStoredBattle)
     EXPECT_FALSE(ExchangeBattleState());
     EXPECT_EQ(FindStoredBattle(), nullptr);
     EXPECT_EQ(FindSelectedMission()->file, "8iceforthestair.zun");
+}
+
+// The power may fail in the debriefing, and whoever closes the window never sees it.
+TEST_F(Sequences, AreStoredAsSoonAsAFlightIsOver)
+{
+    const struct {
+        GameType::Code sequence;
+        bool won, window_closes;
+        int flown;  // missions that need not be flown again
+    } cases[] = {{GameType::Campaign, true, false, 1},
+                 {GameType::Campaign, true, true, 1},
+                 {GameType::Battle, true, true, 1},
+                 {GameType::Battle, false, false, 1},
+                 {GameType::Battle, false, true, 0}};
+    for (const auto& [sequence, won, window_closes, flown] : cases) {
+        ASSERT_TRUE(CreatePilot("Issa"));
+        pilot.launch.player_count = 1;
+        Select(sequence, 1);
+        ASSERT_TRUE(StartMissionSequence());
+        pilot.selection.team = sequence == GameType::Battle;
+        lobby.teams = {};
+        PlaceInTeam(kSoloPlayerId, pilot.selection.team, 0);
+        BuildLaunchSlots();
+        EndedFlights flights({won});
+        flights.window_closes = window_closes;
+        flights.Play([] { RunLaunchScreen(0); });
+        front.closing = false;
+
+        const std::string file = GetCurrentPilotFile();
+        ASSERT_TRUE(LoadPilot(file));
+        ComeBack(sequence);
+        sequence == GameType::Battle ? ExchangeBattleState() : ExchangeCampaignState();
+        EXPECT_EQ(pilot.battle.mission_counter + pilot.campaign.member_index, flown)
+            << "type " << sequence << ", won " << won << ", closed " << window_closes;
+    }
 }
 
 TEST_F(Sequences, ForgetABattleThatIsOver)

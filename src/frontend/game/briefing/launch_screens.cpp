@@ -6,6 +6,7 @@
 #include "base/text_table.h"
 #include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/setup/mission_reader.h"
+#include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
@@ -52,6 +53,13 @@ bool Fly()
     LoadSelectedList();
     const MissionListEntry* mission = FindSelectedMission();
     return mission && RunFlightEngine(MakeLaunchCommandLine(*mission));
+}
+
+// Whoever closes the window in flight keeps a victory, but finds no defeat the next time.
+void StoreOutcome()
+{
+    const auto team = static_cast<std::size_t>(pilot.selection.team);
+    if (!IsFrontEndClosing() || pilot.teams[team].won) StoreSequence();
 }
 
 // What cannot be saved is said in a box, which needs the pointer.
@@ -120,6 +128,7 @@ bool RunLaunchScreen(int)
     lobby.launched = true;
     LendToFlight();
     const bool has_flown = Fly();
+    if (has_flown) StoreOutcome();
     TakeBackFromFlight();
     lobby.launched = false;
     if (has_flown)

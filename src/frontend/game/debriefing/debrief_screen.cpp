@@ -305,10 +305,7 @@ bool Arrive()
     lobby.chat_tab = ChatTabMode::All;
     lobby.ready = {};
     if (!IsSolo()) RejoinSession();
-    if (pilot.selection.sequence_flag) {
-        StoreSequence();
-        debriefing.sequence_title = GetSequenceTitle();
-    }
+    if (pilot.selection.sequence_flag) debriefing.sequence_title = GetSequenceTitle();
     SendGameSettings(kToAll);
     if (pilot.campaign.won && !PlayMissionCutscene(kAfterMission)) {
         LeaveFlownGame();
