@@ -166,6 +166,24 @@ TEST_F(Sequences, FlyALostCampaignMissionAgain)
     EXPECT_NE(GetSelectedMissionId(), first);
 }
 
+TEST_F(Sequences, StartOverOnlyOnce)
+{
+    Select(GameType::Campaign, 1);
+    settings.continue_stored = 0;
+    ASSERT_TRUE(StartMissionSequence());
+    pilot.campaign.won = 1;
+    StoreSequence();
+    ++pilot.campaign.member_index;
+    RunNextMissionScreen(0);
+    RunTeamSetupScreen(0);
+    const int second = GetSelectedMissionId();
+
+    settings.continue_stored = 1;
+    ComeBack(GameType::Campaign);
+    EXPECT_TRUE(ExchangeCampaignState());
+    EXPECT_EQ(GetSelectedMissionId(), second);
+}
+
 // The player reads the reason in a box, and his choice stays as it was.
 TEST_F(Sequences, DoNotStartWithoutTheirMissions)
 {

@@ -195,9 +195,8 @@ void TakeUpSequence()
 bool Arrive()
 {
     lobby.chat_tab = ChatTabMode::All;
+    if (arrival == Arrival::Anew) TakeUpSequence();
     const bool new_mission = arrival == Arrival::Anew || arrival == Arrival::NextInCampaign;
-    // Several players have gone on together: the host offers the stored state only at the start.
-    if (IsSolo() ? new_mission : arrival == Arrival::Anew) TakeUpSequence();
     if (new_mission && !PlayMissionCutscene(kBeforeMission)) {
         LeaveGame();
         return false;
