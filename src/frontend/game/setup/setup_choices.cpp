@@ -158,14 +158,12 @@ void DoPageButtons(bool& options_shown)
 // In the battle that goes on, if one does. A guest knows it from the host.
 std::optional<std::array<int, 2>> FindStoredWins()
 {
-    const LobbyBattleStanding& told = lobby.battle;
-    if (!lobby.host)
-        return told.stored && told.continues
-                   ? std::optional(std::array{told.kelmarin_wins, told.tovan_wins})
-                   : std::nullopt;
+    if (!settings.continue_stored) return {};
+    if (const LobbyBattleStanding& told = lobby.battle; !lobby.host)
+        return told.stored ? std::optional(std::array{told.kelmarin_wins, told.tovan_wins})
+                           : std::nullopt;
     const BattleRecord* stored = FindStoredBattle();
-    return stored && settings.continue_stored ? std::optional(CountBattleWins(stored->state))
-                                              : std::nullopt;
+    return stored ? std::optional(CountBattleWins(stored->state)) : std::nullopt;
 }
 
 }  // namespace

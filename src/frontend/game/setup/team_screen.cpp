@@ -112,8 +112,7 @@ std::string GetTeamHeading(std::size_t team)
     constexpr int kTextWins = 776;
     const auto& record = selection.mission.teams[team];
     const std::string name(record ? GetText(record->name) : "");
-    if (const auto& battle = lobby.battle;
-        IsMemberOf(GameType::Battle) && battle.stored && battle.continues)
+    if (const auto& battle = lobby.battle; IsMemberOf(GameType::Battle) && battle.stored)
         return name + " - " + InColor(kTextYellow, GetFrontText(kTextWins)) + ": " +
                std::to_string(team == 0 ? battle.kelmarin_wins : battle.tovan_wins);
     if (pilot.selection.game_type == GameType::Combat) return name;
