@@ -366,6 +366,14 @@ TEST_F(DebriefResultsTest, RankTeams)
                                     Team{2, 6}, Team{6, 6}, Team{7, 8}));
     EXPECT_EQ(ComputeDebriefResults().own_place, 1);
 
+    // Two friends in one team fly against the computer's.
+    constexpr int kMeleeOfPairs = 3;
+    Fly(GameType::Melee, kMeleeOfPairs, 0);
+    selection.play_mode = PlayMode::Host;
+    EnterPlayer(1, "Odran", 4, 0);
+    for (std::size_t team = 0; team < 4; ++team) pilot.teams[team].score = points[team];
+    EXPECT_THAT(rank(), ElementsAre(Team{1, 1}, Team{3, 1}, Team{0, 3}, Team{2, 4}));
+
     // A victory beats points; without one they decide.
     Fly(GameType::Combat, 1, kTovanTeam);
     selection.play_mode = PlayMode::Host;

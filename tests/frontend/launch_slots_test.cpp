@@ -101,15 +101,20 @@ TEST_F(LaunchSlots, ChooseTheCareer)
 TEST_F(LaunchSlots, EnterATournament)
 {
     constexpr int kTeams = 8;
-    Select(GameType::Tournament, 1);
-    ASSERT_TRUE(StartMissionSequence());
-    group_ = const_cast<FlightGroupRecord*>(FindPlayerGroup(selection.mission));
-    Launch({});
-    const TournamentState& tournament = pilot.tournament;
-    EXPECT_EQ(tournament.member_count, 3);
-    EXPECT_EQ(tournament.player_count, 1);
-    EXPECT_EQ(tournament.team_count, kTeams);
-    EXPECT_EQ(std::ranges::count(tournament.entries, -1, &TournamentEntry::presence), 10 - kTeams);
+    settings.ai_opponents = 0;
+    for (const PlayMode mode : {PlayMode::Solo, PlayMode::Host}) {  // whom nobody has joined
+        selection.play_mode = mode;
+        Select(GameType::Tournament, 1);
+        ASSERT_TRUE(StartMissionSequence());
+        group_ = const_cast<FlightGroupRecord*>(FindPlayerGroup(selection.mission));
+        Launch({});
+        const TournamentState& tournament = pilot.tournament;
+        EXPECT_EQ(tournament.member_count, 3);
+        EXPECT_EQ(tournament.player_count, 1);
+        EXPECT_EQ(tournament.team_count, kTeams);
+        EXPECT_EQ(std::ranges::count(tournament.entries, -1, &TournamentEntry::presence),
+                  10 - kTeams);
+    }
 }
 
 }  // namespace

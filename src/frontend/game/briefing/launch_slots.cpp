@@ -72,15 +72,16 @@ bool HasPlayers(std::size_t team)
     return std::ranges::any_of(taken, [](std::int32_t player) { return player != 0; });
 }
 
-// The teams of its first mission fly all of them.
+// The teams of its first mission fly all of them. A single team of players meets computer pilots,
+// as in every melee.
 void EnterTournament(int players)
 {
-    const bool with_computers = IsSolo() || settings.ai_opponents;
     TournamentState& tournament = pilot.tournament;
     int teams_of_players = 0;
+    for (std::size_t team = 0; team < kLobbyTeams; ++team) teams_of_players += HasPlayers(team);
+    const bool with_computers = IsSolo() || settings.ai_opponents || teams_of_players == 1;
     for (std::size_t team = 0; team < kLobbyTeams; ++team) {
         const bool takes_part = HasPlayers(team);
-        teams_of_players += takes_part;
         const bool has_groups = selection.team_places[team] > 0;
         tournament.entries[team].presence =
             takes_part || (with_computers && has_groups) ? 0 : kAbsent;

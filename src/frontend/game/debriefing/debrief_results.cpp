@@ -30,20 +30,26 @@ void InsertRanked(std::vector<T>& ranking, T entry, Beats&& beats)
 
 // ---- Teams
 
-bool FlyComputerPilotsForPlayers()
+bool IsInTournament(std::size_t team)
 {
-    return settings.ai_opponents || IsSolo() ||
-           std::ranges::count(pilot.slots, 0, &LaunchSlot::player_id) == kLobbyPlayers - 1;
+    constexpr std::int32_t kAbsent = -1;
+    return pilot.tournament.entries[team].presence != kAbsent;
 }
 
+// As the flight has it: a single team of players always has opponents, and who is not in the
+// tournament stays away.
 void FindTeams(DebriefResults& results)
 {
     for (const LaunchSlot& slot : pilot.slots)
         if (const FlightGroupRecord* group = FindFlownGroup(slot))
             results.present[group->team] = true;
-    if (!IsMelee(pilot.selection.game_type) || !FlyComputerPilotsForPlayers()) return;
+    const bool opposed =
+        settings.ai_opponents || IsSolo() || std::ranges::count(results.present, true) == 1;
+    if (!IsMelee(pilot.selection.game_type) || !opposed) return;
     for (const FlightGroupRecord& group : selection.mission.groups)
-        if (group.player_group && !results.present[group.team]) results.computer[group.team] = true;
+        if (group.player_group && !results.present[group.team] &&
+            (!IsMemberOf(GameType::Tournament) || IsInTournament(group.team)))
+            results.computer[group.team] = true;
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
         results.present[team] |= results.computer[team];
 }
@@ -84,13 +90,13 @@ void RankTeams(DebriefResults& results)
 
 void RankStandings(DebriefResults& results)
 {
-    constexpr std::int32_t kAbsent = -1;
     constexpr std::size_t kTeamsInTournament = 8;
     if (!IsMelee(pilot.selection.game_type)) return;
     for (std::size_t team = 0; team < kTeamsInTournament; ++team)
-        if (const TournamentEntry& entry = pilot.tournament.entries[team];
-            entry.presence != kAbsent)
-            InsertRanked(results.standings, {static_cast<int>(team), entry.points}, HasMorePoints);
+        if (IsInTournament(team))
+            InsertRanked(results.standings,
+                         {static_cast<int>(team), pilot.tournament.entries[team].points},
+                         HasMorePoints);
     GivePlaces(results.standings, HasMorePoints);
 }
 
