@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/bytes.h"
+#include "frontend/game/craft/craft_choice.h"
 #include "frontend/game/lobby/movie_sync.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/lobby_send.h"
@@ -87,6 +88,8 @@ protected:
     void TakeOff()
     {
         Launch();
+        for (const int player : GetRunning())
+            On(player, [] { flight_clock = {}; });  // of an earlier flight
         UntilAllFly();
     }
     void UntilAllFly()
@@ -550,10 +553,14 @@ TEST_F(LobbyGame, GoesOnWhenTheTimeIsOverWithTheCraftThatTheHostChoseForAll)
     On(kHost, [] { settings.game.craft_selection = CraftSelection::HostForAll; });
     Start();
     GoOnTo(RunFlightGroupScreen);
+    Click(kTamsin, kGoOn);
+    Drag(kHost, GetGroupRow(0), GetGroupRow(1));  // which brings another craft
     Wait(115'000);
     EXPECT_TRUE(IsOn(kPerrin, RunFlightGroupScreen));
     UntilAllOn(RunCraftSelectScreen);
     Wait(1000);
+    const auto get_craft = [] { return GetChosenCraftType(); };
+    EXPECT_EQ(On(kTamsin, get_craft), On(kHost, get_craft));
     Click(kHost, {32, 126});  // the next craft
     Wait(55'000);
     EXPECT_TRUE(IsOn(kPerrin, RunCraftSelectScreen));
@@ -563,6 +570,41 @@ TEST_F(LobbyGame, GoesOnWhenTheTimeIsOverWithTheCraftThatTheHostChoseForAll)
     for (const int guest : {kPerrin, kTamsin})
         EXPECT_EQ(launch.slots[guest].explicit_craft, launch.slots[kHost].explicit_craft);
 }
+
+class OneCraftForAll : public LobbyGame,
+                       public testing::WithParamInterface<CraftSelection::Code> {};
+
+// The groups of the guests have craft of their own, Perrin's of the other faction.
+TEST_P(OneCraftForAll, IsShownAsItIsFlown)
+{
+    const CraftSelection::Code rule = GetParam();
+    Gather();
+    Choose(GameType::Tournament, kFirstSequence);
+    On(kHost, [rule] { settings.game.craft_selection = rule; });
+    Start();
+    for (int round = 1; round <= 2; ++round) {
+        GoOnTo(RunCraftSelectScreen);
+        Wait(1000);
+        std::array<int, 3> shown{};
+        for (const int player : GetRunning())
+            shown[player] = On(player, [] { return GetChosenCraftType(); });
+        TakeOff();
+        for (const int player : GetRunning())
+            EXPECT_EQ(On(player,
+                         [] {
+                             const int group = world.players[local_flight.player].flight_group;
+                             return int{world.groups[group].craft_code};
+                         }),
+                      shown[player])
+                << "round " << round << ", player " << player;
+        for (const int player : GetRunning()) GiveUpCraft(player);
+        UntilAllOn(RunDebriefScreen);
+        Decide(kGoOn);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(LobbyGame, OneCraftForAll,
+                         testing::Values(CraftSelection::Nobody, CraftSelection::HostForAll));
 
 TEST_F(LobbyGame, GoesOnWhenTheLoserOfABattleChoosesNothing)
 {

@@ -76,6 +76,13 @@ Choice<LoadOffer> GetLoadOffers(int own, std::span<const std::uint8_t> others)
     return load;
 }
 
+// Returns the player whose group offers what this one flies. Only the warheads are always those of
+// the own group.
+std::int32_t GetChooser(std::int32_t player)
+{
+    return FlyAllLikeHost() ? lobby.players[0].id : player;
+}
+
 constexpr int kWarheadTextIndex[kWarheadCodes] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 2};
 
 LoadOffer GetChosen(const Choice<LoadOffer>& load)
@@ -91,6 +98,12 @@ bool ChoosesHostForAll()
            !IsMemberOf(GameType::Campaign);
 }
 
+bool FlyAllLikeHost()
+{
+    return ChoosesHostForAll() || (IsMemberOf(GameType::Tournament) &&
+                                   settings.game.craft_selection == CraftSelection::Nobody);
+}
+
 const FlightGroupRecord& GetOwnFlightGroup()
 {
     return selection.mission.groups[craft_choice.group];
@@ -98,16 +111,28 @@ const FlightGroupRecord& GetOwnFlightGroup()
 
 void InitCraftChoices()
 {
-    const std::size_t own = GetPlayersGroup(GetLocalPlayer());
-    const FlightGroupRecord* group = &selection.mission.groups[own];
+    const std::int32_t self = GetLocalPlayer(), chooser = GetChooser(self);
+    const std::size_t group = GetPlayersGroup(self), offering_group = GetPlayersGroup(chooser);
+    const FlightGroupRecord &own = selection.mission.groups[group],
+                            &offering = selection.mission.groups[offering_group];
     craft_choice = {
-        .group = own,
-        .craft = {GetCraftOffers(*group)},
-        .warhead = GetLoadOffers(group->warhead_code, group->warhead_choices),
-        .beam = GetLoadOffers(group->beam_code, group->beam_choices),
-        .countermeasure = GetLoadOffers(group->countermeasure, group->countermeasure_choices)};
-    if (IsMemberOf(GameType::Tournament) && pilot.tournament.member_index > 0)
+        .group = group,
+        .offering_group = offering_group,
+        .craft = {GetCraftOffers(offering)},
+        .warhead = GetLoadOffers(own.warhead_code, own.warhead_choices),
+        .beam = GetLoadOffers(offering.beam_code, offering.beam_choices),
+        .countermeasure = GetLoadOffers(offering.countermeasure, offering.countermeasure_choices)};
+    if (chooser != self)
+        RecallCraftChoices(lobby.players[0]);
+    else if (IsMemberOf(GameType::Tournament) && pilot.tournament.member_index > 0)
         KeepToFaction(craft_choice.craft);
+}
+
+bool AreCraftChoicesOutdated()
+{
+    const std::int32_t self = GetLocalPlayer();
+    return craft_choice.group != GetPlayersGroup(self) ||
+           craft_choice.offering_group != GetPlayersGroup(GetChooser(self));
 }
 
 void StoreCraftChoices(LobbyPlayer& player)
@@ -167,17 +192,17 @@ int GetChosenCraftType()
 
 std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player)
 {
-    const FlightGroupRecord* group = FindFlightGroup(player.id);
-    if (!group) return {};
-    const auto choose = [](int own, std::span<const std::uint8_t> others, std::int32_t choice) {
+    const FlightGroupRecord *own = FindFlightGroup(player.id),
+                            *group = FindFlightGroup(GetChooser(player.id));
+    if (!own || !group) return {};
+    const auto choose = [](int given, std::span<const std::uint8_t> others, std::int32_t choice) {
         const auto index = static_cast<std::size_t>(choice);
-        return index < others.size() && others[index] ? int{others[index]} : own;
+        return index < others.size() && others[index] ? int{others[index]} : given;
     };
     const int craft = player.explicit_craft
                           ? player.explicit_craft
                           : choose(group->craft_code, group->craft_choices, player.craft_choice);
-    const int warhead =
-        choose(group->warhead_code, group->warhead_choices, player.warhead_choice - 1);
+    const int warhead = choose(own->warhead_code, own->warhead_choices, player.warhead_choice - 1);
     const int beam = choose(group->beam_code, group->beam_choices, player.beam_choice - 1);
     return ChosenLoad{craft, kWarheadTextIndex[warhead], CanCarryBeam(craft) ? beam : 0,
                       choose(group->countermeasure, group->countermeasure_choices,

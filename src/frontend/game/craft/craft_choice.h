@@ -33,18 +33,23 @@ struct LoadOffer {
 };
 
 struct CraftChoiceState {
-    std::size_t group = 0;  // of the selected mission
+    std::size_t group = 0;           // of the selected mission
+    std::size_t offering_group = 0;  // the host's where all fly like the host, else the same
     Choice<CraftOffer> craft;
     Choice<LoadOffer> warhead, beam, countermeasure;  // without offers: the group has none
 };
 extern CraftChoiceState craft_choice;
 
 bool ChoosesHostForAll();
+// When the host chooses for all, and in a tournament where nobody chooses.
+bool FlyAllLikeHost();
 
 // Returns the flight group that the choices are made for.
 const FlightGroupRecord& GetOwnFlightGroup();
 // Makes the offers from the lobby's tables and the selected mission.
 void InitCraftChoices();
+// Tells whether a player has got another flight group since then.
+bool AreCraftChoicesOutdated();
 void StoreCraftChoices(LobbyPlayer& player);
 // Takes over those of the player's choices that the own group offers.
 void RecallCraftChoices(const LobbyPlayer& player);

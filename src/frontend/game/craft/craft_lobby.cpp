@@ -134,11 +134,11 @@ bool DoStartButton()
 void SendCraftChoice()
 {
     LobbyPlayer* self = FindPlayer(GetLocalPlayer());
-    if (!self || (ChoosesHostForAll() && !lobby.host)) return;
+    if (!self || (FlyAllLikeHost() && !lobby.host)) return;
     // The host's last word may have come behind a box, a few frames before the screen reads it.
     if (std::ranges::count(lobby.unread, LobbyMessage::CraftFinal) > 0) return;
     StoreCraftChoices(*self);
-    if (ChoosesHostForAll())
+    if (FlyAllLikeHost())
         for (LobbyPlayer& player : lobby.players)
             if (player.id) SetCraftChoices(player, GetCraftChoices(*self));
     const std::int32_t mode = GetOwnFlightGroup().craft_choice_mode;

@@ -52,15 +52,15 @@ bool IsChoiceFixed()
 // Whose craft is open, as far as players agree on it.
 int GetCraftRule()
 {
-    return IsSolo() ? int{CraftSelection::EachPlayer} : settings.game.craft_selection;
+    return IsSolo() || IsMemberOf(GameType::Campaign) ? int{CraftSelection::EachPlayer}
+                                                      : settings.game.craft_selection;
 }
 
 bool MayChoose()
 {
     if (IsChoiceFixed()) return false;
     const int rule = GetCraftRule();
-    return IsMemberOf(GameType::Campaign) || rule == CraftSelection::EachPlayer ||
-           (rule == CraftSelection::HostForAll && lobby.host);
+    return rule == CraftSelection::EachPlayer || (rule == CraftSelection::HostForAll && lobby.host);
 }
 
 bool IsCraftOpen()
@@ -314,7 +314,7 @@ void DoBackButton()
 // The host may choose the craft for all, and a leader's last word on the groups may come late.
 void FollowOthersChoices()
 {
-    if (GetPlayersGroup(GetLocalPlayer()) != craft_choice.group) {
+    if (AreCraftChoicesOutdated()) {
         InitCraftChoices();
         SendCraftChoice();
     }

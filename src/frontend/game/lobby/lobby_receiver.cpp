@@ -418,7 +418,7 @@ bool TakeAllChoices(Incoming& message)
     return true;
 }
 
-// Where the host chooses for all, only the host's word counts, and for everybody.
+// Where all fly what the host does, only the host's word counts, and for everybody.
 bool TakeCraftChoice(Incoming& message)
 {
     const std::int32_t mode = message.Read(), position = message.Read();
@@ -430,7 +430,7 @@ bool TakeCraftChoice(Incoming& message)
     LobbyPlayer* sender = FindPlayer(message.from);
     if (!sender || !AreCraftChoices(choices)) return false;
     if (message.IsOwn()) return true;
-    if (!ChoosesHostForAll()) {
+    if (!FlyAllLikeHost()) {
         SetCraftChoices(*sender, choices);
         return true;
     }
