@@ -575,7 +575,7 @@ class OneCraftForAll : public LobbyGame,
                        public testing::WithParamInterface<CraftSelection::Code> {};
 
 // The groups of the guests have craft of their own, Perrin's of the other faction.
-TEST_P(OneCraftForAll, IsShownAsItIsFlown)
+TEST_P(OneCraftForAll, IsShownFlownAndCredited)
 {
     const CraftSelection::Code rule = GetParam();
     Gather();
@@ -599,6 +599,10 @@ TEST_P(OneCraftForAll, IsShownAsItIsFlown)
                 << "round " << round << ", player " << player;
         for (const int player : GetRunning()) GiveUpCraft(player);
         UntilAllOn(RunDebriefScreen);
+        for (const int player : GetRunning())
+            EXPECT_EQ(On(player, [] { return pilot.careers[Faction::Tovan].missions_scored; }),
+                      round)
+                << "player " << player;
         Decide(kGoOn);
     }
 }

@@ -5,6 +5,7 @@
 
 #include "base/bytes.h"
 #include "frontend/game/briefing/flight_group_choice.h"
+#include "frontend/game/craft/craft_choice.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/selection.h"
 #include "net/lobby_session.h"
@@ -115,7 +116,7 @@ void ChooseCareer(const LaunchSlot& own_slot)
         pilot.career_faction = GetFlightGroup(own_slot).iff ? Faction::Kelmarin : Faction::Tovan;
         return;
     }
-    pilot.career_faction = GetCraftFaction(own_slot);
+    pilot.career_faction = GetCraftFaction(FlyAllLikeHost() ? pilot.slots[0] : own_slot);
     const bool is_tovan = pilot.career_faction == Faction::Tovan;
     pilot.careers[is_tovan ? Faction::Kelmarin : Faction::Tovan].selection.sequence_flag = 0;
 }
