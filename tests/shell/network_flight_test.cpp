@@ -390,6 +390,25 @@ TEST(NetworkGame, StartsWithoutAGuestWhoGoesWhileLoading)
     }
 }
 
+// He misses nothing that the others have said meanwhile, and they go on telling him what they do.
+TEST(NetworkGame, StartsWithAGuestWhoStoodStillForAMoment)
+{
+    NetworkFlight flight(3);
+    flight.line = MakeLine(0);
+    flight.length = 6000;
+    flight.on_send = [](NetworkPilot& pilot, GameMessage type, Bytes) {
+        if (pilot.number == 1 && type == GameMessage::Taunts) NetworkFlight::Hang(4000);
+    };
+    flight.each_ms = [](NetworkPilot& pilot) {
+        pilot.story.notes[0] |=
+            std::ranges::count(GetTimedInputs(0), InputState::Real, &TimedInput::state) > 0;
+    };
+    flight.Fly();
+    ExpectSoundFlight(flight, 3);
+    EXPECT_LT(flight[0].landed_at - flight.length, 8000u);
+    EXPECT_TRUE(flight[1].notes[0]);
+}
+
 TEST(NetworkGame, EndsWhenTheHostDies)
 {
     NetworkFlight flight(3);

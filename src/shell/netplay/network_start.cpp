@@ -102,6 +102,7 @@ bool AwaitOthers(int seconds, const IsDone& is_done)
         if (const int loading = flight_network.loading_player; box && loading >= 0)
             box->ShowStatus(DescribeLoading(loading, now / kBlinkMs % 2));
         platform::SleepMs();
+        DiscardTime();  // a machine that stood still is not overloaded
         ReceiveNetworkMessages();
     }
     return true;
