@@ -60,8 +60,8 @@ void TellHostHasGone()
 
 void TellConnectionLost()
 {
-    constexpr int kTextLostTo = 733;
-    ShowMessageBox(GetFrontText(kTextLostTo),
+    constexpr int kTextNoLongerIn = 733;
+    ShowMessageBox(GetFrontText(kTextNoLongerIn),
                    std::string(GetText(pilot.selection.game_name)) + '.');
 }
 
