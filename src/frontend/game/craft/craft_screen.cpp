@@ -4,7 +4,6 @@
 
 #include "base/bytes.h"
 #include "base/text_table.h"
-#include "frontend/game/briefing/flight_group_choice.h"
 #include "frontend/game/briefing/flight_group_screen.h"
 #include "frontend/game/briefing/launch_slots.h"
 #include "frontend/game/craft/craft_choice.h"
