@@ -327,7 +327,7 @@ TEST(Radar, MarksObjectsAheadAndBehindAndTakesTheMarksBack)
     const Duel duel;
     const PanelElement &front = GetElement(0), &rear = GetElement(1);
     const auto color = [](int entry) { return hicolor_table[static_cast<std::size_t>(entry)]; };
-    constexpr int kFoe = 55, kRing = 206;
+    constexpr int kFoe = 55, kFarFoe = 54, kRing = 206;
     FlightScene::Place(duel.enemy, {520, 1000, 0});  // 16 pixels are 45 degrees
     FlightScene::Place(duel.second, {0, -3000, 3000});
     ScreenPicture picture = duel.scene.ShowFrame();
@@ -338,6 +338,7 @@ TEST(Radar, MarksObjectsAheadAndBehindAndTakesTheMarksBack)
     FlightScene::Place(duel.enemy, {-100000, 1000, 0});  // abreast: on the rim
     picture = duel.scene.ShowFrame();
     EXPECT_EQ(picture.At(front.x + 8, front.y), color(kRadarGround));
+    EXPECT_EQ(picture.At(front.x - 44, front.y), color(kFarFoe));
     EXPECT_EQ(picture.At(front.x - 44 - 2, front.y), color(kRing));
 }
 
