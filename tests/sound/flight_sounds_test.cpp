@@ -9,6 +9,8 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/sound.h"
+#include "player/seats.h"
+#include "player/views.h"
 #include "profile/engine_options.h"
 #include "profile/settings.h"
 #include "scene/hyperspace.h"
@@ -373,6 +375,36 @@ TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
             Listen(500);
             EXPECT_EQ(QuerySlotSound(slot), on) << slot;
         }
+}
+
+TEST_F(FlightSounds, AnEnemysLockIsHeardWhereverThePlayerLooks)
+{
+    constexpr int kIncomingLock = 39, kLocked = 51, kLeft = 2, kBack = 4;
+    CraftRecord& hunter = world.craft[enemy];
+    hunter.target_word = static_cast<std::uint16_t>(own_row);
+    hunter.manoeuvre = Manoeuvre::RocketAttack;
+    PlayerRecord& player = world.players[0];
+    player.target = static_cast<std::uint16_t>(enemy);
+    const auto is_heard = [](int slot) {
+        RenderAllViews();
+        FlushSoundQueue();
+        return QuerySlotSound(slot) == 1;
+    };
+    for (const int view : {+PlayerView::Cockpit, kLeft, kBack, +PlayerView::ReducedCockpit,
+                           +PlayerView::Outside, +PlayerView::Target, +PlayerView::Up}) {
+        SetPlayerView(view, 0);
+        for (const bool locks : {true, false}) {
+            hunter.warhead_extra = locks ? 5 * kTicksPerSecond : 0;
+            EXPECT_EQ(is_heard(kIncomingLock), locks) << view;
+        }
+    }
+
+    SetPlayerView(PlayerView::Cockpit, 0);
+    player.weapon_mode = 1;
+    player.warhead_lock_state = 2;
+    EXPECT_TRUE(is_heard(kLocked));
+    KillPlayer(0, enemy, -1);
+    EXPECT_FALSE(is_heard(kLocked)) << "his own lock ends with him";
 }
 
 TEST_F(FlightSounds, ACraftIsHeardAsItComesNear)

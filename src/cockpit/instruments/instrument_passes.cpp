@@ -192,6 +192,7 @@ void DrawViewWithoutInstruments()
         DrawTargetWeaponLights();
     }
     UpdateLockTones(kSightGuns);
+    if (HasLocalCraft()) SoundIncomingLock(GetOwnCraft());
 }
 
 }  // namespace
@@ -207,7 +208,10 @@ void DrawCockpit(int slot)
     const TextStateScope text;
     text_state.shadow_on = false;
     const PlayerRecord& player = GetOwnPlayer();
-    if (player.dead || world.mission.over) return UpdateIncomingLockTone(kNoLock);
+    if (player.dead || world.mission.over) {
+        UpdateLockTones(kSightGuns);
+        return UpdateIncomingLockTone(kNoLock);
+    }
     if (panel.bank == kMapBank) {
         DrawMapViewPanel();
         UpdateLockTones(kSightGuns);

@@ -26,6 +26,7 @@ Instrument DrawBeamGauge;
 // ---- threat_warnings.cpp
 
 Instrument DrawThreatWarnings;
+Instrument SoundIncomingLock;  // Sounds the alarm where its lamp isn't drawn.
 
 // ---- status_gauges.cpp
 

@@ -85,19 +85,29 @@ Threats FindThreats(const OwnCraft& own)
     return threats;
 }
 
+int GetLockState(const Threats& threats)
+{
+    constexpr int kNearlyLocked = 4 * kTicksPerSecond;
+    return threats.lock_on > kNearlyLocked      ? kLockHolds
+           : threats.lock_on > 0 && IsBlinkOn() ? kLockThreatens
+                                                : kNoLock;
+}
+
 }  // namespace
+
+void SoundIncomingLock(const OwnCraft& own)
+{
+    UpdateIncomingLockTone(GetLockState(FindThreats(own)));
+}
 
 void DrawThreatWarnings(const OwnCraft& own)
 {
     constexpr int kAttackLamp = 90, kTurretLamp = 91, kBeamLamp = 92, kLockLamp = 93;
-    constexpr int kNearlyLocked = 4 * kTicksPerSecond;
     const Threats threats = FindThreats(own);
     SetElementImage(InBank(kAttackLamp), threats.attack);
     SetElementImage(InBank(kTurretLamp), threats.turret);
     SetElementImage(InBank(kBeamLamp), threats.beam);
-    const int lock_state = threats.lock_on > kNearlyLocked      ? kLockHolds
-                           : threats.lock_on > 0 && IsBlinkOn() ? kLockThreatens
-                                                                : kNoLock;
+    const int lock_state = GetLockState(threats);
     SetElementImage(InBank(kLockLamp), lock_state);
     UpdateIncomingLockTone(lock_state);
 }
