@@ -78,11 +78,18 @@ void FlyNextCraft(int slot, int message)
     }
 }
 
-bool IsWreckGone(const PlayerRecord& player)
+// It may be a wreck by now, or an explosion.
+bool IsHisCraftThere(const PlayerRecord& player)
 {
-    return player.craft_row >= 0 &&
-           !(IsInUse(player.craft_row) && world.objects[player.craft_row].serial ==
-                                              static_cast<std::uint16_t>(player.craft_serial));
+    return IsInUse(player.craft_row) && world.objects[player.craft_row].serial ==
+                                            static_cast<std::uint16_t>(player.craft_serial);
+}
+
+// Nobody has shot him down: his craft was carried away, or has blown itself up.
+bool HasLostCraft(const PlayerRecord& player)
+{
+    return player.state == PlayerState::Flying && !player.dead && !player.map_mode &&
+           player.craft_row >= 0 && !(IsCraft(player.craft_row) && IsHisCraftThere(player));
 }
 
 // He watches the map, and the last craft that he could go back to is lost.
@@ -165,6 +172,7 @@ int CountFlyingPlayers()
 void SilenceCraft(int slot)
 {
     UpdateBeamWeaponLoop(false, slot);
+    StopJumpSounds(slot);
     if (slot == local_flight.player) UpdateIncomingLockTone(0);
 }
 
@@ -229,8 +237,12 @@ void CheckPlayersForRespawn()
     for (int slot = 0; slot < kPlayers; ++slot) {
         const PlayerRecord& player = world.players[slot];
         if (player.state == PlayerState::Absent) continue;
+        if (HasLostCraft(player)) {
+            CopyCraftStatusToPlayer(slot);
+            KillPlayer(slot, -1, -1);
+        }
         if (player.dead) {
-            if (IsWreckGone(player)) FlyNextCraft(slot, kLostCraft);
+            if (player.craft_row >= 0 && !IsHisCraftThere(player)) FlyNextCraft(slot, kLostCraft);
         } else if (player.map_mode && player.state != PlayerState::Out) {
             CheckSpectator(slot);
         }
@@ -250,7 +262,6 @@ void TakeCraftHome(int slot, GroupEvent how, int message)
         world.mission.craft_waves == CraftWaves::AsPlanned && group.waves != kEndlessWaves)
         player.score += kPointsPerValue * GetCraftType(world.craft[row]).point_value;
     SilenceCraft(slot);
-    StopJumpSounds(slot);
     world.objects[row].type = 0;
     CopyCraftStatusToPlayer(slot);
     ReleaseCraftLinks(world.craft[row]);

@@ -4,7 +4,7 @@
 #include "world/mission/mission_records.h"
 
 int CountFlyingPlayers();
-// Stops the warning tones and the beam's sound of the craft that the player leaves.
+// Stops the warning tones and the sounds of beam and jump of the craft that the player leaves.
 void SilenceCraft(int player);
 void EngageHyperspace(int player);
 // The player's craft has left the mission whole. The player flies the group's next one, or is out.

@@ -1,5 +1,7 @@
 #include "player/hyperspace_exit.h"
+#include "player/seats.h"
 #include "support/computer_pilots.h"
+#include "support/pilot.h"
 #include "support/simulation_reports.h"
 #include "world/world_step.h"
 
@@ -40,6 +42,47 @@ TEST_F(PlayersJump, IsGivenUpWhenSomethingLiesAhead)
     EXPECT_TRUE(IsInUse(row));
     EXPECT_TRUE(WasReported("message 112"));
     EXPECT_EQ(world.extensions[row].speed, 10);
+}
+
+// The craft blows itself up, or a boat carries it away: nobody shoots at it.
+TEST_F(PlayersJump, EndsWithItsCraftAndTheNextOneStaysAndFights)
+{
+    for (const bool is_carried : {false, true}) {
+        StartMission(R"(
+[group Tench]
+craft Hackle
+waves 1
+player 1
+start 0 0
+way1 0 80
+[group Hoy]
+craft Hoy
+team 1
+start 20 0
+way1 20 80
+home 0 60
+order board-pickup count 2 times 1
+target Tench
+)",
+                     {.players = 1, .whole = true});
+        const PlayerRecord& player = world.players[0];
+        const int serial = player.craft_serial;
+        Pilot pilot;
+        if (is_carried) {
+            pilot.Press('\\');  // he holds still
+        } else {
+            EngageHyperspace(0);
+            world.extensions[player.craft_row].lifetime = kTicksPerSecond;
+        }
+        for (int i = 0; i < 200 && player.craft_serial == serial; ++i) pilot.Fly(1);
+        EXPECT_TRUE(WasReported("own craft 290")) << is_carried;
+        pilot.Fly(12);
+        EXPECT_EQ(world.group_stats[0].counters[kEventLeftByHyperspace], is_carried);
+        ASSERT_TRUE(IsCraft(player.craft_row));
+        pilot.Hold(1);
+        pilot.Fly(1);
+        EXPECT_GT(world.craft[player.craft_row].lasers_fired, 0);
+    }
 }
 
 }  // namespace
