@@ -12,6 +12,8 @@
 #include "net/player_table.h"
 #include "player/keys.h"
 #include "player/pages.h"
+#include "player/reports.h"
+#include "player/seats.h"
 #include "player/views.h"
 #include "profile/pilot_record.h"
 #include "render/pixel_draw.h"
@@ -89,12 +91,12 @@ struct TextPlace {
 
 // Finds where a page shows the text, in whatever colours.
 std::optional<TextPlace> FindText(const PixelWindow& page, std::string_view text,
-                                  bool shadow = false)
+                                  bool shadow = false, int font = 0)
 {
     const TextStateScope state;
     text_state = {};
     text_state.shadow_on = shadow;
-    SetTextFont(0);
+    SetTextFont(font);
     const DrawTarget target = GetPageTarget();
     const std::uint8_t* const ground = target.At(page.left + 1, page.top + 1);
     const int width = GetTextWidth(text), height = text_state.font->line_height;
@@ -201,6 +203,31 @@ TEST(LogPage, GivesALongMessageRowsOfItsOwn)
     EXPECT_GT(last->y, first->y);
     EXPECT_EQ(older->y - last->y, last->y - first->y);
     EXPECT_FALSE(find("until.")) << "only the last row has a full stop";
+}
+
+// The view of the target and that of one's own wreck paint no pages.
+TEST_F(Pages, LeaveTheLineToMessagesWhereTheLogIsNotSeen)
+{
+    const auto shows = [](std::string_view text) {
+        RenderAllViews();
+        return FindText(GetMessageArea(kMessageLine), text, true, 1).has_value();
+    };
+    const auto tell = [](std::string_view text) {
+        ShowFlightMessage(kMessageMissionText, 0, {text});
+    };
+    Press('l');
+    tell("Behind the log");
+    EXPECT_FALSE(shows("Behind the log."));
+    KillPlayer(0, FindCraft("Dace"), -1);
+    EXPECT_TRUE(shows("Destroyed by Hoy: Dace 1."));
+
+    world.players[0].dead = 0;
+    world.players[0].target = static_cast<std::uint16_t>(FindCraft("Dace"));
+    SetPlayerView(PlayerView::Target, 0);
+    RenderAllViews();
+    Pilot(0, 4).Press('l');
+    tell("Before the target");
+    EXPECT_TRUE(shows("Before the target."));
 }
 
 TEST_F(Pages, LetThePlayerOrderHisRepairs)

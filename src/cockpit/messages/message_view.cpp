@@ -69,8 +69,7 @@ void DrawMessages()
 {
     const DrawTargetScope target(GetPageTarget());
     for (const MessagePlace place : {kMessageLine, kNoticePlace, kChatPlace}) {
-        const bool covered =
-            place == kMessageLine && display_pages.state[kMessageLogPage] != kPageClosed;
+        const bool covered = place == kMessageLine && IsPageShown(kMessageLogPage);
         if (must_repaint[place] && !covered) {
             DrawMessage(place);
             must_repaint[place] = false;

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 
+#include "cockpit/pages/pages.h"
 #include "player/goal_targets.h"
 #include "player/pages.h"
 #include "player/reports.h"
@@ -223,7 +224,7 @@ void UpdateMessageArea()
         if (!board.shown[place].IsThere() || GetTimer(place) > 0) continue;
         if (place != kMessageLine)
             TakeAway(place);
-        else if (display_pages.state[kMessageLogPage] != kPageClosed)
+        else if (IsPageShown(kMessageLogPage))
             continue;  // the log lies over it
         else if (board.waiting_count > 0)
             PopMessageQueue();

@@ -256,12 +256,16 @@ void RedrawDisplays()
     last_tick = flight_clock.last_sim_tick;
 }
 
+bool IsPageShown(int page)
+{
+    return painted[page].state != kPageClosed;
+}
+
 void BlitDisplayAreas()
 {
     for (int page = 0; page < kPaintedPages; ++page) {
         const int element = IsOnMap() ? kPages[page].map_element : kPages[page].element;
-        // An open page that its view does not paint is not shown either.
-        if (painted[page].state == kPageClosed || element == 0) continue;
+        if (!IsPageShown(page) || element == 0) continue;
         const PixelWindow area = GetPageArea(page);
         const PanelElement place = GetPanelElement(element);
         BlitKeyedRect(GetPageTarget(), flight_display.background_index, area.left, area.top,

@@ -34,7 +34,9 @@ enum PageElement : int {
 void RedrawDisplays();  // Paints the open pages that are due into the buffer.
 // messages/message_view.cpp: Draws the name of the player's own craft, in the two cockpit views.
 void DrawStatusLine();
-void ForgetDisplays();    // Has every open page painted anew, after a new layout.
+void ForgetDisplays();  // Has every open page painted anew, after a new layout.
+// Tells whether the view shows the page; an open page is not shown where pages are not painted.
+bool IsPageShown(int page);
 void BlitDisplayAreas();  // Copies the open pages onto the frame's scene.
 
 // Returns the buffer. Its lines above the message area are free for small parts of instruments.
