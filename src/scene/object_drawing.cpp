@@ -1,6 +1,7 @@
 #include "scene/object_drawing.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "model/queries.h"
 #include "scene/light_sources.h"
@@ -104,7 +105,12 @@ void DrawObjectFacingCamera(int row)
     const auto along = [&](const Vector32& axis) {
         return static_cast<std::int32_t>(Dot3(ToVec3(to_eye), ToVec3(axis)) / kAxisLength);
     };
-    const int turn = Atan2Fixed(along(basis.up), along(basis.right)) - kQuarterTurn;
+    // From straight behind or ahead, only rounding would turn it, another way in each frame.
+    constexpr int kInLine = 16;
+    const int up = along(basis.up), right = along(basis.right);
+    const int turn = std::max(std::abs(up), std::abs(right)) <= kInLine
+                         ? 0
+                         : Atan2Fixed(up, right) - kQuarterTurn;
     DrawComponents(ViewObject(row, MakeObjectBasis(static_cast<std::uint16_t>(object.roll + turn),
                                                    object.pitch, object.heading)));
 }
