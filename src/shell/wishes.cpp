@@ -83,10 +83,11 @@ void SwitchMessageLog()
 void Pause()
 {
     AdvanceClock();
-    Click();
     Say(kMessagePaused);
     RenderAllViews();
     StopAllSlotSounds();
+    Click();
+    FlushSoundQueue();
     platform::ReleasePointer(true);
     while (!IsWindowClosed() && (PollFlightInput().key == 0 || !HasWindowFocus())) {
         ServiceMessages();
@@ -109,6 +110,7 @@ void CountCourseBonus()
         const int bonus = counted * kLapPointsPerSecond;
         mission.course_score += kLapPointsPerSecond;
         if (mission.course_score % 100 == 0) PlaySoundEffect(kSoundDone, -1, local_flight.player);
+        FlushSoundQueue();
         ShowFrame([&] { DrawCourseClock(seconds - counted, bonus); });
         platform::SleepMs(kPause * kTickMs);
     }
