@@ -153,6 +153,8 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[group Tench]\ncrft Hackle", 2, "no \"crft\""},
         {"[group Tench]\ncraft Hackel", 2, "no craft \"Hackel\""},
         {"[group Tench]\ncraft Hackle 2 3", 2, "one too many"},
+        {"[group Bell]\nteam 0\ncraft \"Lane buoy\" 3", 3, "only one"},
+        {"[group Corks]\ncraft Cask 3\nalt \"Supply cache\"", 3, "only one"},
         {"[group Tench]\nrank 5 ace", 2, "one too many"},
         {"[group Tench]\nrank 9", 0, "rank 9"},
         {"[group Tench]\ntarget Tench", 2, "below an order"},

@@ -116,13 +116,22 @@ auto MapPoints(int first, int count)
 
 // ---- Who they are
 
+// Of buoys and other markers the game makes only one for a group.
+std::uint8_t TakeWaveSize(Line& line, int craft_code, int otherwise)
+{
+    const int size = line.TakeNumberOr(otherwise, 1, 255);
+    if (size > 1 && object_types[GetTypeOfCraftCode(craft_code)].object_class == kStationaryClass)
+        throw Mistake{"a group can have only one of these"};
+    return Byte(size);
+}
+
 void SetCraft(GroupWork& group, Line& line)
 {
     const Word word = line.Take("a craft");
     const auto craft = names::FindCraft(word.text);
     if (!craft) throw Mistake{"there is no craft \"" + word.text + "\""};
     group.record.craft_code = Byte(*craft);
-    group.record.wave_size = Byte(line.TakeNumberOr(1, 1, 255));
+    group.record.wave_size = TakeWaveSize(line, *craft, 1);
 }
 
 void AddAlternative(GroupWork& group, Line& line)
@@ -140,7 +149,7 @@ void AddAlternative(GroupWork& group, Line& line)
     const int place = group.alternatives++;
     record.craft_choice_mode = ChoiceMode::List;
     record.craft_choices[place] = Byte(*craft);
-    record.choice_wave_size[place] = Byte(line.TakeNumberOr(record.wave_size, 1, 255));
+    record.choice_wave_size[place] = TakeWaveSize(line, *craft, record.wave_size);
     record.choice_waves[place] = Byte(line.TakeNumberOr(record.waves, 0, 255));
 }
 
