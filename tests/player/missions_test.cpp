@@ -379,6 +379,21 @@ TEST_F(PlayersMissions, LetASteadyHandHitWhatLiesStraightAhead)
     EXPECT_GE(craft.shield_a + craft.shield_b, shields) << "it was rammed";
 }
 
+// In "The Long Cut" O must name the guns before the house with people in it, and never their boats.
+TEST_F(PlayersMissions, AreWonByAttackingWhatOPicks)
+{
+    const MissionFile mission = CompileMissionFile("train/4thelongcut.msn");
+    for (const char* seat : {"Tench", "Rudd", "Dace", "Roach"}) {
+        Start(mission, FindSeat(mission, seat), GetSeed(0));
+        pilot_.Press('M');
+        while (!HasWon() && !HasLost() && !world.mission.over) {
+            pilot_.Type("oA");
+            pilot_.Fly(5);
+        }
+        EXPECT_TRUE(HasWon()) << seat << '\n' << FlightStory().Tell();
+    }
+}
+
 // Some bonuses come only after the victory.
 TEST_F(PlayersMissions, PayTheBonusToWhoeverStaysForIt)
 {
