@@ -16,7 +16,8 @@
 namespace {
 
 constexpr std::uint8_t kF9 = kF1 + 8;
-constexpr int kFlights = 11;  // a good player wins most of them
+constexpr int kFrameTicks = 8;  // of a player alone, at 30 frames a second
+constexpr int kFlights = 11;    // a good player wins most of them
 
 int GetSeed(int number)
 {
@@ -121,7 +122,7 @@ protected:
             simulation_reports.clear();
         }
     }
-    Pilot pilot_;
+    Pilot pilot_{0, kFrameTicks};
 };
 
 // ---- Every seat
@@ -347,8 +348,9 @@ TEST_F(PlayersMissions, AreWonByOrdersAloneWhereOrdersAreTaught)
 
 TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
 {
-    for (int seed : {0x1295, 0x1419}) {  // the special one is a wingman, and the leader
-        Start("train/4countedtwice.msn", seed);
+    int won = 0;
+    for (int flight = 0; flight < kFlights; ++flight) {  // the special one is another each time
+        Start("train/4countedtwice.msn", GetSeed(flight));
         const FlightGroupStats& traders = GetStats("Hollin");
         int member = -1;
         while (member < 4 && !traders.special[kEventIdentified]) {
@@ -360,9 +362,10 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
         pilot_.Press('w');  // the ion guns
         pilot_.Press(kF9);
         Disable(FindCraft("Hollin", member), traders);
-        for (int seconds = 0; seconds < 400 && !HasWon(); ++seconds) pilot_.Fly(1);
-        EXPECT_TRUE(HasWon()) << "seed " << seed;
+        FlyToTheEnd("Pike");
+        won += HasWon();
     }
+    EXPECT_GT(won, kFlights / 2);
 }
 
 // The first mission puts a mine straight ahead; guns that pass on both sides of it would be no use.
@@ -394,18 +397,34 @@ TEST_F(PlayersMissions, AreWonByAttackingWhatOPicks)
     }
 }
 
-// Some bonuses come only after the victory.
+TEST_F(PlayersMissions, KeepAShipWholeThatWasReadAndIsToBeTaken)
+{
+    Start("train/4twoluggers.msn");
+    Read("Bream");
+    pilot_.Press('M');  // with her as his target
+    FlyToTheEnd();
+    EXPECT_TRUE(HasWon()) << FlightStory().Tell();
+}
+
+// Some bonuses come only after the victory, and one only to the quick.
 TEST_F(PlayersMissions, PayTheBonusToWhoeverStaysForIt)
 {
-    constexpr std::pair<const char*, const char*> kCases[] = {
-        {"train/2squaregrid", "Sprats Pike Perch"},
-        {"train/4dustinthejoint", "Auger Awl"},
-        {"train/4layingthesill", "Chub Pike"},
-        {"train/4thelowerstair", "Carp Smelt Tench"},
+    constexpr char kStayBehind = '\\', kLeaveItToTheComputer = 'M';
+    constexpr struct {
+        const char *name, *targets;
+        char key;
+    } cases[] = {
+        {"train/2squaregrid", "Sprats Pike Perch", kStayBehind},
+        {"train/4dustinthejoint", "Auger Awl", kLeaveItToTheComputer},
+        {"train/4layingthesill", "Chub Pike", kStayBehind},
+        {"train/4thelowerstair", "Carp Smelt Tench", kStayBehind},
     };
-    for (const auto& [name, targets] : kCases) {
-        Start(std::string(name) + ".msn");
-        pilot_.Press('\\');  // he stays behind and leads
+    for (const auto& [name, targets, key] : cases) {
+        MissionFile mission = CompileMissionFile(std::string(name) + ".msn");
+        const int seat = FindSeat(mission, "Mallet");
+        mission.groups[seat].ai_rank = kAiRanks - 1;
+        Start(mission, seat, GetSeed(0));
+        pilot_.Press(static_cast<std::uint8_t>(key));
         FlyToTheEnd(targets);
         ASSERT_TRUE(HasWon()) << name;
         pilot_.Fly(240);
