@@ -289,4 +289,16 @@ TEST(CraftOfPlayers, NeverTurnAgainstTheirWing)
     EXPECT_EQ(world.group_stats[FindGroup("Dace")].counters[kEventAttacked], 0);
 }
 
+TEST(CraftOfPlayers, SpareTheFriendWhomTheyGuard)
+{
+    StartMission(
+        "[group Tench]\ncraft Hackle\nplayer 1\norder protect\ntarget Float\n"
+        "[group Float]\ncraft Gantry\nstart 0 -250\norder hold",
+        {.players = 1, .whole = true});
+    world.players[0].target = static_cast<std::uint16_t>(FindCraft("Float"));
+    ASSERT_TRUE(ReleasePlayerCraft(0, false, true));
+    FlySeconds(30);
+    EXPECT_EQ(world.group_stats[FindGroup("Float")].counters[kEventAttacked], 0);
+}
+
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ai/pilots.h"
+#include "ai/target_search.h"
 #include "player/seats.h"
 #include "player/target_selection.h"
 #include "player/views.h"
@@ -94,7 +95,7 @@ void GiveOrders(int row, int target)
     StartCraftPlan(row, plan, row);
     if (!GetCraft(target) && target < kGunnerBase) return;
     for (int i = 0; i < 3; ++i)
-        if (IsInUse(target) && IsOrderTarget(row, i, target)) {
+        if (IsInUse(target) && IsHostile(row, target) && IsOrderTarget(row, i, target)) {
             craft.ai_target_row = static_cast<std::uint16_t>(target);
             return;
         }
