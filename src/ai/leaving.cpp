@@ -174,13 +174,14 @@ bool FlyHomeOrder(AiContext& ai)
         unsigned distance;
         int speed;
     } kApproach[] = {{0x4000, 75}, {0x8000, 100}, {0x10000, 150}};
-    const unsigned distance = AimAtTargetPoint(ai).distance;
+    const Direction aim = AimAtTargetPoint(ai);
     for (const auto& leg : kApproach) {
-        if (distance >= leg.distance) continue;
+        if (aim.distance >= leg.distance) continue;
         SetAiThrottleForSpeed(ai, leg.speed);
         break;
     }
-    return distance < 0x800;
+    if (ai.FliesPlanManoeuvre() && IsInsideTurn(ai, aim, ai.extension.speed)) ai.craft.throttle = 0;
+    return aim.distance < 0x800;
 }
 
 bool EnterHangarOrder(AiContext& ai)
@@ -247,6 +248,7 @@ void BeginJump(AiContext& ai, int run_up_ticks)
     ai.craft.manoeuvre_phase = 1;
     ai.craft.wait_timer = 4 * kTicksPerSecond;
     ai.craft.manoeuvre_timer = run_up_ticks;
+    ai.craft.throttle = kFullThrottle;
 }
 
 }  // namespace
@@ -264,7 +266,6 @@ bool HyperspaceOrder(AiContext& ai)
         ai.craft.manoeuvre = Manoeuvre::IntoHyperspace;
         BeginJump(ai, 10 * kTicksPerSecond);
         ai.craft.push = {};
-        ai.craft.throttle = kFullThrottle;
     }
     return false;
 }
@@ -283,8 +284,9 @@ void StartIntoHyperspaceManoeuvre(AiContext& ai)
 bool TickIntoHyperspaceManoeuvre(AiContext& ai)
 {
     if (ai.craft.manoeuvre_phase == 0) {
-        if (SteerTowardPoint(ai).distance < 0x4000) BeginJump(ai, 7 * kTicksPerSecond);
-        ai.craft.throttle = kFullThrottle;
+        const Direction aim = SteerTowardPoint(ai);
+        ai.craft.throttle = IsInsideTurn(ai, aim, ai.extension.speed) ? 0 : kFullThrottle;
+        if (aim.distance < 0x4000) BeginJump(ai, 7 * kTicksPerSecond);
         return false;
     }
     ai.craft.state = CraftState::Launching;

@@ -684,6 +684,30 @@ order go-home
      120,
      {}},
 
+    {"GoHomeToWhatLiesBesideTheStart",  // inside the circle that they turn on at their speed
+     R"(
+[group Sturgeon]
+craft Buttress
+start 0 0
+way1 0 -200
+order hold
+[group Hoy]
+craft Hoy
+returns Sturgeon
+start -40 0
+way1 -40 -200
+order go-home
+[group Dray]
+craft Dray
+start 900 0
+way1 900 -200
+home 990 0
+order go-home
+)",
+     {"Dray jumped out", "Hoy docked"},
+     200,
+     {}},
+
     {"Ram",
      R"(
 [group Brander]
