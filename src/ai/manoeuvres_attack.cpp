@@ -82,11 +82,15 @@ void TurnAwayForNextRun(AiContext& ai)
     const int turn = (GetGameRandom() & 0x3fff) + 0x3000;
     const bool left = GetGameRandom() >= 0x8000;
     TurnHardTo(ai, ai.object.heading + (left ? -turn : turn));
-    PitchTo(ai.craft, GetGameRandom() & 0x7fff);
-
     const int target = ai.craft.target_word;
     const bool is_large =
         target < kObjectRows && IsLargeCraftClass(world.objects[target].object_class);
+    std::uint16_t pitch = GetGameRandom() & 0x7fff;
+    // Who is above a hull climbs, who is below it dives, or he would fly into it.
+    if (is_large && (pitch > kLevel) == (GetDirectionTo(ai, target).pitch > kLevel))
+        pitch = 0x7fff - pitch;
+    PitchTo(ai.craft, pitch);
+
     const int seconds = is_large ? (GetGameRandom() & 7) + 20 : (GetGameRandom() & 3) + 2;
     ai.craft.manoeuvre_timer = seconds * kTicksPerSecond;
     ai.craft.manoeuvre_phase = 1;
@@ -104,14 +108,15 @@ void BreakOff(AiContext& ai, bool hit_too_often)
     ai.craft.throttle = kFullThrottle;
 }
 
-// Good pilots stay behind a target instead of shooting past it.
-std::uint16_t GetThrottleBehind(const AiContext& ai, int target_row, unsigned distance)
+// Good pilots stay behind a target instead of shooting past it. They still close in: from one place
+// their shots may pass on both sides of it for ever.
+std::uint16_t GetThrottleBehind(const AiContext& ai, int target_row)
 {
     constexpr int kAce = 4;
     if (ai.flight_group.ai_rank < kAce ||
         !IsWithin(ai.object.heading, world.objects[target_row].heading, 0x3000))
         return kFullThrottle;
-    const int speed = world.extensions[target_row].speed + (distance > 0x4000 ? 20 : 0);
+    const int speed = world.extensions[target_row].speed + 20;
     return speed < ai.craft.set_speed
                ? DivToFraction(static_cast<std::uint16_t>(speed),
                                static_cast<std::uint16_t>(ai.craft.set_speed))
@@ -124,7 +129,7 @@ std::uint16_t GetRunThrottle(const AiContext& ai, unsigned distance)
     if (!IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000)) return 0xaaaa;
     if (distance > 0x8000) return kFullThrottle;
     const int target = ai.craft.target_word;
-    return GetExtension(target) ? GetThrottleBehind(ai, target, distance) : 0x8000;
+    return GetExtension(target) ? GetThrottleBehind(ai, target) : 0x8000;
 }
 
 int GetTicksToCircle(const AiContext& ai)

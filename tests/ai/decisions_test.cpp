@@ -265,7 +265,6 @@ order patrol count 9)");
     EXPECT_LT(ApproxDistance(world.objects[tench].position - start), 0x2000);
 }
 
-// Slow pilots too leave themselves room to turn away.
 // Two equal craft that turn after each other, each with the other beside him.
 TEST_F(Decisions, ToLetGoEndACircleThatNobodyWins)
 {
@@ -334,28 +333,21 @@ TEST_F(Decisions, ToLeadTheAimEndWhereNoShotCatchesUp)
     EXPECT_EQ(ApproxDistance(ai.craft.target_point - world.objects[prey].position), 0);
 }
 
+// Slow pilots too leave themselves room to turn away, and they turn away from the hull.
 TEST_F(Decisions, ToBreakOffComeInTimeBeforeAHull)
 {
-    for (int seed = 0; seed < 4; ++seed) {
-        StartPilots(R"([group Tench]
-craft Barb 2
-rank novice
-start 0 0
-way1 0 -200
-order attack
-target Lugger
-[group Lugger]
-craft Lugger
-team 1
-status no-turrets
-start 10 -200
-order hold)",
-                    seed);
-        FlightStory story;
-        story.Fly(240);
-        EXPECT_EQ(story.Count("Tench destroyed"), 0) << story.Tell();
-        EXPECT_EQ(story.Count("Lugger attacked"), 1);
-    }
+    for (const std::string hull : {"craft Lugger\nstart 10 -200", "craft Quay\nstart 10 -300 -100"})
+        for (int seed = 0; seed < 4; ++seed) {
+            StartPilots(
+                "[group Tench]\ncraft Barb 2\nrank novice\nway1 0 -200\norder attack\n"
+                "target Hull\n[group Hull]\nteam 1\nstatus no-turrets\norder hold\n" +
+                    hull,
+                seed);
+            FlightStory story;
+            story.Fly(240);
+            EXPECT_EQ(story.Count("Tench destroyed"), 0) << hull << '\n' << story.Tell();
+            EXPECT_EQ(story.Count("Hull attacked"), 1);
+        }
 }
 
 }  // namespace

@@ -66,6 +66,26 @@ order patrol speed 5 count 255
      300,
      {"Tench destroyed"}},
 
+    {"AttackFromBehindWhatFitsBetweenTheGuns",
+     R"(
+[group Mallet]
+craft Quoin
+rank ace
+start 0 0
+way1 0 -200
+order attack
+target Shim
+[group Shim]
+craft Shim
+team 1
+start 10 -60
+way1 10 -9000
+order patrol speed 5 count 255
+)",
+     {"Shim destroyed"},
+     100,
+     {}},
+
     {"AttackOfWhoWillNeverCome",  // without a player, or because the freighter got away
      R"(
 [group Tench]
