@@ -148,7 +148,7 @@ bool TickEscortManoeuvre(AiContext& ai)
         return false;
     }
     MatchHeading(ai, charge);
-    MatchSpeed(ai, charge);
+    SetAiThrottleForSpeed(ai, world.extensions[charge].speed);
     MatchPitch(ai, charge);
     MatchRoll(ai, charge);
     if (IsPlayerAtRest(charge))

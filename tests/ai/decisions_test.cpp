@@ -212,6 +212,17 @@ TEST_F(Decisions, OfADeliveredWingAreItsLeaders)
             << member;
 }
 
+TEST_F(Decisions, ToEscortKeepAFastCraftBesideASlowShip)
+{
+    StartPilots(
+        "[group Lugger]\ncraft Lugger\nway1 0 -900\norder patrol count 9\n"
+        "[group Tench]\ncraft Hackle\nstart -200 0\nway1 -200 -900\n"
+        "order escort place level-beside-left\ntarget Lugger");
+    FlySeconds(120);
+    const Vector32 ship = world.objects[FindCraft("Lugger")].position;
+    EXPECT_LT(ApproxDistance(world.objects[FindCraft("Tench")].position - ship), 0xd000);
+}
+
 // Two wingmen do not take the same prey, and nobody keeps a target whose row holds another craft
 // now.
 TEST_F(Decisions, OnTargetsSpreadAndEndWithTheirTarget)
