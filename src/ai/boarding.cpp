@@ -428,15 +428,19 @@ void StayDocked(AiContext& ai, int row)
         Supply(ai, row);
 }
 
-constexpr int kRetreat = 0x4000;
+// How far a boat rises when it leaves: above the highest part of the other craft.
+int GetRetreat(int row)
+{
+    return std::max(0x4000, GetModelMax(world.objects[row].type).z + 0x800);
+}
 
-// Above the highest part of the other craft, if the boat rises that far, or away from it.
+// High enough above it, or far enough away.
 bool IsClearOf(const AiContext& ai, int row)
 {
     if (!GetCraft(row) || !IsInUse(row) || row == ai.craft.carried_row) return true;
     const int type = world.objects[row].type;
     const Vector32 way = ai.object.position - world.objects[row].position;
-    return WorldToModel(row, way).z > std::min(GetModelMax(type).z, kRetreat - 0x400) ||
+    return WorldToModel(row, way).z > GetModelMax(type).z ||
            static_cast<int>(GetApproxDistance(ai, row)) > object_types[type].size;
 }
 
@@ -448,7 +452,7 @@ bool LetGo(AiContext& ai, int row)
     }
     if (GetCraft(row) && IsInUse(row))
         ai.craft.push = world.objects[row].position - ai.object.position +
-                        ObjectLocalToWorld(ai.row, 0, kRetreat, 0);
+                        ObjectLocalToWorld(ai.row, 0, GetRetreat(row), 0);
     else
         ai.craft.push = {0, 0, 500};
     return false;

@@ -513,7 +513,7 @@ order await-boarding count 1
      200,
      {}},
 
-    // Above one dock there are towers, the other hull is higher than boats rise.
+    // Towers stand above one dock and around the other.
     {"LeaveTheLargest",
      R"(
 [group Hoy]
@@ -527,20 +527,20 @@ target Quay
 craft Coble
 start 900 -200
 way1 900 -600
-home 900 900
+home 900 -900
 order board-give count 2 times 1
-target Minster
+target Roadstead
 [group Quay]
 craft Quay
 start 0 0
 order await-boarding count 9
-[group Minster]
-craft Minster
+[group Roadstead]
+craft Roadstead
 start 900 0
 order await-boarding count 9
 )",
      {"Hoy jumped out", "Coble jumped out"},
-     400,
+     420,
      {"Hoy destroyed", "Coble destroyed"}},
 
     // Being unloaded ends the wait too.
