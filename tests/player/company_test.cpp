@@ -99,6 +99,32 @@ void Press(int player, std::uint8_t key, std::uint8_t buttons = 0)
     WorldStep(tick);
 }
 
+TEST_F(Company, ForgivesThePlayersStrayBolt)
+{
+    Start(R"(
+[group Tench]
+craft Hackle
+player 1
+start 0 0
+way1 0 -900
+[group Rudd]
+craft Fid 2
+rank expert
+start 0 -20
+way1 0 -900
+order protect speed 4
+target Tench)",
+          1);
+    Pilot pilot;
+    const int own = world.players[0].craft_row, wing = FindCraft("Rudd");
+    pilot.Hold(1);
+    for (int i = 0; i < 80 && world.craft[wing].hits_taken == 0; ++i) pilot.FlyToward(wing, 0.25);
+    ASSERT_GT(world.craft[wing].hits_taken, 0);
+    pilot.Hold(0);
+    pilot.Fly(60);
+    EXPECT_EQ(world.craft[own].damage_total, 0);
+}
+
 TEST_F(Company, AnswersRequestsWithTheSpaceKey)
 {
     Start(kThreePlayers, 3);
