@@ -164,12 +164,6 @@ bool IsTakenByGroup(const AiContext& ai, int target)
     return false;
 }
 
-// One stray bolt of a friendly player must not set the wing on him.
-bool IsFriendlyPlayer(const AiContext& ai, int row)
-{
-    return world.objects[row].player >= 0 && !IsHostile(ai.row, row);
-}
-
 }  // namespace
 
 bool CoverLeaderOrder(AiContext& ai)
@@ -178,7 +172,7 @@ bool CoverLeaderOrder(AiContext& ai)
     if (!IsCraft(leader) || world.craft[leader].state != CraftState::Flying) return false;
     const int attacker = GetAttacker(leader);
     if (attacker == kNoRow || world.objects[attacker].object_class >= kTransportClass ||
-        attacker == ai.craft.excluded_row || IsFriendlyPlayer(ai, attacker) ||
+        attacker == ai.craft.excluded_row || IsFriendlyPlayer(ai.row, attacker) ||
         IsTakenByGroup(ai, attacker))
         return false;
     SetTarget(ai, attacker, false);

@@ -54,6 +54,11 @@ bool IsHostile(int searcher_row, int row)
     return !IsAllied(GetTeam(searcher_row), world.groups[world.objects[row].flight_group].team);
 }
 
+bool IsFriendlyPlayer(int searcher_row, int row)
+{
+    return world.objects[row].player != -1 && !IsHostile(searcher_row, row);
+}
+
 bool IsCaptor(const AiContext& ai, int row)
 {
     return ai.IsCaptured() && IsAllied(ai.extension.team, GetTeam(row));
@@ -258,8 +263,7 @@ public:
     {
         const int target = world.craft[row].target_word;
         const bool attacks = GetCraft(target) && (friends_ >> target & 1) && Attacks(row, target);
-        if (!attacks && !(shooters_ >> row & 1)) return false;
-        return world.objects[row].player == -1 || IsHostile(ai.row, row);
+        return (attacks || (shooters_ >> row & 1)) && !IsFriendlyPlayer(ai.row, row);
     }
 
 private:

@@ -79,9 +79,13 @@ struct LaunchContext {
 };
 
 struct TournamentEntry {
-    std::int32_t presence;  // -1: takes no part; else the team's choice, bit 31 for craft of Tovan
+    static constexpr std::int32_t kAbsent = -1;
+
+    std::int32_t presence;  // kAbsent, else the team's choice, bit 31 for craft of Tovan
     std::int32_t points;
     std::int32_t firsts, seconds, thirds;
+
+    bool TakesPart() const { return presence != kAbsent; }
 };
 
 struct TournamentState {

@@ -343,7 +343,7 @@ void PrepareMelee()
             group.markings = group.markings >= 3 ? 0 : group.markings + 1;
         const bool stays_away =
             world.mission.ai_opponents == 0 ||
-            (IsSequenceMember() && pilot.tournament.entries[group.team].presence == -1);
+            (IsSequenceMember() && !pilot.tournament.entries[group.team].TakesPart());
         if (!HasPlayer(group) && !teams.with_players[group.team] && stays_away)
             group.player_only = 1;
     }

@@ -40,20 +40,15 @@ void UpdateCampaign(const FlightResult& flight)
 
 // ---- Tournaments
 
-bool TakesPart(const TournamentEntry& entry)
-{
-    return entry.presence != -1;
-}
-
 void AddMissionToTournament(TournamentState& state)
 {
     for (int team = 0; team < kTeams; ++team) {
         TournamentEntry& entry = state.entries[team];
-        if (!TakesPart(entry)) continue;
+        if (!entry.TakesPart()) continue;
         const int score = GetTeamScore(team);
         int place = 1;
         for (int other = 0; other < kTeams; ++other)
-            place += TakesPart(state.entries[other]) && GetTeamScore(other) > score;
+            place += state.entries[other].TakesPart() && GetTeamScore(other) > score;
         entry.points += score;
         entry.firsts += place == 1;
         entry.seconds += place == 2;
@@ -65,7 +60,7 @@ Standing GetTournamentStanding(const TournamentState& state, int own_team)
 {
     Standing standing;
     for (int team = 0; team < kTeams; ++team)
-        if (team != own_team && TakesPart(state.entries[team]))
+        if (team != own_team && state.entries[team].TakesPart())
             standing.CompareWithOther(state.entries[own_team].points - state.entries[team].points);
     return standing;
 }

@@ -17,7 +17,6 @@
 namespace {
 
 constexpr std::int32_t kOwnChoice = -1;
-constexpr std::int32_t kAbsent = -1;  // from a tournament
 
 void TakeBackChoices(LaunchSlot& slot)
 {
@@ -85,7 +84,7 @@ void EnterTournament(int players)
         const bool takes_part = HasPlayers(team);
         const bool has_groups = selection.team_places[team] > 0;
         tournament.entries[team].presence =
-            takes_part || (with_computers && has_groups) ? 0 : kAbsent;
+            takes_part || (with_computers && has_groups) ? 0 : TournamentEntry::kAbsent;
     }
     tournament.player_count = players;
     tournament.team_count = with_computers ? selection.teams : teams_of_players;

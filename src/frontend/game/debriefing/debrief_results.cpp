@@ -30,12 +30,6 @@ void InsertRanked(std::vector<T>& ranking, T entry, Beats&& beats)
 
 // ---- Teams
 
-bool IsInTournament(std::size_t team)
-{
-    constexpr std::int32_t kAbsent = -1;
-    return pilot.tournament.entries[team].presence != kAbsent;
-}
-
 // As the flight has it: a single team of players always has opponents, and who is not in the
 // tournament stays away.
 void FindTeams(DebriefResults& results)
@@ -48,7 +42,7 @@ void FindTeams(DebriefResults& results)
     if (!IsMelee(pilot.selection.game_type) || !opposed) return;
     for (const FlightGroupRecord& group : selection.mission.groups)
         if (group.player_group && !results.present[group.team] &&
-            (!IsMemberOf(GameType::Tournament) || IsInTournament(group.team)))
+            (!IsMemberOf(GameType::Tournament) || pilot.tournament.entries[group.team].TakesPart()))
             results.computer[group.team] = true;
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
         results.present[team] |= results.computer[team];
@@ -93,10 +87,8 @@ void RankStandings(DebriefResults& results)
     constexpr std::size_t kTeamsInTournament = 8;
     if (!IsMelee(pilot.selection.game_type)) return;
     for (std::size_t team = 0; team < kTeamsInTournament; ++team)
-        if (IsInTournament(team))
-            InsertRanked(results.standings,
-                         {static_cast<int>(team), pilot.tournament.entries[team].points},
-                         HasMorePoints);
+        if (const TournamentEntry& entry = pilot.tournament.entries[team]; entry.TakesPart())
+            InsertRanked(results.standings, {static_cast<int>(team), entry.points}, HasMorePoints);
     GivePlaces(results.standings, HasMorePoints);
 }
 
