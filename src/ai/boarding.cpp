@@ -24,7 +24,6 @@ namespace {
 
 using enum BuiltinPlan;
 
-enum BoardingPhase : std::uint8_t { kApproaching, kDocking, kDocked, kLettingGo };
 enum CargoState : std::uint8_t { kNothing = 0, kHandedOver = 1, kReceived = 2, kRepaired = 3 };
 
 void Say(int row, ReactionLine line)

@@ -42,6 +42,9 @@ enum class Manoeuvre : std::uint8_t {
 constexpr int kManoeuvres = 34;
 static_assert(static_cast<int>(Manoeuvre::SteerToTargetPoint) == kManoeuvres - 1);
 
+// The phases of Manoeuvre::Board.
+enum BoardingPhase : std::uint8_t { kApproaching, kDocking, kDocked, kLettingGo };
+
 constexpr bool IsAttackRun(Manoeuvre manoeuvre)  // with guns or with warheads
 {
     return manoeuvre == Manoeuvre::Attack || manoeuvre == Manoeuvre::RocketAttack;

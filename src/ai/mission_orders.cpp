@@ -16,8 +16,6 @@ namespace {
 using enum BuiltinPlan;
 
 enum OrderState : std::uint8_t { kOpen = 0, kComplete = 2, kImpossible = 3 };
-constexpr int kSignalOrder = 3;  // flown once the group's signal has come
-constexpr int kOrdersInTurn = 3;
 
 void MoveToOrder(AiContext& ai, int order)
 {
@@ -25,11 +23,6 @@ void MoveToOrder(AiContext& ai, int order)
     ai.craft.ai_state = static_cast<std::uint8_t>(order);
     ai.craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(code)));
     ai.variable_plan = ai.Leads() ? GetLeaderPlan(code) : GetFollowerPlan(code);
-}
-
-bool HasTrigger(const TriggerPair& pair)
-{
-    return pair.a.condition != 0 || pair.b.condition != 0;
 }
 
 bool IsMet(const TriggerPair& pair)

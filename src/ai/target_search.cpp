@@ -507,8 +507,7 @@ bool IsOrderTarget(int row, int order, int target_row)
 bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row)
 {
     if (!GetCraft(row)) return false;
-    constexpr int kFlownInTurn = 3;  // the fourth waits for a signal
-    for (int order = 0; order < kFlownInTurn; ++order)
+    for (int order = 0; order < kOrdersInTurn; ++order)
         if (GetLeaderPlan(world.groups[world.objects[row].flight_group].orders[order].code) ==
                 leader_plan &&
             IsOrderTarget(row, order, target_row))

@@ -32,7 +32,11 @@ enum ViewKind : std::uint8_t {
     kMirroredView = 192,  // + the view whose art it shows mirrored
 };
 
-// What the last four values mean depends on the instrument.
+// What the last four values mean depends on the instrument. As a rule:
+//   picture  its first image, the colour that is see-through
+//   number   digits, colour
+//   text     field_8 width, field_10 height
+//   window   width, height
 struct PanelElement {
     std::int16_t x, y;
     std::int16_t field_4, field_6, field_8, field_10;

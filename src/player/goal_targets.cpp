@@ -53,7 +53,7 @@ std::array<Trigger, 4> GetTriggers(const TeamGoalRecord& goal)
 void AddTeamGoals(WantedTasks& wanted, int group, int team)
 {
     for (const Trigger& trigger : GetTriggers(mission_tables.team_goals[team][kPrimaryGoals]))
-        if (trigger.condition != kNoCondition &&
+        if (trigger.condition != Condition::None &&
             FlightGroupMatchesTarget(group, trigger.target_kind, trigger.target))
             Add(wanted, trigger.condition);
 }
@@ -75,7 +75,7 @@ bool IsNamedByGoals(int row, int set, int team)
             return true;
     if (!GetCraft(row)) return false;
     for (const Trigger& trigger : GetTriggers(mission_tables.team_goals[team][set]))
-        if (trigger.condition != Condition::Always && trigger.condition != kNoCondition &&
+        if (trigger.condition != Condition::Always && trigger.condition != Condition::None &&
             ObjectMatchesTarget(row, trigger.target_kind, trigger.target))
             return true;
     return false;

@@ -5,6 +5,7 @@
 #include "base/bytes.h"
 #include "base/text_lines.h"
 #include "sections.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ CompiledMission CompileMission(std::string_view source)
     mission.header.group_count = static_cast<std::int16_t>(mission.groups.size());
     mission.header.message_count = static_cast<std::int16_t>(mission.messages.size());
     for (const auto& [line, group] : work.deliveries)
-        if (mission.groups[group].arrival_a.a.condition != kNoCondition)
+        if (mission.groups[group].arrival_a.a.condition != Condition::None)
             result.mistakes.push_back({line, "the delivered group must have \"arrive none\""});
     if (result.mistakes.empty())
         if (std::string fault = FindWrongCode(mission); !fault.empty())

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kSignalOrder = 3, kDropOffOrder = 18;
+constexpr int kDropOffOrder = 18;
 constexpr int kLongestRemark = 62, kLongestGoalText = 63;
 
 // A group that is being written. After "like", the first line of a list clears what was copied.

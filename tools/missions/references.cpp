@@ -23,7 +23,7 @@ bool HasAmount(const Line& line)
 Trigger TakeTrigger(Line& line, const MissionNames& names)
 {
     if (line.Skip("always")) return {};
-    if (line.Skip("none")) return {kNoCondition, 0, 0, 0};
+    if (line.Skip("none")) return {Condition::None, 0, 0, 0};
     const Target target = TakeTarget(line, names);
     Trigger trigger{0, target.kind, target.value, 0};
     trigger.condition = static_cast<std::uint8_t>(line.TakeCode(names::kCondition));

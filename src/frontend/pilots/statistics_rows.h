@@ -36,9 +36,8 @@ public:
     std::vector<RecordRow> rows;
 
 private:
-    // A label and what format says for each column from the first one that can hold a number.
-    template <class Format>
     // Adds a label, and what `format` returns for each column from `first_column` on.
+    template <class Format>
     RecordRow& AddRow(std::string label, FrontColor color, std::size_t first_column,
                       Format&& format);
     template <class Format>

@@ -22,7 +22,7 @@ struct WeaponKind {
     std::uint16_t point_cost;
     std::uint8_t warhead_class;  // 0 bolts, 1 and 2 warheads
 };
-const WeaponKind& GetWeaponKind(int type);  // object types 137 to 160; all zero for others
+const WeaponKind& GetWeaponKind(int type);  // all zero for what is no shot
 int WeaponTicks(int type);
 int CountWarheads(const CraftRecord& craft, int bank);
 inline bool HasWarheads(const CraftRecord& craft, int bank)

@@ -104,8 +104,8 @@ void MeetLargeCraft(int row, int other)
 bool IsSupplyingPlayer(int row, int launcher)
 {
     return IsSupplying(row) && Flies(row, Manoeuvre::Board) &&
-           world.craft[row].manoeuvre_phase == 2 && world.craft[row].target_word == launcher &&
-           world.objects[launcher].player >= 0;
+           world.craft[row].manoeuvre_phase == kDocked &&
+           world.craft[row].target_word == launcher && world.objects[launcher].player >= 0;
 }
 
 // Of two shots, the one that was meant to hit the other has hit.

@@ -13,6 +13,7 @@
 #include "world/scoring/group_events.h"
 #include "world/scoring/triggers.h"
 #include "world/world.h"
+#include "world/world_step.h"
 
 namespace {
 
@@ -38,11 +39,6 @@ int GetCraftLeft(int group)
 }
 
 // ---- Triggers
-
-bool HasTrigger(const TriggerPair& pair)
-{
-    return pair.a.condition != Condition::Always || pair.b.condition != Condition::Always;
-}
 
 // Who flies is known at the start: what depends on it is decided there.
 int DecideByPlayers(const TriggerPair& pair)
@@ -382,6 +378,7 @@ bool TakeSecond(WorldCountdown countdown)
 
 void CreateInitialFlightGroups()
 {
+    constexpr int kFirstStep = 15;
     world.object_serial_counter = 1;
     for (int group = 0; group < world.header.group_count; ++group) {
         StartCounting(group);
@@ -397,8 +394,7 @@ void CreateInitialFlightGroups()
     local_flight.next_dust = 0;
     world.countdowns = {};
     local_flight.player_countdowns = {};
-    step.ticks = 15;
-    step.per_second = kTicksPerSecond / step.ticks;
+    SetStepTicks(kFirstStep);
     flight_clock.tick_counter = 0;
     world.mission.over = 0;
     world.mission.most_players = 0;

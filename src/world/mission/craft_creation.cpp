@@ -288,7 +288,7 @@ void FillPilot(CraftRecord& craft, int rank)
     craft.turn_band = kTurnBands[rank];
     craft.ai_period = kThinkPeriods[rank];
     craft.ai_random = GetGameRandom() ^ 0xbeef;
-    craft.waypoint_index = 4;
+    craft.waypoint_index = kFirstRoutePoint;
     craft.target_word = craft.target_component = craft.ai_target_row = kNoRow;
     craft.escort_group = 255;
     craft.attacker_row = craft.last_shooter = craft.excluded_row = kNoRow;
@@ -400,10 +400,8 @@ Vector32 GetMeleePlace(int group)
         if (world.groups[other].player_group == seat) source = other;
     Vector32 place = GetPointPosition(kStartPointWord, source);
     if (record.player_slot >= 0)
-        for (std::int32_t* axis : {&place.x, &place.y}) {
-            const int amount = GetGameRandom() & 0x7fff;
-            *axis += GetGameRandom() & 1 ? -amount : amount;
-        }
+        for (std::int32_t* axis : {&place.x, &place.y})
+            *axis += GiveRandomSign(GetGameRandom() & 0x7fff);
     return place;
 }
 

@@ -62,7 +62,7 @@ struct Condition {
         CarriedOff = 46,
     };
 };
-constexpr int kConditions = 47;
+constexpr int kConditions = 47;  // each has its phrases in section 5 of data/strings.txt
 
 struct TargetKind {
     enum Code : std::uint8_t {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/bytes.h"
+#include "world/mission/mission_codes.h"
 
 namespace {
 
@@ -121,7 +122,9 @@ void CapitalizeDesignations(FlightGroupRecord& group)
 // ever being met. They become 0, "always".
 void ClearUnusedTriggers(TeamGoalRecord& goal)
 {
-    const auto is_used = [](const Trigger& trigger) { return trigger.condition != kNoCondition; };
+    const auto is_used = [](const Trigger& trigger) {
+        return trigger.condition != Condition::None;
+    };
     TriggerPair &first = goal.pair_1, &second = goal.pair_2;
     const bool a = is_used(first.a), b = is_used(first.b), c = is_used(second.a),
                d = is_used(second.b);

@@ -14,11 +14,12 @@ constexpr int kMissionMessages = 64;
 constexpr int kTeamGoals = 7;
 constexpr int kGroupGoals = 8;
 constexpr int kOrders = 4;
+// The first ones are flown in turn, the last once the group's signal has come.
+constexpr int kOrdersInTurn = 3, kSignalOrder = 3;
 constexpr int kWaypoints = 22;  // 0 to 3 start points, 4 to 11 the route, 12 primary, 13 home,
                                 // 14 and on the places on the briefing map
 constexpr int kFirstRoutePoint = 4, kLastRoutePoint = 11, kMeetingPoint = 12, kHomePoint = 13;
 constexpr int kFirstMapPoint = 14;
-constexpr std::uint8_t kNoCondition = 10;
 
 struct [[gnu::packed]] Trigger {
     std::uint8_t condition, target_kind, target, amount;

@@ -479,7 +479,7 @@ TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int 
         case Condition::Flown:
         case Condition::Unflown:
             return {EvaluatePresence(trigger, trigger.condition == Condition::Flown), 0, 0};
-        case 15:
+        case 15:  // these two are not in use
         case 16:
             return {kTriggerPending, 0, 0};
         default:
@@ -487,6 +487,11 @@ TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int 
     }
     if (trigger.condition >= kConditions) return {kTriggerPending, 0, 0};
     return CountCraft(trigger, include_departed, team);
+}
+
+bool HasTrigger(const TriggerPair& pair)
+{
+    return pair.a.condition != Condition::Always || pair.b.condition != Condition::Always;
 }
 
 int GetCountingTeam(const TriggerPair& pair)

@@ -17,6 +17,7 @@ struct TriggerState {
     int done, total;  // craft counted
 };
 TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
+bool HasTrigger(const TriggerPair& pair);  // false when both always hold
 // Returns the team whose deeds the pair's first trigger counts.
 int GetCountingTeam(const TriggerPair& pair);
 int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
