@@ -68,11 +68,14 @@ void AcceptTarget(const Hand& hand, int report)
 {
     PlayerRecord& player = hand.player;
     if (!hand.Works(kTargetingBit)) return;
-    player.target = player.prompt_object;
-    player.target_component = 0;
-    if (player.target_view) player.view_object = player.target;
-    LoseLock(hand.slot);
-    hand.Say(IsInUse(player.target) ? kMessageTargetTaken : kGone);
+    const bool is_there = MayTarget(player.prompt_object) && !IsUntargetable(player.prompt_object);
+    if (is_there) {  // else he keeps the target that he has
+        player.target = player.prompt_object;
+        player.target_component = 0;
+        if (player.target_view) player.view_object = player.target;
+        LoseLock(hand.slot);
+    }
+    hand.Say(is_there ? kMessageTargetTaken : kGone);
     Report(hand, report);
 }
 

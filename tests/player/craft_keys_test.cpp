@@ -200,6 +200,21 @@ TEST_F(CraftKeys, TakeTheCraftIntoTheHangar)
     EXPECT_TRUE(world.mission.over);
 }
 
+// It stood on the screen of the craft that he has lost.
+TEST_F(CraftKeys, AnswerNoQuestionInTheNextCraft)
+{
+    Begin("Quoin 2", "returns Cloister\n[group Cloister]\ncraft Cloister\nstart 900 0\norder hold");
+    player.prompt_kind = 2;
+    player.prompt_object = static_cast<std::uint16_t>(FindCraft("Cloister"));
+    player.prompt_timer = 9999;
+    hands.Press(Alt('E'));
+    for (int i = 0; i < 40 && (player.dead || player.craft_row == row); ++i) hands.Fly(0.2);
+    const int next = player.craft_row;
+    hands.Type(" ");
+    EXPECT_EQ(player.craft_row, next);
+    EXPECT_TRUE(IsCraft(next));
+}
+
 TEST_F(CraftKeys, OpenPagesThatShareTheirPlaces)
 {
     Begin("Hackle");
@@ -284,6 +299,9 @@ TEST_F(CraftKeys, PickTheWarheadThatComesAndMarkATargetToBeLeftAlone)
     EXPECT_EQ(player.target, warhead);
 
     player.target = static_cast<std::uint16_t>(foe);
+    world.objects[warhead].type = 0;
+    hands.Press(' ');  // to the warning, too late
+    EXPECT_EQ(player.target, foe);
     hands.Press('I');
     EXPECT_EQ(Craft().excluded_row, foe);
 }

@@ -4,6 +4,7 @@
 #include "model/queries.h"
 #include "player/goal_targets.h"
 #include "player/keys.h"
+#include "player/target_selection.h"
 #include "support/battle.h"
 #include "support/pilot.h"
 #include "world/combat/ship_systems.h"
@@ -114,9 +115,8 @@ start 0 -300)");
 
     EXPECT_EQ(press('m'), second);
     EXPECT_EQ(press(F(3)), first);
-    EXPECT_EQ(press('m'), kNoRow);  // the craft begins without one
-    EXPECT_EQ(press(F(3)), first);
-    EXPECT_EQ(press(F(4)), second);
+    EXPECT_EQ(press('m'), first);  // what he has picked there stays his target
+    EXPECT_EQ(press(F(3)), second);
 
     // Whoever is lost is no target any more, but the next search begins there.
     world.objects[second].type = 0;
@@ -127,6 +127,34 @@ start 0 -300)");
     world.craft[row].systems_working_b &= ~kTargetingBit;
     EXPECT_EQ(press('r'), kNoRow);
     EXPECT_TRUE(WasReported("message 86 for 0: 96 87"));
+}
+
+// The computer that flies it meanwhile goes after what the orders name.
+TEST_F(Targets, AreKeptWhileTheCraftFliesOnWithoutThePlayer)
+{
+    Begin(R"(order attack
+target Perch
+[group Perch]
+craft Quoin
+side kelmarin
+team 1
+start 0 -100
+order hold
+[group Cloister]
+craft Cloister
+side kelmarin
+team 1
+start 0 -300
+order hold)");
+    const int ship = FindCraft("Cloister");
+    SetPlayerTarget(ship, 0);
+    hands.Type(",");
+    const int part = player.target_component;
+    hands.Type("M");
+    hands.Fly(5);
+    hands.Type("M");
+    EXPECT_EQ(player.target, ship);
+    EXPECT_EQ(player.target_component, part);
 }
 
 TEST_F(Targets, AreWhoFoughtLast)

@@ -264,9 +264,10 @@ TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
         const int row = player.craft_row;
         player.target = static_cast<std::uint16_t>(target);
         ASSERT_TRUE(ReleasePlayerCraft(0, true, true));
+        EXPECT_EQ(world.craft[row].ai_target_row, target == kGunnerBase ? kNoRow : target);
         ASSERT_TRUE(TakeOverFlightGroupCraft(0, row, 0, false));
         EXPECT_NE(player.craft_row, row);
-        EXPECT_EQ(player.target, target == kGunnerBase ? kNoRow : target);
+        EXPECT_EQ(player.target, target);
     }
 }
 

@@ -70,16 +70,20 @@ void ClearControls(PlayerRecord& player)
     player.prev_buttons = player.hold_ticks = 0;
 }
 
-// His last craft may still fly and know what he was after.
+// Who has no target gets that of his last craft, which may still fly.
 void TakeTargetOf(int old_row, int old_serial, int slot)
 {
     PlayerRecord& player = world.players[slot];
-    if (IsCraft(old_row) && world.objects[old_row].serial == old_serial) {
+    if (player.target == player.craft_row) player.target = kNoRow;
+    if (player.target == kNoRow && IsCraft(old_row) &&
+        world.objects[old_row].serial == old_serial) {
         const CraftRecord& old = world.craft[old_row];
         const int target = old.ai_target_row != kNoRow ? old.ai_target_row : old.target_word;
-        if (target < kStartPointWord) player.target = static_cast<std::uint16_t>(target);
+        if (target < kStartPointWord && target != player.craft_row) {
+            player.target = static_cast<std::uint16_t>(target);
+            player.target_component = 0;
+        }
     }
-    if (player.target == player.craft_row) player.target = kNoRow;
     ValidatePlayerTarget(slot);
 }
 
@@ -119,9 +123,9 @@ bool CanBeTaken(int row, int player)
 
 void ForgetTargets(PlayerRecord& player, bool all)
 {
-    player.target = player.last_target = kNoRow;
-    player.target_component = all ? kNoRow : 0;
+    player.last_target = kNoRow;
     if (!all) return;
+    player.target = player.target_component = kNoRow;
     player.markers_on = 1;
     player.last_component = kNoRow;
     for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
@@ -158,6 +162,7 @@ void ResetSeat(int slot)
     const int row = player.craft_row;
     local_flight.player_countdowns[slot] = {};
     player.chat_length = player.chat_mode = 0;
+    player.prompt_kind = 0;  // the question has left the screen
     player.eye_offset = GetEyeOffset(row);
     player.previous_eye_offset = player.eye_offset;
     player.view_object = static_cast<std::uint16_t>(row);
@@ -193,6 +198,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     ClearControls(player);
     ForgetTargets(player, reset);
     TakeTargetOf(old_row, old_serial, slot);
+    LoseLock(slot);  // the craft's may be on another
     craft.target_word = craft.ai_target_row = kNoRow;
     ResetSeat(slot);
     if (slot == local_flight.player) PlaySoundEffect(kSoundOwnCraftTaken, row, slot);
