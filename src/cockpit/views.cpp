@@ -78,12 +78,9 @@ void ChangePages(int view)
             OpenMapPages();
             return SetupMessageArea();
         case PlayerView::Target:
-            ClosePages();
-            return SetupMessageArea();
+            return ClosePages();
         default:
-            if (last == PlayerView::ReducedCockpit) return;
-            RestorePages();
-            SetupMessageArea();
+            if (last != PlayerView::ReducedCockpit) RestorePages();
     }
 }
 

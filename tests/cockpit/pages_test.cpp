@@ -215,6 +215,10 @@ TEST_F(Pages, LeaveTheLineToMessagesWhereTheLogIsNotSeen)
     const auto tell = [](std::string_view text) {
         ShowFlightMessage(kMessageMissionText, 0, {text});
     };
+    tell("Seen aside");
+    SetPlayerView(4, 0);
+    EXPECT_TRUE(shows("Seen aside."));
+    SetPlayerView(PlayerView::Cockpit, 0);
     Press('l');
     tell("Behind the log");
     EXPECT_FALSE(shows("Behind the log."));
@@ -222,10 +226,19 @@ TEST_F(Pages, LeaveTheLineToMessagesWhereTheLogIsNotSeen)
     EXPECT_TRUE(shows("Destroyed by Hoy: Dace 1."));
 
     world.players[0].dead = 0;
+    RenderAllViews();
+    ToggleOverlayPanel(kMessageLogPage);  // also the log that he opened outside
+    RenderAllViews();
+    KillPlayer(0, FindCraft("Dace"), -1);
+    RenderAllViews();
+    EXPECT_TRUE(shows("Destroyed by Hoy: Dace 1."));
+
+    world.players[0].dead = 0;
     world.players[0].target = static_cast<std::uint16_t>(FindCraft("Dace"));
     SetPlayerView(PlayerView::Target, 0);
     RenderAllViews();
     Pilot(0, 4).Press('l');
+    SetupMessageArea();
     tell("Before the target");
     EXPECT_TRUE(shows("Before the target."));
 }

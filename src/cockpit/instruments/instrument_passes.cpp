@@ -209,6 +209,7 @@ void DrawCockpit(int slot)
     text_state.shadow_on = false;
     const PlayerRecord& player = GetOwnPlayer();
     if (player.dead || world.mission.over) {
+        ForgetDisplays();  // no page is painted now, so none may cover his messages
         UpdateLockTones(kSightGuns);
         return UpdateIncomingLockTone(kNoLock);
     }

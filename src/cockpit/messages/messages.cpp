@@ -131,6 +131,7 @@ void RemindOfTarget()
     const bool is_seen = player.view_mode == PlayerView::Cockpit ||
                          player.view_mode == PlayerView::ReducedCockpit ||
                          player.view_mode == PlayerView::Target;
+    if (!is_seen) board.target_task = kMessageEmpty;  // he is told when he looks ahead again
     if (local_flight.player_countdowns[local_flight.player][kTargetDescriptionCountdown] > 0 ||
         !is_seen || !IsInUse(player.target) || GetShot(player.target))
         return;
