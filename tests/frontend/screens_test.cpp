@@ -113,9 +113,13 @@ TEST_F(Screens, MessageBoxesAnswerToKeysAndMouse)
         After(kLater, MakeKey(key));
         EXPECT_EQ(ShowMessageBox("Leave?", {}, {}, ok, cancel), answer) << key << ok << cancel;
     }
-    After(kLater, {.kind = EventKind::ButtonDown});
-    After(kLater, {.kind = EventKind::ButtonUp});
-    EXPECT_TRUE(ShowMessageBox("The mouse waits over the button"));
+    constexpr int kDoubleClick = 150, kClick = 600, kEnd = 1200;
+    for (const bool answers : {false, true}) {
+        After(answers ? kClick : kDoubleClick, {.kind = EventKind::ButtonDown});
+        After(answers ? kClick : kDoubleClick, {.kind = EventKind::ButtonUp});
+        After(kEnd, MakeKey(kEscape));
+        EXPECT_EQ(ShowMessageBox("The mouse waits over the button", {}, {}, "Yes", "No"), answers);
+    }
 }
 
 TEST_F(Screens, ClosingTheWindowEndsEveryPopup)

@@ -61,6 +61,9 @@ bool MessageBox::IsCancelPressed() const
 
 bool MessageBox::RunFrame(int frame)
 {
+    // The pointer is moved to the answer: a double click on what asks must not give it.
+    constexpr int kDoubleClick = 10;  // frames
+    if (frame < kDoubleClick) ForgetFrontButtons();
     if (frame == 0) {
         FlushFrontKeys();
         SetFrontMousePos(HasOk() ? kOverOk : kOverCancel);

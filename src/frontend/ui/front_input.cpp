@@ -95,6 +95,11 @@ void RecordInput(const platform::Event& event)
 void ForgetFrontInput()
 {
     FlushFrontKeys();
+    ForgetFrontButtons();
+}
+
+void ForgetFrontButtons()
+{
     ClearClicks();
     front.input.buttons = {};
 }

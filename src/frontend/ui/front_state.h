@@ -171,6 +171,7 @@ void DrawSoftCursor();
 void RecordInput(const platform::Event& event);
 // Drops the typed keys, the clicks and the buttons that are held.
 void ForgetFrontInput();
+void ForgetFrontButtons();  // the same, but keeps the typed keys
 
 // ---- widgets.cpp
 
