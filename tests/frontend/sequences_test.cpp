@@ -97,8 +97,10 @@ TEST_F(Sequences, TakeUpAStoredBattle)
     ComeBack(GameType::Battle);
     settings.continue_stored = 0;
     EXPECT_FALSE(ExchangeBattleState());
-    EXPECT_EQ(FindStoredBattle(), nullptr);
     EXPECT_EQ(FindSelectedMission()->file, "8iceforthestair.zun");
+    EXPECT_NE(FindStoredBattle(), nullptr) << "who thinks again before the flight keeps it";
+    StoreSequence();
+    EXPECT_THAT(CountBattleWins(FindStoredBattle()->state), ElementsAre(1, 0));
 }
 
 // The power may fail in the debriefing, and whoever closes the window never sees it.
@@ -134,6 +136,22 @@ TEST_F(Sequences, AreStoredAsSoonAsAFlightIsOver)
         EXPECT_EQ(pilot.battle.mission_counter + pilot.campaign.member_index, flown)
             << "type " << sequence << ", won " << won << ", closed " << window_closes;
     }
+}
+
+TEST_F(Sequences, LeaveGuestsTheBattleThatTheyHaveHosted)
+{
+    Select(GameType::Battle, 1);
+    ASSERT_TRUE(StartMissionSequence());
+    selection.play_mode = PlayMode::Host;
+    pilot.battle.result[0] = 1;
+    StoreSequence();
+
+    selection.play_mode = PlayMode::Join;
+    lobby.host = false;
+    pilot.battle.result[0] = 0;
+    StoreSequence();
+    ASSERT_NE(FindStoredBattle(), nullptr);
+    EXPECT_THAT(CountBattleWins(FindStoredBattle()->state), ElementsAre(0, 1));
 }
 
 TEST_F(Sequences, ForgetABattleThatIsOver)

@@ -177,11 +177,8 @@ CampaignRecord* GetCampaignRecord()
 template <class Record, class State>
 bool TakeUp(Record* record, State& state, std::int32_t& position)
 {
-    if (!record) return false;
-    if (!settings.continue_stored) {
-        record->stored = 0;
-        return false;
-    }
+    // Who starts over loses the old one with the first flight, and not before.
+    if (!record || !settings.continue_stored) return false;
     state = record->state;
     ++position;
     pilot.launch.continuing = 1;
@@ -397,7 +394,9 @@ bool FollowGameStart(const GameStart& start)
 
 void StoreSequence()
 {
-    if (BattleRecord* record = IsMemberOf(GameType::Battle) ? GetBattleRecord() : nullptr) {
+    // A guest keeps the battle that he has hosted himself, and not his score in this one.
+    if (BattleRecord* record = IsMemberOf(GameType::Battle) ? GetBattleRecord() : nullptr;
+        record && (lobby.host || !record->stored)) {
         Store(*record, pilot.battle);
         record->handicapping = settings.game.handicapping;
     }
