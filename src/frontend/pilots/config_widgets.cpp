@@ -52,7 +52,7 @@ void DrawLabel(const ScreenRect& rect, int text, FrontColor color)
 bool DrawChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, bool chosen,
                     WidgetState state)
 {
-    const ScreenRect place{rect.left, rect.top, rect.left + GetWidth(slot), rect.bottom};
+    const ScreenRect place{rect.left, rect.top, rect.left + GetWidth("offslot"), rect.bottom};
     DrawNamedBitmapTranslucent(slot, place.left, place.top);
     if (chosen && state.dimmed) DrawNamedBitmapTranslucent("3conbtn", place.left, place.top);
     if (chosen && !state.dimmed) DrawNamedBitmap("3conbtn", place.left, place.top);
