@@ -4,6 +4,8 @@
 #include "support/test_mission.h"
 #include "world/combat/damage.h"
 #include "world/combat/shots.h"
+#include "world/contacts/model_hits.h"
+#include "world/mission/player_craft.h"
 #include "world/mission/training_course.h"
 #include "world/objects/objects.h"
 #include "world/world.h"
@@ -85,13 +87,53 @@ TEST(TrainingCourse, PutsACraftThatTouchesSomethingBack)
     StartCourse(4);
     const int craft = world.players[0].craft_row;
     for (int i = 0; i < 5; ++i) {
-        world.extensions[craft].previous = {i, 0, 0};
+        world.extensions[craft].previous = {i * 1000, 0, 0};
         RecordCoursePosition();
     }
     world.extensions[craft].speed = 100;
     ReturnToCourse(craft);
-    EXPECT_EQ(world.objects[craft].position.x, 2);
+    EXPECT_EQ(world.objects[craft].position.x, 2000);
     EXPECT_EQ(world.extensions[craft].speed, 0);
+
+    // The same step records him once more. A second touch soon after brings him to the same place,
+    // not to the wall that he touched first.
+    RecordCoursePosition();
+    for (const int x : {2000, 2200}) {
+        world.extensions[craft].previous = {x, 0, 0};
+        RecordCoursePosition();
+    }
+    ReturnToCourse(craft);
+    EXPECT_EQ(world.objects[craft].position.x, 2000);
+}
+
+// Slowly against the end wall of the second gate, and gliding along under the roof; each time
+// twice more without turning.
+TEST(TrainingCourse, LeavesTheEyeInsideAfterATouch)
+{
+    for (const int tilt : {0, -1500}) {
+        SCOPED_TRACE(tilt);
+        StartCourse(4);
+        const int craft = world.players[0].craft_row;
+        SpaceObject& object = world.objects[craft];
+        const auto is_wall_before = [&](const Vector32& way) {
+            const Vector32 place = object.position;
+            return IsHullInTheWay(kFirstGate, place, place + way) ||
+                   IsHullInTheWay(kFirstGate + 1, place, place + way);
+        };
+        object.pitch = static_cast<std::uint16_t>(object.pitch + tilt);
+        world.extensions[craft].matrix_rebuild = 1;
+        const Vector32 step_ahead = GetWayAhead(craft, 20);
+        for (int touch = 0; touch < 3; ++touch) {
+            do {
+                world.extensions[craft].previous = object.position;
+                RecordCoursePosition();
+                ASSERT_LT(object.position.y, 30000);
+                object.position = object.position + step_ahead;
+            } while (!is_wall_before(step_ahead));
+            ReturnToCourse(craft);
+            EXPECT_FALSE(is_wall_before(GetEyeOffset(craft))) << touch;
+        }
+    }
 }
 
 }  // namespace

@@ -4,7 +4,9 @@
 #include <cstdlib>
 
 #include "model/queries.h"
+#include "world/contacts/model_hits.h"
 #include "world/message_numbers.h"
+#include "world/mission/player_craft.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
@@ -127,6 +129,20 @@ TimeLimit GetLapTime(int level)
 
 // ---- Flying it
 
+Pose GetPose(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    return {world.extensions[row].previous, object.roll, object.pitch, object.heading};
+}
+
+// A craft that turns or glides beside a wall may have its pilot's eye behind it.
+bool LooksOutside(int craft, const Vector32& place)
+{
+    for (int row = kFirstGate; row < kFirstGate + kGates; ++row)
+        if (IsHullInTheWay(row, place, place + GetEyeOffset(craft))) return true;
+    return false;
+}
+
 int TakeFirings(int timer)
 {
     constexpr std::uint8_t kPeriods[20] = {24, 24, 24, 24, 20, 16, 14, 14, 14, 12,
@@ -187,6 +203,8 @@ void FinishLap()
 void BuildTrainingCourse()
 {
     course = {};
+    const int craft = world.players[local_flight.player].craft_row;
+    if (IsCraft(craft)) course.trail.fill(GetPose(craft));
     Vector32 end{0, 0, 0};
     for (int row = kFirstGate; row < kFirstGate + kGates; ++row) {
         MakeSegment(row);
@@ -258,21 +276,31 @@ bool SegmentPassed(int row)
 
 void RecordCoursePosition()
 {
-    const int row = world.players[local_flight.player].craft_row;
-    const SpaceObject& object = world.objects[row];
+    // A slow craft makes short steps, and its eye, ahead of it, must come back inside too.
+    constexpr int kApart = 128;
+    const int craft = world.players[local_flight.player].craft_row;
+    const Pose pose = GetPose(craft);
+    if (ApproxDistance(pose.position - course.trail[0].position) < kApart ||
+        LooksOutside(craft, pose.position))
+        return;
     std::copy_backward(course.trail.begin(), course.trail.end() - 1, course.trail.end());
-    course.trail[0] = {world.extensions[row].previous, object.roll, object.pitch, object.heading};
+    course.trail[0] = pose;
 }
 
 void ReturnToCourse(int row)
 {
-    const Pose& pose = course.trail.back();
+    Pose pose = course.trail.back();
     SpaceObject& object = world.objects[row];
+    // Who touches again at once keeps his turn, else he never gets away from a wall beside him.
+    if (pose.position == course.trail[0].position && !LooksOutside(row, pose.position))
+        pose = {pose.position, object.roll, object.pitch, object.heading};
+    course.trail.fill(pose);
     object.position = pose.position;
     object.roll = pose.roll;
     object.pitch = pose.pitch;
     object.heading = pose.heading;
     ObjectExtension& extension = world.extensions[row];
+    extension.previous = pose.position;  // else the place at the wall is recorded next
     extension.speed = extension.speed_fraction = 0;
     extension.matrix_dirty = extension.matrix_rebuild = 1;
     world.craft[row].throttle = 0;
