@@ -75,10 +75,14 @@ void Type(const Hand& hand)
 
 void BeginChatLine(const Hand& hand, int)
 {
-    int players = 0;
-    for (const PlayerRecord& player : world.players) players += player.state != PlayerState::Absent;
+    int players = 0, team = 0;
+    for (const PlayerRecord& player : world.players) {
+        if (player.state == PlayerState::Absent) continue;
+        ++players;
+        team += player.team == hand.player.team;
+    }
     if (players < 2 || hand.player.chat_mode != kNoChat) return;
-    hand.player.chat_mode = kToTeam;
+    hand.player.chat_mode = team < 2 ? kToAll : kToTeam;
     SetCursor(hand.player, 0);
     ShowLine(hand);
 }

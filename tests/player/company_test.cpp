@@ -191,6 +191,8 @@ TEST_F(Company, ReadsTheLinesThatAreMeantForIt)
     EXPECT_EQ(count_lines("got him"), 2);
     type("\tnever\x1b");
     EXPECT_EQ(world.players[0].chat_mode, 0);
+    for (const char key : {'\t', 'a', '\r'}) Press(2, static_cast<std::uint8_t>(key));
+    EXPECT_EQ(count_lines("a"), 3);              // who has no team mate means everybody
     EXPECT_EQ(world.players[0].target, kNoRow);  // none of that was a command
 }
 
