@@ -119,6 +119,7 @@ Window::VideoSystem::VideoSystem()
     struct sigaction on_hangup = {};
     sigaction(SIGHUP, nullptr, &on_hangup);
     if (on_hangup.sa_handler == SIG_DFL) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+    std::signal(SIGPIPE, SIG_IGN);  // so may whoever read the error stream
 }
 
 Window::VideoSystem::~VideoSystem()
