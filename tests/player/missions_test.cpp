@@ -368,6 +368,25 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
     EXPECT_GT(won, kFlights / 2);
 }
 
+// Who has no ion guns finds the right freighter, and his wing stops it.
+TEST_F(PlayersMissions, AreWonByReadingAloneFromASeatWithoutIonGuns)
+{
+    const MissionFile mission = CompileMissionFile("train/4countedtwice.msn");
+    for (const char* seat : {"Plumb", "Wedge"}) {
+        int won = 0;
+        for (int flight = 0; flight < kFlights; ++flight) {
+            Start(mission, FindSeat(mission, seat), GetSeed(flight));
+            for (int member = 0; member < 5 && !GetStats("Hollin").special[kEventIdentified];
+                 ++member)
+                Read("Hollin", member);
+            pilot_.Press('\\');
+            FlyToTheEnd();
+            won += HasWon();
+        }
+        EXPECT_GT(won, kFlights / 2) << seat;
+    }
+}
+
 // The first mission puts a mine straight ahead; guns that pass on both sides of it would be no use.
 TEST_F(PlayersMissions, LetASteadyHandHitWhatLiesStraightAhead)
 {
