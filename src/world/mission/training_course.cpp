@@ -129,6 +129,7 @@ TimeLimit GetLapTime(int level)
 
 // ---- Flying it
 
+// Where the craft was before this step, turned as it is now.
 Pose GetPose(int row)
 {
     const SpaceObject& object = world.objects[row];
