@@ -39,6 +39,10 @@ after 1000 picture third
 key Delete
 after 1500 picture question
 key Escape
+after 1000 type "Iss"
+key Delete                     # a slip: nobody is struck off
+after 500 type "a"
+key Return
 after 1000 click 500 124
 after 1000 picture first
 key Escape

@@ -128,8 +128,9 @@ bool DoDeleteButton()
     constexpr int kTextDelete = 464, kTextQuestion = 527, kTextYes = 529, kTextNo = 530;
     const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), kLargeFont,
                                       kDeleteButton) != kNotClicked;
-    if ((!pressed && !IsFrontKeyDown(VirtualKey::Delete)) || GetCurrentPilotFile().empty())
-        return false;
+    // Whoever corrects a new name with this key would say yes with the Enter that ends the name.
+    const bool key = roster.new_name.empty() && IsFrontKeyDown(VirtualKey::Delete);
+    if ((!pressed && !key) || GetCurrentPilotFile().empty()) return false;
     roster.first_row = 0;
     if (!ShowMessageBox(GetFrontText(kTextQuestion), GetFrontText(kTextQuestion + 1), {},
                         GetFrontText(kTextYes), GetFrontText(kTextNo)))
