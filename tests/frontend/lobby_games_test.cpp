@@ -217,6 +217,19 @@ TEST_F(LobbyGame, LetsTheHostSendAPlayerAwayAndTakeTheOthersBack)
     EXPECT_EQ(See(kPerrin).players, 2);
 }
 
+// Whoever sets the options while the others arrive does not see the list of players.
+TEST_F(LobbyGame, AsksTheHostBeforeItEndsForAll)
+{
+    constexpr int kTextEndForAll = 558;
+    constexpr ScreenPoint kOptions{32, 334};
+    OpenGame();
+    Click(kHost, kOptions);
+    for (const int guest : {kPerrin, kTamsin}) AskToJoin(guest);
+    UntilAllOn(RunGameSetupScreen);
+    Click(kHost, kLeave);
+    UntilTold(kHost, kTextEndForAll);
+}
+
 class StoredSequence : public LobbyGame, public testing::WithParamInterface<GameType::Code> {};
 
 // Both have broken it off before. The guest's missions come in another order, and the guest has

@@ -7,8 +7,8 @@
 #include "base/text_table.h"
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/shared/lobby.h"
 #include "frontend/shared/lobby_send.h"
-#include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
@@ -95,7 +95,6 @@ void DoBootButton()
 void DrawLobbyPlayerList(int frame)
 {
     if (!FindPlayer(selected_player)) selected_player = 0;
-    selection.under_way = CountPlayers() > 1;
     DrawTextInRect(kLargeFont, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
     ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
         DrawRow(player, row, frame);

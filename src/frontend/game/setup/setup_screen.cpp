@@ -228,6 +228,7 @@ bool RunGameSetupScreen(int frame)
 {
     if (frame == 0) Arrive();
     if (!IsSolo()) {
+        selection.under_way = CountPlayers() > 1;
         RepeatPlayers();
         if (Follow(PollLobbyMessage())) return false;
         DrawCutText(kFont, GetText(pilot.selection.game_name), {158, 52, 491, 68},
