@@ -160,10 +160,10 @@ enum ComponentState : std::uint8_t {
 };
 
 struct [[gnu::packed]] Hardpoint {
-    std::uint8_t kind;   // weapon kind of its bank or launcher; 2: a turret; 0: none
-    std::int8_t charge;  // 0 to 127
-    std::uint8_t ammunition;
-    std::uint8_t reload;  // decisions until a ship's launcher defends it again
+    std::uint8_t kind;        // weapon kind of its bank or launcher; 2: a turret; 0: none
+    std::int8_t charge;       // 0 to 127; a turret's wait until it fires again
+    std::uint8_t ammunition;  // warheads left; a turret with 1 fires ion bolts
+    std::uint8_t reload;      // decisions until a ship's launcher defends it again
 };
 
 struct [[gnu::packed]] HardpointTarget {

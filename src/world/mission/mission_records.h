@@ -39,7 +39,7 @@ struct [[gnu::packed]] MissionHeader {
     std::uint8_t random_seed;
     std::uint8_t spare_8[10];
     char side_names[4][20];
-    std::uint8_t game_type;  // 0 and 3 training, 1 not scored, 2 melee, 4 combat
+    std::uint8_t game_type;  // a MissionStyle
     std::uint8_t no_primary_flag;
     std::uint8_t preset_value;
     std::uint8_t spare_101[59];

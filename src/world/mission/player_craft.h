@@ -8,9 +8,9 @@
 #include "base/fixmath.h"
 #include "world/session_records.h"
 
-// Puts the player into a craft of the player's own groups.
-bool TakeOverFlightGroupCraft(int player, int start_row, int serial,
-                              bool reset);  // true: the player flies one
+// Puts the player into a craft of the player's own groups; with `reset`, without his old targets.
+// Returns whether there was one.
+bool TakeOverFlightGroupCraft(int player, int start_row, int serial, bool reset);
 // Says whether the player could fly this craft now.
 bool CanBeTaken(int row, int player);
 bool ReleasePlayerCraft(int player, bool only_if_others, bool give_orders);
