@@ -9,7 +9,6 @@
 #include "support/built_data.h"
 #include "support/scripted_player.h"
 #include "world/objects/objects.h"
-#include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {
@@ -62,7 +61,7 @@ private:
         gate_ = gate;
         const SpaceObject& segment = world.objects[gate];
         SpaceObject& object = world.objects[craft];
-        const int end = segment.type == kCourseGate ? -GetModelMax(segment.type).y : 0;
+        const int end = -GetModelMax(segment.type).y;
         constexpr int kRunUp = 100;  // model units
         object.position = segment.position + ObjectLocalToWorld(gate, 0, 0, end - kRunUp) * 2;
         object.heading = segment.heading;

@@ -20,13 +20,17 @@ void StartCourse(int level)
     SetCourseLevel(level);
 }
 
-// Straight through a segment, from well before it to well behind it.
-void FlyThrough(int row)
+// From the middle of one segment to that of the next.
+void FlyBetween(int row, int next)
 {
+    constexpr int kSteps = 20;
     const int craft = world.players[0].craft_row;
-    for (int ahead = -14000; ahead <= 14000; ahead += 1000) {
+    const Vector32 start = world.objects[row].position, way = world.objects[next].position - start;
+    world.objects[craft].position = start;
+    for (int i = 1; i <= kSteps; ++i) {
         world.extensions[craft].previous = world.objects[craft].position;
-        world.objects[craft].position = world.objects[row].position + GetWayAhead(row, ahead);
+        world.objects[craft].position =
+            start + Vector32{way.x * i / kSteps, way.y * i / kSteps, way.z * i / kSteps};
         UpdateTrainingCourse();
     }
 }
@@ -35,16 +39,16 @@ TEST(TrainingCourse, IsARingThatTakesTheGatesInTurn)
 {
     StartCourse(4);
     EXPECT_EQ(world.objects[world.players[0].craft_row].type, 2);
-    FlyThrough(7);
+    FlyBetween(6, 7);
     EXPECT_EQ(world.mission.gates_passed, 0);
-    for (int gate = 2; gate <= 12; ++gate) FlyThrough(gate);
+    for (int gate = 2; gate <= 12; ++gate) FlyBetween(gate - 1, gate);
     EXPECT_EQ(GetCourseGate(), 12);
     EXPECT_EQ(world.mission.gates_left, 1);
 
     // The last one ends the lap: what is left of the time becomes points, and the next level
     // begins.
     world.time_limit = {1, 5};
-    FlyThrough(1);
+    FlyBetween(12, 1);
     EXPECT_EQ(world.mission.lap_bonus, 650);
     EXPECT_EQ(world.mission.course_score, 650);
     EXPECT_TRUE(WasReported("message 199 for 0: 650"));

@@ -256,8 +256,7 @@ bool SegmentPassed(int row)
     constexpr int kNear = 0x4000;
     const int craft = world.players[local_flight.player].craft_row;
     if (!IsCraft(craft)) return false;
-    const int type = world.objects[row].type;
-    const int end = type == kCourseGate ? -GetModelMax(type).y : 0;
+    const int end = -GetModelMax(world.objects[row].type).y;
     const int place = row == course.gate ? end - 1024 : end + 32;
     const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
     const Vector32 now = world.objects[craft].position - gate;
