@@ -41,8 +41,9 @@ bool IsTargetAlive(int searcher_row, int row)
     if (!IsCraft(row)) return false;
 
     const CraftRecord& craft = world.craft[row];
-    const bool is_leaving =
-        craft.manoeuvre == Manoeuvre::IntoHyperspace && craft.manoeuvre_phase != 0;
+    // Whoever is disabled stays, even if he was about to jump, and can be boarded.
+    const bool is_leaving = craft.manoeuvre == Manoeuvre::IntoHyperspace &&
+                            craft.manoeuvre_phase != 0 && craft.systems_working_b != 0;
     if (is_leaving || craft.state == CraftState::Slowing || craft.state == CraftState::Dying ||
         craft.state == CraftState::Gone || IsVeiledFrom(searcher_row, row))
         return false;

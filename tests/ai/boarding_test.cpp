@@ -107,4 +107,25 @@ target Ox)");
     EXPECT_EQ(world.craft[row].plan, GetPlanSlot(BuiltinPlan::stationaryldrpln));
 }
 
+// His leader's jump takes a wingman along, but not one who lies disabled.
+TEST_F(Boarding, TakesWhoeverWasLeftBehindByAJump)
+{
+    StartPilots(R"(
+[group Drays]
+craft Dray 2
+way1 0 -60
+home 0 -200
+order patrol count 1
+[group Thief]
+craft Hoy
+team 1
+arrive Drays gone any
+start 0 80
+home 0 200
+order board-capture count 1 times 1
+target Drays)");
+    world.craft[FindCraft("Drays", 1)].systems_working_b = 0;
+    EXPECT_EQ(FlightStory().Follow({"Drays jumped out", "Drays captured"}, 300), "");
+}
+
 }  // namespace
