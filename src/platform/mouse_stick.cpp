@@ -74,10 +74,14 @@ int WatchMouse(void*, SDL_Event* event)
         case SDL_MOUSEBUTTONUP:
             stick.held &= ~FindButton(event->button.button);
             break;
-        case SDL_MOUSEWHEEL:
-            stick.throttle = std::clamp(stick.throttle - event->wheel.y * kNotch, 0, 65535);
+        case SDL_MOUSEWHEEL: {
+            // On SDL 3 whole notches may stand in preciseY alone.
+            const int notches =
+                event->wheel.y ? event->wheel.y : static_cast<int>(event->wheel.preciseY);
+            stick.throttle = std::clamp(stick.throttle - notches * kNotch, 0, 65535);
             stick.rolled = true;
             break;
+        }
         default:
             break;
     }

@@ -195,6 +195,7 @@ void Window::Translate(const SDL_Event& event)
             TranslateKey(event);
             break;
         case SDL_TEXTINPUT:
+        case SDL_USEREVENT:  // a script types: SDL 3 takes no SDL_TEXTINPUT from a program
             TranslateText(event);
             break;
         case SDL_MOUSEMOTION:

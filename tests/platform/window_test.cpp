@@ -27,7 +27,7 @@ protected:
             shown.assign(pixels, pixels + width * height);
         };
         window.emplace("Dravolis", false);
-        window->Poll();
+        while (window->Poll()) {}
     }
     ~WindowTest() override { GetWindowHooks() = {}; }
 
@@ -43,7 +43,7 @@ protected:
     static void PushText(const char* text)
     {
         SDL_Event event{};
-        event.type = SDL_TEXTINPUT;
+        event.type = SDL_USEREVENT;
         SDL_strlcpy(event.text.text, text, sizeof event.text.text);
         SDL_PushEvent(&event);
     }

@@ -118,7 +118,7 @@ void ScriptedDevices::ReleaseKey(const KeyStroke& stroke)
 
 void ScriptedDevices::TypeText(std::string_view text)
 {
-    Push(SDL_TEXTINPUT, [&](SDL_Event& event) {
+    Push(SDL_USEREVENT, [&](SDL_Event& event) {
         SDL_strlcpy(event.text.text, std::string(text).c_str(), sizeof event.text.text);
     });
 }
