@@ -46,9 +46,7 @@ int FindFirstOf(const char* groups)
     for (std::string name; names >> name;) {
         const int group = FindGroup(name);
         for (int row = 0; row < kObjectRows; ++row)
-            if ((IsCraft(row) || (row >= kGunnerBase && IsInUse(row))) &&
-                world.objects[row].flight_group == group)
-                return row;
+            if (IsThere(row) && world.objects[row].flight_group == group) return row;
     }
     return kNoRow;
 }
@@ -59,9 +57,12 @@ protected:
     {
         StartMissionFile(mission, {.players = 1, .whole = true, .seed = seed});
     }
-    static void Start(const MissionFile& mission, int seat, int seed)
+    static void Start(const MissionFile& mission, int seat, int seed,
+                      Difficulty::Code difficulty = Difficulty::Medium)
     {
-        StartMission(mission, {.players = 1, .whole = true, .seed = seed, .group = seat});
+        StartMission(
+            mission,
+            {.players = 1, .whole = true, .seed = seed, .difficulty = difficulty, .group = seat});
     }
     static int GetDistance(int row)
     {
@@ -204,6 +205,7 @@ struct Seat {
     const char* group;
     const char* read;     // the group whose craft the player must pass closely first
     const char* targets;  // the groups that he names to his wing; nullptr: a test below wins it
+    const char* targets_on_hard = targets;  // in combat missions
 };
 
 void PrintTo(const Seat& seat, std::ostream* out)
@@ -226,16 +228,16 @@ constexpr Seat kSeats[] = {
     {"train/4thelowerstair", "Mallet", nullptr, "Carp Smelt Tench"},
     {"combat/8iceforthestair", "Mallet", nullptr, "Bream Dace Roach"},
     {"combat/8iceforthestair", "Tench", nullptr, "Course"},
-    {"combat/8eelground", "Mallet", nullptr, "Elvers Eels Roach"},
+    {"combat/8eelground", "Mallet", nullptr, "Elvers Eels Roach", nullptr},
     {"combat/8eelground", "Tench", nullptr, "Float Mallet Plumb"},
     {"combat/8lampwatch", "Mallet", nullptr, "Lantern"},
     {"combat/8lampwatch", "Tench", nullptr, "Mallet Plumb"},
-    {"combat/8therightcask", "Mallet", "Chest", "Loach Bream Rudd Dace"},
-    {"combat/8therightcask", "Tench", "Chest", "Bolster Hawk Plumb Square"},
+    {"combat/8therightcask", "Mallet", "Chest", "Loach Bream Rudd Dace", ""},
+    {"combat/8therightcask", "Tench", "Chest", "Bolster Hawk Plumb Square", ""},
     {"combat/8strandedfrigate", "Mallet", nullptr, "Loach Bream Tench Rudd"},
     {"combat/8strandedfrigate", "Tench", "Capstone", "Bolster Hawk Mallet Plumb"},
-    {"combat/8lampsout", "Mallet", nullptr, "Corks"},
-    {"combat/8lampsout", "Tench", nullptr, "Sills"},
+    {"combat/8lampsout", "Mallet", nullptr, "Corks", "Rudd Corks"},
+    {"combat/8lampsout", "Tench", nullptr, "Sills", "Plumb Sills"},
     {"combat/8tarandtinder", "Mallet", nullptr, "Smelt Dace Roach"},
     {"combat/8tarandtinder", "Tench", nullptr, "Store"},
 };
@@ -246,45 +248,73 @@ protected:
     int seat_ = FindSeat(mission_, GetParam().group);
 };
 class IdlePlayer : public FirstSeats {};
-class GoodPlayer : public FirstSeats {};
 
 TEST_P(IdlePlayer, WinsAtMostOneFlightOfFive)
 {
-    int won = 0;
-    for (int flight = 0; flight < 5; ++flight) {
-        Start(mission_, seat_, GetSeed(flight));
-        FlyToTheEnd();
-        won += HasWon();
+    for (const auto difficulty : {Difficulty::Medium, Difficulty::Hard}) {
+        int won = 0;
+        for (int flight = 0; flight < 5; ++flight) {
+            Start(mission_, seat_, GetSeed(flight), difficulty);
+            FlyToTheEnd();
+            won += HasWon();
+        }
+        EXPECT_LE(won, 1) << "difficulty " << +difficulty;
     }
-    EXPECT_LE(won, 1);
 }
 
-// The player reads what must be read, leaves his craft to a master pilot and leads from the map.
+// Reads what must be read, leaves his craft to a master pilot and leads from the map.
+class GoodPlayer : public FirstSeats {
+protected:
+    void Lead(int flight, Difficulty::Code difficulty, const char* targets)
+    {
+        mission_.groups[seat_].ai_rank = kAiRanks - 1;
+        Start(mission_, seat_, GetSeed(flight), difficulty);
+        if (const char* read = GetParam().read)
+            for (int member = 0; member < world.groups[FindGroup(read)].wave_size; ++member)
+                Read(read, member);
+        pilot_.Press('M');
+        FlyToTheEnd(targets);
+    }
+};
+class GoodPlayerOnHard : public GoodPlayer {};
+
 TEST_P(GoodPlayer, WinsMostFlights)
 {
-    const Seat& seat = GetParam();
-    mission_.groups[seat_].ai_rank = kAiRanks - 1;
     int won = 0;
     std::string lost;
     for (int flight = 0; flight < kFlights; ++flight) {
-        Start(mission_, seat_, GetSeed(flight));
-        if (seat.read)
-            for (int member = 0; member < world.groups[FindGroup(seat.read)].wave_size; ++member)
-                Read(seat.read, member);
-        pilot_.Press('M');
-        FlyToTheEnd(seat.targets);
+        Lead(flight, Difficulty::Medium, GetParam().targets);
         won += HasWon();
         if (!HasWon()) lost = FlightStory().Tell();
     }
     EXPECT_GT(won, kFlights / 2) << "the last one that was lost ended so:\n" << lost;
 }
 
-std::vector<Seat> ListSeatsWithTargets()
+// Aces meet him there; on most sides four others fly with him.
+TEST_P(GoodPlayerOnHard, WinsSomeFlight)
+{
+    for (int flight = 0; flight < kFlights; ++flight) {
+        Lead(flight, Difficulty::Hard, GetParam().targets_on_hard);
+        if (HasWon()) return;
+    }
+    FAIL() << "the last one ended so:\n" << FlightStory().Tell();
+}
+
+std::vector<Seat> ListSeats(bool (*is_wanted)(const Seat&))
 {
     std::vector<Seat> seats;
-    std::ranges::copy_if(kSeats, std::back_inserter(seats),
-                         [](const Seat& seat) { return seat.targets != nullptr; });
+    std::ranges::copy_if(kSeats, std::back_inserter(seats), is_wanted);
     return seats;
+}
+
+bool HasTargets(const Seat& seat)
+{
+    return seat.targets != nullptr;
+}
+
+bool IsCombatWithTargetsOnHard(const Seat& seat)
+{
+    return std::string_view(seat.mission).starts_with("combat/") && seat.targets_on_hard;
 }
 
 std::string GetTestName(const testing::TestParamInfo<Seat>& test)
@@ -293,7 +323,9 @@ std::string GetTestName(const testing::TestParamInfo<Seat>& test)
     return std::string(mission.substr(mission.find('/') + 2)) + '_' + test.param.group;
 }
 INSTANTIATE_TEST_SUITE_P(, IdlePlayer, testing::ValuesIn(kSeats), GetTestName);
-INSTANTIATE_TEST_SUITE_P(, GoodPlayer, testing::ValuesIn(ListSeatsWithTargets()), GetTestName);
+INSTANTIATE_TEST_SUITE_P(, GoodPlayer, testing::ValuesIn(ListSeats(HasTargets)), GetTestName);
+INSTANTIATE_TEST_SUITE_P(, GoodPlayerOnHard,
+                         testing::ValuesIn(ListSeats(IsCombatWithTargetsOnHard)), GetTestName);
 
 // ---- What takes more than that
 
@@ -385,6 +417,29 @@ TEST_F(PlayersMissions, AreWonByReadingAloneFromASeatWithoutIonGuns)
         }
         EXPECT_GT(won, kFlights / 2) << seat;
     }
+}
+
+// On Hard aces fly ahead in "Eel Ground" and fight, while the player clears the mines.
+TEST_F(PlayersMissions, AreWonOnHardByClearingTheMines)
+{
+    constexpr int kNear = 0x5000, kInRange = 0xa000;
+    const MissionFile mission = CompileMissionFile("combat/8eelground.msn");
+    int won = 0;
+    for (int flight = 0; flight < kFlights; ++flight) {
+        Start(mission, FindSeat(mission, "Mallet"), GetSeed(flight), Difficulty::Hard);
+        while (!HasWon() && !HasLost() && !world.mission.over) {
+            const int mine = FindFirstOf("Elvers Eels");
+            if (mine != kNoRow && IsCraft(world.players[0].craft_row)) {
+                pilot_.Press(GetDistance(mine) < kNear ? '[' : char{kBackspaceKey});
+                pilot_.Hold(GetDistance(mine) < kInRange);
+                pilot_.FlyToward(mine, 0.5);
+            } else {
+                pilot_.Fly(1);
+            }
+        }
+        won += HasWon();
+    }
+    EXPECT_GT(won, kFlights / 2);
 }
 
 // The first mission puts a mine straight ahead; guns that pass on both sides of it would be no use.

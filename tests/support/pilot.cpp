@@ -27,6 +27,11 @@ Vector32 GetPlace(int row, int component)
 
 }  // namespace
 
+bool IsThere(int row)
+{
+    return IsCraft(row) || (row >= kGunnerBase && IsInUse(row));
+}
+
 void Pilot::Frame(std::uint8_t key)
 {
     const int tick = flight_clock.last_sim_tick + frame_;
@@ -62,7 +67,7 @@ void Pilot::FlyToward(int row, double seconds, int component)
 {
     const int own = world.players[player_].craft_row;
     for (int ticks = static_cast<int>(seconds * kTicksPerSecond);
-         ticks > 0 && IsCraft(row) && IsCraft(own); ticks -= frame_) {
+         ticks > 0 && IsThere(row) && IsCraft(own); ticks -= frame_) {
         const Vector32 way = GetPlace(row, component) - world.objects[own].position;
         const Vector32 seen = WorldToModel(own, way);
         input_.x = ToStick(seen.x, -seen.y);

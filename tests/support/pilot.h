@@ -5,6 +5,8 @@
 
 #include "world/rollback/timed_inputs.h"
 
+bool IsThere(int row);  // a craft or a mine that is not yet destroyed
+
 class Pilot {
 public:
     explicit Pilot(int player = 0, int frame_ticks = 29) : player_(player), frame_(frame_ticks) {}

@@ -29,7 +29,7 @@ void ResetGame(const TestGame& game)
     world.fire_timing_flag = 1;
     for (int i = 0; i < game.players; ++i) world.players[i].state = PlayerState::Flying;
     MissionState& mission = world.mission;
-    mission.difficulty = 1;
+    mission.difficulty = game.difficulty;
     mission.collisions = mission.ai_opponents = mission.craft_waves = mission.warhead_knock = 1;
     mission.time_limit = 255;
     mission.course_craft = static_cast<std::uint8_t>(game.course_craft);

@@ -3,6 +3,7 @@
 
 #include <string_view>
 
+#include "profile/settings.h"
 #include "world/mission/mission_file.h"
 
 struct TestGame {
@@ -10,6 +11,7 @@ struct TestGame {
     bool whole = false;    // with its models and the pilots' plans: craft can think, and be hit
     int course_craft = 0;  // on the training course
     int seed = 0x1234;
+    std::uint8_t difficulty = Difficulty::Medium;
     int group = -1;  // the flight group that a single player has chosen instead of the first seat
 };
 // Sets it up and creates what is there at the start.
