@@ -25,22 +25,23 @@ int StartTwo()
     return row;
 }
 
-TEST(Prediction, ALateInputSteersFromWhereTheCraftWas)
+TEST(Prediction, LateInputsSteerFromWhereTheCraftWas)
 {
-    const auto fly = [](int known_at) {
+    const auto fly = [](int delay) {
         const int row = StartTwo();
         step.predicting = true;
-        InsertTimedInput(kRemote, 10, {});
-        WorldStep(known_at);
-        for (int tick = 20; tick <= 120; tick += 10)
+        for (int tick = 10; tick <= 120; tick += 10) {
             InsertTimedInput(kRemote, tick, {0, 120, 60, 0});
-        WorldStep(120);
+            WorldStep(tick + delay);
+        }
+        WorldStep(200);
         step.predicting = false;
         return world.objects[row];
     };
-    const SpaceObject in_time = fly(15), late = fly(100);
+    const SpaceObject in_time = fly(0), late = fly(50);
     EXPECT_NE(+in_time.heading, 0);
     EXPECT_EQ(+late.heading, +in_time.heading);
+    EXPECT_EQ(+late.pitch, +in_time.pitch);
     EXPECT_LT(ApproxDistance(late.position - in_time.position), 10);
 }
 

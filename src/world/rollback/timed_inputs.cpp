@@ -39,7 +39,7 @@ bool CountsEveryInput()
     return step.predicting || IsAlone();
 }
 
-// ---- The craft as it was at the last input
+// ---- The craft as the last input has left it
 
 void KeepCraft(PlayerRecord& player)
 {
@@ -47,7 +47,7 @@ void KeepCraft(PlayerRecord& player)
     const ObjectExtension& extension = world.extensions[player.craft_row];
     player.saved_position = object.position;
     player.saved_roll = object.roll;
-    player.saved_pitch = object.pitch;
+    player.saved_pitch = static_cast<std::uint16_t>(world.craft[player.craft_row].pitch_command);
     player.saved_heading = object.heading;
     player.saved_speed = extension.speed;
     for (int i = 0; i < 3; ++i)
@@ -152,6 +152,8 @@ void ApplyInput(int slot, TimedInput entry)
         if (is_new) latest_local_tick = entry.tick;
     }
     UpdatePlayer(slot);
+    // A late input goes on from the turn, or the jump, that this one has made.
+    if (IsCraft(player.craft_row) && IsKept(player)) KeepCraft(player);
 }
 
 void ApplyQueue(int slot, int up_to)
