@@ -58,7 +58,8 @@ struct LobbySessionInfo {
     // True once the host has answered the question. The fields below hold that answer.
     bool answered = false;
     std::int32_t version = 0;
-    bool needs_password = false, in_flight = false;
+    bool in_flight = false;
+    bool needs_password = false;  // in a joined game as its options say
 };
 
 // How a battle stands that the host can take up again.

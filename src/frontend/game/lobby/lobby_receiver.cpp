@@ -244,6 +244,7 @@ bool TakeOptions(Incoming& message)
     settings.random_seed = seed;
     const std::uint8_t require_password = settings.game.require_password;
     std::memcpy(&settings.game, options.data(), options.size());
+    lobby.game.needs_password = settings.game.require_password != 0;
     settings.game.require_password = require_password;
     settings.async_flag = static_cast<std::uint8_t>(async);
     settings.ai_opponents = static_cast<std::uint8_t>(computers);

@@ -100,7 +100,10 @@ void DrawGameOptionsPage()
     OptionRows rows(stored ? kRows + 1 : kRows);
     if (stored && rows.Choose({33, battle ? 773 : 778, 774}, settings.continue_stored, 2))
         TakeStoredOptions();
-    if (!IsSolo()) rows.Choose({21, 426, 439}, game.require_password, 2);
+    if (!IsSolo()) {  // a guest keeps his own and sees the host's
+        std::uint8_t hosts = lobby.game.needs_password;
+        rows.Choose({21, 426, 439}, lobby.host ? game.require_password : hosts, 2);
+    }
     if (!IsSolo() && IsCombat(type))
         rows.Choose({20, 768, 769}, settings.combat_balance, 4);
     else
