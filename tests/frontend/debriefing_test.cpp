@@ -481,13 +481,12 @@ TEST_F(DebriefResultsTest, TellHowTheFlightWent)
 TEST_F(DebriefResultsTest, ShowPlayersAndComputerPilots)
 {
     FlyTogether();
-    EXPECT_THAT(
-        Describe(MakeFlightRows(ComputeDebriefResults(), 0)),
-        ElementsAre("1. Sennock Hythe", "Cadet Issa|3420|0 (0)|0", "[LdPilot Wynn]|0|0 (0)|0",
-                    "2. Lowen Stair", "Commdore Mallowbright|2300|0 (0)|0",
-                    "Warden Odran|0|0 (0)|0", "", "You shot down|You were shot down by",
-                    "Commdore Mallowbright|2(0)|Commdore Mallowbright|3(1)",
-                    "Warden Odran|1(0)|[LdPilot Wynn]|1(0)"));
+    EXPECT_THAT(Describe(MakeFlightRows(ComputeDebriefResults(), 0)),
+                ElementsAre("1. Tovan", "Cadet Issa|3420|0 (0)|0", "[LdPilot Wynn]|0|0 (0)|0",
+                            "2. Kelmarin", "Commdore Mallowbright|2300|0 (0)|0",
+                            "Warden Odran|0|0 (0)|0", "", "You shot down|You were shot down by",
+                            "Commdore Mallowbright|2(0)|Commdore Mallowbright|3(1)",
+                            "Warden Odran|1(0)|[LdPilot Wynn]|1(0)"));
     FinishTeamTournament();
     EXPECT_THAT(Describe(MakeStandingsRows(ComputeDebriefResults(), 0)),
                 testing::IsSupersetOf({"Team|Points|1st|2nd|3rd", "Cadet Issa"}));
