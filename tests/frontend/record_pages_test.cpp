@@ -27,7 +27,7 @@ namespace {
 // In training, melees and combat.
 void FlyForAWhile(StatsBlock& stats)
 {
-    enum { kQuoin = 5, kCorbel = 6, kLancet = 7 };
+    enum { kQuoin = 6, kCorbel = 7, kLancet = 8 };
     stats.missions = {4, 9, 12};
     stats.sequence_missions = {2, 0, 1};
     stats.kills = {14, 22, 31};
@@ -175,7 +175,7 @@ expect silence 6500 7400
         ElementsAre(
             "|Solo|Best|Best", "|Training missions|Score|Time", "rcitlvl2 Loose Corks|1200|05:12",
             "", "|Solo|Best|Best", "|Melee missions|Score|Place", "medlvl1 Cast and Count|800|2nd",
-            "", "|Solo|Best|Best", "|Battles|Score|Lead", "The Narrows|4000|2 wins", "",
+            "", "|Solo|Best|Best", "|Battles|Score|Lead", "The Narrows|4000|2 ahead", "",
             "|Solo|Best|Best", "|Campaigns|Score|Progress", "The Closed Door|5150|Stage 3",
             "rcitlvl3 Two Luggers", "rcitlvl3 Fog Signal", "rcitlvl3 The Long Cut", "",
             "|Multiplayer|Best|Best", "|Training missions|Score|Time", "Soft Bite|90|None"));

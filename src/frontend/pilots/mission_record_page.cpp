@@ -45,9 +45,9 @@ std::string FormatPlace(const Record& record)
 template <class Record>
 std::string FormatWins(const Record& record)
 {
-    constexpr int kTextWins = 719;
+    constexpr int kTextAhead = 719;
     if (!record.won) return "---";
-    return std::to_string(record.best_margin) + ' ' + GetFrontText(kTextWins);
+    return std::to_string(record.best_margin) + ' ' + GetFrontText(kTextAhead);
 }
 
 std::string FormatProgress(const CampaignResult& record)
