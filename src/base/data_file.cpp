@@ -40,6 +40,12 @@ std::optional<std::vector<std::uint8_t>> ReadOptionalFile(std::string_view name,
     return {};
 }
 
+void ReportMissing(const std::string& what)
+{
+    static std::set<std::string> reported;
+    if (reported.insert(what).second) std::cerr << "Dravolis: the menus have no " << what << '\n';
+}
+
 void AskToReadAgain(std::string_view name, std::string_view reason)
 {
     AskOrGiveUp(name, platform::DescribeFile(name) + ' ' + std::string(reason));

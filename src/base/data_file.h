@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -17,6 +18,9 @@ std::vector<std::uint8_t> ReadWholeFile(std::string_view name,
 // the first is reported; the standard error stream names them all.
 std::optional<std::vector<std::uint8_t>> ReadOptionalFile(
     std::string_view name, platform::Places places = platform::Places::All);
+
+// Says once, on the standard error stream, that the menus lack a text or a picture.
+void ReportMissing(const std::string& what);
 
 // Asks the player about a file that was read but fails its reader's check. `reason` follows the
 // file's name ("is too short"). Returns when the file is to be read again.

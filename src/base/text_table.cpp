@@ -43,8 +43,11 @@ void FreeFrontTexts()
 const char* GetFrontText(int number)
 {
     const auto row = static_cast<std::size_t>(number);
-    return row < front_texts.offsets.size() ? front_texts.texts.c_str() + front_texts.offsets[row]
-                                            : "No text.";
+    const bool exists = row < front_texts.offsets.size();
+    const char* text = exists ? front_texts.texts.c_str() + front_texts.offsets[row] : "No text.";
+    if (!front_texts.offsets.empty() && (!exists || !*text))
+        ReportMissing("text " + std::to_string(number));
+    return text;
 }
 
 const char* GetRankTitle(int rank)

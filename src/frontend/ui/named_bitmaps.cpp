@@ -22,8 +22,10 @@ void AdaptToDisplay(NamedBitmap& bitmap)
 template <class Draw>
 int DrawByName(std::string_view name, Draw&& draw)
 {
-    const NamedBitmap* bitmap = FindNamedBitmap(name);
-    return bitmap ? draw(*bitmap) : 0;
+    if (name.empty()) return 0;
+    if (const NamedBitmap* bitmap = FindNamedBitmap(name)) return draw(*bitmap);
+    ReportMissing("picture " + std::string(name));
+    return 0;
 }
 
 }  // namespace

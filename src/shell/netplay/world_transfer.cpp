@@ -310,6 +310,7 @@ void TakeWorldEnd(GameLetter& letter)
     const auto length = letter.content.Read<std::uint32_t>();
     if (length != incoming.bytes.size() || !LoadServerState(incoming.bytes))
         return RefuseWorld("the host's world does not belong to this mission");
+    std::cerr << "Dravolis: this machine's world was not the host's and has been replaced\n";
     incoming.awaited = false;
     SendToHost(ComposeMessage(GameMessage::Ready));
 }
