@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/text_lines.h"
+#include "missions/names.h"
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
@@ -118,7 +120,7 @@ TEST(Trigger, SeesWhoFliesAndInWhatState)
     EXPECT_TRUE(ObjectMatchesTarget(prize, TargetKind::Team, 0));
     EXPECT_TRUE(ObjectMatchesTarget(prize, TargetKind::NotTeam, 1));
     EXPECT_TRUE(FlightGroupMatchesTarget(FindGroup("Perch"), TargetKind::Team, 1));
-    EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::State, 9));  // flown by a player
+    EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::State, ObjectState::PlayerFlown));
     EXPECT_TRUE(ObjectMatchesTarget(row, TargetKind::Class, 0));  // a fighter
 }
 
@@ -187,24 +189,46 @@ TEST(Trigger, HoldsOnceItsWordsComeTrue)
     }
 }
 
+// Where everything has happened to all, no condition of the mission language is left open.
+TEST(Trigger, JudgesEveryCondition)
+{
+    StartMission(kMission, 1);
+    const int perch = FindGroup("Perch");
+    FlightGroupStats& stats = world.group_stats[perch];
+    for (int event = 0; event < kGroupEvents; ++event) stats.counters[event] = 4;
+    stats.per_team[kTakenByTeam][0] = 4;
+    world.mission.any_primary_done = world.mission.any_bonus_done = 1;
+    for (std::string_view words = names::kCondition.names; !words.empty();) {
+        const int condition = ParseNumber(TakeWord(words)).value();
+        const std::string_view name = TakeWord(words);
+        if (condition == Condition::Counts) continue;  // is no trigger of its own
+        const Trigger trigger = {static_cast<std::uint8_t>(condition), TargetKind::Group,
+                                 static_cast<std::uint8_t>(perch), Amount::All};
+        EXPECT_NE(EvaluateTrigger(trigger, false).result, kTriggerPending) << name;
+    }
+}
+
 TEST(Trigger, PicksOutCraftByTheirState)
 {
-    // The codes of a state and of its opposite, and what leads from the second to the first.
+    using S = ObjectState;
+    // A state and its opposite, and what leads from the second to the first.
     const struct {
         int state, opposite;
         void (*change)(CraftRecord&);
     } cases[] = {
-        {0, 13, [](CraftRecord& craft) { craft.captured_by = 0x80; }},
-        {1, 14, [](CraftRecord& craft) { craft.known_to_team[0] = 1; }},
-        {2, 16, [](CraftRecord& craft) { craft.times_boarded = 1; }},
-        {3, 18, [](CraftRecord& craft) { craft.boarded_count = 1; }},
-        {4, 12, [](CraftRecord& craft) { craft.systems_working_b = 0; }},
-        {5, 11, [](CraftRecord& craft) { craft.team_hit[0] = 1; }},
-        {7, 8, [](CraftRecord& craft) { craft.member = 1; }},
-        {6, -1, [](CraftRecord& craft) { craft.hull_damage = 1; }},
-        {22, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4; }},
-        {23, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 2; }},
-        {24, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4 * 3; }},
+        {S::Captured, S::NotCaptured, [](CraftRecord& craft) { craft.captured_by = 0x80; }},
+        {S::Identified, S::NotIdentified, [](CraftRecord& craft) { craft.known_to_team[0] = 1; }},
+        {S::Boarded, S::NotBoarded, [](CraftRecord& craft) { craft.times_boarded = 1; }},
+        {S::HasBoarded, S::HasNotBoarded, [](CraftRecord& craft) { craft.boarded_count = 1; }},
+        {S::Disabled, S::Working, [](CraftRecord& craft) { craft.systems_working_b = 0; }},
+        {S::Attacked, S::NotAttacked, [](CraftRecord& craft) { craft.team_hit[0] = 1; }},
+        {S::Special, S::NotSpecial, [](CraftRecord& craft) { craft.member = 1; }},
+        {S::Damaged, -1, [](CraftRecord& craft) { craft.hull_damage = 1; }},
+        {S::HullQuarter, -1,
+         [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4; }},
+        {S::HullHalf, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 2; }},
+        {S::HullThreeQuarters, -1,
+         [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4 * 3; }},
     };
     for (const auto& [state, opposite, change] : cases) {
         StartMission(kMission, 1);

@@ -62,7 +62,8 @@ struct Condition {
         CarriedOff = 46,
     };
 };
-constexpr int kConditions = 47;  // each has its phrases in section 5 of data/strings.txt
+// Each has its rule in world/scoring/triggers.cpp and its phrases in section 5 of data/strings.txt.
+constexpr int kConditions = 47;
 
 struct TargetKind {
     enum Code : std::uint8_t {
@@ -91,6 +92,32 @@ struct TargetKind {
         NotPlayer = 22,
         Pool = 23,
         NotPool = 24,
+    };
+};
+
+struct ObjectState {  // the targets of TargetKind::State
+    enum Code : std::uint8_t {
+        Captured,
+        Identified,
+        Boarded,
+        HasBoarded,
+        Disabled,
+        Attacked,
+        Damaged,
+        Special,
+        NotSpecial,
+        PlayerFlown,
+        ComputerFlown,
+        NotAttacked,
+        Working,
+        NotCaptured,
+        NotIdentified,
+        NotBoarded = 16,
+        HasNotBoarded = 18,
+        HullQuarter = 22,
+        HullHalf,
+        HullThreeQuarters,
+        WarheadsOut,
     };
 };
 

@@ -365,32 +365,6 @@ bool IsOpenToOthers(const std::uint8_t (&by_team)[kTeams], int own_team)
     return false;
 }
 
-struct ObjectState {
-    enum Code {
-        Captured,
-        Identified,
-        Boarded,
-        HasBoarded,
-        Disabled,
-        Attacked,
-        Damaged,
-        Special,
-        NotSpecial,
-        PlayerFlown,
-        ComputerFlown,
-        NotAttacked,
-        Working,
-        NotCaptured,
-        NotIdentified,
-        NotBoarded = 16,
-        HasNotBoarded = 18,
-        HullQuarter = 22,
-        HullHalf,
-        HullThreeQuarters,
-        WarheadsOut,
-    };
-};
-
 bool IsCraftInState(int row, int state)
 {
     const CraftRecord& craft = world.craft[row];
