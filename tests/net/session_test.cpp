@@ -404,7 +404,10 @@ Buffer MakeHostileBody(std::mt19937& random, int damaged_percent)
     BeginBody(body, BodyKind::Packet, std::int32_t{Any(2) ? 1 : Any(4)})
         .WriteBytes(Any(4) ? packet.Bytes() : Damage(packet.Bytes(), random));
     if (Any(100) >= damaged_percent) return body.Bytes();
-    if (Any(2)) BeginBody(body, BodyKind{Any(8)}, SessionPlayer{Any(5), "tag", "name"});
+    if (Any(2)) {
+        const SessionPlayer player{Any(5), "tag", "name"};
+        BeginBody(body, BodyKind{Any(8)}, player);
+    }
     Buffer damaged = Any(2) ? body.Bytes() : Damage(body.Bytes(), random);
     if (damaged.empty()) damaged.push_back(0);
     return damaged;
