@@ -4,8 +4,8 @@
 // Draws the backdrop anew. Call it when its content has changed or another picture was there.
 void DrawRegistrationBackdrop();
 
-// Runs the list of pilots at the right, with its field for a new one. Returns true when another
-// pilot, or nobody, has become the current one.
+// pilot_roster.cpp: Runs the list of pilots at the right, with its field for a new one. Returns
+// true when another pilot, or nobody, has become the current one.
 bool DrawPilotRoster(int frame);
 
 // Selects the game that was set up last in the current career.

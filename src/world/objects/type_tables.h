@@ -275,5 +275,6 @@ constexpr std::array<int, kAiRanks> kThinkPeriods = {3 * kTicksPerSecond, 2 * kT
 
 // Puts the tables back to what data/ says; needed bits and geometry are gone then, graphics stay.
 void ResetTypeTables();
-// Fills in sizes, guns, eye, docking and hangar points from the models that are loaded.
+// type_geometry.cpp: Fills in sizes, guns, eye, docking and hangar points from the models that are
+// loaded.
 void DeriveTypeGeometry();

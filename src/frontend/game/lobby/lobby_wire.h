@@ -10,7 +10,8 @@ struct LobbyPlayerLine {
     std::int32_t id, rank, ping;
 };
 
-// Makes a player with the name that the session knows, who flies what the mission gives.
+// lobby_receiver.cpp: Makes a player with the name that the session knows, who flies what the
+// mission gives.
 LobbyPlayer MakeLobbyPlayer(std::int32_t id);
 
 // For each entry of the players: the id if that player has a place in a team, or else 0.

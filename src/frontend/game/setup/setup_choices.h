@@ -12,6 +12,8 @@ void DrawGameOptionButtons(bool& options_shown);
 // Runs the popup with all missions.
 bool RunMissionChoiceList(int frame);
 
+// ---- setup_options.cpp
+
 void DrawGameOptionsPage();
 // Resets every option value that this type of game does not have.
 void MatchOptionsToGame();
