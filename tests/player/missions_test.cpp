@@ -136,7 +136,7 @@ TEST_F(PlayersMissions, LeaveEverySeatUnharmedThatFliesStraightOnFor15Seconds)
         for (int seat = 0; seat < std::ssize(mission.groups); ++seat) {
             if (!mission.groups[seat].player_group) continue;
             SCOPED_TRACE(name + ", " + std::string(GetText(mission.groups[seat].name)));
-            Start(mission, seat, GetSeed(seat));
+            Start(mission, seat, GetSeed(seat), Difficulty::Hard);  // with the aces
             const int row = world.players[0].craft_row;
             ASSERT_TRUE(IsCraft(row));
             const CraftRecord before = world.craft[row];
@@ -205,7 +205,7 @@ struct Seat {
     const char* group;
     const char* read;     // the group whose craft the player must pass closely first
     const char* targets;  // the groups that he names to his wing; nullptr: a test below wins it
-    const char* targets_on_hard = targets;  // in combat missions
+    const char* targets_on_hard = targets;
 };
 
 void PrintTo(const Seat& seat, std::ostream* out)
@@ -290,7 +290,7 @@ TEST_P(GoodPlayer, WinsMostFlights)
     EXPECT_GT(won, kFlights / 2) << "the last one that was lost ended so:\n" << lost;
 }
 
-// Aces meet him there; on most sides four others fly with him.
+// Aces meet him there; on many sides four others fly with him.
 TEST_P(GoodPlayerOnHard, WinsSomeFlight)
 {
     for (int flight = 0; flight < kFlights; ++flight) {
@@ -312,9 +312,9 @@ bool HasTargets(const Seat& seat)
     return seat.targets != nullptr;
 }
 
-bool IsCombatWithTargetsOnHard(const Seat& seat)
+bool HasTargetsOnHard(const Seat& seat)
 {
-    return std::string_view(seat.mission).starts_with("combat/") && seat.targets_on_hard;
+    return seat.targets_on_hard != nullptr;
 }
 
 std::string GetTestName(const testing::TestParamInfo<Seat>& test)
@@ -324,8 +324,8 @@ std::string GetTestName(const testing::TestParamInfo<Seat>& test)
 }
 INSTANTIATE_TEST_SUITE_P(, IdlePlayer, testing::ValuesIn(kSeats), GetTestName);
 INSTANTIATE_TEST_SUITE_P(, GoodPlayer, testing::ValuesIn(ListSeats(HasTargets)), GetTestName);
-INSTANTIATE_TEST_SUITE_P(, GoodPlayerOnHard,
-                         testing::ValuesIn(ListSeats(IsCombatWithTargetsOnHard)), GetTestName);
+INSTANTIATE_TEST_SUITE_P(, GoodPlayerOnHard, testing::ValuesIn(ListSeats(HasTargetsOnHard)),
+                         GetTestName);
 
 // ---- What takes more than that
 
@@ -380,24 +380,28 @@ TEST_F(PlayersMissions, AreWonByOrdersAloneWhereOrdersAreTaught)
 
 TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
 {
-    int won = 0;
-    for (int flight = 0; flight < kFlights; ++flight) {  // the special one is another each time
-        Start("train/4countedtwice.msn", GetSeed(flight));
-        const FlightGroupStats& traders = GetStats("Hollin");
-        int member = -1;
-        while (member < 4 && !traders.special[kEventIdentified]) {
-            Read("Hollin", ++member);
-            EXPECT_EQ(FindWantedTasks(FindCraft("Hollin", member), 0).capture,
-                      traders.special[kEventIdentified] != 0);
+    const MissionFile mission = CompileMissionFile("train/4countedtwice.msn");
+    for (const auto difficulty : {Difficulty::Medium, Difficulty::Hard}) {
+        int won = 0;
+        for (int flight = 0; flight < kFlights; ++flight) {  // the special one is another each time
+            Start(mission, FindSeat(mission, "Mallet"), GetSeed(flight), difficulty);
+            const FlightGroupStats& traders = GetStats("Hollin");
+            int member = -1;
+            while (member < 4 && !traders.special[kEventIdentified]) {
+                Read("Hollin", ++member);
+                EXPECT_EQ(FindWantedTasks(FindCraft("Hollin", member), 0).capture,
+                          traders.special[kEventIdentified] != 0);
+            }
+            ASSERT_TRUE(traders.special[kEventIdentified]);
+            pilot_.Press('w');  // the ion guns
+            pilot_.Press(kF9);
+            Disable(FindCraft("Hollin", member), traders);
+            pilot_.Press('M');  // and waits at the map
+            FlyToTheEnd("Pike");
+            won += HasWon();
         }
-        ASSERT_TRUE(traders.special[kEventIdentified]);
-        pilot_.Press('w');  // the ion guns
-        pilot_.Press(kF9);
-        Disable(FindCraft("Hollin", member), traders);
-        FlyToTheEnd("Pike");
-        won += HasWon();
+        EXPECT_GT(won, kFlights / 2) << "difficulty " << +difficulty;
     }
-    EXPECT_GT(won, kFlights / 2);
 }
 
 // Who has no ion guns finds the right freighter, and his wing stops it.
