@@ -43,7 +43,7 @@ std::string FormatPlace(const Record& record)
 }
 
 template <class Record>
-std::string FormatWins(const Record& record)
+std::string FormatLead(const Record& record)
 {
     constexpr int kTextAhead = 719;
     if (!record.won) return "---";
@@ -178,7 +178,7 @@ std::vector<RecordRow> MakeMissionRecordRows()
     enum { kTime = 461, kPlace, kLead = 718, kProgress = 787 };
     const auto time = [](const auto& record) { return FormatTime(record); };
     const auto place = [](const auto& record) { return FormatPlace(record); };
-    const auto wins = [](const auto& record) { return FormatWins(record); };
+    const auto lead = [](const auto& record) { return FormatLead(record); };
 
     const CareerBlock& career = pilot.Career();
     MissionRows table(career);
@@ -191,7 +191,7 @@ std::vector<RecordRow> MakeMissionRecordRows()
         table.AddSection({Tournament, of, kTournaments, kPlace, "..."}, tournaments, place,
                          GetMedal);
         table.AddSection({Combat, of, kCombat, kTime, "..."}, combat, time, GetCitation);
-        table.AddSection({Battle, of, kBattles, kLead, "..."}, battles, wins, GetMedal);
+        table.AddSection({Battle, of, kBattles, kLead, "..."}, battles, lead, GetMedal);
         table.AddSection({Campaign, of, kCampaigns, kProgress, "..."}, campaigns, FormatProgress,
                          GetNoAward);
     };
