@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "support/test_mission.h"
+#include "world/contacts/bounce.h"
 #include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/rollback/remote_smoothing.h"
@@ -43,6 +44,33 @@ TEST(Prediction, LateInputsSteerFromWhereTheCraftWas)
     EXPECT_EQ(+late.heading, +in_time.heading);
     EXPECT_EQ(+late.pitch, +in_time.pitch);
     EXPECT_LT(ApproxDistance(late.position - in_time.position), 10);
+}
+
+TEST(Prediction, LateInputsNeitherUndoABumpNorAgeTheCraft)
+{
+    constexpr int kDelay = 50, kLifetime = 700;
+    const int row = StartTwo();
+    const ObjectExtension& extension = world.extensions[row];
+    const auto fly = [](int from, int to) {
+        for (int tick = from; tick <= to; tick += 10) {
+            InsertTimedInput(kRemote, tick, {});
+            WorldStep(tick + kDelay);
+        }
+    };
+    step.predicting = true;
+    fly(10, 60);
+    const int other = world.players[0].craft_row;
+    world.extensions[other].previous = extension.previous + Vector32{300, 0, 0};
+    BounceObjects(row, other);
+    world.extensions[row].lifetime = kLifetime;
+    const std::uint16_t heading = world.objects[row].heading;
+    const int spin = std::abs(extension.spin);
+    fly(70, 120);
+    step.predicting = false;
+    EXPECT_NE(heading, 0);
+    EXPECT_EQ(+world.objects[row].heading, heading);
+    EXPECT_EQ(+extension.lifetime, kLifetime - 60);
+    EXPECT_NEAR(std::abs(extension.spin), spin - 60 * 4096 / kTicksPerSecond, 10);
 }
 
 TEST(Smoothing, ShowsHalfOfAJumpAndNoTurnBack)

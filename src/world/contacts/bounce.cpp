@@ -68,6 +68,15 @@ void TurnAside(int row, const Vector32& deflection)
     extension.matrix_rebuild = extension.matrix_dirty = 1;
 }
 
+// A player's late input goes on from the turn that the contact has made.
+void KeepTurn(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    if (object.player < 0) return;
+    world.players[object.player].saved_heading = object.heading;
+    world.players[object.player].saved_pitch = object.pitch;
+}
+
 void Spin(int row, int speed, bool to_the_left)
 {
     const int spin = std::min(100 * speed, kMaxSpin);
@@ -101,9 +110,11 @@ void BounceObjects(int row, int other)
         reference = world.objects[other].heading;
         world.craft[other].last_contact = row;
         TurnAside(other, Vector32{} - deflection);
+        KeepTurn(other);
         Spin(other, speed, old_heading < reference);
         PlaySoundEffect(kSoundHardHullBlow, other, player);
     }
+    KeepTurn(row);
     Spin(row, speed, world.objects[row].heading > reference);
     PlaySoundEffect(kSoundHullBlow, row, player);
 }

@@ -67,13 +67,18 @@ void CountLifetime(int row)
 
 // ---- Spin
 
+constexpr int GetSpinLoss(int ticks)  // after a contact
+{
+    return ticks * 4096 / kTicksPerSecond;
+}
+
 void Spin(int row)
 {
     ObjectExtension& extension = world.extensions[row];
     if (extension.spin == 0) return;
     if (CraftRecord* craft = IsCraft(row) ? &world.craft[row] : nullptr;
         craft && craft->last_contact != -1) {
-        const int damping = step.ticks * 4096 / kTicksPerSecond;
+        const int damping = GetSpinLoss(step.ticks);
         const int spin = extension.spin;
         extension.spin = static_cast<std::int16_t>(spin > 0 ? std::max(spin - damping, 0)
                                                             : std::min(spin + damping, 0));
@@ -284,6 +289,18 @@ void MoveObjects()
     if (step.single_row >= 0) return StepObject(step.single_row);
     for (int row = 0; row < kExtendedRows; ++row)
         if (IsInUse(row) || world.extensions[row].own_clock != 0) StepObject(row);
+}
+
+void GiveTicksBack(int row, int ticks)
+{
+    constexpr int kMost = 0x7fff;
+    ticks = std::min(ticks, kMost);
+    ObjectExtension& extension = world.extensions[row];
+    if (extension.lifetime != 0)
+        extension.lifetime = static_cast<std::int16_t>(std::min(extension.lifetime + ticks, kMost));
+    if (extension.spin == 0 || world.craft[row].last_contact == -1) return;
+    const int loss = extension.spin > 0 ? GetSpinLoss(ticks) : -GetSpinLoss(ticks);
+    extension.spin = static_cast<std::int16_t>(std::clamp(extension.spin + loss, -kMost, kMost));
 }
 
 void ApplyObjectVelocity(int row, const Vector32& velocity)

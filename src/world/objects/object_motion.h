@@ -14,4 +14,6 @@ inline std::int32_t GetTravel(int speed, int ticks)
 }
 
 void MoveObjects();
+// A craft's last ticks will pass once more: gives back what they took from its lifetime and spin.
+void GiveTicksBack(int row, int ticks);
 void ApplyObjectVelocity(int row, const Vector32& velocity);

@@ -60,6 +60,7 @@ void BringCraftBack(const PlayerRecord& player)
 {
     SpaceObject& object = world.objects[player.craft_row];
     ObjectExtension& extension = world.extensions[player.craft_row];
+    GiveTicksBack(player.craft_row, extension.own_clock - player.last_input_tick);
     extension.own_clock = player.last_input_tick;
     object.position = player.saved_position;
     object.roll = player.saved_roll;

@@ -171,6 +171,7 @@ void Inspection::Check(const PlayerRecord& player)
          {+player.hyperspace_ticks, +player.prompt_timer, +player.beam_tick})
         Timer(timer);
     Point(player.camera_position);
+    sound_ &= player.last_input_tick >= 0;
     Point(player.saved_position);
     Place(player.chat_length, sizeof player.chat_line);
 }
