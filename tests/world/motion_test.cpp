@@ -39,10 +39,11 @@ TEST(Shots, FollowTheirTargetAndExplodeWhenItIsGone)
     ++world.objects[1].serial;  // another craft has taken the row
     MoveObjects();
     EXPECT_EQ(world.objects[shot].object_class, kExplosionClass);
-    for (int i = 0; i < 40; ++i) {
-        SetStepTicks(29);
+    SetStepTicks(39);  // a slow network's: three of them last four pictures
+    for (int i = 0; i < 9; ++i) {
         world.countdowns[kAnimationCountdown] = 0;
         AnimateObjects();
+        flight_clock.last_sim_tick += step.ticks;
     }
     EXPECT_EQ(world.objects[shot].type, 0);  // its pictures are over
 }

@@ -224,6 +224,10 @@ void AnimateObjects()
     if (world.mission.course_on) UpdateTrainingCourse();
     if (world.countdowns[kAnimationCountdown] > 0) return;
     world.countdowns[kAnimationCountdown] = kAnimationTicks;
-    for (int row = 0; row < kObjectRows; ++row)
-        if (IsInUse(row)) AnimateObject(row);
+    // A step can be longer than a picture, and need not be a multiple of it.
+    const int start = flight_clock.last_sim_tick, end = start + step.ticks;
+    const int pictures = std::max(end / kAnimationTicks - start / kAnimationTicks, 1);
+    for (int i = 0; i < pictures; ++i)
+        for (int row = 0; row < kObjectRows; ++row)
+            if (IsInUse(row)) AnimateObject(row);
 }
