@@ -73,6 +73,22 @@ TEST(Prediction, LateInputsNeitherUndoABumpNorAgeTheCraft)
     EXPECT_NEAR(std::abs(extension.spin), spin - 60 * 4096 / kTicksPerSecond, 10);
 }
 
+TEST(Prediction, LeavesTheDustInSightWhenStepsAreMadeAgain)
+{
+    StartTwo();
+    const auto fly = [] {
+        for (int tick = 10; tick <= 100; tick += 10) WorldStep(tick);
+        std::vector<Vector32> dust;
+        for (int i = 0; i < kDustRows; ++i) dust.push_back(world.objects[kDustBase + i].position);
+        return dust;
+    };
+    const auto seen = fly();
+    flight_clock.last_sim_tick = 0;
+    flight_clock.tick_counter = 110;
+    world.objects[world.players[0].craft_row].position.y += 10'000;  // it was there then
+    EXPECT_EQ(fly(), seen);
+}
+
 TEST(Smoothing, ShowsHalfOfAJumpAndNoTurnBack)
 {
     constexpr int kJump = 100'000, kTicks = 8;

@@ -139,7 +139,9 @@ void SpawnSpaceDust()
     static_assert((kDustRows & (kDustRows - 1)) == 0);
     constexpr int kAhead = 0x7fff / 16, kNear = 2049;
     const int craft = world.players[local_flight.player].craft_row;
-    if (!IsInUse(craft)) return;
+    // It has drifted already in a step that is only made again.
+    const bool is_new = flight_clock.last_sim_tick + step.ticks >= flight_clock.tick_counter;
+    if (!IsInUse(craft) || !is_new) return;
     const int row = kDustBase + local_flight.next_dust;
     local_flight.next_dust = (local_flight.next_dust + 1) % kDustRows;
 
