@@ -4,11 +4,16 @@
 
 #include "platform/clock.h"
 
+static constexpr std::uint32_t kFresh = 3500;  // milliseconds: two questions may get lost
+
 bool SessionSearch::Ask(std::uint16_t port)
 {
-    constexpr std::uint32_t kPause = 1000;
+    constexpr std::uint32_t kPause = 1000, kAnswerTime = 500;
     const std::uint32_t now = platform::NowMs();
     if (last_asked_ && now - last_asked_ < kPause) return has_asked_;
+    // After a break, those that are still there have this long to answer.
+    if (now - last_asked_ > 2 * kPause)
+        for (FoundSession& session : found_) session.last_heard = now - kFresh + kAnswerTime;
     last_asked_ = now;
     if (!socket_.IsOpen() && socket_.Open()) ticket_ = platform::MakeRandomNumber();
     const FindDatagram question{{DatagramKind::Find, ticket_}};
@@ -20,7 +25,6 @@ bool SessionSearch::Ask(std::uint16_t port)
 
 std::span<const FoundSession> SessionSearch::EnumLobbySessions()
 {
-    constexpr std::uint32_t kFresh = 3500;  // milliseconds: two questions may get lost
     constexpr int kMostDatagrams = 256;
     std::array<std::uint8_t, sizeof(FoundDatagram)> buffer;
     for (int count = 0; count < kMostDatagrams; ++count) {

@@ -23,6 +23,8 @@ public:
     // Returns the sessions that have answered in the last seconds, sorted by name. A full session
     // doesn't answer.
     std::span<const FoundSession> EnumLobbySessions();
+    // Until the next question. What was found stays.
+    void Stop() { socket_.Close(); }
 
 private:
     void TakeAnswer(const platform::Datagram& datagram);

@@ -6,6 +6,7 @@
 #include "base/bytes.h"
 #include "frontend/game/craft/craft_choice.h"
 #include "frontend/game/lobby/movie_sync.h"
+#include "frontend/game/lobby/session_list.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
@@ -144,6 +145,10 @@ TEST_F(LobbyGame, AdmitsByPasswordAndLaunchesWhatEachHasChosen)
         ASSERT_EQ(See(guest).popups, 1) << "the settings ask for the password";
         On(guest, [] { SetText(settings.password, "brass"); });
         Click(guest, kLeave);
+        Wait(1000);
+        EXPECT_TRUE(On(guest, [] {
+            return !session_list.rows.empty() && session_list.rows[0].needs_password;
+        })) << "the list is as it was";
         AskToJoin(guest);
         UntilOn(guest, RunGameSetupScreen);
         EXPECT_TRUE(HasHeard(guest, "Who flies?"));

@@ -82,6 +82,9 @@ TEST(Session, IsFoundByAsking)
     EXPECT_FALSE(ends[2].session.IsOpen()) << "that game is over";
     EXPECT_TRUE(ends[3].session.IsOpen());
     platform::SleepMs(5000);
+    search.Ask(ends[0].session.Port());
+    EXPECT_EQ(search.EnumLobbySessions().size(), 1u) << "nobody has asked it meanwhile";
+    platform::SleepMs(1000);
     EXPECT_TRUE(search.EnumLobbySessions().empty());
 }
 

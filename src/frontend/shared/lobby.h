@@ -110,6 +110,8 @@ struct Lobby {
     bool film_runs = false;
     // The codes of the messages that came while the screen was hidden, each once.
     std::vector<LobbyMessage> unread;
+    // The player has just left a game or was refused, and finds the list of games as it was.
+    bool comes_back = false;
     // From the launch on the menus take no messages: those that wait are for the flight.
     bool launched = false;
 };

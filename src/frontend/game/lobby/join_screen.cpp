@@ -234,6 +234,7 @@ bool RunSessionList(int frame)
 {
     if (frame == 0) {
         SetFrontMousePos({415, 121});
+        if (!lobby.comes_back) ForgetSessions();
         DeselectSession();
         selection.connection_open = selection.under_way = false;
         ShowBackdrop("chatbox", "joinoverlay");

@@ -106,6 +106,7 @@ void ReturnToJoinScreen()
         GoHome();
         return;
     }
+    lobby.comes_back = true;
     selection.play_mode = PlayMode::Join;
     SwitchScreen(RunJoinScreen, LeaveJoinScreen);
 }

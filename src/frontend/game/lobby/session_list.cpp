@@ -154,6 +154,12 @@ void TakeSettingsOfSession()
 
 void StopSearching()
 {
-    search = SessionSearch();
+    search.Stop();
     has_warned = false;
+}
+
+void ForgetSessions()
+{
+    session_list = {};
+    search = SessionSearch();
 }

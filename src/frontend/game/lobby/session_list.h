@@ -39,3 +39,4 @@ void RescanSessions();
 // Shows what the host of the selected game has just announced.
 void TakeSettingsOfSession();
 void StopSearching();
+void ForgetSessions();
