@@ -170,6 +170,19 @@ TEST_F(LobbyGame, AdmitsByPasswordAndLaunchesWhatEachHasChosen)
     EXPECT_NE(craft(kTamsin), craft(kPerrin));
 }
 
+TEST_F(LobbyGame, OffersNoPlaceOnceItHasStarted)
+{
+    OpenGame();
+    Choose(GameType::Melee, kMeleeOfPairs);
+    Start();
+    Click(kTamsin, kJoinButton);
+    Until("the game is found",
+          [&] { return On(kTamsin, [] { return !session_list.rows.empty(); }); });
+    Click(kTamsin, kFirstGame);
+    Until("its host answers", [&] { return On(kTamsin, [] { return lobby.game.answered; }); });
+    EXPECT_EQ(On(kTamsin, [] { return session_list.rows[0].free_places; }), 0);
+}
+
 TEST_F(LobbyGame, CountsNoChoiceThatFollowsTheHostsLastWord)
 {
     constexpr ScreenPoint kNextCraft{32, 126};

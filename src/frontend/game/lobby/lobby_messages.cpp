@@ -45,10 +45,11 @@ void UpdatePlayers()
 void WriteHead(ByteWriter& bytes, LobbyMessage message)
 {
     constexpr std::int32_t kUnused = 0;
+    const std::int32_t players = CountPlayers(), places = lobby.started ? players : kPlaces;
     bytes.Write(message);
     bytes.WriteText(GetText(pilot.selection.game_name), sizeof pilot.selection.game_name);
     for (const std::int32_t value :
-         {kUnused, pilot.selection.game_type, GetSelectedMissionId(), kPlaces, CountPlayers()})
+         {kUnused, pilot.selection.game_type, GetSelectedMissionId(), places, players})
         bytes.Write(value);
 }
 
