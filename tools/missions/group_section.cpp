@@ -9,6 +9,7 @@ namespace {
 
 constexpr int kDropOffOrder = 18;
 constexpr int kLongestRemark = 62, kLongestGoalText = 63;
+constexpr int kLongestCargo = 16;  // a craft carries no more, though the record has room
 
 // A group that is being written. After "like", the first line of a list clears what was copied.
 struct GroupWork {
@@ -176,7 +177,7 @@ void SetSpecialCraft(GroupWork& group, Line& line)
     group.record.random_special = line.Skip("random");
     group.record.special_member =
         group.record.random_special ? 0 : Byte(line.TakeNumber(1, 255) - 1);
-    SetText(group.record.special_cargo, line.TakeText(19));
+    SetText(group.record.special_cargo, line.TakeText(kLongestCargo));
 }
 
 // Four letters: whose role it is, and the first three of the role.
@@ -416,7 +417,8 @@ GroupKeys MakeGroupKeys()
         {"stop-waves", Code(&R::finish_rule, names::kStop)},
         {"wreck", Number(&R::hit_rule)},
 
-        {"cargo", [](GroupWork& g, Line& l) { SetText(g.record.cargo, l.TakeText(19)); }},
+        {"cargo",
+         [](GroupWork& g, Line& l) { SetText(g.record.cargo, l.TakeText(kLongestCargo)); }},
         {"special", SetSpecialCraft},
         {"role", AddRole},
         {"wing", Number(&R::command_link)},
