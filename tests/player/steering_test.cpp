@@ -14,7 +14,7 @@ namespace {
 
 class Steering : public testing::Test {
 protected:
-    Steering()
+    static PlayerRecord& Start()
     {
         StartMission(R"(
 [group Tench]
@@ -30,8 +30,9 @@ team 1
 start 0 -100 0
 way1 0 -200)",
                      1);
+        return world.players[0];
     }
-    PlayerRecord& player_ = world.players[0];
+    PlayerRecord& player_ = Start();
     const int row_ = player_.craft_row;
     CraftRecord& craft_ = world.craft[row_];
     Pilot hands_;
@@ -136,7 +137,7 @@ TEST_F(Steering, LeavesThePilotsEyeBehindInAJump)
     const SpaceObject& craft = world.objects[row_];
     player_.eye_offset = {0, 90, 40};
     PlaceCamera(0);
-    EXPECT_EQ(camera.eye, craft.position + Vector32(0, 90, 40));
+    EXPECT_EQ(camera.eye, (craft.position + Vector32{0, 90, 40}));
     EXPECT_EQ(player_.view_mode, PlayerView::Cockpit);
 
     player_.hyperspace_stage = 2;
