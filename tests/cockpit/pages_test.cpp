@@ -303,6 +303,15 @@ TEST_F(Pages, ScrollListsAsFarAsTheyGo)
     EXPECT_TRUE(Shows(kRosters, "Dace 21"));
     for (int i = 0; i < 8; ++i) Press(kUpKey);
     EXPECT_TRUE(Shows(kRosters, "Dace 1 "));
+
+    std::string goal;
+    for (int i = 0; i < 18; ++i) goal += "again and ";
+    for (auto& texts : mission_tables.group_texts[FindGroup("Dace")]) texts.fill(goal);
+    pilot_.Fly(2);
+    Press('g');
+    EXPECT_TRUE(Shows(kGoals, "Still to do"));
+    for (int i = 0; i < 40; ++i) Press(kDownKey);
+    EXPECT_FALSE(Shows(kGoals, "Still to do"));
 }
 
 TEST_F(Pages, RankPlayersAndTeams)

@@ -490,6 +490,8 @@ TEST_F(DebriefResultsTest, ShowPlayersAndComputerPilots)
     FinishTeamTournament();
     EXPECT_THAT(Describe(MakeStandingsRows(ComputeDebriefResults(), 0)),
                 testing::IsSupersetOf({"Team|Points|1st|2nd|3rd", "Cadet Issa"}));
+    EXPECT_THAT(Describe(MakeFlightRows(ComputeDebriefResults(), 0)),
+                Contains("FltSec Plumb|3(0)|FltSec Mallet|1(0)"));
 }
 
 TEST_F(DebriefResultsTest, ListTheLastOpponentThatThereIsRoomFor)

@@ -211,6 +211,29 @@ TEST_F(Company, SitsInItsOwnCraft)
     }
 }
 
+TEST_F(Company, LeavesThePlayerOutWhenItsLeaderLands)
+{
+    Start(R"(
+[group Groyne]
+craft Groyne
+start 0 0
+order hold
+[group Tench]
+craft Finial 3
+player 1 3
+returns Groyne
+start 0 0 200
+way1 0 0
+order go-home)",
+          1);
+    const int own = world.players[0].craft_row;
+    Pilot pilot;
+    pilot.Press('\\');  // he holds still
+    pilot.Fly(60);
+    EXPECT_TRUE(WasReported("craft message 1 141")) << "the leader has docked";
+    EXPECT_TRUE(IsCraft(own));
+}
+
 TEST_F(Company, GoesOnWithoutThePlayerWhoLeaves)
 {
     Start(kThreePlayers, 3);

@@ -95,7 +95,14 @@ when Lugger destroyed)",
     hands.Type("wwx");
     EXPECT_EQ(player.weapon_mode, 1);
     const int shield = hull.shield_a;
-    for (int i = 0; player.warhead_lock_state != 2 && i < 20; ++i) hands.FlyToward(ship, 0.5);
+    const auto lock_on = [&] {
+        for (int i = 0; player.warhead_lock_state != 2 && i < 20; ++i) hands.FlyToward(ship, 0.5);
+    };
+    lock_on();
+    hands.Steer(120, 0);
+    hands.Fly(1.5);
+    EXPECT_EQ(player.warhead_lock_state, 0) << "the ship has left the sight";
+    lock_on();
     hands.Hold(1);
     hands.Fly(0.2);
     EXPECT_EQ(player.warheads.fired, 2);

@@ -1,5 +1,6 @@
 // Whole fights, from the first shot to the books.
 #include "profile/pilot_record.h"
+#include "profile/settings.h"
 #include "support/battle.h"
 #include "world/combat/weapons.h"
 #include "world/mission/player_craft.h"
@@ -116,6 +117,7 @@ when Roach destroyed all)",
     craft.component_strength[turret] = 24;
     const int value = GetCraftValue(ship);
 
+    settings.voice_tactical_officer = 2;
     Gunner gunner(player, ship, turret);
     std::string story;
     const auto note = [&](const char* event, bool happened) {
@@ -130,6 +132,7 @@ when Roach destroyed all)",
         note("ship", craft.state == CraftState::Dying);
     }
     EXPECT_EQ(story, "shield turret hull ship ");
+    EXPECT_TRUE(WasReported("reaction 1 25 " + std::to_string(ship))) << "attacked by a fighter";
     EXPECT_TRUE(WasReported("craft message " + std::to_string(ship) + " 136"));
     EXPECT_EQ(craft.damage_by_player[0], craft.damage_total);
 

@@ -46,6 +46,7 @@ TEST_F(CraftSystems, ABeamHoldsItsTargetUntilItIsJammedOrEmpty)
     craft.beam_active = 1;
     craft.beam_power = 1000;
     craft.beam_energy = 3 * 125;
+    Place(target, {3000, 20000, 0});  // beside the sight is near enough
     RunSeconds(1);
     EXPECT_EQ(world.craft[target].ai_vars[1], 1000);
     EXPECT_EQ(local_flight.beam_target_row, target);

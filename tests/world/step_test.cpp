@@ -186,6 +186,7 @@ TEST(SavedWorld, IsTheSameAfterTenMinutesFromTheSameSeed)
 TEST(SavedWorld, GoesOnFromARestoreAsItDidBefore)
 {
     StartMissionFile("combat/8lampsout.msn", {.whole = true});
+    world.time_limit = {9, 0};
     FlySeconds(75);  // in the middle of the battle
     const int tick = flight_clock.last_sim_tick;
     const auto begin = GetImage();
@@ -197,6 +198,7 @@ TEST(SavedWorld, GoesOnFromARestoreAsItDidBefore)
     EXPECT_TRUE(GetImage() == begin);
     FlySeconds(20);
     const auto second_image = GetImage();
+    EXPECT_EQ(world.time_limit.seconds, first->time_limit.seconds);
     world = *first;
     EXPECT_TRUE(GetImage() == second_image);
     EXPECT_TRUE(begin != second_image);
