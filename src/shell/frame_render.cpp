@@ -15,6 +15,13 @@
 
 namespace {
 
+// The first step of a jump may still find its way blocked.
+bool SeesJump(const PlayerRecord& player)
+{
+    return player.hyperspace_stage == kJumping && player.hyperspace_ticks > 0 &&
+           player.hyperspace_ticks < kLeftBehind;
+}
+
 void DrawJump()
 {
     BeginSceneFrame(GetMainView());
@@ -54,7 +61,7 @@ void RenderScene()
     if (player.hyperspace_stage == kLevelling) ArmHyperspaceEffect();
     if (player.map_mode)
         DrawMapView();
-    else if (player.hyperspace_stage == kJumping && player.hyperspace_ticks < kLeftBehind)
+    else if (SeesJump(player))
         DrawJump();
     else
         DrawWorldView();

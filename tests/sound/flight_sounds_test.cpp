@@ -136,12 +136,12 @@ TEST_F(FlightSounds, BeginAndEndAJumpWithTheDriveOfThePlayersSide)
     const struct {
         std::uint8_t side;
         int ticks, slot;
-    } frames[] = {{0, 0, 83},         {0, 471, kSilence}, {0, 472, 84},
-                  {0, 480, kSilence}, {1, 0, 80},         {1, 500, 81}};
+    } frames[] = {{0, 0, kSilence},   {0, 8, 83}, {0, 471, kSilence}, {0, 472, 84},
+                  {0, 480, kSilence}, {1, 8, 80}, {1, 500, 81}};
     for (const auto& frame : frames) {
         player.side = frame.side;
         player.hyperspace_ticks = frame.ticks;
-        if (frame.ticks == 0) ArmHyperspaceEffect();
+        if (frame.ticks <= 8) ArmHyperspaceEffect();
         const int expected =
             frame.slot == kSilence ? 0 : hear([&] { PlaySoundEffect(frame.slot, -1, 0); });
         EXPECT_EQ(expected == 0, frame.slot == kSilence);
