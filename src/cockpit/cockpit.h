@@ -16,8 +16,8 @@ void DrawMessageFrame();
 void FreeCockpit();
 
 // views.cpp: Paints the panel if the local player's view has changed or the panel is stale, and
-// sets the window that it leaves for the scene. Returns true when it has painted.
-bool UpdateCockpitView();
+// sets the window that it leaves for the scene.
+void UpdateCockpitView();
 
 // instruments/instrument_passes.cpp: Draws the instruments, which lie under the next frame's scene.
 void DrawCockpit(int player);

@@ -200,15 +200,14 @@ void RefreshCockpitLayout(int slot)
     if (slot == local_flight.player) panel.is_stale = true;
 }
 
-bool UpdateCockpitView()
+void UpdateCockpitView()
 {
     const int view = std::min<int>(GetOwnPlayer().view_mode, kCockpitViews - 1);
-    if (view == panel.view && !panel.is_stale) return false;
+    if (view == panel.view && !panel.is_stale) return;
     ChangePages(view);
     LoadOwnCockpit();
     panel.is_stale = false;
     SwitchCockpitView(view);
-    return true;
 }
 
 void FreeCockpit()

@@ -33,11 +33,8 @@ void DrawJump()
 // The player looks another way: that panel lies under the scene at once.
 void SwitchView()
 {
-    {
-        const DrawBufferLock lock(FlightBuffer::View);
-        if (!UpdateCockpitView()) return;
-    }
-    CopyViewToBackBuffer();
+    const DrawBufferLock lock(FlightBuffer::View);
+    UpdateCockpitView();
 }
 
 // What the cockpit draws now lies under the scene of the next frame.
@@ -48,13 +45,13 @@ void FinishFrame()
         DrawCockpit(local_flight.player);
     }
     PresentFrame();
-    CopyViewToBackBuffer();
 }
 
 }  // namespace
 
 void RenderScene()
 {
+    CopyViewToBackBuffer();  // only now: until here, boxes lie over the last frame
     const PlayerRecord& player = world.players[local_flight.player];
     const DrawBufferLock lock(FlightBuffer::Back);
     FindExplosions();

@@ -12,6 +12,7 @@
 #include "profile/engine_options.h"
 #include "profile/settings.h"
 #include "scene/map_labels.h"
+#include "shell/boxes.h"
 #include "shell/flight_graphics.h"
 #include "shell/frame_loop.h"
 #include "world/objects/type_tables.h"
@@ -42,6 +43,17 @@ TEST_F(FlightEngine, StepsTheWorldWithTheClock)
     EXPECT_LT(frames, 400);
     EXPECT_FALSE(IsFlightDisplayOpen());
     EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(FlightEngine, LeavesTheSceneInSightBehindABox)
+{
+    After(2000, [this] {
+        const ScreenPicture frame = shown;
+        OpenWaitBox();
+        CloseWaitBox();
+        EXPECT_EQ(FindDifference(frame, shown), 0);
+    });
+    ASSERT_TRUE(FlyFor(2500));
 }
 
 TEST_F(FlightEngine, FliesWithThePlayersGameOptions)
