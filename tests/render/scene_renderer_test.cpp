@@ -10,6 +10,7 @@
 #include "render/draw_target.h"
 #include "render/flight_display.h"
 #include "render/hardware/hardware.h"
+#include "render/hardware/polygons.h"
 #include "render/sprites.h"
 #include "render/window_mask.h"
 #include "support/box_model.h"
@@ -220,6 +221,18 @@ TEST_F(SceneRenderer, KeepsWhatIsThereUntilItIsCleared)
     EXPECT_EQ(pixels[kMiddle + 128 + 1], 11 + 4);
     draw(far, 900, true);
     EXPECT_EQ(pixels[kMiddle], 11 + 4);
+}
+
+// A hair inside, and the first column would stay empty.
+TEST(Polygon, EndsExactlyOnTheEdgeOfTheViewThatCutsIt)
+{
+    scene.viewport = {.width = 320, .height = 200};
+    for (float beyond = 1; beyond < 100; beyond += 0.7f) {
+        const Corner corners[] = {
+            {-beyond, 10, 1, 1, 0, 0}, {301, 20, 1, 1, 0, 0}, {99, 90, 1, 1, 0, 0}};
+        const Polygon polygon(corners);
+        EXPECT_EQ(std::ranges::min(polygon.Corners(), {}, &Corner::x).x, 0) << beyond;
+    }
 }
 
 }  // namespace

@@ -53,10 +53,13 @@ platform::Vertex3D AddTlVertex(const Corner& corner, const PolygonLook& look)
 
 }  // namespace
 
-// Whatever its sense, an edge is cut at the same place: no gaps open between faces.
-template <class Distance>
-void Polygon::Cut(const Distance& distance)
+// Cuts off what lies beyond an edge of the view. Whatever its sense, a side of the polygon is cut
+// at the same place: no gaps open between faces.
+void Polygon::Cut(float Corner::*axis, float edge, int inside)
 {
+    const auto distance = [=](const Corner& corner) {
+        return inside * (double(corner.*axis) - edge);
+    };
     if (std::ranges::all_of(Corners(), [&](const Corner& corner) { return distance(corner) >= 0; }))
         return;
     const auto before = corners_;
@@ -71,19 +74,19 @@ void Polygon::Cut(const Distance& distance)
         const auto between = [part](float from, float to) {
             return static_cast<float>(from + (double(to) - from) * part);
         };
-        corners_[count_++] = {between(in.x, out.x),         between(in.y, out.y),
-                              between(in.light, out.light), between(in.q, out.q),
-                              between(in.uq, out.uq),       between(in.vq, out.vq)};
+        Corner& cut = corners_[count_++];
+        cut = {between(in.x, out.x), between(in.y, out.y),   between(in.light, out.light),
+               between(in.q, out.q), between(in.uq, out.uq), between(in.vq, out.vq)};
+        cut.*axis = edge;  // a hair inside, and the first column or row would stay empty
     }
 }
 
 void Polygon::CutToView()
 {
-    const double width = scene.viewport.width, height = scene.viewport.height;
-    Cut([](const Corner& corner) { return double(corner.y); });
-    Cut([&](const Corner& corner) { return height - corner.y; });
-    Cut([](const Corner& corner) { return double(corner.x); });
-    Cut([&](const Corner& corner) { return width - corner.x; });
+    Cut(&Corner::y, 0, 1);
+    Cut(&Corner::y, float(scene.viewport.height), -1);
+    Cut(&Corner::x, 0, 1);
+    Cut(&Corner::x, float(scene.viewport.width), -1);
 }
 
 void AddPolygon(const Polygon& polygon, const PolygonLook& look)

@@ -22,8 +22,7 @@ public:
     bool IsEmpty() const { return count_ < 3; }
 
 private:
-    template <class Distance>
-    void Cut(const Distance& distance);
+    void Cut(float Corner::*axis, float edge, int inside);  // 1: larger values are, -1: smaller
     void CutToView();
 
     // Each of the view's four sides can add half as many corners as a twisted face has.
