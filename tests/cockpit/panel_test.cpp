@@ -189,6 +189,35 @@ TEST(Panel, ShowsTheStateOfTheOwnCraft)
          kAlert, 1},
     };
     ExpectGauges(cases);
+
+    Duel duel;
+    duel.craft.shield_a = GetCraftType(duel.craft).shield;
+    RenderAllViews();
+    const PanelElement& front = GetElement(kFront);
+    EXPECT_EQ(duel.scene.ShowFrame().At(front.x + 17, front.y), hicolor_table[62])
+        << "a full half in its colour";
+}
+
+// What a gauge showed last must not go on showing beside its cover.
+TEST(Panel, CoversWhateverABrokenGaugeLeaves)
+{
+    constexpr int kUpperGuns = 1 << 1, kShields = 1 << 5;
+    const struct {
+        bool tovan;
+        int system, first, last;  // and the elements that stand still without it
+    } cases[] = {{false, kUpperGuns, 3, 6}, {true, kShields, 51, 51}};
+    for (int width : {320, 480, 640})
+        for (const auto& [tovan, system, first, last] : cases) {
+            const Duel duel(tovan, width);
+            duel.scene.ShowFrame();
+            duel.craft.systems_working_a &= ~system;
+            RefreshSystemLights();
+            const ScreenPicture broken = duel.scene.ShowFrame();
+            RefreshCockpitLayout(0);
+            const int top = GetElement(first).y, bottom = GetElement(last).y + width / 128;
+            const ScreenRegion gauge{GetElement(first).x, top, width / 24, bottom - top};
+            EXPECT_EQ(FindDifference(broken, duel.scene.ShowFrame(), gauge), 0) << width;
+        }
 }
 
 TEST(Panel, WarnsOfThreats)
@@ -303,6 +332,14 @@ TEST(Panel, DescribesTheTarget)
          kFirstLine, kLooked},
     };
     ExpectGauges(cases);
+
+    Duel duel;
+    FlightScene::Place(duel.enemy, {0, 42746, 0});
+    RenderAllViews();
+    const PanelElement& nought = GetElement(kHundredths);
+    const ScreenPicture picture = duel.scene.ShowFrame();
+    EXPECT_NE(picture.At(nought.x, nought.y + 3), picture.At(nought.x + 2, nought.y + 3))
+        << "1.05, not 1. 5";
 }
 
 TEST(Panel, ShowsTheBeamOfKelmarinCraftAlone)
@@ -508,7 +545,7 @@ TEST(Frame, TellsInTheTargetsViewWhenItWillArrive)
     Duel duel;
     world.craft[duel.enemy].target_word = static_cast<std::uint16_t>(duel.ship);
     Pilot(0, 4).Press('z');
-    const PanelElement& line = GetElement(107);
+    const PanelElement &way = GetElement(106), &line = GetElement(107);
     const auto draw = [&](int speed) {
         world.craft[duel.enemy].target_word = static_cast<std::uint16_t>(duel.ship);
         world.extensions[duel.enemy].speed = static_cast<std::uint16_t>(speed);
@@ -517,6 +554,8 @@ TEST(Frame, TellsInTheTargetsViewWhenItWillArrive)
     };
     const ScreenPicture slow = draw(10);
     EXPECT_GT(FindDifference(slow, draw(100), {line.x, line.y, 640 - line.x, 10}), 0);
+    world.craft[duel.enemy].target_point.x += 10000;
+    EXPECT_GT(FindDifference(slow, draw(10), {way.x, way.y, 640 - way.x, 10}), 0);
 }
 
 }  // namespace
