@@ -141,10 +141,7 @@ void DrawCraft()
                           .position = GetCraftPosition(GetChosenCraftType()),
                           .light = {-1, 0, 1},
                           .markings = GetCraftMarkings()};
-    if (IsSolo())
-        DrawViewerModel(pose, 84, 107, 347, 301);
-    else
-        DrawViewerModel(pose, 144, 107, 227, 227);
+    DrawViewerModel(pose, 84, 107, 347, IsSolo() ? 301 : 227);  // above the table of players
 }
 
 // ---- What it carries
