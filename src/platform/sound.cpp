@@ -8,6 +8,7 @@ namespace platform {
 namespace {
 
 constexpr std::uint64_t kOne = std::uint64_t{1} << 32;  // one sample frame of a voice's position
+constexpr std::size_t kFadeFrames = 256;
 
 float ToGain(int hundredths_of_decibel)
 {
@@ -116,15 +117,30 @@ int SoundDevice::Start(SampleBuffer buffer, int volume, int pan, bool loop)
     return voices_.back().id;
 }
 
+// A sound that breaks off would click.
+void SoundDevice::FadeOut(Voice voice)
+{
+    if (voice.position == 0) return;
+    sum_.assign(kFadeFrames * 2, 0.f);
+    MixVoice(voice);
+    fading_.resize(sum_.size());
+    for (std::size_t i = 0; i < sum_.size(); ++i)
+        fading_[i] += sum_[i] * (1 - static_cast<float>(i / 2) / kFadeFrames);
+}
+
 void SoundDevice::Rewind(int id)
 {
     std::lock_guard guard(lock_);
-    if (Voice* voice = Find(id)) voice->position = 0;
+    if (Voice* voice = Find(id)) {
+        FadeOut(*voice);
+        voice->position = 0;
+    }
 }
 
 void SoundDevice::Stop(int id)
 {
     std::lock_guard guard(lock_);
+    if (const Voice* voice = Find(id)) FadeOut(*voice);
     std::erase_if(voices_, [&](const Voice& voice) { return voice.id == id; });
 }
 
@@ -166,6 +182,9 @@ void SoundDevice::Mix(std::span<std::int16_t> stereo)
     std::lock_guard guard(lock_);
     sum_.assign(stereo.size(), 0.f);
     std::erase_if(voices_, [&](Voice& voice) { return !MixVoice(voice); });
+    const auto faded = std::min(fading_.size(), sum_.size());
+    for (std::size_t i = 0; i < faded; ++i) sum_[i] += fading_[i];
+    fading_.erase(fading_.begin(), fading_.begin() + std::ptrdiff_t(faded));
     MixStream(kMusic, music_volume_);
     MixStream(kMovie, 1);
     std::ranges::transform(sum_, stereo.begin(), [](float value) {

@@ -56,6 +56,7 @@ private:
     };
     Voice* Find(int id);
     static void Balance(Voice& voice);
+    void FadeOut(Voice voice);
     bool MixVoice(Voice& voice);  // false when it has ended
     void MixStream(Channel channel, float volume);
 
@@ -67,6 +68,7 @@ private:
     unsigned device_ = 0;
     bool audible_ = false;
     std::vector<float> sum_;
+    std::vector<float> fading_;  // what is left of voices that broke off
     std::vector<std::int16_t> part_;
 };
 

@@ -83,7 +83,7 @@ protected:
     struct Heard {
         int left, right;
     };
-    static Heard Listen(int milliseconds = 1)
+    static Heard Listen(int milliseconds = 6)
     {
         std::vector<std::int16_t> mixed(static_cast<std::size_t>(milliseconds) * 44 * 2);
         platform::GetSoundDevice().Mix(mixed);
@@ -338,7 +338,7 @@ TEST_F(FlightSounds, TheEngineFollowsTheThrottle)
     EXPECT_NEAR(count_waves(0), 100, 1);
     EXPECT_NEAR(count_waves(0xffff), 150, 1);
     world.players[0].dead = 1;
-    EXPECT_EQ(count_waves(0xffff), 0);
+    EXPECT_LE(count_waves(0xffff), 1);  // fades
 }
 
 TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)

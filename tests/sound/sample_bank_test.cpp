@@ -28,7 +28,7 @@ protected:
     ~SampleBankTest() override { platform::CloseSoundDevice(); }
 
     // What sounds now: one for each voice of the first sample, a hundred for each of the second.
-    static int Listen(int frames = 2)
+    static int Listen(int frames = 260)
     {
         std::vector<std::int16_t> mixed(static_cast<std::size_t>(frames) * 2);
         platform::GetSoundDevice().Mix(mixed);
@@ -57,6 +57,7 @@ TEST_F(SampleBankTest, SharesItsVoices)
     EXPECT_EQ(Listen(), 100) << "only the loop goes on";
     EXPECT_TRUE(bank_.Play("one", {.restart = false, .priority = 0}));
     EXPECT_TRUE(bank_.RemoveSample("hundred"));
+    EXPECT_EQ(Listen(128), 51) << "it fades";
     EXPECT_EQ(Listen(), 1);
     EXPECT_FALSE(bank_.Play("hundred", {}));
     bank_.RemoveAllSamples();
