@@ -62,7 +62,7 @@ std::uint32_t GetTicksEver()
 
 int ChooseStepTarget(const FrameLoop& last, int clock)
 {
-    if (last.step_target == 0) return clock;
+    if (last.step_length == 0) return clock;
     const int expected = last.step_target + last.step_length, distance = std::abs(clock - expected);
     if (distance == 0) return expected;
     const int eased = std::max(std::min(distance, last.step_length / 8), 1);
@@ -97,7 +97,8 @@ int BeginStep()
 {
     const int target = std::max(ChooseStepTarget(frame_loop, flight_clock.tick_counter),
                                 flight_clock.last_sim_tick + kShortestStep);
-    frame_loop.step_length = target - frame_loop.step_target;
+    // The first step is as long as the clock has run before it: no measure for the next one.
+    frame_loop.step_length = frame_loop.step_target == 0 ? 0 : target - frame_loop.step_target;
     frame_loop.step_target = target;
     MeasureFrame();
     flight_clock.tick_counter = target;

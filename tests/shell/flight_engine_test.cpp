@@ -36,8 +36,14 @@ protected:
 TEST_F(FlightEngine, StepsTheWorldWithTheClock)
 {
     int frames = 0;
-    on_frame = [&] { ++frames; };
+    std::uint32_t shown_at = 0, longest = 0;
+    on_frame = [&] {
+        ++frames;
+        const std::uint32_t last = std::exchange(shown_at, platform::NowMs());
+        if (flight_clock.last_sim_tick > 0) longest = std::max(longest, shown_at - last);
+    };
     ASSERT_TRUE(FlyFor(10'000));
+    EXPECT_LE(longest, 40u);                            // from the first frame on
     EXPECT_NEAR(flight_clock.last_sim_tick, 2500, 40);  // 250 ticks a second
     EXPECT_GT(frames, 250);
     EXPECT_LT(frames, 400);

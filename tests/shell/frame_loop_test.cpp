@@ -27,6 +27,7 @@ TEST(FrameLoop, KeepsItsStepsEven)
         int last_target, last_length, clock, target;
     } cases[] = {
         {0, 0, 37, 37},                            // the first frame
+        {37, 0, 45, 45},                           // the second
         {100, 40, 140, 140}, {100, 40, 143, 143},  // 3 late: at once
         {100, 32, 142, 136},                       // no more than 4 at a time
         {100, 40, 170, 170},                       // an eighth would be 5: all of it
