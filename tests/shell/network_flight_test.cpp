@@ -139,7 +139,7 @@ TEST_P(WholeFlight, LosesNothing)
     flight.each_ms = RestlessPilot();
     if (row.trouble) row.trouble(flight);
     flight.Fly();
-    ExpectSoundFlight(flight, row.players, row.rate == 8 ? 600 : 800);
+    ExpectSoundFlight(flight, row.players, row.rate == 8 ? 700 : 800);
 }
 INSTANTIATE_TEST_SUITE_P(NetworkGame, WholeFlight, testing::ValuesIn(kRows));
 
@@ -228,6 +228,29 @@ TEST(NetworkGame, EndsAsSoonForAGuestWhoMissesTheLastFrames)
 }
 
 // ---- What a player hears and sees
+
+// With each picture the world has gone on by the time that has passed.
+TEST(NetworkGame, ShowsAnEvenTimeToHostAndGuest)
+{
+    for (const char* rate : {"server_update_rate 8\n", "server_update_rate 4\n"}) {
+        NetworkFlight flight(2);
+        flight.settings = rate;
+        flight.length = 20'000;
+        flight.each_ms = [shown = 0, shown_at = 0u](NetworkPilot& pilot) mutable {
+            constexpr int kUnseen = 4;  // ticks
+            const int tick = flight_clock.last_sim_tick;
+            if (tick == shown) return;
+            const int passed = static_cast<int>(pilot.flight_time - shown_at) / kTickMs;
+            if (pilot.flight_time > 5000 && std::abs(tick - shown - passed) > kUnseen)
+                ++pilot.story.notes[0];
+            shown = tick;
+            shown_at = pilot.flight_time;
+        };
+        flight.Fly();
+        EXPECT_EQ(flight[0].notes[0], 0) << rate;
+        EXPECT_EQ(flight[1].notes[0], 0) << rate;
+    }
+}
 
 // Three players fly out of earshot of each other. Each has a craft to change to, and targets.
 constexpr char kFarApart[] = R"(

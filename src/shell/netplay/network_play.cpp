@@ -198,10 +198,12 @@ void SendPing()
 
 constexpr int kLongestLag = 2 * kTicksPerSecond;
 
-// Goes half of the way, and at least a tick.
+// Goes half of the way, and at least a tick. A clock that ran less ahead than most of a server
+// frame would fall behind the next one, and jump.
 void MoveLagToward(int target)
 {
-    const int way = target - flight_clock.net_lag;
+    const int least = flight_clock.server_frame_step * 3 / 4;
+    const int way = std::max(target, least) - flight_clock.net_lag;
     if (way != 0) flight_clock.net_lag += way / 2 ? way / 2 : way;
 }
 
