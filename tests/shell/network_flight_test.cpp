@@ -413,6 +413,26 @@ TEST(NetworkGame, StartsWithoutAGuestWhoGoesWhileLoading)
     }
 }
 
+// What one types while the others load is no order to one's craft; Escape gives up.
+TEST(NetworkGame, WaitsForTheOthersUntilEscape)
+{
+    for (const std::string_view typed : {"M", "Escape"}) {
+        NetworkFlight flight(3);
+        flight.length = 3000;
+        flight.each_ms = [](NetworkPilot& pilot) {
+            pilot.story.notes[0] |= world.players[local_flight.player].map_mode;
+        };
+        flight.on_send = [typed](NetworkPilot& pilot, GameMessage type, Bytes) {
+            if (type != GameMessage::Taunts) return;
+            if (pilot.number == 1) NetworkFlight::Hang(2000);
+            if (pilot.number == 2) pilot.devices.PressKey(*FindKeyStroke(typed));
+        };
+        flight.Fly();
+        EXPECT_EQ(flight[2].flown, typed == "M");
+        EXPECT_EQ(flight[2].notes[0], 0);
+    }
+}
+
 // He misses nothing that the others have said meanwhile, and they go on telling him what they do.
 TEST(NetworkGame, StartsWithAGuestWhoStoodStillForAMoment)
 {

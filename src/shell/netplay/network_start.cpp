@@ -11,7 +11,6 @@
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "render/flight_display.h"
-#include "shell/flight_window.h"
 #include "shell/frame_loop.h"
 #include "shell/netplay/flight_network.h"
 #include "shell/netplay/network_play.h"
@@ -36,7 +35,7 @@ struct Progress {
 };
 struct {
     std::array<Progress, kPlayers> players;
-    bool has_table = false, clock_runs = false;
+    bool has_table = false, clock_runs = false, given_up = false;
 } start;
 
 StartReport GetOwnReport()
@@ -82,7 +81,8 @@ std::string DescribeLoading(int slot, bool other)
     return name + std::string(GetEngineText(text));
 }
 
-// False when nothing comes any more, or the player has closed the window.
+// False when nothing comes any more, or the player has given up, in this wait or in one before it.
+// What he types meanwhile is not meant for the flight.
 template <class IsDone>
 bool AwaitOthers(int seconds, const IsDone& is_done)
 {
@@ -95,8 +95,8 @@ bool AwaitOthers(int seconds, const IsDone& is_done)
         if (!box && now - start_time > kBlinkMs)
             box.emplace(EngineText::WaitingForOthers, "", kStartColor);
         if (std::exchange(flight_network.messages_taken, 0) > 0) heard_at = now;
-        ServiceMessages();
-        if (IsWindowClosed() || !IsSlotActive(local_flight.player) ||
+        start.given_up = start.given_up || IsWaitGivenUp();
+        if (start.given_up || !IsSlotActive(local_flight.player) ||
             now - heard_at > static_cast<std::uint32_t>(seconds) * 1000)
             return false;
         if (const int loading = flight_network.loading_player; box && loading >= 0)
