@@ -509,23 +509,27 @@ void SetTwoBytes(std::uint8_t first, std::uint8_t second)
 
 TEST(NetworkGame, RepairsWorldsThatDiffer)
 {
-    NetworkFlight flight(4);
-    flight.length = 20'000;
-    flight.line = kBadLine;
-    flight.each_ms = [](NetworkPilot& pilot) {
-        // The host's slice and the first guest's have the same sum.
-        constexpr std::uint8_t kBytes[][2] = {{1, 5}, {2, 3}, {9, 9}, {1, 5}};
-        const auto* bytes = kBytes[pilot.number];
-        if (pilot.flight_time == 3000) SetTwoBytes(bytes[0], bytes[1]);
-    };
-    flight.Fly();
-    const int transfers[] = {0, 2, 1, 0};
-    for (int player = 1; player < 4; ++player) {
-        const Agreement worlds = CompareWorlds(flight[0], flight[player]);
-        EXPECT_EQ(flight[player].transfers, transfers[player]) << player;
-        EXPECT_EQ(worlds.different, transfers[player] > 0) << player;
-        EXPECT_GE(worlds.equal, 5) << player;
-        EXPECT_EQ(flight[player].last_tick, flight[0].last_tick) << player;
+    // On the second line many inputs come to the host after the frame that they belong in.
+    for (const LineQuality& line : {kBadLine, LineQuality{.delay = 60, .late = 90}}) {
+        SCOPED_TRACE(line.delay);
+        NetworkFlight flight(4);
+        flight.length = 20'000;
+        flight.line = line;
+        flight.each_ms = [](NetworkPilot& pilot) {
+            // The host's slice and the first guest's have the same sum.
+            constexpr std::uint8_t kBytes[][2] = {{1, 5}, {2, 3}, {9, 9}, {1, 5}};
+            const auto* bytes = kBytes[pilot.number];
+            if (pilot.flight_time == 3000) SetTwoBytes(bytes[0], bytes[1]);
+        };
+        flight.Fly();
+        const int transfers[] = {0, 2, 1, 0};
+        for (int player = 1; player < 4; ++player) {
+            const Agreement worlds = CompareWorlds(flight[0], flight[player]);
+            EXPECT_EQ(flight[player].transfers, transfers[player]) << player;
+            EXPECT_EQ(worlds.different, transfers[player] > 0) << player;
+            EXPECT_GE(worlds.equal, 5) << player;
+            EXPECT_EQ(flight[player].last_tick, flight[0].last_tick) << player;
+        }
     }
 }
 

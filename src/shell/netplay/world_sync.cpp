@@ -110,6 +110,16 @@ void ApplyServerFrame(Bytes bytes)
     SaveWorld();
 }
 
+// Those since the mark will come again, each with its own frame.
+void ForgetDecidedInputs()
+{
+    for (int slot = 0; slot < kPlayers; ++slot) {
+        const auto queue = GetTimedInputs(slot);
+        for (std::size_t i = queue.size(); i-- > 0;)
+            if (queue[i].state == InputState::Authoritative) RemoveTimedInput(slot, &queue[i]);
+    }
+}
+
 void ReplayBufferedFrames()
 {
     for (ByteReader frames(synced.buffered.Bytes()); !frames.AtEnd();)
@@ -219,6 +229,7 @@ bool LoadServerState(Bytes bytes)
     flight_clock.server_tick = flight_clock.last_sim_tick = synced.marked.tick;
     LoadMissingGraphics();
     SendArraysToServer();
+    ForgetDecidedInputs();
     ReplayBufferedFrames();
     return true;
 }
