@@ -4,7 +4,11 @@
 
 #include "platform/clock.h"
 
-static constexpr std::uint32_t kFresh = 3500;  // milliseconds: two questions may get lost
+namespace {
+
+constexpr std::uint32_t kFresh = 3500;  // milliseconds: two questions may get lost
+
+}  // namespace
 
 bool SessionSearch::Ask(std::uint16_t port)
 {

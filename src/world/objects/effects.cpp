@@ -133,7 +133,7 @@ int SpawnBurningPiece(int row)
 }
 
 // Dust is different on every machine: it may neither draw from the game's random numbers nor depend
-// on more than where the local player's craft is.
+// on more of the world than where the local player's craft is.
 void SpawnSpaceDust()
 {
     static_assert((kDustRows & (kDustRows - 1)) == 0);
