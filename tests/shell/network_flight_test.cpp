@@ -8,6 +8,7 @@
 #include "net/flight_messages.h"
 #include "net/network.h"
 #include "net/player_table.h"
+#include "platform/window.h"
 #include "shell/frame_loop.h"
 #include "shell/netplay/world_sync.h"
 #include "sound/sound_slots.h"
@@ -413,22 +414,32 @@ TEST(NetworkGame, StartsWithoutAGuestWhoGoesWhileLoading)
     }
 }
 
-// What one types while the others load is no order to one's craft; Escape gives up.
+// What one types while the others load is no order to one's craft. Escape gives up, but not before
+// a box says what is waited for: it may have been typed while one's own machine loaded.
 TEST(NetworkGame, WaitsForTheOthersUntilEscape)
 {
-    for (const std::string_view typed : {"M", "Escape"}) {
+    const struct {
+        std::string_view key;
+        bool at_box, flies;
+    } cases[] = {{"M", true, true}, {"Escape", true, false}, {"Escape", false, true}};
+    for (const auto& row : cases) {
         NetworkFlight flight(3);
         flight.length = 3000;
         flight.each_ms = [](NetworkPilot& pilot) {
             pilot.story.notes[0] |= world.players[local_flight.player].map_mode;
         };
-        flight.on_send = [typed](NetworkPilot& pilot, GameMessage type, Bytes) {
+        flight.on_send = [row](NetworkPilot& pilot, GameMessage type, Bytes) {
             if (type != GameMessage::Taunts) return;
             if (pilot.number == 1) NetworkFlight::Hang(2000);
-            if (pilot.number == 2) pilot.devices.PressKey(*FindKeyStroke(typed));
+            if (pilot.number != 2) return;
+            const auto press = [&pilot, row] { pilot.devices.PressKey(*FindKeyStroke(row.key)); };
+            if (!row.at_box) return press();
+            platform::GetWindowHooks().on_present = [press, done = false](auto...) mutable {
+                if (!std::exchange(done, true)) press();
+            };
         };
         flight.Fly();
-        EXPECT_EQ(flight[2].flown, typed == "M");
+        EXPECT_EQ(flight[2].flown, row.flies) << row.key;
         EXPECT_EQ(flight[2].notes[0], 0);
     }
 }

@@ -11,6 +11,7 @@
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "render/flight_display.h"
+#include "shell/flight_window.h"
 #include "shell/frame_loop.h"
 #include "shell/netplay/flight_network.h"
 #include "shell/netplay/network_play.h"
@@ -95,7 +96,8 @@ bool AwaitOthers(int seconds, const IsDone& is_done)
         if (!box && now - start_time > kBlinkMs)
             box.emplace(EngineText::WaitingForOthers, "", kStartColor);
         if (std::exchange(flight_network.messages_taken, 0) > 0) heard_at = now;
-        start.given_up = start.given_up || IsWaitGivenUp();
+        // An Escape from before the box may have been meant for the loading bar.
+        start.given_up |= IsWaitGivenUp() && (box || IsWindowClosed());
         if (start.given_up || !IsSlotActive(local_flight.player) ||
             now - heard_at > static_cast<std::uint32_t>(seconds) * 1000)
             return false;
