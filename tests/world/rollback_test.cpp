@@ -63,12 +63,13 @@ TEST(Prediction, LateInputsNeitherUndoABumpNorAgeTheCraft)
     world.extensions[other].previous = extension.previous + Vector32{300, 0, 0};
     BounceObjects(row, other);
     world.extensions[row].lifetime = kLifetime;
-    const std::uint16_t heading = world.objects[row].heading;
-    const int spin = std::abs(extension.spin);
+    const std::uint16_t heading = world.objects[row].heading, roll = world.objects[row].roll;
+    const int spin = std::abs(extension.spin), turn = GetSpinTurn(extension.spin, 60);
     fly(70, 120);
     step.predicting = false;
     EXPECT_NE(heading, 0);
     EXPECT_EQ(+world.objects[row].heading, heading);
+    EXPECT_NEAR(static_cast<std::int16_t>(world.objects[row].roll - roll - turn), 0, 1000);
     EXPECT_EQ(+extension.lifetime, kLifetime - 60);
     EXPECT_NEAR(std::abs(extension.spin), spin - 60 * 4096 / kTicksPerSecond, 10);
 }

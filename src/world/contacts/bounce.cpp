@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "base/matrix.h"
+#include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/reports.h"
 #include "world/sound_numbers.h"
@@ -68,19 +69,25 @@ void TurnAside(int row, const Vector32& deflection)
     extension.matrix_rebuild = extension.matrix_dirty = 1;
 }
 
-// A player's late input goes on from the turn that the contact has made.
-void KeepTurn(int row)
-{
-    const SpaceObject& object = world.objects[row];
-    if (object.player < 0) return;
-    world.players[object.player].saved_heading = object.heading;
-    world.players[object.player].saved_pitch = object.pitch;
-}
-
 void Spin(int row, int speed, bool to_the_left)
 {
     const int spin = std::min(100 * speed, kMaxSpin);
     world.extensions[row].spin = to_the_left ? -spin : spin;
+}
+
+// A player's late input takes the craft back to the input before it. From there it goes on with the
+// turn that the contact has made, and its spin brings the roll to where it is now.
+void KeepTurn(int row)
+{
+    const SpaceObject& object = world.objects[row];
+    if (object.player < 0) return;
+    const ObjectExtension& extension = world.extensions[row];
+    PlayerRecord& player = world.players[object.player];
+    const int ticks = std::clamp(extension.own_clock - player.last_input_tick, 0, 0x7fff);
+    player.saved_heading = object.heading;
+    player.saved_pitch = object.pitch;
+    player.saved_roll =
+        static_cast<std::uint16_t>(object.roll - GetSpinTurn(extension.spin, ticks));
 }
 
 // The knock of a warhead goes on turning the craft the way it began to turn.
@@ -110,11 +117,11 @@ void BounceObjects(int row, int other)
         reference = world.objects[other].heading;
         world.craft[other].last_contact = row;
         TurnAside(other, Vector32{} - deflection);
-        KeepTurn(other);
         Spin(other, speed, old_heading < reference);
+        KeepTurn(other);
         PlaySoundEffect(kSoundHardHullBlow, other, player);
     }
-    KeepTurn(row);
     Spin(row, speed, world.objects[row].heading > reference);
+    KeepTurn(row);
     PlaySoundEffect(kSoundHullBlow, row, player);
 }

@@ -84,7 +84,7 @@ void Spin(int row)
                                                             : std::min(spin + damping, 0));
         if (extension.spin == 0) craft->last_contact = -1;
     }
-    world.objects[row].roll += step.ticks * extension.spin / kTicksPerSecond * 4;
+    world.objects[row].roll += GetSpinTurn(extension.spin, step.ticks);
     extension.matrix_dirty = 1;
 }
 

@@ -13,6 +13,11 @@ inline std::int32_t GetTravel(int speed, int ticks)
                                      kTicksPerSecond);
 }
 
+inline int GetSpinTurn(int spin, int ticks)  // of an object's roll
+{
+    return ticks * spin / kTicksPerSecond * 4;
+}
+
 void MoveObjects();
 // A craft's last ticks will pass once more: gives back what they took from its lifetime and spin.
 void GiveTicksBack(int row, int ticks);
