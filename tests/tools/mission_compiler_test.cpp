@@ -36,7 +36,7 @@ TEST(MissionCompiler, MakesOfEveryMissionAFileThatReadsBackAndIsWrittenTheSame)
         EXPECT_EQ(WriteMissionFile(read), bytes) << entry.path();
         ++missions;
     }
-    EXPECT_GT(missions, 0);
+    EXPECT_EQ(missions, 24);
 }
 
 TEST(MissionCompiler, PutsWhatALineSaysIntoItsRecord)
