@@ -23,7 +23,7 @@ public:
     // Returns the sessions that have answered in the last seconds, sorted by name. A full session
     // doesn't answer.
     std::span<const FoundSession> EnumLobbySessions();
-    // Until the next question. What was found stays.
+    // The search rests until the next question, and keeps what it has found.
     void Stop() { socket_.Close(); }
 
 private:

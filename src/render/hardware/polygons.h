@@ -22,7 +22,8 @@ public:
     bool IsEmpty() const { return count_ < 3; }
 
 private:
-    void Cut(float Corner::*axis, float edge, int inside);  // 1: larger values are, -1: smaller
+    // Inside is 1 when larger values than the edge lie in the view, and -1 when smaller ones do.
+    void Cut(float Corner::*axis, float edge, int inside);
     void CutToView();
 
     // Each of the view's four sides can add half as many corners as a twisted face has.

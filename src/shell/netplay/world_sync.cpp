@@ -110,7 +110,7 @@ void ApplyServerFrame(Bytes bytes)
     SaveWorld();
 }
 
-// Those since the mark will come again, each with its own frame.
+// The inputs since the mark will come again, each with its own frame.
 void ForgetDecidedInputs()
 {
     for (int slot = 0; slot < kPlayers; ++slot) {

@@ -83,7 +83,8 @@ void KeepTurn(int row)
     if (object.player < 0) return;
     const ObjectExtension& extension = world.extensions[row];
     PlayerRecord& player = world.players[object.player];
-    const int ticks = std::clamp(extension.own_clock - player.last_input_tick, 0, 0x7fff);
+    constexpr int kMost = 0x7fff;  // ticks: a damaged world may name any
+    const int ticks = std::clamp(extension.own_clock - player.last_input_tick, 0, kMost);
     player.saved_heading = object.heading;
     player.saved_pitch = object.pitch;
     player.saved_roll =
