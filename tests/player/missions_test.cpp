@@ -198,6 +198,22 @@ TEST_F(PlayersMissions, HaveWordsOfTheirOwnForWhatStillSurvives)
     }
 }
 
+// Such a role stands beside its name in the cockpit, and the radio uses it.
+TEST_F(PlayersMissions, CallNoFriendATarget)
+{
+    constexpr int kPrimary = 8, kTertiary = 10;
+    for (const std::string& name : ListMissions()) {
+        Start(name);
+        for (const FlightGroupRecord& seat : world.groups)
+            for (int group = 0; seat.player_group && group < world.header.group_count; ++group) {
+                const int role = world.mission.roles[seat.team][group];
+                EXPECT_FALSE(role >= kPrimary && role <= kTertiary &&
+                             IsAllied(seat.team, world.groups[group].team))
+                    << name << ": " << GetText(world.groups[group].name);
+            }
+    }
+}
+
 // ---- The first seat of every side
 
 struct Seat {
