@@ -456,7 +456,7 @@ TEST_F(DebriefResultsTest, TellHowTheFlightWent)
                     "Craft destroyed|5 (2)", "Assists|1", "Key craft identified|2", "Gun hits|38%",
                     "Warhead hits|66%", "", "Craft by type", "Finial skirmisher|3 (1)",
                     "Quoin fighter|2 (0)", "Corbel raider|0 (1)", "", "Own losses", "Craft lost|0",
-                    "to hazards and strays|0", "to gunners|0", "to collisions|0"));
+                    "to ships and stations|0", "to mines|0", "to collisions|0"));
     EXPECT_THAT(result(LoseCampaignMission), Contains("Result: Not completed"));
     EXPECT_THAT(result(LoseCombat), Contains("Result: No winner"));
     EXPECT_THAT(result([] {
