@@ -17,7 +17,6 @@ constexpr int kStageTicks = 5 * kTicksPerSecond;
 
 void LevelOut(PlayerRecord& player, int row)
 {
-    constexpr int kJumpBegins = 108;
     SpaceObject& object = world.objects[row];
     object.roll = TurnToward(object.roll, 0, 32 * step.ticks);
     object.heading = TurnToward(object.heading, 0, 16 * step.ticks);
@@ -30,7 +29,6 @@ void LevelOut(PlayerRecord& player, int row)
     if (!is_level || player.hyperspace_ticks < kStageTicks) return;
     player.hyperspace_stage = kJumping;
     player.hyperspace_ticks = 0;
-    ShowFlightMessage(kJumpBegins, object.player);
 }
 
 bool IsInTheWay(int row, int other)
@@ -74,7 +72,7 @@ void RunUp(const PlayerRecord& player, int row)
 
 void UpdatePlayerHyperspaceExit(int slot)
 {
-    constexpr int kFliesNextCraft = 291;
+    constexpr int kJumpBegins = 108, kFliesNextCraft = 291;
     PlayerRecord& player = world.players[slot];
     const int row = player.craft_row;
     if (!GetCraft(row)) return;
@@ -84,11 +82,13 @@ void UpdatePlayerHyperspaceExit(int slot)
         LevelOut(player, row);
     } else if (player.hyperspace_stage == kJumping) {
         const bool has_just_begun = player.hyperspace_ticks <= step.ticks;
-        if (player.hyperspace_ticks >= kStageTicks)
+        if (player.hyperspace_ticks >= kStageTicks) {
             TakeCraftHome(slot, kEventLeftByHyperspace, kFliesNextCraft);
-        else if (has_just_begun && IsWayBlocked(row))
+        } else if (has_just_begun && IsWayBlocked(row)) {
             GiveUpJump(player, row);
-        else
+        } else {
+            if (has_just_begun) ShowFlightMessage(kJumpBegins, slot);
             RunUp(player, row);
+        }
     }
 }

@@ -41,6 +41,7 @@ TEST_F(PlayersJump, IsGivenUpWhenSomethingLiesAhead)
         "[group Tench]\ncraft Hackle\nplayer 1\nstart 0 0\n[group Wall]\ncraft Quay\nstart 0 -200");
     EXPECT_TRUE(IsInUse(row));
     EXPECT_TRUE(WasReported("message 112"));
+    EXPECT_FALSE(WasReported("message 108")) << "it would come back after the other one";
     EXPECT_EQ(world.extensions[row].speed, 10);
 }
 
