@@ -11,6 +11,7 @@
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
+#include "net/network.h"
 #include "party.h"
 #include "platform/files.h"
 #include "profile/settings.h"
@@ -304,6 +305,23 @@ TEST_P(HostGoes, AndTheGuestsHearOfItAtOnce)
 }
 
 INSTANTIATE_TEST_SUITE_P(LobbyGame, HostGoes, testing::Values("AtTheTeams", "AtTheLaunch"));
+
+// Over TCP/IP a game is left with a roll call, which a machine that loads does not answer.
+TEST_F(LobbyGame, LetsTheHostGiveUpWhileAGuestLoads)
+{
+    UntilAllOn(RunRegistrationScreen);
+    On(kHost, [] {
+        settings.networktype = kTcpIp;
+        SetText(settings.ipaddress, ':' + std::to_string(network.nearby_port));
+    });
+    Begin(GameType::Melee, kMeleeOfPairs);
+    Launch();
+    Until("she loads", [&] { return See(kTamsin).flies; });
+    CutLine(kTamsin);
+    Wait(1000);  // until a box says so
+    Strike(kHost, FindKeyStroke("Escape").value());
+    UntilTold(kHost, kTextConnectionLost);
+}
 
 // ---- Real flights
 
