@@ -144,7 +144,7 @@ TEST_F(LobbyGame, AdmitsByPasswordAndLaunchesWhatEachHasChosen)
         Type(guest, "\r");
         Wait(200);
         ASSERT_EQ(See(guest).popups, 1) << "the settings ask for the password";
-        On(guest, [] { SetText(settings.password, "brass"); });
+        Type(guest, "brass");
         Click(guest, kLeave);
         Wait(1000);
         EXPECT_TRUE(On(guest, [] {

@@ -4,3 +4,6 @@
 
 bool RunConfigScreen(int frame);
 void CloseConfigScreen();
+
+// The edit fields of the network page, for SetEditFocus.
+enum NetworkField { kAddressField, kNumberField, kPasswordField };

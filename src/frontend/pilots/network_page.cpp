@@ -2,6 +2,7 @@
 
 #include "base/text_table.h"
 #include "frontend/pilots/config_pages.h"
+#include "frontend/pilots/config_screen.h"
 #include "frontend/pilots/config_widgets.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
@@ -12,7 +13,6 @@
 namespace {
 
 constexpr int kLeft = 88, kMargin = 15;
-enum Field { kAddressField, kNumberField, kPasswordField };
 
 ScreenRect GetRow(int y)
 {
@@ -21,7 +21,7 @@ ScreenRect GetRow(int y)
 
 // A text and behind it a field, 200 pixels wide, which begins where the longest text would end.
 void DoTextField(int x, int y, int text, int text_width, std::span<char> value,
-                 std::size_t capacity, Field field, Field next)
+                 std::size_t capacity, NetworkField field, NetworkField next)
 {
     DrawLabel({x, y, x + text_width, y + 14}, text, front_colors.yellow);
     const int left = x + text_width + kMargin;

@@ -309,12 +309,19 @@ bool RunJoinDirectScreen()
 
 // ---- Waiting for the host's word
 
+// The settings, with the cursor in the password.
+bool RunPasswordScreen(int frame)
+{
+    if (frame == 1) SetEditFocus(kPasswordField);
+    return RunConfigScreen(frame);
+}
+
 void EndWaiting(int refusal, bool asks_password)
 {
     CloseLobbySessionNoHandshake();
     if (refusal) NoticeBox(refusal);
     ReturnToJoinScreen();
-    if (asks_password) QueuePopup(RunConfigScreen);
+    if (asks_password) QueuePopup(RunPasswordScreen);
 }
 
 bool RunJoinWaitScreen(int frame)
