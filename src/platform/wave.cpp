@@ -75,7 +75,7 @@ std::optional<Samples> ParseWave(Bytes file)
         std::ranges::transform(data, samples.data.begin(), Widen);
     } else {
         samples.data.resize(data.size() / 2);
-        std::memcpy(samples.data.data(), data.data(), data.size());
+        if (!data.empty()) std::memcpy(samples.data.data(), data.data(), data.size());
     }
     return samples;
 }

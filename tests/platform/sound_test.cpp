@@ -160,6 +160,10 @@ TEST(Wave, ChunksComeInAnyOrderAndBytesAreWidened)
     ASSERT_TRUE(wide);
     EXPECT_EQ(wide->channels, 2);
     EXPECT_THAT(wide->data, testing::ElementsAre(1, -1));
+
+    const auto short_one = ReadChunks({MakeStereoFormat(), MakeChunk("data", {1, 0, 2})});
+    ASSERT_TRUE(short_one);
+    EXPECT_THAT(short_one->data, testing::IsEmpty());
 }
 
 TEST(Wave, WhatIsNoPlainWaveIsRefused)
