@@ -130,6 +130,49 @@ TEST_F(Decisions, ToAnswerAPlayerWhoAttacksTheChargeDependOnTheOrder)
     }
 }
 
+// A trader who comes into the row of a dead enemy is not taken for him, even if the enemy's last
+// bolts landed after his death.
+TEST_F(Decisions, ToDefendAFriendForgetTheDead)
+{
+    for (int seed = 0; seed < 30; ++seed) {
+        StartPilots(R"(
+[group Keep]
+craft Lugger
+status no-turrets
+order hold
+[group Rudd]
+craft Barb
+team 1
+rank expert
+start 0 -80
+way1 0 0
+order attack
+target Keep
+[group Tench]
+craft Hackle 2
+rank ace
+start 0 100
+way1 0 0
+order protect
+target Keep
+[group Loach]
+craft Coble
+team 2
+arrive Rudd destroyed
+after 0:15
+start 100 60
+way1 0 60
+order patrol count 255)",
+                    seed);
+        const int enemy = FindCraft("Rudd");
+        FlightStory story;
+        ASSERT_EQ(story.Follow({"Keep attacked", "Rudd destroyed", "Loach arrived"}, 200), "");
+        ASSERT_EQ(FindCraft("Loach"), enemy);
+        story.Fly(60);
+        EXPECT_EQ(story.Count("Loach attacked"), 0) << seed << '\n' << story.Tell();
+    }
+}
+
 TEST_F(Decisions, OfALargeShipSendMissilesAgainstWarheadsBeforeAttackers)
 {
     StartPilots(

@@ -115,10 +115,18 @@ bool IsStrayShotOfFriend(int target, int shot, int launcher, int team)
            IsAllied(team, world.groups[world.objects[target].flight_group].team);
 }
 
+// Says whether the craft that fired is no more; one of another group may be in its row by now.
+bool IsLauncherGone(int launcher, int shot)
+{
+    const CraftRecord* craft = GetCraft(launcher);
+    return craft && (craft->flight_flags == 1 ||
+                     world.objects[launcher].flight_group != world.objects[shot].flight_group);
+}
+
 void NoteAttacker(int target, int shot, int launcher, int team)
 {
     CraftRecord& craft = world.craft[target];
-    if (IsStrayShotOfFriend(target, shot, launcher, team)) return;
+    if (IsStrayShotOfFriend(target, shot, launcher, team) || IsLauncherGone(launcher, shot)) return;
     craft.last_shooter = launcher;
     if (!IsCraft(launcher) || IsLargeCraftClass(world.objects[launcher].object_class)) return;
     if (craft.attacker_row != kNoRow) {

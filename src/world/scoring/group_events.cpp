@@ -99,6 +99,7 @@ void ForgetCraft(int row)
         if (!IsInUse(other)) continue;
         CraftRecord& craft = world.craft[other];
         if (craft.attacker_row == row) craft.attacker_row = kNoRow;
+        if (craft.last_shooter == row) craft.last_shooter = kNoRow;
         if (craft.excluded_row == row) craft.excluded_row = kNoRow;
     }
     for (PlayerRecord& player : world.players)
