@@ -11,12 +11,12 @@ MESSAGES = 16
 ENDINGS = {'won': 16, 'bonus': 17, 'lost': 18}
 LENGTH = 19
 
-# side, voice (accent, speed, pitch, size)
-CORKER = ('tovan', ('en-gb-scotland+f2', 186, 44, 1.02))
-ROPER = ('tovan', ('en-gb-x-gbclan+f4', 186, 46, 1.0))
-LIMER = ('kelmarin', ('en-gb-x-rp+f3', 186, 44, 1.02))
-LEADWRIGHT = ('kelmarin', ('en-gb-x-rp+m3', 184, 32, 1.06))
-OTHER_SIDE = ('kelmarin', ('en-gb-x-rp+m2', 190, 48, 1.0))  # speaks the blue messages
+# side, voice (speech.say)
+CORKER = ('tovan', ('awb', 0.97, 1.25, 0.87))
+ROPER = ('tovan', ('awb', 0.98, 1.45, 0.84))
+LIMER = ('kelmarin', ('slt', 0.98, 0.95, 1.02))
+LEADWRIGHT = ('kelmarin', ('rms', 1.1, 1.0, 1.06))
+OTHER_SIDE = ('kelmarin', ('rms', 1.14, 1.0, 0.95))  # speaks the blue messages
 
 SPEAKERS = {
     '2loosecorks': CORKER, '8softbite': ROPER, '1threeonaline': ROPER,
