@@ -60,9 +60,11 @@ protected:
     static void Start(const MissionFile& mission, int seat, int seed,
                       Difficulty::Code difficulty = Difficulty::Medium)
     {
-        StartMission(
-            mission,
-            {.players = 1, .whole = true, .seed = seed, .difficulty = difficulty, .group = seat});
+        StartMission(mission, {.players = 1,
+                               .whole = true,
+                               .seed = seed,
+                               .difficulty = difficulty,
+                               .groups = {seat}});
     }
     static int GetDistance(int row)
     {
@@ -148,6 +150,57 @@ TEST_F(PlayersMissions, LeaveEverySeatUnharmedThatFliesStraightOnFor15Seconds)
             EXPECT_GE(craft.shield_a + craft.shield_b, before.shield_a + before.shield_b);
             EXPECT_NEAR(world.objects[row].heading, heading, 16) << "it has bounced off something";
         }
+    }
+}
+
+// A player alone in each seat, then all seats of each side together.
+std::vector<std::vector<int>> ListCrews(const MissionFile& mission)
+{
+    std::vector<std::vector<int>> alone, together(kTeams);
+    for (int seat = 0; seat < std::ssize(mission.groups); ++seat) {
+        if (!mission.groups[seat].player_group) continue;
+        alone.push_back({seat});
+        together[mission.groups[seat].team].push_back(seat);
+    }
+    std::ranges::copy_if(together, std::back_inserter(alone),
+                         [](const auto& crew) { return crew.size() > 1; });
+    return alone;
+}
+
+// Whom somebody of his own side has shot at or rammed, and who it was; empty: nobody.
+std::string FindHurtByFriend()
+{
+    for (const PlayerRecord& player : world.players)
+        for (int group = 0; IsCraft(player.craft_row) && group < world.header.group_count; ++group)
+            if (world.craft[player.craft_row].damage_by_group[group] != 0 &&
+                IsAllied(player.team, world.groups[group].team)) {
+                const int own = world.objects[player.craft_row].flight_group;
+                return std::string(GetText(world.groups[own].name)) + " by " +
+                       std::string(GetText(world.groups[group].name));
+            }
+    return {};
+}
+
+TEST_F(PlayersMissions, LetNoFriendHurtWhoeverFliesStraightOnFor50Seconds)
+{
+    for (const std::string& name : ListMissions()) {
+        const MissionFile mission = CompileMissionFile(name);
+        if (mission.header.game_type == MissionStyle::Course) continue;
+        for (const std::vector<int>& crew : ListCrews(mission))
+            for (const auto difficulty : {Difficulty::Easy, Difficulty::Medium, Difficulty::Hard}) {
+                StartMission(mission, {.players = static_cast<int>(crew.size()),
+                                       .whole = true,
+                                       .difficulty = difficulty,
+                                       .groups = crew});
+                std::string hurt;
+                int second = 0;
+                for (; second < 50 && hurt.empty(); ++second) {
+                    pilot_.Fly(1);
+                    hurt = FindHurtByFriend();
+                }
+                EXPECT_EQ(hurt, "") << name << ", " << crew.size() << " players, difficulty "
+                                    << +difficulty << ", second " << second;
+            }
     }
 }
 

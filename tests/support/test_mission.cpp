@@ -40,16 +40,18 @@ void ResetGame(const TestGame& game)
     simulation_reports.clear();
 }
 
-// Fills the launch slots as the menus do for a player who keeps the group's craft and load.
-void ChooseGroup(int group)
+// Fills the launch slots as the menus do for players who keep their groups' craft and load.
+void ChooseGroups(const std::vector<int>& groups)
 {
-    constexpr int kPlayerId = 1, kNoChoice = -1;
+    constexpr int kNoChoice = -1;
     std::ranges::fill(pilot.slots, LaunchSlot{});
-    LaunchSlot& slot = pilot.slots[0];
-    slot.flight_group = group;
-    slot.player_id = world.players[0].net_player_id = kPlayerId;
-    slot.craft_choice = slot.warhead_choice = kNoChoice;
-    slot.beam_choice = slot.countermeasure_choice = kNoChoice;
+    for (int player = 0; player < std::ssize(groups); ++player) {
+        LaunchSlot& slot = pilot.slots[player];
+        slot.flight_group = groups[player];
+        slot.player_id = world.players[player].net_player_id = player + 1;
+        slot.craft_choice = slot.warhead_choice = kNoChoice;
+        slot.beam_choice = slot.countermeasure_choice = kNoChoice;
+    }
 }
 
 MissionFile Compile(std::string_view source)
@@ -75,8 +77,8 @@ void StartMission(const MissionFile& mission, TestGame game)
         ASSERT_EQ(LoadPlans("paiplan"), "");
         ResolveBuiltinPlans();
     }
-    if (game.group >= 0) ChooseGroup(game.group);
-    ASSERT_EQ(SetupMission("test.zun", game.group < 0), "");
+    if (!game.groups.empty()) ChooseGroups(game.groups);
+    ASSERT_EQ(SetupMission("test.zun", game.groups.empty()), "");
     if (game.whole) LoadNeededModels();
     CreateInitialFlightGroups();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "profile/settings.h"
 #include "world/mission/mission_file.h"
@@ -12,7 +13,7 @@ struct TestGame {
     int course_craft = 0;  // on the training course
     int seed = 0x1234;
     std::uint8_t difficulty = Difficulty::Medium;
-    int group = -1;  // the flight group that a single player has chosen instead of the first seat
+    std::vector<int> groups = {};  // the flight groups that the players have chosen, if not by seat
 };
 // Sets it up and creates what is there at the start.
 void StartMission(std::string_view source, TestGame game = {});
