@@ -11,6 +11,7 @@
 #include "world/contacts/hits.h"
 #include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
+#include "world/rollback/snapshot.h"
 #include "world/scoring/group_events.h"
 
 namespace {
@@ -229,6 +230,21 @@ TEST_F(Battle, AStrayShotOfAFriendMakesNoEnemy)
         ApplyShotHit(LoadContact(pilot, ship), shot, ship, kNoComponentHit);
         EXPECT_EQ(world.craft[ship].attacker_row == pilot, is_meant);
         EXPECT_EQ(world.craft[ship].last_shooter == pilot, is_meant);
+    }
+}
+
+// Saving the world clears the row of a craft that has jumped: it looks like one of group 0.
+TEST_F(Battle, AShotThatOutlivesItsCraftMakesNoEnemy)
+{
+    for (const bool has_jumped : {false, true}) {
+        Start(kDuel, 1);
+        const int pilot = FindCraft("Tench"), ship = FindCraft("Roach");
+        const int shot = Shoot(pilot, kMissile, 1);
+        RecordCraftRemoved(pilot, has_jumped ? kEventLeftByHyperspace : kEventDestroyed);
+        if (has_jumped) world.objects[pilot].type = 0;
+        SaveWorld();
+        ApplyShotHit(LoadContact(shot, ship), shot, ship, kNoComponentHit);
+        EXPECT_EQ(world.craft[ship].last_shooter, kNoRow) << has_jumped;
     }
 }
 

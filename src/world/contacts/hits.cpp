@@ -119,7 +119,7 @@ bool IsStrayShotOfFriend(int target, int shot, int launcher, int team)
 bool IsLauncherGone(int launcher, int shot)
 {
     const CraftRecord* craft = GetCraft(launcher);
-    return craft && (craft->flight_flags == 1 ||
+    return craft && (!IsInUse(launcher) || craft->flight_flags == 1 ||
                      world.objects[launcher].flight_group != world.objects[shot].flight_group);
 }
 
