@@ -183,6 +183,8 @@ std::string FindHurtByFriend()
 
 TEST_F(PlayersMissions, LetNoFriendHurtWhoeverFliesStraightOnFor50Seconds)
 {
+    // With these frames some meet who just miss each other at kFrameTicks.
+    Pilot pilot{0, kFrameTicks + 2};
     for (const std::string& name : ListMissions()) {
         const MissionFile mission = CompileMissionFile(name);
         if (mission.header.game_type == MissionStyle::Course) continue;
@@ -195,7 +197,7 @@ TEST_F(PlayersMissions, LetNoFriendHurtWhoeverFliesStraightOnFor50Seconds)
                 std::string hurt;
                 int second = 0;
                 for (; second < 50 && hurt.empty(); ++second) {
-                    pilot_.Fly(1);
+                    pilot.Fly(1);
                     hurt = FindHurtByFriend();
                 }
                 EXPECT_EQ(hurt, "") << name << ", " << crew.size() << " players, difficulty "
