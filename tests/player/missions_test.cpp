@@ -156,15 +156,15 @@ TEST_F(PlayersMissions, LeaveEverySeatUnharmedThatFliesStraightOnFor15Seconds)
 // A player alone in each seat, then all seats of each side together.
 std::vector<std::vector<int>> ListCrews(const MissionFile& mission)
 {
-    std::vector<std::vector<int>> alone, together(kTeams);
+    std::vector<std::vector<int>> crews, sides(kTeams);
     for (int seat = 0; seat < std::ssize(mission.groups); ++seat) {
         if (!mission.groups[seat].player_group) continue;
-        alone.push_back({seat});
-        together[mission.groups[seat].team].push_back(seat);
+        crews.push_back({seat});
+        sides[mission.groups[seat].team].push_back(seat);
     }
-    std::ranges::copy_if(together, std::back_inserter(alone),
-                         [](const auto& crew) { return crew.size() > 1; });
-    return alone;
+    std::ranges::copy_if(sides, std::back_inserter(crews),
+                         [](const auto& side) { return side.size() > 1; });
+    return crews;
 }
 
 // Whom somebody of his own side has shot at or rammed, and who it was; empty: nobody.
