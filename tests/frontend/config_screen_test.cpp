@@ -27,7 +27,9 @@ std::string EditSettings(int page, const std::string& lines)
         const auto start = [] {
             InitFrontEnd();
             CreatePilot("Issa");
+            unsetenv("DRAVOLIS_STICK");  // a joystick is plugged in after the start
         };
+        setenv("DRAVOLIS_STICK", "mouse", 1);
         const int status = StartFrontShell({RunRegistrationScreen, LeaveRegistrationScreen, start});
         const auto file = platform::ReadFile("config2.cfg").value();
         text.assign(file.begin(), file.end());

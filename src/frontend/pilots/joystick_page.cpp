@@ -134,14 +134,16 @@ int GetInputOfRow(int row)
 void TakePressedInput()
 {
     const int button = GetHeldJoystickButton(0), direction = GetJoystickPov(0);
-    int row;
-    if (button >= 0 && button < kButtons)
-        row = button;
-    else if (direction > 0)
+    int input, row;
+    if (button >= 0 && button < kButtons) {
+        input = row = button;
+    } else if (direction > 0) {
+        input = kButtons + direction - 1;
         row = CountButtons() + direction - 1;
-    else
+    } else {
         return;
-    SelectInput(GetInputOfRow(row));
+    }
+    SelectInput(input);
     if (row < page.first_input || row >= page.first_input + kShownInputs) page.first_input = row;
     SelectActionOfInput();
 }

@@ -259,6 +259,7 @@ void DrawSoftCursor()
 void InitFrontJoysticks()
 {
     auto& joysticks = front.input.joysticks;
+    joysticks.clear();
     const int count = platform::CountJoysticks();
     for (int id = 0; id < count && joysticks.size() < kMostJoysticks; ++id) {
         const auto info = platform::GetJoystickInfo(id);

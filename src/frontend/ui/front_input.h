@@ -72,6 +72,7 @@ void PrepareBitmapAsCursor(std::string_view bitmap);
 ScreenPoint GetCursorSize();
 
 // At most two joysticks, 0 and 1.
+void InitFrontJoysticks();  // looks for them anew
 int CountFrontJoysticks();
 int GetJoystickButtonCount(int joystick);
 // Returns the lowest button that is held, or -1.

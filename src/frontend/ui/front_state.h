@@ -164,7 +164,6 @@ void SetTextColors(bool after_flight);
 
 // ---- front_input.cpp
 
-void InitFrontJoysticks();
 void PollFrontJoysticks();
 void InitSoftCursor();
 void DrawSoftCursor();
