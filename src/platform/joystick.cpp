@@ -1,9 +1,14 @@
 #include "platform/joystick.h"
 
 #include <SDL.h>
+#include <bit>
 #include <cstdlib>
+#include <fcntl.h>
+#include <linux/input.h>
 #include <memory>
 #include <string_view>
+#include <sys/ioctl.h>
+#include <unistd.h>
 #include <vector>
 
 #include "platform/mouse_stick.h"
@@ -17,7 +22,10 @@ struct CloseStick {
         if (SDL_WasInit(SDL_INIT_JOYSTICK)) SDL_JoystickClose(stick);
     }
 };
-using Stick = std::unique_ptr<SDL_Joystick, CloseStick>;
+struct Stick {
+    std::unique_ptr<SDL_Joystick, CloseStick> device;
+    int throttle_axis;  // beyond the last: none
+};
 
 bool only_scripted = false;
 
@@ -25,6 +33,27 @@ bool IsMouseChosen()
 {
     const char* choice = std::getenv("DRAVOLIS_STICK");
     return choice && std::string_view(choice) == "mouse";
+}
+
+// The throttle is the axis Z, or the slider where a stick has no Z. A gamepad has no throttle: all
+// its axes spring back.
+int FindThrottleAxis(SDL_Joystick* device)
+{
+    constexpr int kPadMaker = 0x0079;  // of gamepads that SDL takes for joysticks
+    const int none = SDL_JoystickNumAxes(device);
+    if (SDL_JoystickGetType(device) == SDL_JOYSTICK_TYPE_GAMECONTROLLER ||
+        SDL_JoystickGetVendor(device) == kPadMaker)
+        return none;
+    unsigned long axes = 1 << ABS_X | 1 << ABS_Y | 1 << ABS_Z;  // of a scripted stick
+    if (const char* path = SDL_JoystickPath(device)) {
+        const int file = open(path, O_RDONLY | O_CLOEXEC);
+        ioctl(file, EVIOCGBIT(EV_ABS, sizeof axes), &axes);
+        close(file);
+    }
+    // SDL numbers the axes in the order of their codes.
+    for (const int code : {ABS_Z, ABS_THROTTLE})
+        if (axes >> code & 1) return std::popcount(axes & ((1ul << code) - 1));
+    return none;
 }
 
 std::vector<Stick> OpenSticks()
@@ -37,9 +66,11 @@ std::vector<Stick> OpenSticks()
     SDL_JoystickUpdate();  // notices what was plugged in or out
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         if (only_scripted && !SDL_JoystickIsVirtual(i)) continue;
-        Stick stick(SDL_JoystickOpen(i));
+        std::unique_ptr<SDL_Joystick, CloseStick> device(SDL_JoystickOpen(i));
         // Some keyboards and sensors call themselves joysticks.
-        if (stick && SDL_JoystickNumAxes(stick.get()) >= 2) sticks.push_back(std::move(stick));
+        if (!device || SDL_JoystickNumAxes(device.get()) < 2) continue;
+        const int throttle_axis = FindThrottleAxis(device.get());
+        sticks.push_back({std::move(device), throttle_axis});
     }
     return sticks;
 }
@@ -54,7 +85,7 @@ SDL_Joystick* FindStick(int id)
 {
     const auto& sticks = GetSticks();
     return id >= 0 && id < static_cast<int>(sticks.size())
-               ? sticks[static_cast<std::size_t>(id)].get()
+               ? sticks[static_cast<std::size_t>(id)].device.get()
                : nullptr;
 }
 
@@ -67,14 +98,6 @@ std::uint32_t ReadAxis(SDL_Joystick* stick, int axis)
 {
     if (axis >= SDL_JoystickNumAxes(stick)) return kAxisCentre;
     return static_cast<std::uint32_t>(SDL_JoystickGetAxis(stick, axis) + kAxisCentre);
-}
-
-// A stick that twists does it on the third axis, and has the throttle on the next. A gamepad has no
-// throttle: all its axes spring back.
-std::uint32_t ReadThrottle(SDL_Joystick* stick)
-{
-    if (SDL_JoystickGetType(stick) == SDL_JOYSTICK_TYPE_GAMECONTROLLER) return kAxisCentre;
-    return ReadAxis(stick, SDL_JoystickNumAxes(stick) > 3 ? 3 : 2);
 }
 
 std::uint32_t ReadButtons(SDL_Joystick* stick)
@@ -133,7 +156,8 @@ std::optional<JoystickState> ReadJoystick(int id)
     if (!stick) return {};
     SDL_JoystickUpdate();
     if (!SDL_JoystickGetAttached(stick)) return {};
-    return JoystickState{ReadAxis(stick, 0), ReadAxis(stick, 1), ReadThrottle(stick),
+    const int throttle_axis = GetSticks()[static_cast<std::size_t>(id)].throttle_axis;
+    return JoystickState{ReadAxis(stick, 0), ReadAxis(stick, 1), ReadAxis(stick, throttle_axis),
                          ReadButtons(stick), ReadHat(stick)};
 }
 

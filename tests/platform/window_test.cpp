@@ -148,7 +148,7 @@ TEST_F(WindowTest, AGamepadHasNoThrottle)
     for (const auto type : {SDL_JOYSTICK_TYPE_FLIGHT_STICK, SDL_JOYSTICK_TYPE_GAMECONTROLLER}) {
         const int index = SDL_JoystickAttachVirtual(type, 6, 15, 0);
         SDL_Joystick* stick = SDL_JoystickOpen(index);
-        SDL_JoystickSetVirtualAxis(stick, 3, 30000);
+        SDL_JoystickSetVirtualAxis(stick, 2, 30000);
         CountJoysticks();
         EXPECT_EQ(ReadJoystick(0)->z, type == SDL_JOYSTICK_TYPE_FLIGHT_STICK ? 62768u : 32768u);
         SDL_JoystickClose(stick);
