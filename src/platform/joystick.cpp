@@ -1,6 +1,7 @@
 #include "platform/joystick.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <bit>
 #include <cstdlib>
 #include <fcntl.h>
@@ -67,11 +68,17 @@ std::vector<Stick> OpenSticks()
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         if (only_scripted && !SDL_JoystickIsVirtual(i)) continue;
         std::unique_ptr<SDL_Joystick, CloseStick> device(SDL_JoystickOpen(i));
-        // Some keyboards and sensors call themselves joysticks.
-        if (!device || SDL_JoystickNumAxes(device.get()) < 2) continue;
+        // Some keyboards, sensors and pedals call themselves joysticks.
+        if (!device || SDL_JoystickNumAxes(device.get()) < 2 ||
+            SDL_JoystickNumButtons(device.get()) == 0)
+            continue;
         const int throttle_axis = FindThrottleAxis(device.get());
         sticks.push_back({std::move(device), throttle_axis});
     }
+    // A throttle that stands beside its stick may have been found first.
+    std::ranges::stable_partition(sticks, [](const Stick& stick) {
+        return SDL_JoystickGetType(stick.device.get()) == SDL_JOYSTICK_TYPE_FLIGHT_STICK;
+    });
     return sticks;
 }
 
