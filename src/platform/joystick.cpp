@@ -29,6 +29,7 @@ struct Stick {
 };
 
 bool only_scripted = false;
+int known_devices = 0;  // how many there were when the sticks were looked for
 
 bool IsMouseChosen()
 {
@@ -60,12 +61,13 @@ int FindThrottleAxis(SDL_Joystick* device)
 std::vector<Stick> OpenSticks()
 {
     std::vector<Stick> sticks;
-    if (IsMouseChosen()) return sticks;
     // Without the hint all axes rest while the window has no focus, as in every scripted run.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     if (!SDL_WasInit(SDL_INIT_JOYSTICK) && SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) return sticks;
     SDL_JoystickUpdate();  // notices what was plugged in or out
-    for (int i = 0; i < SDL_NumJoysticks(); ++i) {
+    known_devices = SDL_NumJoysticks();
+    if (IsMouseChosen()) return sticks;
+    for (int i = 0; i < known_devices; ++i) {
         if (only_scripted && !SDL_JoystickIsVirtual(i)) continue;
         std::unique_ptr<SDL_Joystick, CloseStick> device(SDL_JoystickOpen(i));
         // Some keyboards, sensors and pedals call themselves joysticks.
@@ -158,7 +160,7 @@ std::optional<JoystickInfo> GetJoystickInfo(int id)
 
 std::optional<JoystickState> ReadJoystick(int id)
 {
-    if (IsMouse(id)) return ReadMouseStick();
+    if (IsMouse(id) && SDL_NumJoysticks() == known_devices) return ReadMouseStick();
     SDL_Joystick* stick = FindStick(id);
     if (!stick) return {};
     SDL_JoystickUpdate();

@@ -23,7 +23,8 @@ struct JoystickInfo {
 // Looks for attached joysticks anew. Their ids run from 0 to the count - 1.
 int CountJoysticks();
 std::optional<JoystickInfo> GetJoystickInfo(int id);
-std::optional<JoystickState> ReadJoystick(int id);  // none: it was unplugged
+// None: it was unplugged, or it is the mouse and a joystick was plugged in.
+std::optional<JoystickState> ReadJoystick(int id);
 
 // The mouse as joystick 0 moves only while this is on, and the pointer then stays in the window.
 void FlyWithMouse(bool on);

@@ -183,6 +183,7 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
 
     {
         const ScriptedDevices pulled_out(true);
+        EXPECT_FALSE(ReadJoystick(0)) << "the mouse gives way";
         CountJoysticks();
         EXPECT_GT(GetJoystickInfo(0)->buttons, 5);
         setenv("DRAVOLIS_STICK", "mouse", 1);

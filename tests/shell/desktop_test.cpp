@@ -48,7 +48,7 @@ TEST_F(Desktop, AFlightAloneStandsStillWhileItsPilotIsInAnotherWindow)
     EXPECT_NEAR(flight_clock.last_sim_tick, 3000 / kTickMs, 40);
 }
 
-TEST_F(Desktop, TheMouseSteersOnceTheStickIsPulledOut)
+TEST_F(Desktop, TheMouseSteersWhileTheStickIsPulledOut)
 {
     PlugStick(true);
     std::uint16_t heading = 0;
@@ -61,7 +61,13 @@ TEST_F(Desktop, TheMouseSteersOnceTheStickIsPulledOut)
         Devices().UnplugStick();
     });
     After(2500, [this] { Devices().MovePointer(600, 0); });
-    FlyFor(3500);
+    After(5000, [&] {
+        EXPECT_NE(world.objects[GetRow()].heading, heading);
+        heading = world.objects[GetRow()].heading;
+        PlugStick(true);
+    });
+    After(5500, [this] { Devices().MoveStickAxis(0, 100); });
+    FlyFor(6500);
     EXPECT_NE(world.objects[GetRow()].heading, heading);
 }
 
