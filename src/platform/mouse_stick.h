@@ -6,7 +6,8 @@
 
 namespace platform {
 
-inline constexpr JoystickInfo kMouseStick{5, false};
+// More buttons than it has: the settings give each an action, and a joystick may come later.
+inline constexpr JoystickInfo kMouseStick{10, false};
 
 // Each change centres the stick and releases its buttons.
 void SwitchMouseStick(bool on);

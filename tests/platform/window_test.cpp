@@ -185,10 +185,10 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
         const ScriptedDevices pulled_out(true);
         EXPECT_FALSE(ReadJoystick(0)) << "the mouse gives way";
         CountJoysticks();
-        EXPECT_GT(GetJoystickInfo(0)->buttons, 5);
+        EXPECT_GT(GetJoystickInfo(0)->buttons, 10);
         setenv("DRAVOLIS_STICK", "mouse", 1);
         CountJoysticks();
-        EXPECT_EQ(GetJoystickInfo(0)->buttons, 5);
+        EXPECT_EQ(GetJoystickInfo(0)->buttons, 10);
         unsetenv("DRAVOLIS_STICK");
     }
     FlyWithMouse(true);
