@@ -91,6 +91,7 @@ constexpr Key kKeys[] = {{SDL_SCANCODE_ESCAPE, 1, 0x1B},
                          {SDL_SCANCODE_NONUSBACKSLASH, 86, 0xE2},
                          {SDL_SCANCODE_F11, 87, 0x7A},
                          {SDL_SCANCODE_F12, 88, 0x7B},
+                         {SDL_SCANCODE_INTERNATIONAL1, 115, 0xC1},  // Brazilian: /
                          {SDL_SCANCODE_KP_ENTER, 156, 0xD},
                          {SDL_SCANCODE_RCTRL, 157, 0x11},
                          {SDL_SCANCODE_KP_DIVIDE, 181, 0x6F},

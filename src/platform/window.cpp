@@ -248,10 +248,13 @@ void Window::TranslateKey(const SDL_Event& event)
 
 void Window::TranslateText(const SDL_Event& event)
 {
-    if (held_[kLeftAlt]) return;  // the right one types characters on many keyboards
+    // The right Alt key types characters on many keyboards.
+    if (held_[kLeftAlt] || !SDL_IsTextInputActive()) return;
     for (const char* text = event.text.text; *text;)
-        if (const std::uint8_t character = ToWindows1252(TakeUtf8(text)))
+        if (const std::uint8_t character = ToWindows1252(TakeUtf8(text))) {
             events_.push_back({EventKind::Char, character});
+            if (!keys_.empty() && keys_.back().down) keys_.back().character = character;
+        }
 }
 
 void Window::AddPointerEvent(EventKind kind, int x, int y, int button, bool double_click)
@@ -289,6 +292,12 @@ std::optional<KeyEvent> Window::PeekKey()
 void Window::DropKey()
 {
     if (!keys_.empty()) keys_.pop_front();
+}
+
+void Window::TakeText(bool on)
+{
+    if ((SDL_IsTextInputActive() == SDL_TRUE) == on) return;
+    on ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
 void Window::ForgetInput()

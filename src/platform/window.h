@@ -44,7 +44,8 @@ struct Event {
 struct KeyEvent {
     std::uint8_t scan;
     bool down;
-    bool shift, control, alt;  // held at that moment, on either side
+    bool shift, control, alt;    // held at that moment, on either side
+    std::uint8_t character = 0;  // typed by it, in Windows-1252; 0 none
 };
 
 struct Frame {
@@ -67,6 +68,8 @@ public:
     // The keyboard's buffer holds at most 32 events and no repeats. Losing the focus empties it.
     std::optional<KeyEvent> PeekKey();
     void DropKey();
+    // Without text no key types a character, and no input method holds one back.
+    void TakeText(bool on);
 
     // Drops the input that waits among the events and in the keyboard's buffer. Menus and flight
     // each read only one of the two, so whichever takes the window over calls this first.

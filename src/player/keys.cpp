@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cctype>
 #include <iterator>
 #include <optional>
 #include <string_view>
@@ -108,6 +109,10 @@ std::optional<platform::KeyEvent> PeekPress()
 
 std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event)
 {
+    // With the right Alt key many keyboards type signs, but no letters or digits.
+    if (event.character && !(event.alt && std::isalnum(event.character)))
+        return event.character <= '~' ? event.character : std::uint8_t{kNoKey};
+
     const KeyCodes& codes = kKeyCodes[event.scan];
     return event.shift     ? codes.shift
            : event.control ? codes.control
@@ -119,11 +124,18 @@ void InitKeyboardInput(platform::Window& window)
 {
     keyboard = &window;
     window.ForgetInput();
+    TakeKeysAsText(false);
 }
 
 void ShutdownKeyboardInput()
 {
+    TakeKeysAsText(true);
     keyboard = nullptr;
+}
+
+void TakeKeysAsText(bool on)
+{
+    if (keyboard) keyboard->TakeText(on);
 }
 
 bool WaitForKeyPress()

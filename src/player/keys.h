@@ -69,6 +69,9 @@ constexpr std::uint8_t ShiftF(int number)
 void InitKeyboardInput(platform::Window& window);
 void ShutdownKeyboardInput();
 
+// As text, a key is the character that the player's own keyboard types, if that is ASCII.
+void TakeKeysAsText(bool on);
+
 // Says whether a key press waits. It never blocks.
 bool WaitForKeyPress();
 // Takes the waiting press. Returns kNoKey when none waits, or when the key has no code.

@@ -7,6 +7,7 @@
 #include "net/player_table.h"
 #include "platform/clock.h"
 #include "player/controls.h"
+#include "player/keys.h"
 #include "player/session.h"
 #include "shell/flight_window.h"
 #include "shell/frame_render.h"
@@ -211,6 +212,7 @@ void RunMainLoop()
             PredictStep();
         }
         TakeOverThrottle();
+        TakeKeysAsText(world.players[local_flight.player].chat_mode != 0);
         if (alone && !HasWindowFocus()) WishFor(FlightWish::PauseBox);
         ServeWishes();
         AdvanceClock();

@@ -84,6 +84,18 @@ TEST_F(WindowTest, TextArrivesInTheGamesCharacterSetAndControlKeysAreCharacters)
     EXPECT_FALSE(window->VirtualKeyHeld(17));
 }
 
+TEST_F(WindowTest, AKeyKnowsItsCharacterWhileTextIsTaken)
+{
+    for (const bool taken : {false, true}) {
+        window->TakeText(taken);
+        PushKey(SDL_SCANCODE_INTERNATIONAL1, true);
+        PushText("/");
+        EXPECT_EQ(window->PeekKey()->character, taken ? '/' : 0);
+        EXPECT_EQ(ReadCharacters(), taken ? "/" : "");
+        window->DropKey();
+    }
+}
+
 // Somebody quick lets go of both keys before the program looks.
 TEST_F(WindowTest, KeysKnowWhetherAltWasHeld)
 {

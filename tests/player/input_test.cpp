@@ -31,6 +31,23 @@ TEST(Keys, HaveOneCodeForEveryModifier)
     }
 }
 
+TEST(Keys, AreTheCharactersThatTheKeyboardTypes)
+{
+    const struct {
+        std::uint8_t scan;
+        bool alt;
+        int character, code;
+    } cases[] = {{16, false, 'a', 'a'},  // French
+                 {16, true, '@', '@'},   // German
+                 {2, true, '1', 155},    // American: the right Alt key is as good as the left one
+                 {3, false, 0xE9, 0},    // not ASCII
+                 {28, false, 0, 13}};
+    for (const auto& [scan, alt, character, code] : cases)
+        EXPECT_EQ(
+            GetFlightKeyCode({scan, true, false, false, alt, static_cast<std::uint8_t>(character)}),
+            code);
+}
+
 class Sampling : public testing::Test {
 protected:
     Sampling()

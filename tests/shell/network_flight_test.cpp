@@ -177,8 +177,10 @@ TEST(NetworkGame, KeepsOneWorldForTenMinutes)
     ExpectSoundFlight(flight, 2, 800);
 }
 
-// Presses a key every tenth of a second, from a time on.
-void Type(NetworkPilot& pilot, std::uint32_t start, std::string_view keys)
+// Presses a key every tenth of a second, from a time on. `text` is what another keyboard than the
+// American one types with them.
+void Type(NetworkPilot& pilot, std::uint32_t start, std::string_view keys,
+          std::string_view text = {})
 {
     const std::uint32_t time = pilot.flight_time - start;
     if (time / 100 >= keys.size()) return;
@@ -186,19 +188,21 @@ void Type(NetworkPilot& pilot, std::uint32_t start, std::string_view keys)
     const KeyStroke key =
         (character == '\t' ? FindKeyStroke("Tab") : FindKeyStroke(character)).value();
     if (time % 100 == 0) pilot.devices.PressKey(key);
+    if (time % 100 == 0 && !text.empty()) pilot.devices.TypeText(text.substr(time / 100, 1));
     if (time % 100 == 50) pilot.devices.ReleaseKey(key);
 }
 
 TEST(NetworkGame, BringsATypedLineToTheOthers)
 {
-    static const std::string line = "the quick brown fox jumps over the lazy dog";
+    static const std::string line = "wait a moment for the lazy dog";
+    static const std::string french_keys = "zqit q ;o;ent for the lqwy dog";
     for (const char* settings : {"", kAsync}) {
         NetworkFlight flight(3);
         flight.settings = settings;
-        flight.line = MakeLine(5);
+        flight.line = {.lost = 5, .delay = 60};
         flight.length = 7000;
-        flight.each_ms = [keys = '\t' + line](NetworkPilot& pilot) {
-            if (pilot.number == 1) Type(pilot, 500, keys);
+        flight.each_ms = [](NetworkPilot& pilot) {
+            if (pilot.number == 1) Type(pilot, 500, '\t' + french_keys, '\t' + line);
             if (pilot.flight_time != 6500) return;
             const PlayerRecord& writer = world.players[1];
             EXPECT_EQ(std::string_view(writer.chat_line, writer.chat_length), line);
