@@ -160,8 +160,9 @@ std::optional<JoystickInfo> GetJoystickInfo(int id)
 
 std::optional<JoystickState> ReadJoystick(int id)
 {
-    if (IsMouse(id) && SDL_NumJoysticks() == known_devices) return ReadMouseStick();
     SDL_Joystick* stick = FindStick(id);
+    if (SDL_NumJoysticks() != known_devices) return {};
+    if (IsMouse(id)) return ReadMouseStick();
     if (!stick) return {};
     SDL_JoystickUpdate();
     if (!SDL_JoystickGetAttached(stick)) return {};

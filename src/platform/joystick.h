@@ -23,8 +23,7 @@ struct JoystickInfo {
 // Looks for attached joysticks anew. Their ids run from 0 to the count - 1.
 int CountJoysticks();
 std::optional<JoystickInfo> GetJoystickInfo(int id);
-// None: it was unplugged, or it is the mouse and a joystick was plugged in.
-std::optional<JoystickState> ReadJoystick(int id);
+std::optional<JoystickState> ReadJoystick(int id);  // none: other ones are attached now
 
 // The mouse as joystick 0 moves only while this is on, and the pointer then stays in the window.
 void FlyWithMouse(bool on);

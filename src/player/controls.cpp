@@ -38,13 +38,13 @@ std::uint8_t GetReleaseCode(std::uint8_t code)
 JoystickSample ReadJoystickAxes()
 {
     constexpr std::uint32_t kHatCentred = 0xFFFF, kHatQuarter = 9000;
-    const auto state = platform::ReadJoystick(joystick_id);
-    if (!state) {
-        if (joystick_id == kNoJoystick) return {};
+    auto state = platform::ReadJoystick(joystick_id);
+    if (!state && joystick_id != kNoJoystick) {
         platform::FlyWithMouse(true);
         InitFlightInput();
-        return {};
+        state = platform::ReadJoystick(joystick_id);
     }
+    if (!state) return {};
     JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
                           state->buttons & 0xFFFF};
     if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kHatQuarter;

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "front_test.h"
+#include "frontend/ui/front_state.h"
+#include "support/scripted_devices.h"
 
 namespace {
 
@@ -114,6 +116,24 @@ TEST_F(Widgets, ButtonsAnswerTheRelease)
     EXPECT_FALSE(IsLeftButtonDown());
     FrontWindowProc({.kind = ButtonUp, .code = 0});
     EXPECT_TRUE(WasLeftClicked());
+}
+
+TEST_F(Widgets, TheJoystickIsTheOneThatIsPluggedInNow)
+{
+    platform::IgnoreAttachedJoysticks();
+    InitFrontJoysticks();
+    const int without = GetJoystickButtonCount(0);
+    {
+        ScriptedDevices devices(true);
+        PollFrontJoysticks();
+        devices.SetStickButton(without + 1, true);
+        PollFrontJoysticks();
+        EXPECT_EQ(GetHeldJoystickButton(0), without);
+        EXPECT_GT(GetJoystickButtonCount(0), without);
+    }
+    PollFrontJoysticks();
+    EXPECT_EQ(GetHeldJoystickButton(0), -1);
+    EXPECT_EQ(GetJoystickButtonCount(0), without);
 }
 
 TEST_F(Widgets, TypedKeysWaitInARing)

@@ -51,7 +51,7 @@ TEST_F(Desktop, AFlightAloneStandsStillWhileItsPilotIsInAnotherWindow)
 TEST_F(Desktop, TheMouseSteersWhileTheStickIsPulledOut)
 {
     PlugStick(true);
-    std::uint16_t heading = 0;
+    std::uint16_t heading = 0, throttle = 0;
     After(1000, [&] {
         heading = world.objects[GetRow()].heading;
         Devices().MovePointer(300, 0);
@@ -64,11 +64,14 @@ TEST_F(Desktop, TheMouseSteersWhileTheStickIsPulledOut)
     After(5000, [&] {
         EXPECT_NE(world.objects[GetRow()].heading, heading);
         heading = world.objects[GetRow()].heading;
+        throttle = world.craft[GetRow()].throttle;
         PlugStick(true);
+        Devices().MoveStickAxis(2, 100);  // closed
     });
     After(5500, [this] { Devices().MoveStickAxis(0, 100); });
     FlyFor(6500);
     EXPECT_NE(world.objects[GetRow()].heading, heading);
+    EXPECT_EQ(world.craft[GetRow()].throttle, throttle) << "the lever counts once it moves";
 }
 
 TEST(Program, EndsWithAWordWhereItsDataAreMissingOrHelpIsWanted)

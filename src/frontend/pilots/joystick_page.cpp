@@ -166,6 +166,7 @@ void DoInputList()
     constexpr ScreenRect kList{88, 261, 322, 415};
     DrawTextCentered(kFont, GetFrontText(kTextTitle), {88, 246, 322, 260}, front_colors.yellow);
     const int rows = CountButtons() + (HasJoystickPov(0) ? kDirections : 0);
+    if (rows <= kShownInputs || page.first_input >= rows) page.first_input = 0;
     ScreenRect list = kList;
     if (rows > kShownInputs) {
         list.right = 312;

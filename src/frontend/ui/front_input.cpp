@@ -270,8 +270,11 @@ void InitFrontJoysticks()
 
 void PollFrontJoysticks()
 {
-    for (FrontInput::Joystick& joystick : front.input.joysticks)
-        if (const auto state = platform::ReadJoystick(joystick.id)) joystick.state = *state;
+    for (FrontInput::Joystick& joystick : front.input.joysticks) {
+        const auto state = platform::ReadJoystick(joystick.id);
+        if (!state) return InitFrontJoysticks();
+        joystick.state = *state;
+    }
 }
 
 int CountFrontJoysticks()
