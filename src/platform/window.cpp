@@ -250,11 +250,15 @@ void Window::TranslateText(const SDL_Event& event)
 {
     // The right Alt key types characters on many keyboards.
     if (held_[kLeftAlt] || !SDL_IsTextInputActive()) return;
-    for (const char* text = event.text.text; *text;)
-        if (const std::uint8_t character = ToWindows1252(TakeUtf8(text))) {
-            events_.push_back({EventKind::Char, character});
-            if (!keys_.empty() && keys_.back().down) keys_.back().character = character;
-        }
+    constexpr char32_t kEndOfLatin = 0x250;
+    for (const char* text = event.text.text; *text;) {
+        const char32_t typed = TakeUtf8(text);
+        const std::uint8_t character = ToWindows1252(typed);
+        if (character) events_.push_back({EventKind::Char, character});
+        if (!keys_.empty() && keys_.back().down)
+            keys_.back().character =
+                character || typed >= kEndOfLatin ? character : kOtherLatinLetter;
+    }
 }
 
 void Window::AddPointerEvent(EventKind kind, int x, int y, int button, bool double_click)

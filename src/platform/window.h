@@ -41,11 +41,13 @@ struct Event {
     bool alt = false;  // keys: held at that moment, on either side
 };
 
+constexpr std::uint8_t kOtherLatinLetter = 0x81;  // no character of Windows-1252
+
 struct KeyEvent {
     std::uint8_t scan;
     bool down;
     bool shift, control, alt;    // held at that moment, on either side
-    std::uint8_t character = 0;  // typed by it, in Windows-1252; 0 none
+    std::uint8_t character = 0;  // typed by it, in Windows-1252; 0 none, or of another script
 };
 
 struct Frame {

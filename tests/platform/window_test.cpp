@@ -86,12 +86,17 @@ TEST_F(WindowTest, TextArrivesInTheGamesCharacterSetAndControlKeysAreCharacters)
 
 TEST_F(WindowTest, AKeyKnowsItsCharacterWhileTextIsTaken)
 {
-    for (const bool taken : {false, true}) {
+    const struct {
+        const char* text;
+        bool taken;
+        int character;
+    } cases[] = {{"/", false, 0}, {"/", true, '/'}, {"č", true, kOtherLatinLetter}, {"ч", true, 0}};
+    for (const auto& [text, taken, character] : cases) {
         window->TakeText(taken);
         PushKey(SDL_SCANCODE_INTERNATIONAL1, true);
-        PushText("/");
-        EXPECT_EQ(window->PeekKey()->character, taken ? '/' : 0);
-        EXPECT_EQ(ReadCharacters(), taken ? "/" : "");
+        PushText(text);
+        EXPECT_EQ(window->PeekKey()->character, character) << text;
+        EXPECT_EQ(ReadCharacters(), character == '/' ? "/" : "");
         window->DropKey();
     }
 }
