@@ -85,7 +85,8 @@ void ScriptedDevices::Close::operator()(void* stick) const
 ScriptedDevices::ScriptedDevices(bool with_stick)
 {
     platform::IgnoreAttachedJoysticks();
-    SDL_InitSubSystem(SDL_INIT_JOYSTICK);
+    // It stays on: the game still holds the last run's stick.
+    if (!SDL_WasInit(SDL_INIT_JOYSTICK)) SDL_InitSubSystem(SDL_INIT_JOYSTICK);
     SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);  // what an earlier program left unread
     if (!with_stick) return;
     constexpr int kAxes = 3, kButtons = 16, kHats = 1;
@@ -98,7 +99,6 @@ ScriptedDevices::ScriptedDevices(bool with_stick)
 ScriptedDevices::~ScriptedDevices()
 {
     UnplugStick();
-    SDL_QuitSubSystem(SDL_INIT_JOYSTICK);
 }
 
 void ScriptedDevices::PressKey(const KeyStroke& stroke)
