@@ -29,6 +29,7 @@ struct Stick {
 };
 
 bool only_scripted = false;
+bool mouse_flies = false;
 int known_devices = 0;  // how many there were when the sticks were looked for
 
 bool IsMouseChosen()
@@ -147,6 +148,7 @@ std::uint32_t ReadHat(SDL_Joystick* stick)
 int CountJoysticks()
 {
     GetSticks() = OpenSticks();
+    SwitchMouseStick(mouse_flies && IsMouse(0));
     return GetSticks().empty() ? 1 : static_cast<int>(GetSticks().size());
 }
 
@@ -173,8 +175,8 @@ std::optional<JoystickState> ReadJoystick(int id)
 
 void FlyWithMouse(bool on)
 {
-    if (on) CountJoysticks();  // the last one may have been pulled out meanwhile
-    SwitchMouseStick(on && IsMouse(0));
+    mouse_flies = on;
+    CountJoysticks();  // the last one may have been pulled out meanwhile
 }
 
 void IgnoreAttachedJoysticks()

@@ -14,8 +14,6 @@ FlightControls flight_controls;
 
 namespace {
 
-constexpr int kNoJoystick = -1;
-int joystick_id = kNoJoystick;
 InputSampler sampler;
 
 // A position of 0 to 65535 as -127 to 127, with a dead zone of a tenth in the middle.
@@ -38,13 +36,12 @@ std::uint8_t GetReleaseCode(std::uint8_t code)
 JoystickSample ReadJoystickAxes()
 {
     constexpr std::uint32_t kHatCentred = 0xFFFF, kHatQuarter = 9000;
-    auto state = platform::ReadJoystick(joystick_id);
-    if (!state && joystick_id != kNoJoystick) {
-        platform::FlyWithMouse(true);
+    auto state = platform::ReadJoystick(0);
+    if (!state) {
         InitFlightInput();
-        state = platform::ReadJoystick(joystick_id);
+        state = platform::ReadJoystick(0);
     }
-    if (!state) return {};
+    if (!state) return {};  // one more has just been pulled out: the next reading looks again
     JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
                           state->buttons & 0xFFFF};
     if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kHatQuarter;
@@ -111,10 +108,7 @@ void InputSampler::PutThrottle(int throttle)
 
 void InitFlightInput()
 {
-    const int count = platform::CountJoysticks();
-    joystick_id = 0;
-    while (joystick_id < count && !platform::ReadJoystick(joystick_id)) ++joystick_id;
-    if (joystick_id == count) joystick_id = kNoJoystick;
+    platform::CountJoysticks();
     sampler = {};
 }
 

@@ -270,11 +270,15 @@ void InitFrontJoysticks()
 
 void PollFrontJoysticks()
 {
+    bool changed = front.input.joysticks.empty();
     for (FrontInput::Joystick& joystick : front.input.joysticks) {
         const auto state = platform::ReadJoystick(joystick.id);
-        if (!state) return InitFrontJoysticks();
-        joystick.state = *state;
+        if (state)
+            joystick.state = *state;
+        else
+            changed = true;
     }
+    if (changed) InitFrontJoysticks();
 }
 
 int CountFrontJoysticks()
