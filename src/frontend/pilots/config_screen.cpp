@@ -46,7 +46,7 @@ void OpenPage(std::size_t new_page)
     page = new_page;
     SetEditFocus(0);
     FlushFrontKeys();
-    InitFrontJoysticks();  // one may have been plugged in since the start
+    InitFrontJoysticks();  // a flight may have found other ones
 }
 
 void Open()
