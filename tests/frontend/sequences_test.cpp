@@ -4,6 +4,7 @@
 
 #include "ended_flights.h"
 #include "frontend/game/briefing/launch_slots.h"
+#include "frontend/game/setup/team_screen.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/ui/screen_list.h"
 #include "game_test.h"
@@ -200,6 +201,24 @@ TEST_F(Sequences, StartOverOnlyOnce)
     ComeBack(GameType::Campaign);
     EXPECT_TRUE(ExchangeCampaignState());
     EXPECT_EQ(GetSelectedMissionId(), second);
+}
+
+// A mission may be unreadable on one machine only: its player must not fly another one than his
+// friends, and finds the battle again once it can be read.
+TEST_F(Sequences, AreKeptWhileTheirNextMissionCannotBeFlown)
+{
+    Select(GameType::Battle, 1);
+    ASSERT_TRUE(StartMissionSequence());
+    pilot.battle.result[0] = 1;
+    StoreSequence();
+    home.Put("home/combat/8therightcask.zun", "no mission");
+
+    ComeBack(GameType::Battle);
+    OpenTeamScreen(Arrival::Anew);
+    After(500, MakeKey(kEnter));
+    RunTeamSetupScreen(0);
+    EXPECT_TRUE(IsNextScreen(RunGameSetupScreen));
+    EXPECT_NE(FindStoredBattle(), nullptr);
 }
 
 // The player reads the reason in a box, and his choice stays as it was.

@@ -183,10 +183,7 @@ bool TakeUp(Record* record, State& state, std::int32_t& position)
     ++position;
     pilot.launch.continuing = 1;
     ReturnToSequence();
-    if (PickNextSequenceMission()) return true;
-    record->stored = 0;  // its missions are no longer the same
-    StartMissionSequence();
-    return false;
+    return PickNextSequenceMission();
 }
 
 // Only the host stores what can be taken up: the others follow the host.
@@ -434,6 +431,16 @@ CampaignRecord* FindStoredCampaign()
     return record && record->stored ? record : nullptr;
 }
 
+void BreakOffSequence()
+{
+    if (lobby.host) {
+        SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
+        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+    } else {
+        LeaveGame();
+    }
+}
+
 bool RunNextMissionScreen(int)
 {
     ReturnToSequence();
@@ -443,11 +450,8 @@ bool RunNextMissionScreen(int)
             OpenTeamScreen(Arrival::NextInCampaign);
         else
             GoToFlightGroups();
-    } else if (lobby.host) {
-        SendLobbyMessage(kToAll, LobbyMessage::BackToSetup);
-        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     } else {
-        LeaveGame();
+        BreakOffSequence();
     }
     return false;
 }

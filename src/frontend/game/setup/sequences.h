@@ -44,9 +44,12 @@ void GoToFlightGroups();
 
 // A battle or campaign can be taken up again on another day, after the last mission that was flown.
 // These go on with the stored one, if there is one and the player wants it. False: the mission that
-// is selected stays.
+// is selected stays, or the sequence itself is selected because its next mission cannot be flown.
 bool ExchangeBattleState();
 bool ExchangeCampaignState();
+// Leads away from a sequence whose next mission cannot be flown on this machine: the host takes all
+// back to the set-up screen, a guest leaves the others.
+void BreakOffSequence();
 // Among several players all take up the host's stored sequence. The host offers it before the game
 // starts, and then announces the start. The two functions that receive these messages return false
 // when the content makes no sense or cannot be flown on this machine.

@@ -195,6 +195,10 @@ bool Arrive()
 {
     lobby.chat_tab = ChatTabMode::All;
     if (arrival == Arrival::Anew) TakeUpSequence();
+    if (IsSequence(pilot.selection.game_type)) {
+        BreakOffSequence();
+        return false;
+    }
     const bool new_mission = arrival == Arrival::Anew || arrival == Arrival::NextInCampaign;
     if (new_mission && !PlayMissionCutscene(kBeforeMission)) {
         LeaveGame();
