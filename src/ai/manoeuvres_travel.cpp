@@ -90,9 +90,13 @@ bool TickCruiseManoeuvre(AiContext& ai)
 
 void StartRendezvousManoeuvre(AiContext& ai)
 {
-    SteerTowardPoint(ai);
+    const Direction aim = SteerTowardPoint(ai);
     const std::uint16_t throttle = GetOrderThrottle(ai.Order());
     ai.craft.throttle = throttle != 0 ? throttle : kFullThrottle;
+    // The other plans with this manoeuvre have orders that brake.
+    if (GetBuiltinPlan(ai.craft.plan) == rendezvous1pln &&
+        IsInsideTurn(ai, aim, ai.extension.speed))
+        ai.craft.throttle = 0;
 }
 
 bool TickRendezvousManoeuvre(AiContext& ai)

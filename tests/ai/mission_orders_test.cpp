@@ -643,6 +643,25 @@ signal-order patrol count 1
      200,
      {"Rudd finished"}},
 
+    {"MeetBesideTheStart",  // inside the circle that the ship turns on at its speed
+     R"(
+[group Lugger]
+craft Lugger
+start 0 0
+way1 0 -200
+meet 90 0
+order meet count 1
+[group Hoy]
+craft Hoy
+start 200 0
+way1 200 -200
+order board-give count 1 times 1
+target Lugger
+)",
+     {"Lugger boarded", "Lugger finished"},
+     240,
+     {}},
+
     {"HangarAndJump",
      R"(
 [group Sturgeon]
