@@ -25,6 +25,24 @@ TEST(WorldImage, EveryMissionsWorldsAreSound)
     }
 }
 
+TEST(WorldImage, AWaitWithoutEndIsSoundAndAJumpBeforeItsBeginIsNot)
+{
+    StartMission(R"(
+[group Crenel]
+craft Crenel
+team 1
+order attack
+target Burro
+[group Burro]
+craft Burro
+start 100 0)",
+                 {.whole = true});
+    FlySeconds(5);
+    EXPECT_TRUE(CanBeFlown(world, world)) << "a platform cannot turn toward its target";
+    world.players[0].hyperspace_ticks = -kTicksPerSecond;
+    EXPECT_FALSE(CanBeFlown(world, world));
+}
+
 // Whatever another machine sends for a world is refused, or can be flown without harm.
 TEST(WorldImage, DamagedWorldsDoNoHarm)
 {

@@ -21,7 +21,7 @@ bool IsSameMission(const World& theirs, const World& own)
            theirs.plan_count == own.plan_count && theirs.builtin_plans == own.builtin_plans;
 }
 
-constexpr int kLongestTime = 1 << 20;  // ticks: more than an hour
+constexpr int kLongestTime = 1 << 28;  // ticks: flights and waits may last for hours
 constexpr int kLongestMove = 1 << 15;  // in one step
 constexpr int kFarthest = 1 << 29;
 
@@ -167,9 +167,8 @@ void Inspection::Check(const PlayerRecord& player)
         Component(component);
     PlaceOrNone(player.prompt_from, kPlayers);
     Place(player.selected_bank, 2);
-    for (const std::int32_t timer :
-         {+player.hyperspace_ticks, +player.prompt_timer, +player.beam_tick})
-        Timer(timer);
+    Place(player.hyperspace_ticks, kLongestTime);
+    for (const std::int32_t timer : {+player.prompt_timer, +player.beam_tick}) Timer(timer);
     Point(player.camera_position);
     sound_ &= player.last_input_tick >= 0;
     Point(player.saved_position);
