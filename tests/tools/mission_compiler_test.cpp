@@ -58,6 +58,7 @@ like Tench
 craft Dredge
 alt Barb
 order drop-off deliver Buoy
+order hold
 signal Tench attacked any
 signal-order escort place above-behind-right
 else Tench
@@ -110,6 +111,7 @@ A paragraph.
     EXPECT_EQ(rudd.craft_choice_mode, ChoiceMode::List);
     EXPECT_EQ(rudd.choice_wave_size[0], 1);
     EXPECT_EQ(rudd.orders[0].second_count, 3);
+    EXPECT_EQ(rudd.orders[1].code, 28);  // holds there instead of going home
     EXPECT_EQ(rudd.orders[3].count, 8);
     EXPECT_EQ(rudd.orders[3].else_kind_a, 1);
     EXPECT_EQ(rudd.order_pair.a.condition, 3);
