@@ -96,6 +96,6 @@ public:
     operator std::string_view() const { return View(); }
 
 private:
-    std::array<char, 255> text_;
+    std::array<char, 4000> text_;  // room for a goal about 48 groups
     std::size_t length_ = 0;
 };

@@ -185,6 +185,19 @@ TEST_F(Pages, WrapALongGoalBehindItsPoints)
     EXPECT_EQ(last->x, first->x);
 }
 
+TEST(GoalsPage, SaysWhatMustHappenToManyGroups)
+{
+    std::string mission = "[mission]\n[group Mallet]\ncraft Quoin\nplayer 1\n";
+    for (char name = 'A'; name < 'M'; ++name)
+        mission += std::string("[group Barge") + name + "]\ncraft Hoy\ncategory 1\n";
+    const FlightScene scene(mission + "[goal 0 primary]\nwhen category 1 destroyed\n");
+    Pilot pilot(0, 4);
+    pilot.Fly(2);
+    pilot.Press('g');
+    RedrawDisplays();
+    EXPECT_TRUE(Shows(kGoals, "destroyed"));
+}
+
 TEST(LogPage, GivesALongMessageRowsOfItsOwn)
 {
     const FlightScene scene(kConvoy, 2, 320);

@@ -227,8 +227,8 @@ TEST(TextBuffer, PutsALineTogetherAndKeepsItsBounds)
     line.Set("");
     line.AppendInt(INT32_MIN);
     EXPECT_EQ(line.View(), "-2147483648");
-    for (int i = 0; i < 30; ++i) line.Append("0123456789");
-    EXPECT_EQ(line.View().size(), 255u);
+    for (int i = 0; i < 500; ++i) line.Append("0123456789");
+    EXPECT_EQ(line.View().size(), 4000u);
 }
 
 }  // namespace
