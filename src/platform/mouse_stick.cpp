@@ -27,6 +27,7 @@ struct MouseStick {
     std::uint32_t eased_at = 0;
 };
 MouseStick stick;
+bool pointer_released = false;
 
 void Ease()
 {
@@ -108,11 +109,13 @@ void SwitchMouseStick(bool on)
         SDL_AddEventWatch(WatchMouse, nullptr);
     else
         SDL_DelEventWatch(WatchMouse, nullptr);
-    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_SetRelativeMouseMode(on && !pointer_released ? SDL_TRUE : SDL_FALSE);
 }
 
 void ReleasePointer(bool released)
 {
+    pointer_released = released;  // also for the mouse that takes over from a joystick meanwhile
     SDL_ShowCursor(released ? SDL_ENABLE : SDL_DISABLE);
     if (stick.on) SDL_SetRelativeMouseMode(released ? SDL_FALSE : SDL_TRUE);
     stick.x = stick.y = 0;

@@ -38,7 +38,8 @@ JoystickSample ReadJoystickAxes()
     constexpr std::uint32_t kHatCentred = 0xFFFF, kHatQuarter = 9000;
     auto state = platform::ReadJoystick(0);
     if (!state) {
-        InitFlightInput();
+        platform::CountJoysticks();
+        sampler.ForgetThrottle();
         state = platform::ReadJoystick(0);
     }
     if (!state) return {};  // one more has just been pulled out: the next reading looks again

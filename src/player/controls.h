@@ -28,6 +28,8 @@ public:
     bool IsThrottleSettled() const { return throttle_settled_; }
     // Sets the throttle's position without delivering the steps on the way.
     void PutThrottle(int throttle);
+    // The lever of another joystick counts once it moves.
+    void ForgetThrottle() { throttle_ = -1; }
 
 private:
     std::uint8_t TakeButton(std::uint32_t buttons, std::uint8_t code);

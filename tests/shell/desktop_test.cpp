@@ -1,5 +1,8 @@
 // A flight among the desktop's habits: the wheel, the focus, a stick that is pulled out.
+#include <SDL.h>
+
 #include "flight_test.h"
+#include "profile/settings.h"
 #include "program.h"
 #include "shell/flight_engine.h"
 #include "shell/frame_loop.h"
@@ -72,6 +75,33 @@ TEST_F(Desktop, TheMouseSteersWhileTheStickIsPulledOut)
     FlyFor(6500);
     EXPECT_NE(world.objects[GetRow()].heading, heading);
     EXPECT_EQ(world.craft[GetRow()].throttle, throttle) << "the lever counts once it moves";
+}
+
+TEST_F(Desktop, AHeldButtonActsOnceWhateverElseIsPluggedIn)
+{
+    PlugStick(true);
+    std::unique_ptr<ScriptedDevices> another;
+    After(1000, [this] {
+        settings.joybutton[3] = '[';
+        Devices().SetStickButton(4, true);
+    });
+    After(2000, [] { EXPECT_NEAR(world.craft[GetRow()].throttle / 65536.0, 0.33, 0.01); });
+    PressAfter(2500, ']');
+    After(3000, [&] { another = std::make_unique<ScriptedDevices>(true); });
+    FlyFor(4000);
+    EXPECT_NEAR(world.craft[GetRow()].throttle / 65536.0, 0.67, 0.01);
+}
+
+TEST_F(Desktop, ThePointerStaysFreeDuringAPauseWhateverIsPulledOut)
+{
+    PlugStick(true);
+    After(1000, [this] { Devices().PressKey(FindKeyStroke("Alt+P").value()); });
+    After(1100, [this] { Devices().ReleaseKey(FindKeyStroke("Alt+P").value()); });
+    After(2000, [this] { Devices().UnplugStick(); });
+    After(3000, [] { EXPECT_FALSE(SDL_GetRelativeMouseMode()); });
+    PressAfter(3500, 'x');
+    After(4000, [] { EXPECT_TRUE(SDL_GetRelativeMouseMode()) << "the mouse steers"; });
+    FlyFor(5000);
 }
 
 TEST(Program, EndsWithAWordWhereItsDataAreMissingOrHelpIsWanted)
