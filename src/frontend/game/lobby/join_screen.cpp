@@ -267,10 +267,12 @@ bool HasAddress()
     const bool modem = settings.networktype == kModem;
     const auto address = modem ? GetText(settings.phonenumber) : GetText(settings.ipaddress);
     if (settings.networktype == kSerialCable || !address.empty()) return true;
-    if (ConfirmBox(modem ? kTextNoNumber : kTextNoAddress))
+    if (ConfirmBox(modem ? kTextNoNumber : kTextNoAddress)) {
+        SwitchScreen(RunJoinScreen, LeaveJoinScreen);  // the player may choose the list instead
         QueuePopup(RunConfigScreen);
-    else
+    } else {
         GoHome();
+    }
     return false;
 }
 
