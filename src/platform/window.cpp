@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <clocale>
 #include <cmath>
 #include <csignal>
 #include <cstring>
@@ -160,6 +161,9 @@ Window::Window(const std::string& title, bool full_screen)
         SDL_CreateRenderer(window_.get(), -1, scripted ? 0 : SDL_RENDERER_PRESENTVSYNC));
     Require(renderer_ != nullptr);
     SetCanvas(kFirstCanvas.w, kFirstCanvas.h);
+    // Over SDL 3, libX11 counts the letters that an input method shows. In the locale "C" it never
+    // comes to an end where they are Vietnamese. Before the window, this would change its title.
+    std::setlocale(LC_CTYPE, "C.UTF-8");
 
     // The first focus may come before the first pump, or never, without a desktop.
     active_ = true;
