@@ -66,6 +66,18 @@ protected:
                 GetRunning(), [&](int player) { return See(player).screen == RunDebriefScreen; });
         });
     }
+    // On the next mission of a battle.
+    void BeginLosersVote()
+    {
+        Gather();
+        Choose(GameType::Battle, kFirstSequence);
+        On(kHost, [] { settings.game.random_setup = RandomSetup::LoserChooses; });
+        Start();
+        Launch();
+        Debrief(0);
+        Decide(kGoOn);
+        UntilAllOn(RunBattleNextScreen);
+    }
     std::int32_t GetGroup(const Sight& launch, int player)
     {
         return std::ranges::find(launch.slots, See(player).id, &LaunchSlot::player_id)
@@ -661,18 +673,21 @@ INSTANTIATE_TEST_SUITE_P(LobbyGame, OneCraftForAll,
 
 TEST_F(LobbyGame, GoesOnWhenTheLoserOfABattleChoosesNothing)
 {
-    Gather();
-    Choose(GameType::Battle, kFirstSequence);
-    On(kHost, [] { settings.game.random_setup = RandomSetup::LoserChooses; });
-    Start();
-    Launch();
-    Debrief(0);
-    Decide(kGoOn);
-    UntilAllOn(RunBattleNextScreen);
+    BeginLosersVote();
     Wait(115'000);
     EXPECT_TRUE(IsOn(kHost, RunBattleNextScreen));
     UntilAllOn(RunFlightGroupScreen);
     Launch();
+}
+
+TEST_F(LobbyGame, TakesAllBackWhenTheHostCannotReadWhatTheLosersWant)
+{
+    BeginLosersVote();
+    On(kHost, [] { platform::WriteFile("combat\\" + FindSelectedMission()->file, {}); });
+    Click(kPerrin, kGoOn);
+    Until("the host is told", [&] { return See(kHost).popups == 1 && See(kHost).frame > 1; });
+    Type(kHost, "\r");
+    UntilAllOn(RunGameSetupScreen);
 }
 
 TEST_F(LobbyGame, KeepsTheTalkOfTheBriefingFromTheEnemy)

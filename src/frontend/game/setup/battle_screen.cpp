@@ -45,7 +45,7 @@ void ChooseMission(const MissionListEntry& mission)
     if (ChooseBattleMission(mission))
         SendGameSettings(kToAll);
     else
-        SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
+        BreakOffSequence();
 }
 
 bool RunBattleMissionChoiceList(int frame)
@@ -100,7 +100,7 @@ void GoOnWith(std::int32_t mission)
     const auto chosen = std::ranges::find(members, mission, &MissionListEntry::id);
     if (chosen == members.end()) NoticeBox(GetFrontText(kTextNoSuchMission));
     if (chosen == members.end() || !ChooseBattleMission(*chosen))
-        LeaveGame();
+        BreakOffSequence();
     else
         OpenFlightGroupScreen(Arrival::Anew);
 }
