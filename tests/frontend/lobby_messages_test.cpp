@@ -18,6 +18,7 @@
 #include "frontend/ui/screen_list.h"
 #include "game_test.h"
 #include "net/ends.h"
+#include "support/free_port.h"
 
 using testing::Contains;
 using testing::Field;
@@ -179,13 +180,6 @@ protected:
         }
         EXPECT_GT(taken, kMessages / 10) << "most of them never came";
         RecordProperty("taken", taken);
-    }
-
-    static std::uint16_t FindFreePort()
-    {
-        platform::DatagramSocket socket;
-        socket.Open();
-        return socket.Port();
     }
 
     const std::uint16_t port_ = FindFreePort();

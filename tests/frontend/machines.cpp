@@ -19,6 +19,7 @@
 #include "platform/sound.h"
 #include "profile/pilot_files.h"
 #include "support/built_data.h"
+#include "support/free_port.h"
 #include "world/world.h"
 
 namespace {
@@ -133,10 +134,7 @@ private:
 
 Machines::Machines(const std::vector<std::string>& pilots)
 {
-    platform::DatagramSocket free_port;
-    free_port.Open();
-    const std::uint16_t port = free_port.Port();
-    free_port.Close();
+    const std::uint16_t port = FindFreePort();
     // No two clocks agree, and so no two machines draw the same numbers by chance.
     std::uint32_t head_start = 1000;
     for (const std::string& name : pilots) {

@@ -5,6 +5,7 @@
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/foundation_reports.h"
+#include "support/free_port.h"
 #include "tests/net/ends.h"
 
 namespace {
@@ -43,12 +44,6 @@ protected:
         guest_->session.Join({platform::kThisMachine, port}, 0, {"Guest", ""});
         AwaitLobbyMessage(1);
         ASSERT_TRUE(SetPlayerReady(guest_->Id()));
-    }
-    static std::uint16_t FindFreePort()
-    {
-        platform::DatagramSocket socket;
-        socket.Open();
-        return socket.Port();
     }
 
     TestNetwork network_;

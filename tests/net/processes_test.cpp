@@ -11,6 +11,7 @@
 #include "platform/clock.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
+#include "support/free_port.h"
 #include "tests/net/ends.h"
 
 namespace {
@@ -157,13 +158,6 @@ private:
         std::cerr << "player " << getpid() << ": " << fault.what() << '\n';
         _exit(1);
     }
-}
-
-std::uint16_t FindFreePort()
-{
-    platform::DatagramSocket socket;
-    socket.Open();
-    return socket.Port();
 }
 
 class Processes : public testing::TestWithParam<int> {};
