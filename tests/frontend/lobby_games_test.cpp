@@ -66,7 +66,7 @@ protected:
                 GetRunning(), [&](int player) { return See(player).screen == RunDebriefScreen; });
         });
     }
-    // On the next mission of a battle.
+    // The losers of a battle's first mission are now to choose the next one.
     void BeginLosersVote()
     {
         Gather();
