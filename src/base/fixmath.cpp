@@ -250,10 +250,10 @@ constexpr RadarPoint kSmallRadar[37] = {
     {18, 10}, {18, 9},  {18, 8},  {19, 8},  {19, 7},  {19, 6},  {20, 6},  {20, 5},
     {21, 4},  {21, 3},  {21, 2},  {21, 1},  {21, 0}};
 
-RadarPoint GetRadarEdge(int mode_word, int step)
+RadarPoint GetRadarEdge(int picture_size, int step)
 {
-    if (mode_word == 19) return kSmallRadar[step];
-    const std::int16_t radius = mode_word == 274 ? 30 : 44;
+    if (picture_size == k320Picture) return kSmallRadar[step];
+    const std::int16_t radius = picture_size == k480Picture ? 30 : 44;
     const auto angle = static_cast<std::uint16_t>(step * kRadarStep);
     return {MulSinFixed(radius, angle), MulCosFixed(radius, angle)};
 }
@@ -274,13 +274,13 @@ std::int16_t HoldInside(std::int32_t value, std::uint32_t distance, std::int16_t
 
 }  // namespace
 
-RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int mode_word,
+RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int picture_size,
                         int projection_shift)
 {
     const std::uint32_t right = ScaleToRadar(x, scale, projection_shift);
     const std::uint32_t up = ScaleToRadar(y, scale, projection_shift);
     const int step = (kQuarterTurn - RatioToAngleIndex(right, up).angle) / kRadarStep;
-    const RadarPoint edge = GetRadarEdge(mode_word, step);
+    const RadarPoint edge = GetRadarEdge(picture_size, step);
     return {HoldInside(x, right, edge.x), HoldInside(y, up, edge.y)};
 }
 

@@ -71,11 +71,14 @@ struct Direction {
 };
 Direction VectorToAngles(std::int32_t dx, std::int32_t dy, std::int32_t dz);
 
+// The codes by which machines tell each other the size of a player's picture.
+enum PictureSize : std::uint16_t { k320Picture = 19, k480Picture = 274, k640Picture = 257 };
+
 struct RadarPoint {
     std::int16_t x, y;
 };
 // Scales a point to the radar's pixels and holds it inside the outline of the display mode.
-RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int mode_word,
+RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int picture_size,
                         int projection_shift);
 
 // A 16-bit shift register. Next gives the state as it was and clocks it 16 times.

@@ -19,8 +19,6 @@ struct Viewport {
     int CentreY() const { return height / 2; }
     float ProjectionScale() const { return static_cast<float>(1 << projection_shift); }
 };
-// The codes by which machines tell each other the size of a player's picture.
-enum PictureSize : std::uint16_t { k320Picture = 19, k480Picture = 274, k640Picture = 257 };
 struct Camera {
     CameraRows rows;
     Vector32 eye;

@@ -5,6 +5,7 @@
 #include "ai/pilots.h"
 #include "player/target_geometry.h"
 #include "player/target_selection.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/scoring/group_events.h"
@@ -110,7 +111,7 @@ WantedTasks FindWantedTasks(int row, int team)
 
 TargetTask GetTargetTask(int row, int slot)
 {
-    enum { kNothing = 331, kDestroy = 337, kCapture = 341, kInspect = 344, kBoard, kDisable = 347 };
+    enum { kDestroy = 337, kCapture = 341, kInspect = 344, kBoard, kDisable = 347 };
     const PlayerRecord& player = world.players[slot];
     const WantedTasks wanted = FindWantedTasks(row, player.team);
 
@@ -128,7 +129,7 @@ TargetTask GetTargetTask(int row, int slot)
     if (wanted.capture) return {kCapture, false};
     if (wanted.board) return {kBoard, false};
     if (wanted.destroy) return by_orders(kDestroy, BuiltinPlan::capfreeldr1pln);
-    return {kNothing, false};
+    return {kMessageEmpty, false};
 }
 
 int FindGoalTarget(int goal_set, int player)

@@ -8,8 +8,8 @@ struct WantedTasks {
 };
 WantedTasks FindWantedTasks(int row, int team);
 
-// What the mission wants a player to do with a craft, as the number of the text that says so (331
-// for nothing). The task is the player's own when the craft must be looked at first, or when the
+// What the mission wants a player to do with a craft, as the number of the text that says so, or
+// kMessageEmpty. The task is the player's own when the craft must be looked at first, or when the
 // orders of the player's group are about it.
 struct TargetTask {
     int text;

@@ -55,10 +55,10 @@ void MakeBuffer(std::vector<std::uint8_t>& buffer, int width, int height)
 
 }  // namespace
 
-int GetDisplayModeWord()
+PictureSize GetDisplayModeWord()
 {
-    constexpr int kWords[] = {19, 274, 257};
-    return kWords[GetViewSize()];
+    constexpr PictureSize kSizes[] = {k320Picture, k480Picture, k640Picture};
+    return kSizes[GetViewSize()];
 }
 
 std::optional<DisplayMode> ChooseDisplayMode(const DisplayMode& asked,

@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 
+#include "base/fixmath.h"
 #include "platform/window.h"
 
 struct DisplayMode {
@@ -32,9 +33,8 @@ inline ViewSize GetViewSize()
     return width <= 320 ? kNarrowView : width <= 480 ? kMiddleView : kWideView;
 }
 
-// Returns the size of the view as players tell it to each other: 19, 274 or 257, from narrow to
-// wide.
-int GetDisplayModeWord();
+// Returns the size of the view as players tell it to each other.
+PictureSize GetDisplayModeWord();
 
 // Chooses a mode. If the asked one is not offered, it takes a larger one of the same depth, or else
 // one of the other depth. Returns nothing if no mode suits.

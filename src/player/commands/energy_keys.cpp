@@ -4,6 +4,7 @@
 #include "player/commands/hand.h"
 #include "world/combat/craft_systems.h"
 #include "world/message_numbers.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 
@@ -18,8 +19,7 @@ bool HasWorkingShields(const Hand& hand)
 // Shield points for a unit of a gun's charge.
 int GetExchangeRate(const Hand& hand)
 {
-    constexpr int kHeavyGuns = 12;
-    return world.objects[hand.row].type == kHeavyGuns ? 32 : 4;
+    return world.objects[hand.row].type == kBarrow ? 32 : 4;
 }
 
 int GetShieldRoom(const Hand& hand)
