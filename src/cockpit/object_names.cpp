@@ -19,8 +19,9 @@ struct NameColors {
 };
 NameColors GetColors(int side)
 {
-    constexpr NameColors kColors[] = {{'Q', 'R'}, {'I', 'J'}, {'E', 'F'},
-                                      {'M', 'N'}, {'I', 'J'}, {'U', 'V'}};
+    constexpr NameColors kColors[] = {{kDimGreenText, kGreenText}, {kDimRedText, kRedText},
+                                      {kDimBlueText, kBlueText},   {kDimYellowText, kYellowText},
+                                      {kDimRedText, kRedText},     {kDimOrchidText, kOrchidText}};
     return side < 6 ? kColors[side] : kColors[3];
 }
 
@@ -77,7 +78,7 @@ std::string_view FormatObjectName(int row, int style)
     if (row >= kStartPointWord) {
         const std::string_view place =
             GetFlightText(TextSection::ObjectNames, row - kStartPointWord);
-        if (style & kType) writer.AddType('C', place.empty() ? GetNothingText() : place);
+        if (style & kType) writer.AddType(kWhiteText, place.empty() ? GetNothingText() : place);
         return name;
     }
     if (!IsInUse(row)) {

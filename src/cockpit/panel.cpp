@@ -55,16 +55,15 @@ namespace {
 // Low percentages warn; speed and throttle tell when the guns drive the engines.
 int ChooseNumberColor(int element, int value)
 {
-    constexpr int kAlarming = 'J', kLow = 'N', kBoosted = 'R';
     const int number = element % kElementBank;
     const bool is_percentage = number == kTargetSystemsElement || number == kTargetShieldsElement ||
                                number == kTargetHullElement || number == kDetailShieldsElement ||
                                number == kDetailHullElement;
-    if (is_percentage && value <= kAlarmingPercent) return kAlarming;
-    if (is_percentage && value <= kLowPercent) return kLow;
+    if (is_percentage && value <= kAlarmingPercent) return kRedText;
+    if (is_percentage && value <= kLowPercent) return kYellowText;
     if ((number == kSpeedElement || number == kThrottleElement) && HasLocalCraft() &&
         GetOwnCraft().craft.IsBoosted())
-        return kBoosted;
+        return kGreenText;
     return GetElement(element).field_6;
 }
 

@@ -152,9 +152,9 @@ void DrawViewTitle()
     const PanelElement& place = GetElement(kElement);
     SetTextFont(2);
     SetLineBox(place, place.field_8, 1);
-    SetTextBackColor('@');
+    SetTextBackColor(kDarkText);
     FillClipWindow();
-    SetTextColor('C');
+    SetTextColor(kWhiteText);
     SetTextPos(place.x, place.y);
     DrawStringCentered(GetText(cockpit.views[panel.view].title));
 }

@@ -2,8 +2,7 @@
 // display writes. The clip window also bounds the rectangles and lines of pixel_draw.h, and the
 // text's background colour is what they fill with.
 //
-// Colours are given as codes: below 64 an entry of the game palette, 64 to 95 a letter from '@' on
-// (see the table in text_output.cpp), any other the entry itself.
+// Colours are given as codes: a TextColor, or any entry of the game palette but 64 to 95.
 #pragma once
 
 #include <array>
@@ -12,6 +11,25 @@
 #include <string_view>
 
 #include "render/glyph_font.h"
+
+// The letters that stand for colours, also in the texts of data/strings.txt.
+enum TextColor : char {
+    kDarkText = '@',
+    kDimGreyText = 'A',
+    kGreyText = 'B',
+    kWhiteText = 'C',
+    kDimBlueText = 'E',
+    kBlueText = 'F',
+    kDimRedText = 'I',
+    kRedText = 'J',
+    kBrightRedText = 'K',
+    kDimYellowText = 'M',
+    kYellowText = 'N',
+    kDimGreenText = 'Q',
+    kGreenText = 'R',
+    kDimOrchidText = 'U',
+    kOrchidText = 'V',
+};
 
 constexpr char kColorEscape = '\xfe';  // in a text, the code of a colour follows it
 

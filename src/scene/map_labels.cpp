@@ -126,7 +126,7 @@ void DrawDistance(int row, int x, int y)
     const int from = world.players[local_flight.player].view_object;
     if (from == kNoRow) return;
     const auto [whole, hundredths] = ToKilometres(ObjectDistance(from, row).distance);
-    SetTextColor('B');
+    SetTextColor(kGreyText);
     SetTextPos(x - GetTextWidth("00"), y);
     DrawNumber32(whole, 2, 1);
     DrawGlyph('.');

@@ -36,8 +36,8 @@ void DrawCourseClock(int seconds_left, int bonus)
     const TextStateScope text;
     SetClipRect(0, y, -1, -1);
     SetTextFont(1);
-    SetTextColor('C');
-    SetTextBackColor(',');
+    SetTextColor(kWhiteText);
+    SetTextBackColor(kPanelGround);
     SetClearToEol(false);
     text_state.shadow_on = true;
     SetTextPos(time, y);
@@ -57,11 +57,11 @@ void DrawCoursePanel(int x, int y, bool new_panel)
         char word_color, number_color;
         int value, places;
         bool changes;
-    } lines[] = {{'C', 'C', mission.level, 2, false},
-                 {'I', 'J', mission.gates_left, 3, true},
-                 {'Q', 'R', mission.gates_passed, 3, true},
-                 {'E', 'F', mission.course_hits, 3, true},
-                 {'M', 'N', mission.course_score, 6, true}};
+    } lines[] = {{kWhiteText, kWhiteText, mission.level, 2, false},
+                 {kDimRedText, kRedText, mission.gates_left, 3, true},
+                 {kDimGreenText, kGreenText, mission.gates_passed, 3, true},
+                 {kDimBlueText, kBlueText, mission.course_hits, 3, true},
+                 {kDimYellowText, kYellowText, mission.course_score, 6, true}};
     const TextStateScope text;
     SetClipRect(0, 0, -1, -1);
     SetTextFont(0);

@@ -86,8 +86,8 @@ void DrawMapViewPanel()
     const PlayerRecord& player = GetOwnPlayer();
     DrawTargetDisplay();
     RedrawDisplays();
-    DrawMapLine(kFollowed, player.view_object, 'N', kFollowedText);
-    DrawMapLine(kLookedAt, player.view_object_2, 'R', kLookedAtText);
+    DrawMapLine(kFollowed, player.view_object, kYellowText, kFollowedText);
+    DrawMapLine(kLookedAt, player.view_object_2, kGreenText, kLookedAtText);
 }
 
 // ---- Texts that stand on the panel
@@ -118,7 +118,7 @@ void DrawSpeedLabels(const OwnCraft& own)
 {
     constexpr int kThrottleLabel = 120, kSpeedLabel = 121, kPlain = 47;
     if (!own.Shows(PanelSystem::Speed)) return;
-    const int color = panel.bank == kFullBank ? kPlain : +'J';
+    const int color = panel.bank == kFullBank ? kPlain : +kRedText;
     const auto draw = [&](int element, int text) {  // the longer word follows the short one
         const PanelElement& place = GetElement(InBank(element));
         DrawLabel(place, text + (place.field_4 > 4), color);
@@ -129,7 +129,7 @@ void DrawSpeedLabels(const OwnCraft& own)
     const PanelElement& number = GetElement(InBank(kThrottleElement));
     SetPanelFont();
     SetClipRect(0, 0, -1, -1);
-    SetTextColor('J');
+    SetTextColor(kRedText);
     SetTextBackColor(kPanelGround);
     SetTextPos(number.x + GetTextWidth("000"), number.y);
     DrawGlyph('%');
@@ -151,8 +151,8 @@ void DrawClockColon()
     const PanelElement& place = GetElement(kClockElement);
     SetTextFont(2);
     SetClipRect(0, 0, -1, -1);
-    SetTextBackColor('@');
-    SetTextColor(GetViewSize() == kNarrowView ? 'M' : 'N');
+    SetTextBackColor(kDarkText);
+    SetTextColor(GetViewSize() == kNarrowView ? kDimYellowText : kYellowText);
     SetTextPos(place.x + GetTextWidth("00"), place.y);
     DrawGlyph(':');
 }

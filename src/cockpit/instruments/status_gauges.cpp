@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kGround = '@';  // of most instruments
-
 bool IsReduced()
 {
     return panel.view == PlayerView::ReducedCockpit;
@@ -110,7 +108,7 @@ void DrawShieldPercentage(int element, const ShieldReading& reading)
     constexpr int ShieldTextColour[] = {46, 55, 55, 55, 59, 59, 59, 63, 63, 63};
     if (!ChangeShown(element, reading.percent)) return;
     SetTextFont(2);
-    SetTextBackColor(kGround);
+    SetTextBackColor(kPanelGround);
     const PanelElement& place = GetElement(element);
     SetLineBox(place, GetTextWidth("123%"));
     FillClipWindow();
@@ -166,7 +164,7 @@ namespace {
 void DrawSpeedElement(int element, int value)
 {
     SetPanelFont();
-    SetTextBackColor(kGround);
+    SetTextBackColor(kPanelGround);
     DrawElementNumber(InBank(element), value, 1);
 }
 
@@ -198,8 +196,8 @@ void DrawMissionClock(const OwnCraft&)
     const PanelElement& place = GetElement(kClockElement);
     SetTextFont(2);
     SetClipRect(0, 0, -1, -1);
-    SetTextBackColor(kGround);
-    SetTextColor(is_narrow ? 'M' : 'N');
+    SetTextBackColor(kPanelGround);
+    SetTextColor(is_narrow ? kDimYellowText : kYellowText);
     SetTextPos(place.x, place.y);
     DrawNumber32(minutes, 2, runs_down ? 2 : 1);
     SetTextPos(place.x + GetTextWidth("00:") + (is_narrow ? 0 : 1), place.y);
@@ -265,7 +263,7 @@ void DrawCountermeasureDisplay(const OwnCraft& own)
         SetLineBox(place, GetTextWidth("000"));
         SetTextBackColor(kPanelGround);
         FillClipWindow();
-        SetTextColor('N');
+        SetTextColor(kYellowText);
         SetTextPos(place.x, place.y);
         DrawNumber32(own.craft.countermeasure_count, kDigits, 1);
     }

@@ -48,7 +48,7 @@ void BeginLine(int element, int label)
     const PanelElement &place = GetElement(element), &lines = GetElement(kLines);
     SetLineBox(place, lines.x + lines.field_8 - place.x);
     FillClipWindow();
-    SetTextColor(GetViewSize() == kNarrowView ? 'E' : 'F');
+    SetTextColor(GetViewSize() == kNarrowView ? kDimBlueText : kBlueText);
     SetTextPos(place.x, place.y);
     DrawString(GetLabel(label));
 }
@@ -66,7 +66,7 @@ void DrawActivity(int target)
     const int activity = GetActivityText(GetShownPlan(target));
     if (!ChangeShown(kActivity, activity)) return;
     BeginLine(kActivity, kNow);
-    SetTextColor('N');
+    SetTextColor(kYellowText);
     DrawString(GetFlightText(TextSection::Messages, activity));
 }
 
@@ -108,7 +108,7 @@ void DrawObjectDistance(const Object& object)
     if (!ChangeShown(kObjectDistance, shown)) return;
     BeginLine(kObjectDistance, object.IsPlace() ? kToPlace : kToTarget);
     if (shown == kNoDistance) return;
-    SetTextColor('J');
+    SetTextColor(kRedText);
     DrawTwoPlaces(whole, '.', hundredths);
 }
 
@@ -133,7 +133,7 @@ void DrawTimeLeft(int target, const Object& object)
                                                                            : kAtTarget;
     if (!ChangeShown(kTime, (seconds ? *seconds + 1 : 0) * kLabels + label)) return;
     BeginLine(kTime, label);
-    SetTextColor('R');
+    SetTextColor(kGreenText);
     if (seconds)
         DrawTwoPlaces(*seconds / 60, ':', *seconds % 60);
     else
@@ -155,7 +155,7 @@ void DrawName(int target)
     FillClipWindow();
     if (target == kNoRow) return;
     SetTextPos(place.x, place.y);
-    SetTextColor('N');
+    SetTextColor(kYellowText);
     DrawStringCentered(FormatObjectName(target, GetTargetNameStyle(target)));
 }
 
@@ -166,7 +166,7 @@ void DrawDistance(int target)
     const PanelElement& place = GetElement(kDistance);
     SetLineBox(place, GetTextWidth("00.00"));
     FillClipWindow();
-    SetTextColor('J');
+    SetTextColor(kRedText);
     SetTextPos(place.x, place.y);
     DrawNumber32(whole, whole < 10 ? 1 : 2, 1);
     DrawGlyph('.');
@@ -180,7 +180,7 @@ void DrawCargo(int target)
     const PanelElement& place = GetElement(kCargo);
     SetLineBox(place, place.field_8, 1);
     FillClipWindow();
-    SetTextColor('F');
+    SetTextColor(kBlueText);
     SetTextPos(place.x, place.y);
     DrawString(cargo.text);
 }

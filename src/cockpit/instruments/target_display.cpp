@@ -38,7 +38,7 @@ enum TargetElement {
     kName = 115,
 };
 
-constexpr char kActivityColor = 'F', kDetailColor = 'N';
+constexpr char kActivityColor = kBlueText, kDetailColor = kYellowText;
 
 std::optional<int> shown_target;  // none: everything is to be drawn
 
@@ -105,7 +105,7 @@ void DrawLabels()
 {
     SetClipRect(0, 0, -1, -1);
     SetTextBackColor(kTargetDisplayGround);
-    SetTextColor(HasTovanPanel() || GetViewSize() != kNarrowView ? 'F' : 'E');
+    SetTextColor(HasTovanPanel() || GetViewSize() != kNarrowView ? kBlueText : kDimBlueText);
     DrawLabel(kDistanceLabel, kDistanceText, kWhole, "00", '.');
     SetPercentageFont();
     DrawLabel(kShieldsLabel, kShieldsText, kTargetShieldsElement, "000", '%');

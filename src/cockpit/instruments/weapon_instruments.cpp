@@ -184,7 +184,7 @@ void DrawCountInCell(const OwnCraft& own, int tube, int count, TubeState state)
     SetClipRect(cell.x, cell.y, cell.x + 2 * cell.figure, cell.y + cell.height);
     SetTextBackColor(flight_display.background_index);
     FillClipWindow();
-    SetTextColor(state == kIsNext ? 'R' : 'J');
+    SetTextColor(state == kIsNext ? kGreenText : kRedText);
     if (count != 0) WriteCount(own, cell.x, cell.y, count);
 }
 
@@ -200,7 +200,7 @@ void DrawLauncherCount(const OwnCraft& own, int slot, int tube)
     if (ChangeShown(element, count)) {
         SetTextFont(2);
         SetClipRect(0, 0, -1, -1);
-        SetTextColor('J');
+        SetTextColor(kRedText);
         WriteCount(own, GetElement(element).x, GetElement(element).y, count);
     }
     constexpr int kTovanNext = 4;

@@ -102,7 +102,7 @@ namespace {
 void DrawTimeStamp(const FlightMessage& message, int right, int y)
 {
     const bool has_hours = message.hours > 0;
-    SetTextColor('B');
+    SetTextColor(kGreyText);
     SetTextPos(right - GetTextWidth(has_hours ? "00:00:00 " : "00:00 "), y);
     if (has_hours) {
         DrawNumber(message.hours, 2, 1);
@@ -139,7 +139,7 @@ bool DrawMessageLog(PageVisit& page)
     const int row_height = text_state.font->line_height + 2, rows = CountRows(box, row_height);
     const int width = box.right - box.left - GetTextWidth(".00:00:00 ");
     page.Scroll(VisitRows(width, [](auto&&...) {}), rows, true);
-    SetTextShadowColor('@');
+    SetTextShadowColor(kDarkText);
     text_state.shadow_on = true;
     VisitRows(width, [&](int row, const FlightMessage& message, std::string_view words, bool last) {
         if (row < page.first_row || row >= page.first_row + rows) return;

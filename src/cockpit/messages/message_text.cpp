@@ -87,9 +87,12 @@ void StampTime(FlightMessage& message)
 // Both the mark of the kind and a colour's digit stand before the words.
 void TakeMarks(FlightMessage& message, int side)
 {
-    constexpr char kColors[] = {0, 'J', 0, 'N', 'R', 'E', 'B', 'R', 'J'};  // by kind
-    constexpr char kEventColors[] = {'J', 'R', 'F', 'N'};
-    constexpr char kSideColors[] = {'R', 'J', 'F', 'N', 'J', 'N'};
+    constexpr char kColors[] = {0,           kRedText,   0,
+                                kYellowText, kGreenText, kDimBlueText,
+                                kGreyText,   kGreenText, kRedText};  // by kind
+    constexpr char kEventColors[] = {kRedText, kGreenText, kBlueText, kYellowText};
+    constexpr char kSideColors[] = {kGreenText,  kRedText, kBlueText,
+                                    kYellowText, kRedText, kYellowText};
     const auto skip = [&message] {
         ++message.first;
         --message.length;

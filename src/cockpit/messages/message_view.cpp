@@ -53,7 +53,7 @@ void DrawMessage(MessagePlace place)
     const PixelWindow area = GetMessageArea(place);
     SetClipRect(area.left, area.top, area.right, area.bottom);
     SetTextFont(1);
-    SetTextShadowColor('@');
+    SetTextShadowColor(kDarkText);
     text_state.shadow_on = place == kMessageLine;
     text_state.back_color = flight_display.background_index;
     FillClipWindow();
@@ -87,12 +87,13 @@ void CopyMessage(MessagePlace place, int x, int y)
 // The state of the network, at both ends of the line.
 void DrawNetworkLights(const PixelWindow& line)
 {
-    constexpr char kLossColors[] = {0, 'N', 'K', 'J'}, kLagColors[] = {0, 'N', 'J', 'K'};
+    constexpr char kLossColors[] = {0, kYellowText, kBrightRedText, kRedText},
+                   kLagColors[] = {0, kYellowText, kRedText, kBrightRedText};
     constexpr int kLossText = 16, kLagText = 17;
     if (world.session_player_count <= 1) return;
     SetTextFont(0);
     SetClipRect(line.left, line.top, line.right, line.bottom);
-    SetTextBackColor('A');
+    SetTextBackColor(kDimGreyText);
     text_state.shadow_on = false;
     if (const char color = kLossColors[frame_loop.loss_level]) {
         SetTextColor(color);
@@ -133,7 +134,7 @@ void DrawFrameRate()
     figures.AppendInt(kTicksPerSecond / frame_loop.step_length);
     figures.AppendChar(' ');
     figures.AppendInt(kTicksPerSecond * frame_loop.measured_frames / frame_loop.measured_ticks);
-    SetTextColor('N');
+    SetTextColor(kYellowText);
     DrawStringCentered(figures);
 }
 

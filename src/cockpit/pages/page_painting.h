@@ -8,10 +8,11 @@
 
 #include "player/pages.h"
 #include "render/pixel_draw.h"
+#include "render/text_output.h"
 
 // Codes of the text's colours, by what they mean on pages.
-constexpr char kPlainText = 'C', kHeadingText = 'F', kGoodText = 'R', kCautionText = 'N',
-               kBadText = 'J';
+constexpr char kPlainText = kWhiteText, kHeadingText = kBlueText, kGoodText = kGreenText,
+               kCautionText = kYellowText, kBadText = kRedText;
 
 struct PageVisit {
     int page;
