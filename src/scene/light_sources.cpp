@@ -1,5 +1,6 @@
 #include "scene/light_sources.h"
 
+#include "base/bounded_list.h"
 #include "base/palette.h"
 #include "profile/engine_options.h"
 #include "scene/object_view.h"
@@ -13,8 +14,7 @@ struct Explosion {
     Vector32 position;
     float intensity;
 };
-std::array<Explosion, kExtendedRows> explosions;
-std::size_t explosion_count = 0;
+BoundedList<Explosion, kExtendedRows> explosions;
 
 // From the first picture of its sequence on.
 constexpr int kFirstFrame = 2;
@@ -45,13 +45,13 @@ int GetIntensity(int row)
 
 void FindExplosions()
 {
-    explosion_count = 0;
+    explosions.Clear();
     if (!engine_options.local_lights_on) return;
     for (int row = 0; row < kExtendedRows; ++row) {
         const SpaceObject& object = world.objects[row];
         if (object.type == kNoObject || object.object_class != kExplosionClass) continue;
         if (const int intensity = GetIntensity(row))
-            explosions[explosion_count++] = {object.position, static_cast<float>(intensity)};
+            explosions.Add({object.position, static_cast<float>(intensity)});
     }
 }
 
@@ -61,14 +61,15 @@ LightSources CollectLightSources(int row, const Basis& basis)
     LightSources sources;
     const SpaceObject& object = world.objects[row];
     const std::uint32_t limit = static_cast<std::uint32_t>(object_types[object.type].size) + kReach;
-    for (std::size_t i = 0; i < explosion_count && sources.count < kMostLights; ++i) {
-        const Vector32 way = explosions[i].position - object.position;
+    for (const Explosion& explosion : explosions) {
+        if (sources.count == kMostLights) break;
+        const Vector32 way = explosion.position - object.position;
         if (static_cast<std::uint32_t>(ApproxDistance(way)) >= limit) continue;
         const auto along = [offset = ToVec3(way)](const Vector32& axis) {
             return Dot3(offset, ToVec3(axis)) / kAxisLength;
         };
         sources.lights[sources.count++] = {{along(basis.right), along(basis.back), along(basis.up)},
-                                           explosions[i].intensity};
+                                           explosion.intensity};
     }
     return sources;
 }

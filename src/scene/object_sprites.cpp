@@ -1,10 +1,11 @@
 #include "scene/object_sprites.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <limits>
+#include <ranges>
 
+#include "base/bounded_list.h"
 #include "model/queries.h"
 #include "render/type_images.h"
 #include "scene/object_drawing.h"
@@ -18,31 +19,17 @@ struct QueuedSprite {
     SpritePlace place;
 };
 
-class SpriteQueue {
-public:
-    void Clear() { count_ = 0; }
-    void Add(const QueuedSprite& sprite)  // what comes when it is full is not shown
-    {
-        if (count_ == sprites_.size()) return;
-        // The nearest first. Of equals, the one that was there first.
-        const auto end = sprites_.begin() + count_++;
-        const auto after = std::find_if(sprites_.begin(), end, [&](const QueuedSprite& other) {
-            return other.place.depth > sprite.place.depth;
-        });
-        std::move_backward(after, end, end + 1);
-        *after = sprite;
-    }
-    template <class Draw>
-    void DrawAll(const Draw& draw)
-    {
-        while (count_ > 0) draw(sprites_[--count_]);
-    }
+BoundedList<QueuedSprite, 32> queue;  // The nearest comes first; of equals, the one added first.
 
-private:
-    std::array<QueuedSprite, 32> sprites_;
-    unsigned count_ = 0;
-};
-SpriteQueue queue;
+void AddToQueue(const QueuedSprite& sprite)
+{
+    if (queue.IsFull()) return;  // what comes now is not shown
+    queue.Insert(std::ranges::find_if(queue,
+                                      [&](const QueuedSprite& other) {
+                                          return other.place.depth > sprite.place.depth;
+                                      }),
+                 sprite);
+}
 
 void DrawPicture(int type, int frame, const SpritePlace& place)
 {
@@ -101,7 +88,7 @@ void QueueSprite(std::uint16_t picture, const Vector32& place, std::uint16_t ang
     if (place.z <= 0) return;
     const auto [x, y] = Project(place);
     const auto is_near = [](int at) { return at >= -kFarOutside && at < kFarOutside; };
-    if (is_near(x) && is_near(y)) queue.Add({picture, {x, y, place.z, scale, angle, opacity}});
+    if (is_near(x) && is_near(y)) AddToQueue({picture, {x, y, place.z, scale, angle, opacity}});
 }
 
 void AddObjectSprite(const ObjectView& view)
@@ -141,7 +128,8 @@ void ClearSpriteQueue()
 
 void FlushSpriteQueue()
 {
-    queue.DrawAll(DrawQueuedSprite);
+    for (const QueuedSprite& sprite : queue | std::views::reverse) DrawQueuedSprite(sprite);
+    queue.Clear();
 }
 
 void DrawTypeSprite(int type, int x, int y, std::uint16_t angle)

@@ -2,8 +2,9 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <functional>
+
+#include "base/bounded_list.h"
 
 struct VisibleObject {
     int depth, row;
@@ -12,29 +13,26 @@ struct VisibleObject {
 
 class VisibleList {
 public:
-    void Clear() { count_ = 0; }
+    void Clear() { objects_.Clear(); }
     void Add(int row, int depth)  // A full list drops the object.
     {
-        if (count_ < kMost) objects_[count_] = {depth, row, count_}, ++count_;
+        objects_.Add({depth, row, static_cast<int>(objects_.size())});
     }
     // Of equally far objects, the one added last comes first.
     void SortVisibleList() { Sort(std::less<int>()); }        // the nearest first
     void SortVisibleListAlt() { Sort(std::greater<int>()); }  // the farthest first
 
-    const VisibleObject* begin() const { return objects_.data(); }
-    const VisibleObject* end() const { return begin() + count_; }
+    const VisibleObject* begin() const { return objects_.begin(); }
+    const VisibleObject* end() const { return objects_.end(); }
 
 private:
-    static constexpr int kMost = 296;
-
     template <class Comes>
     void Sort(Comes comes_before)
     {
-        std::sort(objects_.data(), objects_.data() + count_, [&](const auto& a, const auto& b) {
+        std::ranges::sort(objects_, [&](const auto& a, const auto& b) {
             return a.depth != b.depth ? comes_before(a.depth, b.depth) : a.number > b.number;
         });
     }
 
-    std::array<VisibleObject, kMost> objects_;
-    int count_ = 0;
+    BoundedList<VisibleObject, 296> objects_;
 };

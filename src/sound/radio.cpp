@@ -1,8 +1,8 @@
 #include "sound/radio.h"
 
 #include <algorithm>
-#include <array>
 
+#include "base/bounded_list.h"
 #include "profile/engine_options.h"
 #include "profile/settings.h"
 #include "sound/flight_sound.h"
@@ -14,8 +14,7 @@
 namespace {
 
 struct Radio {
-    std::array<VoiceMessage, 128> queue;
-    std::size_t count = 0;
+    BoundedList<VoiceMessage, 128> queue;
     int speaking = 0;  // the slot, 0 none
 };
 Radio radio;
@@ -36,14 +35,12 @@ bool IsAlive(std::uint16_t serial)
 
 void RemoveLine(std::size_t place)
 {
-    const auto begin = radio.queue.begin() + static_cast<std::ptrdiff_t>(place);
-    std::move(begin + 1, radio.queue.begin() + static_cast<std::ptrdiff_t>(radio.count), begin);
-    --radio.count;
+    radio.queue.Remove(radio.queue.begin() + place);
 }
 
 bool Continues(std::size_t place)
 {
-    return place < radio.count && radio.queue[place].continues;
+    return place < radio.queue.size() && radio.queue[place].continues;
 }
 
 // Removes the line at a place together with the lines that continue it.
@@ -63,7 +60,7 @@ void DropDeadSpeakerLines()
     const auto tells_loss = [&](std::size_t place) {
         return std::ranges::count(kIsLost, radio.queue[place].slot) > 0;
     };
-    for (std::size_t first = 0; first < radio.count;) {
+    for (std::size_t first = 0; first < radio.queue.size();) {
         if (is_news(radio.queue[first])) {
             ++first;
             continue;
@@ -92,20 +89,20 @@ void ResetVoiceState()
 
 bool IsVoiceQueueEmpty()
 {
-    return radio.count == 0;
+    return radio.queue.IsEmpty();
 }
 
 bool QueueLine(const VoiceMessage& line)
 {
     if (step.predicting || !engine_options.voice_on || settings.voice_volume == 0 ||
-        !IsSlotLoaded(line.slot) || radio.count == radio.queue.size())
+        !IsSlotLoaded(line.slot) || radio.queue.IsFull())
         return false;
-    if (IsAboutCraft(line) && !line.continues && radio.count > 0) {
+    if (IsAboutCraft(line) && !line.continues && !radio.queue.IsEmpty()) {
         // The officer does not name the same craft twice in a row.
-        const VoiceMessage& last = radio.queue[radio.count - 1];
+        const VoiceMessage& last = radio.queue[radio.queue.size() - 1];
         if (IsAboutCraft(last) && last.craft == line.craft) return false;
     }
-    radio.queue[radio.count++] = line;
+    radio.queue.Add(line);
     return true;
 }
 
@@ -121,7 +118,7 @@ void PlayNextVoiceMessage()
     DropDeadSpeakerLines();
     if (QuerySlotSound(radio.speaking)) return;
     radio.speaking = 0;
-    if (radio.count == 0) return;
+    if (radio.queue.IsEmpty()) return;
     const int slot = radio.queue[0].slot;
     RemoveLine(0);
     if (PlaySoundNow(

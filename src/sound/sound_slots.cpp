@@ -4,6 +4,7 @@
 #include <array>
 #include <string>
 
+#include "base/bounded_list.h"
 #include "base/data_file.h"
 #include "base/text_lines.h"
 #include "sound/flight_music.h"
@@ -20,8 +21,7 @@ struct QueuedSound {
 struct FlightSounds {
     SampleBank bank{1000, 8, SampleBank::SameSample::BeginsAgain};
     std::array<std::string, kSoundSlots> slots;  // the names of their samples
-    std::array<QueuedSound, 4> queue;            // what matters most comes first
-    std::size_t queued = 0;
+    BoundedList<QueuedSound, 4> queue;           // what matters most comes first
 };
 FlightSounds sounds;
 
@@ -34,9 +34,7 @@ const std::string& GetSample(int slot)
 
 int CountQueued(int slot)
 {
-    const auto end = sounds.queue.begin() + static_cast<std::ptrdiff_t>(sounds.queued);
-    return static_cast<int>(
-        std::ranges::count(sounds.queue.begin(), end, slot, &QueuedSound::slot));
+    return static_cast<int>(std::ranges::count(sounds.queue, slot, &QueuedSound::slot));
 }
 
 // A list that is too long must not reach into the next one's slots.
@@ -66,7 +64,7 @@ void ShutdownSound()
 void ClearSoundSlots()
 {
     sounds.slots.fill({});
-    sounds.queued = 0;
+    sounds.queue.Clear();
 }
 
 void LoadSoundList(std::string_view list_file, int first_slot)
@@ -114,22 +112,16 @@ int QuerySlotSound(int slot)
 void QueueSound(int slot, const SoundRequest& request)
 {
     if (!IsSlotLoaded(slot)) return;
-    const auto begin = sounds.queue.begin();
-    const auto end = begin + static_cast<std::ptrdiff_t>(sounds.queued);
-    const auto place = std::find_if(begin, end, [&](const QueuedSound& queued) {
+    const auto place = std::ranges::find_if(sounds.queue, [&](const QueuedSound& queued) {
         return queued.request.priority < request.priority;
     });
-    if (place == sounds.queue.end()) return;
-    if (sounds.queued < sounds.queue.size()) ++sounds.queued;
-    std::shift_right(place, begin + static_cast<std::ptrdiff_t>(sounds.queued), 1);
-    *place = {slot, request};
+    sounds.queue.Insert(place, {slot, request});
 }
 
 void FlushSoundQueue()
 {
-    for (std::size_t i = 0; i < sounds.queued; ++i)
-        PlaySoundNow(sounds.queue[i].slot, sounds.queue[i].request);
-    sounds.queued = 0;
+    for (const QueuedSound& queued : sounds.queue) PlaySoundNow(queued.slot, queued.request);
+    sounds.queue.Clear();
     PlayDueMusic();
 }
 
@@ -140,16 +132,15 @@ bool PlaySoundNow(int slot, const SoundRequest& request)
 
 void StopSlotSound(int slot)
 {
-    const auto end = std::remove_if(
-        sounds.queue.begin(), sounds.queue.begin() + static_cast<std::ptrdiff_t>(sounds.queued),
-        [slot](const QueuedSound& queued) { return queued.slot == slot; });
-    sounds.queued = static_cast<std::size_t>(end - sounds.queue.begin());
+    for (QueuedSound* queued; (queued = std::ranges::find(
+                                   sounds.queue, slot, &QueuedSound::slot)) != sounds.queue.end();)
+        sounds.queue.Remove(queued);
     sounds.bank.StopSound(GetSample(slot));
 }
 
 void StopAllSlotSounds()
 {
-    sounds.queued = 0;
+    sounds.queue.Clear();
     sounds.bank.StopAllSounds();
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/bounded_list.h"
 #include "cockpit/pages/pages.h"
 #include "player/goal_targets.h"
 #include "player/pages.h"
@@ -20,9 +21,8 @@ constexpr int kMostWaiting = 9;
 
 struct MessageBoard {
     std::array<FlightMessage, kMessagePlaces> shown;
-    std::array<FlightMessage, kMostWaiting> waiting;  // for the line
-    int waiting_count = 0;
-    int target_task = kMessageEmpty;  // of which the player was told last
+    BoundedList<FlightMessage, kMostWaiting> waiting;  // for the line
+    int target_task = kMessageEmpty;                   // of which the player was told last
 } board;
 
 // ---- How long
@@ -38,7 +38,7 @@ std::int16_t GetShowingTime(MessageKind kind)
 {
     constexpr std::int16_t kSeconds[] = {0, 6, 6, 2, 8, 7, 7, 2, 8};
     constexpr std::int16_t kHurried = 3 * kTicksPerSecond / 2;
-    const bool others_wait = GetPlace(kind) == kMessageLine && board.waiting_count > 0;
+    const bool others_wait = GetPlace(kind) == kMessageLine && !board.waiting.IsEmpty();
     return others_wait ? kHurried : static_cast<std::int16_t>(kSeconds[kind] * kTicksPerSecond);
 }
 
@@ -71,28 +71,17 @@ void TakeAway(MessagePlace place)
 
 // ---- The line and those who wait for it
 
-void AppendToQueue(const FlightMessage& message)
-{
-    if (board.waiting_count < kMostWaiting) board.waiting[board.waiting_count++] = message;
-}
-
 // What has hardly been read comes back after the one that takes its place.
 void ShiftMessageQueue()
 {
     const FlightMessage& head = board.shown[kMessageLine];
-    if (head.age >= 1 || head.times_shown >= 2) return;
-    board.waiting_count = std::min(board.waiting_count + 1, kMostWaiting);
-    const auto begin = board.waiting.begin(), end = begin + board.waiting_count;
-    std::move_backward(begin, end - 1, end);
-    *begin = head;
+    if (head.age < 1 && head.times_shown < 2) board.waiting.Insert(board.waiting.begin(), head);
 }
 
 void PopMessageQueue()
 {
     const FlightMessage next = board.waiting[0];
-    std::move(board.waiting.begin() + 1, board.waiting.begin() + board.waiting_count,
-              board.waiting.begin());
-    --board.waiting_count;
+    board.waiting.Remove(board.waiting.begin());
     Show(next);
 }
 
@@ -108,7 +97,7 @@ void PostInLine(const FlightMessage& message)
 {
     const FlightMessage& head = board.shown[kMessageLine];
     const Turn turn = head.IsThere() ? FindTurn(head.kind, message.kind) : Turn::Replaces;
-    if (turn == Turn::Waits) return AppendToQueue(message);
+    if (turn == Turn::Waits) return board.waiting.Add(message);
     if (turn == Turn::PushesBack) ShiftMessageQueue();
     Show(message);
 }
@@ -194,7 +183,7 @@ void SetupMessageArea()
 
 void ClearMessageQueue()
 {
-    board.waiting_count = 0;
+    board.waiting.Clear();
     TakeAway(kMessageLine);
     TakeAway(kNoticePlace);
 }
@@ -206,10 +195,8 @@ bool IsPriorityMessageShown(int id)
 
 bool IsMessageQueued(int id)
 {
-    const auto end = board.waiting.begin() + board.waiting_count;
     return board.shown[kMessageLine].id == id ||
-           std::any_of(board.waiting.begin(), end,
-                       [id](const FlightMessage& message) { return message.id == id; });
+           std::ranges::count(board.waiting, id, &FlightMessage::id) > 0;
 }
 
 void AgeMessageSlots()
@@ -227,7 +214,7 @@ void UpdateMessageArea()
             TakeAway(place);
         else if (IsPageShown(kMessageLogPage))
             continue;  // the log lies over it
-        else if (board.waiting_count > 0)
+        else if (!board.waiting.IsEmpty())
             PopMessageQueue();
         else
             TakeAway(place);

@@ -1,9 +1,9 @@
 // Lists the systems of the player's craft in the order of their repair. A player who flies alone
 // can change the order.
 #include <algorithm>
-#include <array>
 #include <span>
 
+#include "base/bounded_list.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/pages/page_painting.h"
 #include "player/keys.h"
@@ -22,9 +22,9 @@ public:
         for (int place = 0; place < kSystems; ++place)
             for (int system = 0; system < kSystems; ++system)
                 if (craft.repair_order[system] == place && WaitsForRepair(craft, system))
-                    systems_[count_++] = system;
+                    systems_.Add(system);
     }
-    std::span<const int> Systems() const { return std::span(systems_).first(count_); }
+    std::span<const int> Systems() const { return {systems_.begin(), systems_.size()}; }
 
     // The next one to a direction; the list's ends hold.
     int NextRepairSystem(int system, int direction) const
@@ -35,8 +35,7 @@ public:
     }
 
 private:
-    std::array<int, kSystems> systems_{};
-    std::size_t count_ = 0;
+    BoundedList<int, kSystems> systems_;
 };
 
 std::size_t listed_systems = 0;  // when the page was painted last

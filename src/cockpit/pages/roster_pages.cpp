@@ -1,9 +1,9 @@
 // The craft of a mission: those of the enemy on one page, those of the player's own side on
 // another.
 #include <algorithm>
-#include <array>
 #include <span>
 
+#include "base/bounded_list.h"
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/instruments/craft_figures.h"
@@ -29,12 +29,8 @@ const PlayerRecord& GetReader()
 
 class Roster {
 public:
-    explicit Roster(bool enemies)
-    {
-        enemies ? AddEnemies() : AddFriends();
-        SortByTeam();
-    }
-    std::span<const std::uint8_t> Rows() const { return std::span(rows_).first(count_); }
+    explicit Roster(bool enemies) { enemies ? AddEnemies() : AddFriends(); }
+    std::span<const int> Rows() const { return {rows_.begin(), rows_.size()}; }
 
 private:
     void AddEnemies()
@@ -58,18 +54,11 @@ private:
     {
         for (int row = 0; row < kCraftRows; ++row)
             if (IsCraftPresent(row) && condition(row))
-                rows_[count_++] = static_cast<std::uint8_t>(row);
+                rows_.Insert(std::ranges::upper_bound(rows_, GetTeam(row), {}, GetTeam), row);
     }
-    void SortByTeam()
-    {
-        for (std::size_t i = 1; i < count_; ++i)
-            for (std::size_t k = i; k > 0 && GetTeam(k) < GetTeam(k - 1); --k)
-                std::swap(rows_[k], rows_[k - 1]);
-    }
-    int GetTeam(std::size_t place) const { return world.extensions[rows_[place]].team; }
+    static int GetTeam(int row) { return world.extensions[row].team; }
 
-    std::array<std::uint8_t, kCraftRows> rows_;
-    std::size_t count_ = 0;
+    BoundedList<int, kCraftRows> rows_;  // by team
 };
 
 // ---- What it says

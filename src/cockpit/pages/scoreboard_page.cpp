@@ -1,8 +1,7 @@
 // Who leads: teams in a melee, else players.
 #include <algorithm>
-#include <array>
-#include <span>
 
+#include "base/bounded_list.h"
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/pages/page_painting.h"
@@ -23,24 +22,15 @@ struct ScoreRow {
     char color = kPlainText;
 };
 
-// The best first, equals in the order in which they come.
-class ScoreTable {
-public:
-    void Add(const ScoreRow& row)
-    {
-        const auto end = rows_.begin() + count_;
-        const auto worse = std::find_if(
-            rows_.begin(), end, [&row](const ScoreRow& other) { return other.score < row.score; });
-        std::move_backward(worse, end, end + 1);
-        *worse = row;
-        ++count_;
-    }
-    std::span<const ScoreRow> Rows() const { return std::span(rows_).first(count_); }
+using ScoreTable = BoundedList<ScoreRow, kTeams>;
 
-private:
-    std::array<ScoreRow, kTeams> rows_;
-    std::size_t count_ = 0;
-};
+// Keeps the best first, and equals in the order in which they come.
+void AddRow(ScoreTable& table, const ScoreRow& row)
+{
+    table.Insert(std::ranges::find_if(
+                     table, [&row](const ScoreRow& other) { return other.score < row.score; }),
+                 row);
+}
 
 // ---- Teams
 
@@ -82,15 +72,15 @@ ScoreTable ListTeams()
         if (seats.groups == 0) continue;
         const bool is_one_player = seats.groups == 1 && seats.flown == 1;
         const int place = GetTournamentPlace(team);
-        table.Add({.name = is_one_player ? GetNetPlayerName(seats.player)
-                                         : GetText(mission_tables.teams[team].name),
-                   .place = place <= kToldPlaces || team == own_team ? place : 0,
-                   .score = GetTeamScore(team),
-                   .kills = world.mission.full_kills[team],
-                   .shared_kills = world.mission.shared_kills[team],
-                   .color = team == own_team ? kCautionText
-                            : place == 1     ? kGoodText
-                                             : kPlainText});
+        AddRow(table, {.name = is_one_player ? GetNetPlayerName(seats.player)
+                                             : GetText(mission_tables.teams[team].name),
+                       .place = place <= kToldPlaces || team == own_team ? place : 0,
+                       .score = GetTeamScore(team),
+                       .kills = world.mission.full_kills[team],
+                       .shared_kills = world.mission.shared_kills[team],
+                       .color = team == own_team ? kCautionText
+                                : place == 1     ? kGoodText
+                                                 : kPlainText});
     }
     return table;
 }
@@ -110,7 +100,7 @@ ScoreTable ListPlayers()
             row.kills += player.full_kills[group];
             row.shared_kills += player.shared_kills[group];
         }
-        table.Add(row);
+        AddRow(table, row);
     }
     return table;
 }
@@ -173,11 +163,10 @@ bool DrawScoreboardDisplay(PageVisit& page)
     const ScoreTable table = IsTeamGame() ? ListTeams() : ListPlayers();
     const Heading heading = GetHeading();
     const int row_height = text_state.font->line_height + 1;
-    const int count = std::max<int>(std::size(table.Rows()), 1);
+    const int count = std::max<int>(std::size(table), 1);
 
     int names = GetTextWidth(heading.name);
-    for (const ScoreRow& row : table.Rows())
-        names = std::max(names, GetTextWidth(GetNameText(row)));
+    for (const ScoreRow& row : table) names = std::max(names, GetTextWidth(GetNameText(row)));
     PixelWindow box = Grow(page.area, -2);
     if (!IsOnMap()) {
         box.right = std::min(box.left + names + GetTextWidth(heading.columns) + GetTextWidth(kGap),
@@ -191,9 +180,8 @@ bool DrawScoreboardDisplay(PageVisit& page)
     const int visible = (box.bottom - box.top - 1) / row_height - 1;
     if (IsOnMap() && GetViewSize() == kNarrowView) page.Scroll(count, visible);
     int y = box.top + row_height + 1;
-    for (int i = page.first_row; i < std::ssize(table.Rows()) && i < page.first_row + visible;
-         ++i) {
-        const ScoreRow& row = table.Rows()[i];
+    for (int i = page.first_row; i < std::ssize(table) && i < page.first_row + visible; ++i) {
+        const ScoreRow& row = table[i];
         SetTextColor(row.color);
         DrawRow(box, y, GetNameText(row), GetScoreText(row));
         y += row_height;
