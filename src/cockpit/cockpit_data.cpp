@@ -58,7 +58,8 @@ bool AreWindowsOnScreen()
 {
     for (int bank = 0; bank < kPanelElements; bank += kElementBank) {
         const PanelElement& window = cockpit.elements[bank + kTargetWindowElement];
-        if (!IsOnScreen(window.x, window.y, window.field_4, window.field_6)) return false;
+        if (!IsOnScreen(window.x, window.y, window.WindowWidth(), window.WindowHeight()))
+            return false;
     }
     return std::ranges::all_of(cockpit.views, IsWindowOnScreen);
 }

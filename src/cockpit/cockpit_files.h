@@ -32,14 +32,20 @@ enum ViewKind : std::uint8_t {
     kMirroredView = 192,  // + the view whose art it shows mirrored
 };
 
-// What the last four values mean depends on the instrument. As a rule:
-//   picture  its first image, the colour that is see-through
-//   number   digits, colour
-//   text     field_8 width, field_10 height
-//   window   width, height
+// What the last four values mean depends on the element. The functions name the usual readings;
+// the few instruments that read them in a way of their own say so where they do.
 struct PanelElement {
     std::int16_t x, y;
     std::int16_t field_4, field_6, field_8, field_10;
+
+    int FirstPicture() const { return field_4; }
+    int SeeThroughColor() const { return field_6; }  // of its pictures
+    int Digits() const { return field_4; }
+    int TextColor() const { return field_6; }
+    int TextWidth() const { return field_8; }
+    int TextHeight() const { return field_10; }
+    int WindowWidth() const { return field_4; }
+    int WindowHeight() const { return field_6; }
 };
 static_assert(sizeof(PanelElement) == 12);
 

@@ -19,15 +19,16 @@ void SetElementImage(int element, int state)
 {
     if (!ChangeShown(element, state)) return;
     const PanelElement& place = GetElement(element);
-    DrawRleSprite(GetPanelImage(place.field_4 + state), place.x, place.y, place.field_6);
+    DrawRleSprite(GetPanelImage(place.FirstPicture() + state), place.x, place.y,
+                  place.SeeThroughColor());
 }
 
 void SetElementImagePart(int element, int color, int shade)
 {
     if (!ChangeShown(element, color)) return;
     const PanelElement& place = GetElement(element);
-    DrawRleSpriteRecoloured(GetPanelImage(place.field_4), place.x, place.y, place.field_6, color,
-                            shade);
+    DrawRleSpriteRecoloured(GetPanelImage(place.FirstPicture()), place.x, place.y,
+                            place.SeeThroughColor(), color, shade);
 }
 
 void DrawElementBar(int lit, int element, int count, int spacing)
@@ -35,8 +36,8 @@ void DrawElementBar(int lit, int element, int count, int spacing)
     if (!ChangeShown(element, lit)) return;
     const PanelElement& place = GetElement(element);
     for (int i = 0; i < count; ++i)
-        DrawRleSprite(GetPanelImage(place.field_4 + (i < lit)), place.x, place.y - i * spacing,
-                      kSegmentKey);
+        DrawRleSprite(GetPanelImage(place.FirstPicture() + (i < lit)), place.x,
+                      place.y - i * spacing, kSegmentKey);
 }
 
 void SetPanelFont()
@@ -64,7 +65,7 @@ int ChooseNumberColor(int element, int value)
     if ((number == kSpeedElement || number == kThrottleElement) && HasLocalCraft() &&
         GetOwnCraft().craft.IsBoosted())
         return kGreenText;
-    return GetElement(element).field_6;
+    return GetElement(element).TextColor();
 }
 
 }  // namespace
@@ -73,9 +74,9 @@ void DrawElementNumber(int element, int value, int shown)
 {
     if (!ChangeShown(element, value)) return;
     const PanelElement& place = GetElement(element);
-    SetLineBox(place, place.field_4 * text_state.font->char_width + 2);
+    SetLineBox(place, place.Digits() * text_state.font->char_width + 2);
     FillClipWindow();
     SetTextColor(ChooseNumberColor(element, value));
     SetTextPos(place.x, place.y);
-    DrawNumber32(value, place.field_4, shown);
+    DrawNumber32(value, place.Digits(), shown);
 }

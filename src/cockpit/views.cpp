@@ -151,7 +151,7 @@ void DrawViewTitle()
     constexpr int kElement = 49;
     const PanelElement& place = GetElement(kElement);
     SetTextFont(2);
-    SetLineBox(place, place.field_8, 1);
+    SetLineBox(place, place.TextWidth(), 1);
     SetTextBackColor(kDarkText);
     FillClipWindow();
     SetTextColor(kWhiteText);

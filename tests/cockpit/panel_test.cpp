@@ -523,7 +523,7 @@ TEST(Frame, ShowsWhoFliesACraftAndWhatTheTargetLooksLike)
     };
     const ScreenPicture before = draw();
     const PanelElement& place = GetElement(2);
-    const ScreenRegion window = {place.x, place.y, place.field_4, place.field_6};
+    const ScreenRegion window = {place.x, place.y, place.WindowWidth(), place.WindowHeight()};
     FlightScene::Place(duel.enemy, {100, 3000, 0}, 0x3000);
     EXPECT_GT(FindDifference(before, draw(), window), 0.02) << "the target turns in its window";
 

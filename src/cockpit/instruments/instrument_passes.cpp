@@ -68,7 +68,7 @@ void DrawMapLine(int element, int row, int color, int text)
     if (!ChangeShown(InBank(element), row)) return;
     const PanelElement& place = GetElement(InBank(element));
     SetTextFont(2);
-    SetClipRect(place.x, place.y, place.x + place.field_8, place.y + place.field_10);
+    SetClipRect(place.x, place.y, place.x + place.TextWidth(), place.y + place.TextHeight());
     text_state.back_color = flight_display.background_index;
     FillClipWindow();
     SetTextColor(color);
@@ -98,7 +98,7 @@ void DrawLabel(const PanelElement& place, int text, int color)
     SetTextColor(color);
     SetTextBackColor(place.field_6);
     const std::string_view label = GetFlightText(TextSection::Indicators, text);
-    SetLineBox(place, std::max<int>(place.field_8, GetTextWidth(label)));
+    SetLineBox(place, std::max(place.TextWidth(), GetTextWidth(label)));
     SetTextPos(place.x, place.y);
     DrawString(label);
 }

@@ -291,8 +291,8 @@ void DrawAlertText(bool is_on)
     if (!ChangeShown(kElement, 2 * text + is_on)) return;
     const PanelElement& place = GetElement(kElement);
     SetTextFont(0);
-    SetLineBox(place, place.field_8);
-    SetTextColor(place.field_6 + is_on);
+    SetLineBox(place, place.TextWidth());
+    SetTextColor(place.TextColor() + is_on);
     SetTextBackColor(place.field_4 + 2 * is_on);
     FillClipWindow();
     SetTextPos(place.x, place.y);

@@ -71,9 +71,9 @@ void MarkComponent(int target)
 void RenderTargetView(const PanelElement& window, int target)
 {
     const CameraScope scope;
-    camera.viewport = {window.field_4, window.field_6, window.x, window.y,
+    camera.viewport = {window.WindowWidth(), window.WindowHeight(), window.x, window.y,
                        camera.viewport.projection_shift};
-    LookAtObject(target, local_flight.player, window.field_6);
+    LookAtObject(target, local_flight.player, window.WindowHeight());
     BeginSceneFrame({camera.viewport,
                      cockpit.target_masks[static_cast<std::size_t>(panel.bank / kElementBank)]});
     FillSceneGround(kTargetDisplayGround);
@@ -102,5 +102,6 @@ void DrawTargetCamera(int slot)
         world.mission.course_on || !IsInUse(player.target) || !HasWindow())
         return;
     const PanelElement& window = GetElement(InBank(kTargetWindowElement));
-    if (window.field_4 > 0 && window.field_6 > 0) RenderTargetView(window, player.target);
+    if (window.WindowWidth() > 0 && window.WindowHeight() > 0)
+        RenderTargetView(window, player.target);
 }

@@ -46,7 +46,7 @@ std::string_view GetLabel(int text)
 void BeginLine(int element, int label)
 {
     const PanelElement &place = GetElement(element), &lines = GetElement(kLines);
-    SetLineBox(place, lines.x + lines.field_8 - place.x);
+    SetLineBox(place, lines.x + lines.TextWidth() - place.x);
     FillClipWindow();
     SetTextColor(GetViewSize() == kNarrowView ? kDimBlueText : kBlueText);
     SetTextPos(place.x, place.y);
@@ -151,7 +151,7 @@ void ClearBox(const PanelElement& place, int width, int height)
 void DrawName(int target)
 {
     const PanelElement& place = GetElement(kName);
-    SetLineBox(place, place.field_8, 1);
+    SetLineBox(place, place.TextWidth(), 1);
     FillClipWindow();
     if (target == kNoRow) return;
     SetTextPos(place.x, place.y);
@@ -178,7 +178,7 @@ void DrawCargo(int target)
     const CargoLine cargo = GetCargoLine(target);
     if (!ChangeShown(kCargo, cargo.code)) return;
     const PanelElement& place = GetElement(kCargo);
-    SetLineBox(place, place.field_8, 1);
+    SetLineBox(place, place.TextWidth(), 1);
     FillClipWindow();
     SetTextColor(kBlueText);
     SetTextPos(place.x, place.y);
@@ -191,7 +191,7 @@ void DrawDetailLabels()
     const auto draw = [](int element, std::string_view text) {
         const PanelElement& place = GetElement(element);
         SetClipRect(0, 0, -1, -1);
-        SetTextColor(place.field_6);
+        SetTextColor(place.TextColor());
         SetTextPos(place.x, place.y);
         DrawString(text);
         DrawGlyph(':');
@@ -212,7 +212,7 @@ void TakeTarget(int target)
             panel.shown[element] = kNothingShown;
     DrawName(target);
     const PanelElement& lines = GetElement(kLines);
-    ClearBox(lines, lines.field_8, lines.field_10);
+    ClearBox(lines, lines.TextWidth(), lines.TextHeight());
 }
 
 }  // namespace
@@ -278,10 +278,10 @@ void DrawLamp(int number, LampState state)
     if (!ChangeShown(kFirstLampLabel + number, state)) return;
     const std::string_view text = GetFlightText(TextSection::TargetDetail, number);
     SetLineBox(place, GetTextWidth(text));
-    SetTextBackColor(state == kInUse ? place.field_6 + 1 : kPanelGround);
+    SetTextBackColor(state == kInUse ? place.TextColor() + 1 : kPanelGround);
     FillClipWindow();
     if (state == kNotFitted) return;
-    SetTextColor(state == kInUse ? kPanelGround : +place.field_6);
+    SetTextColor(state == kInUse ? kPanelGround : place.TextColor());
     SetTextPos(place.x, place.y);
     DrawString(text);
 }

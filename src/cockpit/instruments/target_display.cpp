@@ -61,7 +61,7 @@ enum class Align { Left, Centre, Right };
 void DrawLine(int element, int color, std::string_view text, Align align)
 {
     const PanelElement& place = GetElement(InBank(element));
-    SetLineBox(place, place.field_8, 1);
+    SetLineBox(place, place.TextWidth(), 1);
     SetTextBackColor(kTargetDisplayGround);
     FillClipWindow();
     SetTextColor(color);
@@ -270,7 +270,8 @@ void DrawCourse()
 {
     const PanelElement& window = GetElement(InBank(kTargetWindowElement));
     if (panel.is_new) {
-        SetClipRect(window.x, window.y, window.x + window.field_4, window.y + window.field_6);
+        SetClipRect(window.x, window.y, window.x + window.WindowWidth(),
+                    window.y + window.WindowHeight());
         SetTextBackColor(kTargetDisplayGround);
         FillClipWindow();
     }

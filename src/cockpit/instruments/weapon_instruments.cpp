@@ -82,7 +82,7 @@ void DrawCharge(int element, const ChargeReading& reading)
     const int spacing = ByViewWidth(3, 4, 6) * (mirrored ? -1 : 1);
     for (int i = 0; i < kSegments; ++i)
         DrawRleSprite(
-            GetPanelImage(place.field_4 + (i < reading.level ? reading.lit : reading.unlit)),
+            GetPanelImage(place.FirstPicture() + (i < reading.level ? reading.lit : reading.unlit)),
             place.x + i * spacing, place.y, kSegmentKey, mirrored);
 }
 
@@ -234,7 +234,7 @@ void BlitLauncherCounts()
         const PanelElement& place = GetElement(InBank(kFirstCount + tube));
         const CountCell cell(tube);
         BlitKeyedRect(GetPageTarget(), flight_display.background_index, cell.x, cell.y, place.x,
-                      place.y, std::min<int>(place.field_4, 2) * cell.figure, cell.height);
+                      place.y, std::min(place.Digits(), 2) * cell.figure, cell.height);
     }
 }
 
@@ -253,8 +253,8 @@ void DrawBeamArches(const PanelElement& place, int charge)
         const int part = std::clamp(charge - kPerArch * arch, 0, kPerArch);
         const int color = kColors[part / 333];
         const int inset = ByViewWidth(kNarrow[arch], kMiddle[arch], 3 * (kArches - 1 - arch));
-        DrawRleSpriteRecoloured(GetPanelImage(place.field_4 + arch), place.x + inset,
-                                place.y + inset, place.field_6, color,
+        DrawRleSpriteRecoloured(GetPanelImage(place.FirstPicture() + arch), place.x + inset,
+                                place.y + inset, place.SeeThroughColor(), color,
                                 color == kDark ? 0 : place.field_8);
     }
 }

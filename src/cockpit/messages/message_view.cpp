@@ -186,7 +186,7 @@ void DrawStatusLine()
     SetTextFont(0);
     text_state.shadow_on = false;
     text_state.back_color = kRadarGround;
-    SetClipRect(place.x, place.y, place.x + place.field_8, place.y + place.field_10);
+    SetClipRect(place.x, place.y, place.x + place.TextWidth(), place.y + place.TextHeight());
     FillClipWindow();
     SetTextPos(place.x, place.y);
     if (engine_options.tick_counter && frame_loop.step_length > 0) return DrawFrameRate();

@@ -76,8 +76,8 @@ PixelWindow GetPageArea(int page)
     auto [x, y, width, height] = kAreas[GetViewSize()][area];
     if (area == kRosterArea && IsOnMap()) {
         const PanelElement place = GetPanelElement(kRosterElement);
-        width = place.field_8;
-        height = place.field_10;
+        width = place.TextWidth();
+        height = place.TextHeight();
     }
     return {x, y, x + width, y + height};
 }

@@ -21,12 +21,12 @@ enum PageElement : int {
     kMessageLineElement = 117,
     kNoticeElement = 118,
     kChatElement = 119,
-    kRosterElement = 130,   // on the map also the size of the own roster: field 8 and 10
+    kRosterElement = 130,   // on the map also the size of the own roster
     kMapPageElement = 131,  // the place of all other pages on the map
     kGoalsElement = 132,
     kDamageElement = 133,
     kScoreboardElement = 134,
-    kStatusLineElement = 126,  // field 8 width, field 10 height
+    kStatusLineElement = 126,  // also its size
 };
 
 // ---- What the panel calls
