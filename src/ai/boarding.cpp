@@ -414,7 +414,7 @@ void FinishBoarding(AiContext& ai, int row)
     RecordBoarding(ai, row, serial);
     ai.craft.manoeuvre_phase = kLettingGo;
     ai.craft.manoeuvre_timer = 10 * kTicksPerSecond;
-    if (world.players[local_flight.player].target == row) RefreshTargetDisplay();
+    if (GetOwnPlayer().target == row) RefreshTargetDisplay();
     if (world.objects[row].player != -1) ai.craft.ai_target_row = kNoRow;
 }
 

@@ -115,7 +115,7 @@ void InitFlightInput()
 
 void TakeOverThrottle()
 {
-    const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
+    const CraftRecord* craft = GetCraft(GetOwnPlayer().craft_row);
     if (!craft || !sampler.IsThrottleSettled()) return;
     if (const auto position = platform::SetMouseThrottle(0xffff - craft->throttle))
         sampler.PutThrottle(ScaleAxis(*position));

@@ -45,7 +45,7 @@ void ShareRosterPlace(int page, bool opened, int old_previous)
 
 CraftRecord* GetLocalCraft()
 {
-    const int row = world.players[local_flight.player].craft_row;
+    const int row = GetOwnPlayer().craft_row;
     return IsCraft(row) ? &world.craft[row] : nullptr;
 }
 
@@ -53,7 +53,7 @@ CraftRecord* GetLocalCraft()
 
 void ToggleOverlayPanel(int page)
 {
-    const bool on_map = world.players[local_flight.player].map_mode;
+    const bool on_map = GetOwnPlayer().map_mode;
     const bool opens = !IsOpen(page);
     const int old_previous = display_pages.previous;
     if (on_map) MakeRoomOnMap(page);

@@ -215,7 +215,7 @@ void AnnouncePlayerOut(int slot)
     constexpr int kIsOut = 381, kStillFly = 382, kYouAlone = 383;
     if (slot == local_flight.player) return;
     TellLocalPlayer(kIsOut, {GetNetPlayerName(slot)});
-    if (world.players[local_flight.player].state != PlayerState::Flying) return;
+    if (GetOwnPlayer().state != PlayerState::Flying) return;
     const int flying = CountFlyingPlayers();
     if (flying == 1)
         TellLocalPlayer(kYouAlone);

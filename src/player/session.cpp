@@ -17,8 +17,7 @@ void CountPlayersInGame()
 bool IsSessionOver()
 {
     CountPlayersInGame();
-    if (CountFlyingPlayers() == 0 ||
-        world.players[local_flight.player].state == PlayerState::Absent)
+    if (CountFlyingPlayers() == 0 || GetOwnPlayer().state == PlayerState::Absent)
         world.mission.over = 1;
     return world.mission.over != 0;
 }

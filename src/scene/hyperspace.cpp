@@ -141,7 +141,7 @@ void ArmHyperspaceEffect()
 void DrawHyperspaceEffect()
 {
     static StreakModel streak_model;
-    const int ticks = world.players[local_flight.player].hyperspace_ticks;
+    const int ticks = GetOwnPlayer().hyperspace_ticks;
     PlaySounds(ticks);
     if (effect.armed) std::ranges::generate(effect.streaks, MakeStreak);
     effect.armed = false;

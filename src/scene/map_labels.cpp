@@ -123,7 +123,7 @@ void DrawName(int row, int x, int bottom)
 
 void DrawDistance(int row, int x, int y)
 {
-    const int from = world.players[local_flight.player].view_object;
+    const int from = GetOwnPlayer().view_object;
     if (from == kNoRow) return;
     const auto [whole, hundredths] = ToKilometres(ObjectDistance(from, row).distance);
     SetTextColor(kGreyText);
@@ -165,7 +165,7 @@ void DrawTargetLine(int row, const Vector32& place)
     if (place.z <= 0 || object.object_class == kDebrisClass ||
         object.object_class == kExplosionClass)
         return;
-    if (row == world.players[local_flight.player].target) DrawCourse(row, place);
+    if (row == GetOwnPlayer().target) DrawCourse(row, place);
     const bool is_shot = IsShotClass(object.object_class);
     if (!is_shot) DrawFoot(row, place);
 

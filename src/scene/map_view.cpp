@@ -65,7 +65,7 @@ void DrawMapViewGrid()
 // Marks a player's craft, unless it is veiled or an enemy that nobody has identified.
 void DrawMapMarker(int row)
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const SpaceObject& object = world.objects[row];
     const CraftRecord* craft = GetCraft(row);
     const bool known = world.mission.locate_players || !craft ||
@@ -78,7 +78,7 @@ void DrawMapMarker(int row)
 void DrawMarkers(int row)
 {
     constexpr int kWatchedColor = 47;
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     if (row != player.view_object && world.objects[row].player >= 0) DrawMapMarker(row);
     if (row == player.view_object) DrawObjectMarker(row, kNoRow, kWatchedColor);
     if (row == player.target) DrawObjectMarker(row, kNoRow, kTargetMarkerColor);

@@ -25,7 +25,7 @@ int FindBestScore()  // 0: nobody leads
 int ChooseColor(int row, int best_score)
 {
     constexpr int kComrade = 47, kLeader = 212, kFriend = 211, kFoe = 51;
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const SpaceObject& object = world.objects[row];
     const int team = world.extensions[row].team;
     const bool team_game = IsTeamGame();
@@ -38,7 +38,7 @@ int ChooseColor(int row, int best_score)
 
 bool IsHidden(int row)
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const bool unknown = !world.mission.locate_players && IsFoe(row, local_flight.player) &&
                          world.craft[row].known_to_team[player.team] == 0;
     return unknown || IsUntargetable(row) || row == player.target;
@@ -50,7 +50,7 @@ void DrawObjectMarkers()
 {
     const int best_score = IsTeamGame() ? FindBestScore() : 0;
     for (int row = 0; row < kCraftRows; ++row) {
-        if (!IsCraft(row) || row == world.players[local_flight.player].craft_row) continue;
+        if (!IsCraft(row) || row == GetOwnPlayer().craft_row) continue;
         const int color = ChooseColor(row, best_score);
         if (color != kNoMarker && !IsHidden(row)) DrawObjectMarker(row, kNoRow, color);
     }
@@ -58,7 +58,7 @@ void DrawObjectMarkers()
 
 void DrawObjectMarker(int row, int component, int color)
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     if (row == kNoRow || !player.markers_on) return;
     const auto [x, y, depth] = ProjectObjectToScreen(row, component);
     if (depth <= 0) return;

@@ -36,7 +36,7 @@ bool IsDrawnIn(int row, int object_class)
 
 void FindVisibleObjects()
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const int own_row = player.external_view ? -1 : player.view_object;
     const bool shows_dust = ShowsDust(player);
     visible.Clear();
@@ -59,7 +59,7 @@ void DrawSky()
 
 void MarkTarget()
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     if (player.target == kNoRow) return;
     const int object_class = world.objects[player.target].object_class;
     const bool has_parts = object_class == kCapitalShipClass || object_class == kStationClass;

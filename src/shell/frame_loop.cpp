@@ -158,7 +158,7 @@ Ending FindEnding()
 {
     if (!IsSessionOver()) return Ending::NotYet;
     // Whoever is out gets no more frames.
-    if (world.players[local_flight.player].state == PlayerState::Absent) return Ending::Now;
+    if (GetOwnPlayer().state == PlayerState::Absent) return Ending::Now;
     const bool waited_long = flight_clock.tick_counter - flight_clock.last_sim_tick > kLastWait;
     return IsCaughtUp() || waited_long ? Ending::Now : Ending::Waiting;
 }
@@ -212,7 +212,7 @@ void RunMainLoop()
             PredictStep();
         }
         TakeOverThrottle();
-        TakeKeysAsText(world.players[local_flight.player].chat_mode != 0);
+        TakeKeysAsText(GetOwnPlayer().chat_mode != 0);
         if (alone && !HasWindowFocus()) WishFor(FlightWish::PauseBox);
         ServeWishes();
         AdvanceClock();

@@ -52,7 +52,7 @@ void FinishFrame()
 void RenderScene()
 {
     CopyViewToBackBuffer();  // only now: until here, boxes lie over the last frame
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const DrawBufferLock lock(FlightBuffer::Back);
     FindExplosions();
     if (player.hyperspace_stage == kLevelling) ArmHyperspaceEffect();

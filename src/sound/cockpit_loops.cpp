@@ -41,7 +41,7 @@ void SetLoop(int slot, bool on, int volume)
 // The local player's craft, while it flies.
 const CraftRecord* GetOwnCraft()
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     return IsCraft(player.craft_row) && !player.dead ? &world.craft[player.craft_row] : nullptr;
 }
 
@@ -87,8 +87,7 @@ void UpdateEngineSound(const CraftRecord* craft)
     const int volume = GetEngineVolume();
     const EngineLoop* loop = nullptr;
     if (craft && volume > 0 && (craft->systems_working_b & kEngineBit))
-        loop = FindRowOfType(kEngineLoops,
-                             world.objects[world.players[local_flight.player].craft_row].type);
+        loop = FindRowOfType(kEngineLoops, world.objects[GetOwnPlayer().craft_row].type);
     const int slot = loop ? loop->slot : 0;
     if (running_loops.engine != slot) StopSlotSound(running_loops.engine);
     running_loops.engine = slot;
@@ -102,7 +101,7 @@ void UpdateEngineSound(const CraftRecord* craft)
 void UpdateWakeSound(const CraftRecord* craft)
 {
     constexpr int kPriority = 65;
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     int slot = 0;
     if (craft && player.hazard_object != kNoRow) {
         const int type = world.objects[player.hazard_object].type;
@@ -178,8 +177,7 @@ void UpdateCockpitSounds()
     UpdateEngineSound(craft);
     UpdateChargeLoops(craft);
     UpdateWakeSound(craft);
-    if (craft && GetEngineVolume() > 0)
-        PlayPassingCraft(world.players[local_flight.player].craft_row);
+    if (craft && GetEngineVolume() > 0) PlayPassingCraft(GetOwnPlayer().craft_row);
 }
 
 // ---- Locks and beams, as whoever shows them asks

@@ -40,7 +40,7 @@ Vector32 GetWayTo(int row)
 {
     const ObjectExtension* extension = GetExtension(row);
     const Vector32 place = extension ? extension->previous : world.objects[row].position;
-    return place - Vector32(world.players[local_flight.player].camera_position);
+    return place - Vector32(GetOwnPlayer().camera_position);
 }
 
 int FadeWithDistance(const Reach& reach, int distance)
@@ -108,7 +108,7 @@ constexpr struct {
 
 bool FliesTovan()
 {
-    const int row = world.players[local_flight.player].craft_row;
+    const int row = GetOwnPlayer().craft_row;
     return IsCraft(row) && IsTovanFighter(world.objects[row].type);
 }
 

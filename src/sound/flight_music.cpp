@@ -38,7 +38,7 @@ void Begin(int track, std::uint32_t position = 0)
 // Of the local player's team; 0 while the mission is open.
 int FindOutcomeTrack()
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const GoalOutcome(&outcome)[kGoalSets] = world.mission.outcome[player.team];
     if (outcome[kPrimaryGoals] == GoalOutcome::Failed ||
         outcome[kFailureConditions] == GoalOutcome::Complete)

@@ -144,8 +144,7 @@ int FindIdentityLine(int row)
 {
     constexpr int kLinesOfRoles[] = {-1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 13, 14};
     constexpr int kConvoy = 4, kStrikeCraft = 5, kTheirs = 6;
-    const int group = world.objects[row].flight_group,
-              team = world.players[local_flight.player].team;
+    const int group = world.objects[row].flight_group, team = GetOwnPlayer().team;
     if (group >= kFlightGroups) return -1;
     const std::size_t role = world.mission.roles[team][group];
     const int line = role < std::size(kLinesOfRoles) ? kLinesOfRoles[role] : -1;
@@ -164,7 +163,7 @@ bool WasJustNamed(int row)
 
 bool HasCraft()
 {
-    return IsCraft(world.players[local_flight.player].craft_row);
+    return IsCraft(GetOwnPlayer().craft_row);
 }
 
 }  // namespace

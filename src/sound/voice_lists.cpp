@@ -61,7 +61,7 @@ void LoadMissionVoices(std::string_view mission)
 void LoadVoiceLists(std::string_view mission)
 {
     if (!engine_options.voice_on || settings.voice_volume == 0) return;
-    const int side = world.players[local_flight.player].side;
+    const int side = GetOwnPlayer().side;
     if (settings.voice_tactical_officer) LoadOfficer(side);
     if (settings.voice_commander) LoadCommander(side);
     if (settings.voice_pilot) LoadWingmen(side);

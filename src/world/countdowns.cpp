@@ -52,7 +52,7 @@ void BlinkTarget()
     constexpr int kLong = kTicksPerSecond / 2, kShort = 14, kDistanceUnit = 32;
     local_flight.target_blink -= static_cast<std::int16_t>(step.ticks);
     if (local_flight.target_blink >= 0) return;
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     bool near = false;
     if (IsInUse(player.craft_row) && IsInUse(player.target)) {
         const std::uint32_t distance = ObjectDistance(player.craft_row, player.target).distance;

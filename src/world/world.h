@@ -136,6 +136,10 @@ struct LocalFlight {
     char taunts[kPlayers][4][70] = {};  // the lines that each player sends by the keys 1 to 4
 };
 extern LocalFlight local_flight;
+inline PlayerRecord& GetOwnPlayer()
+{
+    return world.players[local_flight.player];
+}
 
 enum PlayerCountdown : int {
     kMessageLineCountdown = 0,

@@ -19,7 +19,7 @@ bool IsWide()
 // The panels of these craft have more room right of the target window, all others left of it.
 bool HasRoomOnTheRight()
 {
-    const CraftRecord* craft = GetCraft(world.players[local_flight.player].craft_row);
+    const CraftRecord* craft = GetCraft(GetOwnPlayer().craft_row);
     const int type = craft ? craft->craft_type : 0;
     constexpr int kRoomy[] = {kLancet, kOriel, kBarrow, kPlinth};
     return std::ranges::count(kRoomy, type, GetCraftTypeRow) > 0;

@@ -42,10 +42,6 @@ struct OwnCraft {
     bool Works(SystemBit system) const { return craft.systems_working_b & system; }
 };
 
-inline const PlayerRecord& GetOwnPlayer()
-{
-    return world.players[local_flight.player];
-}
 inline bool HasLocalCraft()
 {
     return IsCraft(GetOwnPlayer().craft_row);

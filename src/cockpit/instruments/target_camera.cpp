@@ -23,7 +23,7 @@ public:
     ~CameraScope()
     {
         camera = saved_;
-        world.players[local_flight.player].camera_position = saved_eye_;
+        GetOwnPlayer().camera_position = saved_eye_;
     }
     CameraScope(const CameraScope&) = delete;
     CameraScope& operator=(const CameraScope&) = delete;

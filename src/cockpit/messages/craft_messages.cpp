@@ -104,7 +104,7 @@ void ShowCraftEventMessage(int row, int value)
 
 bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only)
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
     if (group.iff != player.side || group.team != player.team) return false;
     if (group_only)
@@ -130,7 +130,7 @@ void ShowBoarding(int boarder_row, int row)
 
 void ShowOwnCraftMessage(int id)
 {
-    const int row = world.players[local_flight.player].craft_row;
+    const int row = GetOwnPlayer().craft_row;
     if (IsCraft(row)) ShowAboutCraft(row, {id, id}, 0, world.extensions[row].iff);
 }
 
@@ -146,7 +146,7 @@ namespace {
 
 int GetKilometres(const Vector32& point)
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const Vector32 eye = player.map_mode || !IsInUse(player.craft_row)
                              ? Vector32(player.camera_position)
                              : Vector32(world.objects[player.craft_row].position);
@@ -198,7 +198,7 @@ enum Role : int {  // Missions give the roles 1 to 12.
 
 int FindRole(int row)
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const SpaceObject& object = world.objects[row];
     if (const int role = world.mission.roles[player.team][object.flight_group]) return role;
     if (IsCraft(row)) {
@@ -220,7 +220,7 @@ int FindRelationText(int row, int role)
                               (role >= kFirstTargetRole && role <= kThirdTargetRole) ||
                               role == kOwnTeamRole || role == kOwnGroupRole || role >= kRoles;
     if (tells_itself) return kMessageEmpty;
-    const int own_team = world.players[local_flight.player].team;
+    const int own_team = GetOwnPlayer().team;
     const ObjectExtension* extension = GetExtension(row);
     const int team =
         extension ? +extension->team : +world.groups[world.objects[row].flight_group].team;

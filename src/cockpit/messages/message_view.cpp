@@ -123,7 +123,7 @@ void DrawOtherMessage(MessagePlace place, PageElement element, int rows_from_bot
 {
     if (!GetShownMessage(place).IsThere()) return;
     const PanelElement at = GetPanelElement(element);
-    const bool outside = world.players[local_flight.player].view_mode == PlayerView::Outside;
+    const bool outside = GetOwnPlayer().view_mode == PlayerView::Outside;
     CopyMessage(place, at.x, outside ? camera.viewport.height - rows_from_bottom : at.y);
 }
 
@@ -178,7 +178,7 @@ void DrawMessageFrame()
 
 void DrawStatusLine()
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     if (player.view_mode != PlayerView::Cockpit && player.view_mode != PlayerView::ReducedCockpit)
         return;
     const TextStateScope text;

@@ -116,7 +116,7 @@ void PostNotice(const FlightMessage& message)
 
 void RemindOfTarget()
 {
-    const PlayerRecord& player = world.players[local_flight.player];
+    const PlayerRecord& player = GetOwnPlayer();
     const bool is_seen = player.view_mode == PlayerView::Cockpit ||
                          player.view_mode == PlayerView::ReducedCockpit ||
                          player.view_mode == PlayerView::Target;

@@ -68,7 +68,7 @@ void FormatSystemLine(int system, int seconds, const PixelWindow& line)
 bool DrawDamageDisplay(PageVisit& page)
 {
     constexpr int kTitle = 10;
-    const int row = world.players[local_flight.player].craft_row;
+    const int row = GetOwnPlayer().craft_row;
     if (!AnyCraftSystemDamaged()) return false;
     const CraftRecord& craft = world.craft[row];
     const RepairList list(craft);

@@ -39,7 +39,7 @@ constexpr int kNoPercent = -1;
 
 int GetReaderTeam()
 {
-    return world.players[local_flight.player].team;
+    return GetOwnPlayer().team;
 }
 
 // ---- Words for codes

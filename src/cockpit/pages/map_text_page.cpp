@@ -95,7 +95,7 @@ void DrawHelp(const HelpPage& help, const PixelWindow& box, int row_height)
 
 bool DrawMapViewTextPage(PageVisit& page)
 {
-    const int map_mode = world.players[local_flight.player].map_mode;
+    const int map_mode = GetOwnPlayer().map_mode;
     if (page.just_opened || map_mode != shown_map_mode) shown_help = nullptr;
     shown_map_mode = map_mode;
     const auto wanted = std::ranges::find(kHelpPages, page.key, &HelpPage::key);

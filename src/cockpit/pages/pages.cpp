@@ -209,14 +209,13 @@ int GetPageGround()
 {
     constexpr int kMapGround = 52;
     if (IsOnMap()) return kMapGround;
-    return world.players[local_flight.player].view_mode == PlayerView::Cockpit
-               ? kRadarGround
-               : flight_display.background_index;
+    return GetOwnPlayer().view_mode == PlayerView::Cockpit ? kRadarGround
+                                                             : flight_display.background_index;
 }
 
 bool IsOnMap()
 {
-    return world.players[local_flight.player].map_mode;
+    return GetOwnPlayer().map_mode;
 }
 
 // ---- For the panel

@@ -22,11 +22,6 @@ namespace {
 
 // ---- Who stands on it
 
-const PlayerRecord& GetReader()
-{
-    return world.players[local_flight.player];
-}
-
 class Roster {
 public:
     explicit Roster(bool enemies) { enemies ? AddEnemies() : AddFriends(); }
@@ -35,14 +30,14 @@ public:
 private:
     void AddEnemies()
     {
-        AddIf([](int row) { return !IsAllied(GetReader().team, world.extensions[row].team); });
+        AddIf([](int row) { return !IsAllied(GetOwnPlayer().team, world.extensions[row].team); });
     }
     void AddFriends()  // The player's own group comes first.
     {
-        AddGroup(GetReader().flight_group);
+        AddGroup(GetOwnPlayer().flight_group);
         for (int group = 0; group < world.header.group_count; ++group)
-            if (group != GetReader().flight_group &&
-                IsAllied(GetReader().team, world.groups[group].team))
+            if (group != GetOwnPlayer().flight_group &&
+                IsAllied(GetOwnPlayer().team, world.groups[group].team))
                 AddGroup(group);
     }
     void AddGroup(int group)
@@ -91,7 +86,7 @@ std::string_view GetTargetName(int row)
 std::string_view DescribeObjectStatus(int row)
 {
     enum { kInspect = 15, kDestroy, kDisable, kAttack, kCapture, kBoard };
-    const WantedTasks wanted = FindWantedTasks(row, GetReader().team);
+    const WantedTasks wanted = FindWantedTasks(row, GetOwnPlayer().team);
     const int text = wanted.inspect   ? kInspect
                      : wanted.capture ? kCapture
                      : wanted.board   ? kBoard
@@ -177,7 +172,7 @@ void DrawCraft(int row, const Columns& columns, int y)
 
 bool IsComputerOut()
 {
-    const int row = GetReader().craft_row;
+    const int row = GetOwnPlayer().craft_row;
     return IsCraft(row) && !(world.craft[row].systems_working_b & kTargetingBit);
 }
 

@@ -65,7 +65,7 @@ int GetTournamentPlace(int team)
 ScoreTable ListTeams()
 {
     constexpr int kToldPlaces = 3;  // one's own is always told
-    const int own_team = world.players[local_flight.player].team;
+    const int own_team = GetOwnPlayer().team;
     ScoreTable table;
     for (int team = 0; team < kTeams; ++team) {
         const TeamSeats seats = CountSeats(team);
@@ -138,7 +138,7 @@ struct Heading {
 Heading GetHeading()
 {
     enum { kPlayer = 8, kTeam, kPoints, kKills };
-    const bool shares_team = CountSeats(world.players[local_flight.player].team).groups > 1;
+    const bool shares_team = CountSeats(GetOwnPlayer().team).groups > 1;
     Heading heading{
         GetFlightText(TextSection::Indicators, IsTeamGame() && shares_team ? kTeam : kPlayer), {}};
     heading.columns.Set(GetFlightText(TextSection::Indicators, kPoints));

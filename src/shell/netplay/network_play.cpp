@@ -55,7 +55,7 @@ namespace {
 void EndFlightHere()
 {
     world.mission.over = 1;
-    world.players[local_flight.player].state = PlayerState::Absent;
+    GetOwnPlayer().state = PlayerState::Absent;
 }
 
 }  // namespace

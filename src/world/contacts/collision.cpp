@@ -191,7 +191,7 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
 {
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& craft_type = GetCraftType(craft);
-    const int bank = world.players[local_flight.player].selected_bank;
+    const int bank = GetOwnPlayer().selected_bank;
     const int type = craft_type.bank_kind[bank] + (craft.hardpoint[slot].charge >= kStrongCharge);
     const int ticks = WeaponTicks(type);
 
@@ -203,7 +203,7 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
         GetWayAhead(row, GetTravel(GetWeaponKind(type).speed + world.extensions[row].speed, ticks));
     if (!GetExtension(target_row)) return TestObjectHit(contact, row, target_row);
 
-    const int component = world.players[local_flight.player].target_component;
+    const int component = GetOwnPlayer().target_component;
     contact.target.from = world.objects[target_row].position;
     if (component != kNoRow) {
         const ModelPoint centre = GetComponentCentre(world.objects[target_row].type, component);

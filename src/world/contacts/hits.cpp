@@ -76,7 +76,7 @@ void NoteFirstHit(int target, int shot, int launcher, int team)
     if (craft.team_hit[team] != 0) return;
     craft.team_hit[team] = kHitOnce;
     CountGroupEvent(target, kEventAttacked);
-    if (settings.voice_tactical_officer == 2 && team == world.players[local_flight.player].team &&
+    if (settings.voice_tactical_officer == 2 && team == GetOwnPlayer().team &&
         world.objects[target].object_class != kFighterClass)
         SayReactionLine(kPilotSpeaker, GetAttackLine(world.objects[shot].type, launcher), target,
                         kAlways);

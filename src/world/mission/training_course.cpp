@@ -204,7 +204,7 @@ void FinishLap()
 void BuildTrainingCourse()
 {
     course = {};
-    const int craft = world.players[local_flight.player].craft_row;
+    const int craft = GetOwnPlayer().craft_row;
     if (IsCraft(craft)) course.trail.fill(GetPose(craft));
     Vector32 end{0, 0, 0};
     for (int row = kFirstGate; row < kFirstGate + kGates; ++row) {
@@ -254,7 +254,7 @@ int GetNextGate(int gate)
 bool SegmentPassed(int row)
 {
     constexpr int kNear = 0x4000;
-    const int craft = world.players[local_flight.player].craft_row;
+    const int craft = GetOwnPlayer().craft_row;
     if (!IsCraft(craft)) return false;
     const int end = -GetModelMax(world.objects[row].type).y;
     const int place = row == course.gate ? end - 1024 : end + 32;
@@ -278,7 +278,7 @@ void RecordCoursePosition()
 {
     // A slow craft makes short steps, and its eye, ahead of it, must come back inside too.
     constexpr int kApart = 128;
-    const int craft = world.players[local_flight.player].craft_row;
+    const int craft = GetOwnPlayer().craft_row;
     const Pose pose = GetPose(craft);
     if (ApproxDistance(pose.position - course.trail[0].position) < kApart ||
         LooksOutside(craft, pose.position))

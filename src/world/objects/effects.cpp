@@ -138,7 +138,7 @@ void SpawnSpaceDust()
 {
     static_assert((kDustRows & (kDustRows - 1)) == 0);
     constexpr int kAhead = 0x7fff / 16, kNear = 2049;
-    const int craft = world.players[local_flight.player].craft_row;
+    const int craft = GetOwnPlayer().craft_row;
     // In a step that is only made again the dust has drifted already.
     const bool is_new = flight_clock.last_sim_tick + step.ticks >= flight_clock.tick_counter;
     if (!IsInUse(craft) || !is_new) return;

@@ -257,8 +257,7 @@ void StepObject(int row)
     const ObjectStep own_step(row);
     ObjectExtension& extension = world.extensions[row];
     if (own_step.IsDone()) {  // its player's input has moved it
-        if (world.mission.course_on && row == world.players[local_flight.player].craft_row)
-            RecordCoursePosition();
+        if (world.mission.course_on && row == GetOwnPlayer().craft_row) RecordCoursePosition();
         return;
     }
     if (extension.own_clock != 0) extension.own_clock = own_step.EndTick();

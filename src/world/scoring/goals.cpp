@@ -297,7 +297,7 @@ void AnnounceToOthers(int team)
 void Announce(int team, int set, GoalOutcome outcome)
 {
     const bool complete = outcome == GoalOutcome::Complete;
-    if (world.players[local_flight.player].team != team) {
+    if (GetOwnPlayer().team != team) {
         if (set == kPrimaryGoals && complete) AnnounceToOthers(team);
     } else if (set == kPrimaryGoals && complete) {
         AnnounceComplete(team);
