@@ -122,9 +122,9 @@ bool IsInside(const fs::path& path, const fs::path& root)
     return std::mismatch(root.begin(), root.end(), path.begin(), path.end()).first == root.end();
 }
 
-// Where an entry leads without any link. One that leads outside the root, or to nothing while its
-// disk is away, cannot be read, yet it is there: what counted as missing would be replaced. The
-// root is free of links.
+// Returns where an entry leads without any link. One that leads outside the root, or to nothing
+// while its disk is away, cannot be read, yet it is there: what counted as missing would be
+// replaced. The root is free of links.
 Found FollowLinks(const fs::path& entry, const fs::path& root)
 {
     std::error_code error;

@@ -32,7 +32,7 @@ bool IsEmpty(Lanes mask)
     return (Halves(mask)[0] | Halves(mask)[1]) == 0;
 }
 
-// What is no number becomes the least.
+// Holds x between two bounds. What is no number becomes the least.
 Values Hold(Values x, Values least, Values most)
 {
     x = x > least ? x : least;
@@ -144,13 +144,13 @@ Channels Split(Lanes colors)
     return {colors >> 8 & 0xf8, colors >> 3 & 0xfc, colors << 3 & 0xf8};
 }
 
-// In steps of 1/16 of the last bit that a pixel keeps of green.
+// What dithering adds to green; 1024 is the last bit that a pixel keeps of it.
 constexpr Lanes kDither[4] = {{0, 512, 128, 640, 0, 512, 128, 640},
                               {768, 256, 896, 384, 768, 256, 896, 384},
                               {192, 704, 64, 576, 192, 704, 64, 576},
                               {960, 448, 832, 320, 960, 448, 832, 320}};
 
-// From channels x 256.
+// Makes 5-6-5 pixels from channels x 256.
 Lanes Join(const Channels& color, Lanes dither)
 {
     const Lanes red = color.red + 2 * dither, green = color.green + dither;

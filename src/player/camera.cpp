@@ -22,7 +22,7 @@ std::int32_t DotWide(const Vector32& row, const Vector32& offset)
                                      term(row.z, offset.z));
 }
 
-// From the middle of the view, in pixels.
+// Returns how many pixels a point lies from the middle of the view.
 std::int64_t Project(int coordinate, int depth)
 {
     constexpr std::uint64_t kFarthest = 0x7fffff00;

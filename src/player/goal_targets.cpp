@@ -147,7 +147,7 @@ int FindGoalTarget(int goal_set, int player)
 
 int GetActivityText(int plan)
 {
-    // By the place of the plan in the plan file.
+    // The messages of the plans, by their numbers in data/paiplan.pln.
     constexpr std::uint8_t PlanStatusTemplate[] = {
         159, 159, 159, 183, 178, 186, 183, 178, 183, 178, 183, 178, 162, 164, 166,
         163, 162, 165, 165, 167, 164, 166, 165, 165, 168, 169, 164, 166, 165, 169,

@@ -159,7 +159,7 @@ bool IsInViewFrustum(const Vector32& place, int radius)
     return reach >= std::int64_t{std::abs(place.y)} - std::max<std::int64_t>(radius, reach >> 4);
 }
 
-// By the size of his own picture, not by that of the machine that works it out.
+// Measures in the pixels of the player's own picture, so that every machine finds the same row.
 int FindNearestInView(int slot)
 {
     const PlayerRecord& player = world.players[slot];

@@ -81,7 +81,7 @@ void FallBehind(PlayerRecord& player, int slot)
 
 // ---- Looking at an object
 
-// The same direction, each part within 16 bits.
+// Keeps the direction, and brings each part within 16 bits.
 Vector32 Shorten(Vector32 way)
 {
     const auto is_long = [](std::int32_t part) { return part != static_cast<std::int16_t>(part); };
@@ -99,7 +99,7 @@ int GetApparentSize(int row)
     return (size[0] + size[1] + size[2] - smallest) / 2 << type.size_shift;
 }
 
-// From where it fills the window.
+// Returns the distance from which the object fills the window.
 int GetViewDistance(int row, int mode, int window_height)
 {
     const int divisor = window_height         ? window_height

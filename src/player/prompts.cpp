@@ -37,7 +37,7 @@ bool CanCallSupport(int team)
                        });
 }
 
-// To everybody on his side.
+// Shows the message to everybody on the player's side, and has the commander say it.
 void TellSide(const Hand& hand, int message, int line)
 {
     const int local = local_flight.player;

@@ -39,7 +39,7 @@ AimPoint FindAimPoint(int row, const PlayerRecord& player)
     return {way, static_cast<std::uint32_t>(ApproxDistance(way.x, way.y, way.z)), 4};
 }
 
-// In 1/256 of the way ahead.
+// Returns a size in 256ths of the way ahead.
 std::uint32_t GetRatio(std::int32_t size, std::int32_t ahead)
 {
     return static_cast<std::uint32_t>((std::int64_t{std::abs(size)} * 256 + 128) / ahead);

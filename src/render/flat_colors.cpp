@@ -8,7 +8,7 @@
 
 namespace {
 
-// Where nothing in the row is nearer than 1 / q.
+// Paints the columns in which nothing of the row is nearer than 1 / q.
 void PaintColumns(int row, Columns columns, float q, int color)
 {
     const Viewport& view = scene.viewport;

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Where the next run begins, and which way rows go.
+// Paints run after run. It knows where the next one begins, and which way rows go.
 template <class Pixel>
 class RunPainter {
 public:

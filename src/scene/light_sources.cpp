@@ -16,7 +16,7 @@ struct Explosion {
 };
 BoundedList<Explosion, kExtendedRows> explosions;
 
-// From the first picture of its sequence on.
+// How bright the pictures of an explosion are, from kFirstFrame on.
 constexpr int kFirstFrame = 2;
 constexpr std::uint8_t kBursts[] = {12, 20, 30, 20, 20, 20, 20, 12, 6, 3}, kZaps[] = {3, 6, 4, 2},
                        kAfterglow = 1;

@@ -35,7 +35,7 @@ void Begin(int track, std::uint32_t position = 0)
     music.end_time = platform::NowMs() + length - position;
 }
 
-// Of the local player's team; 0 while the mission is open.
+// Returns the track for what the local player's team has achieved, or 0 while that is open.
 int FindOutcomeTrack()
 {
     const PlayerRecord& player = GetOwnPlayer();

@@ -121,7 +121,7 @@ void DrawShieldPercentage(int element, const ShieldReading& reading)
     DrawStringRight(text);
 }
 
-// In thirds of what the hull can take: 0 sound, 2 about to break, 3 breaking.
+// Returns the damage in thirds of what the hull can take: 0 sound, 2 about to break, 3 breaking.
 int GetHullDamage(const CraftRecord& craft)
 {
     const std::int32_t third = craft.HullStrength() / 3;

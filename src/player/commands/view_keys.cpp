@@ -24,7 +24,8 @@ bool SitsInCockpit(const PlayerRecord& player)
     return !player.external_view && player.view_object == player.craft_row;
 }
 
-// In eighths of a turn to the left; the cockpit is painted for each, and for each above it.
+// Turns the eye to the left by eighths of a turn. The cockpit has a painting for each of them, and
+// for each when the eye is raised.
 void LookAside(const Hand& hand, int eighths)
 {
     PlayerRecord& player = hand.player;

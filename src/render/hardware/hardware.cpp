@@ -29,7 +29,7 @@ float ToNearness(int depth)
     return 1 / static_cast<float>(std::max(depth, 1));
 }
 
-// Where a corner between the texels of a sprite lies in the view.
+// Returns where in the view a corner between the texels of a sprite lies.
 Corner FindOnView(const SpriteImage& image, const PictureWalk& walk, float q, int column, int row)
 {
     const auto& [across, down] = walk;

@@ -96,8 +96,9 @@ void RowSpans::InsertSpan(int row, RowSpan span)
     }
 }
 
-// Between the new span and the next one there, which share some columns. What is left of the new
-// span starts behind the span that is given back, and may still reach back to its own first column.
+// Decides which span shows in the columns that the new one shares with the next one there. What is
+// left of the new span starts behind the span that is returned, and may still reach back to its own
+// first column.
 int RowSpans::Settle(int before, RowSpan& span, int row)
 {
     const int at = At(before).next;
