@@ -490,7 +490,7 @@ bool AbortBoardOrder(AiContext& ai)
     const bool is_gone = !IsInUse(row) || world.objects[row].object_class == kExplosionClass ||
                          world.objects[row].serial != ai.craft.ai_target_serial;
     const bool has_moved = ai.craft.manoeuvre_phase != kApproaching && IsMovingPlayer(row);
-    if (!is_gone && !has_moved && ai.craft.systems_working_b != 0) return false;
+    if (!is_gone && !has_moved && !ai.craft.IsDisabled()) return false;
     ai.craft.push = {};
     SetWaypointTarget(ai, 0);
     return true;

@@ -62,7 +62,7 @@ void SetLasers(AiContext& ai, GunMode mode)
 
 bool FighterShootOrder(AiContext& ai)
 {
-    if (ai.craft.systems_working_b == 0) return false;
+    if (ai.craft.IsDisabled()) return false;
     const int target = ai.craft.target_word;
     if (!IsTargetAlive(ai.row, target)) {
         SetLasers(ai, kHoldFire);
@@ -82,8 +82,7 @@ constexpr int kDecideAgain = kTicksPerSecond;
 
 bool CanFireTurrets(const CraftRecord& craft)
 {
-    return craft.state != CraftState::Dying && craft.systems_working_b != 0 &&
-           craft.disabled_timer == 0;
+    return craft.state != CraftState::Dying && !craft.IsDisabled() && craft.disabled_timer == 0;
 }
 
 // One turret that looks for a target. The largest ship of all fires from whichever side of its hull

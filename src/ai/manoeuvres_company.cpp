@@ -141,7 +141,7 @@ bool TickEscortManoeuvre(AiContext& ai)
     }
     const unsigned distance = ObjectDistance(charge, ai.row).distance;
     const bool is_large = object_types[world.objects[charge].type].size >= kLargeCraft;
-    const bool is_disabled = world.craft[charge].systems_working_b == 0;
+    const bool is_disabled = world.craft[charge].IsDisabled();
     if (distance > (is_large ? 0x20000u : 0x8000u) || is_disabled) {
         // Around a craft that lies still, else to it.
         FlyTo(ai, charge, is_disabled ? 0x4000 : 0, distance < 0x10000 ? 0x4000 : kFullThrottle);

@@ -19,7 +19,7 @@ void TurnTowardHeading(AiContext& ai, std::uint16_t rate)
         return;
     }
     ai.object.heading = craft.heading_goal;
-    ai.extension.matrix_dirty = ai.extension.matrix_rebuild = 1;
+    ai.extension.MarkTurned();
     craft.heading_mode = kHeadingReached;
 }
 

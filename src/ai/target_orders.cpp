@@ -117,14 +117,14 @@ namespace {
 bool IsDisabledAsOrdered(const AiContext& ai, int target)
 {
     return ai.MissionPlan() == disableldr1pln && GetCraft(target) &&
-           world.craft[target].systems_working_b == 0;
+           world.craft[target].IsDisabled();
 }
 
 // What lies disabled and was not named by a player is left alone once the order says nothing of it.
 bool IsNoLongerWanted(const AiContext& ai, int target)
 {
-    const bool is_disabled = GetCraft(target) ? world.craft[target].systems_working_b == 0
-                                              : world.objects[target].strength == 0;
+    const bool is_disabled =
+        GetCraft(target) ? world.craft[target].IsDisabled() : world.objects[target].strength == 0;
     return world.mission_version == kNewestMission && is_disabled &&
            target != ai.craft.ai_target_row && !IsOrderTarget(ai.row, ai.craft.ai_state, target);
 }

@@ -43,7 +43,7 @@ bool IsTargetAlive(int searcher_row, int row)
     const CraftRecord& craft = world.craft[row];
     // Whoever is disabled stays, even if he was about to jump, and can be boarded.
     const bool is_leaving = craft.manoeuvre == Manoeuvre::IntoHyperspace &&
-                            craft.manoeuvre_phase != 0 && craft.systems_working_b != 0;
+                            craft.manoeuvre_phase != 0 && !craft.IsDisabled();
     if (is_leaving || craft.state == CraftState::Slowing || craft.state == CraftState::Dying ||
         craft.state == CraftState::Gone || IsVeiledFrom(searcher_row, row))
         return false;
@@ -69,8 +69,7 @@ bool IsWorking(int searcher_row, int row)
 {
     if (row >= kCraftRows) return world.objects[row].strength != 0;
     const CraftRecord& craft = world.craft[row];
-    return craft.systems_working_b != 0 &&
-           (craft.captured_by == 0 || GetTeam(row) != GetTeam(searcher_row));
+    return !craft.IsDisabled() && (craft.captured_by == 0 || GetTeam(row) != GetTeam(searcher_row));
 }
 
 bool IsTargetable(int extra_row)
@@ -420,7 +419,7 @@ bool CanBeBoarded(const AiContext& ai, int row)
     const bool needs_disabled = kNeedsDisabled.Has(ai.MissionPlan());
     if (row >= kCraftRows) return !needs_disabled;
     const CraftRecord& craft = world.craft[row];
-    if (craft.systems_working_b == 0) return true;
+    if (craft.IsDisabled()) return true;
     return !needs_disabled &&
            (kHoldsStill.Has(GetBuiltinPlan(craft.plan_copy)) ||
             world.objects[row].object_class == kStationClass ||

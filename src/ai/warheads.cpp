@@ -319,8 +319,8 @@ void DefendFromHardpoint(AiContext& ai, int slot)
 bool MissileDefenseOrder(AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
-    if (craft.state == CraftState::Dying || craft.systems_working_b == 0 ||
-        craft.disabled_timer != 0 || ai.object.object_class == kFighterClass)
+    if (craft.state == CraftState::Dying || craft.IsDisabled() || craft.disabled_timer != 0 ||
+        ai.object.object_class == kFighterClass)
         return false;
     const CraftTypeRecord& type = GetCraftType(craft);
     for (int bank = 0; bank < craft.warhead_slots; ++bank)

@@ -65,19 +65,20 @@ PartTransform MakeTransform(const InventorNode& source)
     return {v, rotation};
 }
 
-// Drops the levels at the same distance as the one before, which cannot be seen, and returns the
-// thresholds of the others.
-std::vector<float> KeepDistinctLevels(ModelNode& node, const std::vector<float>& thresholds)
+// A level at the same distance as the one before cannot be seen, nor one without a distance.
+bool IsSeenLevel(const InventorNode& source, std::size_t level)
 {
-    std::vector<std::unique_ptr<ModelNode>> levels;
-    std::vector<float> kept;
-    for (std::size_t i = 0; i < std::min(thresholds.size(), node.children.size()); ++i) {
-        if (i > 0 && thresholds[i] == thresholds[i - 1]) continue;
-        levels.push_back(std::move(node.children[i]));
-        kept.push_back(thresholds[i]);
-    }
-    node.children = std::move(levels);
-    return kept;
+    const std::vector<float>& thresholds = source.values[0].reals;
+    return level < std::min(thresholds.size(), source.children.size()) &&
+           (level == 0 || thresholds[level] != thresholds[level - 1]);
+}
+
+std::vector<float> GetThresholds(const InventorNode& source)
+{
+    std::vector<float> thresholds;
+    for (std::size_t level = 0; level < source.children.size(); ++level)
+        if (IsSeenLevel(source, level)) thresholds.push_back(source.values[0].reals[level]);
+    return thresholds;
 }
 
 // ---------------------------------------------------------------- faces
@@ -314,13 +315,13 @@ struct FacesToMake {
 };
 using SourcesOfFaces = std::map<const ModelNode*, FacesToMake>;
 
-NodeData MakeData(ModelNode& node, const InventorNode& source)
+NodeData MakeData(const InventorNode& source)
 {
     const auto vector = [&source](std::string_view field) { return ToVec3(source.Get(field)); };
     const auto integer = [&source](std::string_view field) {
         return source.Get(field).integers[0];
     };
-    switch (node.kind) {
+    switch (source.kind) {
         case NodeKind::Coordinate3: {
             std::vector<Vec3> points = ToPoints(source.values[0].reals);
             AppendBoxCorners(points);
@@ -348,7 +349,7 @@ NodeData MakeData(ModelNode& node, const InventorNode& source)
         case NodeKind::Texture2:
             return std::shared_ptr(LoadTextureImage(source.values[0].text));
         case NodeKind::LevelOfDetail:
-            return KeepDistinctLevels(node, source.values[0].reals);
+            return GetThresholds(source);
         case NodeKind::Hardpoint:
             return HardpointRecord{integer("type"), vector("point")};
         case NodeKind::Pivot:
@@ -369,13 +370,11 @@ NodeData MakeData(ModelNode& node, const InventorNode& source)
 
 std::unique_ptr<ModelNode> BuildModelNode(const InventorNode& source, SourcesOfFaces& faces)
 {
-    auto node = MakeNode(source.kind);
+    auto node = MakeNode(source.kind, MakeData(source));
     node->name = source.name;
-    for (const InventorNode& child : source.children)
-        node->children.push_back(BuildModelNode(child, faces));
-    node->data = MakeData(*node, source);
-    // The address may be that of a level of detail that was dropped.
-    faces.erase(node.get());
+    for (std::size_t i = 0; i < source.children.size(); ++i)
+        if (source.kind != NodeKind::LevelOfDetail || IsSeenLevel(source, i))
+            node->children.push_back(BuildModelNode(source.children[i], faces));
     if (node->Faces()) faces[node.get()] = {node->Faces(), &source};
     return node;
 }

@@ -21,7 +21,7 @@ void LevelOut(PlayerRecord& player, int row)
     object.roll = TurnToward(object.roll, 0, 32 * step.ticks);
     object.heading = TurnToward(object.heading, 0, 16 * step.ticks);
     object.pitch = TurnToward(object.pitch, kLevel, 16 * step.ticks);
-    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+    world.extensions[row].MarkTurned();
     world.craft[row].pitch_command = static_cast<std::int16_t>(object.pitch);
     Decelerate(row, 200);
 

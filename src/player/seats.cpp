@@ -140,7 +140,7 @@ bool IsDriveHeld(const PlayerRecord& player)
     constexpr int kBlockaders[] = {kBarbican, kBoom};
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row) && std::ranges::count(kBlockaders, +world.objects[row].type) &&
-            world.extensions[row].iff != player.side && world.craft[row].systems_working_b != 0)
+            world.extensions[row].iff != player.side && !world.craft[row].IsDisabled())
             return true;
     return false;
 }

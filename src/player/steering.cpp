@@ -97,7 +97,7 @@ void SteerCraft(PlayerRecord& player, int x, int y)
     if (!obeys || (turn == 0 && pitch == 0)) return;
     if (pitch != 0 || !rolls) RotatePlayerCraft(row, pitch, rolls ? 0 : -turn);
     world.objects[row].roll -= static_cast<std::uint16_t>(rolls ? 2 * turn : turn);
-    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+    world.extensions[row].MarkTurned();
 }
 
 // ---- The camera

@@ -62,8 +62,7 @@ bool IsEnemyOf(int row, int player)
     if (!GetCraft(row)) return object.object_class == kMineClass && object.strength != 0;
     const CraftRecord& craft = world.craft[row];
     return IsCraft(row) && IsSmallCraftClass(object.object_class) && !IsUntargetable(row) &&
-           world.extensions[row].team != world.players[player].team &&
-           craft.systems_working_b != 0 &&
+           world.extensions[row].team != world.players[player].team && !craft.IsDisabled() &&
            (craft.state == CraftState::Flying || craft.state == CraftState::Holding);
 }
 

@@ -70,7 +70,7 @@ bool IsWingmanTarget(int slot)
     const PlayerRecord& player = world.players[slot];
     const int row = player.target;
     if (!IsCraft(row) || world.objects[row].player >= 0 ||
-        world.craft[row].state != CraftState::Flying || world.craft[row].systems_working_b == 0)
+        world.craft[row].state != CraftState::Flying || world.craft[row].IsDisabled())
         return false;
     const int group_number = world.objects[row].flight_group;
     if (group_number == player.flight_group) return true;
@@ -131,7 +131,7 @@ int FindAttacker(int object, int excluded_row)
     Nearest nearest;
     for (int row = 0; object != kNoRow && row < kCraftRows; ++row) {
         if (!IsCraft(row) || row == object || row == excluded_row || IsUntargetable(row) ||
-            world.craft[row].systems_working_b == 0 || world.craft[row].state != CraftState::Flying)
+            world.craft[row].IsDisabled() || world.craft[row].state != CraftState::Flying)
             continue;
         const bool attacks = world.objects[row].player < 0 ? IsOnAttackRun(row, object)
                                                            : IsPlayerAttacking(row, object);

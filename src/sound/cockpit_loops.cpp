@@ -135,7 +135,7 @@ void PlayPassingCraft(int own_row)
     for (int row = 0; row < kCraftRows; ++row) {
         const CraftRecord& craft = world.craft[row];
         if (row == own_row || !IsCraft(row) || craft.state != CraftState::Flying ||
-            craft.systems_working_b == 0 || world.extensions[row].speed == 0)
+            craft.IsDisabled() || world.extensions[row].speed == 0)
             continue;
         const PassingSound* sound = FindRowOfType(kPassingSounds, world.objects[row].type);
         if (sound && ComesClose(row, own_row))

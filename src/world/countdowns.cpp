@@ -172,7 +172,7 @@ void RepairSystems(int player)
     const int row = world.players[player].craft_row;
     if (world.players[player].state == PlayerState::Absent || !IsCraft(row)) return;
     CraftRecord& craft = world.craft[row];
-    if (!craft.systems_working_b) return;
+    if (craft.IsDisabled()) return;
 
     int next = -1;
     for (int system = 0; system < std::ssize(kShipSystems); ++system)

@@ -112,6 +112,9 @@ struct [[gnu::packed]] ObjectExtension {
     std::uint8_t matrix_dirty;  // matrix is stale: set whenever an angle changes
     std::int16_t matrix[9];     // forward, right, up
     std::uint32_t shot, craft, link;
+
+    // Call it after every change of the object's angles.
+    void MarkTurned() { matrix_rebuild = matrix_dirty = 1; }
 };
 static_assert(sizeof(ObjectExtension) == 177 && offsetof(ObjectExtension, matrix_rebuild) == 139);
 
@@ -127,9 +130,9 @@ static_assert(sizeof(ShotRecord) == 10);
 
 enum class CraftState : std::uint8_t {
     Flying = 0,
-    Slowing = 1,
-    Disabled = 2,
-    Dying = 3,  // or leaving
+    Slowing = 1,   // no rule sets this one and the next:
+    Disabled = 2,  // ask CraftRecord::IsDisabled
+    Dying = 3,     // or leaving
     Gone = 4,
     Launching = 5,
     Holding = 6,
@@ -304,6 +307,7 @@ struct [[gnu::packed]] CraftRecord {
     int FireMode(int bank) const { return bank_player[bank]; }
     int LockTicks() const { return warhead_extra; }
     bool IsBoosted() const { return laser_discharge == 0; }
+    bool IsDisabled() const { return systems_working_b == 0; }
 };
 static_assert(sizeof(CraftRecord) == 1122);
 static_assert(offsetof(CraftRecord, ai_state) == 35 && offsetof(CraftRecord, set_speed) == 139);

@@ -85,7 +85,7 @@ TEST_F(Steering, TurnsTheCraftAboutItsOwnAxes)
     object.heading = object.roll = 0;
     object.pitch = 0x4000;
     craft_.pitch_command = 0x4000;
-    world.extensions[row_].matrix_dirty = world.extensions[row_].matrix_rebuild = 1;
+    world.extensions[row_].MarkTurned();
     hands_.Steer(0, 0);
     hands_.Fly(2);
     hands_.Steer(60, 0);

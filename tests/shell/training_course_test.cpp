@@ -69,7 +69,7 @@ private:
         object.roll = segment.roll;
         world.craft[craft].pitch_command = static_cast<std::int16_t>(segment.pitch);
         world.extensions[craft].previous = object.position;
-        world.extensions[craft].matrix_dirty = world.extensions[craft].matrix_rebuild = 1;
+        world.extensions[craft].MarkTurned();
     }
 
     int gate_ = kNoRow;

@@ -29,7 +29,7 @@ protected:
         world.extensions[row].previous = position;
         world.objects[row].heading = heading;
         world.objects[row].pitch = pitch;
-        world.extensions[row].matrix_rebuild = world.extensions[row].matrix_dirty = 1;
+        world.extensions[row].MarkTurned();
     }
     BuiltDataHome home_;
 };

@@ -89,7 +89,7 @@ void FlightScene::Place(int row, const Vector32& position, std::uint16_t heading
     object.roll = roll;
     if (ObjectExtension* extension = GetExtension(row)) {
         extension->previous = position;
-        extension->matrix_rebuild = extension->matrix_dirty = 1;
+        extension->MarkTurned();
     }
 }
 

@@ -81,7 +81,7 @@ private:
         object.heading = direction.heading;
         object.pitch = direction.pitch;
         extension.speed = 0;
-        extension.matrix_rebuild = extension.matrix_dirty = 1;
+        extension.MarkTurned();
         world.craft[row_].throttle = 0;
     }
     int row_, target_, component_;

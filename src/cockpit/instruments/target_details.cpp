@@ -83,7 +83,7 @@ Object FindObject(int target)
     const int pilot = world.objects[target].player;
     const int word = pilot >= 0 ? world.players[pilot].target : craft.target_word;
     const bool waits = GetShownPlan(target) == GetPlanSlot(BuiltinPlan::waitpln);
-    if (craft.systems_working_b == 0 || waits || word == kNoRow) return {kNoRow, 0};
+    if (craft.IsDisabled() || waits || word == kNoRow) return {kNoRow, 0};
     if (pilot >= 0) return {word, ObjectDistance(target, word).distance};
     const Vector32 way = Vector32(craft.target_point) - world.objects[target].position;
     return {word, VectorToAngles(way.x, way.y, way.z).distance};

@@ -165,7 +165,7 @@ int GetSystems(int target)
 {
     constexpr int kHeldDown = 25;
     if (!GetExtension(target)) return world.objects[target].strength != 0 ? 100 : 0;
-    if (!IsCraftPresent(target) || world.craft[target].systems_working_b == 0) return 0;
+    if (!IsCraftPresent(target) || world.craft[target].IsDisabled()) return 0;
     const CraftRecord& craft = world.craft[target];
     const int full = GetCraftType(craft).damage_word, left = full - craft.ion_count;
     const int percent = left > 0 ? ToPercent(RatioToFraction(left, full)) : 0;

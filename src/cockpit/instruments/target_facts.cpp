@@ -47,7 +47,7 @@ int GetShownPlan(int row)
                                    intohyperspacepln,    outofhyperspacepln, starshipintohyperpln,
                                    starshipfollowhomepln};
     const CraftRecord& craft = world.craft[row];
-    if (craft.systems_working_b == 0) return GetPlanSlot(disabledpln);
+    if (craft.IsDisabled()) return GetPlanSlot(disabledpln);
     const bool waits =
         world.extensions[row].speed == 0 && kOnTheWay.Has(GetBuiltinPlan(craft.plan));
     return waits ? GetPlanSlot(waitpln) : craft.plan;

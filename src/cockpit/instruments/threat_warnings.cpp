@@ -79,7 +79,7 @@ Threats FindThreats(const OwnCraft& own)
 {
     Threats threats;
     for (int row = 0; row < kCraftRows; ++row)
-        if (row != own.row && IsCraft(row) && world.craft[row].systems_working_b != 0 &&
+        if (row != own.row && IsCraft(row) && !world.craft[row].IsDisabled() &&
             world.craft[row].state == CraftState::Flying)
             AddThreatsOf(row, own, threats);
     return threats;

@@ -65,8 +65,7 @@ int FindNextCraft(const Hand& hand, const Test& test)
 bool IsAttacking(int row, const Hand& hand)
 {
     const CraftRecord& craft = world.craft[row];
-    if (!hand.craft || craft.systems_working_b == 0 || craft.state != CraftState::Flying)
-        return false;
+    if (!hand.craft || craft.IsDisabled() || craft.state != CraftState::Flying) return false;
     const int pilot = world.objects[row].player;
     if (pilot < 0) return IsOnAttackRun(row, hand.row);
     return WasHitLately(hand.row, row) ||

@@ -91,9 +91,9 @@ void TearOffWing(int row, int wing, bool right)
     if (piece == kNoRow) return;
     world.extensions[piece].spin = sign * spin;
     world.objects[piece].heading += sign * push;
-    world.extensions[piece].matrix_rebuild = world.extensions[piece].matrix_dirty = 1;
+    world.extensions[piece].MarkTurned();
     world.objects[row].heading += sign * push / 2;
-    world.extensions[row].matrix_rebuild = world.extensions[row].matrix_dirty = 1;
+    world.extensions[row].MarkTurned();
     PlaySoundEffect(kSoundPartTornOff + (GetLocalRandom() & 1), row, local_flight.player);
 }
 
@@ -165,7 +165,7 @@ void MakeExplosion(int row, int type)
     extension.sub_state = 0;
     extension.lifetime = extension.age = 0;
     extension.spin = 0;
-    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    extension.MarkTurned();
 }
 
 int CreateExplosion(int type, const Vector32& position)

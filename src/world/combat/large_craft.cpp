@@ -231,7 +231,7 @@ void FireFromHardpoint(int row, int slot, int target_row)
     CraftRecord& craft = world.craft[row];
     const GunMount& mount = GetCraftType(craft).guns[slot];
     Hardpoint& turret = craft.hardpoint[slot];
-    if (craft.systems_working_b == 0 || craft.component_strength[mount.component] == 0 ||
+    if (craft.IsDisabled() || craft.component_strength[mount.component] == 0 ||
         !TakeTurn(craft, turret))
         return;
 
@@ -267,7 +267,7 @@ void CheckHangarZone(int player_row, int zone_row)
 {
     const int radius = object_types[world.objects[zone_row].type].size;
     CraftRecord& craft = world.craft[player_row];
-    if (world.craft[zone_row].systems_working_b == 0 ||
+    if (world.craft[zone_row].IsDisabled() ||
         ApproxDistance(world.objects[player_row].position - world.objects[zone_row].position) >
             2 * radius ||
         !IsInHangarZone(player_row, zone_row))

@@ -99,7 +99,7 @@ void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)
     extension.age = 1;
     extension.source_type = 0;
     extension.iff = world.groups[world.objects[mine].flight_group].iff;
-    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    extension.MarkTurned();
     PlaceAtMuzzle(row, muzzle);
     AimShot(row, target);
     PlayProjectileSound(row, local_flight.player);

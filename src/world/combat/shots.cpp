@@ -164,7 +164,7 @@ void MakeShot(int row, int type, int launcher_row)
         extension.iff = group.iff;
         extension.team = group.team;
     }
-    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    extension.MarkTurned();
     *GetShot(row) = {255, 0, -1, -1, 0, static_cast<std::uint16_t>(kind.speed)};
 }
 

@@ -66,7 +66,7 @@ void TurnAside(int row, const Vector32& deflection)
         craft->heading_copy = object.heading;
     }
     ObjectExtension& extension = world.extensions[row];
-    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    extension.MarkTurned();
 }
 
 void Spin(int row, int speed, bool to_the_left)

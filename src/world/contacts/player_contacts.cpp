@@ -33,7 +33,7 @@ void CheckHazards(int row, int player)
     record.hazard_clock = flight_clock.last_sim_tick + kHazardPeriod;
     for (int other = 0; other < kCraftRows; ++other) {
         const int object_class = world.objects[other].object_class;
-        if (other != row && IsCraft(other) && world.craft[other].systems_working_b != 0 &&
+        if (other != row && IsCraft(other) && !world.craft[other].IsDisabled() &&
             (object_class == kEscortShipClass || object_class == kCapitalShipClass))
             ApplyProximityDamage(row, other);
     }

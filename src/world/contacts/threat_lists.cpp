@@ -126,7 +126,7 @@ void ListForShot(int row)
 
 void ListForPlayerCraft(int row)
 {
-    if (world.craft[row].systems_working_b == 0) return;
+    if (world.craft[row].IsDisabled()) return;
     for (int other = 0; other < kCraftRows; ++other)
         if (other != row && IsLive(other) &&
             world.objects[other].flight_group != world.objects[row].flight_group)

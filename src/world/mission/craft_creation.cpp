@@ -269,7 +269,7 @@ void FillObject(int row, int object_type, const Staging& staging, const Vector32
     extension.iff = group.iff;
     extension.team = group.team;
     extension.markings = group.markings;
-    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    extension.MarkTurned();
     extension.craft = world.extensions[row].craft;
     extension.threats = world.extensions[row].threats;
     world.extensions[row] = extension;

@@ -235,14 +235,13 @@ void ShareWithinTeams()
 
 void ShareChoices(const LeadingGroup& leading)
 {
-    enum { kIndividual = 0, kByTeam = 1, kOneForAll = 2 };
     const int selection = settings.game.craft_selection;
     const bool alone = world.session_player_count == 1 &&
                        (!IsSequenceMember() || pilot.tournament.player_count == 1);
-    if (selection == kOneForAll ||
-        (IsMelee() && (alone || (selection == kIndividual && IsSequenceMember())))) {
+    if (selection == CraftSelection::HostForAll ||
+        (IsMelee() && (alone || (selection == CraftSelection::Nobody && IsSequenceMember())))) {
         ShareWithAll(leading);
-    } else if (IsMelee() && selection == kByTeam) {
+    } else if (IsMelee() && selection == CraftSelection::EachPlayer) {
         ShareWithinTeams();
     }
 }

@@ -169,9 +169,9 @@ void SetupClock()
         MarkNeeded(GetTypeOfCraftCode(mission.course_craft));
         world.time_limit = {static_cast<std::uint8_t>(std::max(10 - mission.level, 0)), 59};
     } else {
-        constexpr int kMissionsOwn = 255;
-        world.time_limit.minutes =
-            mission.time_limit == kMissionsOwn ? world.header.preset_value : mission.time_limit;
+        world.time_limit.minutes = mission.time_limit == kPlannedTimeLimit
+                                       ? world.header.preset_value
+                                       : mission.time_limit;
     }
 }
 

@@ -32,7 +32,7 @@ int FindOwnCraft(int player, int start_row, int serial)
 void ChangeOwner(int row, int player)
 {
     world.objects[row].player = player;
-    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+    world.extensions[row].MarkTurned();
     RefreshThreatLists(row);
 }
 

@@ -82,7 +82,7 @@ void MakeSegment(int row)
     ObjectExtension extension{};
     extension.kind = ObjectKind::CourseSegment;
     extension.radius = kUnbreakable;
-    extension.matrix_dirty = extension.matrix_rebuild = 1;
+    extension.MarkTurned();
     extension.craft = world.extensions[row].craft;
     world.extensions[row] = extension;
 
@@ -302,7 +302,7 @@ void ReturnToCourse(int row)
     ObjectExtension& extension = world.extensions[row];
     extension.previous = pose.position;  // else the place at the wall is recorded next
     extension.speed = extension.speed_fraction = 0;
-    extension.matrix_dirty = extension.matrix_rebuild = 1;
+    extension.MarkTurned();
     world.craft[row].throttle = 0;
     world.craft[row].pitch_command = static_cast<std::int16_t>(pose.pitch);
 }

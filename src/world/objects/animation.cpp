@@ -173,7 +173,7 @@ void StepHullFire(CraftRecord& craft, int count)
 bool IsAnimated(const CraftRecord& craft)
 {
     const BuiltinPlan plan = GetBuiltinPlan(craft.plan);
-    return craft.systems_working_b != 0 && plan != BuiltinPlan::nullpln &&
+    return !craft.IsDisabled() && plan != BuiltinPlan::nullpln &&
            plan != BuiltinPlan::stationaryldrpln && plan != BuiltinPlan::stationaryflwpln;
 }
 
@@ -195,8 +195,7 @@ void AnimateCraft(int row)
         folding.Turn(i, component_type);
     }
     folding.End();
-    constexpr int kJammer = 1;
-    if (craft.state == CraftState::Flying && craft.countermeasure_kind == kJammer &&
+    if (craft.state == CraftState::Flying && craft.countermeasure_kind == kTimedJammer &&
         craft.countermeasure_timer > 0)
         for (int i = 0; i < 3; ++i) SpawnBurningPiece(row);
 }

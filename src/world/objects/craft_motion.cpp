@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
@@ -34,9 +35,8 @@ struct Mover {
 // By a computer pilot whom his craft obeys.
 bool IsSteered(const Mover& mover)
 {
-    constexpr int kHeldByBeam = 1;
-    return mover.object.player == -1 && mover.craft.systems_working_b != 0 &&
-           mover.craft.ai_vars[kHeldByBeam] == 0;
+    return mover.object.player == -1 && !mover.craft.IsDisabled() &&
+           mover.craft.ai_vars[kHoldingBeam] == 0;
 }
 
 std::uint16_t GetThrottle(const Mover& mover)
@@ -175,7 +175,7 @@ void ChangeFlyingSpeed(const Mover& mover)
 void ChangeLaunchSpeed(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
-    if (craft.systems_working_b != 0) {
+    if (!craft.IsDisabled()) {
         Accelerate(mover.row, craft.wait_timer ? 50 : craft.manoeuvre_timer ? 200 : 500);
         return;
     }
@@ -218,7 +218,7 @@ void TurnCarriedObject(const Mover& mover)
     object.heading = mover.object.heading;
     object.roll = mover.object.roll;
     world.craft[carried].pitch_command = mover.craft.pitch_command;
-    world.extensions[carried].matrix_rebuild = world.extensions[carried].matrix_dirty = 1;
+    world.extensions[carried].MarkTurned();
 }
 
 void MoveCraft(int row)
@@ -235,7 +235,7 @@ void MoveCraft(int row)
     ChangeSpeed(mover);
     mover.craft.heading_copy = static_cast<std::int16_t>(object.heading);
     if (object.pitch != pitch || object.heading != heading || object.roll != roll)
-        mover.extension.matrix_rebuild = mover.extension.matrix_dirty = 1;
+        mover.extension.MarkTurned();
     TurnCarriedObject(mover);
 }
 

@@ -40,7 +40,7 @@ void SetAngles(int row, int heading, int pitch)
         object.pitch = static_cast<std::uint16_t>(-object.pitch);
         object.heading += 0x8000;
     }
-    world.extensions[row].matrix_dirty = world.extensions[row].matrix_rebuild = 1;
+    world.extensions[row].MarkTurned();
 }
 
 void ThrowPiece(int row)

@@ -94,7 +94,7 @@ void Spin(int row)
 Vector32 TakePush(int row)
 {
     CraftRecord& craft = world.craft[row];
-    if (craft.systems_working_b == 0) return {0, 0, 0};
+    if (craft.IsDisabled()) return {0, 0, 0};
     const int rate = craft.manoeuvre == Manoeuvre::Board     ? 250
                      : craft.manoeuvre == Manoeuvre::DropOff ? 750
                                                              : GetCraftType(craft).push_rate;
@@ -193,7 +193,7 @@ void Home(int row, const ShotRecord& shot)
     } else if (speed < shot.top_speed) {
         extension.speed = static_cast<std::uint16_t>(speed + change);
     }
-    extension.matrix_dirty = extension.matrix_rebuild = 1;
+    extension.MarkTurned();
 }
 
 // False: its target is gone, and so is the shot.
@@ -232,7 +232,7 @@ void MoveObject(int row, int end_tick)
 {
     switch (world.objects[row].object_class) {
         case kFighterClass:
-        case 1:
+        case kLightCraftClass:
         case kTransportClass:
         case kEscortShipClass:
         case kCapitalShipClass:

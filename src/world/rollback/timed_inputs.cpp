@@ -70,7 +70,7 @@ void BringCraftBack(const PlayerRecord& player)
     for (int i = 0; i < 3; ++i)
         extension.forward[i] = static_cast<std::int16_t>(player.saved_forward[i]);
     world.craft[player.craft_row].pitch_command = static_cast<std::int16_t>(player.saved_pitch);
-    extension.matrix_rebuild = extension.matrix_dirty = 1;
+    extension.MarkTurned();
 }
 
 bool IsKept(const PlayerRecord& player)

@@ -388,9 +388,9 @@ bool IsCraftInState(int row, int state)
         case ObjectState::HasNotBoarded:
             return craft.boarded_count == 0;
         case ObjectState::Disabled:
-            return craft.systems_working_b == 0;
+            return craft.IsDisabled();
         case ObjectState::Working:
-            return craft.systems_working_b != 0;
+            return !craft.IsDisabled();
         case ObjectState::Attacked:
             return IsTeamEventOfOthers(craft.team_hit, team);
         case ObjectState::NotAttacked:
