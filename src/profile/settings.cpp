@@ -57,6 +57,25 @@ constexpr struct {
     {"bilinear", &GraphicsProfile::bilinear, 1, 1},
 };
 
+constexpr struct {
+    const char* key;
+    std::uint8_t GameOptions::*member;
+    std::uint8_t standard, most;
+} kGameOptions[] = {
+    {"difficulty", &GameOptions::difficulty, 1, 3},
+    {"collisions", &GameOptions::collisions, 1, 1},
+    {"craft_jumping", &GameOptions::craft_jumping, 1, 1},
+    {"random_setup", &GameOptions::random_setup, 0, 2},
+    {"handicapping", &GameOptions::handicapping, 1, 2},
+    {"require_password", &GameOptions::require_password, 0, 1},
+    {"in_progress_join", &GameOptions::in_progress_join, 0, 1},
+    {"craft_selection", &GameOptions::craft_selection, 1, 2},
+    {"locate_players", &GameOptions::locate_players, 1, 1},
+    {"craft_waves", &GameOptions::craft_waves, 1, 2},
+    {"mission_time_limit", &GameOptions::mission_time_limit, 255, 255},
+    {"last_time_limit", &GameOptions::last_time_limit, 1, 10},
+};
+
 // Lists the fields of a block in the order of the file.
 std::vector<Setting> ListSettings(SettingsBlock& s)
 {
@@ -90,18 +109,8 @@ std::vector<Setting> ListSettings(SettingsBlock& s)
          {"datapad_music", &s.datapad_music, 1}});
     for (std::size_t button = 0; button < s.joybutton.size(); ++button)
         add({{"joybutton" + std::to_string(button + 1), &s.joybutton[button], 0, 255}});
-    add({{"difficulty", &s.game.difficulty, 1, 3},
-         {"collisions", &s.game.collisions, 1},
-         {"craft_jumping", &s.game.craft_jumping, 1},
-         {"random_setup", &s.game.random_setup, 0, 2},
-         {"handicapping", &s.game.handicapping, 1, 2},
-         {"require_password", &s.game.require_password},
-         {"in_progress_join", &s.game.in_progress_join},
-         {"craft_selection", &s.game.craft_selection, 1, 2},
-         {"locate_players", &s.game.locate_players, 1},
-         {"craft_waves", &s.game.craft_waves, 1, 2},
-         {"mission_time_limit", &s.game.mission_time_limit, 255, 255},
-         {"last_time_limit", &s.game.last_time_limit, 1, 10}});
+    for (const auto& [key, member, standard, most] : kGameOptions)
+        add({{key, &(s.game.*member), standard, most}});
     add({{"random_seed", &s.random_seed},
          {"password", s.password},
          {"async_flag", &s.async_flag},
@@ -191,6 +200,13 @@ std::string MakeLine(const Setting& setting)
 }
 
 }  // namespace
+
+bool AreGameOptions(const GameOptions& options)
+{
+    return std::ranges::all_of(kGameOptions, [&options](const auto& option) {
+        return options.*option.member <= option.most;
+    });
+}
 
 SettingsBlock GetDefaultSettings()
 {

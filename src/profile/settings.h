@@ -56,6 +56,8 @@ struct GameOptions {
     std::uint8_t last_time_limit;     // minutes left once one team remains, 0 to 10
 };
 static_assert(sizeof(GameOptions) == 12);
+// True when each option has a value that exists, which is not sure of what others have sent.
+bool AreGameOptions(const GameOptions& options);
 
 struct SoundSettings {
     std::uint8_t sfx_exterior, sfx_interior, sfx_engine, sfx_datapad;

@@ -1,6 +1,7 @@
 #include "frontend/game/lobby/lobby_receiver.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <optional>
 #include <utility>
@@ -228,24 +229,23 @@ bool TakeStoredBattle(Incoming& message)
 
 bool TakeOptions(Incoming& message)
 {
-    constexpr std::array<std::int32_t, sizeof(GameOptions)> kMost{3, 1, 1, 2, 2,   1,
-                                                                  1, 2, 1, 2, 255, 10};
-    std::array<std::uint8_t, sizeof(GameOptions)> options{};
-    for (std::size_t i = 0; i < options.size(); ++i) {
+    std::array<std::uint8_t, sizeof(GameOptions)> bytes{};
+    for (std::uint8_t& byte : bytes) {
         const std::int32_t value = message.Read();
-        if (!IsIn(value, 0, kMost[i])) return false;
-        options[i] = static_cast<std::uint8_t>(value);
+        if (!IsIn(value, 0, 255)) return false;
+        byte = static_cast<std::uint8_t>(value);
     }
+    auto options = std::bit_cast<GameOptions>(bytes);
     const std::int32_t seed = message.Read(), async = message.Read(), computers = message.Read();
     const std::int32_t rate = message.Read(), balance = message.Read(), goes_on = message.Read();
-    const bool valid = message.IsWhole() && IsIn(async, 0, 1) && IsIn(computers, 0, 1) &&
-                       IsIn(rate, 4, 8) && IsIn(balance, 0, 3) && IsIn(goes_on, 0, 1);
+    const bool valid = message.IsWhole() && AreGameOptions(options) && IsIn(async, 0, 1) &&
+                       IsIn(computers, 0, 1) && IsIn(rate, 4, 8) && IsIn(balance, 0, 3) &&
+                       IsIn(goes_on, 0, 1);
     if (!valid || !TakesPart() || message.IsOwn()) return valid;
     settings.random_seed = seed;
-    const std::uint8_t require_password = settings.game.require_password;
-    std::memcpy(&settings.game, options.data(), options.size());
-    lobby.game.needs_password = settings.game.require_password != 0;
-    settings.game.require_password = require_password;
+    lobby.game.needs_password = options.require_password != 0;
+    options.require_password = settings.game.require_password;
+    settings.game = options;
     settings.async_flag = static_cast<std::uint8_t>(async);
     settings.ai_opponents = static_cast<std::uint8_t>(computers);
     settings.server_update_rate = static_cast<std::uint8_t>(rate);
