@@ -15,6 +15,7 @@
 #include "frontend/ui/screens.h"
 #include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
+#include "net/session.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -42,9 +43,15 @@ void ComposeBackdrop(std::initializer_list<BackdropLayer> layers)
     if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();
 }
 
+std::string GetVersionText(std::int32_t version)
+{
+    const int release = version - 1;
+    return "v. " + std::to_string(release / 100 + 1) + '.' + std::to_string(release % 100);
+}
+
 void DrawVersionLine()
 {
-    DrawTextCentered(kFont, "v. 2.0", {507, 452, 562, 464});
+    DrawTextCentered(kFont, GetVersionText(kGameVersion), {507, 452, 562, 464});
 }
 
 void DrawPilotLine(int frame, int left, int right)

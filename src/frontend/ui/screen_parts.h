@@ -2,8 +2,10 @@
 // text table, scrolled descriptions, lists of missions.
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "frontend/ui/rects.h"
@@ -16,6 +18,8 @@ struct BackdropLayer {
 // Draws the layers on the cleared background, which every frame then starts with.
 void ComposeBackdrop(std::initializer_list<BackdropLayer> layers);
 
+// "v. 2.0" of the version 101 (kGameVersion, net/session.h).
+std::string GetVersionText(std::int32_t version);
 void DrawVersionLine();
 
 // DrawPilotLine shows the current pilot's rank and name between two turning emblems, each of a

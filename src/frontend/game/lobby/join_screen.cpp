@@ -92,11 +92,8 @@ FrontColor GetSessionColor(const SessionListEntry& row)
 
 std::string GetSessionText(const SessionListEntry& row)
 {
-    const int version = row.version - 1;
     if (row.version == kGameVersion) return row.found.name;
-    if (row.version <= 0) return row.found.name + " v. ???";
-    return row.found.name + " v. " + std::to_string(version / 100 + 1) + '.' +
-           std::to_string(version % 100);
+    return row.found.name + ' ' + (row.version > 0 ? GetVersionText(row.version) : "v. ???");
 }
 
 void DrawSession(const SessionListEntry& row, const ScreenRect& rect)
