@@ -487,10 +487,17 @@ enum class Sender {
     HostOrOwn  // the session itself says so in the name of who plays here
 };
 
+enum class Effect {
+    None,
+    ClosesLists,    // that lie over the screen
+    ChangesScreen,  // and so closes them, too
+};
+
 struct Rule {
     LobbyMessage code;
     Sender sender;
     bool (*take)(Incoming&) = nullptr;  // false: it says nothing that could be
+    Effect effect = Effect::None;
 };
 
 constexpr Rule kRules[] = {
@@ -498,7 +505,7 @@ constexpr Rule kRules[] = {
     {LobbyMessage::Question, Sender::ToHost, AnswerQuestion},
     {LobbyMessage::Answer, Sender::Host, TakeAnswer},
     {LobbyMessage::Request, Sender::ToHost, JudgeRequest},
-    {LobbyMessage::Admitted, Sender::Host, TakeAdmission},
+    {LobbyMessage::Admitted, Sender::Host, TakeAdmission, Effect::ClosesLists},
     {LobbyMessage::GameFull, Sender::Host},
     {LobbyMessage::OtherVersion, Sender::Host},
     {LobbyMessage::WrongPassword, Sender::Host},
@@ -515,17 +522,17 @@ constexpr Rule kRules[] = {
     {LobbyMessage::GameOptions, Sender::Host, TakeOptions},
     {LobbyMessage::BattleGoesOn, Sender::Host, TakeSequence},
     {LobbyMessage::CampaignGoesOn, Sender::Host, TakeSequence},
-    {LobbyMessage::GameStarts, Sender::Host, TakeStart},
+    {LobbyMessage::GameStarts, Sender::Host, TakeStart, Effect::ChangesScreen},
 
-    {LobbyMessage::HostLeaves, Sender::HostOrOwn},
-    {LobbyMessage::HostQuits, Sender::Host},
-    {LobbyMessage::PlayerLeaves, Sender::ToHost, TakeLeave},
-    {LobbyMessage::PlayerSentAway, Sender::Host},
-    {LobbyMessage::BackToSetup, Sender::Host},
+    {LobbyMessage::HostLeaves, Sender::HostOrOwn, nullptr, Effect::ChangesScreen},
+    {LobbyMessage::HostQuits, Sender::Host, nullptr, Effect::ClosesLists},
+    {LobbyMessage::PlayerLeaves, Sender::ToHost, TakeLeave, Effect::ClosesLists},
+    {LobbyMessage::PlayerSentAway, Sender::Host, nullptr, Effect::ChangesScreen},
+    {LobbyMessage::BackToSetup, Sender::Host, nullptr, Effect::ChangesScreen},
     {LobbyMessage::MovieState, Sender::Player, TakeMovieState},
     {LobbyMessage::PilotsRank, Sender::Player, TakeRank},
 
-    {LobbyMessage::TeamsFinal, Sender::Host, TakeTeams},
+    {LobbyMessage::TeamsFinal, Sender::Host, TakeTeams, Effect::ChangesScreen},
     {LobbyMessage::TeamsDrawn, Sender::Host, TakeTeams},
     {LobbyMessage::TeamsCleared, Sender::Host, TakeNoTeams},
     {LobbyMessage::PlayerPlaced, Sender::Host, TakePlace},
@@ -534,7 +541,8 @@ constexpr Rule kRules[] = {
 
     {LobbyMessage::VoteTime, Sender::Host, TakeValue<&Lobby::time_left>},
     {LobbyMessage::MissionWanted, Sender::ToHost, PassOnMission},
-    {LobbyMessage::MissionChosen, Sender::Host, TakeValue<&Lobby::chosen_mission>},
+    {LobbyMessage::MissionChosen, Sender::Host, TakeValue<&Lobby::chosen_mission>,
+     Effect::ChangesScreen},
 
     {LobbyMessage::PilotDropped, Sender::Player, TakeDrag},
     {LobbyMessage::PilotDragged, Sender::Player, TakeDrag},
@@ -543,21 +551,21 @@ constexpr Rule kRules[] = {
     {LobbyMessage::GroupsDrawn, Sender::Player, TakeGroups},
     {LobbyMessage::GroupsCleared, Sender::Player, TakeGroups},
     {LobbyMessage::GroupsTime, Sender::Host, TakeValue<&Lobby::time_left>},
-    {LobbyMessage::TeamGoesOn, Sender::Player, TakeTeamsWord},
+    {LobbyMessage::TeamGoesOn, Sender::Player, TakeTeamsWord, Effect::ChangesScreen},
 
     {LobbyMessage::CraftChoice, Sender::Player, TakeCraftChoice},
     {LobbyMessage::CraftArrival, Sender::Player, TakeArrival},
     {LobbyMessage::CraftReady, Sender::Player, TakeReady},
     {LobbyMessage::CraftNotReady, Sender::Player, TakeReady},
-    {LobbyMessage::CraftFinal, Sender::Host, TakeAllChoices},
+    {LobbyMessage::CraftFinal, Sender::Host, TakeAllChoices, Effect::ChangesScreen},
 
-    {LobbyMessage::NextTournamentMission, Sender::Host, TakeSeed},
-    {LobbyMessage::NextBattleMission, Sender::Host, TakeSeed},
-    {LobbyMessage::NextCampaignMission, Sender::Host, TakeSeed},
-    {LobbyMessage::BattleMissionAgain, Sender::Host, TakeSeed},
-    {LobbyMessage::CampaignMissionAgain, Sender::Host, TakeSeed},
-    {LobbyMessage::FlyAgain, Sender::Host, TakeSeed},
-    {LobbyMessage::GameEnds, Sender::Host}};
+    {LobbyMessage::NextTournamentMission, Sender::Host, TakeSeed, Effect::ChangesScreen},
+    {LobbyMessage::NextBattleMission, Sender::Host, TakeSeed, Effect::ChangesScreen},
+    {LobbyMessage::NextCampaignMission, Sender::Host, TakeSeed, Effect::ChangesScreen},
+    {LobbyMessage::BattleMissionAgain, Sender::Host, TakeSeed, Effect::ChangesScreen},
+    {LobbyMessage::CampaignMissionAgain, Sender::Host, TakeSeed, Effect::ChangesScreen},
+    {LobbyMessage::FlyAgain, Sender::Host, TakeSeed, Effect::ChangesScreen},
+    {LobbyMessage::GameEnds, Sender::Host, nullptr, Effect::ChangesScreen}};
 
 bool MaySay(const Incoming& message, Sender sender)
 {
@@ -579,25 +587,16 @@ bool MaySay(const Incoming& message, Sender sender)
 
 constexpr int kMostInFrame = 32;
 
-bool ChangesScreen(LobbyMessage code)
+const Rule* FindRule(LobbyMessage code)
 {
-    using enum LobbyMessage;
-    constexpr LobbyMessage kCodes[] = {GameStarts,
-                                       HostLeaves,
-                                       PlayerSentAway,
-                                       BackToSetup,
-                                       TeamsFinal,
-                                       MissionChosen,
-                                       TeamGoesOn,
-                                       CraftFinal,
-                                       NextTournamentMission,
-                                       NextBattleMission,
-                                       NextCampaignMission,
-                                       BattleMissionAgain,
-                                       CampaignMissionAgain,
-                                       FlyAgain,
-                                       GameEnds};
-    return std::ranges::find(kCodes, code) != std::end(kCodes);
+    const auto* rule = std::ranges::find(kRules, code, &Rule::code);
+    return rule == std::end(kRules) ? nullptr : rule;
+}
+
+bool IsUnread(Effect least)
+{
+    return std::ranges::any_of(
+        lobby.unread, [least](LobbyMessage code) { return FindRule(code)->effect >= least; });
 }
 
 struct Taken {
@@ -613,12 +612,11 @@ std::optional<Taken> TakeMessage()
     if (!message) return {};
     const auto code = static_cast<LobbyMessage>(message->type);
     const bool from_visitor = IsVisitor(message->from);
-    const auto* rule = std::ranges::find(kRules, code, &Rule::code);
+    const Rule* rule = FindRule(code);
     Incoming incoming{code, message->from, ByteReader(message->content)};
-    if (rule == std::end(kRules) || !MaySay(incoming, rule->sender) ||
-        (rule->take && !rule->take(incoming)))
+    if (!rule || !MaySay(incoming, rule->sender) || (rule->take && !rule->take(incoming)))
         return Taken{LobbyMessage::None, from_visitor};
-    if (ChangesScreen(code)) lobby.going_on = false;
+    if (rule->effect == Effect::ChangesScreen) lobby.going_on = false;
     return Taken{code, from_visitor};
 }
 
@@ -665,15 +663,10 @@ void ServeLobby()
 
 bool IsScreenChangeUnread()
 {
-    return std::ranges::any_of(lobby.unread, ChangesScreen);
+    return IsUnread(Effect::ChangesScreen);
 }
 
 bool IsLobbyInterruptQueued()
 {
-    const auto interrupts = [](LobbyMessage code) {
-        return ChangesScreen(code) || code == LobbyMessage::Admitted ||
-               code == LobbyMessage::PlayerLeaves || code == LobbyMessage::HostQuits;
-    };
-    return IsLobbySessionOpen() &&
-           (countdown.IsDue() || std::ranges::any_of(lobby.unread, interrupts));
+    return IsLobbySessionOpen() && (countdown.IsDue() || IsUnread(Effect::ClosesLists));
 }
