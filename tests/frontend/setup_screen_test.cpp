@@ -30,15 +30,17 @@ protected:
 
 TEST_F(SetupScreen, StepsThroughTheMissionsThatAreOpen)
 {
-    enum { kLooseCorks = 1, kSoftBite = 2, kCourse = 5, kThreeOnALine = 6 };
+    enum { kLooseCorks = 1, kSoftBite = 2, kCourse = 5 };
+    home.Put("home/train/tovan.lst",
+             "1\n2loosecorks.zun\nLoose Corks\n2\n8softbite.zun\nSoft Bite\n"
+             "12\n* 0 0 4fogsignal.zun\nFog Signal\n5\n1traincourse.zun\nThe Training Course\n");
     Arrive();
     std::vector<int> seen{GetSelectedMissionId()};
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 3; ++i) {
         ClickType(0);
         seen.push_back(GetSelectedMissionId());
     }
-    EXPECT_THAT(seen,
-                testing::ElementsAre(kLooseCorks, kSoftBite, kThreeOnALine, kCourse, kLooseCorks));
+    EXPECT_THAT(seen, testing::ElementsAre(kLooseCorks, kSoftBite, kCourse, kLooseCorks));
     Click({32, 126}, kRight);
     EXPECT_EQ(GetSelectedMissionId(), kCourse);
 }
