@@ -210,7 +210,7 @@ int GetPageGround()
     constexpr int kMapGround = 52;
     if (IsOnMap()) return kMapGround;
     return GetOwnPlayer().view_mode == PlayerView::Cockpit ? kRadarGround
-                                                             : flight_display.background_index;
+                                                           : flight_display.background_index;
 }
 
 bool IsOnMap()
