@@ -1,6 +1,7 @@
 // The state of the simulation. Everything that all machines of a game must agree on is in `world`:
 // saved and restored as a whole, without a pointer. Nothing outside of it may steer the simulation
-// but the read-only tables of the mission and of the types, which are equal everywhere.
+// but what is equal everywhere and stays so for the flight: the tables of the mission and of the
+// types, and the options that the host has told everybody (settings.game, async_flag).
 #pragma once
 
 #include <array>
