@@ -4,7 +4,6 @@
 
 #include <benchmark/benchmark.h>
 #include <cmath>
-#include <cstring>
 #include <numbers>
 
 namespace {

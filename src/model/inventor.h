@@ -2,8 +2,6 @@
 // the scene as it was written, with the standard values of all fields that it does not mention.
 #pragma once
 
-#include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>

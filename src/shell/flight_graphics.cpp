@@ -1,7 +1,6 @@
 #include "shell/flight_graphics.h"
 
 #include <algorithm>
-#include <array>
 #include <iostream>
 #include <string>
 #include <vector>

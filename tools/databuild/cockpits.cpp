@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <map>
 
 #include "base/bytes.h"
 #include "cockpit/cockpit_files.h"

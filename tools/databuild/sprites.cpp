@@ -1,7 +1,6 @@
 // The graphics lists, which say what file shows an object type, and the sprites that they name. The
 // models are made elsewhere.
 #include <array>
-#include <map>
 
 #include "formats.h"
 #include "picture.h"

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "base/bytes.h"
-#include "base/text_lines.h"
 #include "sections.h"
 #include "world/mission/mission_codes.h"
 

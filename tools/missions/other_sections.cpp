@@ -1,7 +1,4 @@
-#include <algorithm>
-
 #include "base/bytes.h"
-#include "base/text_lines.h"
 #include "sections.h"
 #include "world/mission/mission_codes.h"
 #include "world/session_records.h"

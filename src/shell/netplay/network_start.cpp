@@ -6,7 +6,6 @@
 #include "net/flight_messages.h"
 #include "net/player_table.h"
 #include "platform/clock.h"
-#include "player/camera.h"
 #include "profile/engine_options.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
