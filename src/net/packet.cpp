@@ -11,11 +11,10 @@ constexpr std::uint16_t kMarks[kChannels] = {0, kHighMark, kHighMark | kLowMark}
 
 void WritePacket(ByteWriter& out, const Packet& packet)
 {
-    const auto channel = static_cast<std::uint8_t>(packet.channel);
     out.Bytes().clear();
     out.Write(static_cast<std::uint16_t>(packet.type | packet.sequence << 8 |
-                                         (packet.resent ? kResent : kMarks[channel])));
-    if (packet.resent) out.Write(channel);
+                                         (packet.resent ? kResent : kMarks[packet.channel])));
+    if (packet.resent) out.Write(packet.channel);
     if (FillsPacket(packet.type)) {
         out.WriteBytes(packet.content);
         return;
@@ -31,18 +30,17 @@ std::optional<Packet> ReadPacket(Bytes bytes)
     ByteReader in(bytes);
     const auto head = in.Read<std::uint16_t>();
     const std::uint16_t marks = head & (kLowMark | kHighMark);
-    Packet packet{.type = static_cast<std::uint8_t>(head & 0x7F),
-                  .sequence = static_cast<std::uint8_t>(head >> 8 & 0x7F),
-                  .resent = marks == kResent};
+    Packet packet{
+        .type = ToSevenBits(head), .sequence = ToSevenBits(head >> 8), .resent = marks == kResent};
     std::uint8_t channel = marks == kMarks[0] ? 0 : marks == kMarks[1] ? 1 : 2;
     if (packet.resent) channel = in.Read<std::uint8_t>();
     if (channel >= kChannels) return std::nullopt;
-    packet.channel = Channel{channel};
+    packet.channel = Channel::Code{channel};
 
     const bool alone = FillsPacket(packet.type);
     packet.content = in.ReadBytes(alone ? in.Left() : in.Read<std::uint16_t>());
     if (!alone) {
-        packet.previous_type = in.Read<std::uint8_t>() & 0x7F;
+        packet.previous_type = ToSevenBits(in.Read<std::uint8_t>());
         packet.previous = in.ReadBytes(in.Left());
     }
     if (in.Failed() || packet.content.size() > kLargestContent ||

@@ -15,8 +15,16 @@ inline constexpr std::size_t kLargestMessage = 4 + kLargestContent;  // with its
 
 // Each channel numbers its messages from 0 to 127 and over again. Broadcast carries those to
 // everybody, Directed those to one player, and Group those that may overtake each other.
-enum class Channel : std::uint8_t { Broadcast, Directed, Group };
+struct Channel {
+    enum Code : std::uint8_t { Broadcast, Directed, Group };
+};
 inline constexpr std::size_t kChannels = 3;
+
+// Returns what a packet holds of a message's type or number.
+constexpr std::uint8_t ToSevenBits(std::int32_t number)
+{
+    return number & 0x7F;
+}
 
 inline constexpr std::uint8_t kNothing = 57;           // the message that says nothing
 inline constexpr std::uint8_t kPing = 53, kPong = 52;  // the roll call of a player who leaves
@@ -24,7 +32,7 @@ inline constexpr std::uint8_t kPing = 53, kPong = 52;  // the roll call of a pla
 struct Packet {
     std::uint8_t type = kNothing;  // 0 to 127
     std::uint8_t sequence = 0;
-    Channel channel = Channel::Broadcast;
+    Channel::Code channel = Channel::Broadcast;
     bool resent = false;
     Bytes content{};
 

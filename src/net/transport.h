@@ -130,7 +130,7 @@ private:
         std::int32_t player = 0;  // the sender or the receiver
         std::uint16_t size = 0;   // 0: empty
         std::uint8_t sequence = 0;
-        Channel channel = Channel::Broadcast;
+        Channel::Code channel = Channel::Broadcast;
         std::array<std::uint8_t, kLargestMessage> bytes;
         Bytes Message() const { return {bytes.data(), size}; }
         std::int32_t Type() const { return ByteReader(Message()).Read<std::int32_t>(); }
@@ -193,10 +193,11 @@ private:
 
     // transport_send.cpp
     bool SendSequenced(std::int32_t to, Bytes message);
-    Channel ChooseChannel(std::int32_t to, std::int32_t type) const;
+    Channel::Code ChooseChannel(std::int32_t to, std::int32_t type) const;
     void ResendNetMessage(std::int32_t to, const Stored& message);
-    void ResendOrFill(std::int32_t to, Channel channel, std::uint8_t sequence,
+    void ResendOrFill(std::int32_t to, Channel::Code channel, std::uint8_t sequence,
                       const Stored* message);
+    const Stored* FindSent(std::int32_t to, Channel::Code channel, std::int32_t sequence) const;
     void AnswerRequest(Peer& peer, ByteReader& request);
     void AnswerFrameRequest(Peer& peer, ByteReader& request);
     void AnswerKeepAlive(Peer& peer, ByteReader& content);
@@ -207,12 +208,12 @@ private:
     void TakeNotice(Bytes bytes);
     void Take(Peer& peer, const Packet& packet);
     void TakeMessage(Peer& peer, const Packet& packet);
-    bool IsAwaited(const Peer& peer, Channel channel, std::int32_t place) const;
+    bool IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t place) const;
     void CountLoss(Peer& peer);
     // Returns null when the queue has no room.
-    Queued* Queue(std::int32_t from, Channel channel, std::int32_t place, bool late,
+    Queued* Queue(std::int32_t from, Channel::Code channel, std::int32_t place, bool late,
                   std::int32_t type, Bytes content);
-    void QueueOwnCopy(Channel channel, std::uint8_t type, Bytes content);
+    void QueueOwnCopy(Channel::Code channel, std::uint8_t type, Bytes content);
     void DropQueuedOf(Peer& peer);
     bool IsQueueFull() const;
     Peer* FindPeer(std::int32_t id);

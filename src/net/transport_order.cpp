@@ -57,15 +57,14 @@ Transport::Verdict Transport::Examine(std::size_t at)
     if (entry.follows) return ExamineUnnumbered(at);
     Peer* peer = FindPeer(entry.player);
     if (!peer) return Remove(at);
-    Visit& visit = visits_[static_cast<std::size_t>(peer - peers_.data())];
+    Visit& visit = visits_[peer - peers_.data()];
     if (visit.examined > kMostExamined) return Verdict::Waits;
     if (!entry.late) ++visit.examined;
 
-    const auto channel = static_cast<std::size_t>(entry.channel);
-    Incoming& incoming = peer->incoming[channel];
+    Incoming& incoming = peer->incoming[entry.channel];
     if (entry.place <= incoming.delivered) return Remove(at);
     if (entry.Type() < rules_.first_type) {
-        if (!entry.late) incoming.delivered = visit.place[channel] = entry.place;
+        if (!entry.late) incoming.delivered = visit.place[entry.channel] = entry.place;
         return Remove(at);
     }
     const bool may_overtake = entry.Type() == kInput && settings.async_flag;
@@ -90,8 +89,8 @@ Transport::Verdict Transport::ExamineUnnumbered(std::size_t at)
 Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& visit)
 {
     Queued& entry = queue_[at];
-    const Incoming& incoming = peer.incoming[static_cast<std::size_t>(entry.channel)];
-    std::int32_t& examined_to = visit.place[static_cast<std::size_t>(entry.channel)];
+    const Incoming& incoming = peer.incoming[entry.channel];
+    std::int32_t& examined_to = visit.place[entry.channel];
     const std::int32_t first = examined_to + 1;
     examined_to = entry.place;
     int gap = entry.place - first;
@@ -162,7 +161,7 @@ std::optional<std::size_t> Transport::FindLate(const Queued& like, std::int32_t 
 Transport::Verdict Transport::Deliver(std::size_t at, Peer& peer)
 {
     delivered_ = queue_[at];
-    peer.incoming[static_cast<std::size_t>(delivered_.channel)].delivered = delivered_.place;
+    peer.incoming[delivered_.channel].delivered = delivered_.place;
     peer.last_delivery = platform::NowMs();
     ++peer.counters.delivered;
     Remove(at);

@@ -20,14 +20,14 @@ constexpr bool AsksForReply(std::uint8_t type)
 std::int32_t FindPlace(std::int32_t highest, std::uint8_t sequence)
 {
     constexpr int kAhead = 63;
-    const int distance = (sequence - highest) & 0x7F;
+    const int distance = ToSevenBits(sequence - highest);
     return distance <= kAhead ? highest + distance : highest + distance - 128;
 }
 
 // What was asked for stands at most one behind the highest.
 std::int32_t FindResentPlace(std::int32_t highest, std::uint8_t sequence)
 {
-    return highest + 1 - ((highest + 1 - sequence) & 0x7F);
+    return highest + 1 - ToSevenBits(highest + 1 - sequence);
 }
 
 }  // namespace
@@ -110,7 +110,7 @@ void Transport::Take(Peer& peer, const Packet& packet)
 
 void Transport::TakeMessage(Peer& peer, const Packet& packet)
 {
-    Incoming& incoming = peer.incoming[static_cast<std::size_t>(packet.channel)];
+    Incoming& incoming = peer.incoming[packet.channel];
     if (packet.resent) {
         const std::int32_t place = FindResentPlace(incoming.highest, packet.sequence);
         if (!IsAwaited(peer, packet.channel, place)) return;
@@ -133,9 +133,9 @@ void Transport::TakeMessage(Peer& peer, const Packet& packet)
     Queue(peer.id, packet.channel, place, false, packet.type, packet.content);
 }
 
-bool Transport::IsAwaited(const Peer& peer, Channel channel, std::int32_t place) const
+bool Transport::IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t place) const
 {
-    const Incoming& incoming = peer.incoming[static_cast<std::size_t>(channel)];
+    const Incoming& incoming = peer.incoming[channel];
     return place > incoming.delivered && place <= incoming.highest + 1 &&
            std::ranges::none_of(queue_, [&](const Queued& entry) {
                return entry.player == peer.id && entry.channel == channel && entry.place == place;
@@ -150,7 +150,7 @@ void Transport::CountLoss(Peer& peer)
 
 // ---- The queue
 
-Transport::Queued* Transport::Queue(std::int32_t from, Channel channel, std::int32_t place,
+Transport::Queued* Transport::Queue(std::int32_t from, Channel::Code channel, std::int32_t place,
                                     bool late, std::int32_t type, Bytes content)
 {
     if (queue_.size() >= kQueueSize && rules_.drops_guests) DropQueuedOfGuests();
@@ -171,11 +171,11 @@ bool Transport::IsQueueFull() const
     return queue_.size() >= kNearlyFull;
 }
 
-void Transport::QueueOwnCopy(Channel channel, std::uint8_t type, Bytes content)
+void Transport::QueueOwnCopy(Channel::Code channel, std::uint8_t type, Bytes content)
 {
     Peer* self = GetNetPeerSlot(session_.LocalId());
     if (!self) return;
-    std::int32_t& highest = self->incoming[static_cast<std::size_t>(channel)].highest;
+    std::int32_t& highest = self->incoming[channel].highest;
     if (Queue(self->id, channel, highest + 1, false, type, content)) ++highest;
 }
 

@@ -5,11 +5,6 @@
 
 namespace {
 
-constexpr std::uint8_t Wrap(std::int32_t number)
-{
-    return number & 0x7F;
-}
-
 std::int32_t ReadFrameId(Bytes server_frame)
 {
     ByteReader content(server_frame);
@@ -26,7 +21,7 @@ bool Transport::Send(std::int32_t to, Bytes message)
     return sent;
 }
 
-Channel Transport::ChooseChannel(std::int32_t to, std::int32_t type) const
+Channel::Code Transport::ChooseChannel(std::int32_t to, std::int32_t type) const
 {
     if (type == kInput && settings.async_flag) return Channel::Group;
     return to == kEverybody ? Channel::Broadcast : Channel::Directed;
@@ -37,9 +32,9 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
     if (message.size() < 4 || message.size() > kLargestMessage) return false;
     if (!session_.IsOpen()) return true;  // nobody is there who could miss it
 
-    const std::uint8_t type = Wrap(message.front());
+    const std::uint8_t type = ToSevenBits(message.front());
     const Bytes content = message.subspan(4);
-    const Channel channel = ChooseChannel(to, type);
+    const Channel::Code channel = ChooseChannel(to, type);
     Peer* const peer = channel == Channel::Directed ? GetNetPeerSlot(to) : nullptr;
     if (channel == Channel::Directed && !peer) return false;
     Outgoing& line = peer ? peer->outgoing : channel == Channel::Group ? group_ : broadcast_;
@@ -51,7 +46,7 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
                           .content = content,
                           .previous_type = line.previous_type,
                           .previous = std::span(line.previous).first(line.previous_size)});
-    line.next = Wrap(sequence + 1);
+    line.next = ToSevenBits(sequence + 1);
     line.previous_type = type;
     line.previous_size = static_cast<std::uint16_t>(content.size());
     std::ranges::copy(content, line.previous.begin());
@@ -72,13 +67,13 @@ bool Transport::SendNetControl(std::int32_t to, Bytes message)
 {
     if (message.size() < 4 || message.size() > kLargestMessage) return false;
     if (!session_.IsOpen() || to == session_.LocalId()) return true;
-    WritePacket(packet_, {.type = Wrap(message.front()), .content = message.subspan(4)});
+    WritePacket(packet_, {.type = ToSevenBits(message.front()), .content = message.subspan(4)});
     return session_.Send(to, packet_.Bytes());
 }
 
 void Transport::ResendNetMessage(std::int32_t to, const Stored& message)
 {
-    WritePacket(packet_, {.type = Wrap(message.Type()),
+    WritePacket(packet_, {.type = ToSevenBits(message.Type()),
                           .sequence = message.sequence,
                           .channel = message.channel,
                           .resent = true,
@@ -91,13 +86,11 @@ void Transport::ResendNetMessage(std::int32_t to, const Stored& message)
 void Transport::AnswerRequest(Peer& peer, ByteReader& request)
 {
     const auto sequence = request.Read<std::int32_t>();
-    const auto channel = request.Read<std::uint32_t>();
-    if (request.Failed() || channel >= kChannels) return;
+    const auto number = request.Read<std::uint32_t>();
+    if (request.Failed() || number >= kChannels) return;
     CountLoss(peer);
-    ResendOrFill(peer.id, Channel(channel), Wrap(sequence), sent_.Find([&](const Stored& sent) {
-        return sent.sequence == sequence && sent.channel == Channel(channel) &&
-               (sent.channel != Channel::Directed || sent.player == peer.id);
-    }));
+    const auto channel = static_cast<Channel::Code>(number);
+    ResendOrFill(peer.id, channel, ToSevenBits(sequence), FindSent(peer.id, channel, sequence));
 }
 
 void Transport::AnswerFrameRequest(Peer& peer, ByteReader& request)
@@ -106,25 +99,35 @@ void Transport::AnswerFrameRequest(Peer& peer, ByteReader& request)
     const auto sequence = request.Read<std::int32_t>();
     if (request.Failed()) return;
     CountLoss(peer);
-    ResendOrFill(peer.id, Channel::Broadcast, Wrap(sequence), frames_.Find([=](const Stored& sent) {
-        return ReadFrameId(sent.Message()) == frame;
-    }));
+    ResendOrFill(
+        peer.id, Channel::Broadcast, ToSevenBits(sequence),
+        frames_.Find([=](const Stored& sent) { return ReadFrameId(sent.Message()) == frame; }));
 }
 
 // What is no longer there is made up for by a message that says nothing.
-void Transport::ResendOrFill(std::int32_t to, Channel channel, std::uint8_t sequence,
+void Transport::ResendOrFill(std::int32_t to, Channel::Code channel, std::uint8_t sequence,
                              const Stored* message)
 {
     const Stored filler{to, 4, sequence, channel, {kNothing}};
     ResendNetMessage(to, message ? *message : filler);
 }
 
+// Finds the newest message of that number which the player was sent on the channel.
+const Transport::Stored* Transport::FindSent(std::int32_t to, Channel::Code channel,
+                                             std::int32_t sequence) const
+{
+    return sent_.Find([=](const Stored& sent) {
+        return sent.sequence == sequence && sent.channel == channel &&
+               (channel != Channel::Directed || sent.player == to);
+    });
+}
+
 // The last messages of a channel, which no later one shows to be missing.
 void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
 {
     std::array<std::int32_t, kChannels> expected{};
-    for (const Channel channel : {Channel::Broadcast, Channel::Group, Channel::Directed})
-        expected[static_cast<std::size_t>(channel)] = content.Read<std::int32_t>();
+    for (const int channel : {Channel::Broadcast, Channel::Group, Channel::Directed})
+        expected[channel] = content.Read<std::int32_t>();
     const auto time = content.Read<std::int32_t>();
     if (content.Failed()) return;
 
@@ -134,13 +137,10 @@ void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
                                                                     had.losses, had.requests}));
     }
     const std::uint8_t next[kChannels] = {broadcast_.next, peer.outgoing.next, group_.next};
-    for (std::size_t channel = 0; channel < kChannels; ++channel) {
+    for (const auto channel : {Channel::Broadcast, Channel::Directed, Channel::Group}) {
         if (expected[channel] == next[channel]) continue;
-        const Stored* missing = sent_.Find([&](const Stored& sent) {
-            return sent.sequence == expected[channel] && sent.channel == Channel(channel) &&
-                   (sent.channel != Channel::Directed || sent.player == peer.id);
-        });
-        if (missing) ResendNetMessage(peer.id, *missing);
+        if (const Stored* missing = FindSent(peer.id, channel, expected[channel]))
+            ResendNetMessage(peer.id, *missing);
     }
 }
 
@@ -152,8 +152,8 @@ void Transport::SendRraToPeers()
         if (now - peer.last_delivery <= kSilence || peer.id == session_.LocalId()) continue;
         if (!session_.IsPlayer(peer.id)) continue;
         peer.last_delivery = now;
-        const auto Expected = [&peer](Channel channel) -> std::int32_t {
-            return Wrap(peer.incoming[static_cast<std::size_t>(channel)].highest + 1);
+        const auto Expected = [&peer](Channel::Code channel) -> std::int32_t {
+            return ToSevenBits(peer.incoming[channel].highest + 1);
         };
         SendNetControl(peer.id,
                        AsBytes(std::array<std::int32_t, 5>{
@@ -169,12 +169,11 @@ void Transport::Request(Peer& from, const Queued& after, std::int32_t place)
     if (after.Type() == kServerFrame) {
         const std::int32_t frame =
             ReadFrameId(after.Message()) - (after.place - place) * frame_step_;
-        SendNetControl(after.player,
-                       AsBytes(std::array<std::int32_t, 3>{kFrameRequest, frame, Wrap(place)}));
+        SendNetControl(after.player, AsBytes(std::array<std::int32_t, 3>{kFrameRequest, frame,
+                                                                         ToSevenBits(place)}));
     } else {
-        SendNetControl(after.player,
-                       AsBytes(std::array<std::int32_t, 3>{
-                           kRequest, Wrap(place), static_cast<std::int32_t>(after.channel)}));
+        SendNetControl(after.player, AsBytes(std::array<std::int32_t, 3>{
+                                         kRequest, ToSevenBits(place), after.channel}));
     }
 }
 
@@ -204,8 +203,9 @@ void Transport::SendSessionState(std::int32_t to, int players)
             broadcast.delivered = broadcast.highest = broadcast_.next - 1;
             group.delivered = group.highest = group_.next - 1;
         }
-        message.Write(HeardOf{peer.id, Wrap(broadcast.delivered), Wrap(group.delivered),
-                              Wrap(broadcast.highest), Wrap(group.highest)});
+        message.Write(HeardOf{peer.id, ToSevenBits(broadcast.delivered),
+                              ToSevenBits(group.delivered), ToSevenBits(broadcast.highest),
+                              ToSevenBits(group.highest)});
     }
     Send(to, message.Bytes());
 }
@@ -227,10 +227,11 @@ bool Transport::TakeSessionState(const NetMessage& state)
         Peer* peer = GetNetPeerSlot(heard.player);
         if (heard.player == host.id) *peer = host;
         const auto Follow = [](std::uint8_t delivered, std::uint8_t highest) {
-            return Incoming{delivered, delivered + Wrap(highest - delivered)};
+            return Incoming{delivered, delivered + ToSevenBits(highest - delivered)};
         };
-        peer->incoming[0] = Follow(heard.broadcast_delivered, heard.broadcast_highest);
-        peer->incoming[2] = Follow(heard.group_delivered, heard.group_highest);
+        peer->incoming[Channel::Broadcast] =
+            Follow(heard.broadcast_delivered, heard.broadcast_highest);
+        peer->incoming[Channel::Group] = Follow(heard.group_delivered, heard.group_highest);
     }
     // So the host knows at once how far away its new guest is.
     SendNetControl(state.from, AsBytes(std::array<std::int32_t, 5>{kAnswer, time}));

@@ -401,7 +401,7 @@ Buffer MakeHostileBody(std::mt19937& random, int damaged_percent)
     ByteWriter packet, body;
     WritePacket(packet, {.type = static_cast<std::uint8_t>(Any(2) ? 51 + Any(9) : Any(128)),
                          .sequence = Any(128),
-                         .channel = Channel{Any(kChannels)},
+                         .channel = static_cast<Channel::Code>(Any(kChannels)),
                          .resent = Any(4) == 0,
                          .content = content});
     BeginBody(body, BodyKind::Packet, std::int32_t{Any(2) ? 1 : Any(4)})
