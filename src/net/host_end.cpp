@@ -33,13 +33,12 @@ HostEnd::HostEnd(std::unique_ptr<Carrier> carrier, std::string_view game, const 
 void HostEnd::Remove(std::int32_t id, std::uint32_t delay)
 {
     const auto held = Enter();
-    for (Guest& guest : guests_) {
-        if (guest.stage != Stage::Present || guest.player.id != id) continue;
-        if (delay == 0)
-            Dismiss(guest);
-        else if (!guest.stage_end)
-            guest.stage_end = now_ + delay;
-    }
+    Guest* const guest = FindPlayer(id);
+    if (!guest) return;
+    if (delay == 0)
+        Dismiss(*guest);
+    else if (!guest->stage_end)
+        guest->stage_end = now_ + delay;
 }
 
 void HostEnd::ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids)
@@ -51,11 +50,9 @@ void HostEnd::ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids)
 bool HostEnd::SpendPasswordTry(std::int32_t id)
 {
     const auto held = Enter();
-    const auto guest = std::ranges::find_if(guests_, [id](const Guest& each) {
-        return each.stage == Stage::Present && each.player.id == id;
-    });
-    if (guest == guests_.end()) return false;
-    return GetCaller(guest->hop.address.host).password_tries.Take(kSecondsPerPasswordTry, now_);
+    const Guest* const guest = FindPlayer(id);
+    return guest &&
+           GetCaller(guest->hop.address.host).password_tries.Take(kSecondsPerPasswordTry, now_);
 }
 
 void HostEnd::TakeDatagram(const platform::Datagram& datagram)
@@ -82,9 +79,7 @@ void HostEnd::EndWhatIsOver()
     for (auto guest = guests_.begin(); guest != guests_.end();) {
         const Link& link = guest->hop.link;
         const bool is_over = link.IsOver(now_) || carrier_->IsBroken();
-        const auto IsTimeUp = [&] {
-            return guest->stage_end && static_cast<std::int32_t>(now_ - *guest->stage_end) >= 0;
-        };
+        const auto IsTimeUp = [&] { return guest->stage_end && HasCome(*guest->stage_end, now_); };
         if (guest->stage == Stage::Present && (is_over || IsTimeUp())) Dismiss(*guest);
         const bool has_left = guest->stage == Stage::Leaving && link.CountUnacknowledged() == 0;
         if (is_over || has_left || IsTimeUp()) {
@@ -208,6 +203,14 @@ HostEnd::Guest* HostEnd::FindGuest(const platform::NetAddress& address, std::uin
 {
     const auto guest = std::ranges::find_if(guests_, [&](const Guest& each) {
         return each.ticket == ticket && each.hop.address == address;
+    });
+    return guest == guests_.end() ? nullptr : &*guest;
+}
+
+HostEnd::Guest* HostEnd::FindPlayer(std::int32_t id)
+{
+    const auto guest = std::ranges::find_if(guests_, [id](const Guest& each) {
+        return each.stage == Stage::Present && each.player.id == id;
     });
     return guest == guests_.end() ? nullptr : &*guest;
 }

@@ -62,6 +62,7 @@ private:
     bool IsFull() const;
     bool HasRoomFor(const platform::Machine& caller) const;
     Guest* FindGuest(const platform::NetAddress& address, std::uint32_t ticket);
+    Guest* FindPlayer(std::int32_t id);  // null: nobody in the list has this id
     Caller& GetCaller(const platform::Machine& machine);
 
     bool TakeBody(Guest& guest, Bytes body);  // false: the body is malformed

@@ -72,7 +72,7 @@ std::optional<Bytes> Link::NextDatagram(std::uint32_t now)
 {
     if (is_cut_ || !pace_.IsLeft(now)) return std::nullopt;
     std::optional<Bytes> datagram;
-    if (static_cast<std::int32_t>(now - report_due_) >= 0) {
+    if (HasCome(report_due_, now)) {
         const bool is_open = sent_ != first_kept_;
         datagram = MakeReport(is_open ? Mood::AwaitsReport : Mood::Content);
         report_due_ = now + (is_open ? report_pause_ : kIdlePause);
@@ -153,7 +153,7 @@ std::optional<Bytes> Link::NextBody()
 
 void Link::ReportBy(std::uint32_t time)
 {
-    if (static_cast<std::int32_t>(time - report_due_) < 0) report_due_ = time;
+    if (!HasCome(report_due_, time)) report_due_ = time;
 }
 
 Bytes Link::MakeReport(Mood mood)

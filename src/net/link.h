@@ -18,6 +18,12 @@ inline constexpr std::size_t kMostUnacknowledged = 16'384;
 inline constexpr std::size_t kLargestBody =
     kLargestDatagram - sizeof(SealedHead) - platform::kSealTagSize;
 
+// Tells whether a time has come. The clock begins again at 0 when it is full.
+constexpr bool HasCome(std::uint32_t time, std::uint32_t now)
+{
+    return static_cast<std::int32_t>(now - time) >= 0;
+}
+
 class Link {
 public:
     Link(std::uint32_t ticket, const platform::SealKeys& keys, std::uint32_t bytes_per_second,

@@ -12,7 +12,7 @@ std::unique_lock<std::mutex> SessionEnd::Enter()
     // Reading the manual clock may run a test's other machines, so the end is not held yet.
     const std::uint32_t now = platform::NowMs();
     std::unique_lock held(mutex_);
-    if (static_cast<std::int32_t>(now - now_) > 0) now_ = now;
+    if (HasCome(now_, now)) now_ = now;
     return held;
 }
 
