@@ -17,6 +17,7 @@
 #include "base/bytes.h"
 #include "base/text_lines.h"
 #include "platform/files.h"
+#include "profile/settings.h"
 #include "tests/support/simulation_reports.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_setup.h"
@@ -211,9 +212,9 @@ void Begin(const Options& options)
     world.fire_timing_flag = 1;
     if (!options.keys.empty()) world.players[0].state = PlayerState::Flying;
     MissionState& mission = world.mission;
-    mission.difficulty = 1;
+    mission.difficulty = Difficulty::Medium;
     mission.collisions = mission.ai_opponents = mission.craft_waves = mission.warhead_knock = 1;
-    mission.time_limit = 255;
+    mission.time_limit = kPlannedTimeLimit;
     const std::string fault = SetupMission(options.mission.filename().string(), true);
     if (!fault.empty()) throw std::runtime_error(fault);
     LoadNeededModels();

@@ -64,14 +64,13 @@ void CareerLayout::ShareCareer(std::size_t career)
 
 CareerLayout::CareerLayout()
 {
-    constexpr auto at = [](std::size_t offset) { return offset - offsetof(PilotRecord, name); };
-    constexpr std::size_t kSelection = at(offsetof(PilotRecord, selection));
-    constexpr std::size_t kPromotion = at(offsetof(PilotRecord, promotion_points));
-    constexpr std::size_t kStats = at(offsetof(PilotRecord, stats));
-    constexpr std::size_t kRank = at(offsetof(PilotRecord, rank));
-    constexpr std::size_t kLastStats = at(offsetof(PilotRecord, results.stats));
-    constexpr std::size_t kSlots = at(offsetof(PilotRecord, slots));
-    constexpr std::size_t kCareers = at(offsetof(PilotRecord, careers));
+    constexpr std::size_t kSelection = FileOffset(offsetof(PilotRecord, selection));
+    constexpr std::size_t kPromotion = FileOffset(offsetof(PilotRecord, promotion_points));
+    constexpr std::size_t kStats = FileOffset(offsetof(PilotRecord, stats));
+    constexpr std::size_t kRank = FileOffset(offsetof(PilotRecord, rank));
+    constexpr std::size_t kLastStats = FileOffset(offsetof(PilotRecord, results.stats));
+    constexpr std::size_t kSlots = FileOffset(offsetof(PilotRecord, slots));
+    constexpr std::size_t kCareers = FileOffset(offsetof(PilotRecord, careers));
 
     Share(0, kSelection);
     LeaveOut(100);

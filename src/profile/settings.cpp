@@ -62,17 +62,18 @@ constexpr struct {
     std::uint8_t GameOptions::*member;
     std::uint8_t standard, most;
 } kGameOptions[] = {
-    {"difficulty", &GameOptions::difficulty, 1, 3},
+    {"difficulty", &GameOptions::difficulty, Difficulty::Medium, Difficulty::FreeCraft},
     {"collisions", &GameOptions::collisions, 1, 1},
     {"craft_jumping", &GameOptions::craft_jumping, 1, 1},
-    {"random_setup", &GameOptions::random_setup, 0, 2},
+    {"random_setup", &GameOptions::random_setup, RandomSetup::Off, RandomSetup::LoserChooses},
     {"handicapping", &GameOptions::handicapping, 1, 2},
     {"require_password", &GameOptions::require_password, 0, 1},
     {"in_progress_join", &GameOptions::in_progress_join, 0, 1},
-    {"craft_selection", &GameOptions::craft_selection, 1, 2},
+    {"craft_selection", &GameOptions::craft_selection, CraftSelection::EachPlayer,
+     CraftSelection::HostForAll},
     {"locate_players", &GameOptions::locate_players, 1, 1},
-    {"craft_waves", &GameOptions::craft_waves, 1, 2},
-    {"mission_time_limit", &GameOptions::mission_time_limit, 255, 255},
+    {"craft_waves", &GameOptions::craft_waves, CraftWaves::AsPlanned, CraftWaves::Endless},
+    {"mission_time_limit", &GameOptions::mission_time_limit, kPlannedTimeLimit, kPlannedTimeLimit},
     {"last_time_limit", &GameOptions::last_time_limit, 1, 10},
 };
 
@@ -87,7 +88,7 @@ std::vector<Setting> ListSettings(SettingsBlock& s)
         for (const auto& [key, member, standard, most] : kGraphicsSettings)
             add({{key + std::to_string(profile + 1), &(s.graphics[profile].*member), standard,
                   most}});
-    add({{"networktype", &s.networktype, 0, 3},
+    add({{"networktype", &s.networktype, kIpx, kSerialCable},
          {"phonenumber", s.phonenumber},
          {"ipaddress", s.ipaddress},
          {"server_update_rate", &s.server_update_rate, 8, 8, 4}});
