@@ -181,15 +181,14 @@ void LoadEffects()
 
 void InitFlightGraphics()
 {
-    const bool narrow = flight_display.view_width == 320, wide = flight_display.view_width == 640;
     LoadStringTable();
     LoadFont(FontSize::Small, "MICRO32.FNT");
     LoadFont(FontSize::Middle, "MICRO48.FNT");
-    if (!narrow) LoadFont(FontSize::Large, "MICRO64.FNT");
+    if (GetViewSize() != kNarrowView) LoadFont(FontSize::Large, "MICRO64.FNT");
     text_state = {};
     SetTextFont(1);
     ShowLoadingScreen();
-    LoadMapIcons(wide ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico");
+    LoadMapIcons(GetViewSize() == kWideView ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico");
     LoadEffects();
 }
 
@@ -203,7 +202,7 @@ void LoadCraftGraphics()
                        engine_options.mipmaps_on, inverse_colors.data()};
     LoadNeededModels();
     AllocSceneBuffers();
-    const int columns = flight_display.view_width == 320 ? 320 : 640;
+    const int columns = GetViewSize() == kNarrowView ? 320 : 640;
     for (const NeededGraphics& graphics : FindNeededGraphics(columns)) {
         if (graphics.is_model) continue;
         StepLoadingBar();

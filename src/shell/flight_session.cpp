@@ -118,7 +118,7 @@ void SetupViewLayout()
 {
     camera.viewport = {.width = flight_display.view_width,
                        .height = flight_display.view_height,
-                       .projection_shift = flight_display.view_width == 320 ? 8 : 9};
+                       .projection_shift = GetViewSize() == kNarrowView ? 8 : 9};
 }
 
 void MapPlayers()

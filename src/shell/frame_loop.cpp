@@ -11,6 +11,7 @@
 #include "player/session.h"
 #include "shell/flight_window.h"
 #include "shell/frame_render.h"
+#include "shell/netplay/flight_network.h"
 #include "shell/netplay/host_wait.h"
 #include "shell/netplay/network_play.h"
 #include "shell/wishes.h"
@@ -147,12 +148,6 @@ void RenderViews()
     RecordRemoteStates();
 }
 
-// Every tick that the host decided has been shown.
-bool IsCaughtUp()
-{
-    return flight_clock.server_tick == flight_clock.last_sim_tick;
-}
-
 enum class Ending { NotYet, Waiting, Now };
 Ending FindEnding()
 {
@@ -160,7 +155,7 @@ Ending FindEnding()
     // Whoever is out gets no more frames.
     if (GetOwnPlayer().state == PlayerState::Absent) return Ending::Now;
     const bool waited_long = flight_clock.tick_counter - flight_clock.last_sim_tick > kLastWait;
-    return IsCaughtUp() || waited_long ? Ending::Now : Ending::Waiting;
+    return IsWorldDecided() || waited_long ? Ending::Now : Ending::Waiting;
 }
 
 }  // namespace

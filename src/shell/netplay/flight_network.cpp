@@ -16,6 +16,11 @@ bool IsStillFlying(int slot)
     return IsSlotActive(slot) && !local_flight.dropped_at[slot] && IsNetPlayerPresent(slot);
 }
 
+bool IsWorldDecided()
+{
+    return flight_clock.server_tick == flight_clock.last_sim_tick;
+}
+
 std::int32_t GetSteadyTime()
 {
     return flight_clock.tick_counter + frame_loop.clock_adjustment;

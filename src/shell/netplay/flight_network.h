@@ -37,6 +37,8 @@ bool IsSlotActive(int slot);
 // Tells whether the host must wait for this player: one who is in the world and in the session, and
 // has not been dropped.
 bool IsStillFlying(int slot);
+// Tells whether the world stands at the host's last frame, with nothing predicted beyond it.
+bool IsWorldDecided();
 // Returns the time by which pings are measured, in ticks. It runs on while the local clock is
 // turned toward the host's.
 std::int32_t GetSteadyTime();

@@ -7,15 +7,6 @@
 #include "shell/netplay/network_wait.h"
 #include "world/world.h"
 
-namespace {
-
-bool IsFlightDecided()
-{
-    return IsSessionOver() && flight_clock.server_tick == flight_clock.last_sim_tick;
-}
-
-}  // namespace
-
 // The local clock stands still meanwhile; only server frames move the game.
 bool WaitForHost()
 {
@@ -37,7 +28,7 @@ bool WaitForHost()
             SendKeepAlive();
         }
         box.ShowTimeLeft(frame_loop.client_stall);
-        if (IsFlightDecided()) return false;
+        if (IsSessionOver() && IsWorldDecided()) return false;
     }
     flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
     return true;

@@ -310,11 +310,10 @@ private:
     NetworkWait box_;
 };
 
-// What is only predicted may still come out otherwise.
+// Tells whether the flight is over for this player. A predicted end may still come out otherwise.
 bool IsOut()
 {
-    const bool is_decided = flight_clock.last_sim_tick == flight_clock.server_tick;
-    return (world.mission.over && is_decided) || !IsSlotActive(local_flight.player);
+    return (world.mission.over && IsWorldDecided()) || !IsSlotActive(local_flight.player);
 }
 
 }  // namespace
