@@ -34,11 +34,11 @@ std::size_t CountLevelPixels(int width, int height)
 
 // ---------------------------------------------------------------- pictures without a shade table
 
-struct Color5 {  // 5 bits a channel
+struct Channels {  // of a colour, each with as many bits as the colour's format has
     int red, green, blue;
 };
 
-PaletteColor ToPaletteColor(Color5 color)
+PaletteColor ToPaletteColor(const Channels& color)
 {
     return {static_cast<std::uint8_t>(color.red), static_cast<std::uint8_t>(color.green),
             static_cast<std::uint8_t>(color.blue)};
@@ -46,7 +46,8 @@ PaletteColor ToPaletteColor(Color5 color)
 
 int ShadeChannel(int value, int shade)
 {
-    return shade < 8 ? value * (8 + shade) / 16 : value + (31 - value) * (shade - 8) / 8;
+    return shade < kPaintedShade ? value * (kPaintedShade + shade) / kShades
+                                 : value + (31 - value) * (shade - kPaintedShade) / kPaintedShade;
 }
 
 void BuildTextureShades(ShadeTable& shades, std::span<const PaletteColor> colors)
@@ -65,7 +66,7 @@ void BuildTextureShades(ShadeTable& shades, std::span<const PaletteColor> colors
 }
 
 // Each new colour becomes an entry while there is room; after that the nearest one stands for it.
-std::unique_ptr<Texture> ReduceColors(int width, int height, std::span<const Color5> picture)
+std::unique_ptr<Texture> ReduceColors(int width, int height, std::span<const Channels> picture)
 {
     auto texture = std::make_unique<Texture>();
     texture->width = width;
@@ -75,7 +76,7 @@ std::unique_ptr<Texture> ReduceColors(int width, int height, std::span<const Col
     Palette palette{};
     int made = 0;
     std::vector<std::int16_t> entries(1 << 15, -1);  // by colour
-    for (const Color5& color : picture) {
+    for (const Channels& color : picture) {
         std::int16_t& entry =
             entries[static_cast<std::size_t>(color.red << 10 | color.green << 5 | color.blue)];
         if (entry < 0 && made < kMostColors) {
@@ -92,7 +93,7 @@ std::unique_ptr<Texture> ReduceColors(int width, int height, std::span<const Col
 
 std::unique_ptr<Texture> MakeWhiteTexture()
 {
-    return ReduceColors(8, 8, std::vector<Color5>(64, {31, 31, 31}));
+    return ReduceColors(8, 8, std::vector<Channels>(64, {31, 31, 31}));
 }
 
 // ---------------------------------------------------------------- files
@@ -116,7 +117,7 @@ std::unique_ptr<Texture> ReadRgbFile(std::span<const std::uint8_t> file)
     if (!IsSide(width) || !IsSide(height)) throw ModelError("it has a side outside of 1 to 8192");
     const std::size_t pixels = static_cast<std::size_t>(width * height);
     if (file.size() < kHeader + 3 * pixels) throw ModelError("the file breaks off");
-    std::vector<Color5> picture;
+    std::vector<Channels> picture;
     for (auto pixel = file.begin() + kHeader; picture.size() < pixels; ++pixel)
         picture.push_back({*pixel >> 3, pixel[std::ptrdiff_t(pixels)] >> 3,
                            pixel[2 * std::ptrdiff_t(pixels)] >> 3});
@@ -125,11 +126,7 @@ std::unique_ptr<Texture> ReadRgbFile(std::span<const std::uint8_t> file)
 
 // ---------------------------------------------------------------- for the display
 
-struct Channels {  // of a 5-6-5 colour
-    int red, green, blue;
-};
-
-Channels Split(std::uint16_t color)
+Channels Split(std::uint16_t color)  // of 5, 6 and 5 bits
 {
     return {color >> 11, color >> 5 & 63, color & 31};
 }
@@ -153,7 +150,7 @@ std::uint8_t FindNearestColour565(std::span<const std::uint16_t> colors, const C
 void AddLevels(Texture& texture)
 {
     const std::span<const std::uint16_t> colors =
-        std::span(texture.shades->colors).subspan(8 * 256, 256);
+        std::span(texture.shades->colors).subspan(kPaintedShade * 256, 256);
     std::vector<std::int16_t> known(1 << 16, -1);  // by average
     std::vector<std::uint8_t>& pixels = texture.pixels;
     pixels.reserve(CountLevelPixels(texture.width, texture.height));

@@ -10,8 +10,8 @@
 
 #include "base/bytes.h"
 
-constexpr int kShades = 16;                   // Shade 8 is the colour as painted.
-constexpr int kShadeEntries = kShades * 256;  // entry: shade x 256 + colour
+constexpr int kShades = 16, kPaintedShade = 8;  // the latter has the colours as painted
+constexpr int kShadeEntries = kShades * 256;    // entry: shade x 256 + colour
 
 struct ShadeTable {
     std::array<std::uint16_t, kShadeEntries> colors{};  // 5-6-5, as the file has them

@@ -12,13 +12,13 @@
 
 #include "formats.h"
 #include "hulls.h"
+#include "model/queries.h"
 #include "table.h"
 
 namespace {
 
 const std::string kArt = "art/flight/";
 constexpr int kMarkings = 4;
-constexpr int kGunTurret = 4, kOtherHull = 18, kRotatingGunTurret = 21;
 
 // ---------------------------------------------------------------- tables
 
@@ -449,8 +449,9 @@ private:
     void WriteHardpoints(int part)
     {
         static const std::map<std::string, int, std::less<>> kFixedTypes = {
-            {"bay_in", 25}, {"bay_out", 26},  {"dock_big", 27}, {"dock_small", 28},
-            {"to_big", 29}, {"to_small", 30}, {"eye", 31}};
+            {"bay_in", kInsideHangar},      {"bay_out", kOutsideHangar}, {"dock_big", kDockFromBig},
+            {"dock_small", kDockFromSmall}, {"to_big", kDockToBig},      {"to_small", kDockToSmall},
+            {"eye", kCockpitPoint}};
         for (const ShapePoint& point : shape_.points) {
             if (point.part != part) continue;
             const auto fixed = kFixedTypes.find(point.kind);
@@ -506,7 +507,7 @@ void MakeModel(Job& job, const ModelOrder& order, const ModelTables& tables)
     const auto fittings =
         tables.fittings.find(order.file.substr(start, order.file.rfind('.') - start));
     if (fittings != tables.fittings.end())
-        shape.parts.push_back({"fittings", kOtherHull, 0, 0, fittings->second, {}});
+        shape.parts.push_back({"fittings", kMiscHull, 0, 0, fittings->second, {}});
 
     ModelWriter writer(shape, order, tables);
     std::string text = writer.Write();

@@ -9,18 +9,17 @@
 
 namespace {
 
-constexpr int kPainted = 8;  // the shade that has the colours as painted
-
 // Below the painted shade a colour sinks into cool shadow, above it warms and pales a little.
 // Colours that shine by themselves are the same in all shades.
 ImageColor Shade(ImageColor color, int shade)
 {
     constexpr double kCool[] = {-.04, 0, .07}, kWarm[] = {18, 15, 10};
     std::uint8_t* parts[] = {&color.red, &color.green, &color.blue};
-    const double light = .4 + .6 * std::pow(shade / 8., .9), sun = (shade - kPainted) / 7.;
+    const double light = .4 + .6 * std::pow(shade / double{kPaintedShade}, .9),
+                 sun = (shade - kPaintedShade) / 7.;
     for (int i = 0; i < 3; ++i) {
-        const double part = shade <= kPainted ? *parts[i] * (light + (1 - light) * kCool[i])
-                                              : *parts[i] * (1 + .3 * sun) + kWarm[i] * sun;
+        const double part = shade <= kPaintedShade ? *parts[i] * (light + (1 - light) * kCool[i])
+                                                   : *parts[i] * (1 + .3 * sun) + kWarm[i] * sun;
         *parts[i] = static_cast<std::uint8_t>(std::min(255., std::round(part)));
     }
     return color;
