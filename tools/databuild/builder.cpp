@@ -105,6 +105,12 @@ void Plan::Copy(const std::string& source, const std::string& output)
             [](const Source& read) { return Bytes(read.Content().begin(), read.Content().end()); });
 }
 
+std::string GetStem(std::string_view file)
+{
+    file.remove_prefix(file.find_last_of("/\\") + 1);
+    return std::string(file.substr(0, file.rfind('.')));
+}
+
 // One run of the builder.
 class Workshop {
 public:

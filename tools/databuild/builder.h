@@ -91,6 +91,9 @@ private:
     std::vector<Job> jobs_;
 };
 
+// Returns the name of a file without its folder and its ending.
+std::string GetStem(std::string_view file);
+
 using Format = void (*)(Plan&);
 
 // Brings the output folder up to date and gives the program's exit status. Complaints go to the

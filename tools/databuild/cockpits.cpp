@@ -229,11 +229,10 @@ private:
 void PlanCockpits(Plan& plan)
 {
     for (int width : {320, 480, 640}) {
-        const std::string folder = "art/cockpit/CP" + std::to_string(width) + '/';
-        for (const std::string& source : plan.List(folder.substr(0, folder.size() - 1), ".tsv")) {
-            const std::string name =
-                source.substr(folder.size(), source.size() - folder.size() - 4);
-            plan.Add(source, [=](Job& job) { CockpitMaker(job, folder, name, width).Run(); });
-        }
+        const std::string folder = "art/cockpit/CP" + std::to_string(width);
+        for (const std::string& source : plan.List(folder, ".tsv"))
+            plan.Add(source, [=](Job& job) {
+                CockpitMaker(job, folder + '/', GetStem(source), width).Run();
+            });
     }
 }

@@ -17,10 +17,7 @@ void PlanMissions(Plan& plan)
         for (const char* ending : {".lst", ".seq"})
             for (const std::string& source : plan.List(sources, ending))
                 plan.Copy(source, folder + source.substr(source.rfind('/')));
-        for (const std::string& source : plan.List(sources, ".msn")) {
-            const std::size_t name = source.rfind('/');
-            plan.Convert(source, folder + source.substr(name, source.rfind('.') - name) + ".zun",
-                         MakeMission);
-        }
+        for (const std::string& source : plan.List(sources, ".msn"))
+            plan.Convert(source, folder + '/' + GetStem(source) + ".zun", MakeMission);
     }
 }

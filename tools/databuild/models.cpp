@@ -173,8 +173,7 @@ void ReadPoints(const Source& source, ModelTables& tables)
 // "textures/tovan_hull.png" is "ivfiles\tovan_hull.tex" in the game.
 std::string NameInGame(std::string_view picture)
 {
-    const std::size_t start = picture.rfind('/') + 1;
-    return "ivfiles\\" + std::string(picture.substr(start, picture.rfind('.') - start)) + ".tex";
+    return "ivfiles\\" + GetStem(picture) + ".tex";
 }
 
 void ReadTextureFiles(const Source& source, ModelTables& tables)
@@ -503,9 +502,7 @@ std::string DescribePictures(Job& job, const std::set<std::string>& pictures)
 void MakeModel(Job& job, const ModelOrder& order, const ModelTables& tables)
 {
     Shape shape = tables.shapes.find(order.shape)->second;
-    const std::size_t start = order.file.rfind('\\') + 1;
-    const auto fittings =
-        tables.fittings.find(order.file.substr(start, order.file.rfind('.') - start));
+    const auto fittings = tables.fittings.find(GetStem(order.file));
     if (fittings != tables.fittings.end())
         shape.parts.push_back({"fittings", kMiscHull, 0, 0, fittings->second, {}});
 

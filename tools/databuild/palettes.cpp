@@ -22,10 +22,10 @@ void ReadColors(const Source& source, int first, Palette& palette)
         const auto part = [&row](std::string_view column) {
             return static_cast<std::uint8_t>(row.Number(column, 0, 255) >> 2);
         };
-        if (entry < 256) palette[entry] = {part("r"), part("g"), part("b")};
+        if (entry < kPaletteSize) palette[entry] = {part("r"), part("g"), part("b")};
         ++entry;
     }
-    if (entry != 256) source.Complain(0, "the colours do not end with entry 255");
+    if (entry != kPaletteSize) source.Complain(0, "the colours do not end with entry 255");
 }
 
 void AppendColor(PaletteColor color, int shift, Bytes& file)
@@ -48,7 +48,7 @@ void MakeGeneralPalette(Job& job)
     for (auto color = palette.rbegin(); color != palette.rend(); ++color)
         AppendColor(*color, 2, file);
     job.Write("newpal.act", std::move(file));
-    job.Write("newpal.inv", BuildRgb565Map(palette, kFirstMissionColor, 256));
+    job.Write("newpal.inv", BuildRgb565Map(palette, kFirstMissionColor, kPaletteSize));
 }
 
 // The mood that each sky picture was painted for, by its number in missions.
@@ -88,9 +88,10 @@ void MakeMissionPalette(Job& job, const std::string& source, const std::string& 
     Palette palette = ReadGeneralPalette(job);
     ReadColors(job.Read(kFolder + "palette_" + mood + ".tsv"), kFirstMissionColor, palette);
     Bytes file;
-    for (int entry = kFirstMissionColor; entry < 256; ++entry) AppendColor(palette[entry], 0, file);
+    for (int entry = kFirstMissionColor; entry < kPaletteSize; ++entry)
+        AppendColor(palette[entry], 0, file);
     job.Write(output + ".pal", std::move(file));
-    job.Write(output + ".inv", BuildRgb565Map(palette, kFirstMissionColor, 256));
+    job.Write(output + ".inv", BuildRgb565Map(palette, kFirstMissionColor, kPaletteSize));
 }
 
 }  // namespace
@@ -101,8 +102,7 @@ void PlanPalettes(Plan& plan)
     plan.Add("newpal.act", MakeGeneralPalette);
     for (const std::string folder : {"train", "melee", "combat"}) {
         for (const std::string& source : plan.List("missions/" + folder, ".msn")) {
-            const std::string output =
-                source.substr(source.find('/') + 1, source.rfind('.') - source.find('/') - 1);
+            const std::string output = folder + '/' + GetStem(source);
             plan.Add(output + ".pal", [=](Job& job) { MakeMissionPalette(job, source, output); });
         }
     }

@@ -16,8 +16,7 @@ const std::string kPictures = kFolder + "pictures.tsv";
 // "backdrops/wait.png" is "frontres\wait.bmp" for the game.
 std::string GetBmpName(std::string_view picture)
 {
-    const std::size_t start = picture.rfind('/') + 1;
-    return "frontres\\" + std::string(picture.substr(start, picture.rfind('.') - start)) + ".bmp";
+    return "frontres\\" + GetStem(picture) + ".bmp";
 }
 
 Bytes MakeBitmap(const Source& source)

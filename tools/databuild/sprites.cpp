@@ -66,9 +66,7 @@ void PlanSprites(Plan& plan)
         for (const Table::Row& row : table) {
             if (row.Text("content") != "images") continue;
             // "ivfiles\blast.img" is drawn in blast_0.png and so on, for both sizes.
-            const std::string output(row.Text("file_" + size)), full_size(row.Text("file_640"));
-            const std::size_t start = full_size.rfind('\\') + 1;
-            const std::string set = full_size.substr(start, full_size.rfind('.') - start);
+            const std::string output(row.Text("file_" + size)), set = GetStem(row.Text("file_640"));
             plan.Add(output, [=, frames = row.Number("frames", 1)](Job& job) {
                 MakeSprites(job, output, "art/flight/sprites/" + size + '/' + set + '_', frames);
             });

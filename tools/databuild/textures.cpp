@@ -107,10 +107,8 @@ void PlanTextures(Plan& plan)
     if (!plan.Has(table_name)) return;
     for (const Table table(plan.Read(table_name)); const Table::Row& row : table) {
         const std::string picture(row.Text("file"));
-        const std::size_t start = picture.rfind('/') + 1;
         const int lit_from = row.Number("lit_from", 0, 256);
-        plan.Convert(folder + picture,
-                     "ivfiles/" + picture.substr(start, picture.rfind('.') - start) + ".tex",
+        plan.Convert(folder + picture, "ivfiles/" + GetStem(picture) + ".tex",
                      [lit_from](const Source& source) { return MakeTexture(source, lit_from); });
     }
 }
