@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int kTicksPerSecond = 24;
+constexpr int kBriefingTicks = 24;  // a second
 constexpr int kFarthest = 32767;
 constexpr std::int16_t kEndTime = 9999;
 
@@ -22,7 +22,7 @@ public:
 
     void StartTime(int seconds)
     {
-        const int time = seconds * kTicksPerSecond;
+        const int time = seconds * kBriefingTicks;
         if (time < time_) throw Mistake{"events must stand in the order of their times"};
         time_ = time;
     }
@@ -115,7 +115,7 @@ const Keys<BriefingWork>& GetBriefingKeys()
         {"length",
          [](BriefingWork& b, Line& l) {
              b.briefing.record.length =
-                 static_cast<std::int16_t>(l.TakeNumber(1, 400) * kTicksPerSecond);
+                 static_cast<std::int16_t>(l.TakeNumber(1, 400) * kBriefingTicks);
          }},
         {"caption-text",
          [](BriefingWork& b, Line& l) {
@@ -144,12 +144,7 @@ void CompileBriefing(Section& section, MissionWork& work)
         Attempt(line, work.mistakes, [&] {
             const bool is_event = ParseNumber(line.Peek()->text).has_value();
             if (is_event) briefing.StartTime(line.TakeNumber(0, 400));
-            const Word key = line.Take("an event");
-            const auto& keys = is_event ? GetEventKeys() : GetBriefingKeys();
-            const auto found = keys.find(key.text);
-            if (found == keys.end()) throw Mistake{"there is no \"" + key.text + "\" here"};
-            found->second(briefing, line);
-            line.ExpectEnd();
+            ReadLine(line, "an event", is_event ? GetEventKeys() : GetBriefingKeys(), briefing);
         });
     briefing.End();
 }

@@ -128,11 +128,9 @@ std::uint8_t TakeWaveSize(Line& line, int craft_code, int otherwise)
 
 void SetCraft(GroupWork& group, Line& line)
 {
-    const Word word = line.Take("a craft");
-    const auto craft = names::FindCraft(word.text);
-    if (!craft) throw Mistake{"there is no craft \"" + word.text + "\""};
-    group.record.craft_code = Byte(*craft);
-    group.record.wave_size = TakeWaveSize(line, *craft, 1);
+    const int craft = TakeCraft(line, 0);
+    group.record.craft_code = Byte(craft);
+    group.record.wave_size = TakeWaveSize(line, craft, 1);
 }
 
 void AddAlternative(GroupWork& group, Line& line)
@@ -144,13 +142,11 @@ void AddAlternative(GroupWork& group, Line& line)
         std::fill_n(record.choice_waves, 10, 0);
     }
     if (group.alternatives == 10) throw Mistake{"only ten of these fit"};
-    const Word word = line.Take("a craft");
-    const auto craft = names::FindCraft(word.text);
-    if (!craft || *craft == 0) throw Mistake{"there is no craft \"" + word.text + "\""};
+    const int craft = TakeCraft(line);
     const int place = group.alternatives++;
     record.craft_choice_mode = ChoiceMode::List;
-    record.craft_choices[place] = Byte(*craft);
-    record.choice_wave_size[place] = TakeWaveSize(line, *craft, record.wave_size);
+    record.craft_choices[place] = Byte(craft);
+    record.choice_wave_size[place] = TakeWaveSize(line, craft, record.wave_size);
     record.choice_waves[place] = Byte(line.TakeNumberOr(record.waves, 0, 255));
 }
 

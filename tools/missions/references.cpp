@@ -62,12 +62,8 @@ std::uint8_t TakeTargetValue(Line& line, int kind, const MissionNames& names)
         case TargetKind::NotGroup:
             return byte(names.TakeGroup(line));
         case TargetKind::Craft:
-        case TargetKind::NotCraft: {
-            const Word word = line.Take("a craft");
-            const auto craft = names::FindCraft(word.text);
-            if (!craft || *craft == 0) throw Mistake{"there is no craft \"" + word.text + "\""};
-            return byte(*craft - 1);
-        }
+        case TargetKind::NotCraft:
+            return byte(TakeCraft(line) - 1);
         case TargetKind::Class:
         case TargetKind::NotClass:
             return byte(FindCraftOfClass(line.TakeCode(names::kObjectClass)) - 1);
@@ -140,6 +136,14 @@ void MissionNames::TakeTeams(Line& line, std::uint8_t (&flags)[kTeams]) const
 {
     do flags[TakeTeam(line)] = 1;
     while (!line.AtEnd());
+}
+
+int TakeCraft(Line& line, int least_code)
+{
+    const Word word = line.Take("a craft");
+    const auto code = names::FindCraft(word.text);
+    if (!code || *code < least_code) throw Mistake{"there is no craft \"" + word.text + "\""};
+    return *code;
 }
 
 Target TakeTarget(Line& line, const MissionNames& names)

@@ -20,6 +20,9 @@ private:
     std::array<std::string, kTeams> teams_;
 };
 
+// Takes a craft's name and returns its code. "none" has the code 0.
+int TakeCraft(Line& line, int least_code = 1);
+
 struct Target {
     std::uint8_t kind, value;
 };

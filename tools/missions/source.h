@@ -71,15 +71,19 @@ template <class Target>
 using Keys = std::map<std::string_view, std::function<void(Target&, Line&)>>;
 
 template <class Target>
+void ReadLine(Line& line, std::string_view expected, const Keys<Target>& keys, Target& target)
+{
+    const Word key = line.Take(expected);
+    const auto found = keys.find(key.text);
+    if (found == keys.end()) throw Mistake{"there is no \"" + key.text + "\" here"};
+    found->second(target, line);
+    line.ExpectEnd();
+}
+
+template <class Target>
 void ReadLines(Section& section, const Keys<Target>& keys, Target& target,
                std::vector<SourceMistake>& mistakes)
 {
     for (Line& line : section.lines)
-        Attempt(line, mistakes, [&] {
-            const Word key = line.Take("a key");
-            const auto found = keys.find(key.text);
-            if (found == keys.end()) throw Mistake{"there is no \"" + key.text + "\" here"};
-            found->second(target, line);
-            line.ExpectEnd();
-        });
+        Attempt(line, mistakes, [&] { ReadLine(line, "a key", keys, target); });
 }
