@@ -14,7 +14,8 @@ static void ColorMap(benchmark::State& state)
         color = {static_cast<std::uint8_t>(bits & 63), static_cast<std::uint8_t>(bits >> 5 & 63),
                  static_cast<std::uint8_t>(bits >> 10)};
     }
-    for (auto _ : state) benchmark::DoNotOptimize(BuildRgb565Map(palette, 64, 256));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(BuildRgb565Map(palette, kFirstMissionColor, kPaletteSize));
 }
 BENCHMARK(ColorMap)->Unit(benchmark::kMillisecond);
 

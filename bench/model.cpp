@@ -46,7 +46,7 @@ void BM_HitLargestModel(benchmark::State& state)
     SetTypeGraphics(std::array{+kDonjon}, LoadModelHandle("ivfiles\\donjon.opt"));
     SpaceObject& fortress = world.objects[kFortress];
     fortress.type = kDonjon;
-    fortress.pitch = 0x4000;
+    fortress.pitch = kLevel;
     world.objects[kShot].player = -1;
     world.extensions[kFortress].matrix_dirty = 1;
     const int length = static_cast<int>(state.range(0));

@@ -50,8 +50,8 @@ void BM_FlyOneMinute(benchmark::State& state)
         flight_clock.last_sim_tick = kStart;
         Fly(60 * kTicksPerSecond);
     }
-    state.counters["times_real"] =
-        benchmark::Counter(60 * 236 * 0.004, benchmark::Counter::kIsIterationInvariantRate);
+    state.counters["times_real"] = benchmark::Counter(
+        60 * kTicksPerSecond * 0.004, benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(BM_FlyOneMinute)->Unit(benchmark::kMillisecond);
 

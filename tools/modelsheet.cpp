@@ -129,7 +129,8 @@ int main(int argc, char** argv)
     names.erase(option, names.end());
 
     LoadGamePalette();
-    const std::vector<std::uint8_t> inverse_colors = BuildRgb565Map(game_palette, 64, 256);
+    const std::vector<std::uint8_t> inverse_colors =
+        BuildRgb565Map(game_palette, kFirstMissionColor, kPaletteSize);
     texture_options.inverse_colors = inverse_colors.data();
     return std::ranges::count_if(names, [&](auto& name) { return !DrawSheet(name, folder); }) ? 1
                                                                                               : 0;

@@ -43,7 +43,7 @@ std::int32_t DotSaturated(const Vector32& a, const Vector32& b)
 Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t yaw)
 {
     const auto turn = static_cast<std::uint16_t>(-yaw);
-    const auto tilt = static_cast<std::uint16_t>(-pitch - 0x4000);
+    const auto tilt = static_cast<std::uint16_t>(-pitch - kQuarterTurn);
     const std::int32_t c1 = CosFloat(turn), s1 = SinFloat(turn);
     const std::int32_t c2 = CosFloat(tilt), s2 = SinFloat(tilt);
     return {{c1, s1, 0},
@@ -60,16 +60,16 @@ void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle)
 
 void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step)
 {
-    RotateAboutAxis(basis, Vector32(basis.right), pitch_step);
-    RotateAboutAxis(basis, Vector32(basis.up), turn_step);
+    RotateAboutAxis(basis, basis.right, pitch_step);
+    RotateAboutAxis(basis, basis.up, turn_step);
 }
 
 Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                       std::uint16_t turn)
 {
     Basis basis = MakeYawPitchBasis(pitch, yaw);
-    RotateAboutAxis(basis, Vector32(basis.up), turn);
-    RotateAboutAxis(basis, Vector32(basis.back), roll);
+    RotateAboutAxis(basis, basis.up, turn);
+    RotateAboutAxis(basis, basis.back, roll);
     return basis;
 }
 

@@ -19,13 +19,12 @@ struct TextTable {
 
 void LoadFrontTexts(std::string_view file_name)
 {
-    constexpr std::size_t kLongestText = 1023;
     const auto file = ReadOptionalFile(file_name);
     if (!file) return;
 
     TextTable table;
     table.texts.reserve(file->size() + 1);
-    TextLines lines(*file, kLongestText);
+    TextLines lines(*file, kLongestFrontText);
     while (const auto line = lines.Next()) {
         if (line->starts_with("//")) continue;
         table.offsets.push_back(table.texts.size());

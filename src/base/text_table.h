@@ -5,7 +5,8 @@
 #include <string>
 #include <string_view>
 
-void LoadFrontTexts(std::string_view file_name);  // without the file the old table stays
+inline constexpr std::size_t kLongestFrontText = 1023;  // what is longer goes on as the next text
+void LoadFrontTexts(std::string_view file_name);        // without the file the old table stays
 void FreeFrontTexts();
 // Returns "No text." for a number beyond the table. The pointer is valid until the next load.
 const char* GetFrontText(int number);

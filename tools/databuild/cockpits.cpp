@@ -131,8 +131,7 @@ private:
         Bytes images;
         int image = 0;
         ForEachRow("image", [&](const Table::Row& row) {
-            row.Number(1, image, image);  // all images, in their order
-            ++image;
+            row.ExpectNumber(1, image++);
             const PictureArea area{row.Number(2), row.Number(3), row.Number(4), row.Number(5)};
             if (!sheet.Contains(area)) return row.Complain("the image lies outside its sheet");
             const Bytes codes = EncodePart(row, sheet.Cut(area));

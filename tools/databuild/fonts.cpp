@@ -49,8 +49,7 @@ void MakeFont(Job& job, const Font& font)
     int code = kFirstGlyph;
     for (const Table::Row& row : table) {
         if (row.Text("font") != font.name) continue;
-        row.Number("code", code, code);  // all characters, in their order
-        ++code;
+        row.ExpectNumber("code", code++);
         WriteGlyph(row, sheet, font.rows, file);
     }
     if (code != kFirstGlyph + kGlyphs)

@@ -4,11 +4,11 @@
 #include "formats.h"
 #include "picture.h"
 #include "render/run_image.h"
+#include "scene/map_labels.h"
 #include "table.h"
 
 namespace {
 
-constexpr int kBlocks = 4, kIcons = 72;
 constexpr std::size_t kMostBytes = 31060;  // the room that the game has
 
 // A record of the list ends in the end code of its picture, so the byte must not occur before.
@@ -28,14 +28,13 @@ void MakeIconList(Job& job, const std::string& set, const std::string& output)
     const Table table(source);
     const Picture sheet = ReadPicture(job.Read("art/flight/icons/" + set + ".png"));
     Bytes list;
-    for (int block = 0; block < kBlocks; ++block) {
+    for (int block = 0; block < kIconBlocks; ++block) {
         int icon = 0;
         for (const Table::Row& row : table) {
             if (row.Text("set") != set) continue;
-            row.Number("icon", icon, icon);  // all icons, in their order
-            ++icon;
+            row.ExpectNumber("icon", icon++);
             const PictureArea area{row.Number("x"),
-                                   row.Number("y") + sheet.height / kBlocks * block,
+                                   row.Number("y") + sheet.height / kIconBlocks * block,
                                    row.Number("width", 1), row.Number("height", 1)};
             if (sheet.Contains(area)) {
                 AppendIcon(sheet.Cut(area), list);
@@ -43,7 +42,7 @@ void MakeIconList(Job& job, const std::string& set, const std::string& output)
                 row.Complain("the icon lies outside its sheet");
             }
         }
-        if (icon != kIcons) source.Complain(0, "the set " + set + " has not 72 icons");
+        if (icon != kIconsInBlock) source.Complain(0, "the set " + set + " has not 72 icons");
     }
     if (list.size() > kMostBytes)
         source.Complain(0, "the icons of set " + set + " need too much room");

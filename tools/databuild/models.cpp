@@ -229,8 +229,8 @@ public:
 private:
     static constexpr int kPlaceDecimals = 2, kDirectionDecimals = 4, kSkinDecimals = 5;
 
-    struct Box {
-        HullPoint low, high;
+    struct Box {  // of nothing it is inside out
+        HullPoint low{1e9, 1e9, 1e9}, high{-1e9, -1e9, -1e9};
     };
     struct Corner {
         Rounded place, normal;
@@ -275,7 +275,7 @@ private:
 
     Box FindBox(const ShapePart& part) const
     {
-        Box box{{1e9, 1e9, 1e9}, {-1e9, -1e9, -1e9}};
+        Box box;
         for (const SkinnedSolid& solid : part.solids)
             for (const HullFace& face : BuildSolid(solid.solid, 0))
                 for (const HullPoint& corner : face.corners) Include(box, corner);
@@ -297,7 +297,7 @@ private:
 
     HullPoint FindGroupMiddle(int group) const
     {
-        Box all{{1e9, 1e9, 1e9}, {-1e9, -1e9, -1e9}};
+        Box all;
         for (const ShapePart& part : shape_.parts) {
             if (part.group != group) continue;
             const Box box = FindBox(part);

@@ -18,7 +18,7 @@ void ReadColors(const Source& source, int first, Palette& palette)
     const Table table(source);
     int entry = first;
     for (const Table::Row& row : table) {
-        row.Number("index", entry, entry);
+        row.ExpectNumber("index", entry);
         const auto part = [&row](std::string_view column) {
             return static_cast<std::uint8_t>(row.Number(column, 0, 255) >> 2);
         };

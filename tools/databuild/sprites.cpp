@@ -13,7 +13,6 @@ constexpr const char* kTable = "graphics_lists.tsv";
 constexpr std::array kLists = {"SPEC", "SPEC2", "SPEC3"};
 constexpr int kMostColors = 64, kLargestSide = 256;
 
-// The place of a line in its list is its number.
 void MakeLists(Job& job, const std::string& size)
 {
     const Table table(job.Read(kTable));
@@ -21,8 +20,7 @@ void MakeLists(Job& job, const std::string& size)
     std::array<int, kLists.size()> lines{};
     for (const Table::Row& row : table) {
         const int list = row.Number("list", 0, kLists.size() - 1);
-        row.Number("line", lines[list], lines[list]);
-        ++lines[list];
+        row.ExpectNumber("line", lines[list]++);
         lists[list].append(row.Text("file_" + size)) += '\n';
     }
     for (std::size_t list = 0; list < lists.size(); ++list)

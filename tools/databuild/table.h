@@ -21,6 +21,12 @@ public:
         {
             return ParseField(Text(column), least, most);
         }
+        // Complains unless the field is this number, as in lists that must have all rows in order.
+        template <class Column>
+        void ExpectNumber(Column column, int number) const
+        {
+            Number(column, number, number);
+        }
         void Complain(std::string what) const;
 
     private:

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/text_lines.h"
+#include "base/text_table.h"
 #include "cockpit/text_sections.h"
 #include "formats.h"
 
@@ -30,7 +31,6 @@ Bytes CheckText(const Source& source)
 // ---- fronttxt.txt: the menus' texts by number, one a line
 
 constexpr int kFrontTexts = 860;
-constexpr std::size_t kLongestFrontText = 1023;
 
 std::string_view TrimBlanks(std::string_view text)
 {
