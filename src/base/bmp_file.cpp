@@ -47,7 +47,8 @@ void ReadRows(ByteReader& file, int bits, Bitmap& bitmap, Take take)
     }
 }
 
-// Pairs of a count and a value; count 0 begins an escape. What lies outside the picture is lost.
+// Reads pairs of a count and a value; count 0 begins an escape. Pixels outside the picture are
+// dropped.
 void ReadRle8(ByteReader& file, Bitmap& bitmap)
 {
     enum Escape { EndOfRow, EndOfPicture, Move };

@@ -74,7 +74,7 @@ std::uint32_t TableSine(std::uint16_t angle)
     return kSineTable[(angle >> 6) & 511];
 }
 
-// A 16.16 factor below 1 and a whole value, rounded.
+// Returns the product of a 16.16 factor below 1 and a whole value, rounded.
 std::uint32_t MulRounded(std::uint32_t factor, std::uint32_t value)
 {
     return factor * (value >> 16) + ((factor * (value & 0xffff) + 0x8000) >> 16);

@@ -2,7 +2,7 @@
 
 namespace {
 
-// A 2.30 sum back in 1.15.
+// Turns a sum of products, which is 2.30, back into 1.15.
 std::int32_t Saturate(std::int64_t sum)
 {
     if (sum >= 0x40000000) return 32767;
@@ -18,7 +18,7 @@ struct Rotation {
     }
 };
 
-// cos I + (1 - cos) a a' + sin [a]x
+// Returns the rotation about an axis of length 1: cos I + (1 - cos) a a' + sin [a]x.
 Rotation MakeRotation(const Vector32& a, std::uint16_t angle)
 {
     const std::int64_t cosine = CosFloat(angle), s = SinFloat(angle);

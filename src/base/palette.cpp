@@ -23,7 +23,8 @@ void ApplyPalette()
     SetDisplayPalette(ScalePaletteBrightness(game_palette, brightness_factor));
 }
 
-// Brighter by value, with hue and saturation kept. The integer steps are part of the game's look.
+// Scales the colour's value, and keeps its hue and saturation. The integer steps are part of the
+// game's look.
 PaletteColor ScaleBrightness(PaletteColor color, std::uint32_t brightness)
 {
     if (brightness == kPlainBrightness) return color;
@@ -74,7 +75,7 @@ constexpr int Square(int value)
     return value * value;
 }
 
-// The first nearest of the given entries of a palette.
+// Returns the nearest of the given entries of a palette; of equals, the first.
 int FindNearest(PaletteColor wanted, const Palette& palette, std::span<const int> entries,
                 int if_none)
 {
@@ -111,7 +112,7 @@ Reach MeasureReach(PaletteColor color, PaletteColor corner)
     return reach;
 }
 
-// The entries that can be nearest to some colour of the box, in their order: they are few.
+// Finds the few entries that can be nearest to some colour of the box. They keep their order.
 void FindCandidates(PaletteColor corner, const Palette& palette, int first, int end,
                     std::vector<int>& candidates)
 {
@@ -123,7 +124,7 @@ void FindCandidates(PaletteColor corner, const Palette& palette, int first, int 
         if (MeasureReach(palette[entry], corner).nearest <= least) candidates.push_back(entry);
 }
 
-// All colours from a corner on, each component in its own steps.
+// Visits the colours of a cube, whose corner is its darkest colour. Green has steps of its own.
 template <class Use>
 void ForEachColor(PaletteColor corner, int side, int even_step, int green_step, Use use)
 {

@@ -245,7 +245,7 @@ Vec3 FindFaceNormal(const ModelFace& face, std::span<const Vec3> points)
     return length == 0 ? normal : normal / length;
 }
 
-// From the first three corners whose texture points are not in one line.
+// Takes the first three corners whose texture points are not in one line.
 TextureAxes FindTextureAxes(const ModelFace& face, std::span<const Vec3> points,
                             std::span<const TexturePoint> texture_points)
 {

@@ -149,7 +149,7 @@ const NodeRule& RuleOf(NodeKind kind)
     return kNodeRules[static_cast<std::size_t>(kind)];
 }
 
-// The first name that the word begins, as authors may shorten them.
+// Finds the first name that begins with the word: authors may shorten names.
 template <class Rules>
 auto FindByWord(const Rules& rules, std::string_view word)
 {
@@ -381,7 +381,7 @@ private:
                    : std::string_view{};
     }
 
-    // A text, or brackets with all that is in them.
+    // Skips a text, or brackets with all that is in them.
     void SkipUnknown()
     {
         std::size_t open = 0;

@@ -12,7 +12,7 @@ namespace {
 constexpr float kFarthest = 1 << 30;
 constexpr int kComponentTypes = 32, kHardpointTypes = 32;
 
-// Not through references.
+// Searches the node and all below it, but follows no references.
 const ModelNode* FindFirstOfKind(const ModelNode& node, NodeKind kind)
 {
     if (node.kind == kind) return &node;

@@ -44,7 +44,7 @@ bool HasCommonLists(const ModelNode& component)
            EndsInBoxCorners(children[0]->Points());
 }
 
-// Each distinct value once, in the order in which they come.
+// Holds each distinct value once, in the order in which they come.
 template <class Value>
 class Pool {
 public:
@@ -104,7 +104,7 @@ private:
         int choice = 0;
     };
 
-    // None for what is not needed any more: lists, and faces that joined others.
+    // Returns null for what is not needed any more: lists, and faces that joined others.
     std::unique_ptr<ModelNode> ConvertNode(const ModelNode& source, State& state)
     {
         const bool is_copied_in = &source.Followed() != &source && HasGeometry(source);

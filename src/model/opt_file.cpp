@@ -50,8 +50,8 @@ public:
     }
 
 private:
-    // What lies at an address. Hardly anything is read twice, so a file never yields more than it
-    // holds.
+    // Returns a reader of what lies at an address. Hardly anything may be read twice, so that a
+    // file never yields more than it holds.
     ByteReader Open(std::uint32_t address, std::size_t size)
     {
         const std::uint32_t place = address - base_;
@@ -246,7 +246,7 @@ private:
         return list;
     }
 
-    // How many there are follows from the points in effect. The oldest layout has them always and
+    // Reads as many normals as there are points in effect. The oldest layout always has them and
     // does not heed Normal nodes.
     void ReadVertexNormals(Model& model)
     {

@@ -30,7 +30,8 @@ const ComponentInfo& InfoOrNone(int type, int component)
     return info ? *info : kNoInfo;
 }
 
-// A turned point, or the size of a box, may lie beyond what a model's own points may.
+// Drops the fractions. A turned point, or the size of a box, is held inside the limits of a model's
+// own points.
 ModelPoint Truncate(const Vec3& point)
 {
     const auto whole = [](float part) {
@@ -52,7 +53,7 @@ const ModelBox& BoxOrNone(int type)
     return model ? model->box : none;
 }
 
-// How far the point lies outside of the box, along the axis where that is most.
+// Returns how far the point lies outside of the box, along the axis where that is most.
 float DistanceToBox(const ModelBox& box, const Vec3& point)
 {
     float distance = 0;
@@ -66,7 +67,7 @@ Vec3 ToVec3(int x, int y, int z)
     return {static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)};
 }
 
-// Without the model the type is one that nobody sees or hits.
+// Returns null when the player gives up. Nobody sees or hits craft of that type then.
 std::unique_ptr<Model> ReadModelOrAsk(std::string_view file_name)
 {
     for (;;) {

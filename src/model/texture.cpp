@@ -108,7 +108,7 @@ std::unique_ptr<Texture> ReadTexFile(std::span<const std::uint8_t> file)
     return texture;
 }
 
-// Three planes of a byte a pixel: red, green, blue.
+// The file has three planes of a byte a pixel: red, green, blue.
 std::unique_ptr<Texture> ReadRgbFile(std::span<const std::uint8_t> file)
 {
     constexpr std::size_t kHeader = 512;

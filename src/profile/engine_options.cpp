@@ -6,7 +6,7 @@ EngineOptions engine_options;
 
 namespace {
 
-// A slider from 0 to 2 as a factor around 1, the smaller the further it is pushed.
+// Turns a slider from 0 to 2 into a factor around 1, the smaller the further it is pushed.
 float MakeScale(float slider)
 {
     constexpr float kLeast = 1.0f / 19;  // its first position would make the factor endless

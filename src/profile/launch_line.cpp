@@ -8,7 +8,8 @@ namespace {
 
 constexpr std::size_t kFields = 7;
 
-// One field and the blank behind it. Of a field with tildes only what stands between them counts.
+// Takes one field and the blank behind it. Of a field with tildes only what stands between them
+// counts.
 std::string TakeField(std::string_view& line)
 {
     std::string field;

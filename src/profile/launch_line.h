@@ -23,5 +23,6 @@ struct LaunchCommandLine {
     bool new_net = false;          // "newnet"
     bool tick_counter = false;     // "tickcounter", but not "notickcounter"
 };
-// None: there are fewer than seven fields. A field may hold blanks between two tildes.
+// Returns nothing when there are fewer than seven fields. A field may hold blanks between two
+// tildes.
 std::optional<LaunchCommandLine> ReadLaunchLine(std::string_view line);

@@ -85,8 +85,8 @@ bool CanRead(const PilotPart& part)
     return !part.bytes.IsUnreadable();
 }
 
-// Reports a damaged file and keeps it under another name. False when that fails: nothing may be
-// saved in its place then.
+// Reports a damaged file and keeps it under another name. Returns false when that fails: nothing
+// may be saved in its place then.
 bool PutAsideIfDamaged(const PilotPart& part)
 {
     if (part.damage.empty()) return true;
@@ -121,8 +121,8 @@ void NameGameAfterPilot()
     SetText(pilot.selection.default_game_name, name);
 }
 
-// A name that neither file of another pilot has. Empty when that cannot be told: what one look-up
-// misses may still be there, and be all that a pilot has.
+// Returns a name that neither file of another pilot has, or an empty one when that cannot be told:
+// what one look-up misses may still be there, and be all that a pilot has.
 std::string FindFreeFile(std::string_view name)
 {
     for (int number = 0;; ++number) {

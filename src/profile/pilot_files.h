@@ -20,18 +20,19 @@ struct PilotFile {
     std::string name;  // the pilot's
     std::string file;  // without the ending
 };
-// Sorted by file name. A folder that cannot be listed is reported, once.
+// Lists the pilots by file name. A folder that cannot be listed is reported, once.
 std::vector<PilotFile> ListPilots();
 const std::string& GetCurrentPilotFile();  // empty without a current pilot
 
-// Makes a new pilot current and saves the files. False when the name or the disk does not allow it.
+// Makes a new pilot current and saves the files. Returns false when the name or the disk does not
+// allow it.
 bool CreatePilot(std::string_view name);
 
 // These make another pilot the current one; nobody is when they fail.
 bool LoadPilot(const std::string& file);
 bool LoadPilotByName(std::string_view name);
 
-// False without a current pilot, and when a file cannot be written.
+// Both return false without a current pilot, and when a file cannot be written.
 bool SavePilot();
 bool SavePilotAndConfig();
 

@@ -140,7 +140,7 @@ void SetValue(const Setting& setting, std::string_view value)
         SetNumber(setting, ParseLeadingNumber(value));
 }
 
-// Stores a line's value. None when the line has no blank or no key of ours.
+// Stores a line's value. Returns null when the line has no blank or no key of ours.
 const Setting* ReadLine(std::string_view line, std::span<const Setting> list)
 {
     const std::size_t blank = line.find(' ');

@@ -56,7 +56,7 @@ struct GameOptions {
     std::uint8_t last_time_limit;     // minutes left once one team remains, 0 to 10
 };
 static_assert(sizeof(GameOptions) == 12);
-// True when each option has a value that exists, which is not sure of what others have sent.
+// Tells whether each option has a value that exists. What others have sent may be anything.
 bool AreGameOptions(const GameOptions& options);
 
 struct SoundSettings {
@@ -102,6 +102,6 @@ void ReadConfig();
 // Does the same before a flight, but keeps the settings while the file lacks them or cannot be
 // read.
 void ReadConfigAgain();
-// Also notes the current pilot as the last one. False when the file is not written; of several
-// failures in a row the first is reported.
+// Writes the settings, with the current pilot as the last one. Returns false when the file is not
+// written; of several failures in a row the first is reported.
 bool WriteConfig();
