@@ -64,7 +64,8 @@ void GuestEnd::EndAll()
     PostToGame({});
 }
 
-// Who comes and goes must reach the game in any case, and no honest host has so much to tell.
+// Drops packets and new names while the game is far behind, but never the news of who comes and
+// goes. A host that sends far too many of those is cut off.
 void GuestEnd::TakeBody(Bytes body)
 {
     const BodyKind kind{body.front()};

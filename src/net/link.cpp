@@ -83,7 +83,7 @@ std::optional<Bytes> Link::NextDatagram(std::uint32_t now)
     return datagram;
 }
 
-// The oldest one that waits, so repeats go before new ones.
+// Sends the oldest datagram that waits, so repeats go before new ones.
 std::optional<Bytes> Link::NextOrdered(std::uint32_t now)
 {
     const std::size_t end = std::min(kept_.Size(), kWindow);

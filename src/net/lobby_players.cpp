@@ -7,7 +7,7 @@
 
 namespace {
 
-// First who plays here, then the others in the order in which they came.
+// The local player comes first, then the others in the order in which they came.
 struct {
     std::vector<NetPlayerEntry> players;
     bool ready_player_left = false;

@@ -70,7 +70,7 @@ bool Opener::OpenCarrier()
     return carrier_ || Fail(SessionFault::NoConnection);
 }
 
-// Nobody could find a game nearby on a port of its own.
+// A game nearby always has the port on which others look for it.
 std::uint16_t Opener::GetHostsPort() const
 {
     return opening_.network_type == kIpx ? network.nearby_port
@@ -97,7 +97,8 @@ bool Opener::HostLobbySession()
     }
 }
 
-// The list of found sessions asks each host in passing, and leaves the keys to its screen.
+// Returns false when the time is up or the player gives up. While a found session is joined, the
+// keys belong to the screen that lists it.
 template <class IsDone>
 bool Opener::Await(const IsDone& is_done, std::uint32_t patience, SessionFault when_late)
 {
@@ -144,7 +145,8 @@ bool Opener::JoinLobbySession()
 
 // ---- Closing
 
-// Visitors need not answer, nor those who leave meanwhile.
+// Asks everybody for an answer, and returns false when somebody gives none in time. Visitors need
+// not answer, nor those who leave meanwhile.
 bool PingAllBeforeClose()
 {
     constexpr std::uint32_t kPatience = 10 * kSecond;

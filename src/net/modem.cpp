@@ -115,7 +115,8 @@ std::uint32_t ReadBaud(std::string_view connect)
     return std::clamp(baud, kSlowest, kFastest);
 }
 
-// The settings that the reset brings back may hide its result, and a modem may be deaf after it.
+// Repeats the settings when they get no answer: those that the reset brings back may hide results,
+// and a modem may be deaf after it.
 Reply SetUp(const platform::Terminal& modem)
 {
     constexpr std::string_view kReset = "ATZ\r";

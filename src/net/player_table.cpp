@@ -37,7 +37,7 @@ bool StartAlone(const NetworkStart& start)
     return true;
 }
 
-// Everybody of the session who has a seat in the mission.
+// Enters everybody of the session who has a seat in the mission.
 void EnumNetPlayers()
 {
     for (const SessionPlayer& player : network.session.Players()) {
@@ -97,7 +97,7 @@ bool TakePlayerEntry(ByteReader content)
     return true;
 }
 
-// The host's next message of a type.
+// Waits for the host's next message of a type.
 std::optional<NetMessage> AwaitHost(TransportMessage type)
 {
     while (const auto message = WaitNetMessage(kPatience))

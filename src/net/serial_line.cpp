@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::uint8_t kEnd = 0xC0, kEscape = 0xDB, kEscapedEnd = 0xDC, kEscapedEscape = 0xDD;
 
-// The sum of bytes that are followed by their own sum, high byte first, is 0.
+// Returns the CRC-16 of the bytes. It is 0 when they end in that of the others, high byte first.
 std::uint16_t SumUp(Bytes bytes)
 {
     constexpr unsigned kPolynomial = 0x1021, kHighestBit = 0x8000;
@@ -32,7 +32,8 @@ SerialLine::SerialLine(std::unique_ptr<platform::Terminal> terminal, std::uint32
 {
 }
 
-// The first mark ends whatever noise, or part of a frame, went before.
+// A frame stands between two end marks: the first ends whatever noise, or part of a frame, went
+// before.
 void SerialLine::Send(const platform::NetAddress&, Bytes datagram, const platform::Machine&)
 {
     if (is_broken_) return;

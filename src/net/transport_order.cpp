@@ -8,7 +8,8 @@
 
 namespace {
 
-// So much has come after a missing message that its number will soon mean another one.
+// Tells whether so much has come after a missing message that its number will soon mean another
+// one.
 bool IsLineTooLong(const auto& incoming)
 {
     return incoming.highest - incoming.delivered > 120;
@@ -16,7 +17,8 @@ bool IsLineTooLong(const auto& incoming)
 
 }  // namespace
 
-// What has piled up in an outage waits in the session until its turn: a full queue loses messages.
+// Takes only a few messages at a time out of the session, where nothing gets lost: a full queue
+// loses what piles up in an outage.
 std::optional<NetMessage> Transport::GetNextNetMessage()
 {
     constexpr std::size_t kShortQueue = 64;
@@ -140,7 +142,7 @@ int Transport::MostRequests(const Queued& after) const
     return after.Type() == kServerFrame ? rules_.most_frame_requests : rules_.most_requests;
 }
 
-// What is missing stays missing, and the line moves on.
+// Delivers the first message that is there from a place on. What is missing before it is given up.
 Transport::Verdict Transport::DeliverFirst(std::size_t at, std::int32_t first, Peer& peer)
 {
     for (std::int32_t place = first; place < queue_[at].place; ++place)
@@ -174,7 +176,8 @@ Transport::Verdict Transport::Remove(std::size_t at)
     return Verdict::Removed;
 }
 
-// The queue is full of messages that all wait for others: one of them must go on without.
+// Delivers a message without those before it. The queue is full of messages that all wait for
+// others.
 bool Transport::DeliverByForce()
 {
     for (std::size_t at = 0; at < queue_.size(); ++at) {

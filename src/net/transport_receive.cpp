@@ -16,7 +16,8 @@ constexpr bool AsksForReply(std::uint8_t type)
     return type == kPing || type == kFrameRequest || type == kKeepAlive || type == kRequest;
 }
 
-// Where a number of 0 to 127 stands in the endless count of its channel: near the highest one.
+// Returns where a number of 0 to 127 stands in the endless count of its channel: near the highest
+// one.
 std::int32_t FindPlace(std::int32_t highest, std::uint8_t sequence)
 {
     constexpr int kAhead = 63;
@@ -24,7 +25,7 @@ std::int32_t FindPlace(std::int32_t highest, std::uint8_t sequence)
     return distance <= kAhead ? highest + distance : highest + distance - 128;
 }
 
-// What was asked for stands at most one behind the highest.
+// Returns the same for a message that was asked for, which is at most one beyond the highest.
 std::int32_t FindResentPlace(std::int32_t highest, std::uint8_t sequence)
 {
     return highest + 1 - ToSevenBits(highest + 1 - sequence);
@@ -142,7 +143,7 @@ bool Transport::IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t 
            });
 }
 
-// The first messages of a player come while the line is still being laid.
+// Counts a lost message, but none of a player's first ones: the line is still being laid then.
 void Transport::CountLoss(Peer& peer)
 {
     if (peer.counters.delivered >= rules_.settling) ++peer.counters.losses;

@@ -104,7 +104,7 @@ void Transport::AnswerFrameRequest(Peer& peer, ByteReader& request)
         frames_.Find([=](const Stored& sent) { return ReadFrameId(sent.Message()) == frame; }));
 }
 
-// What is no longer there is made up for by a message that says nothing.
+// Sends the message again, or one that says nothing when it is no longer there.
 void Transport::ResendOrFill(std::int32_t to, Channel::Code channel, std::uint8_t sequence,
                              const Stored* message)
 {
@@ -122,7 +122,8 @@ const Transport::Stored* Transport::FindSent(std::int32_t to, Channel::Code chan
     });
 }
 
-// The last messages of a channel, which no later one shows to be missing.
+// Sends again the first message of each channel that the player still lacks: no later one may show
+// that it is missing.
 void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
 {
     std::array<std::int32_t, kChannels> expected{};
@@ -162,7 +163,8 @@ void Transport::SendRraToPeers()
     }
 }
 
-// A server frame that is missing before another is known by its tick.
+// Asks for a missing message. A server frame is known by its tick, counted back from the frame
+// after it.
 void Transport::Request(Peer& from, const Queued& after, std::int32_t place)
 {
     if (!from.replies.Take(1, platform::NowMs())) return;

@@ -20,7 +20,7 @@ namespace {
 constexpr int kBoxBorder = 249, kBoxGround = 0;
 constexpr int kReadingFont = 1;
 
-// Draws on the view, with a state of the text of one's own.
+// Prepares the drawing of a box, and brings back the state of the text after it.
 class BoxDrawing {
 public:
     explicit BoxDrawing(FlightBuffer buffer) : lock_(buffer)

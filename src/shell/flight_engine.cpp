@@ -20,7 +20,7 @@
 
 namespace {
 
-// What a start takes over is given back when it goes out of scope, in turn.
+// Gives back at the end of its scope what the flight has taken over from the menus.
 template <void (*Release)()>
 class Lent {
 public:
@@ -36,7 +36,7 @@ NetworkStart MakeNetworkStart(const LaunchCommandLine& launch)
             launch.in_progress};
 }
 
-// By the settings screenres and windowsize.
+// The sizes of the screen and of the view, by the settings screenres and windowsize.
 struct ScreenSize {
     int width, height;
 };
@@ -76,7 +76,8 @@ void ReleaseMouse()
     platform::FlyWithMouse(false);
 }
 
-// Tells the player. What the start has taken goes back as its caller returns.
+// Tells the player that the flight cannot start. What it has taken over goes back as the caller
+// returns.
 bool CleanupAndExit(std::string_view reason)
 {
     std::cerr << "Dravolis: the flight cannot start: " << reason << '\n';

@@ -58,7 +58,7 @@ std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int div
     return colors;
 }
 
-// The last entry comes first, in 8 bits a component.
+// The file has the last entry first, and 8 bits a component.
 void LoadStandardPalette()
 {
     constexpr std::size_t kSize = kPaletteSize * kColorBytes;

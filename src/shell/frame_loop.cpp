@@ -94,7 +94,7 @@ void MeasureFrame()
     ++frame_loop.measured_frames;
 }
 
-// The next step's end. The clock stands there while the step is made.
+// Begins a step and returns its end. The clock stands there while the step is made.
 int BeginStep()
 {
     const int target = std::max(ChooseStepTarget(frame_loop, flight_clock.tick_counter),

@@ -30,7 +30,7 @@ void DrawJump()
     EndSceneFrame();
 }
 
-// The player looks another way: that panel lies under the scene at once.
+// Puts the panel of another view under the scene as soon as the player looks that way.
 void SwitchView()
 {
     const DrawBufferLock lock(FlightBuffer::View);

@@ -98,7 +98,8 @@ void Pause()
     Say(kMessageResumed);
 }
 
-// The seconds that were left of the lap run down while bonus and score grow, to what they are.
+// Shows how the seconds that were left of the lap become points: they run down while bonus and
+// score grow to what they are.
 void CountCourseBonus()
 {
     constexpr int kPause = 4;

@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::uint8_t kHasKey = 0x80, kCode = 0x7F, kFullTick = 127;
 
-// Ticks near the end of the count are no ticks of a flight.
+// Wraps where the difference has no room: the ticks that others send may be any number.
 constexpr std::int32_t Subtract(std::int32_t a, std::int32_t b)
 {
     return static_cast<std::int32_t>(static_cast<std::uint32_t>(a) - static_cast<std::uint32_t>(b));
@@ -17,7 +17,8 @@ std::uint8_t MakeHead(std::uint8_t code, const FlightInput& input)
     return code | (input.key ? kHasKey : 0);
 }
 
-// After the tick: the key, if there is one, and the axes with the buttons in their lowest bits.
+// Writes what follows the tick: the key, if there is one, and the axes with the buttons in their
+// lowest bits.
 void WriteHands(ByteWriter& out, const FlightInput& input)
 {
     const auto pack = [&](std::int8_t axis, int button) {
@@ -39,8 +40,9 @@ FlightInput ReadHands(ByteReader& in, std::uint8_t head)
     return input;
 }
 
-// From where on a distance takes more room.
+// A distance that is too long for the first byte follows one of these codes.
 enum FrameCode : std::uint8_t { kOneByte = 125, kTwoBytes = 126 };
+// From these distances on it takes two bytes, and the tick itself is sent.
 constexpr std::int32_t kTwoByteDistance = 368, kFullDistance = 65536;
 
 }  // namespace

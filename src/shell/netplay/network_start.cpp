@@ -81,8 +81,8 @@ std::string DescribeLoading(int slot, bool other)
     return name + std::string(GetEngineText(text));
 }
 
-// False when nothing comes any more, or the player has given up, in this wait or in one before it.
-// What he types meanwhile is not meant for the flight.
+// Returns false when nothing comes any more, or the player has given up, in this wait or in one
+// before it. What he types meanwhile is not meant for the flight.
 template <class IsDone>
 bool AwaitOthers(int seconds, const IsDone& is_done)
 {

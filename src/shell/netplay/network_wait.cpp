@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kHalfSecond = kTicksPerSecond / 2;
 
-// At first two texts in turn, then the time that is left.
+// Returns two texts in turn at first, and then the time that is left.
 std::string DescribeTimeLeft(int half_seconds)
 {
     constexpr int kLastBlinks = 50;

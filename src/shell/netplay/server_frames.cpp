@@ -22,7 +22,7 @@ struct {
     int ticks_since_mark = 0;
 } frames;
 
-// Up to this tick everybody's hands are known.
+// Returns the tick up to which the inputs of all are known.
 int FindLastTickOfAll()
 {
     int last = INT_MAX;
@@ -42,7 +42,7 @@ bool IsMarkDue(int frame_tick)
     return true;
 }
 
-// What doesn't fit comes with the next frame.
+// Writes a player's inputs up to the frame's tick. What doesn't fit comes with the next frame.
 void WriteInputs(ByteWriter& frame, int slot, int frame_tick)
 {
     constexpr std::size_t kMostBytes = 496;

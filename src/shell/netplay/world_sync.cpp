@@ -37,7 +37,7 @@ FrameHead ReadHead(ByteReader& frame)
     return {static_cast<std::int32_t>(word & ~kFrameMark), (word & kFrameMark) != 0};
 }
 
-// Calls back with each input and its player's slot. False: this is no server frame.
+// Calls back with each input and its player's slot. Returns false when this is no server frame.
 template <class Action>
 bool ForEachInput(ByteReader frame, std::int32_t tick, Action action)
 {
@@ -158,7 +158,8 @@ void CompareWorlds()
         SendArraysToServer();
 }
 
-// Whether another machine's world differs from the marked one. None: it is of another tick.
+// Tells whether another machine's world differs from the marked one. Returns nothing when it is of
+// another tick.
 std::optional<bool> DiffersFromMarked(ByteReader& content)
 {
     const auto tick = content.Read<std::int32_t>();

@@ -49,8 +49,7 @@ int CountReceipts()
     return static_cast<int>(std::ranges::find(host.receipts, false) - host.receipts.begin());
 }
 
-// The marked world on its way to one guest. Each step returns false when the host gives the guest
-// up.
+// Brings the marked world to one guest. Each step returns false when the host gives the guest up.
 class WorldDelivery {
 public:
     explicit WorldDelivery(int slot)
@@ -254,7 +253,7 @@ bool IsExpected(GameLetter& letter)
     return letter.content.Read<std::int32_t>() == GetMarkedWorld().tick && incoming.awaited;
 }
 
-// False: the part reaches outside the world.
+// Returns false when the part reaches outside the world.
 bool WriteSnapshotBytes(Bytes part, std::size_t place)
 {
     const std::size_t size = incoming.bytes.size();
