@@ -19,7 +19,7 @@ void Write(std::vector<std::byte>& buffer, const Record& record)
     buffer.insert(buffer.end(), bytes, bytes + sizeof record);
 }
 
-// Vertices and triangles of one sphere in rings and columns.
+// Adds one sphere, whose vertices lie in rings and columns.
 void AddSphere(int number, std::vector<Vertex3D>& vertices, std::vector<TriangleRecord>& triangles)
 {
     constexpr int kColumns = 24, kRings = 16;

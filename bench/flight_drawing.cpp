@@ -45,7 +45,7 @@ void DrawPageOfText(benchmark::State& state)
 }
 BENCHMARK(DrawPageOfText)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
 
-// The painting of a cockpit, the largest of these pictures.
+// Draws the painting of a cockpit, the largest of these pictures.
 void DrawScreenOfRuns(benchmark::State& state)
 {
     const Screen screen(static_cast<int>(state.range(0)));

@@ -16,7 +16,7 @@ struct Piece {
     int y, x, end, face;
 };
 
-// Faces in bands, about as high as they are wide, but 16 rows at most.
+// Cuts the view into faces about as high as they are wide, but of 16 rows at most.
 std::vector<Piece> CutView(int mean)
 {
     std::minstd_rand random(1);
@@ -52,7 +52,7 @@ struct Scene {
 constexpr float kUPlane[3] = {.002f, .0004f, .1f}, kVPlane[3] = {-.0004f, .002f, .2f};
 constexpr float kQPlane[3] = {.0004f, .0003f, .5f};
 
-// About what looking at one lamp costs.
+// Costs about as much as looking at one lamp.
 float SampleLight(int x, int y, float q)
 {
     const float depth = 1.0f / q, a = float(x) * depth, b = float(y) * depth;
@@ -115,7 +115,8 @@ double MeasureMs(const Draw& draw)
         .count();
 }
 
-// In turn, and the fastest frame of each counts: so other programs do not matter.
+// Draws with both in turn and takes the fastest frame of each, so that other programs do not
+// matter.
 template <class Pixel>
 void DrawView(benchmark::State& state)
 {

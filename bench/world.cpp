@@ -24,7 +24,7 @@ void Fly(int ticks)
     }
 }
 
-// Two minutes into the battle.
+// Starts the battle and flies two minutes of it.
 void StartBattle()
 {
     world = {};

@@ -132,7 +132,7 @@ private:
         simulation_reports.clear();
     }
 
-    // Who was removed since the last step, and who hit him last.
+    // Names the craft that was removed since the last step, and who hit it last.
     std::string NameLost(int group) const
     {
         for (int row = 0; row < kCraftRows; ++row)

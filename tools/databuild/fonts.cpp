@@ -57,7 +57,7 @@ void MakeFont(Job& job, const Font& font)
     job.Write(std::string(font.output), std::move(file.Bytes()));
 }
 
-// All in one job: typefaces are looked up one at a time.
+// Makes them all in one job: typefaces are looked up one at a time.
 void MakeMenuFonts(Job& job)
 {
     for (int size : {10, 12, 15, 20}) {

@@ -42,8 +42,8 @@ std::optional<double> ParseReal(std::string_view text)
 
 // ---------------------------------------------------------------- solids along an axis
 
-// Corner k of the cross-section in a square from -1 to 1: 4 a box, 6 flat above and below, 8 flat
-// on all four sides.
+// Returns corner k of a cross-section in a square from -1 to 1. Four sides make a box; six are flat
+// above and below, eight on all four sides.
 SkinPoint GetRingCorner(int sides, int k)
 {
     constexpr double kNear = std::numbers::sqrt2 - 1;
@@ -61,7 +61,7 @@ Facing FindFacing(std::size_t axis, double direction)
     return direction > 0 ? Facing::Top : Facing::Bottom;
 }
 
-// The direction that wall k faces most, but for the solid's own axis.
+// Returns the direction that wall k faces most. The solid's own axis does not count.
 Facing FindWallFacing(const Solid& solid, int k)
 {
     const auto [u, v] = kCrossAxes[solid.axis];
@@ -181,7 +181,7 @@ Solid Simplify(Solid solid, int detail)
 
 constexpr int kRockRows = 7, kRockColumns = 12;
 
-// Bumps between about three quarters and five quarters.
+// Draws random heights of bumps, from about three quarters to five quarters.
 class Bumps {
 public:
     explicit Bumps(int seed) : state_(static_cast<std::uint32_t>(seed)) {}

@@ -40,8 +40,8 @@ struct Solid {
 constexpr int kDetailLevels = 3;
 std::vector<HullFace> BuildSolid(const Solid& solid, int detail);
 
-// Where the corners of a face lie on its texture. way: a number for the size of one repeat, "fit"
-// for the solid's outline box, "wrapAxB" for repeats along and round the solid.
+// Returns where the corners of a face lie on its texture. `way` is a number for the size of one
+// repeat, "fit" for the solid's outline box, or "wrapAxB" for repeats along and round the solid.
 std::vector<SkinPoint> LaySkin(const HullFace& face, const Solid& solid, std::string_view way);
 
 HullPoint operator-(const HullPoint& a, const HullPoint& b);

@@ -22,7 +22,7 @@ bool AreCurrent(const fs::path& folder, const Stamps& stamps)
     });
 }
 
-// Lines of a kind and its values; the name comes last, since it may hold blanks.
+// A line has its kind, its values and last a name, which may hold blanks.
 Ledger ReadLedger(const fs::path& file)
 {
     std::ifstream in(file);

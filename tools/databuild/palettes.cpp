@@ -12,7 +12,7 @@ namespace {
 
 const std::string kFolder = "art/flight/";
 
-// All 256 colours, or those of a mission from kFirstMissionColor on.
+// Reads all 256 colours, or those of a mission from kFirstMissionColor on.
 void ReadColors(const Source& source, int first, Palette& palette)
 {
     const Table table(source);
@@ -51,7 +51,7 @@ void MakeGeneralPalette(Job& job)
     job.Write("newpal.inv", BuildRgb565Map(palette, kFirstMissionColor, kPaletteSize));
 }
 
-// The mood that each sky picture was painted for, by its number in missions.
+// Returns the mood that each sky picture was painted for, by its number in missions.
 std::map<int, std::string> ReadMoods(const Source& source)
 {
     std::map<int, std::string> moods;
@@ -64,7 +64,7 @@ std::map<int, std::string> ReadMoods(const Source& source)
     return moods;
 }
 
-// Empty when the mission shows no sky picture.
+// Returns an empty text when the mission shows no sky picture.
 std::string FindMood(const Source& mission, const std::map<int, std::string>& moods)
 {
     std::string found;

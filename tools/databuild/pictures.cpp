@@ -30,8 +30,8 @@ Bytes MakeBitmap(const Source& source)
     return MakeBmpFile(bitmap);
 }
 
-// Lines of file, name and whether the game may encode the picture when it loads it. The first line
-// is not read.
+// A line has a file, a name, and whether the game may encode the picture when it loads it. The game
+// skips the first line.
 void MakeBitmapLists(Job& job)
 {
     const Table table(job.Read(kPictures));
@@ -50,7 +50,7 @@ void MakeBitmapLists(Job& job)
         job.Write("frontres/" + list, {lines.begin(), lines.end()});
 }
 
-// The name lines of the craft review, by object type.
+// Tells of each object type whether the craft review has a name for it.
 std::vector<bool> FindDescribedTypes(const Source& source)
 {
     constexpr int kLines = 5;
@@ -61,7 +61,7 @@ std::vector<bool> FindDescribedTypes(const Source& source)
     return described;
 }
 
-// First the craft that players fly, in the order that the menus know, then all others that the
+// Lists the craft that players fly, in the order that the menus know, and then all others that the
 // review can describe.
 void MakeModelList(Job& job)
 {

@@ -44,7 +44,7 @@ struct NumberedText {
     std::string_view text;
 };
 
-// number = text, or number = "text" where blanks at its ends count.
+// Reads a line like 12 = text, or 12 = "text" where blanks at its ends count.
 std::optional<NumberedText> ParseFrontText(std::string_view line)
 {
     const std::size_t equals = line.find('=');
@@ -129,7 +129,8 @@ constexpr MessagePlaces kMessagePlaces[] = {
     {387, "3*"},   {398, "*"},    {399, "**"},
 };
 
-// A backslash and two letters are one byte; & is followed by such a byte, the places of a number.
+// Lists a message's places for texts and numbers, as the table above does. A backslash and two
+// letters are one byte; & is followed by such a byte, the number's digits.
 std::string FindPlaces(std::string_view text)
 {
     std::string places;

@@ -7,8 +7,8 @@
 
 namespace {
 
-// What each kind of section is compiled by, in the order in which they are read: groups may ask for
-// what stands in no other section, and the order of sections does not matter.
+// What compiles each kind of section. The names of all sections are known before, so a section may
+// refer to a later one.
 struct SectionKind {
     const char* name;
     void (*compile)(Section&, MissionWork&);

@@ -176,7 +176,7 @@ void SetSpecialCraft(GroupWork& group, Line& line)
     SetText(group.record.special_cargo, line.TakeText(kLongestCargo));
 }
 
-// Four letters: whose role it is, and the first three of the role.
+// A role is kept as four letters: one for whose it is, and three for the role itself.
 void AddRole(GroupWork& group, Line& line)
 {
     if (group.roles == 0) std::fill_n(group.record.designations, 20, '\0');

@@ -28,7 +28,7 @@ struct Target {
 };
 Target TakeTarget(Line& line, const MissionNames& names);
 
-// "Tench destroyed any and Rudd arrived", "(A or B) and (C or D)".
+// A condition like "Tench destroyed any and Rudd arrived", or "(A or B) and (C or D)".
 struct TriggerPairs {
     TriggerPair first, second;
     bool either;  // one of the two pairs is enough

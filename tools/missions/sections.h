@@ -24,7 +24,7 @@ void CompileMessage(Section& section, MissionWork& work);
 void CompileBriefing(Section& section, MissionWork& work);
 void CompileText(Section& section, MissionWork& work);
 
-// "bytes OFFSET HEX": for bytes that have no key.
+// Reads the rest of "bytes OFFSET HEX", which sets bytes that have no key.
 void WriteRecordBytes(Line& line, std::span<std::uint8_t> record);
 template <class Record>
 void WriteRecordBytes(Line& line, Record& record, std::size_t size = sizeof(Record))

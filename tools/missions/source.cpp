@@ -55,7 +55,7 @@ std::vector<Word> SplitWords(std::string_view rest)
     }
 }
 
-// "[group \"Sky 1\"]" without the brackets.
+// Returns the words of a heading like [group "Sky 1"], without the brackets.
 std::vector<Word> SplitHeading(std::string_view line)
 {
     const std::size_t end = line.rfind(']');
