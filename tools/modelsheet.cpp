@@ -8,9 +8,9 @@
 
 #include "base/palette.h"
 #include "model/model.h"
-#include "platform/files.h"
 #include "render/draw_target.h"
 #include "render/scene_renderer.h"
+#include "shell/flight_graphics.h"
 
 namespace {
 
@@ -103,18 +103,6 @@ bool DrawSheet(const std::string& name, const std::string& folder)
     return WritePicture(folder + '/' + name + ".png", sheet);
 }
 
-// The file has the last colour first, with 8 bits.
-void LoadGamePalette()
-{
-    const auto file = platform::ReadFile("newpal.act").value_or(std::vector<std::uint8_t>(768));
-    for (std::size_t i = 0; i < 256; ++i) {
-        const std::uint8_t* color = &file[3 * (255 - i)];
-        game_palette[i] = {static_cast<std::uint8_t>(color[0] >> 2),
-                           static_cast<std::uint8_t>(color[1] >> 2),
-                           static_cast<std::uint8_t>(color[2] >> 2)};
-    }
-}
-
 }  // namespace
 
 int main(int argc, char** argv)
@@ -128,7 +116,7 @@ int main(int argc, char** argv)
     const std::string folder = names.back();
     names.erase(option, names.end());
 
-    LoadGamePalette();
+    LoadFlightPalette("");  // of no mission: the colours that all of them share
     const std::vector<std::uint8_t> inverse_colors =
         BuildRgb565Map(game_palette, kFirstMissionColor, kPaletteSize);
     texture_options.inverse_colors = inverse_colors.data();

@@ -48,7 +48,7 @@ enum class NodeKind : std::int32_t {
     CamoSwitch,  // draws one of its children, by the object's markings
     ComponentInfo,
 };
-constexpr int kNodeKinds = 26;
+constexpr int kNodeKinds = static_cast<int>(NodeKind::ComponentInfo) + 1;
 
 constexpr bool IsChoice(NodeKind kind)
 {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iostream>
+#include <vector>
 
 #include "base/palette.h"
 #include "frontend/ui/front_display.h"
@@ -46,13 +47,15 @@ constexpr ScreenSize kViews[] = {{320, 240}, {480, 360}, {640, 480}};
 // Opens the screen that comes nearest to the profile, and writes back into the profile what it got.
 bool InitDisplay(GraphicsProfile& profile)
 {
-    constexpr DisplayMode kOffered[] = {{320, 240, 1}, {512, 384, 1}, {640, 480, 1},
-                                        {320, 240, 2}, {512, 384, 2}, {640, 480, 2}};
+    std::vector<DisplayMode> offered;
+    for (const int bytes_per_pixel : {1, 2})
+        for (const ScreenSize& size : kScreens)
+            offered.push_back({size.width, size.height, bytes_per_pixel});
     const auto [width, height] = kScreens[profile.screenres];
     flight_display = {};
     const DisplayMode asked{width, height, profile.bpp || profile.use_3d_hardware ? 2 : 1};
     flight_display.asked_hardware_3d = profile.use_3d_hardware;
-    const auto mode = ChooseDisplayMode(asked, kOffered);
+    const auto mode = ChooseDisplayMode(asked, offered);
     if (!mode) return false;
 
     flight_display.mode = *mode;

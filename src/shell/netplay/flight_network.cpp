@@ -4,6 +4,9 @@
 #include "net/player_table.h"
 #include "world/world.h"
 
+static_assert(kPlayers == kMostNetPlayers,
+              "a slot is a place in the players' table and in the world");
+
 FlightNetwork flight_network;
 
 bool IsSlotActive(int slot)
