@@ -131,7 +131,7 @@ std::vector<FaceCorners> CutPolygon(std::int32_t first, std::int32_t end)
 
 std::int32_t At(const std::vector<std::int32_t>& indexes, std::int32_t place)
 {
-    return place < 0 ? -1 : indexes[static_cast<std::size_t>(place)];
+    return place < 0 ? -1 : indexes[place];
 }
 
 FaceList MakeIndexedFaces(const InventorNode& source)
@@ -237,7 +237,7 @@ std::vector<FaceCorners> CutMesh(const InventorNode& source, std::size_t points)
 
 Vec3 FindFaceNormal(const ModelFace& face, std::span<const Vec3> points)
 {
-    const auto corner = [&](int i) { return points[static_cast<std::size_t>(face.vertex[i])]; };
+    const auto corner = [&](int i) { return points[face.vertex[i]]; };
     Vec3 normal = Cross3(corner(1) - corner(0), corner(1) - corner(2));
     if (Dot3(normal, normal) == 0 && face.Corners() == 4)
         normal = Cross3(corner(3) - corner(2), corner(3) - corner(0));
@@ -253,12 +253,12 @@ TextureAxes FindTextureAxes(const ModelFace& face, std::span<const Vec3> points,
     TextureAxes axes;
     for (int i = 0; i < (face.Corners() == 4 ? 4 : 1); ++i) {
         const auto [p, q, r] = kTriples[i];
-        const Vec3 A = points[static_cast<std::size_t>(face.vertex[p])];
-        const Vec3 AB = A - points[static_cast<std::size_t>(face.vertex[q])];
-        const Vec3 AC = A - points[static_cast<std::size_t>(face.vertex[r])];
-        const TexturePoint a = texture_points[static_cast<std::size_t>(face.texture_point[p])];
-        const TexturePoint b = texture_points[static_cast<std::size_t>(face.texture_point[q])];
-        const TexturePoint c = texture_points[static_cast<std::size_t>(face.texture_point[r])];
+        const Vec3 A = points[face.vertex[p]];
+        const Vec3 AB = A - points[face.vertex[q]];
+        const Vec3 AC = A - points[face.vertex[r]];
+        const TexturePoint a = texture_points[face.texture_point[p]];
+        const TexturePoint b = texture_points[face.texture_point[q]];
+        const TexturePoint c = texture_points[face.texture_point[r]];
         const float d = (a.u - c.u) * (a.v - b.v) - (a.u - b.u) * (a.v - c.v);
         const Vec3 n = AC * (a.v - b.v) - AB * (a.v - c.v);
         if (d != 0 && n != Vec3{}) return {n / d, (AB * (a.u - c.u) - AC * (a.u - b.u)) / d};

@@ -366,7 +366,7 @@ private:
                 place_ = start;
                 break;
             }
-            node.values[static_cast<std::size_t>(field - rule.fields.begin())] = ParseValue(*field);
+            node.values[field - rule.fields.begin()] = ParseValue(*field);
         }
         while (!Take('}')) {
             if (place_ == text_.size()) Fail("the file breaks off");

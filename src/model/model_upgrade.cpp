@@ -182,7 +182,7 @@ private:
         const auto take = [](auto values, std::int32_t index) {
             if (static_cast<std::size_t>(index) >= values.size())
                 throw ModelError("a face has a corner that is in no list");
-            return values[static_cast<std::size_t>(index)];
+            return values[index];
         };
         for (int i = 0; i < face.Corners(); ++i) {
             face.vertex[i] = points_.Find(take(lists.points, face.vertex[i]));

@@ -20,7 +20,7 @@ const ModelComponent* FindComponent(int type, int component)
     const Model* model = GetTypeModel(type);
     if (!model || component < 0 || model->components.empty()) return nullptr;
     const int last = static_cast<int>(model->components.size()) - 1;
-    return &model->components[static_cast<std::size_t>(std::min(component, last))];
+    return &model->components[std::min(component, last)];
 }
 
 const ComponentInfo kNoInfo{};
@@ -126,8 +126,7 @@ ModelPoint GetComponentVertex(int type, int component, int vertex)
 {
     const int last = GetComponentVertexCount(type, component) - 1;
     if (last < 0 || vertex < 0) return {};
-    return Truncate(
-        FindComponent(type, component)->points[static_cast<std::size_t>(std::min(vertex, last))]);
+    return Truncate(FindComponent(type, component)->points[std::min(vertex, last)]);
 }
 
 ModelPoint GetComponentCentre(int type, int component)
@@ -194,8 +193,7 @@ int CountComponentHardpoints(int type, int component)
 ModelHardpoint GetComponentHardpoint(int type, int component, int n)
 {
     if (n < 0 || n >= CountComponentHardpoints(type, component)) return {};
-    const HardpointRecord& record =
-        FindComponent(type, component)->hardpoints[static_cast<std::size_t>(n)];
+    const HardpointRecord& record = FindComponent(type, component)->hardpoints[n];
     ModelPoint point = Truncate(record.point);
     point.y = -point.y;
     return {record.type, point};
@@ -239,15 +237,15 @@ int FindNthNearestVertex(int type, int component, int x, int y, int z, int n)
     };
     std::array<Candidate, kMostCandidates> ranking;
     for (int vertex = 0; vertex < candidates; ++vertex) {
-        const Vec3 offset = part->points[static_cast<std::size_t>(vertex)] - ToVec3(x, y, z);
-        ranking[static_cast<std::size_t>(vertex)] = {Dot3(offset, offset), vertex};
+        const Vec3 offset = part->points[vertex] - ToVec3(x, y, z);
+        ranking[vertex] = {Dot3(offset, offset), vertex};
     }
     const auto end = ranking.begin() + candidates;
     for (auto rank = ranking.begin(); rank <= ranking.begin() + n; ++rank)
         std::iter_swap(rank, std::min_element(rank, end, [](const auto& a, const auto& b) {
                            return a.distance < b.distance;
                        }));
-    return ranking[static_cast<std::size_t>(n)].vertex;
+    return ranking[n].vertex;
 }
 
 int FindBridgeComponent(int type)

@@ -77,10 +77,9 @@ std::unique_ptr<Texture> ReduceColors(int width, int height, std::span<const Cha
     int made = 0;
     std::vector<std::int16_t> entries(1 << 15, -1);  // by colour
     for (const Channels& color : picture) {
-        std::int16_t& entry =
-            entries[static_cast<std::size_t>(color.red << 10 | color.green << 5 | color.blue)];
+        std::int16_t& entry = entries[color.red << 10 | color.green << 5 | color.blue];
         if (entry < 0 && made < kMostColors) {
-            palette[static_cast<std::size_t>(made)] = ToPaletteColor(color);
+            palette[made] = ToPaletteColor(color);
             entry = static_cast<std::int16_t>(made++);
         } else if (entry < 0) {
             entry = NearestPaletteIndex(ToPaletteColor(color), palette, 0, made);
@@ -167,8 +166,7 @@ void AddLevels(Texture& texture)
                     sum = {sum.red + one.red, sum.green + one.green, sum.blue + one.blue};
                 }
                 const Channels average{sum.red >> 2, sum.green >> 2, sum.blue >> 2};
-                std::int16_t& entry = known[static_cast<std::size_t>(
-                    average.red << 11 | average.green << 5 | average.blue)];
+                std::int16_t& entry = known[average.red << 11 | average.green << 5 | average.blue];
                 if (entry < 0) entry = FindNearestColour565(colors, average);
                 pixels.push_back(static_cast<std::uint8_t>(entry));
             }

@@ -42,7 +42,7 @@ void EnumNetPlayers()
 {
     for (const SessionPlayer& player : network.session.Players()) {
         if (table.count == kMostNetPlayers || !IsSessionMember(player.id)) continue;
-        NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(table.count++)];
+        NetPlayerEntry& entry = table.entries[table.count++];
         entry.id = player.id;
         entry.present = 1;
         RenameNetPlayer(player);
@@ -54,15 +54,14 @@ bool AwaitPlayers()
 {
     std::array<bool, kMostNetPlayers> here{};
     for (int player = 0; player < table.count;) {
-        if (here[static_cast<std::size_t>(player)] || !IsNetPlayerPresent(player)) {
+        if (here[player] || !IsNetPlayerPresent(player)) {
             ++player;
             continue;
         }
         const auto message = WaitNetMessage(kPatience);
         if (!message) return false;
         const int from = FindNetPlayer(message->from);
-        if (message->type == kHello && from < kMostNetPlayers)
-            here[static_cast<std::size_t>(from)] = true;
+        if (message->type == kHello && from < kMostNetPlayers) here[from] = true;
     }
     return true;
 }
@@ -77,7 +76,7 @@ void SendPlayerTable()
         message.Bytes().clear();
         message.Write(std::int32_t{kPlayerEntry});
         message.Write(place);
-        message.Write(table.entries[static_cast<std::size_t>(place)]);
+        message.Write(table.entries[place]);
         SendNetMessage(kEverybody, message.Bytes());
     }
     SendNetMessage(kEverybody, kBareMessage<kNothing>);
@@ -88,7 +87,7 @@ bool TakePlayerEntry(ByteReader content)
     const auto place = content.Read<std::int32_t>();
     const auto sent = content.Read<NetPlayerEntry>();
     if (content.Failed() || place < 0 || place >= table.count) return false;
-    NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(place)];
+    NetPlayerEntry& entry = table.entries[place];
     entry.id = sent.id;
     // The notice that a player has left may have come before the table.
     entry.present = sent.present == 1 && network.session.IsPlayer(sent.id);
@@ -185,7 +184,7 @@ void RenameNetPlayer(const SessionPlayer& player)
 {
     const int index = FindNetPlayer(player.id);
     if (index == kMostNetPlayers) return;
-    NetPlayerEntry& entry = table.entries[static_cast<std::size_t>(index)];
+    NetPlayerEntry& entry = table.entries[index];
     SetText(entry.tag, GetText(player.tag));
     SetText(entry.name, GetText(player.name));
 }
@@ -193,7 +192,7 @@ void RenameNetPlayer(const SessionPlayer& player)
 void MarkNetPlayerGone(std::int32_t id)
 {
     const int index = FindNetPlayer(id);
-    if (index < kMostNetPlayers) table.entries[static_cast<std::size_t>(index)].present = 0;
+    if (index < kMostNetPlayers) table.entries[index].present = 0;
 }
 
 bool IsSessionMember(std::int32_t id)

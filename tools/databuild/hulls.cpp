@@ -97,8 +97,7 @@ private:
         point[v] = ring[1] * size;
         for (std::size_t i = 0; i < 3; ++i)
             point[i] = solid_.middle[i] + point[i] * solid_.size[i] / 2;
-        if (step == 0 && solid_.bend >= 0)
-            point[axis] = point[static_cast<std::size_t>(solid_.bend)];
+        if (step == 0 && solid_.bend >= 0) point[axis] = point[solid_.bend];
         return point;
     }
 

@@ -309,7 +309,7 @@ private:
 
     void WritePart(int number)
     {
-        const ShapePart& part = shape_.parts[static_cast<std::size_t>(number)];
+        const ShapePart& part = shape_.parts[number];
         text_ += "# " + part.name + "\nSeparator {\n";
         WriteInfo(part);
         if (part.pivot) WritePivot(part);
@@ -472,7 +472,7 @@ private:
     // On turrets two barrels make one place.
     int TakeGunType(int part)
     {
-        const int type = shape_.parts[static_cast<std::size_t>(part)].type;
+        const int type = shape_.parts[part].type;
         if (type != kGunTurret && type != kRotatingGunTurret) return TakeType(order_.guns, guns_);
         if (barrels_++ % 2 == 0) barrel_type_ = TakeType(order_.guns, guns_);
         return barrel_type_;

@@ -93,7 +93,7 @@ Bytes MakeTexture(const Source& source, int lit_from)
     decltype(ShadeTable::colors) colors{};
     for (int shade = 0; shade < kShades; ++shade)
         for (int i = 0; i < static_cast<int>(picture.palette.size()); ++i)
-            colors[static_cast<std::size_t>(shade * 256 + i)] =
+            colors[shade * 256 + i] =
                 ToPixel(i >= lit_from ? picture.palette[i] : Shade(picture.palette[i], shade));
     file.Write(colors);
     return std::move(file.Bytes());

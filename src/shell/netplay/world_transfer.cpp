@@ -79,8 +79,7 @@ public:
         const SliceSums own = HashWorldBlock(world_.bytes), theirs = *host.sums;
         BeginWindow();
         for (int slice = 0; slice < kWorldSlices; ++slice) {
-            const auto i = static_cast<std::size_t>(slice);
-            const bool is_wanted = extent == Extent::AllSlices || own[i] != theirs[i];
+            const bool is_wanted = extent == Extent::AllSlices || own[slice] != theirs[slice];
             if (is_wanted && !SendSlice(GetSlice(world_.bytes, slice))) return false;
         }
         EndPiece();
