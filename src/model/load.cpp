@@ -66,6 +66,7 @@ std::unique_ptr<Model> LoadOrImportModel(std::string_view name)
     return ImportModel(name, source, *scene);
 }
 
+// Fits each picture on the model to the display, once.
 void CopyModelForColourMode(const Model& model)
 {
     std::set<Texture*> textures;

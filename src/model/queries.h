@@ -88,8 +88,8 @@ int GetComponentGroupId(int type, int component);
 // Returns the centre of the component's group, or its own centre if it has no group.
 ModelPoint GetComponentGroupCentre(int type, int component);
 int GetComponentLargestSize(int type, int component);
-bool TestComponentFlag1(int type, int component);
-bool TestComponentFlag2(int type, int component);
+bool TestComponentFlag1(int type, int component);  // shots can damage it by itself
+bool TestComponentFlag2(int type, int component);  // it can be destroyed, and breaks away
 const PivotRecord* GetComponentPivot(int type, int component);
 // Returns where a point of the component lies after it has turned by `angle` 256ths of a turn.
 ModelPoint RotateAboutPivotAxis(int type, int component, std::uint8_t angle,

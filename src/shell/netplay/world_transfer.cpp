@@ -185,8 +185,8 @@ private:
         ++pieces_;
     }
 
-    const MarkedWorld& world_ =
-        GetMarkedWorld();  // no frame is sent meanwhile that could mark another
+    // No frame is sent meanwhile that could mark another one.
+    const MarkedWorld& world_ = GetMarkedWorld();
     int slot_;
     std::int32_t id_;
     NetworkWait box_;
