@@ -65,7 +65,14 @@ void LimitVisitors()
         if (IsVisitor(player.id)) network.transport.DropQueuedBeyond(player.id, kMostQueued);
 }
 
-constexpr std::size_t kTooManyToLook = 512;
+// Also true when the queue is too long to look through.
+template <class Kind>
+bool MayBeQueued(Kind kind)
+{
+    constexpr std::size_t kTooManyToLook = 512;
+    PumpFrontNetwork();
+    return network.transport.CountQueued() > kTooManyToLook || network.transport.IsQueued(kind);
+}
 
 }  // namespace
 
@@ -98,15 +105,12 @@ std::optional<NetMessage> ReceiveFrontNetMessage()
 
 bool IsFrontNetMessageQueued(std::uint8_t type)
 {
-    PumpFrontNetwork();
-    return network.transport.CountQueued() > kTooManyToLook || network.transport.IsQueued(type);
+    return MayBeQueued(type);
 }
 
 bool HasLobbyPlayerJoined()
 {
-    PumpFrontNetwork();
-    return network.transport.CountQueued() > kTooManyToLook ||
-           network.transport.IsQueued(SessionNotice::PlayerJoined);
+    return MayBeQueued(SessionNotice::PlayerJoined);
 }
 
 // ---- Players
