@@ -72,6 +72,7 @@ enum NetworkType : std::uint8_t { kIpx, kTcpIp, kModem, kSerialCable };
 
 struct SettingsBlock : SoundSettings {
     std::array<GraphicsProfile, 2> graphics;  // solo, multiplayer
+    GraphicsProfile& GetGraphics(int players) { return graphics[players > 1 ? 1 : 0]; }
 
     std::uint8_t networktype;  // NetworkType
     char phonenumber[64];

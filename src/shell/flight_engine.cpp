@@ -98,7 +98,7 @@ bool RunFlightEngine(std::string_view launch_line)
 
     const Lent<ExportNetState> network;
     if (!InitNetwork(MakeNetworkStart(*launch))) return false;
-    GraphicsProfile& profile = settings.graphics[GetNetPlayerCount() > 1];
+    GraphicsProfile& profile = settings.GetGraphics(GetNetPlayerCount());
     engine_options = MakeEngineOptions(*launch, profile);
     local_flight.space_dust_on = profile.debris;
     brightness_factor =

@@ -117,7 +117,7 @@ int TakeMissionBackdrop(int picture)
 {
     int type = kFirstMissionBackdrop;
     while (type < kLastMissionBackdrop && object_types[type].type_flags & kNeededByMission) ++type;
-    const bool few_colours = settings.graphics[world.session_player_count > 1].bpp == 0;
+    const bool few_colours = settings.GetGraphics(world.session_player_count).bpp == 0;
     if (few_colours) picture &= 7;
     constexpr int kMorePictures = 85, kPictures = 17;
     if (picture < kPictures)
