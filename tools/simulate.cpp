@@ -33,6 +33,8 @@ namespace {
 struct Options {
     std::filesystem::path mission, keys;
     int minutes = 30, seed = 1, step = 29;
+
+    bool HasPlayer() const { return !keys.empty(); }
 };
 
 // ---- What a player's hands do
@@ -208,9 +210,9 @@ void Begin(const Options& options)
     ResolveBuiltinPlans();
 
     world.random.state = static_cast<std::uint16_t>(options.seed);
-    world.session_player_count = options.keys.empty() ? 0 : 1;
+    world.session_player_count = options.HasPlayer();
     world.fire_timing_flag = 1;
-    if (!options.keys.empty()) world.players[0].state = PlayerState::Flying;
+    if (options.HasPlayer()) world.players[0].state = PlayerState::Flying;
     MissionState& mission = world.mission;
     mission.difficulty = Difficulty::Medium;
     mission.collisions = mission.ai_opponents = mission.craft_waves = mission.warhead_knock = 1;
@@ -232,7 +234,7 @@ std::uint64_t HashWorld()
 void Fly(const Options& options)
 {
     std::vector<Action> actions;
-    if (!options.keys.empty()) actions = ReadScript(options.keys);
+    if (options.HasPlayer()) actions = ReadScript(options.keys);
     FlightInput held;
     Begin(options);
     Chronicle chronicle;
@@ -241,7 +243,7 @@ void Fly(const Options& options)
     flight_clock.server_frame_step = options.step;
     while (flight_clock.last_sim_tick < end && !world.mission.over) {
         const int target = flight_clock.last_sim_tick + options.step;
-        if (!options.keys.empty()) FeedInput(actions, held, target);
+        if (options.HasPlayer()) FeedInput(actions, held, target);
         WorldStep(target);
         chronicle.Note();
     }
