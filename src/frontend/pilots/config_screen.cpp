@@ -1,7 +1,5 @@
 #include "frontend/pilots/config_screen.h"
 
-#include <array>
-
 #include "base/text_table.h"
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/menu_bar.h"
@@ -24,19 +22,17 @@ struct ConfigPage {
     void (*draw)();
     void (*reset)();
     SideButton button;
-    std::size_t light;
 };
 constexpr ConfigPage kPages[] = {
-    {DrawNetworkPage, ResetNetworkPage, {11, 114, "config1u", "config1d", 304}, 0},
-    {DrawSoloGraphicsPage, ResetSoloGraphicsPage, {12, 142, "config2u", "config2d", 219}, 1},
+    {DrawNetworkPage, ResetNetworkPage, {11, 114, "config1u", "config1d", 304}},
+    {DrawSoloGraphicsPage, ResetSoloGraphicsPage, {12, 142, "config2u", "config2d", 219}},
     {DrawMultiplayerGraphicsPage,
      ResetMultiplayerGraphicsPage,
-     {13, 170, "config3u", "config3d", 641},
-     2},
-    {DrawSoundPage, ResetSoundPage, {14, 198, "config4u", "config4d", 310}, 3},
-    {DrawJoystickPage, ResetJoystickPage, {15, 226, "config5u", "config5d", 415}, 4},
-    {DrawTauntsPage, ResetTauntsPage, {18, 254, "config8u", "config8d", 794}, 7}};
-constexpr std::size_t kNetworkPage = 0, kResetLight = 5;
+     {13, 170, "config3u", "config3d", 641}},
+    {DrawSoundPage, ResetSoundPage, {14, 198, "config4u", "config4d", 310}},
+    {DrawJoystickPage, ResetJoystickPage, {15, 226, "config5u", "config5d", 415}},
+    {DrawTauntsPage, ResetTauntsPage, {18, 254, "config8u", "config8d", 794}}};
+constexpr std::size_t kNetworkPage = 0;
 
 bool open = false;
 std::size_t page = kNetworkPage;
@@ -76,10 +72,10 @@ constexpr SideButton kResetButton{16, 306, "config6u", "config6d", 420};
 
 void DrawConfigTabs()
 {
-    std::array<int, 8> lights{};
-    for (const ConfigPage& entry : kPages) lights[entry.light] = kLightActive;
-    lights[kPages[page].light] = kLightLit;
-    if (CanReset()) lights[kResetLight] = GetActionLight(kResetButton);
+    MenuLights lights{};
+    for (std::size_t i = 0; i < std::size(kPages); ++i)
+        SetPageLight(lights, kPages[i].button, i == page);
+    if (CanReset()) SetActionLight(lights, kResetButton);
     DrawMenuLights(lights);
 
     constexpr int kTextQuestion = 672;

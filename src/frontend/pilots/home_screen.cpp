@@ -65,11 +65,11 @@ void ShowOtherRecord()
 
 void DoRegistrationPageButtons()
 {
-    constexpr std::size_t kCareerLights = 5, kLastPage = 5, kLastPageLight = 7;
+    constexpr std::size_t kCareerLights = 5;
     const auto career = static_cast<std::size_t>(pilot.career_faction);
-    std::array<int, 8> lights;
+    MenuLights lights;
     lights.fill(kLightActive);
-    lights[home.page == kLastPage ? kLastPageLight : home.page] = kLightLit;
+    SetPageLight(lights, kPages[home.page].button, true);
     lights[kCareerLights + career] = kLightLit;
     DrawMenuLights(lights);
 

@@ -88,10 +88,16 @@ bool DoActionButton(const SideButton& button)
                           .sound = "jewelsound"});
 }
 
-int GetActionLight(const SideButton& button)
+void SetPageLight(MenuLights& lights, const SideButton& button, bool current)
+{
+    constexpr int kTop = 114, kPitch = 28;
+    lights[kLightPlaces[(button.top - kTop) / kPitch]] = current ? kLightLit : kLightActive;
+}
+
+void SetActionLight(MenuLights& lights, const SideButton& button)
 {
     const bool pressed = IsLeftButtonDown() || IsRightButtonDown() || WasClicked();
-    return pressed && IsMouseIn(GetSideButtonRect(button)) ? kLightLit : kLightActive;
+    SetPageLight(lights, button, pressed && IsMouseIn(GetSideButtonRect(button)));
 }
 
 int DoCareerButtons(int career)

@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "frontend/ui/rects.h"
+#include "frontend/ui/widgets.h"
 
 enum class Layer { Keyed, Opaque, Translucent };
 struct BackdropLayer {
@@ -37,9 +38,12 @@ ScreenRect GetSideButtonRect(const SideButton& button);
 // Runs a side button that chooses a page. Returns true when it was pressed; the current one cannot
 // be.
 bool DoSideButton(const SideButton& button, bool current);
-// Runs a side button that does something. Its light (widgets.h) is lit while it is pressed.
+// Runs a side button that does something.
 bool DoActionButton(const SideButton& button);
-int GetActionLight(const SideButton& button);
+// These set the light beside a button: the current page's is lit, and that of a button that does
+// something while it is pressed.
+void SetPageLight(MenuLights& lights, const SideButton& button, bool current);
+void SetActionLight(MenuLights& lights, const SideButton& button);
 
 // Runs the two lowest side buttons, which choose a career. Returns the career to go on with.
 int DoCareerButtons(int career);

@@ -312,21 +312,18 @@ int DoScrollBar(const ScreenRect& rect, int position, int end, int id)
 
 // ---- Lights
 
-void DrawMenuLights(const std::array<int, 8>& entries)
+void DrawMenuLights(const MenuLights& lights)
 {
-    // From the top down; the last two stand apart.
-    constexpr std::size_t kPlaces[] = {0, 1, 2, 3, 4, 7, 5, 6};
     constexpr std::size_t kLower = 6;
-
-    for (std::size_t i = 0; i < entries.size(); ++i)
-        if (entries[i] == kLightActive) DrawNamedBitmap("active" + std::to_string(i + 1));
-    for (std::size_t place = 0; place < entries.size(); ++place) {
-        if (entries[kPlaces[place]] != kLightLit) continue;
+    for (std::size_t i = 0; i < lights.size(); ++i)
+        if (lights[i] == kLightActive) DrawNamedBitmap("active" + std::to_string(i + 1));
+    for (std::size_t place = 0; place < lights.size(); ++place) {
+        if (lights[kLightPlaces[place]] != kLightLit) continue;
         auto join = [&](const char* light, std::size_t neighbour) {
             DrawNamedBitmap(std::to_string(place + 1) + light +
-                            std::to_string(entries[kPlaces[neighbour]]));
+                            std::to_string(lights[kLightPlaces[neighbour]]));
         };
         if (place != 0 && place != kLower) join("lita", place - 1);
-        if (place != kLower - 1 && place != entries.size() - 1) join("litb", place + 1);
+        if (place != kLower - 1 && place != lights.size() - 1) join("litb", place + 1);
     }
 }

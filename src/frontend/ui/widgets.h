@@ -42,8 +42,11 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
 void SetEditFocus(int id);
 
 enum MenuLight { kLightOff, kLightActive, kLightLit };
-// Draws the lights of the eight buttons at the left edge; each entry is a MenuLight.
-void DrawMenuLights(const std::array<int, 8>& entries);
+using MenuLights = std::array<int, 8>;  // each a MenuLight
+// Which light belongs to each of the eight buttons at the left edge, from the top down. The last
+// two buttons stand apart.
+inline constexpr std::size_t kLightPlaces[] = {0, 1, 2, 3, 4, 7, 5, 6};
+void DrawMenuLights(const MenuLights& lights);
 
 // Scroll bars take the keys when they come first in the ring; Tab goes on to the next.
 void RemoveFromFocusRing(int id);

@@ -235,14 +235,14 @@ void DrawMissionSummary()
 
 // ---- Buttons
 
-void DoBriefingButtons(std::array<int, 8>& lights)
+void DoBriefingButtons(MenuLights& lights)
 {
     constexpr SideButton kPlay{11, 114, "map1u", "map1d", 561},
         kSkip{11, 114, "map1d", "map1u", 209}, kPause{12, 142, "map2u", "map2d", 208},
         kRestart{14, 198, "map4u", "map4d", 210};
-    lights[0] = briefing.playing ? kLightLit : kLightActive;
-    lights[1] = briefing.playing ? kLightActive : kLightLit;
-    lights[3] = GetActionLight(kRestart);
+    SetPageLight(lights, kPlay, briefing.playing);
+    SetPageLight(lights, kPause, !briefing.playing);
+    SetActionLight(lights, kRestart);
 
     if (DoActionButton(kRestart)) RestartBriefing();
     if (DoSideButton(kPause, !briefing.playing)) {
@@ -260,10 +260,12 @@ void DoAssignmentButtons(const SideButton& assign, const SideButton& clear)
     if (DoActionButton(assign)) ChooseFlightGroupsRandomly();
 }
 
-void DoViewButtons()
+void DoViewButtons(MenuLights& lights)
 {
     constexpr SideButton kToMap{16, 306, "play1u", "play1d", 800},
         kToAssignment{17, 334, "play2u", "play2d", 799};
+    SetPageLight(lights, kToMap, view == kMapView);
+    SetPageLight(lights, kToAssignment, view == kAssignmentView);
     if (DoSideButton(kToAssignment, view == kAssignmentView)) {
         selection.description_line = 0;
         ShowView(kAssignmentView);
@@ -279,21 +281,21 @@ void HandleFlightGroupButtons()
     constexpr SideButton kAssign{16, 306, "assignu", "assignd", 214},
         kClear{17, 334, "clearu", "cleard", 215}, kAssign2{11, 226, "assign2u", "assign2d", 214},
         kClear2{12, 254, "clear2u", "clear2d", 215};
-    std::array<int, 8> lights{};
+    MenuLights lights{};
     if (view == kMapView) {
         DoBriefingButtons(lights);
     } else if (MayAssign()) {
-        lights[4] = GetActionLight(kAssign2);
-        lights[7] = GetActionLight(kClear2);
+        SetActionLight(lights, kAssign2);
+        SetActionLight(lights, kClear2);
         DoAssignmentButtons(kAssign2, kClear2);
     }
     if (IsLargeTeam()) {
-        lights[5] = view == kMapView ? kLightLit : kLightActive;
-        lights[6] = view == kAssignmentView ? kLightLit : kLightActive;
-        DoViewButtons();
+        DoViewButtons(lights);
     } else if (MayAssign()) {
-        lights[5] = HasChoice() ? GetActionLight(kAssign) : kLightOff;
-        lights[6] = HasChoice() ? GetActionLight(kClear) : kLightOff;
+        if (HasChoice()) {
+            SetActionLight(lights, kAssign);
+            SetActionLight(lights, kClear);
+        }
         DoAssignmentButtons(kAssign, kClear);
     }
     DrawMenuLights(lights);

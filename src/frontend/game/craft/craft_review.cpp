@@ -194,13 +194,10 @@ void MoveLight()
 
 void HandleReviewButtons()
 {
-    constexpr std::pair<std::size_t, const SideButton&> kLights[] = {{0, kPitchButton},
-                                                                     {1, kHeadingButton},
-                                                                     {2, kLightButton},
-                                                                     {5, kNextButton},
-                                                                     {6, kPreviousButton}};
-    std::array<int, 8> lights{};
-    for (const auto& [light, button] : kLights) lights[light] = GetActionLight(button);
+    MenuLights lights{};
+    for (const SideButton& button :
+         {kPitchButton, kHeadingButton, kLightButton, kNextButton, kPreviousButton})
+        SetActionLight(lights, button);
     DrawMenuLights(lights);
 
     const std::size_t last = std::max<std::size_t>(review.craft.size(), 1) - 1;

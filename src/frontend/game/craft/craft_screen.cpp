@@ -245,13 +245,13 @@ void DrawPilot(int frame)
 // ---- Buttons
 
 // Both say whether the choice has changed.
-bool DoCraftButtons(std::array<int, 8>& lights)
+bool DoCraftButtons(MenuLights& lights)
 {
     constexpr SideButton kNext{11, 114, "craft1u", "craft1d", 268},
         kPrevious{12, 142, "craft2u", "craft2d", 269};
     if (!IsCraftOpen()) return false;
-    lights[0] = GetActionLight(kNext);
-    lights[1] = GetActionLight(kPrevious);
+    SetActionLight(lights, kNext);
+    SetActionLight(lights, kPrevious);
     const bool forward = DoActionButton(kNext), backward = DoActionButton(kPrevious);
     if (!forward && !backward) return false;
     craft_choice.craft.Step(forward);
@@ -262,10 +262,10 @@ bool DoCraftButtons(std::array<int, 8>& lights)
 }
 
 // The left mouse button takes the next one, the right one goes back.
-bool DoLoadButton(const SideButton& button, Choice<LoadOffer>& load, int& light)
+bool DoLoadButton(const SideButton& button, Choice<LoadOffer>& load, MenuLights& lights)
 {
     if (!IsLoadOpen(load)) return false;
-    light = GetActionLight(button);
+    SetActionLight(lights, button);
     if (!DoActionButton(button)) return false;
     load.Step(WasLeftClicked());
     return true;
@@ -276,12 +276,12 @@ void HandleCraftButtons()
     constexpr SideButton kWarhead{13, 170, "craft3u", "craft3d", 270},
         kBeam{14, 198, "craft4u", "craft4d", 272},
         kCountermeasure{15, 226, "craft5u", "craft5d", 271};
-    std::array<int, 8> lights{};
+    MenuLights lights{};
     bool changed = false;
     if (MayChoose()) {
-        changed |= DoLoadButton(kCountermeasure, craft_choice.countermeasure, lights[4]);
-        changed |= DoLoadButton(kBeam, craft_choice.beam, lights[3]);
-        changed |= DoLoadButton(kWarhead, craft_choice.warhead, lights[2]);
+        changed |= DoLoadButton(kCountermeasure, craft_choice.countermeasure, lights);
+        changed |= DoLoadButton(kBeam, craft_choice.beam, lights);
+        changed |= DoLoadButton(kWarhead, craft_choice.warhead, lights);
         changed |= DoCraftButtons(lights);
     }
     DrawMenuLights(lights);

@@ -33,7 +33,7 @@
 
 namespace {
 
-enum Page : std::size_t { kStatsPage, kRankPage, kSequencePage };
+enum Page { kStatsPage, kRankPage, kSequencePage };
 
 // Why this machine is no longer in the game. The results stay until the player has read them.
 enum class Parting { None, ConnectionLost, HostGone };
@@ -221,9 +221,9 @@ SideButton GetPageButton(Page page)
 
 void HandleDebriefButtons()
 {
-    std::array<int, 8> lights{};
+    MenuLights lights{};
     for (const Page page : {kStatsPage, kRankPage, kSequencePage})
-        if (HasPage(page)) lights[page] = page == debriefing.page ? kLightLit : kLightActive;
+        if (HasPage(page)) SetPageLight(lights, GetPageButton(page), page == debriefing.page);
     DrawMenuLights(lights);
     // From the bottom up, so that no button lies over a tooltip of the one above it.
     for (const Page page : {kSequencePage, kRankPage, kStatsPage}) {

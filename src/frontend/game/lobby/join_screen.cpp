@@ -205,8 +205,8 @@ void FollowSelectedHost()
 void DoJoinButton()
 {
     constexpr SideButton kSearch{11, 114, "join1u", "join1d", 734};
-    std::array<int, 8> lights{};
-    lights[0] = GetActionLight(kSearch);
+    MenuLights lights{};
+    SetActionLight(lights, kSearch);
     DrawMenuLights(lights);
     if (DoActionButton(kSearch)) RescanSessions();
 }

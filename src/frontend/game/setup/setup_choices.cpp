@@ -121,12 +121,10 @@ constexpr SideButton kTypeButtons[] = {
 
 void DrawGameLights(bool second_page)
 {
-    constexpr std::size_t kPageLights = 5, kCampaignLight = 7;
-    const std::int32_t type = pilot.selection.game_type;
-    std::array<int, 8> lights;
+    constexpr std::size_t kPageLights = 5;
+    MenuLights lights;
     lights.fill(kLightActive);
-    lights[type == GameType::Campaign ? kCampaignLight : static_cast<std::size_t>(type)] =
-        kLightLit;
+    SetPageLight(lights, kTypeButtons[pilot.selection.game_type], true);
     lights[kPageLights + second_page] = kLightLit;
     DrawMenuLights(lights);
 }

@@ -252,14 +252,14 @@ void DoTeamSetupButtons()
         kDescription{12, 142, "team2u", "team2d", 798}, kAssign{17, 306, "assignu", "assignd", 214},
         kClear{16, 334, "clearu", "cleard", 215};
     const bool battle = IsMemberOf(GameType::Battle), may_assign = lobby.host && page == kTeamPage;
-    std::array<int, 8> lights{};
+    MenuLights lights{};
     if (battle) {
-        lights[0] = lights[1] = kLightActive;
-        lights[page] = kLightLit;
+        SetPageLight(lights, kTeams, page == kTeamPage);
+        SetPageLight(lights, kDescription, page == kDescriptionPage);
     }
     if (may_assign) {
-        lights[5] = GetActionLight(kAssign);
-        lights[6] = GetActionLight(kClear);
+        SetActionLight(lights, kAssign);
+        SetActionLight(lights, kClear);
     }
     DrawMenuLights(lights);
 
