@@ -28,7 +28,7 @@ void LoadList(bool (*load)(std::string_view), std::string_view list)
 
 void LoadPicturesAndSounds()
 {
-    for (const int size : {15, 12, 10}) LoadFrontFont(size);
+    for (const int size : {kLargeFont, kFont, kSmallFont}) LoadFrontFont(size);
     for (const std::string_view list :
          {"frontres\\top.lst", "frontres\\side.lst", "frontres\\awards.lst", "frontres\\promo.lst",
           "frontres\\icons.lst"})

@@ -6,6 +6,7 @@
 #include "base/text_table.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/shared/mission_lists.h"
+#include "frontend/ui/text_numbers.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -38,8 +39,7 @@ std::string FormatTime(const Record& record)
 template <class Record>
 std::string FormatPlace(const Record& record)
 {
-    constexpr int kTextPlaces = 317;
-    return record.best_place ? GetFrontText(kTextPlaces + record.best_place) : "---";
+    return record.best_place ? GetFrontText(kTextFirstPlace - 1 + record.best_place) : "---";
 }
 
 template <class Record>

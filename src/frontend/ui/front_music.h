@@ -16,7 +16,7 @@ void SetFrontCdRepeatOff();
 void PauseFrontCdAudio();
 // Resumes the music a second from now.
 void ResumeFrontCdAudioLater();
-void SetFrontCdVolume(int volume);  // 0 to 0xFFFF
+void SetFrontCdVolume(int volume);  // 0 to kFullMusicVolume (sound/music_tracks.h)
 // Returns when the fade is done.
 void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);
 

@@ -18,11 +18,10 @@
 #include "frontend/ui/screens.h"
 #include "platform/joystick.h"
 #include "platform/window.h"
+#include "sound/music_tracks.h"
 #include "sound/sample_bank.h"
 
-inline constexpr int kScreenWidth = 640, kScreenHeight = 480;
-
-// Room for 640x480 pixels of either size.
+// Room for the screen's pixels, of one byte or two.
 using Canvas = std::vector<std::uint16_t>;
 
 struct FrontDisplay {
@@ -115,7 +114,7 @@ struct FrontMusic {
     MusicPause pause = MusicPause::None;
     // The milliseconds left of a paused track, and the time at which it goes on.
     std::uint32_t left = 0, resume_time = 0;
-    int volume = 0xFFFF;
+    int volume = kFullMusicVolume;
 };
 
 struct FrontEndState {

@@ -15,7 +15,8 @@ struct ScreenRect {
     friend bool operator==(const ScreenRect&, const ScreenRect&) = default;
 };
 
-inline constexpr ScreenRect kWholeScreen{0, 0, 639, 479};
+inline constexpr int kScreenWidth = 640, kScreenHeight = 480;
+inline constexpr ScreenRect kWholeScreen{0, 0, kScreenWidth - 1, kScreenHeight - 1};
 
 ScreenRect MoveScreenRect(const ScreenRect& rect, int dx, int dy);
 // Negative amounts make the rectangle grow.

@@ -187,7 +187,7 @@ void DoFlightGroupSlotList(int frame)
 // What a large team sees below the map.
 void DrawTeamFlightGroupList(int frame)
 {
-    enum { kTextGroups = 627, kTextYouLead = 741, kTextFree = 801 };
+    enum { kTextGroups = 627, kTextFree = 801 };
     constexpr ScreenRect kFirst{88, 352, 264, 368};
     constexpr int kColumnWidth = 179, kNumberWidth = 15;
     DrawTextCentered(kFont, GetFrontText(kTextGroups), {88, 335, 443, 349});
@@ -278,9 +278,10 @@ void DoViewButtons(MenuLights& lights)
 
 void HandleFlightGroupButtons()
 {
-    constexpr SideButton kAssign{16, 306, "assignu", "assignd", 214},
-        kClear{17, 334, "clearu", "cleard", 215}, kAssign2{11, 226, "assign2u", "assign2d", 214},
-        kClear2{12, 254, "clear2u", "clear2d", 215};
+    constexpr SideButton kAssign{16, 306, "assignu", "assignd", kTextAssignAtRandom},
+        kClear{17, 334, "clearu", "cleard", kTextClearPlaces},
+        kAssign2{11, 226, "assign2u", "assign2d", kTextAssignAtRandom},
+        kClear2{12, 254, "clear2u", "clear2d", kTextClearPlaces};
     MenuLights lights{};
     if (view == kMapView) {
         DoBriefingButtons(lights);

@@ -297,12 +297,12 @@ void GoToFlight()
 
 void DoBackButton()
 {
-    enum { kTextAbandon = 216, kTextBackToGroups = 262 };
+    constexpr int kTextBackToGroups = 262;
     if (!IsEachForHimself()) {
         if (DoLeaveButton(kTextBack, kTextBackToGroups)) OpenFlightGroupScreen(Arrival::Back);
     } else if (!selection.teams_passed) {
         if (DoLeaveButton(kTextBack, kTextToTeams)) OpenTeamScreen(Arrival::Back);
-    } else if (DoLeaveButton(kTextAbandon, kTextToSetup) && ConfirmBox(kTextAskBackToSetup)) {
+    } else if (DoLeaveButton(kTextBreakOff, kTextToSetup) && ConfirmBox(kTextAskBackToSetup)) {
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     }
 }

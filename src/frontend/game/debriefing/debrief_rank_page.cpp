@@ -17,10 +17,7 @@ namespace {
 constexpr int kValueX[] = {268};
 
 enum Text {
-    kTextFirstPlace = 318,
     kTextPoints = 333,
-    kTextNoWinner = 347,
-    kTextPilotsByRank = 357,
     kTextPlace = 367,
     kTextPilots,
     kTextResult,
@@ -90,10 +87,10 @@ void AddAwards(std::vector<RecordRow>& rows)
     const struct {
         int kind;
         Award award;
-    } awards[] = {{378, GetMedal(career.last_melee_award)},
-                  {379, GetMedal(career.last_tournament_award)},
-                  {380, GetCitation(career.last_mission_award)},
-                  {381, GetMedal(career.last_battle_award)}};
+    } awards[] = {{kTextMeleeAward, GetMedal(career.last_melee_award)},
+                  {kTextTournamentAward, GetMedal(career.last_tournament_award)},
+                  {kTextMissionAward, GetCitation(career.last_mission_award)},
+                  {kTextBattleAward, GetMedal(career.last_battle_award)}};
     const std::string label = GetFrontText(kTextAward);
     const int x = kRecordLeft + MeasureText(label, kFont) + kPictureGap;
     bool labelled = false;
@@ -152,9 +149,8 @@ std::vector<RecordRow> MakeResultRows(const DebriefResults& results)
 
 void DrawDebriefRankPage(const DebriefResults& results, bool rebuild)
 {
-    constexpr int kTextHeading = 312;
     static RecordTable table;
     if (rebuild) table = {MakeResultRows(results)};
-    DrawPageHeading(GetFrontText(kTextHeading));
+    DrawPageHeading(GetFrontText(kTextYourResult));
     DrawRecordTable(table);
 }

@@ -161,22 +161,22 @@ struct Choice {
 
 Choice FindChoice()
 {
-    constexpr int kBack = 700, kBreakOff = 216, kGoOn = 666, kAgain = 711;
+    using enum LobbyMessage;
+    constexpr int kBack = 700, kGoOn = 666, kAgain = 711, kFlyAgain = 476;
     if (!pilot.selection.sequence_flag)
-        return {LobbyMessage::FlyAgain, 476, 476, kBack, kTextToSetup, 0};
-    if (IsSequenceOver()) return {LobbyMessage::None, 0, 0, kBack, kTextToSetup, 0};
+        return {FlyAgain, kFlyAgain, kFlyAgain, kBack, kTextToSetup, 0};
+    if (IsSequenceOver()) return {None, 0, 0, kBack, kTextToSetup, 0};
     if (IsMemberOf(GameType::Tournament))
-        return {LobbyMessage::NextTournamentMission, kGoOn, 317, kBreakOff, 391, 678};
+        return {NextTournamentMission, kGoOn, 317, kTextBreakOff, 391, kTextAskLeaveTournament};
     if (IsMemberOf(GameType::Battle)) {
-        const BattleState& battle = pilot.battle;
-        const auto mission = static_cast<std::size_t>(battle.mission_counter);
-        return battle.result[mission] == kNoWinner
-                   ? Choice{LobbyMessage::BattleMissionAgain, kAgain, 710, kBreakOff, 392, 681}
-                   : Choice{LobbyMessage::NextBattleMission, kGoOn, 316, kBreakOff, 392, 681};
+        const auto mission = static_cast<std::size_t>(pilot.battle.mission_counter);
+        if (pilot.battle.result[mission] == kNoWinner)
+            return {BattleMissionAgain, kAgain, 710, kTextBreakOff, 392, kTextAskLeaveBattle};
+        return {NextBattleMission, kGoOn, 316, kTextBreakOff, 392, kTextAskLeaveBattle};
     }
-    return pilot.campaign.won
-               ? Choice{LobbyMessage::NextCampaignMission, kGoOn, 784, kBreakOff, 782, 779}
-               : Choice{LobbyMessage::CampaignMissionAgain, kAgain, 783, kBreakOff, 782, 779};
+    if (!pilot.campaign.won)
+        return {CampaignMissionAgain, kAgain, 783, kTextBreakOff, 782, kTextAskLeaveCampaign};
+    return {NextCampaignMission, kGoOn, 784, kTextBreakOff, 782, kTextAskLeaveCampaign};
 }
 
 void DoButtonsOfGuest()
@@ -213,10 +213,11 @@ bool HasPage(Page page)
 
 SideButton GetPageButton(Page page)
 {
-    if (page == kStatsPage) return {11, 114, "debrief1u", "debrief1d", 311};
-    if (page == kRankPage) return {12, 142, "debrief2u", "debrief2d", 312};
+    if (page == kStatsPage) return {11, 114, "debrief1u", "debrief1d", kTextFlightStatistics};
+    if (page == kRankPage) return {12, 142, "debrief2u", "debrief2d", kTextYourResult};
     if (IsMemberOf(GameType::Campaign)) return {14, 170, "deb4u", "deb4d", 822};
-    return {14, 170, "debrief4u", "debrief4d", IsMemberOf(GameType::Tournament) ? 315 : 314};
+    return {14, 170, "debrief4u", "debrief4d",
+            IsMemberOf(GameType::Tournament) ? kTextTournamentStandings : kTextBattleResults};
 }
 
 void HandleDebriefButtons()

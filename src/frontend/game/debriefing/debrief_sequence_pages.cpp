@@ -45,7 +45,7 @@ int DrawCenteredLines(const std::vector<CenteredLine>& lines, int y)
 
 CenteredLine MakeTitleLine(std::string_view sequence)
 {
-    return {20, std::string(sequence), 12, front_colors.yellow};
+    return {20, std::string(sequence), kFont, front_colors.yellow};
 }
 
 CenteredLine MakeMedalLine(int height, int kind, int level)
@@ -54,7 +54,7 @@ CenteredLine MakeMedalLine(int height, int kind, int level)
     return {height,
             GetFrontText(kTextAward) + (' ' + std::string(GetFrontText(kind))) + " - " +
                 GetFrontText(medal.text),
-            12, kWhite, medal.bitmap};
+            kFont, kWhite, medal.bitmap};
 }
 
 // ---- The lines of a battle
@@ -64,16 +64,17 @@ struct BattleSide {
     TextColor color;
     int name, wins;
 };
-constexpr BattleSide kBattleSides[] = {
-    {kTextBlue, 345, 342}, {kTextRed, 346, 343}, {kTextCaller, 347, 0}};
+constexpr BattleSide kBattleSides[] = {{kTextBlue, 345, kTextKelmarinWins},
+                                       {kTextRed, 346, kTextTovanWins},
+                                       {kTextCaller, kTextNoWinner, 0}};
 
 void AddWinner(std::vector<CenteredLine>& lines, const BattleSide& side)
 {
-    constexpr int kTextWinner = 709, kTextBattle = 381;
+    constexpr int kTextWinner = 709;
     const int medal = pilot.Career().last_battle_award;
     lines.push_back({medal ? 15 : 20, InColor(kTextYellow, GetFrontText(kTextWinner)) + ": " +
                                           InColor(side.color, GetFrontText(side.name))});
-    if (medal) lines.push_back(MakeMedalLine(20, kTextBattle, medal));
+    if (medal) lines.push_back(MakeMedalLine(20, kTextBattleAward, medal));
 }
 
 void AddBattleMissions(std::vector<CenteredLine>& lines)
@@ -102,7 +103,7 @@ void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results,
     constexpr int kTextWinner = 686;
     const auto add = [&](const std::string& name, FrontColor color = kWhite) {
         lines.push_back({kWinnerPitch, InColor(kTextGreen, GetFrontText(kTextWinner)) + ": " + name,
-                         15, color});
+                         kLargeFont, color});
     };
     const auto player = std::ranges::find_if(results.players, [&](std::size_t slot) {
         return FindFlownGroup(pilot.slots[slot])->team == team;
@@ -173,10 +174,9 @@ std::vector<CenteredLine> MakeBattleLines(std::string_view title)
 
 void DrawBattleSummaryPage(std::string_view title)
 {
-    constexpr int kTextHeading = 314;
     if (AreFrontKeysDown({VirtualKey::Alt, VirtualKey::Shift, VirtualKey::F9}))
         DrawNamedBitmap("pl2", 175, 342);
-    DrawPageHeading(GetFrontText(kTextHeading));
+    DrawPageHeading(GetFrontText(kTextBattleResults));
     DrawCenteredLines(MakeBattleLines(title), kFirstLineY);
 }
 
@@ -185,17 +185,17 @@ void DrawBattleSummaryPage(std::string_view title)
 std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
                                               int frame)
 {
-    enum { kAfter = 339, kStandings = 338, kTournament = 379 };
+    enum { kAfter = 339, kStandings = 338 };
     std::vector<CenteredLine> lines{MakeTitleLine(title)};
     for (const RankedTeam& ranked : results.standings) {
         if (!IsSequenceOver() || ranked.place > 1) break;
         AddWinners(lines, results, ranked.team, frame);
         const int medal = pilot.Career().last_tournament_award;
         if (medal && ranked.team == pilot.selection.team)
-            lines.push_back(MakeMedalLine(15, kTournament, medal));
+            lines.push_back(MakeMedalLine(15, kTextTournamentAward, medal));
     }
     lines.back().height += 8;
-    lines.push_back({15, GetFrontText(kStandings), 12, front_colors.yellow});
+    lines.push_back({15, GetFrontText(kStandings), kFont, front_colors.yellow});
     const auto number = [](int value) { return InColor(kTextCaller, std::to_string(value)); };
     const auto word = [](int text) { return InColor(kTextYellow, GetFrontText(text)); };
     lines.push_back({20, word(kAfter) + ' ' + number(pilot.tournament.member_index + 1) + ' ' +
@@ -206,8 +206,7 @@ std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const Debr
 
 void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& results, int frame)
 {
-    constexpr int kTextHeading = 315;
-    DrawPageHeading(GetFrontText(kTextHeading));
+    DrawPageHeading(GetFrontText(kTextTournamentStandings));
     const auto rows = MakeStandingsRows(results, frame);
     auto lines = MakeTournamentLines(title, results, frame);
     FitLines(lines, kPanel.bottom - kFirstLineY - static_cast<int>(rows.size()) * kRecordPitch);

@@ -137,14 +137,7 @@ void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int
 
 std::string GetStatsHeading()
 {
-    enum {
-        kFlight = 311,
-        kMission = 344,
-        kTournament = 687,
-        kBattle = 689,
-        kWins = 690,
-        kCampaign = 785
-    };
+    enum { kMission = 344, kTournament = 687, kBattle = 689, kWins = 690, kCampaign = 785 };
     const auto format = [](int label, const std::string& progress) {
         return InColor(kTextCaller, GetFrontText(label)) + ' ' +
                InColor(kTextYellow, IsSequenceOver() ? GetFrontText(kTextFinished) : progress);
@@ -162,7 +155,7 @@ std::string GetStatsHeading()
     if (IsMemberOf(GameType::Campaign))
         return format(kCampaign,
                       GetFrontText(kMission) + std::to_string(pilot.campaign.member_index + 1));
-    return GetFrontText(kFlight);
+    return GetFrontText(kTextFlightStatistics);
 }
 
 // ---- The tournament
@@ -234,8 +227,11 @@ std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int fram
     constexpr TeamColumns kColumns{AddStanding, [](RecordRow&, const LaunchSlot&) {}, ShowPlayer};
     TeamRows table(kColumns, results, frame);
     RecordRow& captions = table.rows.emplace_back();
-    for (const auto& [x, text] :
-         {std::pair{kRecordLeft, 328}, {238, 699}, {308, 318}, {348, 319}, {388, 320}})
+    for (const auto& [x, text] : {std::pair{kRecordLeft, 328},
+                                  {238, 699},
+                                  {308, kTextFirstPlace},
+                                  {348, kTextFirstPlace + 1},
+                                  {388, kTextFirstPlace + 2}})
         captions.cells.push_back({x, GetFrontText(text), front_colors.yellow});
     for (const RankedTeam& ranked : results.standings) table.AddTeam(ranked);
     return std::move(table.rows);

@@ -74,7 +74,7 @@ int FindRefusal(LobbyMessage message)
         case LobbyMessage::InFlight:
             return 552;
         case LobbyMessage::HostLeaves:
-            return 631;
+            return kTextHostHasEnded;
         default:
             return 0;
     }

@@ -53,9 +53,8 @@ bool HasHostGone()
 
 void TellHostHasGone()
 {
-    constexpr int kTextHostLeft = 631;
     ReleaseMouseCapture();  // a drag may be under way
-    NoticeBox(kTextHostLeft);
+    NoticeBox(kTextHostHasEnded);
 }
 
 void TellConnectionLost()

@@ -135,7 +135,7 @@ void DoMissionListButton(ScreenFrameFn choice)
                        .down = "dropbtndown",
                        .tooltip = GetFrontText(kTextChoose),
                        .id = 9,
-                       .font = 15}))
+                       .font = kLargeFont}))
         QueuePopup(std::move(choice));
 }
 

@@ -184,7 +184,6 @@ void OpenGameChoices()
 void DrawMissionInfo()
 {
     enum { kTournament = 471, kBattle, kCampaign = 777 };
-    enum { kKelmarinWins = 342, kTovanWins = 343 };
     constexpr ScreenRect kHeading{88, 138, 430, 153};
     const std::int32_t type = pilot.selection.game_type;
     const char* heading = GetFrontText(type == GameType::Tournament ? kTournament
@@ -201,10 +200,10 @@ void DrawMissionInfo()
         };
         ScreenRect standing = kHeading;
         standing.left += MeasureText(heading, kLargeFont) + 12;
-        DrawTextInRect(
-            kFont,
-            count(kTextBlue, kKelmarinWins, kelmarin) + "   " + count(kTextRed, kTovanWins, tovan),
-            standing, TextAlign::Left);
+        DrawTextInRect(kFont,
+                       count(kTextBlue, kTextKelmarinWins, kelmarin) + "   " +
+                           count(kTextRed, kTextTovanWins, tovan),
+                       standing, TextAlign::Left);
     }
     selection.description_line =
         DrawScrolledText({88, 157, 430, 301}, selection.description, selection.description_line, 9);

@@ -230,7 +230,7 @@ bool Arrive()
 
 void DrawHelp()
 {
-    enum { kDragHelp = 467, kHostHelp, kGuestHelp, kLeaderHelp = 741 };
+    enum { kDragHelp = 467, kHostHelp, kGuestHelp };
     constexpr ScreenRect kFirst{84, 400, 434, 414}, kSecond{84, 415, 434, 429};
     const auto draw = [](const ScreenRect& rect, int text, FrontColor color) {
         DrawTextCentered(kFont, GetFrontText(text), rect, color);
@@ -242,15 +242,16 @@ void DrawHelp()
     }
     const int team = FindTeam(GetLocalPlayer());
     if (team != kNoTeam && lobby.teams[static_cast<std::size_t>(team)][0] == GetLocalPlayer())
-        draw(kFirst, kLeaderHelp, front_colors.red);
+        draw(kFirst, kTextYouLead, front_colors.red);
     draw(kSecond, kGuestHelp, front_colors.red);
 }
 
 void DoTeamSetupButtons()
 {
     constexpr SideButton kTeams{11, 114, "team1u", "team1d", 797},
-        kDescription{12, 142, "team2u", "team2d", 798}, kAssign{17, 306, "assignu", "assignd", 214},
-        kClear{16, 334, "clearu", "cleard", 215};
+        kDescription{12, 142, "team2u", "team2d", 798},
+        kAssign{17, 306, "assignu", "assignd", kTextAssignAtRandom},
+        kClear{16, 334, "clearu", "cleard", kTextClearPlaces};
     const bool battle = IsMemberOf(GameType::Battle), may_assign = lobby.host && page == kTeamPage;
     MenuLights lights{};
     if (battle) {
