@@ -47,9 +47,8 @@ void OpenPage(std::size_t new_page)
 
 void Open()
 {
-    constexpr ScreenPoint kOverFirstPage{32, 127};
     open = true;
-    SetFrontMousePos(kOverFirstPage);
+    SetFrontMousePos(kOverFirstSideButton);
     SaveFocusRing();
     ClearFocusRing();
     OpenPage(kNetworkPage);

@@ -119,8 +119,7 @@ bool Arrive()
     FlushFrontKeys();
     ClearFrontBackBuffer();
     ReportMissingMusic();
-    constexpr ScreenPoint kOverFirstPage{32, 127};
-    SetFrontMousePos(kOverFirstPage);
+    SetFrontMousePos(kOverFirstSideButton);
     selection = {};
     lobby = {};
     home = {};

@@ -11,7 +11,6 @@
 #include "frontend/pilots/config_pages.h"
 #include "frontend/pilots/config_widgets.h"
 #include "frontend/ui/fonts.h"
-#include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/widgets.h"
@@ -111,9 +110,7 @@ bool DoListRow(const ScreenRect& row, const std::string& text, bool selected)
 {
     const bool over = IsMouseIn(row);
     if (over) FrameScreenRect(row, front_colors.highlight_green);
-    const ScreenRect clip = SetDrawClip(row);
-    DrawTextInRect(kFont, text, row, TextAlign::Left, selected ? front_colors.yellow : kWhite);
-    SetDrawClip(clip);
+    DrawCutText(kFont, text, row, TextAlign::Left, selected ? front_colors.yellow : kWhite);
     return over && WasClicked();
 }
 

@@ -7,7 +7,6 @@
 #include "frontend/pilots/home_screen.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
-#include "frontend/ui/front_display.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_sound.h"
@@ -87,10 +86,8 @@ const PilotFile* DrawPilotList(const ScreenRect& list)
             BlendFillRect(row, front_colors.highlight_green);
             if (WasClicked()) clicked = &listed;
         }
-        const ScreenRect clip = SetDrawClip(row);
-        DrawTextInRect(kFont, listed.name, row, TextAlign::Left,
-                       IsCurrentPilot(listed) ? front_colors.yellow : kWhite);
-        SetDrawClip(clip);
+        DrawCutText(kFont, listed.name, row, TextAlign::Left,
+                    IsCurrentPilot(listed) ? front_colors.yellow : kWhite);
     }
     return clicked;
 }

@@ -229,6 +229,14 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
     return DrawLine(*font, text, x, y, color);
 }
 
+void DrawCutText(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
+                 FrontColor color)
+{
+    const ScreenRect clip = SetDrawClip(rect);
+    DrawTextInRect(size, text, rect, align, color);
+    SetDrawClip(clip);
+}
+
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect, FrontColor color,
                     int line_gap, int first_line, std::optional<FrontColor> ground_of_blue)
 {

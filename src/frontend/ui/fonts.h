@@ -36,6 +36,9 @@ int DrawTextCentered(int size, std::string_view text, const ScreenRect& rect,
                      FrontColor color = kWhite);
 int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
                    FrontColor color = kWhite);
+// Draws a text that is cut where the rectangle ends.
+void DrawCutText(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
+                 FrontColor color = kWhite);
 
 // As the first line of DrawWrappedText, it counts the lines and draws none.
 inline constexpr int kBeyondAllLines = 1 << 30;

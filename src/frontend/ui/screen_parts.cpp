@@ -51,7 +51,7 @@ std::string GetVersionText(std::int32_t version)
 
 void DrawVersionLine()
 {
-    DrawTextCentered(kFont, GetVersionText(kGameVersion), {507, 452, 562, 464});
+    DrawTextCentered(kFont, GetVersionText(kGameVersion), kCornerField);
 }
 
 void DrawPilotLine(int frame, int left, int right)

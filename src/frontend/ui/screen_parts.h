@@ -19,6 +19,8 @@ struct BackdropLayer {
 // Draws the layers on the cleared background, which every frame then starts with.
 void ComposeBackdrop(std::initializer_list<BackdropLayer> layers);
 
+// The field at the bottom right, for the version or the time that is left.
+inline constexpr ScreenRect kCornerField{507, 452, 562, 464};
 // "v. 2.0" of the version 101 (kGameVersion, net/session.h).
 std::string GetVersionText(std::int32_t version);
 void DrawVersionLine();
@@ -35,6 +37,7 @@ struct SideButton {
     int tooltip;  // a text's number
 };
 ScreenRect GetSideButtonRect(const SideButton& button);
+inline constexpr ScreenPoint kOverFirstSideButton{32, 127};
 // Runs a side button that chooses a page. Returns true when it was pressed; the current one cannot
 // be.
 bool DoSideButton(const SideButton& button, bool current);

@@ -33,7 +33,6 @@ namespace {
 constexpr int kRowPitch = 17;
 constexpr std::size_t kRowsBesideMap = 4;
 constexpr ScreenRect kMap{84, 96, 443, 335};
-constexpr ScreenPoint kOverNextButton{37, 445};
 constexpr const char* kMapIcons = "frontres\\mapicons.lst";
 constexpr PlayerDrag kDrag{3, LobbyMessage::PilotDragged, LobbyMessage::PilotDropped};
 
@@ -229,8 +228,7 @@ void DrawMissionSummary()
 {
     DrawTextInRect(kLargeFont, GetFrontText(kTextAboutMission), {88, 90, 430, 107},
                    TextAlign::Left);
-    selection.description_line =
-        DrawScrolledText({88, 108, 430, 252}, selection.description, selection.description_line, 9);
+    DrawDescription({88, 108, 430, 252});
 }
 
 // ---- Buttons
@@ -271,7 +269,7 @@ void DoViewButtons(MenuLights& lights)
         ShowView(kAssignmentView);
     }
     if (DoSideButton(kToMap, view == kMapView)) {
-        SetFrontMousePos(kOverNextButton);
+        SetFrontMousePos(kOverLargeButton);
         ShowView(kMapView);
     }
 }
@@ -340,7 +338,7 @@ bool Arrive()
     LoadSetupBackground(faction == kNoEmblem ? "frontres\\player.bmp" : kBackgrounds[faction]);
     LoadBitmapList(kMapIcons);
     StartBriefingMap();
-    SetFrontMousePos(IsLargeTeam() ? kOverMapButton : kOverNextButton);
+    SetFrontMousePos(IsLargeTeam() ? kOverMapButton : kOverLargeButton);
     ShowView(IsLargeTeam() ? kAssignmentView : kMapView);
     StartFadeIn();
     return true;

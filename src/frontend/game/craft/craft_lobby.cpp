@@ -21,7 +21,6 @@
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/text_numbers.h"
-#include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
 namespace {
@@ -108,14 +107,8 @@ void DoReadyButton()
 {
     enum { kTextReady = 574, kTextNotReady = 575 };
     const bool ready = IsLocalPlayerReady();
-    const char* text = GetFrontText(ready ? kTextNotReady : kTextReady);
-    if (DoImageButton({.rect = {8, 405, 71, 470},
-                       .up = ready ? "flydown" : "flyup",
-                       .down = ready ? "flyup" : "flydown",
-                       .tooltip = text,
-                       .label = text,
-                       .id = 7,
-                       .sound = "flysound"}))
+    const int text = ready ? kTextNotReady : kTextReady;
+    if (DoLargeButton(ready ? "flydown" : "flyup", ready ? "flyup" : "flydown", text, text))
         SendLobbyMessage(kToAll, ready ? LobbyMessage::CraftNotReady : LobbyMessage::CraftReady);
 }
 

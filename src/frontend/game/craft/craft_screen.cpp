@@ -206,11 +206,9 @@ void DrawHeading()
 {
     enum { kTextChoose = 263, kTextFixed = 606, kTextEquipment = 604 };
     const bool open = IsCraftOpen() || IsAnyLoadOpen();
-    DrawTextCentered(kLargeFont,
-                     std::string(GetFrontText(open ? kTextChoose : kTextFixed)) + ' ' +
-                         GetFrontText(kTextEquipment) + ' ' +
-                         InColor(kTextYellow, GetText(GetOwnFlightGroup().name)),
-                     {84, 90, 434, 108});
+    DrawPanelHeading(std::string(GetFrontText(open ? kTextChoose : kTextFixed)) + ' ' +
+                     GetFrontText(kTextEquipment) + ' ' +
+                     InColor(kTextYellow, GetText(GetOwnFlightGroup().name)));
 }
 
 // "You may choose craft and weapons."
@@ -328,7 +326,7 @@ bool Arrive()
     craft_screen.models = LoadFrontSpecList();
     ShowChosenCraft();
     ShowBackground(GetFirstBackground());
-    SetFrontMousePos({37, 445});
+    SetFrontMousePos(kOverLargeButton);
     StartFadeIn();
     if (!IsSolo()) SendCraftChoice();
     return true;

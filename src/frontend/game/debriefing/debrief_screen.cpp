@@ -291,10 +291,10 @@ bool HasHostEndedFlight()
 
 void PointAtExpectedButton()
 {
-    constexpr ScreenPoint kLeave{149, 463}, kFly{37, 445};
+    constexpr ScreenPoint kOverLeaveButton{149, 463};
     const bool goes_on =
         pilot.selection.sequence_flag && !IsSequenceOver() && (IsSolo() || lobby.host);
-    SetFrontMousePos(goes_on ? kFly : kLeave);
+    SetFrontMousePos(goes_on ? kOverLargeButton : kOverLeaveButton);
 }
 
 // False when the game is left at once.

@@ -61,13 +61,6 @@ void DoNameField()
         game.name = std::string(GetText(pilot.name)) + GetFrontText(kTextSuffix);
 }
 
-void AskToWait()
-{
-    if (settings.networktype < kModem) return;
-    for (const ScreenRect& rect : {ScreenRect{84, 415, 605, 429}, ScreenRect{84, 90, 605, 106}})
-        DrawTextCentered(kFont, GetFrontText(kTextOpeningLine), rect, front_colors.red);
-}
-
 }  // namespace
 
 bool OpenGame()
@@ -101,7 +94,7 @@ bool RunCreateGameScreen(int frame)
         return false;
     }
     DoNameField();
-    if (game.named) AskToWait();
+    if (game.named && settings.networktype >= kModem) DrawConnectionLines(kTextOpeningLine);
     DrawVersionLine();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     if (DoLeaveButton(kTextBack, kTextHome)) GoHome();

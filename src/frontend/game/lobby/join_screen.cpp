@@ -142,7 +142,6 @@ std::uint32_t DrawSessionList(int frame)
 
 void DoSessionList(int frame)
 {
-    constexpr ScreenPoint kOverJoinButton{37, 445};
     const std::uint32_t clicked = DrawSessionList(frame);
     if (!clicked) return;
     if (clicked == session_list.selected) {
@@ -153,7 +152,7 @@ void DoSessionList(int frame)
     const SessionListEntry* row = FindSelectedSession();
     if (!row || row->free_places == 0) return;
     ClearClicks();
-    SetFrontMousePos(kOverJoinButton);
+    SetFrontMousePos(kOverLargeButton);
 }
 
 // ---- The selected game
@@ -175,9 +174,7 @@ void DrawSessionDetails()
     const MissionListEntry* mission = announced ? FindSelectedMission() : nullptr;
     if (mission) heading += ' ' + InColor(kTextYellow, mission->title);
     DrawCutText(kFont, heading, {88, 309, 430, 324}, TextAlign::Left);
-    if (announced)
-        selection.description_line = DrawScrolledText({88, 328, 430, 426}, selection.description,
-                                                      selection.description_line, 6);
+    if (announced) DrawDescription({88, 328, 430, 426});
 }
 
 void FollowSelectedHost()
@@ -242,8 +239,7 @@ bool RunSessionList(int frame)
         FollowSelectedHost();
     else
         RefreshSessionList();
-    if ((selected = FindSelectedSession()))
-        DrawCutText(kFont, selected->found.name, {158, 52, 491, 68}, TextAlign::Center);
+    if ((selected = FindSelectedSession())) DrawTopLine(selected->found.name);
     DoSessionList(frame);
     DrawSessionPlayers();
     DrawSessionDetails();
@@ -295,13 +291,10 @@ void CallHost()
 // What the player reads has to be on the screen before the call, which lasts.
 bool RunJoinDirectScreen()
 {
-    enum { kTextConnecting = 645, kTextCallingHost = 740, kCallFrame = 5 };
+    constexpr int kTextConnecting = 645, kTextCallingHost = 740, kCallFrame = 5;
     if (direct_frame == 0) ShowBackdrop("", "");
-    const char* text =
-        GetFrontText(settings.networktype == kTcpIp ? kTextCallingHost : kTextOpeningLine);
     DrawTextCentered(kLargeFont, GetFrontText(kTextConnecting), kWholeScreen);
-    for (const ScreenRect& rect : {ScreenRect{84, 415, 605, 429}, ScreenRect{84, 90, 605, 106}})
-        DrawTextCentered(kFont, text, rect, front_colors.red);
+    DrawConnectionLines(settings.networktype == kTcpIp ? kTextCallingHost : kTextOpeningLine);
     if (direct_frame++ == kCallFrame) CallHost();
     return false;
 }

@@ -134,8 +134,7 @@ bool Countdown::Run(LobbyMessage message)
 {
     if (state_ != State::Running) return false;
     const std::int32_t left = GetLeft(), second = left / 1000;
-    DrawTextCentered(kFont, FormatElapsedTime(static_cast<std::uint32_t>(second)),
-                     {507, 452, 562, 464});
+    DrawTextCentered(kFont, FormatElapsedTime(static_cast<std::uint32_t>(second)), kCornerField);
     if (std::exchange(last_second_, second) != second && lobby.host)
         SendLobbyMessage(kToAll, message, left);
     if (left > 0) return false;

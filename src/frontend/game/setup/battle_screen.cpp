@@ -28,11 +28,20 @@
 
 namespace {
 
+enum {
+    kTextYouChoose = 813,
+    kTextHow,
+    kTextYourSideWon,
+    kTextWait,
+    kTextLosersChoose,
+    kTextYourLeader,
+};
+
 std::string battle_title;
 
 void Arrive()
 {
-    SetFrontMousePos({37, 445});
+    SetFrontMousePos(kOverLargeButton);
     battle_title = GetSequenceTitle();
     selection.description_line = 0;
     LoadSetupBackground("frontres\\soloteam.bmp");
@@ -67,13 +76,10 @@ void DrawBattlePlayerList(int frame)
     });
 }
 
-void DrawHelpLines()
+void DrawHelp()
 {
-    constexpr int kTextYouChoose = 813, kTextHow = 814;
-    constexpr ScreenRect kLine{84, 400, 434, 414};
-    DrawTextCentered(kFont, GetFrontText(kTextYouChoose), kLine, front_colors.highlight_green);
-    DrawTextCentered(kFont, GetFrontText(kTextHow), MoveScreenRect(kLine, 0, 15),
-                     front_colors.highlight_green);
+    DrawHelpLine(0, kTextYouChoose, front_colors.highlight_green);
+    DrawHelpLine(1, kTextHow, front_colors.highlight_green);
 }
 
 void DoButtons()
@@ -121,13 +127,10 @@ void EndVote(bool may_choose)
 
 void DrawVoteHelp(bool may_choose)
 {
-    enum { kTextHow = 814, kTextYourSideWon, kTextWait, kTextLosersChoose, kTextYourLeader };
-    constexpr ScreenRect kLine{84, 400, 434, 414};
     const bool won = !MayChooseMission(pilot.selection.team);
     const FrontColor color = may_choose ? front_colors.highlight_green : front_colors.red;
-    DrawTextCentered(kFont, GetFrontText(won ? kTextYourSideWon : kTextLosersChoose), kLine, color);
-    const int second = won ? kTextWait : may_choose ? kTextHow : kTextYourLeader;
-    DrawTextCentered(kFont, GetFrontText(second), MoveScreenRect(kLine, 0, 15), color);
+    DrawHelpLine(0, won ? kTextYourSideWon : kTextLosersChoose, color);
+    DrawHelpLine(1, won ? kTextWait : may_choose ? kTextHow : kTextYourLeader, color);
 }
 
 void DoBattleVote(int frame)
@@ -162,8 +165,8 @@ bool RunBattleNextScreen(int frame)
 {
     constexpr int kTextHeading = 812;
     if (frame == 0) Arrive();
-    DrawCutText(kFont, battle_title, {158, 52, 491, 68}, TextAlign::Center);
-    DrawTextCentered(kLargeFont, GetFrontText(kTextHeading), {84, 90, 434, 108});
+    DrawTopLine(battle_title);
+    DrawPanelHeading(GetFrontText(kTextHeading));
     DrawSelectedMission();
     DrawMissionInfo();
     if (IsSolo())
@@ -172,7 +175,7 @@ bool RunBattleNextScreen(int frame)
         DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     DrawBattlePlayerList(frame);
     if (IsSolo()) {
-        DrawHelpLines();
+        DrawHelp();
         DoButtons();
     } else {
         DoBattleVote(frame);

@@ -205,8 +205,7 @@ void DrawMissionInfo()
                            count(kTextRed, kTextTovanWins, tovan),
                        standing, TextAlign::Left);
     }
-    selection.description_line =
-        DrawScrolledText({88, 157, 430, 301}, selection.description, selection.description_line, 9);
+    DrawDescription({88, 157, 430, 301});
 }
 
 void DrawGameOptionButtons(bool& options_shown)

@@ -17,21 +17,6 @@
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
-namespace {
-
-bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)
-{
-    return DoImageButton({.rect = {8, 405, 71, 470},
-                          .up = up,
-                          .down = down,
-                          .tooltip = GetFrontText(tooltip),
-                          .label = GetFrontText(label),
-                          .id = 7,
-                          .sound = "flysound"});
-}
-
-}  // namespace
-
 void LoadSetupBackground(std::string_view file)
 {
     FreeNamedBitmap("background");
@@ -60,11 +45,40 @@ void LeaveSetupScreen()
     countdown = {};
 }
 
+void DrawTopLine(std::string_view text, FrontColor color)
+{
+    DrawCutText(kFont, text, {158, 52, 491, 68}, TextAlign::Center, color);
+}
+
 void DrawMissionTitle()
 {
     if (const MissionListEntry* mission = FindSelectedMission())
-        DrawCutText(kFont, GetShownTitle(*mission), {158, 52, 491, 68}, TextAlign::Center,
-                    front_colors.yellow);
+        DrawTopLine(GetShownTitle(*mission), front_colors.yellow);
+}
+
+void DrawPanelHeading(std::string_view text)
+{
+    DrawTextCentered(kLargeFont, text, {84, 90, 434, 108});
+}
+
+void DrawDescription(const ScreenRect& rect)
+{
+    constexpr int kScrollBar = 9;
+    selection.description_line =
+        DrawScrolledText(rect, selection.description, selection.description_line, kScrollBar);
+}
+
+void DrawHelpLine(int line, int text, FrontColor color)
+{
+    constexpr int kPitch = 15;
+    DrawTextCentered(kFont, GetFrontText(text),
+                     MoveScreenRect({84, 400, 434, 414}, 0, kPitch * line), color);
+}
+
+void DrawConnectionLines(int text)
+{
+    for (const ScreenRect& rect : {ScreenRect{84, 415, 605, 429}, ScreenRect{84, 90, 605, 106}})
+        DrawTextCentered(kFont, GetFrontText(text), rect, front_colors.red);
 }
 
 int FindTeamFaction(int team)
@@ -86,12 +100,15 @@ void DrawPilotOfTeam(int frame, int team)
         DrawPilotLine(frame, faction, faction);
 }
 
-void DrawCutText(int font, std::string_view text, const ScreenRect& rect, TextAlign align,
-                 FrontColor color)
+bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)
 {
-    const ScreenRect clip = SetDrawClip(rect);
-    DrawTextInRect(font, text, rect, align, color);
-    SetDrawClip(clip);
+    return DoImageButton({.rect = {8, 405, 71, 470},
+                          .up = up,
+                          .down = down,
+                          .tooltip = GetFrontText(tooltip),
+                          .label = GetFrontText(label),
+                          .id = 7,
+                          .sound = "flysound"});
 }
 
 bool DoNextButton(int label, int tooltip)

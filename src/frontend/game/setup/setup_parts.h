@@ -17,20 +17,27 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
 // Frees the background and resets focus, mouse capture and countdown. The selection stays.
 void LeaveSetupScreen();
 
-// Draws the selected mission's title at the top.
+// Draws the name of the game, or what else this is about, at the top.
+void DrawTopLine(std::string_view text, FrontColor color = kWhite);
+// Draws the selected mission's title there.
 void DrawMissionTitle();
+// These draw parts of the large panel: its heading, the selected mission's description, and one of
+// the two lines of help at its foot, 0 or 1, by the number of its text.
+void DrawPanelHeading(std::string_view text);
+void DrawDescription(const ScreenRect& rect);
+void DrawHelpLine(int line, int text, FrontColor color);
+// Says in red, at the top and at the bottom, that a connection is being made.
+void DrawConnectionLines(int text);
 
 // Returns the faction that a team of the selected mission flies for, or kNoEmblem for neither.
 int FindTeamFaction(int team);
 void DrawPilotOfTeam(int frame, int team);
 
-// Draws a text that is cut where the rectangle ends.
-void DrawCutText(int font, std::string_view text, const ScreenRect& rect, TextAlign align,
-                 FrontColor color = kWhite);
-
-// These run the large button at the bottom left. The arguments are numbers of texts.
+// These run the large button at the bottom left. The labels and tooltips are numbers of texts.
+bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip);
 bool DoNextButton(int label, int tooltip);
 bool DoFlyButton(int label, int tooltip);
+inline constexpr ScreenPoint kOverLargeButton{37, 445};
 
 // ---- Players
 

@@ -38,7 +38,7 @@ std::uint32_t resend_time;  // of the list of players
 
 void Arrive()
 {
-    SetFrontMousePos({37, 445});
+    SetFrontMousePos(kOverLargeButton);
     CompactPlayerTable();
     RecallSelection();
     LoadMissionHeader();
@@ -65,10 +65,8 @@ void Arrive()
 void DrawHeadings()
 {
     constexpr int kTextType = 193, kTextTypes = 194;
-    const std::string type =
-        std::string(GetFrontText(kTextType)) + ' ' +
-        InColor(kTextYellow, GetFrontText(kTextTypes + pilot.selection.game_type));
-    DrawTextCentered(kLargeFont, type, {84, 90, 434, 108});
+    DrawPanelHeading(std::string(GetFrontText(kTextType)) + ' ' +
+                     InColor(kTextYellow, GetFrontText(kTextTypes + pilot.selection.game_type)));
     DrawSelectedMission();
 }
 
@@ -231,8 +229,7 @@ bool RunGameSetupScreen(int frame)
         selection.under_way = CountPlayers() > 1;
         RepeatPlayers();
         if (Follow(PollLobbyMessage())) return false;
-        DrawCutText(kFont, GetText(pilot.selection.game_name), {158, 52, 491, 68},
-                    TextAlign::Center);
+        DrawTopLine(GetText(pilot.selection.game_name));
         DoChatPanel(frame);
     }
     DrawHeadings();

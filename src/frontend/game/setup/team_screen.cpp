@@ -219,7 +219,7 @@ bool Arrive()
         GoToFlightGroups();
     if (teams != Teams::Open) return false;
 
-    SetFrontMousePos({37, 445});
+    SetFrontMousePos(kOverLargeButton);
     LoadSetupBackground("frontres\\soloteam.bmp");
     ShowPage(kTeamPage);
     StartFadeIn();
@@ -231,19 +231,15 @@ bool Arrive()
 void DrawHelp()
 {
     enum { kDragHelp = 467, kHostHelp, kGuestHelp };
-    constexpr ScreenRect kFirst{84, 400, 434, 414}, kSecond{84, 415, 434, 429};
-    const auto draw = [](const ScreenRect& rect, int text, FrontColor color) {
-        DrawTextCentered(kFont, GetFrontText(text), rect, color);
-    };
     if (lobby.host) {
-        if (!IsSolo()) draw(kFirst, kHostHelp, front_colors.highlight_green);
-        draw(kSecond, kDragHelp, front_colors.highlight_green);
+        if (!IsSolo()) DrawHelpLine(0, kHostHelp, front_colors.highlight_green);
+        DrawHelpLine(1, kDragHelp, front_colors.highlight_green);
         return;
     }
     const int team = FindTeam(GetLocalPlayer());
     if (team != kNoTeam && lobby.teams[static_cast<std::size_t>(team)][0] == GetLocalPlayer())
-        draw(kFirst, kTextYouLead, front_colors.red);
-    draw(kSecond, kGuestHelp, front_colors.red);
+        DrawHelpLine(0, kTextYouLead, front_colors.red);
+    DrawHelpLine(1, kGuestHelp, front_colors.red);
 }
 
 void DoTeamSetupButtons()
@@ -309,8 +305,7 @@ void DrawSequenceDescriptionPage()
 {
     DrawTextInRect(kLargeFont, GetFrontText(kTextAboutMission), {88, 207, 430, 224},
                    TextAlign::Left);
-    selection.description_line =
-        DrawScrolledText({88, 225, 430, 433}, selection.description, selection.description_line, 9);
+    DrawDescription({88, 225, 430, 433});
 }
 
 }  // namespace
@@ -331,8 +326,7 @@ bool RunTeamSetupScreen(int frame)
     }
     DrawMissionTitle();
     const bool combat = pilot.selection.game_type == GameType::Combat;
-    DrawTextCentered(kLargeFont, GetFrontText(combat ? kTextSides : kTextTeams),
-                     {84, 90, 434, 108});
+    DrawPanelHeading(GetFrontText(combat ? kTextSides : kTextTeams));
     DrawUnassignedPlayers(frame);
     if (page == kTeamPage) {
         DrawHelp();
