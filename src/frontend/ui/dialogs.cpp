@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr int kTextEnterName = 716, kTextAcceptName = 717;
 constexpr int kOkButton = 20, kCancelButton = 21, kNameField = 0;
 constexpr ScreenRect kOkRect{171, 240, 202, 275}, kCancelRect{481, 240, 513, 275};
 constexpr ScreenPoint kOverOk{184, 255}, kOverCancel{496, 255};
@@ -124,27 +123,36 @@ void ShowSmallPrint(std::span<const std::string> lines)
     }
 }
 
+void OpenNameQuestion(std::string_view bitmap)
+{
+    SetFrontMousePos({417, 291});
+    FlushFrontKeys();
+    SetEditFocus(kNameField);
+    ComposeBackdrop(
+        {{bitmap, Layer::Opaque}, {"frame"}, {"allactive"}, {"createoverlay", Layer::Translucent}});
+}
+
+bool DoNameQuestion(const NameQuestion& question, std::string& name)
+{
+    DrawTextCentered(kLargeFont, GetFrontText(question.question), {245, 225, 445, 245});
+    const bool typed = DoEditField({250, 245, 440, 265}, name, question.capacity, kNameField, kFont,
+                                   question.accepts);
+    const Click click =
+        DoTextButton({250, 275, 440, 295}, GetFrontText(question.button), kLargeFont, kOkButton);
+    return typed || click != kNotClicked;
+}
+
 std::string AskName()
 {
-    constexpr ScreenRect kQuestion{245, 225, 445, 245}, kField{250, 245, 440, 265},
-        kButton{250, 275, 440, 295};
+    constexpr NameQuestion kQuestion{.question = 716,
+                                     .button = 717,
+                                     .capacity = kPilotNameLength + 1,
+                                     .accepts = IsPilotNameCharacter};
     std::string name;
     LoadNamedBitmap("frontres\\create.bmp", "backname");
     RunPopup([&](int frame) {
-        if (frame == 0) {
-            SetFrontMousePos({417, 291});
-            FlushFrontKeys();
-            SetEditFocus(kNameField);
-            ComposeBackdrop({{"backname", Layer::Opaque},
-                             {"frame"},
-                             {"allactive"},
-                             {"createoverlay", Layer::Translucent}});
-        }
-        DrawTextCentered(kLargeFont, GetFrontText(kTextEnterName), kQuestion);
-        bool done = DoEditField(kField, name, kPilotNameLength + 1, kNameField, kFont,
-                                IsPilotNameCharacter);
-        done |= DoTextButton(kButton, GetFrontText(kTextAcceptName), kLargeFont, kOkButton) !=
-                kNotClicked;
+        if (frame == 0) OpenNameQuestion("backname");
+        bool done = DoNameQuestion(kQuestion, name);
         if (PeekFrontKey() == kEnter || PeekFrontKey() == kEscape) done |= ReadFrontKey() == kEnter;
         return done && !name.empty();
     });

@@ -24,6 +24,17 @@ bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2 = {},
 // Shows lines that are too many for a message box, four to a box, each box with an OK.
 void ShowSmallPrint(std::span<const std::string> lines);
 
+// The question for a name in the middle of a screen, over a field and a button.
+struct NameQuestion {
+    int question, button;  // texts
+    std::size_t capacity;  // as DoEditField takes it
+    bool (*accepts)(char);
+};
+// Composes the backdrop from the bitmap of this name, with the pointer on the button.
+void OpenNameQuestion(std::string_view bitmap);
+// Returns true when the name is given: by the button, Tab or Enter.
+bool DoNameQuestion(const NameQuestion& question, std::string& name);
+
 // Asks for a name of 1 to 12 characters. It cannot be cancelled, and is empty only when the window
 // is closing.
 std::string AskName();

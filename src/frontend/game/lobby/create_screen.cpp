@@ -8,13 +8,10 @@
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
-#include "frontend/ui/fonts.h"
-#include "frontend/ui/front_input.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/text_numbers.h"
-#include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 
@@ -31,14 +28,8 @@ void Arrive()
     selection = {};
     selection.play_mode = PlayMode::Host;
     game = {.name = std::string(GetText(pilot.selection.default_game_name))};
-    SetFrontMousePos({417, 291});
-    FlushFrontKeys();
-    SetEditFocus(0);
     LoadSetupBackground("frontres\\create.bmp");
-    ComposeBackdrop({{"background", Layer::Opaque},
-                     {"frame"},
-                     {"allactive"},
-                     {"createoverlay", Layer::Translucent}});
+    OpenNameQuestion("background");
     StartFadeIn();
 }
 
@@ -48,15 +39,12 @@ bool IsNameCharacter(char character)
     return character != '~';
 }
 
-void DoNameField()
+void DoGameName()
 {
-    constexpr int kTextQuestion = 17, kTextCreate = 4, kTextSuffix = 470;
-    constexpr std::size_t kLongestName = 22;
-    DrawTextCentered(kLargeFont, GetFrontText(kTextQuestion), {245, 225, 445, 245});
-    game.named =
-        DoEditField({250, 245, 440, 265}, game.name, kLongestName, 0, kFont, IsNameCharacter);
-    if (DoTextButton({250, 275, 440, 295}, GetFrontText(kTextCreate), kLargeFont, 20))
-        game.named = true;
+    constexpr NameQuestion kQuestion{
+        .question = 17, .button = 4, .capacity = 22, .accepts = IsNameCharacter};
+    constexpr int kTextSuffix = 470;
+    game.named = DoNameQuestion(kQuestion, game.name);
     if (game.named && game.name.empty())
         game.name = std::string(GetText(pilot.name)) + GetFrontText(kTextSuffix);
 }
@@ -93,7 +81,7 @@ bool RunCreateGameScreen(int frame)
         if (!OpenGame()) GoHome();
         return false;
     }
-    DoNameField();
+    DoGameName();
     if (game.named && settings.networktype >= kModem) DrawConnectionLines(kTextOpeningLine);
     DrawVersionLine();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
