@@ -4,6 +4,7 @@
 #include "frontend/pilots/record_pages.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/named_bitmaps.h"
+#include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
@@ -15,11 +16,10 @@ struct AwardStand {
     ScreenPoint place;
     int heading;
     const AwardCounts& counts;
-    std::string_view bitmap;
-    int tooltip;  // of the best award
+    Award (*get_award)(int level);
 };
 
-// A heading, and a row for each award that the pilot has: the picture, and how many.
+// Draws a heading, and a row for each award that the pilot has: the picture, and how many.
 void DrawAwardStand(const AwardStand& stand)
 {
     constexpr int kFirstRow = 15, kPitch = 22, kAwardX = 85, kCountX = 135;
@@ -29,9 +29,10 @@ void DrawAwardStand(const AwardStand& stand)
         const int count = stand.counts[static_cast<std::size_t>(i)];
         if (count == 0) continue;
         const int x = left + kAwardX, y = top + kFirstRow + kPitch * i;
-        DrawNamedBitmap(std::string(stand.bitmap) + std::to_string(i + 1), x, y);
+        const Award award = stand.get_award(i + 1);
+        DrawNamedBitmap(award.bitmap, x, y);
         DrawTextAt(kSmallFont, std::to_string(count), left + kCountX, y + 1);
-        DrawImageWithTooltip({x, y, x + 34, y + 13}, {}, GetFrontText(stand.tooltip + i));
+        DrawImageWithTooltip({x, y, x + 34, y + 13}, {}, GetFrontText(award.text));
     }
 }
 
@@ -39,13 +40,12 @@ void DrawAwardStand(const AwardStand& stand)
 
 void DrawMedalsPage(bool)
 {
-    constexpr int kTextMedals = 382, kTextCitations = 660;
     const CareerBlock& career = pilot.Career();
-    const char* citation = pilot.career_faction == Faction::Tovan ? "rcitlvl" : "citlvl";
-    const AwardStand stands[] = {{{268, 118}, 379, career.tournament_awards, "medlvl", kTextMedals},
-                                 {{97, 118}, 378, career.melee_awards, "medlvl", kTextMedals},
-                                 {{268, 269}, 381, career.battle_awards, "medlvl", kTextMedals},
-                                 {{97, 269}, 380, career.citations, citation, kTextCitations}};
+    const AwardStand stands[] = {
+        {{268, 118}, kTextTournamentAward, career.tournament_awards, GetMedal},
+        {{97, 118}, kTextMeleeAward, career.melee_awards, GetMedal},
+        {{268, 269}, kTextBattleAward, career.battle_awards, GetMedal},
+        {{97, 269}, kTextMissionAward, career.citations, GetCitation}};
     for (const AwardStand& stand : stands) DrawAwardStand(stand);
 }
 

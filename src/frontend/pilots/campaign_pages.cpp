@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr ScreenRect kScrollBar{425, 107, 434, 433}, kPanel{88, 111, 424, 433};
-constexpr int kRowPitch = 15, kMiddleX = 256;
+constexpr ScreenRect kPanel{kRecordLeft, 111, 424, 433};
+constexpr int kMiddleX = 256;
 
 std::vector<MissionListEntry> LoadFlownCampaigns()
 {
@@ -101,7 +101,7 @@ int GetPictureHeight(const CutsceneEntry& film)
 int CountPictureRows(const CutsceneEntry& film)
 {
     constexpr int kMargin = 18;
-    return (GetPictureHeight(film) + kMargin) / kRowPitch;
+    return (GetPictureHeight(film) + kMargin) / kRecordPitch;
 }
 
 // A film from before a mission shows once that was flown, one from after it once it was won.
@@ -147,16 +147,16 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
 const CutsceneEntry* DrawFilms()
 {
     const CutsceneEntry* clicked = nullptr;
-    const int top = kPanel.top - kRowPitch * film_page.first_row;
-    ScreenRect row{kPanel.left, top, kPanel.right, top + kRowPitch - 1};
+    const int top = kPanel.top - kRecordPitch * film_page.first_row;
+    ScreenRect row{kPanel.left, top, kPanel.right, top + kRecordPitch - 1};
     for (const auto& [campaign, film] : film_page.films) {
         if (row.top > kPanel.bottom) break;
         if (!campaign.empty()) {
             DrawTextCentered(kFont, campaign, row, front_colors.yellow);
-            row = MoveScreenRect(row, 0, 2 * kRowPitch);
+            row = MoveScreenRect(row, 0, 2 * kRecordPitch);
         }
         if (DoFilm(film, row)) clicked = &film;
-        row = MoveScreenRect(row, 0, (CountPictureRows(film) + 2) * kRowPitch);
+        row = MoveScreenRect(row, 0, (CountPictureRows(film) + 2) * kRecordPitch);
     }
     return clicked;
 }
@@ -170,7 +170,7 @@ void DrawCampaignAwardsPage(bool rebuild)
     const int count = static_cast<int>(award_page.awards.size());
     if (count == 0) return;
     if (count > 1)
-        award_page.shown = DoScrollBar(kScrollBar, award_page.shown, count, kScrollBarId);
+        award_page.shown = DoScrollBar(kRecordScrollBar, award_page.shown, count, kScrollBarId);
     const CampaignAward& award = award_page.awards[static_cast<std::size_t>(award_page.shown)];
     DrawTextCentered(kFont, award.title, {88, 111, 424, 125}, front_colors.yellow);
     const auto [x, y] = GetMiddlePlace(award.base, kMiddleY);
@@ -180,11 +180,11 @@ void DrawCampaignAwardsPage(bool rebuild)
 
 void DrawCampaignRecordPage(bool rebuild)
 {
-    constexpr int kShownRows = 21, kScrollBarId = 11;
+    constexpr int kScrollBarId = 11;
     if (rebuild) FindFilms();
-    if (film_page.rows > kShownRows)
+    if (film_page.rows > kShownRecords)
         film_page.first_row =
-            DoScrollBar(kScrollBar, film_page.first_row, film_page.rows, kScrollBarId);
+            DoScrollBar(kRecordScrollBar, film_page.first_row, film_page.rows, kScrollBarId);
     const ScreenRect clip = SetDrawClip(kPanel);
     const CutsceneEntry* clicked = DrawFilms();
     SetDrawClip(clip);

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kShownRows = 21, kFirstRowY = 111, kScrollBar = 3;
+constexpr int kFirstRowY = 111, kScrollBarId = 3;
 constexpr int kTitleLeft = 125, kTitleRight = 303;
 
 std::string FormatTwoDigits(std::uint32_t number)
@@ -74,9 +74,9 @@ void DrawRecordRow(const RecordRow& row, int y)
 void DrawRecordTable(RecordTable& table)
 {
     const int count = static_cast<int>(table.rows.size());
-    if (count > kShownRows)
-        table.first_row = DoScrollBar({425, 107, 434, 433}, table.first_row, count, kScrollBar);
-    const int last = std::min(count, table.first_row + kShownRows);
+    if (count > kShownRecords)
+        table.first_row = DoScrollBar(kRecordScrollBar, table.first_row, count, kScrollBarId);
+    const int last = std::min(count, table.first_row + kShownRecords);
     for (int row = table.first_row; row < last; ++row)
         DrawRecordRow(table.rows[static_cast<std::size_t>(row)],
                       kFirstRowY + kRecordPitch * (row - table.first_row));

@@ -10,7 +10,8 @@
 
 #include "frontend/ui/rects.h"
 
-inline constexpr int kRecordLeft = 88, kRecordPitch = 15;
+inline constexpr int kRecordLeft = 88, kRecordPitch = 15, kShownRecords = 21;
+inline constexpr ScreenRect kRecordScrollBar{425, 107, 434, 433};
 
 struct RecordCell {
     int x;
