@@ -44,6 +44,11 @@ void DrawCaptions(const ScreenRect& bar, int right, int left_text, int middle_te
 
 }  // namespace
 
+ScreenRect GetColumnLine(int column, int y)
+{
+    return {column, y, column + 244, y + 14};
+}
+
 void DrawLabel(const ScreenRect& rect, int text, FrontColor color)
 {
     DrawTextInRect(kFont, GetFrontText(text), rect, TextAlign::Left, color);

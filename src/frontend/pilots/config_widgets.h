@@ -8,6 +8,10 @@
 
 #include "frontend/ui/rects.h"
 
+// The two columns of a page, and a line of text in one of them.
+inline constexpr int kLeftColumn = 88, kRightColumn = 356;
+ScreenRect GetColumnLine(int column, int y);
+
 // A dimmed widget only looks disabled. A locked one takes no input.
 struct WidgetState {
     bool dimmed = false, locked = false;

@@ -13,32 +13,32 @@ enum class Widget { OnOff, ThreeWay, Slider };
 enum class Disabled { Never, WithHardware, LockedWithHardware, WithoutHardware };
 
 struct GraphicsRow {
-    int x, y, label;
+    int column, y, label;
     std::uint8_t GraphicsProfile::*setting;
     Widget widget;
     int first_text, positions = 0;
     Disabled disabled = Disabled::Never;
 };
 
-constexpr int kLeft = 88, kRight = 356;
 constexpr GraphicsRow kRows[] = {
-    {kLeft, 111, 220, &GraphicsProfile::screenres, Widget::ThreeWay, 221},
-    {kLeft, 160, 224, &GraphicsProfile::windowsize, Widget::ThreeWay, 225},
-    {kLeft, 209, 232, &GraphicsProfile::bpp, Widget::OnOff, 233, 0, Disabled::LockedWithHardware},
-    {kLeft, 243, 255, &GraphicsProfile::brightness, Widget::Slider, 256, 8},
-    {kLeft, 292, 238, &GraphicsProfile::debris, Widget::OnOff, kTextOffOn},
-    {kLeft, 326, 235, &GraphicsProfile::backdrop, Widget::OnOff, kTextOffOn},
-    {kLeft, 360, 228, &GraphicsProfile::stardensity, Widget::ThreeWay, 229},
-    {kRight, 111, 251, &GraphicsProfile::lod, Widget::Slider, 252, 20},
-    {kRight, 155, 243, &GraphicsProfile::textureres, Widget::ThreeWay, 244},
-    {kRight, 199, 242, &GraphicsProfile::dither, Widget::OnOff, kTextOffOn},
-    {kRight, 228, 247, &GraphicsProfile::mipmap, Widget::Slider, 248, 20},
-    {kRight, 272, 239, &GraphicsProfile::locallights, Widget::OnOff, kTextOffOn},
-    {kRight, 301, 240, &GraphicsProfile::specular, Widget::OnOff, kTextOffOn, 0,
+    {kLeftColumn, 111, 220, &GraphicsProfile::screenres, Widget::ThreeWay, 221},
+    {kLeftColumn, 160, 224, &GraphicsProfile::windowsize, Widget::ThreeWay, 225},
+    {kLeftColumn, 209, 232, &GraphicsProfile::bpp, Widget::OnOff, 233, 0,
+     Disabled::LockedWithHardware},
+    {kLeftColumn, 243, 255, &GraphicsProfile::brightness, Widget::Slider, 256, 8},
+    {kLeftColumn, 292, 238, &GraphicsProfile::debris, Widget::OnOff, kTextOffOn},
+    {kLeftColumn, 326, 235, &GraphicsProfile::backdrop, Widget::OnOff, kTextOffOn},
+    {kLeftColumn, 360, 228, &GraphicsProfile::stardensity, Widget::ThreeWay, 229},
+    {kRightColumn, 111, 251, &GraphicsProfile::lod, Widget::Slider, 252, 20},
+    {kRightColumn, 155, 243, &GraphicsProfile::textureres, Widget::ThreeWay, 244},
+    {kRightColumn, 199, 242, &GraphicsProfile::dither, Widget::OnOff, kTextOffOn},
+    {kRightColumn, 228, 247, &GraphicsProfile::mipmap, Widget::Slider, 248, 20},
+    {kRightColumn, 272, 239, &GraphicsProfile::locallights, Widget::OnOff, kTextOffOn},
+    {kRightColumn, 301, 240, &GraphicsProfile::specular, Widget::OnOff, kTextOffOn, 0,
      Disabled::WithHardware},
-    {kRight, 330, 241, &GraphicsProfile::diffuse, Widget::OnOff, kTextOffOn},
-    {kRight, 359, 802, &GraphicsProfile::use_3d_hardware, Widget::OnOff, kTextOffOn},
-    {kRight, 388, 803, &GraphicsProfile::bilinear, Widget::OnOff, kTextOffOn, 0,
+    {kRightColumn, 330, 241, &GraphicsProfile::diffuse, Widget::OnOff, kTextOffOn},
+    {kRightColumn, 359, 802, &GraphicsProfile::use_3d_hardware, Widget::OnOff, kTextOffOn},
+    {kRightColumn, 388, 803, &GraphicsProfile::bilinear, Widget::OnOff, kTextOffOn, 0,
      Disabled::WithoutHardware}};
 
 bool IsDisabled(const GraphicsRow& row, const GraphicsProfile& profile)
@@ -49,7 +49,7 @@ bool IsDisabled(const GraphicsRow& row, const GraphicsProfile& profile)
 
 void DrawGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)
 {
-    const ScreenRect label{row.x, row.y, row.x + 244, row.y + 14};
+    const ScreenRect label = GetColumnLine(row.column, row.y);
     const ScreenRect place = MoveScreenRect(label, 0, 15);
     const bool disabled = IsDisabled(row, profile);
     DrawLabel(label, row.label, disabled ? front_colors.grey : kWhite);
@@ -72,7 +72,7 @@ void DrawGraphicsPage(GraphicsProfile& profile)
     const GraphicsProfile before = profile;
     for (const GraphicsRow& row : kRows) DrawGraphicsRow(row, profile);
     constexpr int kTextFar = 250;  // between near and off
-    DrawTextCentered(kFont, GetFrontText(kTextFar), {kRight, 258, kRight + 244, 272},
+    DrawTextCentered(kFont, GetFrontText(kTextFar), GetColumnLine(kRightColumn, 258),
                      front_colors.yellow);
 
     if (profile.screenres != before.screenres) profile.windowsize = profile.screenres;

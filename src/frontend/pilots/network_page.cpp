@@ -12,17 +12,16 @@
 
 namespace {
 
-constexpr int kLeft = 88, kMargin = 15;
-
 ScreenRect GetRow(int y)
 {
-    return {kLeft, y, kLeft + 244, y + 14};
+    return GetColumnLine(kLeftColumn, y);
 }
 
 // A text and behind it a field, 200 pixels wide, which begins where the longest text would end.
 void DoTextField(int x, int y, int text, int text_width, std::span<char> value,
                  std::size_t capacity, NetworkField field, NetworkField next)
 {
+    constexpr int kMargin = 15;
     DrawLabel({x, y, x + text_width, y + 14}, text, front_colors.yellow);
     const int left = x + text_width + kMargin;
     if (DoSettingField({left, y - 2, left + 199, y + 16}, value, capacity, field))
@@ -62,7 +61,7 @@ void DoPassword()
 {
     constexpr int kTextHeading = 478, kTextPassword = 482;
     DrawLabel(GetRow(241), kTextHeading);
-    DoTextField(kLeft, 261, kTextPassword, MeasureFrontText(kTextPassword), settings.password,
+    DoTextField(kLeftColumn, 261, kTextPassword, MeasureFrontText(kTextPassword), settings.password,
                 sizeof settings.password, kPasswordField, kAddressField);
 }
 

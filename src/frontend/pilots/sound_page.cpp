@@ -7,26 +7,21 @@
 
 namespace {
 
-constexpr int kLeft = 88, kRight = 356, kOffFewAll = 400, kQuietLoud = 403;
+constexpr int kOffFewAll = 400, kQuietLoud = 403;
 
-ScreenRect GetRow(int x, int y)
+void DrawSwitch(int column, int y, int label, std::uint8_t& setting)
 {
-    return {x, y, x + 244, y + 14};
-}
-
-void DrawSwitch(int x, int y, int label, std::uint8_t& setting)
-{
-    DrawLabel(GetRow(x, y), label);
-    DrawOnOffSlot(setting, GetRow(x, y + 15), kTextOffOn);
+    DrawLabel(GetColumnLine(column, y), label);
+    DrawOnOffSlot(setting, GetColumnLine(column, y + 15), kTextOffOn);
 }
 
 // Lets the new volume be heard.
-void DrawVolume(int x, int y, std::uint8_t& volume)
+void DrawVolume(int column, int y, std::uint8_t& volume)
 {
     const std::uint8_t before = volume;
-    DrawSlider(volume, GetRow(x, y), 10, kQuietLoud, SliderSound::None);
+    DrawSlider(volume, GetColumnLine(column, y), 10, kQuietLoud, SliderSound::None);
     if (volume != before && settings.sfx_datapad)
-        PlayFrontSound("configsound", {.volume = volume * 12});
+        PlayFrontSound("configsound", {.volume = volume * kVolumeStep});
 }
 
 void DrawEffects()
@@ -39,8 +34,8 @@ void DrawEffects()
                 {281, 406, settings.sfx_interior, settings.sfx_interior_volume},
                 {366, 407, settings.sfx_engine, settings.sfx_engine_volume}};
     for (const auto& [y, label, on, volume] : rows) {
-        DrawSwitch(kLeft, y, label, on);
-        DrawVolume(kLeft, y + 30, volume);
+        DrawSwitch(kLeftColumn, y, label, on);
+        DrawVolume(kLeftColumn, y + 30, volume);
     }
 }
 
@@ -51,22 +46,22 @@ void DrawVoices()
         std::uint8_t& setting;
     } rows[] = {{111, 409, settings.voice_pilot}, {161, 410, settings.voice_tactical_officer}};
     for (const auto& [y, label, setting] : rows) {
-        DrawLabel(GetRow(kRight, y), label);
-        DrawThreeWaySelector(setting, GetRow(kRight, y + 15), kOffFewAll);
+        DrawLabel(GetColumnLine(kRightColumn, y), label);
+        DrawThreeWaySelector(setting, GetColumnLine(kRightColumn, y + 15), kOffFewAll);
     }
-    DrawSwitch(kRight, 211, 411, settings.voice_commander);
-    DrawSwitch(kRight, 246, 412, settings.voice_special);
-    DrawLabel(GetRow(kRight, 286), 414);
-    DrawVolume(kRight, 301, settings.voice_volume);
+    DrawSwitch(kRightColumn, 211, 411, settings.voice_commander);
+    DrawSwitch(kRightColumn, 246, 412, settings.voice_special);
+    DrawLabel(GetColumnLine(kRightColumn, 286), 414);
+    DrawVolume(kRightColumn, 301, settings.voice_volume);
 }
 
 void DrawMusic()
 {
     const std::uint8_t played = settings.datapad_music, volume = settings.music_volume;
-    DrawSwitch(kRight, 336, 735, settings.datapad_music);
+    DrawSwitch(kRightColumn, 336, 735, settings.datapad_music);
     if (settings.datapad_music != played) PlayMenuMusic();
-    DrawSwitch(kRight, 366, 413, settings.music);
-    DrawSlider(settings.music_volume, GetRow(kRight, 396), 10, kQuietLoud);
+    DrawSwitch(kRightColumn, 366, 413, settings.music);
+    DrawSlider(settings.music_volume, GetColumnLine(kRightColumn, 396), 10, kQuietLoud);
     if (settings.music_volume != volume && settings.datapad_music) SetMenuMusicVolume();
 }
 

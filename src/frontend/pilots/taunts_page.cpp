@@ -12,7 +12,7 @@
 void DrawTauntsPage()
 {
     constexpr int kTextTaunt = 795, kTaunts = 4;
-    constexpr int kLeft = 88, kTop = 126, kPitch = 35, kMargin = 5;
+    constexpr int kTop = 126, kPitch = 35, kMargin = 5;
     constexpr std::size_t kCapacity = 46;
 
     std::string labels[kTaunts];
@@ -23,9 +23,9 @@ void DrawTauntsPage()
     }
     for (int i = 0; i < kTaunts; ++i) {
         const int y = kTop + kPitch * i;
-        DrawTextAt(kFont, labels[i], kLeft, y);
-        if (DoSettingField({kLeft + width + kMargin, y, 600, y + 20}, settings.taunt[i], kCapacity,
-                           i))
+        DrawTextAt(kFont, labels[i], kLeftColumn, y);
+        if (DoSettingField({kLeftColumn + width + kMargin, y, 600, y + 20}, settings.taunt[i],
+                           kCapacity, i))
             SetEditFocus((i + 1) % kTaunts);
     }
 }

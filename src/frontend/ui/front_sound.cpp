@@ -32,5 +32,6 @@ bool PlayFrontSound(std::string_view name, const SoundRequest& request)
 void PlayButtonSound(std::string_view name, int priority)
 {
     if (settings.sfx_datapad)
-        PlayFrontSound(name, {.priority = priority, .volume = settings.sfx_datapad_volume * 12});
+        PlayFrontSound(name,
+                       {.priority = priority, .volume = settings.sfx_datapad_volume * kVolumeStep});
 }
