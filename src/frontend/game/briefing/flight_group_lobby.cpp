@@ -7,18 +7,15 @@
 #include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/text_numbers.h"
+#include "profile/pilot_record.h"
 
 namespace {
-
-std::int32_t GetLeader()
-{
-    return lobby.teams[GetOwnTeam()][0];
-}
 
 void LetTeamGoOn()
 {
@@ -29,7 +26,7 @@ void LetTeamGoOn()
 // The word of a leader who has left since may have reached only the one who leads now.
 bool HasLeaderGoneOn()
 {
-    return std::ranges::count(lobby.arrived, GetLeader()) > 0;
+    return std::ranges::count(lobby.arrived, GetLeader(pilot.selection.team)) > 0;
 }
 
 }  // namespace
@@ -49,7 +46,7 @@ bool DoFlightGroupLobby(int frame)
     countdown.Run(LobbyMessage::GroupsTime);
     DoChatPanel(frame);
     DoLobbyLeaveButton();
-    if (GetLeader() != GetLocalPlayer()) return false;
+    if (GetLeader(pilot.selection.team) != GetLocalPlayer()) return false;
     const bool pressed = AreOwnTeamFlightGroupsChosen() && DoNextButton(kTextGoOn, kTextToCraft);
     if (pressed || (countdown.IsOver() && !lobby.going_on)) LetTeamGoOn();
     return false;

@@ -46,7 +46,7 @@ bool IsLargeTeam()
 
 bool MayAssign()
 {
-    return IsSolo() || lobby.teams[GetOwnTeam()][0] == GetLocalPlayer();
+    return IsSolo() || GetLeader(pilot.selection.team) == GetLocalPlayer();
 }
 
 bool HasChoice()

@@ -103,7 +103,7 @@ Faction::Code GetFirstBackground()
     if (IsMelee(pilot.selection.game_type)) return GetChosenFaction();
     if (IsSolo()) return static_cast<Faction::Code>(pilot.career_faction);
     if (pilot.selection.game_type == GameType::Combat)
-        return pilot.selection.team == 0 ? Faction::Kelmarin : Faction::Tovan;
+        return pilot.selection.team == kKelmarinTeam ? Faction::Kelmarin : Faction::Tovan;
     return GetChosenFaction();
 }
 

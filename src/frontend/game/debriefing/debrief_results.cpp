@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "frontend/game/setup/sequences.h"
+#include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/selection.h"
 #include "profile/settings.h"
 #include "world/scoring/flight_result.h"
@@ -211,9 +212,7 @@ std::vector<std::size_t> FindComputerGroups(int team)
 DebriefResults ComputeDebriefResults()
 {
     DebriefResults results;
-    results.one_each =
-        IsMelee(pilot.selection.game_type) &&
-        std::ranges::all_of(selection.team_places, [](int places) { return places <= 1; });
+    results.one_each = IsEachForHimself();
     FindTeams(results);
     RankTeams(results);
     RankStandings(results);
@@ -237,7 +236,7 @@ std::string GetDebriefPicture(const DebriefResults& results)
             break;
         default:
             scene = DescribeCombat(group ? group->team : pilot.selection.team);
-            if (group) of_tovan = group->team != 0;
+            if (group) of_tovan = group->team != kKelmarinTeam;
     }
     return "frontres\\deb" + scene + (of_tovan ? 'r' : 'i') + ".bmp";
 }

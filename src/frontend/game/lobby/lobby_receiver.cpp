@@ -298,7 +298,7 @@ bool PassOnMission(Incoming& message)
     const std::int32_t mission = message.Read();
     const int team = FindTeam(message.from);
     if (!message.IsWhole() || team == kNoTeam || !MayChooseMission(team) ||
-        lobby.teams[static_cast<std::size_t>(team)][0] != message.from)
+        GetLeader(team) != message.from)
         return false;
     SendLobbyMessage(kToAll, LobbyMessage::MissionChosen, mission);
     return true;
@@ -360,10 +360,10 @@ bool TakeGroups(Incoming& message)
 {
     const std::int32_t team = message.Read();
     if (!IsIn(team, 0, kLobbyTeams - 1)) return false;
-    const auto row = static_cast<std::size_t>(team);
     const bool fills = message.code == LobbyMessage::GroupFilled;
-    if (fills ? FindTeam(message.from) != team : lobby.teams[row][0] != message.from) return false;
+    if (fills ? FindTeam(message.from) != team : GetLeader(team) != message.from) return false;
 
+    const auto row = static_cast<std::size_t>(team);
     PerPlace<std::int32_t> groups = lobby.flight_groups[row];
     std::int32_t chosen = kNoGroup;
     if (message.code == LobbyMessage::GroupsCleared) {
@@ -388,7 +388,7 @@ bool TakeGroups(Incoming& message)
 bool TakeTeamsWord(Incoming& message)
 {
     const int team = FindTeam(GetLobbyLocalId());
-    return team != kNoTeam && lobby.teams[static_cast<std::size_t>(team)][0] == message.from;
+    return team != kNoTeam && GetLeader(team) == message.from;
 }
 
 // ---- Craft

@@ -12,6 +12,7 @@
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_choices.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
 #include "frontend/pilots/menu_bar.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
@@ -96,8 +97,7 @@ std::uint32_t time_over;  // since when nobody has chosen; 0: there is time left
 
 bool IsLeader()
 {
-    const auto team = static_cast<std::size_t>(pilot.selection.team);
-    return lobby.teams[team][0] == GetLocalPlayer();
+    return GetLeader(pilot.selection.team) == GetLocalPlayer();
 }
 
 void GoOnWith(std::int32_t mission)

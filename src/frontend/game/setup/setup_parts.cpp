@@ -85,7 +85,7 @@ int FindTeamFaction(int team)
 {
     const std::int32_t type = pilot.selection.game_type;
     if (type == GameType::Combat && team != kNoTeam)
-        return team == 0 ? Faction::Kelmarin : Faction::Tovan;
+        return team == kKelmarinTeam ? Faction::Kelmarin : Faction::Tovan;
     const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
     const bool has_faction = type == GameType::Training && group && group->iff <= Faction::Kelmarin;
     return has_faction ? group->iff : kNoEmblem;

@@ -114,7 +114,7 @@ std::string GetTeamHeading(std::size_t team)
     const std::string name(record ? GetText(record->name) : "");
     if (const auto& battle = lobby.battle; IsMemberOf(GameType::Battle) && battle.stored)
         return name + " - " + InColor(kTextYellow, GetFrontText(kTextWins)) + ": " +
-               std::to_string(team == 0 ? battle.kelmarin_wins : battle.tovan_wins);
+               std::to_string(team == kKelmarinTeam ? battle.kelmarin_wins : battle.tovan_wins);
     if (pilot.selection.game_type == GameType::Combat) return name;
     return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1) + ": " + name;
 }
@@ -175,7 +175,8 @@ Teams SettleTeams()
     if (returns)
         DropDepartedTeamMembers();
     else if (lobby.teams = {}; FliesForCareer())
-        PlaceInTeam(kSoloPlayerId, 1 - pilot.career_faction, 0);
+        PlaceInTeam(kSoloPlayerId,
+                    pilot.career_faction == Faction::Kelmarin ? kKelmarinTeam : kTovanTeam, 0);
     else
         AssignTeamsInTurn();
     pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
@@ -237,7 +238,7 @@ void DrawHelp()
         return;
     }
     const int team = FindTeam(GetLocalPlayer());
-    if (team != kNoTeam && lobby.teams[static_cast<std::size_t>(team)][0] == GetLocalPlayer())
+    if (team != kNoTeam && GetLeader(team) == GetLocalPlayer())
         DrawHelpLine(0, kTextYouLead, front_colors.red);
     DrawHelpLine(1, kGuestHelp, front_colors.red);
 }

@@ -75,6 +75,11 @@ int FindTeam(std::int32_t player)
     return kNoTeam;
 }
 
+std::int32_t GetLeader(int team)
+{
+    return lobby.teams[static_cast<std::size_t>(team)][0];
+}
+
 void PlaceInTeam(std::int32_t player, int team, std::size_t place)
 {
     auto& places = lobby.teams[static_cast<std::size_t>(team)];

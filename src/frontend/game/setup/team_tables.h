@@ -6,9 +6,12 @@
 #include "frontend/shared/lobby.h"
 
 inline constexpr int kNoTeam = -1;
+inline constexpr int kKelmarinTeam = 0, kTovanTeam = 1;  // in combat missions and battles
 // True in a melee in which no team has more than one place.
 bool IsEachForHimself();
 int FindTeam(std::int32_t player);
+// Returns the id of the player who leads the team, or 0.
+std::int32_t GetLeader(int team);
 
 // Puts the player at this place, whose occupant loses it, and tells everybody. If the place is
 // free, the player gets the team's first free one.
