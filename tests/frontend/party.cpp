@@ -57,7 +57,7 @@ Sight Party::See(int player)
                      .frame = GetFrameCounter(),
                      .film = lobby.film_runs,
                      .flies = !AreMenusShown(),
-                     .id = GetLocalPlayer(),
+                     .id = GetOwnPlayerId(),
                      .players = CountPlayers(),
                      .game_type = pilot.selection.game_type,
                      .mission = GetSelectedMissionId(),

@@ -124,4 +124,4 @@ void EnterAlone(std::int32_t id);
 // Counts the players who are admitted to the game.
 int CountPlayers();
 // Returns the id of the player at this machine.
-std::int32_t GetLocalPlayer();
+std::int32_t GetOwnPlayerId();

@@ -25,7 +25,7 @@ int CountPlayers()
         lobby.players, [](const LobbyPlayer& player) { return player.id != 0; }));
 }
 
-std::int32_t GetLocalPlayer()
+std::int32_t GetOwnPlayerId()
 {
     return IsSolo() ? kSoloPlayerId : GetLobbyLocalId();
 }

@@ -46,7 +46,7 @@ bool DoFlightGroupLobby(int frame)
     countdown.Run(LobbyMessage::GroupsTime);
     DoChatPanel(frame);
     DoLobbyLeaveButton();
-    if (GetLeader(pilot.selection.team) != GetLocalPlayer()) return false;
+    if (GetLeader(pilot.selection.team) != GetOwnPlayerId()) return false;
     const bool pressed = AreOwnTeamFlightGroupsChosen() && DoNextButton(kTextGoOn, kTextToCraft);
     if (pressed || (countdown.IsOver() && !lobby.going_on)) LetTeamGoOn();
     return false;

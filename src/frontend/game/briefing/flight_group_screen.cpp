@@ -46,7 +46,7 @@ bool IsLargeTeam()
 
 bool MayAssign()
 {
-    return IsSolo() || GetLeader(pilot.selection.team) == GetLocalPlayer();
+    return IsSolo() || GetLeader(pilot.selection.team) == GetOwnPlayerId();
 }
 
 bool HasChoice()

@@ -165,7 +165,7 @@ void BuildLaunchSlots()
             continue;
         }
         FillSlot(pilot.slots[i], player);
-        if (player.id == GetLocalPlayer()) lobby.own_slot = i;
+        if (player.id == GetOwnPlayerId()) lobby.own_slot = i;
         ++players;
     }
     CountPlayersOfSequence(players);

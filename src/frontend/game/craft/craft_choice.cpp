@@ -111,7 +111,7 @@ const FlightGroupRecord& GetOwnFlightGroup()
 
 void InitCraftChoices()
 {
-    const std::int32_t self = GetLocalPlayer(), chooser = GetChooser(self);
+    const std::int32_t self = GetOwnPlayerId(), chooser = GetChooser(self);
     const std::size_t group = GetPlayersGroup(self), offering_group = GetPlayersGroup(chooser);
     const FlightGroupRecord &own = selection.mission.groups[group],
                             &offering = selection.mission.groups[offering_group];
@@ -130,7 +130,7 @@ void InitCraftChoices()
 
 bool AreCraftChoicesOutdated()
 {
-    const std::int32_t self = GetLocalPlayer();
+    const std::int32_t self = GetOwnPlayerId();
     return craft_choice.group != GetPlayersGroup(self) ||
            craft_choice.offering_group != GetPlayersGroup(GetChooser(self));
 }

@@ -93,7 +93,7 @@ void DrawCraftChoiceList(int frame)
             DrawPlayer(player, name, frame);
         DrawChoices(player, top, color);
     };
-    const LobbyPlayer* self = FindPlayer(GetLocalPlayer());
+    const LobbyPlayer* self = FindPlayer(GetOwnPlayerId());
     if (self) draw(*self);
     for (const bool secret : {false, true})  // the own side comes first
         for (const LobbyPlayer& player : lobby.players)
@@ -126,7 +126,7 @@ bool DoStartButton()
 
 void SendCraftChoice()
 {
-    LobbyPlayer* self = FindPlayer(GetLocalPlayer());
+    LobbyPlayer* self = FindPlayer(GetOwnPlayerId());
     if (!self || (FlyAllLikeHost() && !lobby.host)) return;
     // The host's last word may have come behind a box, a few frames before the screen reads it.
     if (std::ranges::count(lobby.unread, LobbyMessage::CraftFinal) > 0) return;
@@ -144,7 +144,7 @@ void SendCraftChoice()
 
 bool IsLocalPlayerReady()
 {
-    const LobbyPlayer* self = FindPlayer(GetLocalPlayer());
+    const LobbyPlayer* self = FindPlayer(GetOwnPlayerId());
     return self && IsReady(*self);
 }
 

@@ -272,7 +272,7 @@ void RejoinSession()
     for (const LaunchSlot& slot : pilot.slots) {
         if (!slot.player_id || !slot.left) continue;
         ClearPlayerReady(slot.player_id);
-        dropped |= slot.player_id == GetLocalPlayer();
+        dropped |= slot.player_id == GetOwnPlayerId();
     }
     RefreshLobbyPlayers();
     if (pilot.promotion_flag) SetLobbyPlayerName(GetText(pilot.name), pilot.rank);

@@ -97,7 +97,7 @@ std::uint32_t time_over;  // since when nobody has chosen; 0: there is time left
 
 bool IsLeader()
 {
-    return GetLeader(pilot.selection.team) == GetLocalPlayer();
+    return GetLeader(pilot.selection.team) == GetOwnPlayerId();
 }
 
 void GoOnWith(std::int32_t mission)

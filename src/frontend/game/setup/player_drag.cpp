@@ -24,7 +24,7 @@ void PickUpPlayer(const PlayerDrag& drag, std::int32_t player)
 {
     lobby.dragged_player = player;
     CaptureMouse(drag.widget);
-    SendLobbyMessage(kToAll, drag.begins, player, GetLocalPlayer());
+    SendLobbyMessage(kToAll, drag.begins, player, GetOwnPlayerId());
 }
 
 bool IsDroppedOn(const PlayerDrag& drag, const ScreenRect& rect)

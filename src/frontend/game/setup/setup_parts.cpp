@@ -144,7 +144,7 @@ std::string GetPlainPlayerLine(const LobbyPlayer& player)
 
 FrontColor GetPlayerColor(const LobbyPlayer& player, int frame)
 {
-    return player.id == GetLocalPlayer() ? GetPulse(frame) : front_colors.yellow;
+    return player.id == GetOwnPlayerId() ? GetPulse(frame) : front_colors.yellow;
 }
 
 void DrawPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)

@@ -179,7 +179,7 @@ Teams SettleTeams()
                     pilot.career_faction == Faction::Kelmarin ? kKelmarinTeam : kTovanTeam, 0);
     else
         AssignTeamsInTurn();
-    pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
+    pilot.selection.team = std::max(FindTeam(GetOwnPlayerId()), 0);
     selection.teams_passed = !IsChoiceNeeded();
     return selection.teams_passed ? Teams::Settled : Teams::Open;
 }
@@ -237,8 +237,8 @@ void DrawHelp()
         DrawHelpLine(1, kDragHelp, front_colors.highlight_green);
         return;
     }
-    const int team = FindTeam(GetLocalPlayer());
-    if (team != kNoTeam && GetLeader(team) == GetLocalPlayer())
+    const int team = FindTeam(GetOwnPlayerId());
+    if (team != kNoTeam && GetLeader(team) == GetOwnPlayerId())
         DrawHelpLine(0, kTextYouLead, front_colors.red);
     DrawHelpLine(1, kGuestHelp, front_colors.red);
 }
@@ -297,7 +297,7 @@ void DoGoOnButton()
 bool Follow(LobbyMessage message)
 {
     if (message != LobbyMessage::TeamsFinal) return FollowHost(message);
-    pilot.selection.team = std::max(FindTeam(GetLocalPlayer()), 0);
+    pilot.selection.team = std::max(FindTeam(GetOwnPlayerId()), 0);
     GoToFlightGroups();
     return true;
 }
@@ -335,7 +335,7 @@ bool RunTeamSetupScreen(int frame)
     } else {
         DrawSequenceDescriptionPage();
     }
-    DrawPilotOfTeam(frame, FindTeam(GetLocalPlayer()));
+    DrawPilotOfTeam(frame, FindTeam(GetOwnPlayerId()));
     DoBackButton();
     DoGoOnButton();
     DoTeamSetupButtons();
