@@ -44,13 +44,14 @@ void UpdatePlayers()
 
 void WriteHead(ByteWriter& bytes, LobbyMessage message)
 {
-    constexpr std::int32_t kUnused = 0;
-    const std::int32_t players = CountPlayers(), places = lobby.started ? players : kPlaces;
+    const std::int32_t players = CountPlayers();
+    LobbyGameHead head{.type = pilot.selection.game_type,
+                       .mission = GetSelectedMissionId(),
+                       .places = lobby.started ? players : kPlaces,
+                       .players = players};
+    SetText(head.name, GetText(pilot.selection.game_name));
     bytes.Write(message);
-    bytes.WriteText(GetText(pilot.selection.game_name), sizeof pilot.selection.game_name);
-    for (const std::int32_t value :
-         {kUnused, pilot.selection.game_type, GetSelectedMissionId(), places, players})
-        bytes.Write(value);
+    bytes.Write(head);
 }
 
 template <class Write>

@@ -83,18 +83,15 @@ bool TakePlayers(Incoming& message, std::int32_t count)
 
 bool TakeSettings(Incoming& message)
 {
-    const auto name = message.content.Read<std::array<char, 32>>();
-    message.Read();
-    const std::int32_t type = message.Read(), mission = message.Read(), places = message.Read();
-    const std::int32_t count = message.Read();
-    if (!IsIn(type, GameType::Training, GameType::Campaign) || !IsIn(places, 0, kLobbyPlayers) ||
-        !TakePlayers(message, count))
+    const auto head = message.content.Read<LobbyGameHead>();
+    if (!IsIn(head.type, GameType::Training, GameType::Campaign) ||
+        !IsIn(head.places, 0, kLobbyPlayers) || !TakePlayers(message, head.players))
         return false;
     if (message.IsOwn()) return true;
-    SetReceivedText(pilot.selection.game_name, name);
-    lobby.game.type = type;
-    lobby.game.mission = mission;
-    lobby.game.free_places = std::max(places - count, 0);
+    SetReceivedText(pilot.selection.game_name, head.name);
+    lobby.game.type = head.type;
+    lobby.game.mission = head.mission;
+    lobby.game.free_places = std::max(head.places - head.players, 0);
     return true;
 }
 
@@ -108,8 +105,7 @@ bool TakePlayerList(Incoming& message)
 
 bool TakeLines(Incoming& message)
 {
-    message.content.Skip(48);
-    const std::int32_t count = message.Read();
+    const std::int32_t count = message.content.Read<LobbyGameHead>().players;
     if (!IsIn(count, 0, kLobbyPlayers)) return false;
     for (std::int32_t i = 0; i < count && !message.IsOwn(); ++i) {
         const auto player = message.content.Read<LobbyPlayerLine>();
@@ -124,7 +120,9 @@ bool TakeLines(Incoming& message)
 
 // ---- Coming and going
 
-LobbyMessage Judge(std::int32_t player, std::int32_t version, std::array<char, 16> password)
+using Password = std::array<char, sizeof settings.password>;
+
+LobbyMessage Judge(std::int32_t player, std::int32_t version, const Password& password)
 {
     if (lobby.started) return LobbyMessage::AlreadyStarted;
     if (CountReadyPlayers() >= static_cast<int>(kLobbyPlayers)) return LobbyMessage::GameFull;
@@ -149,7 +147,7 @@ bool JudgeRequest(Incoming& message)
 {
     constexpr int kOneSecond = 24;
     const std::int32_t version = message.Read();
-    const auto password = message.content.Read<std::array<char, 16>>();
+    const auto password = message.content.Read<Password>();
     if (!message.IsWhole()) return false;
     // More guesses may have been on their way when the link was cut.
     if (std::ranges::count(lobby.wrong_passwords, message.from) == kMostWrongPasswords)
@@ -395,9 +393,13 @@ bool TakeTeamsWord(Incoming& message)
 
 bool AreCraftChoices(const CraftChoices& choices)
 {
+    using Group = FlightGroupRecord;
     const auto [explicit_craft, alternative, warhead, beam, countermeasure] = choices;
-    return (explicit_craft == 0 || IsSelectableCraft(explicit_craft)) && IsIn(alternative, -1, 9) &&
-           IsIn(warhead, 0, 8) && IsIn(beam, 0, 6) && IsIn(countermeasure, 0, 4);
+    return (explicit_craft == 0 || IsSelectableCraft(explicit_craft)) &&
+           IsIn(alternative, -1, sizeof Group::craft_choices - 1) &&
+           IsIn(warhead, 0, sizeof Group::warhead_choices) &&
+           IsIn(beam, 0, sizeof Group::beam_choices) &&
+           IsIn(countermeasure, 0, sizeof Group::countermeasure_choices);
 }
 
 bool TakeAllChoices(Incoming& message)

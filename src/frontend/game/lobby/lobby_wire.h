@@ -5,7 +5,14 @@
 #include <cstdint>
 
 #include "frontend/shared/lobby.h"
+#include "profile/pilot_record.h"
 
+// What GameSettings and Lines begin with. As many LobbyPlayerLines as there are players follow.
+struct LobbyGameHead {
+    std::array<char, sizeof(GameSelection::game_name)> name{};
+    std::int32_t unused = 0, type = 0, mission = 0;
+    std::int32_t places = 0, players = 0;
+};
 struct LobbyPlayerLine {
     std::int32_t id, rank, ping;
 };
