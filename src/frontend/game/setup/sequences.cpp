@@ -69,6 +69,14 @@ void ResetSequences(std::int32_t members, std::int32_t wins_needed)
 
 // ---- The missions of a battle
 
+// Returns the team that has won the battle's last mission, or kNoWinner; nothing before the first.
+std::optional<std::int32_t> FindLastResult()
+{
+    const auto last = static_cast<std::size_t>(pilot.battle.mission_counter) - 1;
+    if (last >= pilot.battle.result.size()) return {};
+    return pilot.battle.result[last];
+}
+
 // False: the mission cannot be flown.
 bool SelectBattleMission(std::size_t member)
 {
@@ -107,8 +115,7 @@ bool PickNextBattleMission()
 {
     BattleState& battle = pilot.battle;
     std::int32_t& counter = battle.mission_counter;
-    const auto last = static_cast<std::size_t>(counter) - 1;
-    if (last < battle.result.size() && battle.result[last] == kNoWinner) {
+    if (FindLastResult() == kNoWinner) {
         --counter;
         const std::int32_t same = battle.member_played[static_cast<std::size_t>(counter)];
         return SelectBattleMission(static_cast<std::size_t>(same));
@@ -313,8 +320,8 @@ Faction::Code GetCampaignFaction()
 
 bool MayChooseMission(int team)
 {
-    const auto last = static_cast<std::size_t>(pilot.battle.mission_counter) - 1;
-    return last < pilot.battle.result.size() && pilot.battle.result[last] != team;
+    const auto last = FindLastResult();
+    return last && *last != team;
 }
 
 void ReturnToSequence()
@@ -327,11 +334,9 @@ void ReturnToSequence()
 
 void GoToFlightGroups()
 {
-    const auto last_mission = static_cast<std::size_t>(pilot.battle.mission_counter) - 1;
     const bool has_choice =
         IsMemberOf(GameType::Battle) && settings.game.random_setup == RandomSetup::LoserChooses &&
-        last_mission < pilot.battle.result.size() &&
-        (CountPlayers() > 1 || pilot.battle.result[last_mission] != pilot.selection.team);
+        FindLastResult() && (CountPlayers() > 1 || MayChooseMission(pilot.selection.team));
     if (has_choice)
         SwitchScreen(RunBattleNextScreen, LeaveBattleNextScreen);
     else
