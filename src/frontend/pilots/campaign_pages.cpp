@@ -74,8 +74,8 @@ std::vector<CampaignAward> FindAwards()
         CampaignAward& award = awards.emplace_back();
         award.title = GetShownTitle(campaign);
         award.base = entry->base;
-        AddOverlays(campaign.id, static_cast<MissionsOf>(pilot.career_faction), career.solo_members,
-                    entry->solo, award.overlays);
+        AddOverlays(campaign.id, GetCurrentCareer(), career.solo_members, entry->solo,
+                    award.overlays);
         AddOverlays(campaign.id, MissionsOf::Multiplayer, career.network_members, entry->network,
                     award.overlays);
     }

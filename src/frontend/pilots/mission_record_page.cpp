@@ -195,8 +195,8 @@ std::vector<RecordRow> MakeMissionRecordRows()
         table.AddSection({Campaign, of, kCampaigns, kProgress, "..."}, campaigns, FormatProgress,
                          GetNoAward);
     };
-    add(static_cast<MissionsOf>(pilot.career_faction), career.solo_training, career.solo_melees,
-        career.solo_tournaments, career.solo_combat, career.solo_battles, career.solo_campaigns);
+    add(GetCurrentCareer(), career.solo_training, career.solo_melees, career.solo_tournaments,
+        career.solo_combat, career.solo_battles, career.solo_campaigns);
     add(MissionsOf::Multiplayer, career.network_training, career.network_melees,
         career.network_tournaments, career.network_combat, career.network_battles,
         career.network_campaigns);

@@ -60,9 +60,7 @@ void ReadFileLine(std::string_view line, MissionsOf missions_of, MissionListEntr
         line.remove_prefix(2);
         entry.locked = true;
     }
-    entry.file = line;
-    std::ranges::transform(entry.file, entry.file.begin(),
-                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    entry.file = GetListedFile(line);
 }
 
 std::vector<MissionListEntry> ReadEntries(std::span<const std::uint8_t> file,
@@ -91,10 +89,23 @@ std::vector<MissionListEntry> ReadEntries(std::span<const std::uint8_t> file,
 
 }  // namespace
 
+std::string GetListedFile(std::string_view name)
+{
+    std::string file(name);
+    std::ranges::transform(file, file.begin(),
+                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return file;
+}
+
 std::string GetShownTitle(const MissionListEntry& mission)
 {
     const std::size_t bracket = mission.title.rfind('(');
     return mission.title.substr(0, bracket == 0 ? std::string::npos : bracket);
+}
+
+MissionsOf GetCurrentCareer()
+{
+    return static_cast<MissionsOf>(pilot.career_faction);
 }
 
 std::string_view GetMissionFolder(int game_type)
@@ -110,6 +121,5 @@ std::vector<MissionListEntry> LoadMissionList(int game_type, MissionsOf missions
 
 std::vector<MissionListEntry> LoadMissionList(int game_type)
 {
-    return LoadMissionList(game_type, IsSolo() ? static_cast<MissionsOf>(pilot.career_faction)
-                                               : MissionsOf::Multiplayer);
+    return LoadMissionList(game_type, IsSolo() ? GetCurrentCareer() : MissionsOf::Multiplayer);
 }

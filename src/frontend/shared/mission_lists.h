@@ -16,6 +16,9 @@ struct MissionListEntry {
     bool locked = false;
 };
 
+// Returns the name of a mission's file as the lists of missions have it.
+std::string GetListedFile(std::string_view name);
+
 // Returns the title without its last bracket, in which the lists name the mission's side.
 std::string GetShownTitle(const MissionListEntry& mission);
 
@@ -23,6 +26,7 @@ std::string_view GetMissionFolder(int game_type);
 
 // The careers by Faction, then games with other players. The pilot's record numbers them alike.
 enum class MissionsOf { Tovan, Kelmarin, Multiplayer };
+MissionsOf GetCurrentCareer();
 
 // Loads the list of the current career, or of games with others, as the game is played. While the
 // file is missing the player is asked to put it there; the list is empty when the player gives up.

@@ -1,7 +1,6 @@
 #include "frontend/game/setup/mission_reader.h"
 
 #include <algorithm>
-#include <cctype>
 #include <iterator>
 
 #include "base/text_lines.h"
@@ -23,14 +22,6 @@ enum {
     kTextNoPlayerGroup,
 };
 
-std::string ToLower(std::string_view text)
-{
-    std::string lower(text);
-    std::ranges::transform(lower, lower.begin(),
-                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return lower;
-}
-
 // Of a sequence: everything in the rest of its file that can be printed.
 void LoadMissionDescription(TextLines& lines)
 {
@@ -51,7 +42,7 @@ std::string ReadSequence(std::span<const std::uint8_t> file)
     for (int left = first ? ParseLeadingNumber(*first) : 0; left > 0; --left) {
         const auto member = lines.Next();
         if (!member || member->empty()) return GetFrontText(kTextMemberMissing);
-        selection.members.push_back(ToLower(*member));
+        selection.members.push_back(GetListedFile(*member));
     }
     if (selection.members.empty()) return GetFrontText(kTextNoMembers);
     LoadMissionDescription(lines);
