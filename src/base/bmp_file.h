@@ -32,6 +32,17 @@ std::vector<std::uint8_t> MakeBmpFile(const Bitmap& bitmap);
 // from 1 to 63 repeats the next value n times, 64 + n skips n transparent pixels, 128 + n announces
 // n values, and 128 ends the line.
 void EncodeRunLine(std::span<const std::uint8_t> row, std::vector<std::uint8_t>& lines);
+inline constexpr std::uint8_t kRunLineEnd = 128;
+struct RunCode {
+    int pixels, values;  // how many pixels the code stands for, and how many values follow it
+    int step;            // from the value of one pixel to that of the next
+};
+constexpr RunCode ReadRunCode(std::uint8_t code)
+{
+    if (code > 128) return {code - 128, code - 128, 1};
+    if (code >= 64) return {code - 64, 0, 0};
+    return {code, 1, 0};
+}
 // Leaves the bitmap as it is when the lines would need more room.
 void EncodeBitmapRuns(Bitmap& bitmap);
 

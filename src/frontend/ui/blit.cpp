@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::uint8_t kTransparent = 0, kLineEnd = 0x80;
+constexpr std::uint8_t kTransparent = 0;
 
 // Pixels of one row from a column on: step 1 for values one after the other, 0 for one repeated.
 struct Span {
@@ -16,23 +16,20 @@ struct Span {
     int step;
 };
 
-// Hands on the spans of a run-length line that lie between two columns, the second not included.
+// Calls draw with the spans of a run-length line (bmp_file.h) between two columns, the second not
+// included.
 template <class Draw>
 void ForEachRun(const std::uint8_t* codes, int first, int end, Draw&& draw)
 {
-    for (int column = 0; column < end && *codes != kLineEnd;) {
-        const int code = *codes++;
-        const bool literal = code > kLineEnd, skip = !literal && code & 0x40;
-        const int count = literal ? code & 0x7F : code & 0x3F;
-        const int from = std::max(column, first), to = std::min(column + count, end);
+    for (int column = 0; column < end && *codes != kRunLineEnd;) {
+        const RunCode run = ReadRunCode(*codes++);
+        const int from = std::max(column, first), to = std::min(column + run.pixels, end);
         if (from < to)
             draw(Span{from, to - from,
-                      skip      ? &kTransparent
-                      : literal ? codes + (from - column)
-                                : codes,
-                      literal});
-        column += count;
-        codes += literal ? count : !skip;
+                      run.values == 0 ? &kTransparent : codes + (from - column) * run.step,
+                      run.step});
+        column += run.pixels;
+        codes += run.values;
     }
 }
 

@@ -8,15 +8,15 @@
 
 namespace {
 
-// Whether the line holds exactly width pixels and nothing else.
+// Returns whether the line holds exactly `width` pixels and nothing else.
 bool IsRunLine(std::span<const std::uint8_t> codes, int width)
 {
     std::size_t at = 0;
     int pixels = 0;
-    while (at < codes.size() && codes[at] != 0x80) {
-        const int code = codes[at++];
-        pixels += code > 0x80 ? code & 0x7F : code & 0x3F;
-        at += code > 0x80 ? static_cast<std::size_t>(code & 0x7F) : code & 0x40 ? 0 : 1;
+    while (at < codes.size() && codes[at] != kRunLineEnd) {
+        const RunCode run = ReadRunCode(codes[at++]);
+        pixels += run.pixels;
+        at += static_cast<std::size_t>(run.values);
     }
     return at + 1 == codes.size() && pixels == width;
 }
