@@ -39,7 +39,7 @@ struct RunCode {
 };
 constexpr RunCode ReadRunCode(std::uint8_t code)
 {
-    if (code > 128) return {code - 128, code - 128, 1};
+    if (code > kRunLineEnd) return {code - kRunLineEnd, code - kRunLineEnd, 1};
     if (code >= 64) return {code - 64, 0, 0};
     return {code, 1, 0};
 }

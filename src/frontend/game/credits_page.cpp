@@ -22,14 +22,14 @@ public:
     }
 
 private:
-    // True when another page follows.
+    // Returns true when another page follows.
     bool ReadCreditsPage(std::vector<CreditsPage>& pages)
     {
         const auto header = ReadHeader();
         return header && ReadLines(pages.emplace_back(*header));
     }
 
-    // Ten numbers, on one line or several. None at the end of the file.
+    // Reads ten numbers, on one line or several. Returns nothing at the end of the file.
     std::optional<CreditsPage> ReadHeader()
     {
         constexpr int kLargestNumber = 30000;  // pixels or frames; sums of them stay in range
@@ -49,7 +49,8 @@ private:
                            {}};
     }
 
-    // True when another page follows. Blank lines before the first text still belong to the header.
+    // Returns true when another page follows. Blank lines before the first text belong to the
+    // header.
     bool ReadLines(CreditsPage& page)
     {
         bool in_header = true;

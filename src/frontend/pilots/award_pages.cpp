@@ -56,7 +56,7 @@ namespace {
 constexpr int kRanksInGroup = 4, kGroups = 6;
 static_assert(kRanksInGroup * kGroups == kHighestRank);
 
-// Two groups side by side, the first at the bottom right.
+// Puts two groups side by side, the first one at the bottom right.
 ScreenPoint GetGroupPlace(int group)
 {
     return {group % 2 ? 103 : 270, 349 - group / 2 * 75};

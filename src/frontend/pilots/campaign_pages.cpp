@@ -49,7 +49,7 @@ struct AwardPage {
     int shown = 0;
 } award_page;
 
-// One for each mission of the campaign that was won well enough.
+// Adds an overlay for each mission of the campaign that was won well enough.
 template <class Members, class Bitmaps>
 void AddOverlays(int campaign, MissionsOf missions_of, const Members& members,
                  const Bitmaps& bitmaps, std::vector<std::string>& overlays)
@@ -127,7 +127,7 @@ void FindFilms()
     }
 }
 
-// Its title, and a picture that plays it.
+// Draws a film's title and its picture. Returns true when the picture was clicked.
 bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
 {
     constexpr int kButton = 36;
@@ -143,7 +143,7 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
     return DoImageButton({.rect = shown, .id = kButton, .sound = "jewelsound"});
 }
 
-// The film that was clicked, or none.
+// Returns the film that was clicked, or null.
 const CutsceneEntry* DrawFilms()
 {
     const CutsceneEntry* clicked = nullptr;

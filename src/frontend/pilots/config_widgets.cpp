@@ -28,7 +28,7 @@ int GetWidth(std::string_view bitmap)
     return GetNamedBitmapRect(bitmap).right;
 }
 
-// Under a bar whose last pixel is right: one text at each end, and one in the middle.
+// Draws a text under each end of a bar whose last pixel is `right`, and one under its middle.
 void DrawCaptions(const ScreenRect& bar, int right, int left_text, int middle_text, int right_text)
 {
     const ScreenRect row = MoveScreenRect(bar, 0, kCaptionDrop);

@@ -43,7 +43,8 @@ struct HomeScreen {
     bool rebuild = true;  // the page has to look at the record again
 } home;
 
-// The page's name and the pilot's. False without a pilot: there is nothing more to show.
+// Draws the page's name and the pilot's. Returns false without a pilot: nothing more is to be
+// shown.
 bool DrawRecordTitle(int text, int right)
 {
     std::string title = GetFrontText(text);
@@ -88,7 +89,7 @@ void DoRegistrationPageButtons()
 
 // ---- Arriving
 
-// For a program that a lobby has started: straight into its game.
+// These two take a program that a lobby has started straight into its game.
 bool HostAtOnce()
 {
     launch_options.is_host = false;
@@ -113,7 +114,7 @@ void ReportMissingMusic()
     if (!HasFrontCdAudio() && !std::exchange(reported, true)) NoticeBox(kTextNoMusic);
 }
 
-// False when the screen is left at once.
+// Returns false when the screen is left at once.
 bool Arrive()
 {
     FlushFrontKeys();

@@ -60,7 +60,7 @@ std::uint8_t& GetSetting(int input)
     return settings.joybutton[static_cast<std::size_t>(input)];
 }
 
-// The last action that the selected input has; without one the row stays.
+// Selects the last action that the selected input has; without one the row stays.
 void SelectActionOfInput()
 {
     for (int row = 0; row < std::ssize(page.actions); ++row)

@@ -50,7 +50,7 @@ bool DoBarButton(const BarButton& button, int tooltip)
     return DoImageButton(MakeButton(button, tooltip));
 }
 
-// The popup that a lit button stands for closes by it.
+// Runs the button of the popup that is open. Returns true when it was clicked, to close the popup.
 bool DoLitButton(const BarButton& button, int tooltip)
 {
     DrawLitButton(MakeButton(button, tooltip));
@@ -68,7 +68,7 @@ bool HasTopButtons(MenuBar bar)
 
 constexpr int kNoQuestion = 0;
 
-// The first text of the question that stands before leaving a game.
+// Returns the first text of the question that is asked before a game is left.
 int FindLeaveQuestion()
 {
     if (!selection.under_way) return kNoQuestion;

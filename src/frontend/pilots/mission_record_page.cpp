@@ -140,7 +140,7 @@ RecordRow& MissionRows::AddMission(const Section& section, const MissionListEntr
     return row;
 }
 
-// The missions of a campaign that were flown in it.
+// Adds the missions of a campaign that were flown in it.
 void MissionRows::AddMembers(const Section& section, int campaign)
 {
     const auto& records = IsMultiplayer(section) ? career_.network_members : career_.solo_members;

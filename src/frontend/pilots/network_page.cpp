@@ -17,7 +17,7 @@ ScreenRect GetRow(int y)
     return GetColumnLine(kLeftColumn, y);
 }
 
-// A text and behind it a field, 200 pixels wide, which begins where the longest text would end.
+// Draws a text and runs the field behind it, which begins where the longest text would end.
 void DoTextField(int x, int y, int text, int text_width, std::span<char> value,
                  std::size_t capacity, NetworkField field, NetworkField next)
 {

@@ -32,7 +32,8 @@ bool IsCurrentPilot(const PilotFile& listed)
     return platform::IsSameName(listed.file, GetCurrentPilotFile());
 }
 
-// In a long list that pilot's row becomes the first. A pilot who could not be saved has none.
+// Lists the pilots again. In a long list the current one's row becomes the first on show. A pilot
+// who could not be saved has none.
 void ShowCurrentPilot()
 {
     roster.pilots = ListPilots();
@@ -55,7 +56,7 @@ std::string TrimBlanks(const std::string& text)
     return text.substr(first, text.find_last_not_of(' ') + 1 - first);
 }
 
-// A name that is known already logs its pilot on.
+// Makes a new pilot. A name that is known already logs its pilot on.
 void SignOn(const std::string& name)
 {
     const auto known = std::ranges::find_if(roster.pilots, [&](const PilotFile& listed) {
@@ -73,7 +74,7 @@ void SignOn(const std::string& name)
 
 // ---- What is drawn
 
-// The pilot that was clicked, or none.
+// Returns the pilot that was clicked, or null.
 const PilotFile* DrawPilotList(const ScreenRect& list)
 {
     const PilotFile* clicked = nullptr;

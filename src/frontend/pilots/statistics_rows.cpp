@@ -111,7 +111,7 @@ void StatisticsRows::AddPlayerValues(int text, Format&& format)
     });
 }
 
-// From the highest rank down, those that have a value; nothing when there is none.
+// Adds a line for each rank that has a value, from the highest down, and a header above them.
 template <class HasValue, class Format>
 void StatisticsRows::AddRanks(int header, HasValue&& has_value, Format&& format)
 {

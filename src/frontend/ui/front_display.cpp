@@ -25,7 +25,8 @@ int GetPixelSize()
     return front.display.format == PixelFormat::Indexed ? 1 : 2;
 }
 
-// 3 bits of red, 3 of green, 2 of blue; the first is black and the last white.
+// Gives an index 3 bits of red, 3 of green and 2 of blue. The first colour is black, the last
+// white.
 std::array<ImageColor, 256> MakeDefaultPalette()
 {
     std::array<ImageColor, 256> palette;

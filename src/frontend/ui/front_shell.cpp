@@ -42,7 +42,7 @@ FirstScreen ChooseFirstScreen()
     return {.frame = RunOpeningScreen, .init = InitOpeningScreen};
 }
 
-// The same for every way of writing the folder, whether it exists yet or not.
+// Returns the same text for every way of writing the folder, whether it exists yet or not.
 std::string GetPlayersFolder()
 {
     const std::filesystem::path& named = platform::GetDataRoots().writable;

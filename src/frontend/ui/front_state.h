@@ -148,8 +148,8 @@ std::optional<ScreenRect> CutToScreen(const ScreenRect& rect);
 
 void ShutdownFrontEnd();
 void FrontWindowProc(const platform::Event& event);
-// Shows the last frame when its time is over, and returns when the next one may be drawn. False:
-// the window is closing.
+// Shows the last frame when its time is over, and returns when the next one may be drawn, or false
+// when the window is closing.
 bool WaitForNextFrame();
 void FinishFrame();
 

@@ -13,7 +13,7 @@ LaunchOptions launch_options;
 
 namespace {
 
-// For lobbies that give every player one of two names.
+// The names of pilots whom a lobby calls only "host" or "joiner".
 constexpr std::string_view kPilotNames[] = {
     "Issa Corker",  "Pell Netter",  "Wenna Roper",  "Joss Caulker", "Tarro Salter", "Merra Cooper",
     "Dunn Rigger",  "Kitta Oarman", "Obbo Tarrer",  "Sella Baiter", "Lorn Sculler", "Yanna Keeler",
@@ -27,7 +27,7 @@ struct LobbyStart {
     std::string address, pilot;
 };
 
-// "a=ADDRESS" or "n=NAME", with or without quotes.
+// Recognises "a=ADDRESS" and "n=NAME", with or without quotes.
 bool IsLobbyToken(std::string_view token)
 {
     if (token.starts_with('"')) token.remove_prefix(1);

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// False when the list is missing or has a damaged line; what came before it is loaded.
+// These return false when the list is missing or has a damaged line; what came before it is loaded.
 bool LoadBitmapList(std::string_view list);
 bool UnloadBitmapList(std::string_view list);
 bool LoadFrontSoundList(std::string_view list);

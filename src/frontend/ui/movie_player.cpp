@@ -89,7 +89,7 @@ private:
         }
     }
 
-    // False when the film has ended.
+    // Takes keys, clicks and what else has happened. Returns false when the film has ended.
     bool TakeEvents()
     {
         while (const auto event = result_ ? std::nullopt : GetMainWindow().Poll()) {
@@ -122,7 +122,7 @@ private:
                                         on ? film_.Sound() : platform::SoundStream());
     }
 
-    // In the band below the film, which a film as high as the screen doesn't leave.
+    // Draws in the band below the film. A film as high as the screen leaves none.
     void DrawSubtitles(const Subtitle* subtitle)
     {
         if (subtitle == std::exchange(shown_, subtitle)) return;

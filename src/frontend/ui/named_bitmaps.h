@@ -8,7 +8,7 @@
 
 struct NamedBitmap;
 
-// False when the file cannot be read, the name is taken or 512 are loaded. Encoded bitmaps are
+// Returns false when the file cannot be read, the name is taken or 512 are loaded. Encoded ones are
 // smaller and drawn faster, but cannot be drawn translucent, tinted or in parts.
 bool LoadNamedBitmapEx(std::string_view file, std::string_view name, bool encode);
 // Loads the bitmap encoded.

@@ -28,7 +28,7 @@ struct CutEnds {
     bool low, high;
 };
 
-// What lies wholly outside ends as an empty stretch next to the limit.
+// Cuts a stretch to a range. One that lies wholly outside becomes an empty one next to the limit.
 CutEnds CutToRange(int& from, int& to, int low, int high)
 {
     const CutEnds cut{from<low, to> high};

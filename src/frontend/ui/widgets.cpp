@@ -21,7 +21,7 @@ bool IsButtonDown()
     return IsLeftButtonDown() || IsRightButtonDown();
 }
 
-// Sounds once for every press.
+// Plays the sound once for every press.
 void PressButton(int id, bool pressed, std::string_view sound = {})
 {
     std::bitset<256>::reference was_pressed = front.widgets.pressed[static_cast<std::uint8_t>(id)];
@@ -158,7 +158,7 @@ void SetEditFocus(int id)
 
 namespace {
 
-// True for Tab and Enter. Escape stays for the screen.
+// Takes the next key, but leaves Escape to the screen. Returns true for Tab and Enter.
 bool TypeInto(std::string& text, std::size_t capacity, bool (*accepts)(char))
 {
     const int key = PeekFrontKey();
@@ -225,7 +225,7 @@ void ResetRepeat()
     front.widgets.repeat_counter = front.widgets.repeat_interval = 0;
 }
 
-// True in the frames in which a held arrow steps.
+// Returns true in the frames in which a held arrow steps.
 bool RepeatStep()
 {
     int& counter = front.widgets.repeat_counter;

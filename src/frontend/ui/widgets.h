@@ -34,8 +34,8 @@ Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int 
 // Positions run from 0 to end - 1. Returns the new one.
 int DoScrollBar(const ScreenRect& rect, int position, int end, int id);
 
-// Takes capacity - 1 characters, all printable ones or those that are accepted. True when Tab or
-// Enter was typed.
+// Takes capacity - 1 characters, all printable ones or those that are accepted. Returns true when
+// Tab or Enter was typed.
 bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity, int id,
                  int font = kFont, bool (*accepts)(char) = nullptr);
 // Chooses the field that typed characters go to.

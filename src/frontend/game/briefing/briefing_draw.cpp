@@ -62,7 +62,7 @@ const SideColors& GetSideColors(const FlightGroupRecord& group)
     return kSides[group.iff];
 }
 
-// Green, red, yellow, blue and magenta, each in eight levels from dark to bright.
+// The ramps are green, red, yellow, blue and magenta, each in eight levels from dark to bright.
 FrontColor GetRampColor(int ramp, int level)
 {
     constexpr int kLevels[] = {72, 96, 120, 148, 172, 200, 224, 252};
@@ -85,7 +85,7 @@ ScreenPoint MapToScreen(const ScreenRect& area, const MapPoint& point)
     return {x + (point.x - middle.x) * zoom.x / 256, y + (point.y - middle.y) * zoom.y / 256};
 }
 
-// Where its sign lies.
+// Returns where the group's sign lies.
 ScreenRect GetGroupRect(const ScreenRect& area, const FlightGroupRecord& group)
 {
     const ScreenRect& icon = GetIcon(group);
@@ -197,7 +197,7 @@ void DrawMapTag(const ScreenRect& area, const BriefingMap::Tag& tag)
                   MapToScreen(area, tag.place), kLettersPerTick * tag.age, tag.ramp);
 }
 
-// As many words as fit, one at least.
+// Takes a line from the text: as many words as fit, one at least.
 std::string_view TakeCaptionLine(std::string_view& text, int width)
 {
     const std::size_t all = std::min(text.find('$'), text.size());

@@ -25,7 +25,8 @@ bool IsSlotOf(int type, int first)
     return type >= first && type < first + kBriefingSlots;
 }
 
-// False: it names what this mission doesn't have.
+// Brings the event's numbers into range. Returns false when it names what this mission doesn't
+// have.
 bool CorrectEvent(BriefingEvent& event)
 {
     constexpr int kRamps = 5;
@@ -42,7 +43,8 @@ bool CorrectEvent(BriefingEvent& event)
     return index < kBriefingTexts;
 }
 
-// Up to its end or to where it is damaged. Behind the last event stands one that never comes.
+// Reads events up to the end or to where the record is damaged. Behind the last one stands another
+// that never comes.
 std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
 {
     constexpr int kNever = std::numeric_limits<int>::max();
@@ -175,7 +177,7 @@ int GetDistance(const MapPoint& a, const MapPoint& b)
     return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
 }
 
-// Slower when it is nearly there.
+// Moves the view on toward its target, slower when it is nearly there.
 void EaseMapView()
 {
     auto& [middle, zoom] = briefing.view;

@@ -183,7 +183,7 @@ void DoFlightGroupSlotList(int frame)
     }
 }
 
-// What a large team sees below the map.
+// Draws what a large team sees below the map.
 void DrawTeamFlightGroupList(int frame)
 {
     enum { kTextGroups = 627, kTextFree = 801 };
@@ -314,7 +314,7 @@ void DoGoOnButton()
         SwitchScreen(RunCraftSelectScreen, LeaveCraftSelectScreen);
 }
 
-// False when the screen is passed over.
+// Returns false when the screen is passed over.
 bool Arrive()
 {
     constexpr ScreenPoint kOverMapButton{33, 319};

@@ -38,7 +38,7 @@ const FlightGroupRecord& GetFlightGroup(const LaunchSlot& slot)
     return selection.mission.groups[static_cast<std::size_t>(slot.flight_group)];
 }
 
-// What the group's record names for the slot's choice; 0: nothing.
+// Returns the craft that the group's record names for the slot's choice, or 0.
 std::uint8_t GetCraftChoice(const LaunchSlot& slot)
 {
     const auto& choices = GetFlightGroup(slot).craft_choices;

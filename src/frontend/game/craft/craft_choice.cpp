@@ -18,7 +18,7 @@ namespace {
 
 // ---- Craft
 
-// Those of the Tovan and those of the Kelmarin.
+// First those of the Tovan, then those of the Kelmarin.
 constexpr std::int32_t kSelectableCraftTypes[] = {kFid,    kHackle, kDredge, kBarb,   kSwivel,
                                                   kFinial, kQuoin,  kCorbel, kLancet, kPlinth};
 constexpr std::size_t kCraftOfFaction = 5;

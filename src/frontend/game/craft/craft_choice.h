@@ -41,7 +41,7 @@ struct CraftChoiceState {
 extern CraftChoiceState craft_choice;
 
 bool ChoosesHostForAll();
-// When the host chooses for all, and in a tournament where nobody chooses.
+// True when the host chooses for all, and in a tournament in which nobody may choose.
 bool FlyAllLikeHost();
 
 // Returns the flight group that the choices are made for.

@@ -102,7 +102,7 @@ void DrawCraftChoiceList(int frame)
 
 // ---- Buttons
 
-// Pressed as long as the player is ready.
+// Runs the button that stays pressed for as long as the player is ready.
 void DoReadyButton()
 {
     enum { kTextReady = 574, kTextNotReady = 575 };
@@ -112,7 +112,7 @@ void DoReadyButton()
         SendLobbyMessage(kToAll, ready ? LobbyMessage::CraftNotReady : LobbyMessage::CraftReady);
 }
 
-// True when the host ends the choice for all.
+// Returns true when the host ends the choice for all.
 bool DoStartButton()
 {
     if (!ChoosesHostForAll()) {

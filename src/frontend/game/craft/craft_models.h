@@ -13,5 +13,5 @@ std::vector<FrontSpecEntry> LoadFrontSpecList();
 struct SpecRecord {
     std::string name, builder, role, description, crew;
 };
-// Record r describes craft type r + 1. Empty without the file.
+// Record r describes craft type r + 1. Without the file there are none.
 std::vector<SpecRecord> LoadSpecDescriptions();

@@ -165,7 +165,8 @@ constexpr SideButton kPitchButton{11, 114, "review1u", "review1d", 293},
     kNextButton{16, 306, "review6u", "review6d", 295},
     kPreviousButton{17, 334, "review7u", "review7d", 296};
 
-// Backward with the left button, forward with the right one, for as long as it is held.
+// Turns the craft backward with the left mouse button and forward with the right one, for as long
+// as it is held.
 void DoTurnButton(const SideButton& button, float& angle)
 {
     constexpr float kStep = 5, kFullTurn = 360;

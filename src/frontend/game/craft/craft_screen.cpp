@@ -48,7 +48,7 @@ bool IsChoiceFixed()
     return IsMemberOf(GameType::Campaign) && settings.game.difficulty != Difficulty::FreeCraft;
 }
 
-// Whose craft is open, as far as players agree on it.
+// Returns the CraftSelection that counts. Alone and in campaigns each player chooses.
 int GetCraftRule()
 {
     return IsSolo() || IsMemberOf(GameType::Campaign) ? int{CraftSelection::EachPlayer}
@@ -107,7 +107,7 @@ Faction::Code GetFirstBackground()
     return GetChosenFaction();
 }
 
-// From the middle of the picture.
+// Returns where the craft is shown, from the middle of the picture.
 Vector32 GetCraftPosition(int craft_code)
 {
     constexpr struct {
@@ -242,7 +242,7 @@ void DrawPilot(int frame)
 
 // ---- Buttons
 
-// Both say whether the choice has changed.
+// This and DoLoadButton return whether the choice has changed.
 bool DoCraftButtons(MenuLights& lights)
 {
     constexpr SideButton kNext{11, 114, "craft1u", "craft1d", 268},
@@ -315,7 +315,7 @@ void FollowOthersChoices()
     if (GetChosenCraftType() != craft_screen.shown_craft) ShowChosenCraft();
 }
 
-// False when the screen is passed over.
+// Returns false when the screen is passed over.
 bool Arrive()
 {
     InitCraftChoices();

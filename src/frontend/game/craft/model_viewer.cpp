@@ -25,7 +25,7 @@ struct ModelViewer {
 };
 ModelViewer viewer;
 
-// The middle that it turns about always counts as a part of it.
+// Returns the model's longest side. The middle that it turns about always counts as a part of it.
 float MeasureModel(const Model& model)
 {
     ModelBox box;

@@ -105,7 +105,7 @@ void AddAwards(std::vector<RecordRow>& rows)
     }
 }
 
-// Players with whom there was something, from the highest rank down.
+// Adds a line for each player with kills or shared kills, from the highest rank down.
 void AddPlayersByRank(StatisticsRows& table, int heading, const LaunchResults::PerSlot& kills,
                       const LaunchResults::PerSlot& shared_kills)
 {

@@ -31,8 +31,8 @@ void InsertRanked(std::vector<T>& ranking, T entry, Beats&& beats)
 
 // ---- Teams
 
-// As the flight has it: a single team of players always has opponents, and who is not in the
-// tournament stays away.
+// Finds the teams as the flight had them: a single team of players always has opponents, and who is
+// not in the tournament stays away.
 void FindTeams(DebriefResults& results)
 {
     for (const LaunchSlot& slot : pilot.slots)

@@ -107,7 +107,7 @@ void PrepareNextLaunch()
                     .play_mode = static_cast<std::int32_t>(selection.play_mode)};
 }
 
-// True when the screen is left.
+// Returns true when the screen is left.
 bool Follow(LobbyMessage message)
 {
     switch (message) {
@@ -297,7 +297,7 @@ void PointAtExpectedButton()
     SetFrontMousePos(goes_on ? kOverLargeButton : kOverLeaveButton);
 }
 
-// False when the game is left at once.
+// Returns false when the game is left at once.
 bool Arrive()
 {
     ShowSoftCursor();

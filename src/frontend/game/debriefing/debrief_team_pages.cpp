@@ -19,7 +19,7 @@ std::string FormatPlace(int place)
     return InColor(place <= 3 ? kTextGreen : kTextCaller, std::to_string(place) + ". ");
 }
 
-// Who has left the flight stands in brackets.
+// Shows who has left the flight in brackets.
 ShownPilot ShowDeparted(const LaunchSlot& slot)
 {
     const std::string name(GetText(slot.name));
@@ -113,7 +113,7 @@ void AddTeamResult(RecordRow& row, const RankedTeam& ranked)
         AddResult(row, pilot.teams[static_cast<std::size_t>(ranked.team)]);
 }
 
-// A list beside the other one, from the same row on.
+// Adds a list of opponents at `left`, beside the other one and from the same row on.
 void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int heading,
                   const std::vector<Opponent>& opponents)
 {

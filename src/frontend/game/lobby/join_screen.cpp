@@ -60,7 +60,7 @@ void AskToJoin()
 
 // ---- Refusals
 
-// The first text of what the player is told; 0: it is none.
+// Returns the first text of what the player is told, or 0 for a message that refuses nothing.
 int FindRefusal(LobbyMessage message)
 {
     switch (message) {
@@ -113,7 +113,7 @@ void DrawSession(const SessionListEntry& row, const ScreenRect& rect)
                    TextAlign::Left, color);
 }
 
-// The instance of the one that was clicked; 0: none.
+// Returns the instance of the game that was clicked, or 0.
 std::uint32_t DrawSessionList(int frame)
 {
     constexpr int kTextGames = 16, kBar = 5, kPitch = 15;
@@ -198,7 +198,7 @@ void FollowSelectedHost()
     }
 }
 
-// Asks the hosts of all listed games.
+// Runs the button that asks the hosts of all listed games.
 void DoJoinButton()
 {
     constexpr SideButton kSearch{11, 114, "join1u", "join1d", 734};
@@ -253,7 +253,7 @@ bool RunSessionList(int frame)
 
 int direct_frame;  // since there is an address
 
-// False: the player has to enter it first, or has given up.
+// Returns false when the player has to enter it first, or has given up.
 bool HasAddress()
 {
     enum { kTextNoAddress = 693, kTextNoNumber = 696 };
@@ -301,7 +301,7 @@ bool RunJoinDirectScreen()
 
 // ---- Waiting for the host's word
 
-// The settings, with the cursor in the password.
+// Runs the settings with the cursor in the password.
 bool RunPasswordScreen(int frame)
 {
     if (frame == 1) SetEditFocus(kPasswordField);

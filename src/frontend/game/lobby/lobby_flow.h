@@ -46,7 +46,7 @@ public:
     void Shorten(std::int32_t milliseconds);
     bool HasStarted() const { return state_ != State::Idle; }
     bool IsOver() const { return state_ == State::Over; }
-    // The time is up, and Run has not said so yet.
+    // True when the time is up and Run has not said so yet.
     bool IsDue() const { return state_ == State::Running && GetLeft() == 0; }
     // Draws the time; the host also sends it each second as `message`. Returns true once, at the
     // end.

@@ -382,7 +382,7 @@ bool TakeGroups(Incoming& message)
     return true;
 }
 
-// Only from the own team's leader.
+// Counts only from the leader of the own team.
 bool TakeTeamsWord(Incoming& message)
 {
     const int team = FindTeam(GetLobbyLocalId());
@@ -606,7 +606,7 @@ struct Taken {
     bool from_visitor;
 };
 
-// Empty when none waits.
+// Returns nothing when no message waits.
 std::optional<Taken> TakeMessage()
 {
     if (!lobby.going_on && HasReadyPlayerLeft()) SendGameSettings(kToAll);

@@ -46,7 +46,7 @@ void StartWatching()
         lobby.watchers[i] = {lobby.players[i].id, false};
 }
 
-// In the band above the film.
+// Says in the band above the film who still watches.
 void DrawMovieSyncStatus(const ScreenRect& picture)
 {
     enum { kTextWatches = 804, kTextReady = 805 };
@@ -65,7 +65,8 @@ void DrawMovieSyncStatus(const ScreenRect& picture)
     }
 }
 
-// Behind the last frame. The host may soon go on without the others, a guest give up much later.
+// Runs behind the last frame. The host may soon go on without the others; a guest may give up, much
+// later.
 void DrawMovieWaitNotice(const ScreenRect& picture)
 {
     enum { kTextLeave = 806, kTextGoOn = 807 };

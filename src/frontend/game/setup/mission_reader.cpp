@@ -22,7 +22,7 @@ enum {
     kTextNoPlayerGroup,
 };
 
-// Of a sequence: everything in the rest of its file that can be printed.
+// Takes what can be printed of the rest of a sequence's file.
 void LoadMissionDescription(TextLines& lines)
 {
     std::string& text = selection.description;
@@ -34,7 +34,7 @@ void LoadMissionDescription(TextLines& lines)
     text.resize(std::min(text.size(), kLongestDescription));
 }
 
-// The number of missions, their files, and a description.
+// Reads the number of missions, their files, and a description. Returns the fault, if there is one.
 std::string ReadSequence(std::span<const std::uint8_t> file)
 {
     TextLines lines(file);

@@ -37,7 +37,8 @@ bool Refuse(std::string_view reason)
     return false;
 }
 
-// The selected sequence goes on with this one of its missions.
+// Selects one of the selected sequence's missions in its place. Returns false when that is
+// impossible, and has then said why.
 bool SelectMember(std::size_t member)
 {
     if (member >= selection.members.size()) return Refuse(GetFrontText(kTextNoneLeft));
@@ -77,7 +78,7 @@ std::optional<std::int32_t> FindLastResult()
     return pilot.battle.result[last];
 }
 
-// False: the mission cannot be flown.
+// Returns false when the mission cannot be flown.
 bool SelectBattleMission(std::size_t member)
 {
     if (!SelectMember(member)) return false;
@@ -99,7 +100,8 @@ bool WasPlayed(std::span<const std::int32_t> played, std::size_t member)
     return std::ranges::find(played, static_cast<std::int32_t>(member)) != played.end();
 }
 
-// All machines of a game draw the same. When there are no others left, missions come again.
+// Draws a mission that was not played yet, the same on all machines of a game. When there is none
+// left, missions come again.
 std::size_t DrawOtherMember(std::span<const std::int32_t> played)
 {
     std::size_t left = 0;
@@ -135,7 +137,8 @@ struct {
     std::optional<CampaignRecord> campaign;
 } offered;
 
-// The pilot's own score counts on if the pilot has flown the same one with these players.
+// Returns what the host has offered, or null. The pilot's own score counts on in it if the pilot
+// has flown the same sequence with these players.
 template <class Record>
 Record* FindOffer(std::optional<Record>& offer, const Record* own)
 {

@@ -76,7 +76,7 @@ void SelectMission(const MissionListEntry& mission)
     ShowChoice();
 }
 
-// The next one that is open, in either direction, round and round to the same one again.
+// Selects the next mission that is open, in either direction, round to the same one again.
 void StepMission(bool forward)
 {
     const std::size_t count = selection.missions.size();
@@ -153,7 +153,8 @@ void DoPageButtons(bool& options_shown)
     if (DoSideButton(kPlayers, !options_shown)) options_shown = false;
 }
 
-// In the battle that goes on, if one does. A guest knows it from the host.
+// Returns the wins of Kelmarin and Tovan in the stored battle, if one is to go on. A guest knows
+// them from the host.
 std::optional<std::array<int, 2>> FindStoredWins()
 {
     if (!settings.continue_stored) return {};

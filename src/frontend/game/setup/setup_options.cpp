@@ -58,7 +58,7 @@ Click OptionRows::Do(const Option& option, const std::string& value)
     return kNotClicked;
 }
 
-// None, as the mission has it, and the minutes, up or down.
+// Steps up or down through none, the mission's own limit, and each number of minutes.
 void OptionRows::ChooseMinutes(const Option& option, std::uint8_t& minutes, int most,
                                bool may_be_planned)
 {

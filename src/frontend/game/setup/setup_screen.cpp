@@ -144,7 +144,7 @@ void StartWithHost()
     OpenTeamScreen(Arrival::Anew);
 }
 
-// True when the screen is left.
+// Returns true when the screen is left.
 bool Follow(LobbyMessage message)
 {
     if (message == LobbyMessage::GameSettings) TakeHostsChoice();

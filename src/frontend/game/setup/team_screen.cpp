@@ -191,7 +191,7 @@ void TakeUpSequence()
     if (IsMemberOf(GameType::Campaign)) ExchangeCampaignState();
 }
 
-// False when the screen is passed over.
+// Returns false when the screen is passed over.
 bool Arrive()
 {
     lobby.chat_tab = ChatTabMode::All;
@@ -293,7 +293,7 @@ void DoGoOnButton()
     GoToFlightGroups();
 }
 
-// True when the screen is left.
+// Returns true when the screen is left.
 bool Follow(LobbyMessage message)
 {
     if (message != LobbyMessage::TeamsFinal) return FollowHost(message);

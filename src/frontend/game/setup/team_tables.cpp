@@ -44,7 +44,7 @@ void LeaveTeam(std::size_t team, std::int32_t player)
     groups.back() = kNoGroup;
 }
 
-// In the order in which they are asked for. False: the team is full.
+// Gives the player the team's first free place. Returns false when the team is full.
 bool TakeFreePlace(std::size_t team, std::int32_t player)
 {
     const auto places = std::span(lobby.teams[team]).first(CountPlaces(team));
