@@ -63,7 +63,7 @@ bool DrawChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, boo
     if (chosen && !state.dimmed) DrawNamedBitmap("3conbtn", place.left, place.top);
     DrawLabel({place.right + 5, rect.top, place.right + 105, rect.bottom}, text,
               front_colors.yellow);
-    return !state.locked && WasClicked() && IsMouseIn(place);
+    return !state.locked && WasClickedIn(place);
 }
 
 void DrawOnOffSlot(std::uint8_t& setting, const ScreenRect& rect, int first_text, WidgetState state)
@@ -88,7 +88,7 @@ void DrawThreeWaySelector(std::uint8_t& setting, const ScreenRect& rect, int fir
         const int x = places[value];
         if (shown == value)
             DrawNamedBitmap("3conbtn", x, rect.top);
-        else if (!locked && WasClicked() && IsMouseIn({x, rect.top, x + knob - 1, rect.bottom}))
+        else if (!locked && WasClickedIn({x, rect.top, x + knob - 1, rect.bottom}))
             ChangeSetting(setting, value);
     }
     DrawCaptions(rect, rect.left + width, first_text, first_text + 1, first_text + 2);
@@ -106,7 +106,7 @@ void DrawSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, in
     const int handle = (GetWidth("conhandle") + 2) / 2;
     DrawNamedBitmap("conhandle", way.left - handle + setting * length / (positions - 1), way.top);
 
-    if (!(IsLeftButtonDown() || IsRightButtonDown()) || !IsMouseIn(way)) return;
+    if (!IsButtonDown() || !IsMouseIn(way)) return;
     const int position =
         ((GetFrontMousePos().x - way.left) * (positions - 1) + length / 2) / length;
     if (sound == SliderSound::Click)

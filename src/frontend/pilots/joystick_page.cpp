@@ -106,12 +106,11 @@ void DrawList(const ScreenRect& list, int first, int last, DoRow&& do_row)
     for (int i = first; i < last; ++i, row = MoveScreenRect(row, 0, kRowPitch)) do_row(i, row);
 }
 
-bool DoListRow(const ScreenRect& row, const std::string& text, bool selected)
+bool DoTextRow(const ScreenRect& row, const std::string& text, bool selected)
 {
-    const bool over = IsMouseIn(row);
-    if (over) FrameScreenRect(row, front_colors.highlight_green);
+    const bool clicked = DoListRow(row);
     DrawCutText(kFont, text, row, TextAlign::Left, selected ? front_colors.yellow : kWhite);
-    return over && WasClicked();
+    return clicked;
 }
 
 // ---- Inputs: the buttons that the joystick has, then its hat
@@ -150,7 +149,7 @@ void DoInputRow(int row, const ScreenRect& place)
     const int input = GetInputOfRow(row);
     const auto action = std::ranges::find(page.actions, GetSetting(input), &JoystickAction::code);
     if (action == page.actions.end()) return;
-    if (!DoListRow(place, GetInputName(input) + ": " + InColor(kTextGreen, action->name),
+    if (!DoTextRow(place, GetInputName(input) + ": " + InColor(kTextGreen, action->name),
                    input == page.input))
         return;
     SelectInput(input);
@@ -176,7 +175,7 @@ void DoInputList()
 
 void DoActionRow(int row, const ScreenRect& place)
 {
-    if (DoListRow(place, GetActionText(GetAction(row)), row == page.action)) AssignAction(row);
+    if (DoTextRow(place, GetActionText(GetAction(row)), row == page.action)) AssignAction(row);
 }
 
 void DoActionList()

@@ -54,7 +54,7 @@ bool DoBarButton(const BarButton& button, int tooltip)
 bool DoLitButton(const BarButton& button, int tooltip)
 {
     DrawLitButton(MakeButton(button, tooltip));
-    if (!WasClicked() || !IsMouseIn(button.rect)) return false;
+    if (!WasClickedIn(button.rect)) return false;
     PlayButtonSound("buttonsound");
     return true;
 }

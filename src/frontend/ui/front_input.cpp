@@ -166,6 +166,11 @@ bool IsRightButtonDown()
     return front.input.buttons[1].down && IsMouseFree();
 }
 
+bool IsButtonDown()
+{
+    return IsLeftButtonDown() || IsRightButtonDown();
+}
+
 bool WasLeftClicked()
 {
     return front.input.buttons[0].clicked && IsMouseFree();
@@ -179,6 +184,11 @@ bool WasRightClicked()
 bool WasClicked()
 {
     return WasLeftClicked() || WasRightClicked();
+}
+
+bool WasClickedIn(const ScreenRect& rect)
+{
+    return WasClicked() && IsMouseIn(rect);
 }
 
 bool WasClickedFor(int owner)

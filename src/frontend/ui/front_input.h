@@ -56,9 +56,11 @@ bool IsMouseIn(const ScreenRect& rect);
 // A widget that holds the capture is the only one that sees buttons and clicks.
 bool IsLeftButtonDown();
 bool IsRightButtonDown();
+bool IsButtonDown();  // either one
 bool WasLeftClicked();
 bool WasRightClicked();
-bool WasClicked();              // with either button
+bool WasClicked();  // with either button
+bool WasClickedIn(const ScreenRect& rect);
 bool WasClickedFor(int owner);  // the widget that holds the capture sees it too
 void ClearClicks();
 void CaptureMouse(int owner);

@@ -96,7 +96,7 @@ void SetPageLight(MenuLights& lights, const SideButton& button, bool current)
 
 void SetActionLight(MenuLights& lights, const SideButton& button)
 {
-    const bool pressed = IsLeftButtonDown() || IsRightButtonDown() || WasClicked();
+    const bool pressed = IsButtonDown() || WasClicked();
     SetPageLight(lights, button, pressed && IsMouseIn(GetSideButtonRect(button)));
 }
 
@@ -187,13 +187,13 @@ bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
     if (!row.heading) title.left += kAwardWidth;
     DrawTextInRect(kFont, row.title, title, TextAlign::Left, row.color);
     DrawNamedBitmap(row.award, place.left, place.top);
-    if (row.heading || !IsMouseIn(place)) return false;
+    if (row.heading) return false;
 
-    FrameScreenRect(place, front_colors.highlight_green);
+    const bool clicked = DoListRow(place);
     ScreenRect award = place;
     award.right = place.left + kAwardWidth - 1;
     DrawImageWithTooltip(award, {}, row.award_tooltip);
-    if (!WasClicked()) return false;
+    if (!clicked) return false;
     PlayButtonSound("jewelsound");
     return !row.locked;
 }

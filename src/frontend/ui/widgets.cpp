@@ -16,11 +16,6 @@ namespace {
 
 constexpr std::size_t kMostInRing = 32;
 
-bool IsButtonDown()
-{
-    return IsLeftButtonDown() || IsRightButtonDown();
-}
-
 // Plays the sound once for every press.
 void PressButton(int id, bool pressed, std::string_view sound = {})
 {
@@ -149,6 +144,12 @@ Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int 
     return WasLeftClicked() ? kLeftClicked : WasRightClicked() ? kRightClicked : kNotClicked;
 }
 
+bool DoListRow(const ScreenRect& row)
+{
+    if (IsMouseIn(row)) FrameScreenRect(row, front_colors.highlight_green);
+    return WasClickedIn(row);
+}
+
 // ---- Edit field
 
 void SetEditFocus(int id)
@@ -177,7 +178,7 @@ bool TypeInto(std::string& text, std::size_t capacity, bool (*accepts)(char))
 bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity, int id, int font,
                  bool (*accepts)(char))
 {
-    if (WasClicked() && IsMouseIn(rect)) SetEditFocus(id);
+    if (WasClickedIn(rect)) SetEditFocus(id);
     const bool focused = front.widgets.edit_focus == id;
     const bool committed = focused && TypeInto(text, capacity, accepts);
 
@@ -280,8 +281,8 @@ int ScrollBar::Scroll() const
 
     int next = position;
     const int mouse_y = GetFrontMousePos().y;
-    if (WasClicked() && IsMouseIn(way) && mouse_y < at.top) next = Limit(position - kPage);
-    if (WasClicked() && IsMouseIn(way) && mouse_y > at.bottom) next = Limit(position + kPage);
+    if (WasClickedIn(way) && mouse_y < at.top) next = Limit(position - kPage);
+    if (WasClickedIn(way) && mouse_y > at.bottom) next = Limit(position + kPage);
     const bool keys = HasFocus(id);
     if (keys && IsFrontKeyDown(VirtualKey::PageUp)) next = Limit(position - kPage);
     if (keys && IsFrontKeyDown(VirtualKey::PageDown)) next = Limit(position + kPage);

@@ -41,6 +41,9 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
 // Chooses the field that typed characters go to.
 void SetEditFocus(int id);
 
+// Frames a row of a list while the mouse is in it. Returns true when it was clicked.
+bool DoListRow(const ScreenRect& row);
+
 enum MenuLight { kLightOff, kLightActive, kLightLit };
 using MenuLights = std::array<int, 8>;  // each a MenuLight
 // Which light belongs to each of the eight buttons at the left edge, from the top down. The last

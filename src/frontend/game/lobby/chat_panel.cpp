@@ -73,7 +73,7 @@ void DoTabs()
     DrawNamedBitmap(current.bitmap);
     DrawTextCentered(kSmallFont, GetFrontText(current.text), current.rect);
     const Tab& other = kTabs[lobby.chat_tab == ChatTabMode::All];
-    if (!WasClicked() || !IsMouseIn(other.rect)) return;
+    if (!WasClickedIn(other.rect)) return;
     PlayButtonSound("jewelsound");
     lobby.chat_tab = other.tab;
 }

@@ -130,10 +130,7 @@ std::uint32_t DrawSessionList(int frame)
     for (std::size_t i = static_cast<std::size_t>(first_row);
          i < rows.size() && i < static_cast<std::size_t>(first_row) + kRows; ++i) {
         DrawSession(rows[i], rect);
-        if (IsMouseIn(rect)) {
-            FrameScreenRect(rect, front_colors.highlight_green);
-            if (WasClicked()) clicked = rows[i].found.instance;
-        }
+        if (DoListRow(rect)) clicked = rows[i].found.instance;
         rect = MoveScreenRect(rect, 0, kPitch);
     }
     if (clicked) PlayButtonSound("jewelsound");

@@ -65,9 +65,7 @@ void DrawRow(const LobbyPlayer& player, const ScreenRect& row, int frame)
 // The host chooses somebody else, or nobody.
 void DoRow(const LobbyPlayer& player, const ScreenRect& row)
 {
-    if (!lobby.host || player.id == GetLobbyLocalId() || !IsMouseIn(row)) return;
-    FrameScreenRect(row, front_colors.highlight_green);
-    if (!WasClicked()) return;
+    if (!lobby.host || player.id == GetLobbyLocalId() || !DoListRow(row)) return;
     PlayButtonSound("jewelsound");
     selected_player = player.id == selected_player ? 0 : player.id;
 }

@@ -56,5 +56,5 @@ bool DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame)
         return false;
     }
     DrawPlayer(player, rect, frame);
-    return IsMouseFree() && (IsLeftButtonDown() || IsRightButtonDown()) && IsMouseIn(rect);
+    return IsMouseFree() && IsButtonDown() && IsMouseIn(rect);
 }

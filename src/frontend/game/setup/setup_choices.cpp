@@ -137,7 +137,7 @@ void DoTypeButton(std::int32_t type)
     if (current || !lobby.host) {
         DrawImageWithTooltip(GetSideButtonRect(button), current ? button.down : button.up,
                              GetFrontText(button.tooltip));
-        if (!lobby.host || !WasClicked() || !IsMouseIn(GetSideButtonRect(button))) return;
+        if (!lobby.host || !WasClickedIn(GetSideButtonRect(button))) return;
         PlayButtonSound("jewelsound");
         StepMission(WasLeftClicked());
     } else if (DoActionButton(button)) {
