@@ -22,7 +22,8 @@
 
 namespace {
 
-constexpr std::uint32_t kFramePeriod = 1000 / 24, kJoystickPeriod = 100;  // milliseconds
+constexpr std::uint32_t kFramePeriod = 1000 / kFramesPerSecond,
+                        kJoystickPeriod = 100;  // milliseconds
 constexpr std::uint8_t kScanCodeO = 0x18;
 
 std::uint32_t random_state;
@@ -36,8 +37,8 @@ void PollJoysticksWhenDue(std::uint32_t now)
 
 FirstScreen ChooseFirstScreen()
 {
-    const auto& [windowed, skip_intro, is_host, is_client, arguments] = launch_options;
-    if (skip_intro || is_host || is_client)
+    const LaunchOptions& options = launch_options;
+    if (options.skip_intro || options.is_host || options.is_client)
         return {RunRegistrationScreen, LeaveRegistrationScreen, InitFrontEnd};
     return {.frame = RunOpeningScreen, .init = InitOpeningScreen};
 }

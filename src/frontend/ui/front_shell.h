@@ -1,4 +1,4 @@
-// The front end from start to end: one window, one thread, 24 frames a second. Each frame calls
+// The front end from start to end: one window, one thread, and kFramesPerSecond. Each frame calls
 // the frame function of the top screen level (screens.h).
 #pragma once
 
@@ -8,6 +8,8 @@
 #include <string>
 
 #include "frontend/ui/screens.h"
+
+inline constexpr int kFramesPerSecond = 24;
 
 // Returns the program's exit status. The pilot is saved whichever way it ends.
 int RunFrontEnd(std::span<const std::string> arguments);

@@ -122,7 +122,7 @@ void AddChatLine(std::int32_t from, std::span<const std::uint8_t> line)
 {
     const std::size_t first = line.size() > kLongestChat ? line.size() - kLongestChat : 0;
     std::string text(line.begin() + static_cast<std::ptrdiff_t>(first), line.end());
-    std::erase_if(text, [](char letter) { return letter > 6 && letter < ' '; });
+    std::erase_if(text, [](char letter) { return letter > kTextLightBlue && letter < ' '; });
     std::erase(text, '\0');
     if (text.empty()) return;
     if (from == GetLobbyLocalId()) text[0] = kTextBlue;

@@ -315,7 +315,7 @@ void EndWaiting(int refusal, bool asks_password)
 
 bool RunJoinWaitScreen(int frame)
 {
-    constexpr int kTextWaiting = 20, kLongestWait = 480;
+    constexpr int kTextWaiting = 20, kLongestWait = 20 * kFramesPerSecond;
     if (frame == 0) {
         ShowBackdrop("chatbox", "");
         StartFadeIn();

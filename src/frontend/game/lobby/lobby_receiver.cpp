@@ -18,6 +18,7 @@
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
+#include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/reports.h"
 #include "profile/pilot_record.h"
@@ -145,7 +146,6 @@ void CountWrongPassword(std::int32_t player)
 
 bool JudgeRequest(Incoming& message)
 {
-    constexpr int kOneSecond = 24;
     const std::int32_t version = message.Read();
     const auto password = message.content.Read<Password>();
     if (!message.IsWhole()) return false;
@@ -160,7 +160,7 @@ bool JudgeRequest(Incoming& message)
         return true;
     }
     SendLobbyMessage(kToAll, answer, message.from);
-    lobby.admission_frames = kOneSecond;
+    lobby.admission_frames = kFramesPerSecond;
     SendGameSettings(kToAll);
     return true;
 }

@@ -39,8 +39,7 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
 
 void LeaveSetupScreen()
 {
-    FreeNamedBitmap("background");
-    ClearFocusRing();
+    ReleaseScreenBackground();
     ReleaseMouseCapture();
     countdown = {};
 }

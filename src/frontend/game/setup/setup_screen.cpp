@@ -181,7 +181,7 @@ std::int32_t GetSequenceValue()
 // Every machine changes the screen when the message arrives, the host's too.
 void StartForAll()
 {
-    constexpr int kNextTry = 240;
+    constexpr int kNextTry = 10 * kFramesPerSecond;
     lobby.admission_frames = kNextTry;
     if (!IsRoomForAll()) return;
     SendGameSettings(kToAll);
