@@ -1,11 +1,8 @@
 // The credits, which follow the opening film. They end on the home screen.
 #include <array>
-#include <optional>
-#include <string>
 #include <vector>
 
 #include "base/data_file.h"
-#include "base/text_lines.h"
 #include "frontend/game/credits_page.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"

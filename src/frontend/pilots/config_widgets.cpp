@@ -1,6 +1,5 @@
 #include "frontend/pilots/config_widgets.h"
 
-#include <algorithm>
 #include <string>
 
 #include "base/bytes.h"

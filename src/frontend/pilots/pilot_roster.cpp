@@ -8,7 +8,6 @@
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"
-#include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/widgets.h"

@@ -3,7 +3,6 @@
 // one flight, which is counted in the first column whatever it was.
 #pragma once
 
-#include <array>
 #include <span>
 #include <string>
 #include <vector>

@@ -1,7 +1,6 @@
 #include "frontend/shared/mission_lists.h"
 
 #include <algorithm>
-#include <array>
 #include <cctype>
 #include <optional>
 

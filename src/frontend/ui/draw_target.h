@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <type_traits>
 
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/front_state.h"

@@ -3,7 +3,6 @@
 // restore is on, every frame starts as a copy of it.
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
 #include "frontend/ui/rects.h"

@@ -4,7 +4,8 @@
 #include <bit>
 #include <utility>
 
-#include "frontend/ui/draw_target.h"
+#include "frontend/ui/front_display.h"
+#include "frontend/ui/front_state.h"
 #include "frontend/ui/named_bitmaps.h"
 
 namespace {

@@ -1,5 +1,5 @@
-// The front end from start to end: one window, one thread, and kFramesPerSecond. Each frame calls
-// the frame function of the top screen level (screens.h).
+// The front end from start to end: one window, one thread, kFramesPerSecond frames a second. Each
+// frame calls the frame function of the top screen level (screens.h).
 #pragma once
 
 #include <cstdint>

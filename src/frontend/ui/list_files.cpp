@@ -1,7 +1,5 @@
 #include "frontend/ui/list_files.h"
 
-#include <algorithm>
-
 #include "base/data_file.h"
 #include "base/text_lines.h"
 #include "frontend/ui/front_sound.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <string>
 
 #include "base/text_table.h"
 #include "frontend/game/briefing/launch_slots.h"

@@ -5,8 +5,8 @@
 #include <memory>
 
 #include "base/palette.h"
+#include "base/vec3.h"
 #include "frontend/ui/front_display.h"
-#include "frontend/ui/front_state.h"
 #include "model/model.h"
 #include "player/camera.h"
 #include "profile/engine_options.h"

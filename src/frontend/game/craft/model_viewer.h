@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "base/vec3.h"
+#include "base/fixmath.h"
 
 struct ViewerPose {
     float pitch = 0, heading = 0, roll = 0;  // degrees

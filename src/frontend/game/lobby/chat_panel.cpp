@@ -5,6 +5,7 @@
 
 #include "base/text_table.h"
 #include "frontend/game/setup/team_tables.h"
+#include "frontend/shared/lobby.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"

@@ -8,7 +8,6 @@
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/shared/selection.h"
-#include "frontend/ui/front_shell.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "frontend/shared/lobby.h"
 #include "net/session_search.h"
 
 struct SessionListEntry {

@@ -25,7 +25,6 @@
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screen_parts.h"
-#include "frontend/ui/screens.h"
 #include "frontend/ui/text_numbers.h"
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"

@@ -3,8 +3,6 @@
 
 #include <cstdint>
 
-#include "frontend/shared/lobby.h"
-
 inline constexpr int kNoTeam = -1;
 inline constexpr int kKelmarinTeam = 0, kTovanTeam = 1;  // in combat missions and battles
 // True in a melee in which no team has more than one place.
