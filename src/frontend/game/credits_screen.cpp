@@ -34,8 +34,8 @@ struct CreditsState {
     std::vector<CreditsPage> pages;
     std::size_t page = 0;     // shown last
     int next_page_frame = 0;  // when its time is over
-    std::array<const CreditsPage*, 2>
-        blocks{};  // each keeps its page until another takes its place
+    // Each block keeps its page until another takes its place.
+    std::array<const CreditsPage*, 2> blocks{};
     bool done = false;
 } credits;
 

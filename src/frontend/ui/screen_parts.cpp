@@ -168,7 +168,7 @@ int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_li
 
 namespace {
 
-constexpr int kMostRows = 19, kRowPitch = 15, kAwardWidth = 37;
+constexpr int kRowPitch = 15, kAwardWidth = 37;
 
 // Draws the box and returns what is left inside its edges.
 ScreenRect DrawListBox(int rows, bool scrolls)
@@ -202,8 +202,8 @@ bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
 
 int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row)
 {
-    const int count = static_cast<int>(rows.size()), shown = std::min(count, kMostRows);
-    const bool scrolls = count > kMostRows;
+    const int count = static_cast<int>(rows.size()), shown = std::min(count, kShownMissions);
+    const bool scrolls = count > kShownMissions;
     if (scrolls) first_row = DoScrollBar({424, 131, 434, 424}, first_row, count, kMissionListBar);
     const ScreenRect box = DrawListBox(shown, scrolls);
 

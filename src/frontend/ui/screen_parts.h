@@ -64,7 +64,8 @@ void NoticeBox(std::string_view text);
 // the next time.
 int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id);
 
-// The list that drops down over a set-up screen, 19 rows at a time.
+// The list that drops down over a set-up screen, so many rows at a time.
+inline constexpr int kShownMissions = 19;
 struct MissionRow {
     std::string_view title;
     FrontColor color = kWhite;

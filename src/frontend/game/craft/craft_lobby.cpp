@@ -50,6 +50,8 @@ void GoToFlight()
 
 // ---- Who takes what
 
+constexpr int kPlayerX = 88, kChoiceX[] = {228, 338, 378, 403};  // craft, warhead, beam, decoys
+
 bool IsSecret(const LobbyPlayer& player)
 {
     const std::int32_t type = pilot.selection.game_type;
@@ -60,9 +62,8 @@ bool IsSecret(const LobbyPlayer& player)
 void DrawChoices(const LobbyPlayer& player, int top, FrontColor color)
 {
     enum { kWarheads = 580, kBeams = 590, kDecoys = 595, kSecret = 599 };
-    constexpr std::array kColumns{228, 338, 378, 403};
     if (IsSecret(player)) {
-        DrawTextAt(kFont, GetFrontText(kSecret), kColumns[0], top, color);
+        DrawTextAt(kFont, GetFrontText(kSecret), kChoiceX[0], top, color);
         return;
     }
     std::array<const char*, 4> texts{"----", "----", "----", "----"};
@@ -71,21 +72,20 @@ void DrawChoices(const LobbyPlayer& player, int top, FrontColor color)
                  GetFrontText(kWarheads + load->warhead), GetFrontText(kBeams + load->beam),
                  GetFrontText(kDecoys + load->countermeasure)};
     for (std::size_t i = 0; i < texts.size(); ++i)
-        DrawTextAt(kFont, texts[i], kColumns[i], top, color);
+        DrawTextAt(kFont, texts[i], kChoiceX[i], top, color);
 }
 
 void DrawCraftChoiceList(int frame)
 {
-    constexpr int kPitch = 15, kMiddle = 341, kLeft = 88;
-    constexpr std::array<std::array<int, 2>, 5> kHeadings{
-        {{186, kLeft}, {576, 228}, {577, 338}, {578, 378}, {579, 403}}};
+    constexpr int kPitch = 15, kMiddle = 341, kTextPlayer = 186, kTextChoices = 576;
     int top = kMiddle - CountPlayers() * kPitch / 2;
-    for (const auto& [text, x] : kHeadings)
-        DrawTextAt(kFont, GetFrontText(text), x, top, front_colors.yellow);
+    DrawTextAt(kFont, GetFrontText(kTextPlayer), kPlayerX, top, front_colors.yellow);
+    for (int i = 0; i < std::ssize(kChoiceX); ++i)
+        DrawTextAt(kFont, GetFrontText(kTextChoices + i), kChoiceX[i], top, front_colors.yellow);
     const auto draw = [&](const LobbyPlayer& player) {
         top += kPitch;
         const FrontColor color = IsReady(player) ? front_colors.grey : front_colors.yellow;
-        const ScreenRect name{kLeft, top, 224, top + kPitch - 1};
+        const ScreenRect name{kPlayerX, top, 224, top + kPitch - 1};
         if (IsReady(player))
             DrawCutText(kFont, GetPlainPlayerLine(player), name, TextAlign::Left, color);
         else

@@ -160,12 +160,14 @@ std::string GetStatsHeading()
 
 // ---- The tournament
 
+constexpr int kTotalX = 238, kFirstsX = 308, kSecondsX = 348, kThirdsX = 388;
+
 void AddStanding(RecordRow& row, const RankedTeam& ranked)
 {
     const TournamentEntry& entry = pilot.tournament.entries[static_cast<std::size_t>(ranked.team)];
-    row.cells.push_back({238, std::to_string(entry.points)});
+    row.cells.push_back({kTotalX, std::to_string(entry.points)});
     for (const auto& [x, count] :
-         {std::pair{308, entry.firsts}, {348, entry.seconds}, {388, entry.thirds}})
+         {std::pair{kFirstsX, entry.firsts}, {kSecondsX, entry.seconds}, {kThirdsX, entry.thirds}})
         row.cells.push_back({x, count ? std::to_string(count) : "---"});
 }
 
@@ -228,10 +230,10 @@ std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int fram
     TeamRows table(kColumns, results, frame);
     RecordRow& captions = table.rows.emplace_back();
     for (const auto& [x, text] : {std::pair{kRecordLeft, 328},
-                                  {238, 699},
-                                  {308, kTextFirstPlace},
-                                  {348, kTextFirstPlace + 1},
-                                  {388, kTextFirstPlace + 2}})
+                                  {kTotalX, 699},
+                                  {kFirstsX, kTextFirstPlace},
+                                  {kSecondsX, kTextFirstPlace + 1},
+                                  {kThirdsX, kTextFirstPlace + 2}})
         captions.cells.push_back({x, GetFrontText(text), front_colors.yellow});
     for (const RankedTeam& ranked : results.standings) table.AddTeam(ranked);
     return std::move(table.rows);

@@ -141,7 +141,6 @@ void DoMissionListButton(ScreenFrameFn choice)
 
 void OpenMissionList(std::vector<MissionListEntry> missions)
 {
-    constexpr std::size_t kShownAtOnce = 19;
     choices = {std::move(missions), {}, 0};
     std::string_view section;
     for (const MissionListEntry& mission : choices.missions) {
@@ -151,7 +150,7 @@ void OpenMissionList(std::vector<MissionListEntry> missions)
         if (IsSelected(mission)) choices.first_row = static_cast<int>(choices.rows.size());
         choices.rows.push_back({.mission = &mission, .award = FindAward(mission.id)});
     }
-    if (choices.rows.size() <= kShownAtOnce) choices.first_row = 0;
+    if (choices.rows.size() <= kShownMissions) choices.first_row = 0;
 }
 
 void CloseMissionList()

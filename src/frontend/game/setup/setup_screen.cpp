@@ -32,6 +32,8 @@
 
 namespace {
 
+constexpr int kTextStart = 705;
+
 bool options_shown;         // instead of the players
 std::uint32_t resend_time;  // of the list of players
 
@@ -95,7 +97,7 @@ void StartGame(bool quick_fly)
 
 void DoStartButtons()
 {
-    constexpr int kTextStart = 705, kTextQuickFly = 659;
+    constexpr int kTextQuickFly = 659;
     if (DoImageButton({.rect = {85, 447, 176, 471},
                        .up = "quickflyup",
                        .down = "quickflydown",
@@ -199,7 +201,6 @@ void StartForAll()
 
 void DoHostButtons()
 {
-    enum { kTextStart = 705 };
     if (DoLeaveButton(kTextBack, kTextHome) &&
         (!selection.under_way || ConfirmBox(kTextAskEndForAll))) {
         SayGoodbye();
