@@ -147,9 +147,10 @@ ScreenPoint GetFrontMousePos()
 
 void SetFrontMousePos(ScreenPoint point)
 {
-    const auto [x, y] = front.input.pointer = front.input.mouse = HoldOnScreen(point);
+    point = HoldOnScreen(point);
+    front.input.pointer = front.input.mouse = point;
     // Without the focus the desktop's pointer is at work in another window.
-    if (GetMainWindow().Active()) GetMainWindow().MovePointer(x, y);
+    if (GetMainWindow().Active()) GetMainWindow().MovePointer(point.x, point.y);
 }
 
 bool IsMouseIn(const ScreenRect& rect)

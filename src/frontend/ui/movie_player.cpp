@@ -190,7 +190,10 @@ MovieResult PlaySmackerMovie(platform::Movie& film, std::string_view name, const
 MovieResult PlayMovie(std::string_view name, const MovieSync* sync)
 {
     auto film = OpenMovie(name);
-    if (!film && sync) film = OpenMovie(name = kStandIn);
+    if (!film && sync) {
+        name = kStandIn;
+        film = OpenMovie(name);
+    }
     while (!film) {
         if (sync || !AskToLookAgain()) return MovieResult::Missing;
         film = OpenMovie(name);

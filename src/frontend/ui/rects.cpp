@@ -31,7 +31,7 @@ struct CutEnds {
 // Cuts a stretch to a range. One that lies wholly outside becomes an empty one next to the limit.
 CutEnds CutToRange(int& from, int& to, int low, int high)
 {
-    const CutEnds cut{from<low, to> high};
+    const CutEnds cut{.low = from < low, .high = high < to};
     if (cut.low) {
         from = low;
         to = std::max(to, low - 1);

@@ -1,7 +1,6 @@
 #include "frontend/game/briefing/launch_slots.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/bytes.h"
 #include "frontend/game/briefing/flight_group_choice.h"
@@ -176,10 +175,10 @@ void BuildLaunchSlots()
 
 void ClearLaunchResults()
 {
-    const auto [score, group_rank] = std::pair(pilot.results.score, pilot.results.group_rank);
+    const LaunchResults before = pilot.results;
     pilot.results = {};
-    pilot.results.score = score;
-    pilot.results.group_rank = group_rank;
+    pilot.results.score = before.score;
+    pilot.results.group_rank = before.group_rank;
     pilot.teams = {};
     std::ranges::for_each(pilot.slots, ClearSlotResults);
     // The training course is not scored: its debriefing would show those of the flight before.

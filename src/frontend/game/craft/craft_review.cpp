@@ -33,7 +33,8 @@ struct CraftReview {
 void ShowCraft(std::size_t index)
 {
     if (index >= review.craft.size()) return;
-    const FrontSpecEntry& craft = review.craft[review.shown = index];
+    review.shown = index;
+    const FrontSpecEntry& craft = review.craft[index];
     LoadViewerModel(craft.model);
     // The middle of these two lies high.
     const bool high = craft.craft_type == kQuoin || craft.craft_type == kCorbel;

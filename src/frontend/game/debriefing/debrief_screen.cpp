@@ -346,7 +346,10 @@ void TellWhyItEnded(int frame)
     if (debriefing.parting == Parting::None) {
         if (frame == 1 && HasHostEndedFlight()) NoticeBox(kTextHostEnded);
     } else if (!std::exchange(debriefing.told, true)) {
-        debriefing.parting == Parting::HostGone ? TellHostHasGone() : TellConnectionLost();
+        if (debriefing.parting == Parting::HostGone)
+            TellHostHasGone();
+        else
+            TellConnectionLost();
     }
 }
 

@@ -231,12 +231,11 @@ bool RunSessionList(int frame)
         ShowBackdrop("chatbox", "joinoverlay");
         StartFadeIn();
     }
-    const SessionListEntry* selected = FindSelectedSession();
-    if (selected)
+    if (FindSelectedSession())
         FollowSelectedHost();
     else
         RefreshSessionList();
-    if ((selected = FindSelectedSession())) DrawTopLine(selected->found.name);
+    if (const SessionListEntry* selected = FindSelectedSession()) DrawTopLine(selected->found.name);
     DoSessionList(frame);
     DrawSessionPlayers();
     DrawSessionDetails();

@@ -52,10 +52,10 @@ std::string ReadSequence(std::span<const std::uint8_t> file)
 void CountMissionTeams()
 {
     selection.team_places = {};
-    for (const FlightGroupRecord& group : selection.mission.groups)
-        if (int& places = selection.team_places[group.team];
-            group.player_group && places < static_cast<int>(kLobbyPlayers))
-            ++places;
+    for (const FlightGroupRecord& group : selection.mission.groups) {
+        int& places = selection.team_places[group.team];
+        if (group.player_group && places < static_cast<int>(kLobbyPlayers)) ++places;
+    }
     selection.teams = static_cast<int>(kLobbyTeams - std::ranges::count(selection.team_places, 0));
 }
 

@@ -158,11 +158,13 @@ void DoPageButtons(bool& options_shown)
 std::optional<std::array<int, 2>> FindStoredWins()
 {
     if (!settings.continue_stored) return {};
-    if (const LobbyBattleStanding& told = lobby.battle; !lobby.host)
-        return told.stored ? std::optional(std::array{told.kelmarin_wins, told.tovan_wins})
-                           : std::nullopt;
+    if (!lobby.host) {
+        if (!lobby.battle.stored) return {};
+        return std::array{lobby.battle.kelmarin_wins, lobby.battle.tovan_wins};
+    }
     const BattleRecord* stored = FindStoredBattle();
-    return stored ? std::optional(CountBattleWins(stored->state)) : std::nullopt;
+    if (!stored) return {};
+    return CountBattleWins(stored->state);
 }
 
 }  // namespace

@@ -172,13 +172,16 @@ Teams SettleTeams()
     const bool returns = arrival == Arrival::Back;
     const bool had_choice = !std::exchange(selection.teams_passed, false);
     if (returns && IsSolo() && !had_choice) return Teams::NothingToReturnTo;
-    if (returns)
+    if (returns) {
         DropDepartedTeamMembers();
-    else if (lobby.teams = {}; FliesForCareer())
-        PlaceInTeam(kSoloPlayerId,
-                    pilot.career_faction == Faction::Kelmarin ? kKelmarinTeam : kTovanTeam, 0);
-    else
-        AssignTeamsInTurn();
+    } else {
+        lobby.teams = {};
+        if (FliesForCareer())
+            PlaceInTeam(kSoloPlayerId,
+                        pilot.career_faction == Faction::Kelmarin ? kKelmarinTeam : kTovanTeam, 0);
+        else
+            AssignTeamsInTurn();
+    }
     pilot.selection.team = std::max(FindTeam(GetOwnPlayerId()), 0);
     selection.teams_passed = !IsChoiceNeeded();
     return selection.teams_passed ? Teams::Settled : Teams::Open;

@@ -176,7 +176,8 @@ void CompactPlayerTable()
 
 void DropDepartedTeamMembers()
 {
-    for (const auto& places : TeamTable(lobby.teams))
+    const TeamTable before = lobby.teams;  // whoever is removed changes the places of the others
+    for (const auto& places : before)
         for (const std::int32_t player : places)
             if (player != 0 && !FindPlayer(player)) RemoveFromTeams(player);
 }
