@@ -53,17 +53,10 @@ void DoGameName()
 
 bool OpenGame()
 {
-    const std::string_view addresses[] = {GetText(settings.ipaddress),
-                                          GetText(settings.ipaddress),
-                                          GetText(settings.phonenumber),
-                                          {}};
-    if (!OpenLobbySession({.pilot = std::string(GetText(pilot.name)),
-                           .rank = pilot.rank,
-                           .game = std::string(GetText(pilot.selection.game_name)),
-                           .network_type = settings.networktype,
-                           .address = std::string(addresses[settings.networktype]),
-                           .host = true}))
-        return false;
+    SessionOpening opening = MakeSessionOpening();
+    opening.game = GetText(pilot.selection.game_name);
+    opening.host = true;
+    if (!OpenLobbySession(opening)) return false;
     selection.play_mode = PlayMode::Host;
     lobby.host = true;
     SetPlayerReady(GetLobbyLocalId());

@@ -254,8 +254,7 @@ bool HasAddress()
 {
     enum { kTextNoAddress = 693, kTextNoNumber = 696 };
     const bool modem = settings.networktype == kModem;
-    const auto address = modem ? GetText(settings.phonenumber) : GetText(settings.ipaddress);
-    if (settings.networktype == kSerialCable || !address.empty()) return true;
+    if (settings.networktype == kSerialCable || !GetChosenAddress().empty()) return true;
     if (ConfirmBox(modem ? kTextNoNumber : kTextNoAddress)) {
         SwitchScreen(RunJoinScreen, LeaveJoinScreen);  // the player may choose the list instead
         QueuePopup(RunConfigScreen);
@@ -267,16 +266,9 @@ bool HasAddress()
 
 void CallHost()
 {
-    const bool modem = settings.networktype == kModem;
     CloseLobbySessionNoHandshake();
     lobby = {};
-    if (OpenLobbySession({.pilot = std::string(GetText(pilot.name)),
-                          .rank = pilot.rank,
-                          .game = {},
-                          .network_type = settings.networktype,
-                          .address = std::string(modem ? GetText(settings.phonenumber)
-                                                       : GetText(settings.ipaddress)),
-                          .host = false})) {
+    if (OpenLobbySession(MakeSessionOpening())) {
         SendLobbyMessage(GetLobbyHostId(), LobbyMessage::ChatQuestion);
         AskToJoin();
     } else {

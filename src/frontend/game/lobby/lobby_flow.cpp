@@ -21,6 +21,22 @@
 
 Countdown countdown;
 
+std::string_view GetChosenAddress()
+{
+    return settings.networktype == kModem ? GetText(settings.phonenumber)
+                                          : GetText(settings.ipaddress);
+}
+
+SessionOpening MakeSessionOpening()
+{
+    return {.pilot = std::string(GetText(pilot.name)),
+            .rank = pilot.rank,
+            .game = {},
+            .network_type = settings.networktype,
+            .address = std::string(GetChosenAddress()),
+            .host = false};
+}
+
 bool FollowHost(LobbyMessage message)
 {
     constexpr int kTextSentAway = 562;

@@ -2,10 +2,16 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "frontend/shared/lobby.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/ui/screens.h"
+
+// Returns the address or telephone number that the settings have for the chosen connection.
+std::string_view GetChosenAddress();
+// Returns an opening in the pilot's name over that connection. Whose game it is remains to be said.
+SessionOpening MakeSessionOpening();
 
 // Acts when the host leaves, sends this player away or takes all back to the set-up. Returns true
 // when the screen is left.

@@ -4,7 +4,7 @@
 #include <tuple>
 #include <utility>
 
-#include "base/bytes.h"
+#include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/shared/lobby_send.h"
@@ -13,7 +13,6 @@
 #include "frontend/ui/front_sound.h"
 #include "net/network.h"
 #include "profile/pilot_record.h"
-#include "profile/settings.h"
 
 SessionList session_list;
 
@@ -57,14 +56,10 @@ void JoinListedSession(SessionListEntry& row)
 {
     constexpr std::uint32_t kPatience = 2000;
     ForgetGame();
-    const bool open = OpenLobbySession({.pilot = std::string(GetText(pilot.name)),
-                                        .rank = pilot.rank,
-                                        .game = row.found.name,
-                                        .network_type = settings.networktype,
-                                        .address = {},
-                                        .host = false,
-                                        .found = row.found});
-    if (open) {
+    SessionOpening opening = MakeSessionOpening();
+    opening.game = row.found.name;
+    opening.found = row.found;
+    if (OpenLobbySession(opening)) {
         SendLobbyMessage(GetLobbyHostId(), LobbyMessage::Question);
         SendLobbyMessage(GetLobbyHostId(), LobbyMessage::ChatQuestion);
         WaitUntil(
