@@ -55,7 +55,7 @@ int GetHitAllowance(const AiContext& ai)
     const CraftRecord& craft = ai.craft;
     const int allowance = GetCraftType(craft).type_word & 0xff;
     if (!(craft.systems_fitted_b & kShieldBit)) return allowance;
-    if (craft.hull_damage >= craft.type_figure_a) return 1;
+    if (craft.IsHullWeak()) return 1;
     return craft.shield_a < GetShieldMaximum(ai.row) / 8 ? allowance / 2 : allowance;
 }
 

@@ -115,8 +115,8 @@ bool AvoidHitOrder(AiContext& ai)
     if (attacker == kNoRow || object_class == kTransportClass) return false;
 
     const CraftRecord& craft = ai.craft;
-    const bool is_weak = ((craft.systems_working_b & kShieldBit) && craft.shield_a < 500) ||
-                         craft.hull_damage >= craft.type_figure_a;
+    const bool is_weak =
+        ((craft.systems_working_b & kShieldBit) && craft.shield_a < 500) || craft.IsHullWeak();
     if (!is_weak) return false;
     if (IsObjectWithinRange(ai, attacker, 0x8000)) LaunchDecoy(ai);
     if (world.objects[attacker].player != -1 && GetCraft(attacker)) {

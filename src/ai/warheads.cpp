@@ -211,7 +211,7 @@ void FireWarheads(AiContext& ai, const AimErrors& aim)
     if (!MayLaunchAt(ai, target, need) || !KeepLock(ai, aim, need.range)) return;
 
     constexpr int kLockTicks = 2 * kTicksPerSecond;
-    const bool in_need = ai.band == 2 && ai.craft.hull_damage >= ai.craft.type_figure_a;
+    const bool in_need = ai.band == 2 && ai.craft.IsHullWeak();
     const int lock_ticks = (ai.band + 1) * kLockTicks / (in_need ? 2 : 1);
     if (ai.craft.warhead_extra >= lock_ticks) LaunchAt(ai, target, need.heavy, in_need);
 }

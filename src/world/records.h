@@ -77,8 +77,8 @@ struct [[gnu::packed]] SpaceObject {
     std::uint8_t flight_group;  // 255 none
     std::int16_t strength;      // of what is no craft; 0: disabled
     std::uint8_t frame;         // place in the type's animation sequence
-    std::uint8_t counter;
-    std::int32_t player;  // slot of the player who flies it, or -1
+    std::uint8_t counter;       // of a mine: half ticks until it fires again
+    std::int32_t player;        // slot of the player who flies it, or -1
     std::uint32_t extension;
 };
 static_assert(sizeof(SpaceObject) == 35 && offsetof(SpaceObject, extension) == 31);
@@ -93,20 +93,20 @@ static_assert(sizeof(ThreatList) == 101);
 
 struct [[gnu::packed]] ObjectExtension {
     ObjectKind kind;
-    std::uint8_t sub_state;
+    std::uint8_t sub_state;  // of an explosion: its size
     std::int32_t own_clock;  // tick up to which the object has been moved; 0: with the world
     Vector32 previous;       // position before the last move
     ThreatList threats;
     std::int16_t spin;
     std::uint16_t speed, speed_fraction;  // together 16.16
-    std::int32_t radius;                  // of a shot: the damage it carries
+    std::int32_t radius;                  // the damage that it does to what it hits or rams
     std::int16_t lifetime;                // ticks; 0: unlimited
     std::int16_t age;
-    std::int16_t launcher;
-    std::uint8_t source_type;
-    std::uint8_t iff;
+    std::int16_t launcher;     // the row that fired the shot
+    std::uint8_t source_type;  // the object type of that row
+    std::uint8_t iff;          // the side, which changes with a capture, like the team
     std::uint8_t team;
-    std::uint8_t markings;
+    std::uint8_t markings;        // which of its model's paints it wears
     std::uint8_t matrix_rebuild;  // forward is stale
     std::int16_t forward[3];
     std::uint8_t matrix_dirty;  // matrix is stale: set whenever an angle changes
@@ -180,7 +180,7 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t leader;  // 255: leads
     CraftState state;
     std::uint8_t flight_flags;  // 1: its removal has been counted
-    std::uint16_t turn_band;
+    std::uint16_t turn_band;    // the computer pilot's skill, 0 to 0xffff
     std::int16_t pitch_command;
     std::int16_t heading_copy;
     std::int32_t ai_vars[5];     // effect of beams by their kind, cleared each step
@@ -190,19 +190,19 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t ai_state;  // which of the group's orders it follows
     std::uint8_t order_states[4];
     std::uint8_t order_counters[4];
-    std::uint8_t jumped;
+    std::uint8_t jumped;  // 1: the group's signal has sent it to the last order
     std::uint8_t plan;
     std::uint8_t plan_copy;  // the plan of its order
     std::uint8_t waypoint_index;
     std::uint8_t saved_plan;
-    std::int32_t ai_period, plan_countdown;
-    std::uint16_t ai_random;
-    std::uint16_t target_word;  // object row; 0x8000 + n: waypoint; 0xffff none
+    std::int32_t ai_period, plan_countdown;  // ticks between two decisions, and to the next
+    std::uint16_t ai_random;                 // its own random generator
+    std::uint16_t target_word;               // object row; 0x8000 + n: waypoint; 0xffff none
     std::uint16_t ai_target_serial;
     std::uint16_t target_component;
-    std::uint8_t ai_target_flag;
+    std::uint8_t ai_target_flag;  // 1: a search or an order has picked the target
     Vector32 target_point;
-    std::uint16_t ai_target_row;
+    std::uint16_t ai_target_row;  // the target that a player has ordered
     std::uint8_t escort_group;
     std::uint16_t pitch_goal, roll_goal, heading_goal;
     Manoeuvre manoeuvre;
@@ -212,6 +212,7 @@ struct [[gnu::packed]] CraftRecord {
     std::int16_t carried_row, docked_to;
     std::uint16_t attacker_row, attacked_at, last_shooter;
     std::int16_t last_contact;
+    // 1: all its orders are complete; it goes home hurt; its group's time was up.
     std::uint8_t task_done, ordered_home, gave_up;
     std::uint8_t stop_hours, stop_minutes, stop_seconds;
     std::uint8_t warheads_this_run;
@@ -219,7 +220,7 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t boarded_serials[10];
 
     // Motion.
-    std::int16_t set_speed;
+    std::int16_t set_speed;      // the top speed, at neutral recharge settings
     std::uint16_t excluded_row;  // a row that it never attacks
     std::uint8_t climb_mode, descent_mode;
     std::uint16_t pitch_rate, pitch_rate_factor;
@@ -239,9 +240,10 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t full_throttle_speed;
 
     // Damage.
-    std::int32_t hull_damage, type_figure_a;
+    std::int32_t hull_damage;
+    std::int32_t type_figure_a;  // the hull damage from which on hits destroy instruments
     std::int32_t type_figure_b;  // the strength of the hull
-    std::int16_t ion_count;
+    std::int16_t ion_count;      // ion hits taken
     std::int16_t spare_202;
     std::int32_t damage_total, damage_by_player_craft, damage_rammed, damage_unowned,
         damage_gunners;
@@ -303,6 +305,7 @@ struct [[gnu::packed]] CraftRecord {
 
     // Some fields mean something else than their names say.
     int HullStrength() const { return type_figure_b; }
+    bool IsHullWeak() const { return hull_damage >= type_figure_a; }
     int GunCount() const { return bank_charge_sum; }
     int FireMode(int bank) const { return bank_player[bank]; }
     int LockTicks() const { return warhead_extra; }

@@ -333,7 +333,7 @@ void ApplyHullHit(Blow& blow)
     ReportHullLoss(blow, before);
     if (blow.Player() >= 0 && !blow.IsHazard()) ShakePlayerSystem(blow);
 
-    if (craft.hull_damage < craft.type_figure_a || blow.IsHazard()) {
+    if (!craft.IsHullWeak() || blow.IsHazard()) {
         if (blow.HitsLocalPlayer()) {
             PlaySoundEffect(GetLocalRandom() & 1 ? kSoundHardHullBlow : kSoundHullBlow, -1,
                             blow.Player());

@@ -39,9 +39,9 @@ struct [[gnu::packed]] MissionHeader {
     std::uint8_t random_seed;
     std::uint8_t spare_8[10];
     char side_names[4][20];
-    std::uint8_t game_type;  // a MissionStyle
-    std::uint8_t no_primary_flag;
-    std::uint8_t preset_value;
+    std::uint8_t game_type;        // a MissionStyle
+    std::uint8_t no_primary_flag;  // 1: no goal is ever decided
+    std::uint8_t preset_value;     // the planned time limit in minutes
     std::uint8_t spare_101[59];
     std::int16_t header_word;
 };
@@ -115,7 +115,7 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t command_link;  // groups with the same one take each other's orders
     std::uint8_t waves;         // further ones
     std::uint8_t no_numbers;    // its craft are shown without theirs
-    std::uint8_t finish_rule;
+    std::uint8_t finish_rule;   // when its waves end: 0 never, 1 finished, 2 won, 3 lost
     std::uint8_t player_group, player_only, player_member;
     std::uint8_t start_heading, start_pitch, start_roll;  // 256 units each
     std::uint8_t hide_name;
@@ -141,7 +141,7 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t own_numbering;
     std::uint8_t stop_minutes, stop_seconds;
     std::uint8_t countermeasure;
-    std::uint8_t hit_rule;
+    std::uint8_t hit_rule;  // how long its wrecks burn, in 5 seconds from 1 on; 0: by chance
     std::uint8_t status_2;
     std::uint8_t numbering_pool;
     std::uint8_t spare_1319[9];

@@ -203,14 +203,17 @@ struct CraftTypeRecord {
     std::string long_name;  // the flight's text table puts its own wording here
     char name_gender;
     std::uint8_t point_value, kill_value, player_info;
-    std::uint8_t equipment_a, shields_fitted;
+    std::uint8_t equipment_a;  // 1: it has a jump drive
+    std::uint8_t shields_fitted;
     std::int32_t shield;     // without shields_fitted: what a mission's status may add
     std::int16_t type_word;  // hit allowance of attack runs against it
-    std::int32_t hull, figure_a;
-    std::int16_t damage_word;
+    std::int32_t hull;
+    std::int32_t figure_a;     // the hull damage from which on hits destroy instruments
+    std::int16_t damage_word;  // the ion hits that disable it
     std::uint16_t top_speed, acceleration, deceleration;
     std::uint16_t turn_rate, bank_factor, roll_rate, pitch_rate;
-    std::uint16_t damage_word_b, push_rate;
+    std::uint16_t damage_word_b;  // the fastest spin of its wreck
+    std::uint16_t push_rate;      // how fast it is pulled into its place in a formation
     char cockpit_name[9];
     std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_charge[2];
     std::uint8_t bank_mode[2];  // BankMode
