@@ -280,12 +280,10 @@ void Repair(AiContext& ai, int row)
     Say(ai.row, kLineBoardingDone);
 }
 
-constexpr std::uint8_t kCapturedFlag = 0x80;
-
 // Who had taken the craft from its own team before.
 int GetFormerCaptor(const CraftRecord& craft)
 {
-    return world.groups[craft.captured_by & ~kCapturedFlag].team;
+    return world.groups[craft.captured_by & ~kCaptured].team;
 }
 
 void CountCapture(const AiContext& ai, int row)
@@ -303,7 +301,7 @@ void CountCapture(const AiContext& ai, int row)
     else
         --world.mission.held_craft[GetFormerCaptor(craft)][group];
     ++world.mission.held_craft[captor][group];
-    craft.captured_by = static_cast<std::uint8_t>(ai.group) | kCapturedFlag;
+    craft.captured_by = static_cast<std::uint8_t>(ai.group) | kCaptured;
 }
 
 void CaptureCraft(const AiContext& ai, int row)

@@ -24,7 +24,7 @@ std::array<BuiltinPlan, kPlanSlots> builtin_of_slot;
 struct OrderPlans {
     BuiltinPlan leader, follower;
 };
-constexpr std::array<OrderPlans, 40> MissionOrderPlans = {{
+constexpr std::array<OrderPlans, kMissionOrderCodes> MissionOrderPlans = {{
     {stationaryldrpln, stationaryflwpln},
     {flyhomeevadepln, followhomeevadepln},
     {formldr1pln, formflw1pln},
@@ -69,7 +69,7 @@ constexpr std::array<OrderPlans, 40> MissionOrderPlans = {{
 
 const OrderPlans& GetOrderPlans(int order_code)
 {
-    return MissionOrderPlans[order_code < std::ssize(MissionOrderPlans) ? order_code : 0];
+    return MissionOrderPlans[order_code < kMissionOrderCodes ? order_code : 0];
 }
 
 std::string_view GetPlanName(int slot)

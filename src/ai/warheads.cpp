@@ -18,7 +18,7 @@ namespace {
 template <class Test>
 int FindShot(Test test)
 {
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+    for (int row = kShotBase; row < kShotEnd; ++row)
         if (world.objects[row].type >= kFirstWeaponType && test(row)) return row;
     return kNoRow;
 }
@@ -127,7 +127,7 @@ std::uint32_t GetEffectUnderWay(const AiContext& ai, int target_row, bool heavy)
     for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
         if (Suits(ai.craft.warhead_type[bank], heavy))
             effect += GetEffect(ai.craft.warhead_type[bank], target_class);
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+    for (int row = kShotBase; row < kShotEnd; ++row)
         if (IsHomingOn(row, target_row)) effect += GetEffect(world.objects[row].type, target_class);
     return effect;
 }
@@ -135,7 +135,7 @@ std::uint32_t GetEffectUnderWay(const AiContext& ai, int target_row, bool heavy)
 int CountWarheadsAt(int target_row, bool heavy)
 {
     int count = 0;
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) {
+    for (int row = kShotBase; row < kShotEnd; ++row) {
         const int type = world.objects[row].type;
         if (IsHomingOn(row, target_row) && Suits(type, heavy))
             count += heavy && IsStunning(type) ? 8 : 1;
@@ -251,7 +251,7 @@ std::uint32_t GetDistanceFrom(const Vector32& from, int row)
 int FindWarheadToIntercept(const AiContext& ai, const Vector32& from)
 {
     Nearest nearest{.distance = kDefenceRange};
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) {
+    for (int row = kShotBase; row < kShotEnd; ++row) {
         if (!IsHomingOn(row, ai.row)) continue;
         const std::uint32_t distance = GetDistanceFrom(from, row);
         if (distance > 0x4000 && !IsBeingIntercepted(row)) nearest.Offer(row, distance);
@@ -262,7 +262,7 @@ int FindWarheadToIntercept(const AiContext& ai, const Vector32& from)
 int CountOwnShotsAt(const AiContext& ai, int row)
 {
     int count = 0;
-    for (int shot = kShotBase; shot < kShotBase + kShotRows; ++shot)
+    for (int shot = kShotBase; shot < kShotEnd; ++shot)
         count += IsHomingOn(shot, row) && world.extensions[shot].launcher == ai.row;
     return count;
 }

@@ -15,17 +15,26 @@ constexpr int kObjectRows = kExtendedRows + kExtraRows;
 constexpr int kCraftRows = 32;  // rows 0 to 31, each with its own craft record
 constexpr int kShotBase = 32;   // rows 32 to 191, each with its own shot record
 constexpr int kShotRows = 160;  // 12 for each player, 32 shared by players, 32 of the computer's
+constexpr int kShotEnd = kShotBase + kShotRows;
 constexpr int kComputerShotBase = 160;
 constexpr int kDustBase = 480;  // eight rows that are different on every machine
 constexpr int kDustRows = 8;
+constexpr bool IsDustRow(int row)
+{
+    return row >= kDustBase && row < kDustBase + kDustRows;
+}
 constexpr int kGunnerBase = kExtendedRows;  // mines, buoys, rocks: the extra rows
 constexpr std::uint16_t kNoRow = 0xffff;
 
 constexpr int kPlayers = 8;
 constexpr int kTeams = 10;
 constexpr int kFlightGroups = 48;
+constexpr int kOrders = 4;  // of a flight group
 constexpr int kComponents = 50;
 constexpr int kHardpoints = 16;
+constexpr int kRepairedSystems = 10;
+constexpr int kThreats = 16;  // that a threat list holds
+constexpr int kPlayerRanks = 25, kAiRanks = 6;
 constexpr int kTicksPerSecond = 236;  // of the game; a tick is 4 ms of real time
 
 enum class ObjectKind : std::uint8_t {
@@ -77,7 +86,7 @@ struct [[gnu::packed]] SpaceObject {
     std::uint8_t flight_group;  // 255 none
     std::int16_t strength;      // of what is no craft; 0: disabled
     std::uint8_t frame;         // place in the type's animation sequence
-    std::uint8_t counter;       // of a mine: half ticks until it fires again
+    std::uint8_t counter;       // of a mine: until it fires again, in 2 ticks
     std::int32_t player;        // slot of the player who flies it, or -1
     std::uint32_t extension;
 };
@@ -85,8 +94,8 @@ static_assert(sizeof(SpaceObject) == 35 && offsetof(SpaceObject, extension) == 3
 
 struct [[gnu::packed]] ThreatList {
     std::uint8_t count;
-    std::int32_t times[16];  // to contact, ascending
-    std::int16_t rows[16];
+    std::int32_t times[kThreats];  // to contact, ascending
+    std::int16_t rows[kThreats];
     std::int32_t rebuild_countdown;
 };
 static_assert(sizeof(ThreatList) == 101);
@@ -154,6 +163,7 @@ constexpr int kFullCharge = 127, kFullBeam = 9999;  // the most that a gun and a
 constexpr std::uint8_t kLeads = 255;                // the `leader` of a craft that follows nobody
 constexpr std::uint8_t kIndestructible = 255;       // the strength of a component that never fails
 constexpr int kSystemWorks = 100;                   // the `repair_marker` of a sound system
+constexpr std::uint8_t kCaptured = 0x80;            // in `captured_by`
 
 // The state behind a craft's last component is none of these: it steps the fire on its hull.
 enum ComponentState : std::uint8_t {
@@ -188,8 +198,8 @@ struct [[gnu::packed]] CraftRecord {
 
     // The computer pilot.
     std::uint8_t ai_state;  // which of the group's orders it follows
-    std::uint8_t order_states[4];
-    std::uint8_t order_counters[4];
+    std::uint8_t order_states[kOrders];
+    std::uint8_t order_counters[kOrders];
     std::uint8_t jumped;  // 1: the group's signal has sent it to the last order
     std::uint8_t plan;
     std::uint8_t plan_copy;  // the plan of its order
@@ -249,7 +259,7 @@ struct [[gnu::packed]] CraftRecord {
         damage_gunners;
     std::int32_t damage_by_group[kFlightGroups];
     std::int32_t damage_by_player[kPlayers];
-    std::int32_t damage_by_level[6];
+    std::int32_t damage_by_level[kAiRanks];
 
     // Systems.
     std::uint16_t systems_fitted_a, systems_working_a;  // what hull hits can destroy
@@ -259,7 +269,7 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t spare_483[2];
     std::uint8_t team_hit[kTeams];
     std::uint8_t known_to_team[kTeams];  // order in which the team identified it, 0 not yet
-    std::uint8_t captured_by;            // 0x80 + flight group of the captor
+    std::uint8_t captured_by;            // kCaptured + flight group of the captor, or 0
     std::uint8_t cargo_state;            // 1 handed over, 2 received, 3 repaired
     char cargo[16];
     std::int32_t shield_a, shield_b;  // front, rear
@@ -289,11 +299,11 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t lasers_fired, ions_fired, laser_hits, ion_hits;
     std::uint8_t warheads_fired, warhead_hits;
     std::uint8_t spare_592[76];
-    std::uint8_t repair_order[10];
-    std::uint16_t repair_marker[10];            // 0 waits for repair, 100 works
-    std::uint16_t repair_countdown[10];         // seconds
-    std::uint8_t component_state[kComponents];  // ComponentState
-    std::uint8_t component_aux[kComponents];    // angle in 1/256 turn
+    std::uint8_t repair_order[kRepairedSystems];
+    std::uint16_t repair_marker[kRepairedSystems];     // 0 waits for repair, 100 works
+    std::uint16_t repair_countdown[kRepairedSystems];  // seconds
+    std::uint8_t component_state[kComponents];         // ComponentState
+    std::uint8_t component_aux[kComponents];           // angle in 1/256 turn
     std::uint8_t component_strength[kComponents];
     Hardpoint hardpoint[kHardpoints];
     std::uint16_t link_serial;

@@ -52,14 +52,16 @@ struct [[gnu::packed]] PlayerRecord {
     ShotCount lasers, ions, warheads;
     std::uint16_t identified, specials_identified;
     std::uint16_t full_kills[kFlightGroups], shared_kills[kFlightGroups], assists[kFlightGroups];
-    std::uint16_t player_full_kills[25], player_shared_kills[25], player_assists[25];  // by rank
-    std::uint16_t ai_full_kills[6], ai_shared_kills[6], ai_assists[6];                 // by rank
+    std::uint16_t player_full_kills[kPlayerRanks], player_shared_kills[kPlayerRanks],
+        player_assists[kPlayerRanks];  // by rank
+    std::uint16_t ai_full_kills[kAiRanks], ai_shared_kills[kAiRanks],
+        ai_assists[kAiRanks];  // by rank
     std::uint16_t full_kills_of[kPlayers], shared_kills_of[kPlayers];
     std::uint16_t friendly_kills;
     std::uint16_t losses, losses_by_collision, losses_by_hazard, losses_by_gunners;
     std::uint16_t killed_by[kPlayers], shared_killed_by[kPlayers];
     std::uint16_t killed_by_group[kFlightGroups], shared_killed_by_group[kFlightGroups];
-    std::uint16_t killed_by_player_rank[25], killed_by_ai_rank[6];
+    std::uint16_t killed_by_player_rank[kPlayerRanks], killed_by_ai_rank[kAiRanks];
     char chat_line[50];
     std::uint8_t chat_length;
     std::uint8_t chat_mode;  // 0 none, 1 team, 2 teams not allied, 3 all
@@ -134,7 +136,7 @@ struct [[gnu::packed]] MissionState {
     std::uint8_t team_present[kTeams];
     std::uint8_t team_requests[kTeams];  // set by a player's call for support
     std::uint8_t message_fired[kMissionMessages], message_delay[kMissionMessages];
-    std::int32_t numbering_pools[11];
+    std::int32_t numbering_pools[kNumberPools];
 };
 static_assert(sizeof(MissionState) == 3376);
 static_assert(offsetof(MissionState, difficulty) == 20 &&

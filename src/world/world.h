@@ -162,8 +162,7 @@ inline CraftRecord* GetCraft(int row)
 }
 inline ShotRecord* GetShot(int row)
 {
-    return row >= kShotBase && row < kShotBase + kShotRows ? &world.shots[row - kShotBase]
-                                                           : nullptr;
+    return row >= kShotBase && row < kShotEnd ? &world.shots[row - kShotBase] : nullptr;
 }
 inline bool IsInUse(int row)
 {

@@ -29,7 +29,7 @@ struct ShipSystem {
     std::int16_t text;  // its name in the flight's texts
     std::uint16_t repair_seconds;
 };
-inline constexpr std::array<ShipSystem, 10> kShipSystems = {{
+inline constexpr std::array<ShipSystem, kRepairedSystems> kShipSystems = {{
     {kEngineBit, 90, 15},
     {kControlsBit, 91, 20},
     {kShieldBit, 98, 30},

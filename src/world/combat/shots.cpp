@@ -62,7 +62,7 @@ int TakeGroupWarheadRow(int team)
 {
     const int row = AllocObjectSlot(kShotClass);
     if (row != kNoRow) return row;
-    for (int shot = kComputerShotBase; shot < kShotBase + kShotRows; ++shot)
+    for (int shot = kComputerShotBase; shot < kShotEnd; ++shot)
         if (world.extensions[shot].kind == ObjectKind::Shot &&
             !IsWarhead(world.objects[shot].type) && world.extensions[shot].team == team) {
             RefreshThreatLists(shot);
@@ -80,7 +80,7 @@ bool IsFlyingShot(int row)
 
 bool IsDecoyAfter(int shot)
 {
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+    for (int row = kShotBase; row < kShotEnd; ++row)
         if (IsFlyingShot(row) && world.objects[row].type == kDecoy &&
             GetShot(row)->target_row == shot)
             return true;
@@ -104,7 +104,7 @@ int FindDecoyTarget(int craft_row)
         return ApproxDistance(world.objects[row].position - world.objects[craft_row].position);
     };
     Nearest free, taken, hunter{.distance = kDecoyReach};
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+    for (int row = kShotBase; row < kShotEnd; ++row)
         if (IsFlyingShot(row) && IsWarhead(world.objects[row].type) &&
             GetShot(row)->target_row == craft_row)
             (IsDecoyAfter(row) ? taken : free).Offer(row, measure(row));

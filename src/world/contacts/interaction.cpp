@@ -218,7 +218,7 @@ bool IsNewborn(int row)
 }
 
 struct DueRows {
-    std::array<std::int16_t, 16> rows;
+    std::array<std::int16_t, kThreats> rows;
     int count = 0;
 };
 
@@ -284,7 +284,7 @@ void RebuildWhenDue(int row)
 
 void ObjectInteractionPass()
 {
-    for (int row = 0; row < kShotBase + kShotRows; ++row) {
+    for (int row = 0; row < kShotEnd; ++row) {
         if (!IsLive(row)) continue;
         const int player = world.objects[row].player;
         if (player >= 0) {

@@ -11,13 +11,10 @@
 
 namespace {
 
-constexpr int kListSize = 16;
-constexpr int kRockTypes[] = {kFirstRock, kLastRock};
-
 bool IsRock(int row)
 {
     const int type = world.objects[row].type;
-    return type >= kRockTypes[0] && type <= kRockTypes[1];
+    return type >= kFirstRock && type <= kLastRock;
 }
 
 int FindEntry(const ThreatList& list, int row)
@@ -41,10 +38,10 @@ void InsertEntry(ThreatList& list, int row, std::int32_t time)
 {
     int place = list.count;
     while (place > 0 && list.times[place - 1] > time) --place;
-    if (list.count == kListSize) {
-        const std::int32_t lost = place == kListSize ? time : list.times[kListSize - 1];
+    if (list.count == kThreats) {
+        const std::int32_t lost = place == kThreats ? time : list.times[kThreats - 1];
         list.rebuild_countdown = std::min<std::int32_t>(list.rebuild_countdown, lost);
-        if (place == kListSize) return;
+        if (place == kThreats) return;
         --list.count;
     }
     for (int i = list.count; i > place; --i) {
@@ -114,7 +111,7 @@ void ListForShot(int row)
     const int launcher = world.extensions[row].launcher;
     const int target = GetShot(row)->target_row;
     const bool meets_all = IsPlayerCraft(launcher) || (IsInUse(target) && IsPlayerCraft(target));
-    for (int other = 0; other < kShotBase + kShotRows; ++other) {
+    for (int other = 0; other < kShotEnd; ++other) {
         if (!IsLive(other) || other == launcher || other == row) continue;
         const bool can_be_hit =
             other < kCraftRows ||

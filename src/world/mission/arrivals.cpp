@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int kUnitsPerPlace = 256;                         // of a mission file's places
 constexpr int kMostCraft = 32767, kMostSpecialCraft = 255;  // that a group's counters hold
 
 const ObjectTypeRecord& GetGroupType(int group)
@@ -206,7 +205,7 @@ bool IsPlaceTaken(const Vector32& place)
 
 void CreateField(int group)
 {
-    constexpr int kKinds = 6;
+    constexpr int kKinds = kLastRock - kFirstRock + 1;
     const int first_type = GetTypeOfCraftCode(world.groups[group].craft_code);
     const Vector32 centre = GetObjectPlace(group, 0);
     RandomRegister random{world.field_random};

@@ -327,7 +327,7 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
     craft.energy_mode = craft.laser_mode = kRechargeNeutral;
     craft.warhead_flags[0] = craft.warhead_flags[1] = kOneTube;
     for (HardpointTarget& target : craft.hardpoint_target) target.row = -1;
-    for (int system = 0; system < 10; ++system) {
+    for (int system = 0; system < kRepairedSystems; ++system) {
         craft.repair_marker[system] = kSystemWorks;
         craft.repair_order[system] = static_cast<std::uint8_t>(system);
     }

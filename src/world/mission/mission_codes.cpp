@@ -10,8 +10,7 @@
 
 namespace {
 
-constexpr int kSides = 6, kBeams = 5, kDifficulties = 8, kPools = 11, kOrderCodes = 40,
-              kEscortPlaces = 28;
+constexpr int kSides = 6, kDifficulties = 8, kEscortPlaces = 28;
 constexpr int kEscortOrder = 10, kDropOffOrder = 18;
 
 // Collects the first wrong code of the mission.
@@ -48,7 +47,7 @@ private:
 void CheckOrders(CodeCheck& check, const FlightGroupRecord& group)
 {
     for (const MissionOrder& order : group.orders) {
-        check.Look(order.code, kOrderCodes, "order");
+        check.Look(order.code, kMissionOrderCodes, "order");
         if (order.code == kEscortOrder) check.Look(order.count, kEscortPlaces, "escort place");
         if (order.code == kDropOffOrder)
             check.Look(order.second_count, kFlightGroups + 1, "delivered group");
@@ -59,16 +58,16 @@ void CheckGroup(CodeCheck& check, const FlightGroupRecord& group)
 {
     check.Look(group.craft_code, kCraftCodes, "craft type");
     check.Look(group.warhead_code, kWarheadCodes, "warhead");
-    check.Look(group.beam_code, kBeams, "beam");
+    check.Look(group.beam_code, kBeamCodes, "beam");
     check.Look(group.iff, kSides, "side");
     check.Look(group.team, kTeams, "team");
     check.Look(group.ai_rank, kAiRanks, "rank");
     check.Look(group.formation, kFormations, "formation");
     check.Look(group.difficulty, kDifficulties, "difficulty");
-    check.Look(group.numbering_pool, kPools, "number pool");
+    check.Look(group.numbering_pool, kNumberPools, "number pool");
     check.LookAtAll(group.craft_choices, kCraftCodes, "craft choice");
     check.LookAtAll(group.warhead_choices, kWarheadCodes, "warhead choice");
-    check.LookAtAll(group.beam_choices, kBeams, "beam choice");
+    check.LookAtAll(group.beam_choices, kBeamCodes, "beam choice");
     if (group.from_mothership) check.Look(group.mothership, kFlightGroups, "carrier");
     for (const GroupLink& link : group.departure)
         if (link.on) check.Look(link.group, kFlightGroups, "home group");

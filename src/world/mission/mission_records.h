@@ -13,13 +13,15 @@ constexpr int kNewestMission = 14;  // the version of the file; it has some rule
 constexpr int kMissionMessages = 64;
 constexpr int kTeamGoals = 7;
 constexpr int kGroupGoals = 8;
-constexpr int kOrders = 4;
-// The first ones are flown in turn, the last once the group's signal has come.
+// A group's first orders are flown in turn, the last once the group's signal has come.
 constexpr int kOrdersInTurn = 3, kSignalOrder = 3;
 constexpr int kWaypoints = 22;  // 0 to 3 start points, 4 to 11 the route, 12 primary, 13 home,
                                 // 14 and on the places on the briefing map
 constexpr int kFirstRoutePoint = 4, kLastRoutePoint = 11, kMeetingPoint = 12, kHomePoint = 13;
 constexpr int kFirstMapPoint = 14;
+constexpr int kUnitsPerPlace = 256;     // of the waypoints' coordinates
+constexpr int kNumberPools = 11;        // from which groups can number their craft together
+constexpr int kMissionOrderCodes = 40;  // of a group's orders
 
 struct [[gnu::packed]] Trigger {
     std::uint8_t condition, target_kind, target, amount;

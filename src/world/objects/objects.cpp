@@ -15,9 +15,9 @@ constexpr std::array<RowRange, kObjectClasses> kClassRows = {{
     kCraft,
     kCraft,
     kCraft,
-    kCraft,                                      // from fighters to stations
-    {kShotBase, kComputerShotBase},              // shots of players
-    {kComputerShotBase, kShotBase + kShotRows},  // shots of others
+    kCraft,                          // from fighters to stations
+    {kShotBase, kComputerShotBase},  // shots of players
+    {kComputerShotBase, kShotEnd},   // shots of others
     {},
     {},
     {},          // in the extra rows
@@ -201,6 +201,6 @@ Vector32 GetPointPosition(int index, int flight_group)
     if (index == kStartPointWord) index = world.group_stats[flight_group].start_point;
     const int point = (index - kStartPointWord) % kWaypoints;
     const FlightGroupRecord& group = world.groups[flight_group];
-    return {group.waypoint_x[point] * 256, group.waypoint_y[point] * -256,
-            group.waypoint_z[point] * 256};
+    return Vector32{group.waypoint_x[point], -group.waypoint_y[point], group.waypoint_z[point]} *
+           kUnitsPerPlace;
 }

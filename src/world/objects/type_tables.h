@@ -257,7 +257,7 @@ constexpr bool IsTovanFighter(int object_type)
 }
 
 // The codes of mission files. 0: no such craft, no warhead.
-constexpr int kCraftCodes = 96, kWarheadCodes = 11;
+constexpr int kCraftCodes = 96, kWarheadCodes = 11, kBeamCodes = 5;
 int GetTypeOfCraftCode(int craft_code);
 int GetSubstituteCraftCode(int craft_code);  // its like of the other faction; 0 none
 bool IsFirstFactionCraft(int craft_code);
@@ -270,7 +270,6 @@ std::uint8_t GetComponentStrength(int object_type, int component_type);
 // Components that stations lack from the start: more with a beam code of 2.
 std::span<const std::uint8_t> GetMissingComponents(int object_type, int beam_code);
 
-constexpr int kAiRanks = 6;
 constexpr std::array<std::uint16_t, kAiRanks> kTurnBands = {0, 16384, 32768, 49152, 65535, 65535};
 constexpr std::array<int, kAiRanks> kThinkPeriods = {3 * kTicksPerSecond, 2 * kTicksPerSecond,
                                                      kTicksPerSecond,     kTicksPerSecond / 2,

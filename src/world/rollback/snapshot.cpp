@@ -49,7 +49,7 @@ template <class Archive>
 void PassWorld(Archive& archive)
 {
     for (int row = 0; row < kObjectRows; ++row) {
-        if (row >= kDustBase && row < kDustBase + kDustRows) continue;
+        if (IsDustRow(row)) continue;
         if (archive.HasRow(row)) PassRow(archive, row);
         archive.EndPart();
     }

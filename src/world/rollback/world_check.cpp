@@ -89,7 +89,7 @@ void Inspection::Check(const ObjectExtension& extension)
 {
     sound_ &= extension.own_clock >= 0;
     Place(static_cast<int>(extension.kind), static_cast<int>(ObjectKind::CourseSegment) + 1);
-    Place(extension.threats.count, 17);
+    Place(extension.threats.count, kThreats + 1);
     Timer(extension.threats.rebuild_countdown);
     for (const std::int16_t row : extension.threats.rows) Row(row);
     for (const std::int32_t time : extension.threats.times) Timer(time);
@@ -139,13 +139,13 @@ void Inspection::Check(const CraftRecord& craft)
     Place(craft.laser_banks, 3);
     Place(craft.warhead_slots, 3);
     Place(craft.bank_charge_sum, kHardpoints + 1);
-    Place(craft.beam_fitted, 5);
-    if (craft.captured_by) Place(craft.captured_by - 0x80, world_.header.group_count);
+    Place(craft.beam_fitted, kBeamCodes);
+    if (craft.captured_by) Place(craft.captured_by - kCaptured, world_.header.group_count);
     for (const int bank : {0, 1}) {
         Place(craft.bank_first_gun[bank], kHardpoints);
         Place(craft.bank_player[bank], 4);
     }
-    for (const std::uint8_t system : craft.repair_order) Place(system, 10);
+    for (const std::uint8_t system : craft.repair_order) Place(system, kRepairedSystems);
     for (const HardpointTarget& target : craft.hardpoint_target) Row(target.row);
     for (const std::uint32_t link : craft.links) Place(link, kObjectRows + 1);
     Place(craft.linked_object, kObjectRows + 1);
@@ -154,7 +154,7 @@ void Inspection::Check(const CraftRecord& craft)
 void Inspection::Check(const PlayerRecord& player)
 {
     PlaceOrNone(player.craft_row, kCraftRows);
-    Place(player.pilot_rank, 25);
+    Place(player.pilot_rank, kPlayerRanks);
     Place(player.team, kTeams);
     Place(player.flight_group, kFlightGroups);
     Place(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
@@ -216,7 +216,7 @@ void Inspection::CheckRow(int row)
     if (row < kCraftRows) {
         // Craft meet craft, and what lies in the last rows.
         const ThreatList& threats = world_.extensions[row].threats;
-        for (int i = 0; i < threats.count && i < 16; ++i)
+        for (int i = 0; i < threats.count && i < kThreats; ++i)
             if (threats.rows[i] >= kCraftRows) Place(threats.rows[i] - kGunnerBase, kExtraRows);
         Place(object.flight_group, world_.header.group_count);
         Check(world_.craft[row]);
@@ -224,7 +224,7 @@ void Inspection::CheckRow(int row)
         Place(object.flight_group, world_.header.group_count);
         sound_ = sound_ && !IsCraftGroup(object.flight_group);
     }
-    if (row >= kShotBase && row < kShotBase + kShotRows) Check(world_.shots[row - kShotBase]);
+    if (row >= kShotBase && row < kShotEnd) Check(world_.shots[row - kShotBase]);
 }
 
 bool Inspection::IsCraftGroup(int group) const

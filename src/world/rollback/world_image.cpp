@@ -7,18 +7,13 @@
 
 namespace {
 
-bool IsSaved(int row)
-{
-    return row < kDustBase || row >= kDustBase + kDustRows;
-}
-
 // What follows the byte that says whether the row is in use.
 std::size_t GetRecordSize(int row)
 {
     std::size_t size = sizeof(SpaceObject);
     if (row < kExtendedRows) size += sizeof(ObjectExtension);
     if (row < kCraftRows) size += sizeof(CraftRecord);
-    if (row >= kShotBase && row < kShotBase + kShotRows) size += sizeof(ShotRecord);
+    if (row >= kShotBase && row < kShotEnd) size += sizeof(ShotRecord);
     return size;
 }
 
@@ -28,7 +23,7 @@ template <class Action>
 WorldBytes ForEachRow(WorldBytes saved, Action action)
 {
     for (int row = 0; row < kObjectRows; ++row) {
-        if (!IsSaved(row)) continue;
+        if (IsDustRow(row)) continue;
         if (saved.empty() || saved.front() > 1) return {};
         const std::size_t size = saved.front() ? GetRecordSize(row) : 0;
         if (saved.size() < 1 + size) return {};

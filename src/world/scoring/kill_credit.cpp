@@ -289,7 +289,7 @@ int SumOfPlayers(const CraftRecord& craft)
 }
 int SumOfPilots(const CraftRecord& craft)
 {
-    return SumOf(LoadArray<std::int32_t, 6>(&craft.damage_by_level));
+    return SumOf(LoadArray<std::int32_t, kAiRanks>(&craft.damage_by_level));
 }
 
 // The damage that would still have destroyed the craft.

@@ -17,6 +17,7 @@ namespace {
 
 constexpr int kTypeCounts = 100;
 constexpr int kTrainingRankLimit = 7;
+static_assert(kPlayerRanks == kHighestRank + 1);
 
 bool IsInSession(const PlayerRecord& player)
 {
