@@ -4,9 +4,11 @@
 
 #include "ai/pilots.h"
 #include "world/combat/ship_systems.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -84,23 +86,28 @@ void WarnOfTimeLimit(int seconds_left)
 {
     const int player = local_flight.player;
     const int row = world.players[player].craft_row;
-    const auto say = [&](int sound, int message) {
-        if (sound) PlaySoundEffect(sound, -1, player);
-        if (message) ShowFlightMessage(message, player);
-    };
     switch (seconds_left) {
         case 120:
-            return say(35, 201);
+            PlaySoundEffect(kSoundTwoMinutesLeft, -1, player);
+            ShowFlightMessage(kMessageTwoMinutesLeft, player);
+            break;
         case 60:
-            return say(92, 202);
+            PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
+            ShowFlightMessage(kMessageOneMinuteLeft, player);
+            break;
         case 15:
-            if (IsInUse(row) && IsTovanFighter(world.objects[row].type)) return say(87, 0);
-            say(92, 0);
-            return say(92, 0);
+            if (IsInUse(row) && IsTovanFighter(world.objects[row].type)) {
+                PlaySoundEffect(kSoundTovanAlert, -1, player);
+            } else {
+                PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
+                PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
+            }
+            break;
         case 2:
-            return say(0, 203);
+            ShowFlightMessage(kMessageTimeIsUp, player);
+            break;
         default:
-            return;
+            break;
     }
 }
 

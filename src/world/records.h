@@ -273,13 +273,13 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t cargo_state;            // 1 handed over, 2 received, 3 repaired
     char cargo[16];
     std::int32_t shield_a, shield_b;  // front, rear
-    std::uint8_t energy_mode;         // the shields' recharge setting, 0 to 4
+    std::uint8_t energy_mode;         // the shields' Recharge
     std::uint8_t shield_mode;         // ShieldMode
     std::uint8_t laser_banks;
-    std::uint8_t laser_mode;       // the guns' recharge setting, 0 to 4
+    std::uint8_t laser_mode;       // the guns' Recharge
     std::uint8_t bank_charge_sum;  // the number of gun hardpoints
     std::uint8_t bank_kind[2];
-    std::uint8_t bank_player[2];  // fire mode: 0 off, 1 single, 2 paired, 3 all
+    std::uint8_t bank_player[2];  // GunMode
     std::uint8_t bank_state[2];   // shots left in a computer pilot's burst
     std::uint8_t bank_first_gun[2];
     std::int16_t bank_counter[2];
@@ -289,7 +289,7 @@ struct [[gnu::packed]] CraftRecord {
     std::int16_t warhead_counter[2];
     std::uint16_t warhead_extra;  // ticks of lock-on
     std::uint8_t beam_fitted;     // the kind of beam, 0 none
-    std::uint8_t beam_state;      // the beam's recharge setting, 0 to 4
+    std::uint8_t beam_state;      // the beam's Recharge
     std::int16_t beam_energy;
     std::uint8_t beam_active;
     std::uint16_t beam_power;

@@ -22,7 +22,7 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint8_t dead;  // from the loss of the craft until the player has another
     std::uint8_t player_info;
     std::uint8_t map_mode;          // 0 in a craft, else how the map looks (player/views.h)
-    std::uint8_t hyperspace_stage;  // 0 none, 1 aligning, 2 jumping
+    std::uint8_t hyperspace_stage;  // JumpStage (world/jump_stage.h)
     std::int32_t hyperspace_ticks;
     std::uint8_t markers_on;
     std::uint16_t target, last_target;

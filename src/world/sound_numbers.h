@@ -14,6 +14,7 @@ enum SoundNumber : int {
     kSoundHardHullBlow = 32,
     kSoundOwnIonHit = 33,
     kSoundCriticalAlarm = 34,
+    kSoundTwoMinutesLeft = 35,
     kSoundAlert = 36,
     kSoundWarheadWarning = 37,  // also asks a question
     kSoundIncomingLock = 39,
@@ -39,6 +40,7 @@ enum SoundNumber : int {
     kSoundShieldFailing = 89,
     kSoundChat = 90,
     kSoundCalled = 91,
+    kSoundOneMinuteLeft = 92,
     kSoundBoostOn = 93,
     kSoundBoostOff = 94,
 };

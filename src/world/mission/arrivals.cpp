@@ -76,7 +76,8 @@ bool HasMissedCondition(const FlightGroupRecord& group)
 
 bool TakesPart(int difficulty_code)
 {
-    enum { kEasy = 1, kMedium = 2, kHard = 4 };
+    constexpr int kEasy = 1 << Difficulty::Easy, kMedium = 1 << Difficulty::Medium,
+                  kHard = 1 << Difficulty::Hard;
     constexpr int kLevels[8] = {kEasy | kMedium | kHard, kEasy,           kMedium, kHard,
                                 kMedium | kHard,         kEasy | kMedium, 0,       0};
     return kLevels[difficulty_code & 7] & (1 << world.mission.difficulty);

@@ -35,35 +35,19 @@ bool HasClockStarted()
     return GetMissionClock() != 0;
 }
 
-// ---- Status codes
-
-enum Status : int {
-    kNoShields = 3,
-    kWeakShields = 4,
-    kNoDrive = 6,
-    kEmptyShields = 7,
-    kAddShields = 8,
-    kAddDrive = 9,
-    kDoubleShields = 12,
-    kHalfShields = 13,
-    kAddBoth = 16,
-    kDoubleShieldsToo = 18,
-    kHalfShieldsToo = 19,
-};
-
 // ---- Weapons
 
 void ArmHardpoints(CraftRecord& craft, int first, int last, std::uint8_t kind, int ammunition)
 {
     for (int slot = first; slot <= last && slot < kHardpoints; ++slot)
-        craft.hardpoint[slot] = {kind, 127, static_cast<std::uint8_t>(ammunition), 0};
+        craft.hardpoint[slot] = {kind, kFullCharge, static_cast<std::uint8_t>(ammunition), 0};
 }
 
 void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
 {
     for (int bank : {0, 1}) {
         craft.bank_kind[bank] = type.bank_kind[bank];
-        craft.bank_player[bank] = players;
+        craft.bank_player[bank] = players ? kSingle : kHoldFire;
         if (!type.bank_kind[bank]) continue;
         const bool turrets = type.bank_mode[bank] == kTurretBank;
         ArmHardpoints(craft, type.bank_first_gun[bank], type.bank_last_gun[bank],
@@ -81,9 +65,8 @@ void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTyp
     const FlightGroupRecord& record = world.groups[group];
     const int warhead = GetTypeOfWarheadCode(record.warhead_code);
     for (int launcher : {0, 1}) {
-        if (!type.launcher_kind[launcher]) continue;
-        if (launcher == 1 && object_type != kBarrow) continue;
         const bool second = launcher == 1;
+        if (!type.launcher_kind[launcher] || (second && object_type != kBarrow)) continue;
         const int kind = second && !world.mission.course_on ? kSwiftMissile : warhead;
         if (kind == kNoObject) continue;
         int load = GetWarheadLoad(group, type, launcher);
@@ -147,7 +130,7 @@ void ChargeShields(CraftRecord& craft, int group, const CraftTypeRecord& type, b
     const std::int32_t charge = HasShieldGenerator(group, type) ? type.shield : 0;
     craft.shield_a = players ? charge : 2 * charge;
     craft.shield_b = players ? charge : 0;
-    craft.shield_mode = players;
+    craft.shield_mode = players ? kEven : kFrontAlone;
     const auto change = [&](std::initializer_list<int> codes, int times, int part) {
         if (std::none_of(codes.begin(), codes.end(),
                          [&](int code) { return HasStatus(group, code); }))

@@ -13,6 +13,7 @@ namespace {
 
 constexpr int kBestRank = kAiRanks - 1;
 constexpr int kNoTeam = -1;
+constexpr std::uint32_t kTovanCraft = 0x80000000;  // in a tournament entry's `presence`
 
 std::span<FlightGroupRecord> GetGroups()
 {
@@ -183,8 +184,7 @@ void ChangeTeam(int team, Change change)
 // one has no players now, it at least keeps to the faction.
 void RepeatStoredChoice(int team, std::uint32_t stored)
 {
-    constexpr std::uint32_t kFirstFaction = 0x80000000;
-    const std::uint32_t other = stored & ~kFirstFaction;
+    const std::uint32_t other = stored & ~kTovanCraft;
     const FlightGroupRecord* source =
         other < kTeams ? FindLastPlayersGroup(static_cast<int>(other)) : nullptr;
     if (source) {
@@ -195,7 +195,7 @@ void RepeatStoredChoice(int team, std::uint32_t stored)
     const auto first = std::find_if(groups.begin(), groups.end(), [&](const auto& group) {
         return group.player_group && group.team == team;
     });
-    if (IsFirstFactionCraft(first->craft_code) == ((stored & kFirstFaction) != 0)) return;
+    if (IsFirstFactionCraft(first->craft_code) == ((stored & kTovanCraft) != 0)) return;
     const auto substitute = static_cast<std::uint8_t>(GetSubstituteCraftCode(first->craft_code));
     if (substitute)
         ChangeTeam(team, [&](FlightGroupRecord& group) { group.craft_code = substitute; });
@@ -210,7 +210,7 @@ void TakeChoiceOfSomeTeam(int team, const Teams& teams)
     if (IsSequenceMember() && stored != -1)
         stored =
             static_cast<std::int32_t>(static_cast<std::uint32_t>(other) |
-                                      (IsFirstFactionCraft(chosen.craft_code) ? 0x80000000u : 0u));
+                                      (IsFirstFactionCraft(chosen.craft_code) ? kTovanCraft : 0u));
     ChangeTeam(team, [&](FlightGroupRecord& group) { CopyChoices(chosen, group); });
 }
 

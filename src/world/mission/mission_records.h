@@ -94,14 +94,25 @@ struct [[gnu::packed]] GroupLink {
     std::uint8_t group, on;
 };
 
-// Codes of a group's two status bytes that act while its craft fly; others act when they are made.
+// The codes of a group's two status bytes. Most act when its craft are made.
 enum GroupStatus : int {
     kDoubleWarheads = 1,
     kHalfWarheads = 2,
+    kNoShields = 3,
+    kWeakShields = 4,
     kNoTurrets = 5,
+    kNoDrive = 6,
+    kEmptyShields = 7,
+    kAddShields = 8,
+    kAddDrive = 9,
+    kDoubleShields = 12,
+    kHalfShields = 13,
     kMuteTurrets = 14,
+    kAddBoth = 16,  // shields and a jump drive
+    kDoubleShieldsToo = 18,
+    kHalfShieldsToo = 19,
     kInvulnerable = 20,
-    kNeverDepletes = 21,
+    kNeverDepletes = 21,  // what it fires
 };
 
 constexpr int kEndlessWaves = 99;  // as the `waves` of a group whose players never run out of craft

@@ -98,7 +98,7 @@ void GiveOrders(int row, int target)
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
     StartCraftPlan(row, plan, row);
     if (!GetCraft(target) && target < kGunnerBase) return;
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < kOrdersInTurn; ++i)
         if (IsInUse(target) && IsHostile(row, target) && IsOrderTarget(row, i, target)) {
             craft.ai_target_row = static_cast<std::uint16_t>(target);
             return;
@@ -139,7 +139,10 @@ void ResetPlayer(int slot)
     player.weapon_mode = kGunsChosen;
     player.hazard_object = kNoRow;
     player.hazard_strength = 0;
-    player.energy_presets = {{0x5555, 0xffff}, {2, 3}, {2, 2}, {2, 2}};
+    player.energy_presets = {.throttle = {0x5555, 0xffff},
+                             .laser_mode = {kRechargeNeutral, kRechargeHigh},
+                             .energy_mode = {kRechargeNeutral, kRechargeNeutral},
+                             .beam_state = {kRechargeNeutral, kRechargeNeutral}};
     player.prompt_kind = player.cockpit_choice = 0;
     player.dead = player.map_mode = player.hyperspace_stage = 0;
     player.chat_line[0] = player.chat_line[1] = 0;
@@ -222,7 +225,7 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     RefreshThreatListsOfGroup(row);
     CraftRecord& craft = world.craft[row];
     for (int bank : {0, 1}) {
-        craft.bank_player[bank] = 0;
+        craft.bank_player[bank] = kHoldFire;
         craft.bank_state[bank] = 0;
         craft.warhead_flags[bank] = (craft.warhead_flags[bank] & kSecondTubeNext) | kOneTube;
     }
@@ -241,7 +244,6 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
 
 void CopyCraftStatusToPlayer(int slot)
 {
-    constexpr std::uint8_t kFireMode = 3;
     PlayerRecord& player = world.players[slot];
     const CraftRecord* craft = GetCraft(player.craft_row);
     if (!craft) return;
@@ -252,7 +254,7 @@ void CopyCraftStatusToPlayer(int slot)
     player.shield_mode = craft->shield_mode;
     for (int bank : {0, 1}) {
         player.bank_player[bank] = craft->bank_player[bank];
-        player.warhead_flags[bank] = craft->warhead_flags[bank] & kFireMode;
+        player.warhead_flags[bank] = craft->warhead_flags[bank] & kFireModeBits;
     }
 }
 

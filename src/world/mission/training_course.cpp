@@ -15,6 +15,7 @@
 namespace {
 
 constexpr int kHighestLevel = 19;
+constexpr int kCourseGroup = 1;  // the flight group of the gates
 
 struct Pose {
     Vector32 position;
@@ -74,7 +75,7 @@ void MakeSegment(int row)
     object.heading = turn.heading;
     object.pitch = turn.pitch;
     object.roll = turn.roll;
-    object.flight_group = 1;
+    object.flight_group = kCourseGroup;
     object.player = -1;
     object.extension = row + 1;
 
@@ -186,10 +187,9 @@ void Blink()
 // The seconds that are left become points; whoever shows the clock counts them down for the player.
 void FinishLap()
 {
-    constexpr int kLapMessage = 198;
     MissionState& mission = world.mission;
     const int player = local_flight.player;
-    ShowFlightMessage(kLapMessage, player);
+    ShowFlightMessage(kMessageLapComplete, player);
     const int left = world.time_limit.minutes * 60 + world.time_limit.seconds;
     mission.lap_bonus = static_cast<std::int16_t>(left * kLapPointsPerSecond);
     mission.course_score += mission.lap_bonus;
@@ -211,7 +211,7 @@ void BuildTrainingCourse()
         MakeSegment(row);
         end = PlaceSegment(row, end);
     }
-    world.groups[1].status = 5;
+    world.groups[kCourseGroup].status = kNoTurrets;
     world.mission.course_hits = 0;
     world.mission.course_score = 0;
 }

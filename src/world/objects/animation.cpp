@@ -7,6 +7,7 @@
 #include "player/seats.h"
 #include "world/combat/component_damage.h"
 #include "world/combat/weapons.h"
+#include "world/message_numbers.h"
 #include "world/mission/training_course.h"
 #include "world/objects/effects.h"
 #include "world/objects/objects.h"
@@ -131,11 +132,11 @@ public:
     // Once no wing moves any more the command is done.
     void End() const
     {
-        constexpr int kCruiseSet = 129, kCombatSet = 128;
         if (!(command_ & kTrimChanges) || moved_) return;
         world.craft[row_].laser_lockout = IsForCruise() ? kCruiseTrim : 0;
         if (const int player = world.objects[row_].player; player >= 0)
-            ShowFlightMessage(IsForCruise() ? kCruiseSet : kCombatSet, player);
+            ShowFlightMessage(IsForCruise() ? kMessageCruiseTrimSet : kMessageCombatTrimSet,
+                              player);
     }
 
 private:
