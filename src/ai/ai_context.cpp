@@ -60,7 +60,7 @@ namespace {
 
 Direction GetDirection(const Vector32& from, const Vector32& to)
 {
-    return VectorToAngles(to.x - from.x, to.y - from.y, to.z - from.z);
+    return VectorToAngles(to - from);
 }
 
 // The largest difference plus half of the next, and that once more with the height.

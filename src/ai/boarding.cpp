@@ -55,10 +55,10 @@ int GetDockingHeight(const AiContext& ai, int row, bool approaching)
 
 Vector32 GetDockingPoint(const AiContext& ai, int row, bool approaching)
 {
-    const Vector32 position = world.objects[row].position;
-    if (!GetCraft(row)) return position + Vector32{0, 0, approaching ? 0x800 : 0x80};
+    if (!GetCraft(row))
+        return world.objects[row].position + Vector32{0, 0, approaching ? 0x800 : 0x80};
     const int ahead = GetCraftType(world.craft[row]).dock_points[0];
-    return position + ObjectLocalToWorld(row, 0, GetDockingHeight(ai, row, approaching), ahead);
+    return GetPlaceOn(row, {0, GetDockingHeight(ai, row, approaching), ahead});
 }
 
 bool IsMovingPlayer(int row)

@@ -69,7 +69,7 @@ bool TickDropOffManoeuvre(AiContext& ai)
         Vector32 way = place - ai.object.position;
         way.z -= GetModelMin(ai.object.type).z;
         craft.push = way;
-        const Direction aim = VectorToAngles(way.x, way.y, way.z);
+        const Direction aim = VectorToAngles(way);
         if (std::abs(way.x) + std::abs(way.y) > 0x100 && ai.object.heading != aim.heading) {
             craft.heading_mode = kHeadingTurning;
             craft.heading_factor = 0x8000;

@@ -126,8 +126,7 @@ namespace {
 void SetHangarTarget(AiContext& ai, int mothership, const Vector32& point)
 {
     SetTarget(ai, mothership, false);
-    ai.craft.target_point = world.objects[mothership].position +
-                            ObjectLocalToWorld(mothership, point.x, point.y, point.z);
+    ai.craft.target_point = GetPlaceOn(mothership, point);
 }
 
 // Hangars open downward. Who would have to fly through the hull to get there dives beside it first.

@@ -487,11 +487,8 @@ int ChooseTargetComponent(const AiContext& ai, int row)
         if (kind != kMainHull && kind != kFuselage) continue;
         hulls[count++] = component;
         if (type != kFlagship) continue;
-        const ModelPoint centre = GetComponentCentre(type, component);
-        const Vector32 way = world.objects[row].position +
-                             ObjectLocalToWorld(row, centre.x, centre.z, -centre.y) -
-                             ai.object.position;
-        nearest.Offer(component, ApproxDistance(way));
+        const Vector32 place = GetModelPlace(row, GetComponentCentre(type, component));
+        nearest.Offer(component, ApproxDistance(place - ai.object.position));
     }
     if (count == 0) return 0;
     return type == kFlagship ? nearest.row : hulls[RandomModulo(count)];

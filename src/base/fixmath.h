@@ -70,6 +70,10 @@ struct Direction {
     std::uint32_t distance;
 };
 Direction VectorToAngles(std::int32_t dx, std::int32_t dy, std::int32_t dz);
+inline Direction VectorToAngles(const Vector32& way)
+{
+    return VectorToAngles(way.x, way.y, way.z);
+}
 
 // The codes by which machines tell each other the size of a player's picture.
 enum PictureSize : std::uint16_t { k320Picture = 19, k480Picture = 274, k640Picture = 257 };

@@ -79,11 +79,6 @@ void ScoreCourseHit(bool is_turning)
     ++world.time_limit.minutes;
 }
 
-Vector32 GetPartPosition(int row, const ModelPoint& point)
-{
-    return world.objects[row].position + ModelToWorld(row, {point.x, point.y, point.z});
-}
-
 void ExplodeComponent(int row, int component)
 {
     const SpaceObject& object = world.objects[row];
@@ -91,7 +86,7 @@ void ExplodeComponent(int row, int component)
     if (world.mission.course_on)
         centre = RotateAboutPivotAxis(object.type, component,
                                       world.craft[row].component_aux[component], centre);
-    const int explosion = CreateExplosion(kExplosion, GetPartPosition(row, centre));
+    const int explosion = CreateExplosion(kExplosion, GetModelPlace(row, centre));
     if (explosion == kNoRow) return;
     world.objects[explosion].heading = object.heading;
     world.objects[explosion].pitch = object.pitch;
@@ -145,7 +140,7 @@ int CreateDebrisObject(int row, int component, int size, bool at_vertex)
         if (vertices > 0) point = GetComponentVertex(type, component, GetGameRandom() % vertices);
     }
     const int explosion = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
-    const int debris = CreateExplosion(explosion, GetPartPosition(row, point));
+    const int debris = CreateExplosion(explosion, GetModelPlace(row, point));
     if (debris != kNoRow) world.extensions[debris].sub_state = std::min(255, size / 64);
     return debris;
 }

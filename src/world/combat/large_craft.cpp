@@ -71,8 +71,7 @@ Muzzle GetHullMuzzle(int row, int slot, int target)
     const int hull = FindNearestMainHull(object.type, at.x, at.y, at.z);
     const int place = CountTurretsBefore(world.craft[row], slot, target);
     const int vertex = FindNthNearestVertex(object.type, hull, at.x, at.y, at.z, place);
-    const ModelPoint point = GetComponentVertex(object.type, hull, vertex);
-    return {object.position + ModelToWorld(row, {point.x, point.y, point.z}), hull};
+    return {GetModelPlace(row, GetComponentVertex(object.type, hull, vertex)), hull};
 }
 
 // A turret with two barrels takes them in turn.
@@ -87,7 +86,7 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
     if (GetComponentType(object.type, mount.component) == kRotatingGunTurret)
         point = RotateAboutPivotAxis(object.type, mount.component,
                                      world.craft[row].component_aux[mount.component], point);
-    return {object.position + ModelToWorld(row, {point.x, point.y, point.z})};
+    return {GetModelPlace(row, point)};
 }
 
 // Where the target will be, as well as the crew can tell.
@@ -99,8 +98,7 @@ Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle
     if (!extension) return position;
     const Vector32 way = position - extension->previous;
     if (way == Vector32{}) return position;
-    const Vector32 line = position - muzzle;
-    const std::int64_t distance = VectorToAngles(line.x, line.y, line.z).distance;
+    const std::int64_t distance = VectorToAngles(position - muzzle).distance;
     const std::int64_t steps = (step.per_second * distance >> (heavy ? 15 : 14)) + error;
     const int lead =
         ScaleByFraction(static_cast<std::uint16_t>(std::clamp<std::int64_t>(steps, 0, 0xffff)),
@@ -129,7 +127,7 @@ void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const
         GetTurretShot(GetCraftType(world.craft[row]), slot, world.extensions[row].iff, heavy);
     MakeShot(shot, type, row);
     const Vector32 way = aim - muzzle;
-    const Direction direction = VectorToAngles(way.x, way.y, way.z);
+    const Direction direction = VectorToAngles(way);
     SpaceObject& object = world.objects[shot];
     object.heading = direction.heading;
     object.pitch = direction.pitch;

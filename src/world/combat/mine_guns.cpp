@@ -124,7 +124,7 @@ void UpdateMineGun(int mine)
     if (distance > kFarthest) return;
 
     const Vector32 way = GetAim(mine, target, distance) - object.position;
-    Direction aim = VectorToAngles(way.x, way.y, way.z);
+    Direction aim = VectorToAngles(way);
     const auto muzzle = GetMuzzle(mine, aim);
     if (!muzzle) return;
     SpreadShot(aim, target, distance);

@@ -190,8 +190,7 @@ int GetDealer(int source_row)
 
 Vector32 GetGunPosition(int row, int slot)
 {
-    const Vector32 mount = GetCraftType(world.craft[row]).guns[slot].position;
-    return world.objects[row].position + ObjectLocalToWorld(row, mount.x, mount.y, mount.z);
+    return GetPlaceOn(row, GetCraftType(world.craft[row]).guns[slot].position);
 }
 
 int LaunchProjectile(int row, int slot, int type)

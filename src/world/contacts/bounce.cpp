@@ -57,7 +57,7 @@ Vector32 BendWay(const Vector32& forward, const Vector32& deflection)
 void TurnAside(int row, const Vector32& deflection)
 {
     const Vector32 way = BendWay(GetWayAhead(row, 0x7fff), deflection);
-    const Direction direction = VectorToAngles(way.x, way.y, way.z);
+    const Direction direction = VectorToAngles(way);
     SpaceObject& object = world.objects[row];
     object.heading = direction.heading;
     object.pitch = direction.pitch;

@@ -204,12 +204,10 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
     if (!GetExtension(target_row)) return TestObjectHit(contact, row, target_row);
 
     const int component = GetOwnPlayer().target_component;
-    contact.target.from = world.objects[target_row].position;
-    if (component != kNoRow) {
-        const ModelPoint centre = GetComponentCentre(world.objects[target_row].type, component);
-        contact.target.from =
-            contact.target.from + ModelToWorld(target_row, {centre.x, centre.y, centre.z});
-    }
+    const SpaceObject& target = world.objects[target_row];
+    contact.target.from =
+        component == kNoRow ? target.position
+                            : GetModelPlace(target_row, GetComponentCentre(target.type, component));
     contact.target.to =
         contact.target.from +
         GetWayAhead(target_row, GetTravel(world.extensions[target_row].speed, ticks));

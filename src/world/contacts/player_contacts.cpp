@@ -124,9 +124,7 @@ void IdentifyTarget(int row, int player)
 
 bool IsInDockRange(int row, int carrier, int team)
 {
-    const Vector32 hangar = GetCraftType(world.craft[carrier]).launch_point_a;
-    const Vector32 gate =
-        world.objects[carrier].position + ObjectLocalToWorld(carrier, hangar.x, hangar.y, hangar.z);
+    const Vector32 gate = GetPlaceOn(carrier, GetCraftType(world.craft[carrier]).launch_point_a);
     const bool done = world.mission.outcome[team][kPrimaryGoals] == GoalOutcome::Complete;
     const bool from_afar = done && world.objects[carrier].object_class == kCapitalShipClass;
     const int range = from_afar ? 2 * kDockRange : kDockRange;

@@ -357,14 +357,10 @@ bool StageInHangar(Staging& staging)
     const int carrier = FindFlightGroupLeader(group.mothership);
     if (carrier == kNoRow) return false;
     const CraftTypeRecord& type = GetCraftType(world.craft[carrier]);
-    const auto place = [&](const Vector32& point) {
-        return world.objects[carrier].position +
-               ObjectLocalToWorld(carrier, point.x, point.y, point.z);
-    };
     staging.entry = Entry::Hangar;
-    staging.position = place(type.launch_point_a);
-    const Vector32 way = place(type.launch_point_b) - staging.position;
-    const Direction direction = VectorToAngles(way.x, way.y, way.z);
+    staging.position = GetPlaceOn(carrier, type.launch_point_a);
+    const Direction direction =
+        VectorToAngles(GetPlaceOn(carrier, type.launch_point_b) - staging.position);
     staging.heading = direction.heading;
     staging.pitch = direction.pitch;
     staging.formation = group.wave_size > 3 ? 6 : 0;
@@ -419,7 +415,7 @@ void StageInSpace(Staging& staging, bool whole_wave)
     if (group.waypoint_on[kFirstRoutePoint]) {
         const Vector32 way =
             GetPointPosition(kStartPointWord + kFirstRoutePoint, staging.group) - staging.position;
-        const Direction direction = VectorToAngles(way.x, way.y, way.z);
+        const Direction direction = VectorToAngles(way);
         staging.heading = direction.heading;
         staging.pitch = direction.pitch;
     }

@@ -120,8 +120,7 @@ void MoveCarriedObject(int row)
     const bool both_large = is_large && world.objects[row].object_class >= kEscortShipClass;
     const int up = (is_large ? own[4] : own[3]) - (both_large ? its[2] : its[1]);
     world.extensions[carried].previous = world.objects[carried].position;
-    world.objects[carried].position =
-        world.objects[row].position + ObjectLocalToWorld(row, 0, up, its[0]);
+    world.objects[carried].position = GetPlaceOn(row, {0, up, its[0]});
 }
 
 // ---- Shots
@@ -166,11 +165,9 @@ bool IsHidden(int row)
 Vector32 GetAimPoint(const ShotRecord& shot)
 {
     const int row = shot.target_row;
-    const Vector32 position = world.objects[row].position;
-    if (!IsCraft(row)) return position;
-    const ModelPoint centre =
-        GetComponentCentre(world.objects[row].type, std::max<int>(shot.target_component, 0));
-    return position + ModelToWorld(row, {centre.x, centre.y, centre.z});
+    if (!IsCraft(row)) return world.objects[row].position;
+    const int component = std::max<int>(shot.target_component, 0);
+    return GetModelPlace(row, GetComponentCentre(world.objects[row].type, component));
 }
 
 // A warhead brakes while it turns, and runs once it is on its way.
@@ -181,7 +178,7 @@ void Home(int row, const ShotRecord& shot)
     ObjectExtension& extension = world.extensions[row];
     const Homing& homing = GetHoming(object.type, shot.homing);
     const Vector32 way = GetAimPoint(shot) - object.position;
-    const Direction aim = VectorToAngles(way.x, way.y, way.z);
+    const Direction aim = VectorToAngles(way);
     const int turn = step.ticks * homing.turn / kTicksPerSecond;
     const int change = step.ticks * homing.speed_change / kTicksPerSecond;
     object.heading = TurnToward(object.heading, aim.heading, turn);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "model/queries.h"
 #include "world/contacts/threat_lists.h"
 #include "world/world.h"
 
@@ -176,6 +177,16 @@ Vector32 GetWayAhead(int row, std::int32_t distance)
         return static_cast<std::int32_t>(std::int64_t{distance} * axis / 32768);
     };
     return {part(extension.forward[0]), part(extension.forward[1]), part(extension.forward[2])};
+}
+
+Vector32 GetPlaceOn(int row, const Vector32& right_up_forward)
+{
+    return world.objects[row].position + LocalToWorld(GetObjectBasis(row), right_up_forward);
+}
+
+Vector32 GetModelPlace(int row, const ModelPoint& point)
+{
+    return world.objects[row].position + ModelToWorld(row, {point.x, point.y, point.z});
 }
 
 Vector32 ModelToWorld(int row, const Vector32& offset)

@@ -6,6 +6,8 @@
 #include "base/matrix.h"
 #include "world/records.h"
 
+struct ModelPoint;
+
 struct RowRange {
     int first, end;
 };
@@ -24,6 +26,11 @@ bool IsCraftPresent(int row);
 // An object's rotation, from its cached matrix when that is valid; else the cache is made anew.
 Basis GetObjectBasis(int row);
 void SetYawPitchMatrix(int row);  // renews the forward vector alone
+
+// These return where a point of an object lies in the world: one that is given by its way from the
+// centre, or by its place in the model.
+Vector32 GetPlaceOn(int row, const Vector32& right_up_forward);
+Vector32 GetModelPlace(int row, const ModelPoint& point);
 
 // Offsets in an object's own right, up and forward, turned into the world.
 Vector32 LocalToWorld(const Basis& basis, const Vector32& right_up_forward);
