@@ -31,11 +31,6 @@ void Say(int row, ReactionLine line)
     SayReactionLine(kPilotSpeaker, line, row, kAlways);
 }
 
-bool IsSmallest(int object_class)
-{
-    return object_class < kTransportClass;
-}
-
 // How high above the other craft's middle the boarder comes to lie.
 int GetDockingHeight(const AiContext& ai, int row, bool approaching)
 {
@@ -43,9 +38,9 @@ int GetDockingHeight(const AiContext& ai, int row, bool approaching)
     const auto& own = GetCraftType(ai.craft).dock_points;
     int height = other[2] - own[4];
     const int room = approaching ? 2 * height : 0;
-    if (IsSmallest(world.objects[row].object_class))
+    if (IsLighterThanTransport(world.objects[row].object_class))
         height = other[1] - own[3];
-    else if (IsSmallest(ai.object.object_class))
+    else if (IsLighterThanTransport(ai.object.object_class))
         height = other[1] - own[4] + (approaching ? other[2] : 0);
     else if (approaching)
         height += other[2];

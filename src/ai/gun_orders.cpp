@@ -36,8 +36,7 @@ std::uint32_t GetLaserRange(const AiContext& ai, int target_row)
         const std::uint16_t angle = GetAngleBetween(object.heading, ai.object.heading);
         range -= angle < 0x2000 ? 0x4000 : angle < 0x5000 ? 0x2000 : 0;
     }
-    if (object.object_class == kCapitalShipClass || object.object_class == kStationClass)
-        range += 0x6000;
+    if (IsGiantClass(object.object_class)) range += 0x6000;
     return range;
 }
 

@@ -69,12 +69,10 @@ void StartCruiseManoeuvre(AiContext& ai)
 bool TickCruiseManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    const int object_class = ai.object.object_class;
     if (HasReachedWaypoint(ai)) {
         const int old_waypoint = craft.waypoint_index;
         AdvanceWaypoint(ai);
-        const bool is_large = object_class == kEscortShipClass || object_class == kCapitalShipClass;
-        if (is_large && craft.waypoint_index == old_waypoint) {
+        if (IsShipClass(ai.object.object_class) && craft.waypoint_index == old_waypoint) {
             RestAtTargetPoint(ai);
             return false;
         }

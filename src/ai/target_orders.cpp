@@ -171,7 +171,7 @@ bool CoverLeaderOrder(AiContext& ai)
     const int leader = ai.craft.leader;
     if (!IsCraft(leader) || world.craft[leader].state != CraftState::Flying) return false;
     const int attacker = GetAttacker(leader);
-    if (attacker == kNoRow || world.objects[attacker].object_class >= kTransportClass ||
+    if (attacker == kNoRow || !IsLighterThanTransport(world.objects[attacker].object_class) ||
         attacker == ai.craft.excluded_row || IsFriendlyPlayer(ai.row, attacker) ||
         IsTakenByGroup(ai, attacker))
         return false;
@@ -238,10 +238,8 @@ namespace {
 
 bool HasLostShields(const AiContext& ai)
 {
-    const int object_class = ai.object.object_class;
-    const bool is_ship = object_class == kEscortShipClass || object_class == kCapitalShipClass;
     return !(ai.craft.systems_working_b & kShieldBit) ||
-           (is_ship && ai.craft.shield_a + ai.craft.shield_b == 0);
+           (IsShipClass(ai.object.object_class) && ai.craft.shield_a + ai.craft.shield_b == 0);
 }
 
 bool HasLostWarheads(const AiContext& ai)

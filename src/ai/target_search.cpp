@@ -20,7 +20,7 @@ bool IsVeiledFrom(int searcher_row, int row)
 {
     const CraftRecord& craft = world.craft[row];
     if (craft.beam_fitted != kVeil || !craft.beam_active) return false;
-    const bool is_small = world.objects[searcher_row].object_class <= kTransportClass;
+    const bool is_small = IsSmallCraftClass(world.objects[searcher_row].object_class);
     return ApproxObjectDistance(searcher_row, row) > (is_small ? 0x8000u : 0x10000u);
 }
 

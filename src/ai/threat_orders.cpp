@@ -96,7 +96,7 @@ int FindThreat(AiContext& ai)
 
 bool UnderAttackOrder(AiContext& ai)
 {
-    if (ai.object.object_class >= kTransportClass || !ai.FliesPlanManoeuvre()) return false;
+    if (!IsLighterThanTransport(ai.object.object_class) || !ai.FliesPlanManoeuvre()) return false;
     if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kCalmDrill)) return false;
     const int attacker = FindThreat(ai);
     if (attacker != kNoRow) StartManoeuvre(ai, AnswerAttacker(ai, attacker));
@@ -107,9 +107,7 @@ bool UnderAttackOrder(AiContext& ai)
 bool AvoidHitOrder(AiContext& ai)
 {
     const int object_class = ai.object.object_class;
-    if (object_class == kEscortShipClass || object_class == kCapitalShipClass ||
-        !ai.FliesPlanManoeuvre())
-        return false;
+    if (IsShipClass(object_class) || !ai.FliesPlanManoeuvre()) return false;
     if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kAttackDrill)) return false;
     const int attacker = FindThreat(ai);
     if (attacker == kNoRow || object_class == kTransportClass) return false;

@@ -197,7 +197,7 @@ void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_need)
         craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
         FireWarheadBank(ai.row, bank);
         ++craft.warheads_this_run;
-        if (world.objects[target_row].object_class < kTransportClass) craft.warhead_extra = 0;
+        if (IsLighterThanTransport(world.objects[target_row].object_class)) craft.warhead_extra = 0;
     }
 }
 

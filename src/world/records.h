@@ -64,6 +64,14 @@ enum ObjectClass : std::uint8_t {  // 0 to 2: small craft, 3 to 5: large ones
     kExplosionClass = 13,
     kCourseClass = 14,
 };
+constexpr bool IsCraftClass(int object_class)
+{
+    return object_class <= kStationClass;
+}
+constexpr bool IsLighterThanTransport(int object_class)
+{
+    return object_class < kTransportClass;
+}
 constexpr bool IsSmallCraftClass(int object_class)
 {
     return object_class <= kTransportClass;
@@ -71,6 +79,14 @@ constexpr bool IsSmallCraftClass(int object_class)
 constexpr bool IsLargeCraftClass(int object_class)
 {
     return object_class >= kEscortShipClass && object_class <= kStationClass;
+}
+constexpr bool IsShipClass(int object_class)  // large craft that fly
+{
+    return object_class == kEscortShipClass || object_class == kCapitalShipClass;
+}
+constexpr bool IsGiantClass(int object_class)
+{
+    return object_class == kCapitalShipClass || object_class == kStationClass;
 }
 constexpr bool IsShotClass(int object_class)
 {

@@ -195,7 +195,7 @@ bool IsTargetInLockRange(int row, int player)
     const PlayerRecord& record = world.players[player];
     const int object_class = world.objects[record.target].object_class;
     const std::uint32_t distance =
-        object_class == kCapitalShipClass || object_class == kStationClass
+        IsGiantClass(object_class)
             ? GetObjectDistance(row, record.target,
                                 static_cast<std::int16_t>(record.target_component))
             : ObjectDistance(row, record.target).distance;

@@ -75,7 +75,7 @@ bool IsOldGunboat(int type)
 
 int GetArmour(const SpaceObject& object)
 {
-    if (object.object_class == kCapitalShipClass || object.object_class == kStationClass) return 16;
+    if (IsGiantClass(object.object_class)) return 16;
     return object.object_class == kEscortShipClass || IsOldGunboat(object.type) ? 4 : 1;
 }
 
@@ -86,9 +86,8 @@ std::int32_t WeaponPower(int victim_row, int attacker_row)
 {
     const SpaceObject &victim = world.objects[victim_row], &attacker = world.objects[attacker_row];
     std::int32_t power = world.extensions[attacker_row].radius;
-    const bool is_great =
-        victim.object_class == kCapitalShipClass || victim.object_class == kStationClass;
-    if (world.mission_version == kNewestMission && is_great && IsCraft(attacker_row)) {
+    if (world.mission_version == kNewestMission && IsGiantClass(victim.object_class) &&
+        IsCraft(attacker_row)) {
         const CraftRecord& craft = world.craft[attacker_row];
         for (int bank = 0; bank < craft.warhead_slots; ++bank) {
             const bool is_fireship =

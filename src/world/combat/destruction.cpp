@@ -57,7 +57,7 @@ void ReportLoss(int row, int killer)
             SayFlightGroupLine(player, -1, kWingmanComradeLost, -1, row, kOften);
     } else if (IsCraft(killer) && killer != local.craft_row &&
                world.groups[world.objects[killer].flight_group].team == local.team) {
-        const bool small = world.objects[row].object_class <= kLightCraftClass;
+        const bool small = IsLighterThanTransport(world.objects[row].object_class);
         SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip, -1,
                            row, small ? kAlways : 40960);
     }

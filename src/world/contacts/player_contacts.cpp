@@ -32,9 +32,8 @@ void CheckHazards(int row, int player)
     record.hazard_strength = 0;
     record.hazard_clock = flight_clock.last_sim_tick + kHazardPeriod;
     for (int other = 0; other < kCraftRows; ++other) {
-        const int object_class = world.objects[other].object_class;
         if (other != row && IsCraft(other) && !world.craft[other].IsDisabled() &&
-            (object_class == kEscortShipClass || object_class == kCapitalShipClass))
+            IsShipClass(world.objects[other].object_class))
             ApplyProximityDamage(row, other);
     }
 }

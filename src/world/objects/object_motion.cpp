@@ -46,7 +46,7 @@ void ExpireCraft(int row)
 void ExpireObject(int row)
 {
     SpaceObject& object = world.objects[row];
-    if (object.object_class <= kStationClass) {
+    if (IsCraftClass(object.object_class)) {
         ExpireCraft(row);
     } else if (IsShotClass(object.object_class) && IsWarhead(object.type)) {
         DestroyObject(row, kExplosion);
@@ -116,8 +116,8 @@ void MoveCarriedObject(int row)
     if (carried < 0 || !IsCraft(carried)) return;
     const std::int16_t(&own)[5] = GetCraftType(world.craft[row]).dock_points;
     const std::int16_t(&its)[5] = GetCraftType(world.craft[carried]).dock_points;
-    const bool is_large = world.objects[carried].object_class >= kEscortShipClass;
-    const bool both_large = is_large && world.objects[row].object_class >= kEscortShipClass;
+    const bool is_large = IsLargeCraftClass(world.objects[carried].object_class);
+    const bool both_large = is_large && IsLargeCraftClass(world.objects[row].object_class);
     const int up = (is_large ? own[4] : own[3]) - (both_large ? its[2] : its[1]);
     world.extensions[carried].previous = world.objects[carried].position;
     world.objects[carried].position = GetPlaceOn(row, {0, up, its[0]});

@@ -209,7 +209,7 @@ void Inspection::CheckRow(int row)
         for (const std::int64_t way : {std::int64_t{to.x} - from.x, std::int64_t{to.y} - from.y,
                                        std::int64_t{to.z} - from.z})
             Size(way, kLongestMove);
-        if (extension.kind == ObjectKind::Craft || object.object_class <= kStationClass)
+        if (extension.kind == ObjectKind::Craft || IsCraftClass(object.object_class))
             Place(row, kCraftRows);
         if (extension.kind == ObjectKind::Shot) Place(row - kShotBase, kShotRows);
     }
