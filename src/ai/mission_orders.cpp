@@ -8,7 +8,6 @@
 #include "world/mission/arrivals.h"
 #include "world/reports.h"
 #include "world/scoring/group_events.h"
-#include "world/scoring/points.h"
 #include "world/scoring/triggers.h"
 
 namespace {

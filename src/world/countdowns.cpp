@@ -113,11 +113,10 @@ void WarnOfTimeLimit(int seconds_left)
 
 void CountTimeLimit()
 {
-    TimeLimit& limit = world.time_limit;
-    int left = limit.minutes * 60 + limit.seconds;
+    int left = world.time_limit.InSeconds();
     if (left == 0) return;
     --left;
-    limit = {static_cast<std::uint8_t>(left / 60), static_cast<std::uint8_t>(left % 60)};
+    world.time_limit = MakeTimeLimit(left);
     if (world.mission.time_limit == 0) return;
     if (left > 0) return WarnOfTimeLimit(left);
     if (step.predicting) return;
@@ -150,8 +149,8 @@ bool IsDecided()
     };
     const bool combat = world.header.game_type == MissionStyle::Combat;
     if (combat && (has_won(0) || has_won(1))) return true;
-    const int left = world.time_limit.minutes * 60 + world.time_limit.seconds;
-    if (left != 0 && world.time_limit.minutes <= mission.final_minutes) return false;
+    if (world.time_limit.InSeconds() != 0 && world.time_limit.minutes <= mission.final_minutes)
+        return false;
     const int team = FindOnlyTeam();
     if (team < 0) return false;
     return !combat || mission.outcome[team][kPrimaryGoals] != GoalOutcome::Undecided ||

@@ -9,5 +9,5 @@ LocalFlight local_flight;
 
 int GetMissionClock()
 {
-    return (world.clock.hours * 60 + world.clock.minutes) * 60 + world.clock.seconds;
+    return MissionSeconds(world.clock.hours, world.clock.minutes, world.clock.seconds);
 }

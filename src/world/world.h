@@ -20,7 +20,13 @@ struct [[gnu::packed]] MissionClock {
 
 struct TimeLimit {
     std::uint8_t minutes, seconds;
+
+    int InSeconds() const { return minutes * 60 + seconds; }
 };
+inline TimeLimit MakeTimeLimit(int seconds)
+{
+    return {static_cast<std::uint8_t>(seconds / 60), static_cast<std::uint8_t>(seconds % 60)};
+}
 
 enum WorldCountdown : int {
     kGoalPassCountdown = 1,
@@ -205,4 +211,8 @@ inline std::uint16_t GetLocalRandom()
     return local_flight.random.Next();
 }
 
+inline int MissionSeconds(int hours, int minutes, int seconds)
+{
+    return (hours * 60 + minutes) * 60 + seconds;
+}
 int GetMissionClock();  // seconds of mission time

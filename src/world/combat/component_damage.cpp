@@ -73,10 +73,7 @@ void ScoreCourseHit(bool is_turning)
 {
     ++world.mission.course_hits;
     world.mission.course_score += is_turning ? 100 : 50;
-    world.time_limit.seconds += 2;
-    if (world.time_limit.seconds < 60) return;
-    world.time_limit.seconds -= 60;
-    ++world.time_limit.minutes;
+    world.time_limit = MakeTimeLimit(world.time_limit.InSeconds() + 2);
 }
 
 void ExplodeComponent(int row, int component)

@@ -334,10 +334,11 @@ void BeginDelay(int group)
     if ((!stats.enabled && !HasPlayer(group)) || stats.counters[kEventInAll] == 0) return;
     if (record.player_only && !HasPlayer(group)) return;
     if (!HasCondition(record)) return;
-    const int spread = record.arrival_random_minutes * 60 + record.arrival_random_seconds;
-    stats.arrival_delay =
-        static_cast<std::int16_t>(record.arrival_minutes * 60 + record.arrival_seconds +
-                                  (world.mission.random_setup ? RandomModulo(spread) : spread / 2));
+    const int spread =
+        MissionSeconds(0, record.arrival_random_minutes, record.arrival_random_seconds);
+    stats.arrival_delay = static_cast<std::int16_t>(
+        MissionSeconds(0, record.arrival_minutes, record.arrival_seconds) +
+        (world.mission.random_setup ? RandomModulo(spread) : spread / 2));
     stats.arrival_pending = 1;
 }
 

@@ -125,7 +125,7 @@ TimeLimit GetLapTime(int level)
 {
     const int seconds =
         level < 9 ? (10 - level) / 2 * 60 + (level & 1) * 30 : std::max(100 - 5 * level, 0);
-    return {static_cast<std::uint8_t>(seconds / 60), static_cast<std::uint8_t>(seconds % 60)};
+    return MakeTimeLimit(seconds);
 }
 
 // ---- Flying it
@@ -190,8 +190,8 @@ void FinishLap()
     MissionState& mission = world.mission;
     const int player = local_flight.player;
     ShowFlightMessage(kMessageLapComplete, player);
-    const int left = world.time_limit.minutes * 60 + world.time_limit.seconds;
-    mission.lap_bonus = static_cast<std::int16_t>(left * kLapPointsPerSecond);
+    mission.lap_bonus =
+        static_cast<std::int16_t>(world.time_limit.InSeconds() * kLapPointsPerSecond);
     mission.course_score += mission.lap_bonus;
     WishFor(FlightWish::CourseBonus);
     ShowFlightMessage(kMessagePointsWon, player, {mission.lap_bonus});

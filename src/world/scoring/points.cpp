@@ -81,8 +81,3 @@ int ComputeCraftValue(int row)
     return value + kCountermeasureValue[std::min<int>(craft.countermeasure_kind, 3)] +
            kBeamValue[std::min<int>(craft.beam_fitted, 5)];
 }
-
-int MissionSeconds(int hours, int minutes, int seconds)
-{
-    return (hours * 60 + minutes) * 60 + seconds;
-}

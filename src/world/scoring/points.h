@@ -12,5 +12,3 @@ void PayTeamBonusGoals(int condition, int flight_group, bool special, int team);
 int GetCraftValue(int row);
 // Returns the points that a craft is worth with the warheads that it still has.
 int ComputeCraftValue(int row);
-
-int MissionSeconds(int hours, int minutes, int seconds);
