@@ -313,7 +313,7 @@ void CaptureCraft(const AiContext& ai, int row)
 void ResumeOrders(int row)
 {
     CraftRecord& craft = world.craft[row];
-    const int code = world.groups[world.objects[row].flight_group].orders[0].code;
+    const int code = GetGroupOf(row).orders[0].code;
     craft.ai_state = 0;
     craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(code)));
     StartCraftPlan(row, craft.leader == kLeads ? GetLeaderPlan(code) : GetFollowerPlan(code), row);

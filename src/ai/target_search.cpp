@@ -27,7 +27,7 @@ bool IsVeiledFrom(int searcher_row, int row)
 int GetTeam(int row)
 {
     const ObjectExtension* extension = GetExtension(row);
-    return extension ? extension->team : world.groups[world.objects[row].flight_group].team;
+    return extension ? extension->team : GetGroupOf(row).team;
 }
 
 }  // namespace
@@ -52,7 +52,7 @@ bool IsTargetAlive(int searcher_row, int row)
 
 bool IsHostile(int searcher_row, int row)
 {
-    return !IsAllied(GetTeam(searcher_row), world.groups[world.objects[row].flight_group].team);
+    return !IsAllied(GetTeam(searcher_row), GetGroupOf(row).team);
 }
 
 bool IsFriendlyPlayer(int searcher_row, int row)
@@ -496,7 +496,7 @@ int ChooseTargetComponent(const AiContext& ai, int row)
 
 bool IsOrderTarget(int row, int order, int target_row)
 {
-    const MissionOrder& wanted = world.groups[world.objects[row].flight_group].orders[order];
+    const MissionOrder& wanted = GetGroupOf(row).orders[order];
     return MatchesCriteria(target_row, GetFirstCriteria(wanted)) ||
            MatchesCriteria(target_row, GetSecondCriteria(wanted));
 }
@@ -505,8 +505,7 @@ bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row)
 {
     if (!GetCraft(row)) return false;
     for (int order = 0; order < kOrdersInTurn; ++order)
-        if (GetLeaderPlan(world.groups[world.objects[row].flight_group].orders[order].code) ==
-                leader_plan &&
+        if (GetLeaderPlan(GetGroupOf(row).orders[order].code) == leader_plan &&
             IsOrderTarget(row, order, target_row))
             return true;
     return false;

@@ -5,7 +5,6 @@
 #include "ai/pilots.h"
 #include "world/combat/ship_systems.h"
 #include "world/message_numbers.h"
-#include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/sound_numbers.h"
@@ -131,10 +130,10 @@ int FindOnlyTeam()
     bool present[kTeams] = {};
     for (const PlayerRecord& player : world.players)
         if (player.state == PlayerState::Flying) present[player.team] = true;
-    if (world.header.game_type == MissionStyle::Melee)
+    if (world.header.IsMelee())
         for (int row = 0; row < kCraftRows; ++row) {
             if (!IsCraft(row)) continue;
-            const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+            const FlightGroupRecord& group = GetGroupOf(row);
             if (group.player_group) present[group.team] = true;
         }
     if (std::count(present, present + kTeams, true) != 1) return -1;
@@ -147,7 +146,7 @@ bool IsDecided()
     const auto has_won = [&](int team) {
         return mission.outcome[team][kPrimaryGoals] == GoalOutcome::Complete;
     };
-    const bool combat = world.header.game_type == MissionStyle::Combat;
+    const bool combat = world.header.IsCombat();
     if (combat && (has_won(0) || has_won(1))) return true;
     if (world.time_limit.InSeconds() != 0 && world.time_limit.minutes <= mission.final_minutes)
         return false;
@@ -160,9 +159,8 @@ bool IsDecided()
 void CheckFinalPeriod()
 {
     MissionState& mission = world.mission;
-    const int type = world.header.game_type;
     if (mission.most_players < 2 || !mission.final_minutes || mission.final_period ||
-        (type != MissionStyle::Melee && type != MissionStyle::Combat) || !IsDecided())
+        (!world.header.IsMelee() && !world.header.IsCombat()) || !IsDecided())
         return;
     mission.final_period = 1;
     mission.time_limit = mission.final_minutes;

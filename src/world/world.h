@@ -175,6 +175,12 @@ inline bool IsInUse(int row)
     return row >= 0 && row < kObjectRows && world.objects[row].type != 0;
 }
 
+// Returns the flight group that the object in a row belongs to.
+inline const FlightGroupRecord& GetGroupOf(int row)
+{
+    return world.groups[world.objects[row].flight_group];
+}
+
 // A craft, living or dying; not the explosion that takes over its row.
 inline bool IsCraft(int row)
 {

@@ -262,7 +262,7 @@ void UpdateBeam(int row, int player)
 
 void CheckHangarZones(int row)
 {
-    const int team = world.groups[world.objects[row].flight_group].team;
+    const int team = GetGroupOf(row).team;
     for (int other = 0; other < kCraftRows; ++other) {
         const SpaceObject& object = world.objects[other];
         const bool has_zone = object.object_class == kCapitalShipClass ||

@@ -227,7 +227,7 @@ void SayDisabled(const Blow& blow)
     const bool is_said = SayReactionLine(kPilotSpeaker, kLineDisabled, blow.row, kAlways);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
-    const int team = world.groups[world.objects[blow.row].flight_group].team;
+    const int team = GetGroupOf(blow.row).team;
     if (!is_said || !IsAllied(local.team, team)) return;
     const bool flies_tovan =
         IsCraft(local.craft_row) && IsTovanFighter(world.objects[local.craft_row].type);

@@ -52,11 +52,11 @@ void ReportLoss(int row, int killer)
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
     constexpr int kOften = 0xc000;
-    if (world.groups[world.objects[row].flight_group].team == local.team) {
+    if (GetGroupOf(row).team == local.team) {
         if (!SayFlightGroupLine(player, row, kWingmanDying, -1, row, kOften))
             SayFlightGroupLine(player, -1, kWingmanComradeLost, -1, row, kOften);
     } else if (IsCraft(killer) && killer != local.craft_row &&
-               world.groups[world.objects[killer].flight_group].team == local.team) {
+               GetGroupOf(killer).team == local.team) {
         const bool small = IsLighterThanTransport(world.objects[row].object_class);
         SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip, -1,
                            row, small ? kAlways : 40960);
@@ -131,7 +131,7 @@ void BurnOut(int row)  // a hull that does not come apart
 {
     const int spin = GetTumble(row);
     world.extensions[row].spin = GetGameRandom() & 1 ? spin : -spin;
-    const int wreck_time = world.groups[world.objects[row].flight_group].hit_rule;
+    const int wreck_time = GetGroupOf(row).hit_rule;
     const int ticks = wreck_time != 0 ? wreck_time * kWreckUnit - (kWreckUnit - 1)
                                       : ((GetGameRandom() & 7) | 8) * kTicksPerSecond;
     world.extensions[row].lifetime = std::min(ticks, 32767);

@@ -78,7 +78,7 @@ void SpreadShot(Direction& aim, int target, std::uint32_t distance)
 
 int GetShotType(int mine)
 {
-    const int side = world.groups[world.objects[mine].flight_group].iff;
+    const int side = GetGroupOf(mine).iff;
     if (world.objects[mine].type == kIonMine) return kFullIonBolt;
     return side == 1 || side == 4 ? kFullKelmarinBolt : kFullTovanBolt;
 }
@@ -98,7 +98,7 @@ void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)
     extension.lifetime = static_cast<std::int16_t>(2 * WeaponTicks(type));
     extension.age = 1;
     extension.source_type = 0;
-    extension.iff = world.groups[world.objects[mine].flight_group].iff;
+    extension.iff = GetGroupOf(mine).iff;
     extension.MarkTurned();
     PlaceAtMuzzle(row, muzzle);
     AimShot(row, target);

@@ -92,7 +92,7 @@ bool IsHunting(int row, int prey)
     if (row == prey || !IsCraftPresent(row)) return false;
     const int player = world.objects[row].player;
     if (player < 0) return world.craft[row].target_word == prey;
-    const int prey_team = world.groups[world.objects[prey].flight_group].team;
+    const int prey_team = GetGroupOf(prey).team;
     return !IsAllied(prey_team, world.players[player].team);
 }
 

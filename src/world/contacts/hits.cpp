@@ -97,7 +97,7 @@ void PayForAttack(int target, int player, int team)
 // A large craft forgives its own side some hits.
 bool ForgivesFriend(int target, int shot, int launcher, int team)
 {
-    const int target_team = world.groups[world.objects[target].flight_group].team;
+    const int target_team = GetGroupOf(target).team;
     if (world.objects[launcher].player < 0 || !IsAllied(team, target_team) ||
         world.objects[target].object_class == kFighterClass)
         return false;
@@ -112,7 +112,7 @@ bool ForgivesFriend(int target, int shot, int launcher, int team)
 bool IsStrayShotOfFriend(int target, int shot, int launcher, int team)
 {
     return world.objects[launcher].player < 0 && GetShot(shot)->target_row != target &&
-           IsAllied(team, world.groups[world.objects[target].flight_group].team);
+           IsAllied(team, GetGroupOf(target).team);
 }
 
 // Says whether the craft that fired is no more; one of another group may be in its row by now.
@@ -219,7 +219,7 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
 {
     const int launcher = world.extensions[shot_row].launcher;
     if (launcher == target_row) return;
-    const int team = world.groups[world.objects[launcher].flight_group].team;
+    const int team = GetGroupOf(launcher).team;
     CraftRecord& craft = world.craft[target_row];
     NoteFirstHit(target_row, shot_row, launcher, team);
     PayForAttack(target_row, world.objects[launcher].player, team);

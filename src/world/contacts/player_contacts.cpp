@@ -73,7 +73,7 @@ void CountIdentification(int target, int player, bool special)
 
 bool IsNamedByGoal(int target, int team, bool is_first_special)
 {
-    for (const GroupGoal& goal : world.groups[world.objects[target].flight_group].group_goals) {
+    for (const GroupGoal& goal : GetGroupOf(target).group_goals) {
         if (goal.goal_set == kFailureConditions || !goal.for_team[team]) continue;
         if (goal.condition == Condition::Identified) return true;
         if (goal.condition == Condition::Boarded && is_first_special) return true;
@@ -93,8 +93,7 @@ void ReportIdentification(int target, int player, bool named, bool special, int 
         (world.mission.locate_players || object.player < 0))
         return;
     ShowCraftMessage(target, kMessageIdentified);
-    if (bonus != 0 && world.mission.players_present > 1 &&
-        world.header.game_type == MissionStyle::Melee)
+    if (bonus != 0 && world.mission.players_present > 1 && world.header.IsMelee())
         ShowFlightMessage(kMessageIdentifiedPlace, player, {kPlaceTexts + order},
                           {.side = world.extensions[target].iff});
 }
@@ -134,7 +133,7 @@ void OfferDocking(int row, int player)
 {
     if (world.extensions[row].age <= kLaunchedSeconds) return;
     PlayerRecord& record = world.players[player];
-    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    const FlightGroupRecord& group = GetGroupOf(row);
     for (int home = 0; home < 2; ++home) {
         const GroupLink link = group.departure[home];
         if (!link.on) continue;

@@ -429,7 +429,7 @@ void CheckFlightGroupWaves(int group)
 
 void ArriveFlightGroup(int group, int member, bool at_start)
 {
-    const bool repeats = IsOfCraft(group) || world.header.game_type == MissionStyle::Melee;
+    const bool repeats = IsOfCraft(group) || world.header.IsMelee();
     world.group_stats[group].arrived = 1;
     world.group_stats[group].waves_left = repeats ? world.groups[group].waves : 0;
     CreateGroup(group, member, at_start);

@@ -396,7 +396,7 @@ Vector32 GetStartPlace(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
     if (HasClockStarted() && record.player_group) {
-        if (world.header.game_type == MissionStyle::Melee) {
+        if (world.header.IsMelee()) {
             if (HasOneSeatATeam()) return GetMeleePlace(group);
         } else if (world.mission_version == kNewestMission && record.waypoint_on[1]) {
             return GetPointPosition(kStartPointWord + 1, group);

@@ -23,10 +23,6 @@ bool HasPlayer(const FlightGroupRecord& group)
 {
     return group.player_slot >= 0;
 }
-bool IsMelee()
-{
-    return world.header.game_type == MissionStyle::Melee;
-}
 bool IsSequenceMember()
 {
     return pilot.selection.sequence_flag == 1;
@@ -239,9 +235,10 @@ void ShareChoices(const LeadingGroup& leading)
     const bool alone = world.session_player_count == 1 &&
                        (!IsSequenceMember() || pilot.tournament.player_count == 1);
     if (selection == CraftSelection::HostForAll ||
-        (IsMelee() && (alone || (selection == CraftSelection::Nobody && IsSequenceMember())))) {
+        (world.header.IsMelee() &&
+         (alone || (selection == CraftSelection::Nobody && IsSequenceMember())))) {
         ShareWithAll(leading);
-    } else if (IsMelee() && selection == CraftSelection::EachPlayer) {
+    } else if (world.header.IsMelee() && selection == CraftSelection::EachPlayer) {
         ShareWithinTeams();
     }
 }
@@ -277,8 +274,9 @@ bool IsHostile(const FlightGroupRecord& group)
 void ApplyDifficulty()
 {
     const int difficulty = world.mission.difficulty;
-    const bool combat = world.header.game_type == MissionStyle::Combat;
-    if (difficulty == Difficulty::Medium || (combat && world.session_player_count > 1)) return;
+    if (difficulty == Difficulty::Medium ||
+        (world.header.IsCombat() && world.session_player_count > 1))
+        return;
     const bool campaign = world.session_player_count == 1 && IsSequenceMember() &&
                           pilot.selection.game_type == GameType::Training;
     for (FlightGroupRecord& group : GetGroups()) {
@@ -286,7 +284,7 @@ void ApplyDifficulty()
             ChangeRank(group, IsHostile(group) ? -1 : 2);
         } else if (IsHostile(group)) {
             ChangeRank(group, 2);
-        } else if (!IsMelee() && !campaign) {
+        } else if (!world.header.IsMelee() && !campaign) {
             ChangeRank(group, -1);
         }
     }
@@ -358,14 +356,13 @@ void ApplyLaunchChoices(bool no_pilot)
     } else {
         leading = AssignLaunchSlots();
     }
-    if (IsMelee() && GetTeams().CountPlayers() == 1) world.mission.ai_opponents = 1;
+    if (world.header.IsMelee() && GetTeams().CountPlayers() == 1) world.mission.ai_opponents = 1;
     if (leading) ShareChoices(*leading);
     if (world.mission.random_setup) DrawRandomCraft();
     ApplyDifficulty();
-    if (IsMelee()) {
+    if (world.header.IsMelee()) {
         ChooseBestTeam();
         PrepareMelee();
     }
-    if (world.header.game_type == MissionStyle::Combat && world.session_player_count > 1)
-        BalanceCombat();
+    if (world.header.IsCombat() && world.session_player_count > 1) BalanceCombat();
 }

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <string>
 
+#include "world/mission/mission_codes.h"
 #include "world/records.h"
 
 constexpr int kNewestMission = 14;  // the version of the file; it has some rules of its own
@@ -46,6 +47,9 @@ struct [[gnu::packed]] MissionHeader {
     std::uint8_t preset_value;     // the planned time limit in minutes
     std::uint8_t spare_101[59];
     std::int16_t header_word;
+
+    bool IsMelee() const { return game_type == MissionStyle::Melee; }
+    bool IsCombat() const { return game_type == MissionStyle::Combat; }
 };
 static_assert(sizeof(MissionHeader) == 162);
 

@@ -76,7 +76,7 @@ void PrepareGroup(int number)
         group.wave_size = std::max<int>(group.wave_size, 1);
         group.player_member = std::min(std::max<int>(group.player_member, 1), group.wave_size - 1);
     }
-    if (has_player || (group.player_group && world.header.game_type == MissionStyle::Melee)) {
+    if (has_player || (group.player_group && world.header.IsMelee())) {
         if (world.mission.craft_waves == CraftWaves::None) group.waves = 0;
         if (world.mission.craft_waves == CraftWaves::Endless) group.waves = kEndlessWaves;
     }

@@ -90,7 +90,7 @@ void TakeTargetOf(int old_row, int old_serial, int slot)
 void GiveOrders(int row, int target)
 {
     CraftRecord& craft = world.craft[row];
-    const MissionOrder& order = world.groups[world.objects[row].flight_group].orders[0];
+    const MissionOrder& order = GetGroupOf(row).orders[0];
     const BuiltinPlan plan = GetLeaderPlan(order.code);
     craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(plan));
     craft.ai_state = craft.jumped = 0;
@@ -118,7 +118,7 @@ void LeaveDrifting(int row)
 bool CanBeTaken(int row, int player)
 {
     return IsCraftPresent(row) && world.craft[row].state != CraftState::Launching &&
-           world.groups[world.objects[row].flight_group].player_slot == player;
+           GetGroupOf(row).player_slot == player;
 }
 
 void ForgetTargets(PlayerRecord& player, bool all)

@@ -17,14 +17,6 @@ namespace {
 constexpr int kMessageTicks = 5 * kTicksPerSecond;
 constexpr int kPrimaryPoints = 10000, kBonusPoints = 2500;
 
-bool IsCombat()
-{
-    return world.header.game_type == MissionStyle::Combat;
-}
-bool IsMelee()
-{
-    return world.header.game_type == MissionStyle::Melee;
-}
 GoalOutcome GetOutcome(int team, int set)
 {
     return world.mission.outcome[team][set];
@@ -185,9 +177,9 @@ GoalOutcome EvaluateSet(int team, int set)
 
 bool StaysUndecided(int team, int set)
 {
-    return IsMelee() && ((set == kFailureConditions &&
-                          GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete) ||
-                         (set == kPrimaryGoals && world.header.no_primary_flag));
+    return world.header.IsMelee() && ((set == kFailureConditions &&
+                                       GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete) ||
+                                      (set == kPrimaryGoals && world.header.no_primary_flag));
 }
 
 // ---- What an outcome brings
@@ -203,7 +195,7 @@ int CountTeamsDone(int set)
 // In combat the second to finish gets nothing for it.
 bool HasRivalWon(int team)
 {
-    if (!IsCombat()) return false;
+    if (!world.header.IsCombat()) return false;
     for (int other = 0; other < kTeams; ++other)
         if (other != team && GetOutcome(other, kPrimaryGoals) == GoalOutcome::Complete &&
             !IsAllied(other, team))
@@ -260,36 +252,36 @@ void AnnounceComplete(int team)
     const bool is_campaign =
         pilot.selection.game_type == GameType::Training && pilot.selection.sequence_flag == 1;
     const bool lost_before = GetOutcome(team, kFailureConditions) == GoalOutcome::Complete &&
-                             (IsCombat() || is_campaign);
+                             (world.header.IsCombat() || is_campaign);
     const MessageOrigin origin = {.side = world.players[player].side};
     if (lost_before) {
         ShowFlightMessage(kMessageGoalsMetTooLate + (team != 0), player, {}, origin);
         return;
     }
     ShowFlightMessage(kMessageGoalsMet, player, {}, origin);
-    if (IsMelee() && world.session_player_count > 1)
+    if (world.header.IsMelee() && world.session_player_count > 1)
         ShowFlightMessage(kMessageTeamPlace, player, {kPlaceTexts + CountTeamsDone(kPrimaryGoals)},
                           origin);
     ShowTeamTexts(team, kCompleteTexts, kCompleteTag);
-    SayCommandLine(IsCombat() ? kCommandCombatWon : kCommandMissionWon);
+    SayCommandLine(world.header.IsCombat() ? kCommandCombatWon : kCommandMissionWon);
 }
 
 void AnnounceFailed(int team)
 {
     const int player = local_flight.player;
-    if (IsCombat() && GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete) {
+    if (world.header.IsCombat() && GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete) {
         ShowFlightMessage(kMessageLostAfterAll + (team != 0), player);
         return;
     }
     ShowFlightMessage(kMessageGoalsFailed, player);
     ShowTeamTexts(team, kFailedTexts, kFailedTag);
-    SayCommandLine(IsCombat() ? kCommandCombatLost : kCommandMissionLost);
+    SayCommandLine(world.header.IsCombat() ? kCommandCombatLost : kCommandMissionLost);
 }
 
 void AnnounceToOthers(int team)
 {
     const int winner = FindLastPlayer(team);
-    const bool is_race = IsMelee() || world.header.game_type == MissionStyle::Course;
+    const bool is_race = world.header.IsMelee() || world.header.game_type == MissionStyle::Course;
     if (is_race && winner >= 0)
         AnnouncePlayerDone(winner, kPlaceTexts + CountTeamsDone(kPrimaryGoals));
 }

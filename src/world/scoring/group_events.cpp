@@ -39,7 +39,7 @@ void CountForTeam(int row, TeamEvent event, int team)
 void CountMissedEvents(int row)
 {
     const CraftRecord& craft = world.craft[row];
-    const int own_team = world.groups[world.objects[row].flight_group].team;
+    const int own_team = GetGroupOf(row).team;
     bool identified = false, attacked = false;
     for (int team = 0; team < kTeams; ++team) {
         if (craft.known_to_team[team] == 0) CountForTeam(row, kGoneUnidentified, team);
@@ -113,7 +113,7 @@ void ForgetCraft(int row)
 bool IsSpecialCraft(int row)
 {
     const CraftRecord* craft = GetCraft(row);
-    return craft && craft->member == world.groups[world.objects[row].flight_group].special_member;
+    return craft && craft->member == GetGroupOf(row).special_member;
 }
 
 void CountGroupEvent(int row, GroupEvent event, int change)

@@ -345,7 +345,7 @@ void CountWeaponHit(int shot_row)
 {
     const int launcher = world.extensions[shot_row].launcher;
     if (!IsCraft(launcher)) return;
-    const FlightGroupRecord& group = world.groups[world.objects[launcher].flight_group];
+    const FlightGroupRecord& group = GetGroupOf(launcher);
     PlayerRecord* player = shot_row < kComputerShotBase && group.player_slot >= 0
                                ? &world.players[group.player_slot]
                                : nullptr;
@@ -369,7 +369,7 @@ void CountWeaponHit(int shot_row)
 
 int ChargeLossPenalty(int row, bool given_up)
 {
-    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    const FlightGroupRecord& group = GetGroupOf(row);
     const CraftRecord& craft = world.craft[row];
     const int value = ComputeCraftValue(row) / 2;
     world.mission.kill_points[group.team] -= value;

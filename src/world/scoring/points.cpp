@@ -62,11 +62,11 @@ void PayGroupBonusGoals(int condition, int flight_group, bool special)
 
 int GetCraftValue(int row)
 {
-    const int type = GetTypeOfCraftCode(world.groups[world.objects[row].flight_group].craft_code);
+    const int type = GetTypeOfCraftCode(GetGroupOf(row).craft_code);
     if (object_types[type].kind == ObjectKind::Craft) return ComputeCraftValue(row);
     const bool is_marker = object_types[type].object_class == kStationaryClass;
     const int value = is_marker ? 500 : 40;
-    return world.header.game_type == MissionStyle::Melee ? value * 3 : value;
+    return world.header.IsMelee() ? value * 3 : value;
 }
 
 int ComputeCraftValue(int row)

@@ -309,7 +309,7 @@ FlightResult DescribeFlight()
 
 bool IsTeamGame()
 {
-    return world.header.game_type == MissionStyle::Melee;
+    return world.header.IsMelee();
 }
 
 int GetTeamScore(int team)
