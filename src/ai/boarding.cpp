@@ -315,7 +315,7 @@ void ResumeOrders(int row)
     CraftRecord& craft = world.craft[row];
     const int code = GetGroupOf(row).orders[0].code;
     craft.ai_state = 0;
-    craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(code)));
+    craft.plan_copy = GetPlanSlot(GetLeaderPlan(code));
     StartCraftPlan(row, craft.leader == kLeads ? GetLeaderPlan(code) : GetFollowerPlan(code), row);
 }
 

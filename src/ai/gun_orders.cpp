@@ -229,7 +229,7 @@ int ChooseTurretTarget(const AiContext& ai, const TurretCandidates& candidates,
     for (int row = 0; row < kCraftRows; ++row)
         if (candidates.craft[row]) sight.Offer(nearest, row);
     for (int row = kGunnerBase; row < kObjectRows; ++row)
-        if (IsTargetable(row) && MatchesCriteria(row, candidates.criteria))
+        if (MayPilotsTarget(row) && MatchesCriteria(row, candidates.criteria))
             sight.Offer(nearest, row);
     const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&
                             IsFriendInTheWay(ai, sight.Place(), nearest.row);

@@ -261,7 +261,7 @@ bool HyperspaceOrder(AiContext& ai)
 
     // A wingman jumps when his leader does.
     if (may_jump && world.craft[ai.craft.leader].state == CraftState::Launching) {
-        ai.craft.plan = static_cast<std::uint8_t>(GetPlanSlot(intohyperspacepln));
+        ai.craft.plan = GetPlanSlot(intohyperspacepln);
         ai.craft.manoeuvre = Manoeuvre::IntoHyperspace;
         BeginJump(ai, 10 * kTicksPerSecond);
         ai.craft.push = {};

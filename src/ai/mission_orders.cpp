@@ -20,7 +20,7 @@ void MoveToOrder(AiContext& ai, int order)
 {
     const int code = ai.flight_group.orders[order].code;
     ai.craft.ai_state = static_cast<std::uint8_t>(order);
-    ai.craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(code)));
+    ai.craft.plan_copy = GetPlanSlot(GetLeaderPlan(code));
     ai.variable_plan = ai.Leads() ? GetLeaderPlan(code) : GetFollowerPlan(code);
 }
 

@@ -19,7 +19,7 @@ std::string LoadPlans(std::string_view base_name);
 void ResolveBuiltinPlans();  // after LoadPlans: finds the slots of the built-in plans
 void IndexBuiltinPlans();    // after every restore of the world: makes GetBuiltinPlan fit it again
 BuiltinPlan GetBuiltinPlan(int slot);
-int GetPlanSlot(BuiltinPlan plan);
+std::uint8_t GetPlanSlot(BuiltinPlan plan);
 int FindPlanIndex(std::string_view name);  // slot; 0 when there is none
 
 // These return the plans that a leader and the followers fly for a group's order.

@@ -157,6 +157,6 @@ void StartCraftPlan(int row, int stagger)
 
 void StartCraftPlan(int row, BuiltinPlan plan, int stagger)
 {
-    world.craft[row].plan = static_cast<std::uint8_t>(GetPlanSlot(plan));
+    world.craft[row].plan = GetPlanSlot(plan);
     StartCraftPlan(row, stagger);
 }

@@ -111,7 +111,7 @@ BuiltinPlan GetBuiltinPlan(int slot)
     return builtin_of_slot[slot];
 }
 
-int GetPlanSlot(BuiltinPlan plan)
+std::uint8_t GetPlanSlot(BuiltinPlan plan)
 {
     return world.builtin_plans[static_cast<int>(plan)];
 }

@@ -72,7 +72,7 @@ bool IsWorking(int searcher_row, int row)
     return !craft.IsDisabled() && (craft.captured_by == 0 || GetTeam(row) != GetTeam(searcher_row));
 }
 
-bool IsTargetable(int extra_row)
+bool MayPilotsTarget(int extra_row)
 {
     const SpaceObject& object = world.objects[extra_row];
     return object.type != 0 && (object_types[object.type].group_flags & kPilotsMayTarget);
@@ -207,7 +207,7 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
             IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
             candidates[count++] = row;
     for (int row = kGunnerBase; row < kObjectRows; ++row)
-        if (IsTargetable(row) && IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
+        if (MayPilotsTarget(row) && IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
             candidates[count++] = row;
 
     Nearest nearest;
@@ -290,7 +290,7 @@ int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const S
     for (int row = 0; row < kCraftRows; ++row)
         if (IsInUse(row) && matches(row)) return row;
     for (int row = kGunnerBase; row < kObjectRows; ++row)
-        if (IsTargetable(row) && matches(row)) return row;
+        if (MayPilotsTarget(row) && matches(row)) return row;
     return kNoRow;
 }
 
@@ -403,7 +403,7 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
     for (int i = 0; i < kCraftRows; ++i)
         if (IsCraft(i) && (!only_working || IsWorking(row, i))) offer(i);
     for (int i = kGunnerBase; i < kObjectRows; ++i)
-        if (IsTargetable(i)) offer(i);
+        if (MayPilotsTarget(i)) offer(i);
     return nearest.distance <= 0x10000 ? nearest.row : kNoRow;
 }
 
@@ -456,7 +456,7 @@ int FindBoardingTarget(const AiContext& ai, const TargetCriteria& criteria)
     for (int row = 0; row < kCraftRows; ++row)
         if (IsInUse(row) && MatchesCriteria(row, criteria)) offer(row);
     for (int row = kGunnerBase; row < kObjectRows; ++row)
-        if (IsTargetable(row) && GroupMatchesCriteria(world.objects[row].flight_group, criteria))
+        if (MayPilotsTarget(row) && GroupMatchesCriteria(world.objects[row].flight_group, criteria))
             offer(row);
     return nearest.row;
 }

@@ -27,7 +27,7 @@ bool IsFriendlyPlayer(int searcher_row, int row);
 bool IsCaptor(const AiContext& ai, int row);  // on the side of those who have captured the craft
 // Says whether the craft is neither disabled nor a captive of the searcher's team.
 bool IsWorking(int searcher_row, int row);
-bool IsTargetable(int extra_row);  // mines, buoys and the like that pilots may target
+bool MayPilotsTarget(int extra_row);  // mines, buoys and the like that pilots may target
 bool MatchesCriteria(int row, const TargetCriteria& criteria);
 bool IsTargetInReach(const AiContext& ai, int row, bool extended = false);
 constexpr int kManyCandidates = 255;

@@ -332,6 +332,7 @@ struct [[gnu::packed]] CraftRecord {
     // Some fields mean something else than their names say.
     int HullStrength() const { return type_figure_b; }
     bool IsHullWeak() const { return hull_damage >= type_figure_a; }
+    bool HasShields() const { return shield_a != 0 || shield_b != 0; }
     int GunCount() const { return bank_charge_sum; }
     int FireMode(int bank) const { return bank_player[bank]; }
     int LockTicks() const { return warhead_extra; }

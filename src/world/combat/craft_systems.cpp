@@ -312,15 +312,19 @@ void UpdateMines()
 
 }  // namespace
 
+std::int32_t GetShieldMaximum(const CraftRecord& craft)
+{
+    return 2 * GetCraftType(craft).shield;
+}
+
 std::int32_t GetShieldMaximum(int row)
 {
-    return 2 * GetCraftType(world.craft[row]).shield;
+    return GetShieldMaximum(world.craft[row]);
 }
 
 void AddShieldEnergy(CraftRecord& craft, int side, int amount)
 {
-    const int full = 2 * GetCraftType(craft).shield;
-    SetShield(craft, side, std::clamp(GetShield(craft, side) + amount, 0, full));
+    SetShield(craft, side, std::clamp(GetShield(craft, side) + amount, 0, GetShieldMaximum(craft)));
 }
 
 void HoldFire(CraftRecord& craft)

@@ -193,8 +193,7 @@ void BreakShield(Blow& blow)
 {
     CraftRecord& craft = blow.Craft();
     const int shield = GetShield(craft, blow.side);
-    if (settings.voice_tactical_officer == 2 && blow.Class() != kFighterClass && shield != 0 &&
-        craft.hull_damage == 0)
+    if (IsReportedInFull(blow.row) && shield != 0 && craft.hull_damage == 0)
         SayReactionLine(kPilotSpeaker, kLineShieldsDown, blow.row, kAlways);
     SetShield(craft, blow.side, 0);
     if (blow.Player() >= 0) {
@@ -268,7 +267,7 @@ void ApplyIonHit(const Blow& blow)
 
 void ReportHullLoss(const Blow& blow, int before)
 {
-    if (settings.voice_tactical_officer != 2 || blow.Class() == kFighterClass) return;
+    if (!IsReportedInFull(blow.row)) return;
     constexpr struct {
         std::uint16_t fraction;
         int line;
@@ -349,9 +348,7 @@ void ApplyHullHit(Blow& blow)
 // course, or in an easy game.
 void HitExposedComponent(Blow& blow)
 {
-    const CraftRecord& craft = blow.Craft();
-    const bool is_bare =
-        blow.Class() == kCourseClass || (craft.shield_a == 0 && craft.shield_b == 0);
+    const bool is_bare = blow.Class() == kCourseClass || !blow.Craft().HasShields();
     if (blow.HitsComponent() && (is_bare || world.mission.difficulty == Difficulty::Easy) &&
         TestComponentFlag1(world.objects[blow.row].type, blow.Component()))
         blow.damage = DamageComponent(blow.row, blow.hit, blow.damage, blow.source);
@@ -363,6 +360,13 @@ bool IsIonDamage(int type)
 }
 
 }  // namespace
+
+bool IsReportedInFull(int row)
+{
+    constexpr int kAllLines = 2;
+    return settings.voice_tactical_officer == kAllLines &&
+           world.objects[row].object_class != kFighterClass;
+}
 
 bool ApplyDamage(int row, HitCode hit, int source_row, int side)
 {

@@ -190,8 +190,7 @@ void Burn(int row, int source, int heat)
         record.hazard_strength = heat;
         record.hazard_object = source;
     }
-    const CraftRecord& craft = world.craft[row];
-    if (craft.shield_a == 0 && craft.shield_b == 0) heat /= 8;
+    if (!world.craft[row].HasShields()) heat /= 8;
     ApplyDamage(row, kNoComponentHit, kProximitySource, std::max(heat, 1));
 }
 

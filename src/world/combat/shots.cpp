@@ -183,6 +183,11 @@ void AimShot(int shot_row, int target_row)
     shot.target_serial = aimed ? std::uint16_t{world.objects[target_row].serial} : 0;
 }
 
+int GetImpactType(int shot_type)
+{
+    return IsWarhead(shot_type) ? kExplosion : IsIonBolt(shot_type) ? kIonImpact : kLaserImpact;
+}
+
 int GetDealer(int source_row)
 {
     return GetShot(source_row) ? +world.extensions[source_row].launcher : source_row;

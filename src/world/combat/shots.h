@@ -28,6 +28,7 @@ void PlaceAtMuzzle(int shot_row, const Vector32& muzzle);
 void AimShot(int shot_row, int target_row);  // kNoRow: at nothing
 // Returns the row that is behind a blow: for a shot, the craft that fired it.
 int GetDealer(int source_row);
+int GetImpactType(int shot_type);        // of the explosion that a shot leaves
 void NotifyWarheadLaunch(int shot_row);  // warns the player whom it is aimed at
 
 // Returns where a hardpoint is in the world.

@@ -67,8 +67,7 @@ TargetSize GetTargetSize(int row, int other)
     if (target.object_class != kFighterClass || !IsShotClass(mover.object_class))
         return {size, true};
 
-    if (IsCraft(other) && (world.craft[other].shield_a || world.craft[other].shield_b))
-        size += size / 2;
+    if (IsCraft(other) && world.craft[other].HasShields()) size += size / 2;
     if (size > kModelSize) size = kModelSize - 1;
     if (settings.async_flag && target.player >= 0 && mover.object_class == kPlayerShotClass &&
         !IsWarhead(mover.type))

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "profile/settings.h"
 #include "world/combat/craft_systems.h"
 #include "world/combat/damage.h"
 #include "world/combat/destruction.h"
@@ -30,11 +29,6 @@ constexpr int kStunTicks = 15 * kTicksPerSecond;  // of a small craft; large one
 // A team's byte on a craft that it has hit.
 constexpr int kHitOnce = 0x01, kFriendlyFire = 0x70, kReportedToGoals = 0x80;
 constexpr int kMaxFriendlyFire = 7;  // then the craft fights back
-
-int GetImpactType(int shot_type)
-{
-    return IsWarhead(shot_type) ? kExplosion : IsIonBolt(shot_type) ? kIonImpact : kLaserImpact;
-}
 
 void PlayImpactSound(int row)
 {
@@ -76,8 +70,7 @@ void NoteFirstHit(int target, int shot, int launcher, int team)
     if (craft.team_hit[team] != 0) return;
     craft.team_hit[team] = kHitOnce;
     CountGroupEvent(target, kEventAttacked);
-    if (settings.voice_tactical_officer == 2 && team == GetOwnPlayer().team &&
-        world.objects[target].object_class != kFighterClass)
+    if (IsReportedInFull(target) && team == GetOwnPlayer().team)
         SayReactionLine(kPilotSpeaker, GetAttackLine(world.objects[shot].type, launcher), target,
                         kAlways);
 }

@@ -139,9 +139,8 @@ void MeetShot(int row, int other)
         ApplyShotHit(contact, row, other, hit);
         return;
     }
-    const int type = world.objects[row].type;
     CountShotMeetingShot(row, other);
-    DestroyObject(row, IsWarhead(type) ? kExplosion : IsIonBolt(type) ? kIonImpact : kLaserImpact);
+    DestroyObject(row, GetImpactType(world.objects[row].type));
     DestroyObject(other, kExplosion);
 }
 
@@ -196,7 +195,7 @@ void Meet(int row, int other)
     const SpaceObject& object = world.objects[row];
     if (object.player >= 0)
         MeetAsPlayer(row, other);
-    else if (IsShotClass(object.object_class))
+    else if (IsShot(row))
         MeetShot(row, other);
     else if (IsLargeCraftClass(object.object_class))
         MeetLargeCraft(row, other);
@@ -242,12 +241,6 @@ DueRows CountDownList(int row)
     return due;
 }
 
-void ForgetThreats(int row)
-{
-    world.extensions[row].threats.count = 0;
-    world.extensions[row].threats.rebuild_countdown = 0;
-}
-
 void MeetDueRows(int row)
 {
     const DueRows due = CountDownList(row);
@@ -261,7 +254,7 @@ void MeetDueRows(int row)
         const bool too_young = IsNewborn(row) && !IsShot(row) && !IsShot(other);
         if (!too_young) Meet(row, other);
         if (!IsLive(row)) {
-            ForgetThreats(row);
+            RefreshThreatLists(row);
             return;
         }
         if (IsLive(other))

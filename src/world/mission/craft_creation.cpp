@@ -182,7 +182,7 @@ void StartFlying(int row, const Staging& staging)
 {
     CraftRecord& craft = world.craft[row];
     const MissionOrder& order = world.groups[staging.group].orders[0];
-    craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(GetLeaderPlan(order.code)));
+    craft.plan_copy = GetPlanSlot(GetLeaderPlan(order.code));
     craft.throttle = GetStartThrottle(order);
     if (craft.throttle == 0 && world.objects[row].player >= 0)
         craft.throttle = GetOrderThrottle(order);  // players never stand still at first

@@ -8,6 +8,7 @@
 #include "player/target_selection.h"
 #include "player/views.h"
 #include "profile/pilot_record.h"
+#include "world/combat/craft_systems.h"
 #include "world/combat/weapons.h"
 #include "world/contacts/threat_lists.h"
 #include "world/objects/objects.h"
@@ -38,7 +39,7 @@ void ChangeOwner(int row, int player)
 
 void SplitShields(CraftRecord& craft, int mode)
 {
-    const std::int32_t full = 2 * GetCraftType(craft).shield, total = craft.shield_a;
+    const std::int32_t full = GetShieldMaximum(craft), total = craft.shield_a;
     craft.shield_a = mode == kFrontAlone ? std::min(total, full)
                      : mode == kEven     ? total - total / 2
                                          : std::max(total - full, 0);
@@ -92,7 +93,7 @@ void GiveOrders(int row, int target)
     CraftRecord& craft = world.craft[row];
     const MissionOrder& order = GetGroupOf(row).orders[0];
     const BuiltinPlan plan = GetLeaderPlan(order.code);
-    craft.plan_copy = static_cast<std::uint8_t>(GetPlanSlot(plan));
+    craft.plan_copy = GetPlanSlot(plan);
     craft.ai_state = craft.jumped = 0;
     craft.throttle = GetStartThrottle(order);
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
@@ -191,7 +192,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     SetWeaponsFor(craft, player);
     SplitShields(craft, player.shield_mode);
     if (start_row >= 0 || is_his_last) craft.throttle = player.throttle;
-    craft.plan = static_cast<std::uint8_t>(GetPlanSlot(BuiltinPlan::nullpln));
+    craft.plan = GetPlanSlot(BuiltinPlan::nullpln);
 
     player.craft_row = row;
     player.craft_serial = world.objects[row].serial;

@@ -144,12 +144,18 @@ void ChangeAltitude(const Mover& mover)
 
 // ---- Speed
 
-// Energy that systems don't draw goes into the engines, and the other way round.
+// Returns by how many steps of their recharge settings shields, beam and guns draw less energy than
+// at neutral ones. It goes into the engines, and comes from there when they draw more.
+int CountSpareSteps(const CraftRecord& craft)
+{
+    return 3 * kRechargeNeutral - craft.energy_mode - craft.beam_state - craft.laser_mode;
+}
+
 int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
 {
     const CraftRecord& craft = mover.craft;
     if (craft.full_throttle_speed != 0 && throttle == 0xffff) return craft.full_throttle_speed;
-    const int spare = 6 - craft.energy_mode - craft.beam_state - craft.laser_mode;
+    const int spare = CountSpareSteps(craft);
     const int type = mover.object.type;
     const int share = type == kCorbel ? 4096 : type == kFinial && spare > 0 ? 0x3000 : 8192;
     const auto set_speed = static_cast<std::uint16_t>(craft.set_speed);
@@ -288,8 +294,7 @@ void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t 
 
 std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed)
 {
-    // Each step of the recharge settings moves an eighth of the speed to or from the engines.
-    const int steps = 6 - craft.energy_mode - craft.laser_mode - craft.beam_state;
+    const int steps = CountSpareSteps(craft);  // an eighth of the speed each
     const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * 0x2000);
     const auto own_speed = static_cast<std::uint16_t>(craft.set_speed);
     const int change = ScaleByFraction(own_speed, eighths);

@@ -4,6 +4,7 @@
 #include <array>
 #include <initializer_list>
 
+#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
 #include "world/mission/mission_codes.h"
@@ -120,7 +121,7 @@ bool AreLaunchersEmpty(const CraftRecord& craft)
 bool IsInState(const CraftRecord& craft, int condition)
 {
     const std::int64_t shield = craft.shield_a + craft.shield_b;
-    const std::int32_t full_shield = 2 * GetCraftType(craft).shield;
+    const std::int32_t full_shield = GetShieldMaximum(craft);
     const std::int32_t hull = craft.HullStrength();
     switch (condition) {
         case Condition::ShieldsOut:
