@@ -5,6 +5,15 @@
 
 #include "world/objects/objects.h"
 
+namespace {
+
+int GetTurnRateBand(std::uint16_t skill)
+{
+    return skill < 0x8000 ? 0 : skill < 0xc000 ? 1 : 2;
+}
+
+}  // namespace
+
 AiContext::AiContext(int craft_row)
     : row(craft_row),
       object(world.objects[row]),
@@ -16,11 +25,6 @@ AiContext::AiContext(int craft_row)
       band(GetTurnRateBand(skill)),
       plan(GetPlanCode(craft.plan))
 {
-}
-
-int GetTurnRateBand(std::uint16_t skill)
-{
-    return skill < 0x8000 ? 0 : skill < 0xc000 ? 1 : 2;
 }
 
 std::uint16_t GetCraftTurnRate(const CraftRecord& craft)

@@ -40,8 +40,6 @@ struct AiContext {
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
 };
 
-int GetTurnRateBand(std::uint16_t skill);
-
 // Targets. A word that names a waypoint has no serial.
 // `chosen` says that a search or an order has picked the target.
 void SetTarget(AiContext& ai, int row, bool chosen = true);

@@ -22,6 +22,11 @@ namespace {
 
 using enum BuiltinPlan;
 
+struct Mothership {
+    int row;          // kNoRow: none
+    GroupEvent dock;  // what docking with it counts as
+};
+
 int FindDepartureLeader(const GroupLink& home)
 {
     if (!home.on || home.group >= world.header.group_count ||
@@ -29,8 +34,6 @@ int FindDepartureLeader(const GroupLink& home)
         return kNoRow;
     return FindFlightGroupLeader(home.group);
 }
-
-}  // namespace
 
 Mothership FindMothership(const AiContext& ai)
 {
@@ -40,6 +43,8 @@ Mothership FindMothership(const AiContext& ai)
     if (first != kNoRow) return {first, kEventAboardCarrier2};
     return {FindDepartureLeader(home[1]), kEventAboardCarrier3};
 }
+
+}  // namespace
 
 void TurnForHome(AiContext& ai)
 {
@@ -101,8 +106,8 @@ void RemoveCraft(int row, GroupEvent removal)
     ReleaseCraftLinks(world.craft[row]);
 }
 
-}  // namespace
-
+// Takes the craft, and what it carries, out of the world and settles what that means for the goals:
+// which group has finished its mission, and which craft was carried away by which.
 void SettleDeparture(int row, GroupEvent removal)
 {
     const int carried = world.craft[row].carried_row;
@@ -120,8 +125,6 @@ void SettleDeparture(int row, GroupEvent removal)
 }
 
 // ---- Into the hangar
-
-namespace {
 
 void SetHangarTarget(AiContext& ai, int mothership, const Vector32& point)
 {

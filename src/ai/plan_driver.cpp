@@ -1,5 +1,4 @@
-#include "ai/plan_driver.h"
-
+// The interpreter of the plans: who thinks in a step, and what follows from it.
 #include <algorithm>
 
 #include "ai/manoeuvre_handlers.h"
@@ -91,29 +90,6 @@ int GetPlanWaypoint(const AiContext& ai)
     }
 }
 
-}  // namespace
-
-void UpdatePlanTimers()
-{
-    // Every pilot draws from his own random numbers, however many others think in the same step.
-    const RandomRegister shared = world.random;
-    for (int row = 0; row < kCraftRows; ++row) {
-        CraftRecord& craft = world.craft[row];
-        if (!IsCraftPresent(row) || craft.plan_countdown > 0) continue;
-        if (world.objects[row].player == -1) {
-            AiContext ai(row);
-            world.random.state = craft.ai_random;
-            ChoosePlan(ai);
-            craft.ai_random = world.random.state;
-        }
-        craft.plan_countdown += craft.ai_period;
-        if (IsAttackRun(craft.manoeuvre))
-            craft.plan_countdown =
-                std::min(craft.plan_countdown, GetTicksToBreakOff(AiContext(row)));
-    }
-    world.random = shared;
-}
-
 void ChoosePlan(AiContext& ai)
 {
     for (const std::uint8_t* pair = ai.plan.pairs; *pair != 0 && *pair < kOrderCodes; pair += 2) {
@@ -147,6 +123,29 @@ void StartPlan(AiContext& ai, int stagger)
     craft.attacked_at = 0;
     craft.last_shooter = kNoRow;
     craft.plan_countdown = static_cast<std::int32_t>((stagger & 7u) * craft.ai_period / 8);
+}
+
+}  // namespace
+
+void UpdatePlanTimers()
+{
+    // Every pilot draws from his own random numbers, however many others think in the same step.
+    const RandomRegister shared = world.random;
+    for (int row = 0; row < kCraftRows; ++row) {
+        CraftRecord& craft = world.craft[row];
+        if (!IsCraftPresent(row) || craft.plan_countdown > 0) continue;
+        if (world.objects[row].player == -1) {
+            AiContext ai(row);
+            world.random.state = craft.ai_random;
+            ChoosePlan(ai);
+            craft.ai_random = world.random.state;
+        }
+        craft.plan_countdown += craft.ai_period;
+        if (IsAttackRun(craft.manoeuvre))
+            craft.plan_countdown =
+                std::min(craft.plan_countdown, GetTicksToBreakOff(AiContext(row)));
+    }
+    world.random = shared;
 }
 
 void StartCraftPlan(int row, int stagger)

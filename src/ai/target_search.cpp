@@ -108,18 +108,19 @@ bool IsInSkillReach(const AiContext& ai, int row)
     return IsObjectWithinRange(ai, row, GetReach(ai, false));
 }
 
-}  // namespace
-
-bool IsTargetInReach(const AiContext& ai, int row, bool extended)
-{
-    return IsTargetAlive(ai.row, row) && IsObjectWithinRange(ai, row, GetReach(ai, extended));
-}
-
+// Says whether the craft flies a run at the target, or is on its way to one.
 bool Attacks(int row, int target_row)
 {
     const CraftRecord& craft = world.craft[row];
     return IsCraft(row) && craft.target_word == target_row &&
            (craft.manoeuvre == Manoeuvre::SetUpAttack || IsAttackRun(craft.manoeuvre));
+}
+
+}  // namespace
+
+bool IsTargetInReach(const AiContext& ai, int row, bool extended)
+{
+    return IsTargetAlive(ai.row, row) && IsObjectWithinRange(ai, row, GetReach(ai, extended));
 }
 
 int GetAttacker(int row)
@@ -336,12 +337,12 @@ int FindOrderGroupTarget(const AiContext& ai, int order, const SearchRules& rule
     return SearchByOrder(ai, order, FindGroupTarget, rules);
 }
 
-}  // namespace
-
 int FindOrderAttackTarget(const AiContext& ai, int order, const SearchRules& rules)
 {
     return SearchByOrder(ai, order, FindAttackTarget, rules);
 }
+
+}  // namespace
 
 int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules)
 {

@@ -33,8 +33,6 @@ bool IsTargetInReach(const AiContext& ai, int row, bool extended = false);
 constexpr int kManyCandidates = 255;
 // Says whether one more attacker may go for the craft. An only candidate draws more of them.
 bool HasAttackerRoom(int row, int candidates);
-// Says whether the craft flies a run at the target, or is on its way to one.
-bool Attacks(int row, int target_row);
 
 // Returns the craft's recorded attacker if that still exists, or kNoRow.
 int GetAttacker(int row);
@@ -46,9 +44,9 @@ inline int GetAttacker(const AiContext& ai)
 // who aims at it.
 bool IsThreatTo(int row, int other);
 
-// Finds the craft's next prey with the one of the three searches below that the plan calls for.
+// Finds the craft's next prey by what the plan calls for: the order's targets themselves, those who
+// escort them, or those who threaten them.
 int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan);
-int FindOrderAttackTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderBoardingTarget(const AiContext& ai, int order);

@@ -25,6 +25,12 @@ std::uint32_t Magnitude(std::int32_t value)
     return std::abs(std::int64_t{value});
 }
 
+std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c)
+{
+    const std::uint32_t largest = std::max({a, b, c});
+    return largest + a / 4 + b / 4 + c / 4 - largest / 4;
+}
+
 std::uint32_t EstimateLength(const Vector32& way, std::uint32_t more = 0)
 {
     return ApproxDistance3(Magnitude(way.x) + more, Magnitude(way.y) + more,
@@ -95,12 +101,6 @@ Stay FindStay(std::int64_t from, std::int64_t speed, std::int64_t half)
 }
 
 }  // namespace
-
-std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c)
-{
-    const std::uint32_t largest = std::max({a, b, c});
-    return largest + a / 4 + b / 4 + c / 4 - largest / 4;
-}
 
 std::int32_t ApproxDistance(std::int32_t dx, std::int32_t dy, std::int32_t dz)
 {

@@ -223,6 +223,30 @@ void CreateField(int group)
     world.field_random = random.state;
 }
 
+void CreateOtherGroup(int group, int member)
+{
+    const FlightGroupStats& stats = world.group_stats[group];
+    if (!stats.enabled) return;
+    const int type = GetTypeOfCraftCode(world.groups[group].craft_code);
+    const bool whole_wave = member < 0;
+    const int first = whole_wave ? 0 : member,
+              end = whole_wave ? CountWaveCraft(group) : member + 1;
+    switch (GetGroupType(group).object_class) {
+        case kMineClass:
+            for (int i = first; i < end; ++i)
+                if (GetCraftLeft(group) > 0) CreateObjectAt(group, type, GetObjectPlace(group, i));
+            break;
+        case kStationaryClass:
+            CreateObjectAt(group, type, GetObjectPlace(group, 0));
+            break;
+        case kFieldClass:
+            CreateField(group);
+            break;
+        default:
+            break;
+    }
+}
+
 // ---- Waves
 
 bool IsUsedUp(int group)
@@ -308,6 +332,11 @@ int CountFreeCraftRows()
 {
     return static_cast<int>(std::count_if(world.objects.begin(), world.objects.begin() + kCraftRows,
                                           [](const SpaceObject& object) { return !object.type; }));
+}
+
+bool HasFreeCraftSlots(int group)
+{
+    return !IsOfCraft(group) || CountFreeCraftRows() >= world.groups[group].wave_size;
 }
 
 // Frees rows of what only burns or has left, until a whole wave fits.
@@ -445,33 +474,6 @@ bool IsMoreToCome(int group)
         return stats.waves_left != 0 && !(record.player_group && IsDecidedForPlayers(group));
     if (stats.arrival_pending) return true;
     return !(record.player_only && !HasPlayer(group)) && !HasMissedCondition(record);
-}
-
-bool HasFreeCraftSlots(int group)
-{
-    return !IsOfCraft(group) || CountFreeCraftRows() >= world.groups[group].wave_size;
-}
-
-void CreateOtherGroup(int group, int member)
-{
-    const FlightGroupStats& stats = world.group_stats[group];
-    if (!stats.enabled) return;
-    const int type = GetTypeOfCraftCode(world.groups[group].craft_code);
-    switch (GetGroupType(group).object_class) {
-        case kMineClass:
-            for (int i = member < 0 ? 0 : member;
-                 i < (member < 0 ? CountWaveCraft(group) : member + 1); ++i)
-                if (GetCraftLeft(group) > 0) CreateObjectAt(group, type, GetObjectPlace(group, i));
-            break;
-        case kStationaryClass:
-            CreateObjectAt(group, type, GetObjectPlace(group, 0));
-            break;
-        case kFieldClass:
-            CreateField(group);
-            break;
-        default:
-            break;
-    }
 }
 
 Vector32 GetObjectPlace(int group, int member)

@@ -14,9 +14,6 @@ void CheckFlightGroupWaves(int group);
 void ArriveFlightGroup(int group, int member, bool at_start = false);
 // Says whether the group's first craft, or further waves, are still to come.
 bool IsMoreToCome(int group);
-bool HasFreeCraftSlots(int group);
-
-void CreateOtherGroup(int group, int member);
 
 // Returns the place of a mine in its grid, or of a single object.
 Vector32 GetObjectPlace(int group, int member);

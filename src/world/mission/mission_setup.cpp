@@ -175,16 +175,7 @@ void SetupClock()
     }
 }
 
-}  // namespace
-
-bool MarkNeededTypes()
-{
-    bool any_new = false;
-    for (int group = 0; group < world.header.group_count; ++group)
-        any_new |= MarkNeeded(GetTypeOfCraftCode(world.groups[group].craft_code));
-    return any_new;
-}
-
+// Fills the mission's records and tables. Returns an empty string, or what is wrong with the file.
 std::string LoadMissionFile(std::string_view name)
 {
     MissionFile mission;
@@ -211,6 +202,16 @@ std::string LoadMissionFile(std::string_view name)
               mission_tables.group_texts.begin());
     mission_tables.goal_texts = std::move(mission.goal_texts);
     return {};
+}
+
+}  // namespace
+
+bool MarkNeededTypes()
+{
+    bool any_new = false;
+    for (int group = 0; group < world.header.group_count; ++group)
+        any_new |= MarkNeeded(GetTypeOfCraftCode(world.groups[group].craft_code));
+    return any_new;
 }
 
 std::string SetupMission(std::string_view name, bool no_pilot)

@@ -4,10 +4,9 @@
 #include <string>
 #include <string_view>
 
-// Fills the mission's records and tables. Returns an empty string, or what is wrong with the file.
-std::string LoadMissionFile(std::string_view name);
 // Loads the file and fits the mission to the launch; the world is empty then, its clock at 0. With
-// `no_pilot` seats are given out by their numbers, not by the launch screen.
+// `no_pilot` seats are given out by their numbers, not by the launch screen. Returns an empty
+// string, or what is wrong with the file.
 std::string SetupMission(std::string_view name, bool no_pilot = false);
 
 // Marks the types of all groups' craft as needed. Returns true when some were not needed before,

@@ -114,14 +114,7 @@ void LeaveDrifting(int row)
     craft.pitch_mode = craft.roll_mode = craft.heading_mode = 0;
 }
 
-}  // namespace
-
-bool CanBeTaken(int row, int player)
-{
-    return IsCraftPresent(row) && world.craft[row].state != CraftState::Launching &&
-           GetGroupOf(row).player_slot == player;
-}
-
+// Forgets where the search for targets goes on; with `all`, every target too.
 void ForgetTargets(PlayerRecord& player, bool all)
 {
     player.last_target = kNoRow;
@@ -130,6 +123,33 @@ void ForgetTargets(PlayerRecord& player, bool all)
     player.markers_on = 1;
     player.last_component = kNoRow;
     for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
+}
+
+// Makes the player look ahead from the craft that was just taken over.
+void ResetSeat(int slot)
+{
+    PlayerRecord& player = world.players[slot];
+    const int row = player.craft_row;
+    local_flight.player_countdowns[slot] = {};
+    player.chat_length = player.chat_mode = 0;
+    player.prompt_kind = 0;  // the question has left the screen
+    player.eye_offset = GetEyeOffset(row);
+    player.previous_eye_offset = player.eye_offset;
+    player.view_object = static_cast<std::uint16_t>(row);
+    player.look_pitch = player.look_yaw = 0;
+    player.look_base = 0;
+    player.camera_distance = 1024;
+    ResetPlayerView(player.cockpit_choice == PlayerView::ReducedCockpit ? PlayerView::ReducedCockpit
+                                                                        : PlayerView::Cockpit,
+                    slot);
+}
+
+}  // namespace
+
+bool CanBeTaken(int row, int player)
+{
+    return IsCraftPresent(row) && world.craft[row].state != CraftState::Launching &&
+           GetGroupOf(row).player_slot == player;
 }
 
 void ResetPlayer(int slot)
@@ -158,24 +178,6 @@ Vector32 GetEyeOffset(int row)
 {
     const std::int16_t(&eye)[2] = GetCraftType(world.craft[row]).eye_offset;
     return ObjectLocalToWorld(row, 0, eye[0], eye[1]);
-}
-
-void ResetSeat(int slot)
-{
-    PlayerRecord& player = world.players[slot];
-    const int row = player.craft_row;
-    local_flight.player_countdowns[slot] = {};
-    player.chat_length = player.chat_mode = 0;
-    player.prompt_kind = 0;  // the question has left the screen
-    player.eye_offset = GetEyeOffset(row);
-    player.previous_eye_offset = player.eye_offset;
-    player.view_object = static_cast<std::uint16_t>(row);
-    player.look_pitch = player.look_yaw = 0;
-    player.look_base = 0;
-    player.camera_distance = 1024;
-    ResetPlayerView(player.cockpit_choice == PlayerView::ReducedCockpit ? PlayerView::ReducedCockpit
-                                                                        : PlayerView::Cockpit,
-                    slot);
 }
 
 bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)

@@ -22,7 +22,3 @@ void MapNetworkPlayers(std::span<const std::int32_t> ids);
 
 // Makes the player's record what it is at the start of a mission.
 void ResetPlayer(int player);
-// Forgets where the search for targets goes on; with `all`, every target too.
-void ForgetTargets(PlayerRecord& player, bool all);
-// Makes the player look ahead from the craft that was just taken over.
-void ResetSeat(int player);

@@ -184,6 +184,30 @@ void Blink()
             static_cast<std::uint8_t>(course.blink_phase == 3 ? 1 : course.blink_phase);
 }
 
+// Says whether the player's craft has flown through the gate in this step, either way.
+bool SegmentPassed(int row)
+{
+    constexpr int kNear = 0x4000;
+    const int craft = GetOwnPlayer().craft_row;
+    if (!IsCraft(craft)) return false;
+    const int end = -GetModelMax(world.objects[row].type).y;
+    const int place = row == course.gate ? end - 1024 : end + 32;
+    const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
+    const Vector32 now = world.objects[craft].position - gate;
+    const Vector32 before = world.extensions[craft].previous - gate;
+    for (int distance : {now.x, now.y, now.z, before.x, before.y, before.z})
+        if (std::abs(distance) > kNear) return false;
+
+    const ObjectExtension& extension = world.extensions[row];
+    const auto ahead = [&](const Vector32& place_from_gate) {
+        const std::int64_t sum = std::int64_t{place_from_gate.x} * extension.forward[0] +
+                                 std::int64_t{place_from_gate.y} * extension.forward[1] +
+                                 std::int64_t{place_from_gate.z} * extension.forward[2];
+        return static_cast<int>(sum >> 15);
+    };
+    return (ahead(now) >= 0 && ahead(before) <= 0) || (ahead(now) <= 0 && ahead(before) >= 0);
+}
+
 // The seconds that are left become points; whoever shows the clock counts them down for the player.
 void FinishLap()
 {
@@ -249,29 +273,6 @@ int GetCourseGate()
 int GetNextGate(int gate)
 {
     return gate == kFirstGate + kGates - 1 ? kFirstGate : gate + 1;
-}
-
-bool SegmentPassed(int row)
-{
-    constexpr int kNear = 0x4000;
-    const int craft = GetOwnPlayer().craft_row;
-    if (!IsCraft(craft)) return false;
-    const int end = -GetModelMax(world.objects[row].type).y;
-    const int place = row == course.gate ? end - 1024 : end + 32;
-    const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
-    const Vector32 now = world.objects[craft].position - gate;
-    const Vector32 before = world.extensions[craft].previous - gate;
-    for (int distance : {now.x, now.y, now.z, before.x, before.y, before.z})
-        if (std::abs(distance) > kNear) return false;
-
-    const ObjectExtension& extension = world.extensions[row];
-    const auto ahead = [&](const Vector32& place_from_gate) {
-        const std::int64_t sum = std::int64_t{place_from_gate.x} * extension.forward[0] +
-                                 std::int64_t{place_from_gate.y} * extension.forward[1] +
-                                 std::int64_t{place_from_gate.z} * extension.forward[2];
-        return static_cast<int>(sum >> 15);
-    };
-    return (ahead(now) >= 0 && ahead(before) <= 0) || (ahead(now) <= 0 && ahead(before) >= 0);
 }
 
 void RecordCoursePosition()

@@ -11,7 +11,7 @@ void UpdateTrainingCourse();
 int GetCourseGate();
 // Returns the gate that follows in the ring.
 int GetNextGate(int gate);
-bool SegmentPassed(int row);
+// Notes where the player's craft is, for ReturnToCourse.
 void RecordCoursePosition();
 // After a collision, stops the craft where it was three steps ago.
 void ReturnToCourse(int row);

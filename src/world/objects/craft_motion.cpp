@@ -165,6 +165,25 @@ int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
     return craft.IsBoosted() ? 2 * wanted : wanted;
 }
 
+void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle)
+{
+    const CraftRecord& craft = world.craft[row];
+    const CraftTypeRecord& type = GetCraftType(craft);
+    // A quarter of the rate at least, the rest by the throttle.
+    const auto get_rate = [](std::uint16_t rate, std::uint16_t part) {
+        const std::uint16_t least = std::max<std::uint16_t>(ScaleByFraction(rate, 0x4000), 1);
+        return least + ScaleByFraction(static_cast<std::uint16_t>(rate - least), part);
+    };
+    const int missing = target_speed - world.extensions[row].speed;
+    if (missing > 0) {
+        const int rate = get_rate(type.acceleration, throttle);
+        Accelerate(row, std::min(missing, craft.IsBoosted() ? 3 * rate : rate));
+    } else if (missing < 0 && allow_braking) {
+        const int rate = get_rate(type.deceleration, static_cast<std::uint16_t>(~throttle));
+        Decelerate(row, std::min(-missing, rate));
+    }
+}
+
 void ChangeFlyingSpeed(const Mover& mover)
 {
     constexpr int kFarTooFast = 199;
@@ -270,25 +289,6 @@ void UpdateCraftMotion()
         if (!IsCraft(row) || (step.single_row >= 0 && row != step.single_row)) continue;
         const ObjectStep own_step(row);
         if (!own_step.IsDone()) MoveCraft(row);
-    }
-}
-
-void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle)
-{
-    const CraftRecord& craft = world.craft[row];
-    const CraftTypeRecord& type = GetCraftType(craft);
-    // A quarter of the rate at least, the rest by the throttle.
-    const auto get_rate = [](std::uint16_t rate, std::uint16_t part) {
-        const std::uint16_t least = std::max<std::uint16_t>(ScaleByFraction(rate, 0x4000), 1);
-        return least + ScaleByFraction(static_cast<std::uint16_t>(rate - least), part);
-    };
-    const int missing = target_speed - world.extensions[row].speed;
-    if (missing > 0) {
-        const int rate = get_rate(type.acceleration, throttle);
-        Accelerate(row, std::min(missing, craft.IsBoosted() ? 3 * rate : rate));
-    } else if (missing < 0 && allow_braking) {
-        const int rate = get_rate(type.deceleration, static_cast<std::uint16_t>(~throttle));
-        Decelerate(row, std::min(-missing, rate));
     }
 }
 

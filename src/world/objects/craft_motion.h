@@ -22,7 +22,6 @@ inline std::uint16_t TurnToward(std::uint16_t angle, std::uint16_t goal, int tur
 }
 
 void UpdateCraftMotion();
-void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle);
 // Returns the throttle that gives this speed at the craft's present energy settings, or full
 // throttle when the craft is slower than that.
 std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed);

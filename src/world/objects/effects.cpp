@@ -60,6 +60,17 @@ void ThrowPiece(int row)
     world.objects[row].counter = 2;
 }
 
+int SpawnDebrisPiece(int row, int component)
+{
+    const int piece = CopyInto(kDebrisClass, row, kTornPart);
+    if (piece == kNoRow) return kNoRow;
+    world.extensions[piece].lifetime =
+        static_cast<std::int16_t>(kTicksPerSecond * (4 + (GetGameRandom() & 7)));
+    world.objects[piece].frame = static_cast<std::uint8_t>(2 * component);
+    world.objects[piece].counter = 0;
+    return piece;
+}
+
 }  // namespace
 
 void SpawnCraftDebris(int row, bool all)
@@ -88,17 +99,6 @@ int TearOffComponent(int row, int component)
     craft.component_state[component] = kComponentTornOff;
     const int count = GetModelComponentCount(world.objects[row].type);
     if (count < kComponents) craft.component_state[count] = kBurning;
-    return piece;
-}
-
-int SpawnDebrisPiece(int row, int component)
-{
-    const int piece = CopyInto(kDebrisClass, row, kTornPart);
-    if (piece == kNoRow) return kNoRow;
-    world.extensions[piece].lifetime =
-        static_cast<std::int16_t>(kTicksPerSecond * (4 + (GetGameRandom() & 7)));
-    world.objects[piece].frame = static_cast<std::uint8_t>(2 * component);
-    world.objects[piece].counter = 0;
     return piece;
 }
 

@@ -4,7 +4,6 @@
 void SpawnCraftDebris(int row, bool all);
 // Returns the row of the piece that flies off. What is left of the component burns.
 int TearOffComponent(int row, int component);
-int SpawnDebrisPiece(int row, int component);
 int SpawnExplosion(int row);
 int SpawnBurningPiece(int row);
 void SpawnSpaceDust();

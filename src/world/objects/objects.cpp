@@ -51,6 +51,11 @@ void FreeLinkedObject(std::uint32_t link)
     if (link != 0 && link <= kObjectRows) world.objects[link - 1].type = 0;
 }
 
+void ClearCraftLinks(CraftRecord& craft)
+{
+    for (int i = 0; i < 16; ++i) craft.links[i] = 0;
+}
+
 }  // namespace
 
 RowRange GetClassRows(int object_class)
@@ -79,11 +84,6 @@ void ResetObjectExtensions()
     for (int row = 0; row < kObjectRows; ++row)
         world.objects[row].extension = row < kExtendedRows ? row + 1 : 0;
     for (int row = 0; row < kExtendedRows; ++row) SetRecordLinks(row);
-}
-
-void ClearCraftLinks(CraftRecord& craft)
-{
-    for (int i = 0; i < 16; ++i) craft.links[i] = 0;
 }
 
 void ReleaseCraftLinks(CraftRecord& craft)

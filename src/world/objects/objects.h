@@ -17,7 +17,6 @@ RowRange GetClassRows(int object_class);
 int AllocObjectSlot(int object_class);
 int AllocExtraObjectSlot();
 void ResetObjectExtensions();
-void ClearCraftLinks(CraftRecord& craft);
 void ReleaseCraftLinks(CraftRecord& craft);
 void CopyCraftState(int row, int from);
 // Says whether the row holds a craft that is neither dying nor gone.
@@ -48,7 +47,6 @@ Vector32 GetPointPosition(int index, int flight_group);
 
 // These estimate a distance as the largest difference plus a quarter of each of the others
 // (contacts/collision.cpp).
-std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c);
 std::int32_t ApproxDistance(std::int32_t dx, std::int32_t dy, std::int32_t dz);
 inline std::int32_t ApproxDistance(const Vector32& way)
 {
