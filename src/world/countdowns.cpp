@@ -66,7 +66,7 @@ void BlinkTarget()
 
 // ---- Once a second
 
-// False until a second of the game is full.
+// Returns true each time that a second of the game is full.
 bool CountMissionSecond()
 {
     MissionClock& clock = world.clock;

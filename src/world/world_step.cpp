@@ -26,13 +26,13 @@ void BeginSubStep(int target_tick)
     SetStepTicks(std::min(left, flight_clock.server_frame_step));
 }
 
-// What was only predicted goes on: the host decides when the mission is over.
+// A predicted step never ends the mission: the host decides that.
 bool IsOver()
 {
     return !step.predicting && world.mission.over == 1;
 }
 
-// False when the mission ended within it.
+// Returns false when the mission has ended within the sub-step.
 bool RunSubStep()
 {
     const bool on_course = world.mission.course_on;

@@ -29,7 +29,8 @@ bool HasStandingPart(int row, int part_type)
     return false;
 }
 
-// What a ram does to the flagship's bridge: enough for the whole ship, if it was the right one.
+// Returns the damage that a ram does to the flagship's bridge. Once its shields are gone, two types
+// of craft take the ship with them, or nearly.
 int MeasureRam(int row, int component, int damage, int source)
 {
     const CraftRecord& craft = world.craft[row];

@@ -49,7 +49,8 @@ int CountStandingShieldGenerators(int row)
 
 // ---- A computer pilot's energy
 
-// Charge from the guns for the front shield, a unit at a time. Better pilots do more of it.
+// Returns how many units of charge a pilot may now move from the guns to the front shield. Better
+// pilots move more.
 int GetTransferBudget(int rank, bool shield_is_down)
 {
     if (shield_is_down) return rank < 2 ? 250 : rank == 2 ? 500 : 10000;
@@ -224,7 +225,8 @@ void UpdateLockOn(int row, int player)
     record.warhead_lock_state = craft.warhead_extra < locked_at ? 1 : 2;
 }
 
-// The row that the player's beam holds, or kNoRow.
+// Lets the player's beam act on the target. Returns the target's row while the beam holds it, else
+// kNoRow.
 int HoldTargetWithBeam(const CraftRecord& craft, int player)
 {
     const std::uint16_t target = world.players[player].target;

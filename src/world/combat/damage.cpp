@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 #include <utility>
 
 #include "model/queries.h"
@@ -41,7 +40,7 @@ struct Blow {
     int Component() const { return hit - 1; }
     CraftRecord& Craft() const { return world.craft[row]; }
     int Player() const { return world.objects[row].player; }
-    bool HitsLocalPlayer() const { return Player() >= 0 && Player() == local_flight.player; }
+    bool HitsOwnPlayer() const { return Player() >= 0 && Player() == local_flight.player; }
     int Class() const { return world.objects[row].object_class; }
 };
 
@@ -81,7 +80,7 @@ int GetArmour(const SpaceObject& object)
 
 // ---- How strong it is, and who it was
 
-// What a craft does by ramming.
+// Returns the damage that a craft does by ramming.
 std::int32_t WeaponPower(int victim_row, int attacker_row)
 {
     const SpaceObject &victim = world.objects[victim_row], &attacker = world.objects[attacker_row];
@@ -171,7 +170,7 @@ void BalanceShields(CraftRecord& craft, int moved_to, int amount)
 
 void SayUnderFire(const Blow& blow, WingmanLineType line, int chance)
 {
-    if (!blow.HitsLocalPlayer())
+    if (!blow.HitsOwnPlayer())
         SayFlightGroupLine(local_flight.player, blow.row, line, -1, blow.row, chance);
 }
 
@@ -182,7 +181,7 @@ void AbsorbBlow(const Blow& blow)
     SetShield(craft, side, GetShield(craft, side) - blow.damage);
     if (blow.Player() >= 0) {
         local_flight.player_countdowns[blow.Player()][kShieldHitCountdown] = kHitMarkerTicks;
-        if (blow.HitsLocalPlayer()) NoteShieldHit(side);
+        if (blow.HitsOwnPlayer()) NoteShieldHit(side);
         const int difference = GetShield(craft, 1 - side) - GetShield(craft, side);
         if (difference > 0) BalanceShields(craft, side, difference / 2);
     }
@@ -212,7 +211,7 @@ void KnockOutSystem(const Blow& blow, int system)
     craft.systems_working_b &= ~kShipSystems[system].bit;
     if (blow.Player() < 0) return;
     StartRepair(craft, system);
-    if (blow.HitsLocalPlayer()) RefreshSystemLights();
+    if (blow.HitsOwnPlayer()) RefreshSystemLights();
 }
 
 bool IsSystemWorking(const CraftRecord& craft, int system)
@@ -250,7 +249,7 @@ void ApplyIonHit(const Blow& blow)
     CraftRecord& craft = blow.Craft();
     if (craft.ion_count < 1000)
         craft.ion_count += blow.type == kIonBolt ? 1 : blow.type == kFullIonBolt ? 2 : 4;
-    if (blow.HitsLocalPlayer()) PlaySoundEffect(kSoundOwnIonHit, -1, blow.Player());
+    if (blow.HitsOwnPlayer()) PlaySoundEffect(kSoundOwnIonHit, -1, blow.Player());
     const int resistance = GetCraftType(craft).damage_word - craft.ion_count;
     if (!(craft.systems_working_b & kAllSystemBits) || resistance > 10) return;
 
@@ -318,7 +317,7 @@ void DestroyRandomSystem(const Blow& blow)
         bits = WidenDestroyedSystem(bits, world.objects[blow.row].type);
     }
     craft.systems_working_a &= ~bits;
-    if (blow.HitsLocalPlayer()) RefreshSystemLights();
+    if (blow.HitsOwnPlayer()) RefreshSystemLights();
 }
 
 void ApplyHullHit(Blow& blow)
@@ -332,7 +331,7 @@ void ApplyHullHit(Blow& blow)
     if (blow.Player() >= 0 && !blow.IsHazard()) ShakePlayerSystem(blow);
 
     if (!craft.IsHullWeak() || blow.IsHazard()) {
-        if (blow.HitsLocalPlayer()) {
+        if (blow.HitsOwnPlayer()) {
             PlaySoundEffect(GetLocalRandom() & 1 ? kSoundHardHullBlow : kSoundHullBlow, -1,
                             blow.Player());
             blow.sound = false;
@@ -344,8 +343,8 @@ void ApplyHullHit(Blow& blow)
     if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 24576);
 }
 
-// Before the shield's turn: what stands on the hull of a craft without shields or on the training
-// course, or in an easy game.
+// Damages, before it is the shield's turn, what stands on the hull of a craft without shields or on
+// the training course, or in an easy game.
 void HitExposedComponent(Blow& blow)
 {
     const bool is_bare = blow.Class() == kCourseClass || !blow.Craft().HasShields();

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "base/fixmath.h"
-#include "world/objects/type_tables.h"
 
 // Turns what the row holds into an explosion, which goes on moving as before.
 void MakeExplosion(int row, int type);

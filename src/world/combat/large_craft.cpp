@@ -40,7 +40,7 @@ int GetReloadStep(const CraftRecord& craft)
     return std::max(1, step.ticks / part);
 }
 
-// True when the turret may fire now; it has to reload then.
+// Says whether the turret may fire now. If so, it begins to reload; else it goes on with that.
 bool TakeTurn(const CraftRecord& craft, Hardpoint& turret)
 {
     const int reload_step = GetReloadStep(craft);
@@ -89,7 +89,7 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
     return {GetModelPlace(row, point)};
 }
 
-// Where the target will be, as well as the crew can tell.
+// Returns where the target will be when the shot arrives, as well as the crew can tell.
 Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle, bool heavy)
 {
     const Vector32 position = world.objects[target].position;
@@ -164,7 +164,8 @@ bool IsShielded(int type, int engine, const Vector32& at)
            at.z > top;
 }
 
-// The plume widens toward its end, and is hottest at the nozzle and in its middle. 0: outside.
+// Returns how hot it is at a place: 0 outside the plume, which widens toward its end, and most at
+// the nozzle and in the middle.
 int MeasureHeat(const Plume& plume, const Vector32& at, bool flagship)
 {
     const std::int64_t length = plume.length, depth = at.y - plume.mouth;

@@ -27,7 +27,7 @@ int FindMineTarget(int mine)
     return kNoRow;
 }
 
-// Where the target will be when the shot comes to it, give or take.
+// Returns about where the target will be when the shot comes to it.
 Vector32 GetAim(int mine, int target, std::uint32_t distance)
 {
     const Vector32 place = world.objects[target].position;
@@ -38,7 +38,7 @@ Vector32 GetAim(int mine, int target, std::uint32_t distance)
     return place + (place - extension->previous) * (steps + (GetGameRandom() & 3) - 1);
 }
 
-// On the side of the mine that faces the target. Large mines have no gun below.
+// Returns the muzzle on the side of the mine that faces the target. Large mines have none below.
 std::optional<Vector32> GetMuzzle(int mine, const Direction& aim)
 {
     const SpaceObject& object = world.objects[mine];

@@ -1,8 +1,5 @@
 #include "world/combat/shots.h"
 
-#include <algorithm>
-#include <array>
-
 #include "model/queries.h"
 #include "player/prompts.h"
 #include "world/combat/weapons.h"
@@ -96,8 +93,8 @@ bool IsHunting(int row, int prey)
     return !IsAllied(prey_team, world.players[player].team);
 }
 
-// The nearest warhead that is after the craft and has no decoy yet; else whoever hunts it nearby;
-// else the nearest warhead after all.
+// Returns the nearest warhead that is after the craft and has no decoy yet; else whoever hunts it
+// nearby; else the nearest warhead after all.
 int FindDecoyTarget(int craft_row)
 {
     const auto measure = [&](int row) {

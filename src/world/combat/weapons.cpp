@@ -1,7 +1,6 @@
 #include "world/combat/weapons.h"
 
 #include <algorithm>
-#include <array>
 
 #include "player/keys.h"
 #include "world/combat/craft_systems.h"
@@ -49,7 +48,8 @@ int CountReadyTicks()  // a bank with less cooldown than this may fire
     return step.ticks + step.ticks / 2;
 }
 
-// What a craft fires at: a player's target, or a computer pilot's if that is an object.
+// Returns the row that a craft fires at: a player's target, or a computer pilot's if that is an
+// object.
 std::uint16_t GetTargetRow(int row)
 {
     const int player = world.objects[row].player;
@@ -80,7 +80,7 @@ int FireGun(int row, int gun, int weak_type)
     return shot;
 }
 
-// One sound for two shots of a volley.
+// Two shots of a volley share one sound.
 bool IsHeard(int guns_left, int fired_before)
 {
     return guns_left > 1 ? fired_before % 2 == 0 : fired_before < 2;
@@ -90,7 +90,7 @@ struct Volley {
     int first, step, guns;
 };
 
-// The guns that fire now; single and paired fire go on with the next ones.
+// Returns the guns that fire now; single and paired fire go on with the next ones.
 Volley TakeVolley(CraftRecord& craft, int bank)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
@@ -138,7 +138,7 @@ void PayForWarhead(int row, int type)
     world.players[object.player].score -= cost;
 }
 
-// The tube with more left is the next.
+// The tube with more warheads left launches next.
 void ChooseNextTube(CraftRecord& craft, int bank)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
@@ -166,8 +166,9 @@ void FireSelectedWarheads(int player)
     craft.bank_timer[0] = record.last_input_tick + kBackToLasersTicks;
 }
 
-// Among several players a step may apply many inputs, or one again, after the bank's cooldown was
-// taken back or has gone on: the tick of the input decides then.
+// Returns how long the bank still cools down at the tick of an input. Among several players a step
+// may apply many inputs, or one again, after the cooldown was taken back or has gone on: the tick
+// of the input decides then.
 int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
     const int cooldown = craft.bank_counter[bank];

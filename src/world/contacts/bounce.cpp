@@ -28,7 +28,8 @@ int GetClosingSpeed(int row, int other)
     return std::abs(speed - MulCosFixed(world.extensions[other].speed, angle));
 }
 
-// What a contact adds to the way that the row faces: the nearer and the faster, the more.
+// Returns what a contact adds to the way that the object faces: the nearer and the faster, the
+// more.
 Vector32 GetDeflection(int row, int other, int speed)
 {
     Vector32 way = GetStart(row) - GetStart(other);
@@ -42,7 +43,7 @@ Vector32 GetDeflection(int row, int other, int speed)
     return {part(way.x), part(way.y), part(way.z)};
 }
 
-// A glance: the way is bent aside, never thrown back.
+// Returns the way after a glance: it is bent aside, never thrown back.
 Vector32 BendWay(const Vector32& forward, const Vector32& deflection)
 {
     const std::int32_t along = DotSaturated(forward, deflection);

@@ -1,7 +1,6 @@
 #include "world/contacts/collision.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 
 #include "model/queries.h"

@@ -154,7 +154,7 @@ void StunPlayerCraft(int target, int player)
     if (!world.players[player].dead) ReportSystem(kShipSystems[kLaserSystemIndex].text, player);
 }
 
-// True when the hit is heard.
+// Lets the shot do to the craft what its type does. Returns whether the hit is heard.
 bool Strike(int target, int shot, HitCode hit, int side)
 {
     const int type = world.objects[shot].type;

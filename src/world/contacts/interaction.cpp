@@ -47,7 +47,7 @@ bool IsSupplying(int row)  // its order is to board and hand over
            GetBuiltinPlan(world.craft[row].plan_copy) == BuiltinPlan::boardtogivepln;
 }
 
-// A craft that comes out of a ship or goes into one.
+// Says whether the craft comes out of a ship or goes into one.
 bool IsPassingShip(int row)
 {
     constexpr PlanSet kPassing = {BuiltinPlan::exithangarpln, BuiltinPlan::outofhyperspacepln,

@@ -25,7 +25,7 @@ struct HitSearch {
     int component = -1;
 };
 
-// Where a way crosses a plane.
+// Returns the part of the way after which it crosses the plane of a face, if it does.
 std::optional<float> SegmentPlaneParam(const Vec3& normal, const Vec3& vertex, const Segment& way)
 {
     const float before = Dot3(normal, way.start - vertex), after = Dot3(normal, way.end - vertex);
@@ -35,7 +35,8 @@ std::optional<float> SegmentPlaneParam(const Vec3& normal, const Vec3& vertex, c
     return std::abs(before / (before - after));
 }
 
-// Seen along the axis that the face lies across most, is the point on one side of all edges?
+// Says whether the point lies in the face: seen along the axis that the face lies across most, it
+// is on the same side of all edges.
 bool PointInFace(const Vec3& normal, std::span<const Vec3> points, const ModelFace& face,
                  const Vec3& point)
 {

@@ -48,7 +48,8 @@ bool IsCloseEnoughToIdentify(int row, int target)
     return ApproxDistance(world.objects[row].position - object.position) < 4 * radius;
 }
 
-// Which team was this to identify the craft? Its own does not count.
+// Notes that the team has identified the craft. Returns the how-manieth it is to do so; the craft's
+// own team does not count.
 int TakeIdentificationOrder(CraftRecord& craft, int team)
 {
     int last = 0;

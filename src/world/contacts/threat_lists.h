@@ -2,10 +2,14 @@
 // time has come, and a list is built anew when something that did not fit into it may be near.
 #pragma once
 
+// Has the row's list built anew at the next pass. An object that never moves has no list, and
+// enters those of the players' craft.
 void RefreshThreatLists(int row);
+// Does the same for every row that stands in this row's list.
 void RefreshThreatListsOfGroup(int row);
 
 // Brings the entry for `other` in the row's own list up to date.
 void UpdateThreatEntry(int row, int other);
 void RemoveThreatEntry(int row, int other);
+// Builds the row's list, and puts the row into the lists of those who may run into it.
 void UpdateThreatListsByClass(int row);

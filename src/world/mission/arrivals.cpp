@@ -39,7 +39,8 @@ int GetCraftLeft(int group)
 
 // ---- Triggers
 
-// Who flies is known at the start: what depends on it is decided there.
+// Returns how a condition stands that depends on who flies: that is known, and decided, at the
+// start. All others are pending.
 int DecideByPlayers(const TriggerPair& pair)
 {
     const auto asks_for_players = [](const Trigger& trigger) {

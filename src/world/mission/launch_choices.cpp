@@ -125,7 +125,7 @@ Teams GetTeams()
     return teams;
 }
 
-// One of the teams for which the test holds, at random; kNoTeam when there is none.
+// Returns one of the teams for which the test holds, at random, or kNoTeam when there is none.
 template <class Test>
 int DrawTeam(Test test)
 {

@@ -1,5 +1,4 @@
 // The smaller layout of mission files, version -1: its records are taken apart and put into ours.
-#include <algorithm>
 #include <cstring>
 
 #include "base/bytes.h"

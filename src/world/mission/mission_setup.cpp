@@ -112,7 +112,8 @@ void SetupRandomTables()
     }
 }
 
-// Each of them shows one of the mission's own pictures.
+// Makes a backdrop type that is still free show one of the mission's own pictures, and returns the
+// type.
 int TakeMissionBackdrop(int picture)
 {
     int type = kFirstMissionBackdrop;

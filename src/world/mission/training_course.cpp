@@ -130,14 +130,15 @@ TimeLimit GetLapTime(int level)
 
 // ---- Flying it
 
-// Where the craft was before this step, turned as it is now.
+// Returns where the craft was before this step, turned as it is now.
 Pose GetPose(int row)
 {
     const SpaceObject& object = world.objects[row];
     return {world.extensions[row].previous, object.roll, object.pitch, object.heading};
 }
 
-// A craft that turns or glides beside a wall may have its pilot's eye behind it.
+// Says whether the pilot's eye would be behind a wall: a craft that turns or glides beside one may
+// have it there.
 bool LooksOutside(int craft, const Vector32& place)
 {
     for (int row = kFirstGate; row < kFirstGate + kGates; ++row)

@@ -152,7 +152,8 @@ private:
     bool moved_ = false;
 };
 
-// Pieces fly off a craft that is dying. How many components are taken care of with that.
+// Lets pieces fly off a craft that is dying. Returns how many components are taken care of with
+// that.
 int ShedPieces(int row)
 {
     if (!HasComponentType3(world.objects[row].type)) {

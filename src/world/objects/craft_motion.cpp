@@ -32,7 +32,7 @@ struct Mover {
     const CraftTypeRecord& type;
 };
 
-// By a computer pilot whom his craft obeys.
+// Says whether a computer pilot steers the craft, and it obeys.
 bool IsSteered(const Mover& mover)
 {
     return mover.object.player == -1 && !mover.craft.IsDisabled() &&

@@ -1,7 +1,6 @@
 #include "world/objects/effects.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "model/queries.h"
 #include "world/objects/object_motion.h"
@@ -11,7 +10,8 @@
 
 namespace {
 
-// A new object of the class that is for now a copy of another: in its place, on its way.
+// Makes an object of the class that is for now a copy of another: in its place, on its way. Returns
+// its row, or kNoRow when there is no room.
 int CopyInto(int object_class, int from, int type)
 {
     const int row = AllocObjectSlot(object_class);

@@ -90,7 +90,8 @@ void Spin(int row)
 
 // ---- Craft
 
-// Formations and dockings hold by displacements that are paid out a little at a time.
+// Returns this step's part of the craft's push. Formations and dockings hold by displacements that
+// are paid out a little at a time.
 Vector32 TakePush(int row)
 {
     CraftRecord& craft = world.craft[row];
@@ -129,7 +130,7 @@ struct Homing {
     int turn, speed_change;  // a second
 };
 
-// By a weapon's agility and the guidance of the one shot.
+// Returns how hard a shot turns, by its type's agility and its own guidance.
 const Homing& GetHoming(int weapon, int guidance)
 {
     static constexpr Homing kTable[6][7] = {
@@ -193,7 +194,7 @@ void Home(int row, const ShotRecord& shot)
     extension.MarkTurned();
 }
 
-// False: its target is gone, and so is the shot.
+// Turns the shot toward its target. Returns false when the target is gone, and the shot with it.
 bool GuideShot(int row)
 {
     const ShotRecord* shot = GetShot(row);
@@ -208,8 +209,8 @@ bool GuideShot(int row)
 
 // ---- All of them
 
-// The way from one tick to another at the present speed, as the difference of two places that the
-// object would have at these ticks. So nothing is lost between short steps.
+// Returns the object's way through this step at its present speed, as the difference of the places
+// that it would have at the step's two ends. So nothing is lost between short steps.
 Vector32 GetWay(int row, int end_tick)
 {
     const ObjectExtension& extension = world.extensions[row];

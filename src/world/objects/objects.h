@@ -22,7 +22,8 @@ void CopyCraftState(int row, int from);
 // Says whether the row holds a craft that is neither dying nor gone.
 bool IsCraftPresent(int row);
 
-// An object's rotation, from its cached matrix when that is valid; else the cache is made anew.
+// Returns an object's rotation, from its cached matrix when that is valid; else the cache is made
+// anew.
 Basis GetObjectBasis(int row);
 void SetYawPitchMatrix(int row);  // renews the forward vector alone
 
@@ -31,18 +32,19 @@ void SetYawPitchMatrix(int row);  // renews the forward vector alone
 Vector32 GetPlaceOn(int row, const Vector32& right_up_forward);
 Vector32 GetModelPlace(int row, const ModelPoint& point);
 
-// Offsets in an object's own right, up and forward, turned into the world.
+// These turn an offset in an object's own right, up and forward into the world's axes.
 Vector32 LocalToWorld(const Basis& basis, const Vector32& right_up_forward);
 Vector32 ObjectLocalToWorld(int row, int right, int up, int forward);
 
-// The way to a point ahead of an object; renews its forward vector when that is stale.
+// Returns the way to a point ahead of an object; renews its forward vector when that is stale.
 Vector32 GetWayAhead(int row, std::int32_t distance);
 
-// Offsets from an object, in its model's axes (x right, y toward the tail, z up) and in the world.
+// These turn an offset from an object out of its model's axes (x right, y toward the tail, z up)
+// into the world's, and back.
 Vector32 ModelToWorld(int row, const Vector32& offset);
 Vector32 WorldToModel(int row, const Vector32& offset);
 
-// The position of an object row, or of a group's start point (0x8000) or waypoint n (0x8000 + n).
+// Returns where an object row is, or a group's start point (0x8000) or waypoint n (0x8000 + n).
 Vector32 GetPointPosition(int index, int flight_group);
 
 // These estimate a distance as the largest difference plus a quarter of each of the others

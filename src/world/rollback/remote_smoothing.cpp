@@ -52,7 +52,9 @@ void ForEachRemoteCraft(Action action)
     }
 }
 
-// Half of the error at most, and less when it is small against the way that was covered.
+// Returns where to show a craft: where it was expected, moved toward its true place. That takes
+// half of the error away at most, and less when the error is small against the way that was
+// covered.
 Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick)
 {
     constexpr int kHalf = 16384;

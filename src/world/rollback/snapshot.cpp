@@ -10,7 +10,8 @@
 
 namespace {
 
-// What machines may differ in lies at the end of its record: caches, and links between rows.
+// So much of each record counts in the checksum. What machines may differ in lies behind it:
+// caches, and links between rows.
 constexpr std::size_t kObjectSum = offsetof(SpaceObject, extension),
                       kExtensionSum = offsetof(ObjectExtension, matrix_rebuild),
                       kCraftSum = offsetof(CraftRecord, links);
@@ -33,9 +34,9 @@ void ClearRow(int row)
     if (ShotRecord* shot = GetShot(row)) std::memset(shot, 0, sizeof *shot);
 }
 
-// An archive takes the parts in their order. It is asked for each row whether there is something in
-// it and for the header, which counts the flight groups, and told where a block of the checksum may
-// end.
+// These hand the world's parts to an archive, always in the same order. The archive says for each
+// row whether something is in it, and gives the header, which counts the flight groups. EndPart
+// tells it where a block of the checksum may end.
 template <class Archive>
 void PassRow(Archive& archive, int row)
 {

@@ -16,6 +16,6 @@ struct WorldChecksum {
 };
 WorldChecksum ChecksumWorld();  // of the saved world
 std::span<const std::uint8_t> GetSavedWorld();
-// In place of the saved world, and restored. False: the bytes are not a world of this mission, and
-// nothing has changed.
+// Takes these bytes for the saved world, and restores it. Returns false, and changes nothing, when
+// they are not a world of this mission.
 bool TakeSavedWorld(std::span<const std::uint8_t> bytes);

@@ -19,7 +19,7 @@ struct InputQueue {
     TimedInput* end() { return entries.data() + count; }
 };
 std::array<InputQueue, kPlayers> queues;
-int latest_local_tick = 0;  // of his own inputs that have been applied: their sounds play once
+int latest_own_tick = 0;  // of the own player's inputs that have been applied: they sound once
 
 bool IsInSession(int player)
 {
@@ -33,7 +33,8 @@ bool IsAlone()
 {
     return world.session_player_count == 1;
 }
-// The host's inputs alone count in what he has decided; ahead of him all do.
+// Says whether an input counts although the host has not decided it. It does ahead of the host, and
+// for who flies alone.
 bool CountsEveryInput()
 {
     return step.predicting || IsAlone();
@@ -81,7 +82,8 @@ bool IsKept(const PlayerRecord& player)
 
 // ---- Applying
 
-// Until an input has been applied, the world stands at its tick and moves this craft alone.
+// Gives the world its own tick and step back when an input has been applied. For the input it may
+// stand at another tick and move one craft alone.
 class CatchUp {
 public:
     CatchUp() : sim_tick_(flight_clock.last_sim_tick), ticks_(step.ticks) {}
@@ -101,8 +103,9 @@ private:
     int sim_tick_, ticks_;
 };
 
-// The world has passed this input. False: there is no craft that it could still steer. What can't
-// be taken back takes effect a little later.
+// Takes the player's craft back for an input that the world has passed already. Returns false when
+// there is no craft that it could still steer. What can't be taken back takes effect a little
+// later.
 bool GoBackFor(TimedInput& entry, PlayerRecord& player)
 {
     if (IsKept(player)) {
@@ -148,9 +151,9 @@ void ApplyInput(int slot, TimedInput entry)
     if (CountsEveryInput() && !is_own && entry.tick <= catch_up.SimTick())
         input.key = input.buttons = 0;
     if (!IsAlone() && slot == local_flight.player) {
-        const bool is_new = entry.tick > latest_local_tick;
+        const bool is_new = entry.tick > latest_own_tick;
         step.sound_gate = is_new ? SoundGate::Predicted : SoundGate::Closed;
-        if (is_new) latest_local_tick = entry.tick;
+        if (is_new) latest_own_tick = entry.tick;
     }
     UpdatePlayer(slot);
     // A late input goes on from the turn, or the jump, that this one has made.
@@ -184,7 +187,7 @@ void ClearInputQueues()
         queue.count = 0;
         queue.current = {};
     }
-    latest_local_tick = 0;
+    latest_own_tick = 0;
 }
 
 TimedInput* InsertTimedInput(int player, int tick, const FlightInput& input)

@@ -13,7 +13,11 @@ struct FlightInput {
     friend bool operator==(const FlightInput&, const FlightInput&) = default;
 };
 
-enum class InputState : std::uint8_t { Authoritative = 0, Real = 1, Predicted = 2 };
+enum class InputState : std::uint8_t {
+    Authoritative = 0,  // decided by the host
+    Real = 1,           // from the player's hands, not decided yet
+    Predicted = 2,      // guessed by this machine
+};
 struct TimedInput {
     bool pending = false;  // still to be sent in a server frame
     InputState state = InputState::Real;
@@ -23,7 +27,8 @@ struct TimedInput {
 constexpr int kInputQueue = 450;
 
 void ClearInputQueues();
-// In tick order. Null when the queue is full or the tick is taken by an input that holds.
+// Puts the input into the player's queue. Returns null when the queue is full, or the tick is taken
+// by an input that holds.
 TimedInput* InsertTimedInput(int player, int tick, const FlightInput& input);
 void RemoveTimedInput(int player, const TimedInput* entry);
 std::span<TimedInput> GetTimedInputs(int player);

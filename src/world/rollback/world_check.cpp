@@ -5,14 +5,13 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "world/mission/mission_codes.h"
 #include "world/mission/mission_file.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
 namespace {
 
-// No step changes these.
+// Compares what no step of a mission changes.
 bool IsSameMission(const World& theirs, const World& own)
 {
     return std::memcmp(&theirs.header, &own.header, sizeof own.header) == 0 &&
@@ -31,7 +30,8 @@ public:
     bool Run();
 
 private:
-    // Every value is one of a table's places, or none of them where that is allowed.
+    // These find the world unsound unless the value is a place in its table; where it may name
+    // none, all bits set are sound too.
     void Place(std::int64_t value, int count) { sound_ &= value >= 0 && value < count; }
     template <class T>
     void PlaceOrNone(T value, int count)

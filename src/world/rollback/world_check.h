@@ -3,6 +3,6 @@
 
 struct World;
 
-// Whether every row, code and link of that world lies where the simulation will look it up. What a
-// mission's worlds have in common is compared with one of our own.
+// Says whether every row, code and link of that world lies where the simulation will look it up.
+// What a mission's worlds have in common is compared with one of our own.
 bool CanBeFlown(const World& theirs, const World& own);

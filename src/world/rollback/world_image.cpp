@@ -7,7 +7,7 @@
 
 namespace {
 
-// What follows the byte that says whether the row is in use.
+// Returns the size of the records that follow the byte that says whether the row is in use.
 std::size_t GetRecordSize(int row)
 {
     std::size_t size = sizeof(SpaceObject);

@@ -17,7 +17,7 @@ WorldChangeMask BuildWorldChangeMask(WorldBytes saved);
 // Returns the world with exactly these rows: what was there stays, and a new row is all zeros.
 std::vector<std::uint8_t> ApplyWorldChangeMask(WorldBytes saved, const WorldChangeMask& rows);
 
-// Whether these bytes are laid out as a saved world of the same mission.
+// Says whether these bytes are laid out as a saved world of the same mission.
 bool IsImageOf(WorldBytes bytes, WorldBytes saved);
 
 // The last slice is what is left.

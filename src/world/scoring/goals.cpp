@@ -125,7 +125,8 @@ private:
     int team_, set_;
 };
 
-// All of them in the primary and bonus sets; one failure condition is enough.
+// Adds up the goals of one set. In the primary and bonus sets all must be met; one failure
+// condition is enough.
 class SetResult {
 public:
     explicit SetResult(int set)
@@ -226,7 +227,7 @@ int FindLastPlayer(int team)
     return last;
 }
 
-// The mission's own words. A first character from 1 to 6 is their colour.
+// Shows the mission's own words. A first character from 1 to 6 is their colour.
 void ShowMissionText(std::string_view text, int tag)
 {
     if (text.empty()) return;
@@ -328,11 +329,12 @@ void DecideSet(int team, int set)
 
 void ShowMissionMessage(int number)
 {
+    constexpr int kVoicedMessages = 16, kFirstMessageTag = 95;
     const MissionMessage& message = mission_tables.messages[number];
     const int player = local_flight.player;
     if (message.for_team[world.players[player].team] != 0)
         ShowFlightMessage(kMessageColouredMissionText, player, {GetText(message.text)},
-                          {.tag = number < 16 ? 95 + number : 0});
+                          {.tag = number < kVoicedMessages ? kFirstMessageTag + number : 0});
 }
 
 bool IsDue(const MissionMessage& message)

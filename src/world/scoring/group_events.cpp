@@ -35,7 +35,7 @@ void CountForTeam(int row, TeamEvent event, int team)
     if (IsSpecialCraft(row)) stats.per_team[event + 1][team] = 1;
 }
 
-// Everything that has not happened to the craft now cannot.
+// Counts everything that has not happened to the craft, and now cannot.
 void CountMissedEvents(int row)
 {
     const CraftRecord& craft = world.craft[row];
@@ -70,7 +70,7 @@ void MovePassengers(int carrier_group, GroupEvent fate)
     }
 }
 
-// Of a group aboard a carrier that is lost.
+// Writes off what had not come yet of a group aboard a carrier that is lost.
 void SettleGroupCounters(int flight_group)
 {
     CountNeverArriving(flight_group, kEventLostAboard);

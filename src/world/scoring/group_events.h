@@ -8,7 +8,8 @@
 // group's special craft also sets a flag. An object without a craft record is never special.
 void CountGroupEvent(int row, GroupEvent event, int change = 1);
 bool IsSpecialCraft(int row);
-// A craft is out of the mission: destroyed, jumped out, or aboard a carrier. Counts once.
+// Records that a craft is out of the mission: destroyed, jumped out, or aboard a carrier. Only the
+// first call for a craft counts.
 void RecordCraftRemoved(int row, GroupEvent how);
 // Writes off the craft that have not come yet: they count as gone in this way, and as out of reach
 // of whatever might have happened to them. Returns how many they are.

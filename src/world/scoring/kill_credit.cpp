@@ -203,7 +203,7 @@ void CreditTeamKill(const Victim& victim, Credit credit, int team)
         mission.kill_points[team] += GetCreditValue(victim, credit);
 }
 
-// In the books of the player who lost the craft: whose pilots can do that.
+// Counts for the player who has lost the craft which rank the killer had.
 void CountKill(int killer_group, const Victim& victim, Credit credit)
 {
     int player = world.objects[victim.row].player;
@@ -292,7 +292,8 @@ int SumOfPilots(const CraftRecord& craft)
     return SumOf(LoadArray<std::int32_t, kAiRanks>(&craft.damage_by_level));
 }
 
-// The damage that would still have destroyed the craft.
+// Returns how much damage must have been dealt to a craft that is given up to count as its kill:
+// half of what it could still have taken.
 int GetStrengthLeft(const CraftRecord& craft)
 {
     const int hull = std::max<int>(0, craft.HullStrength() - craft.hull_damage);

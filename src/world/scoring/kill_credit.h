@@ -4,5 +4,6 @@
 
 void AwardKillCredit(int killer_row, int victim_row);
 void CountWeaponHit(int shot_row);
-// Returns the player who did most of the damage to the craft, or -1.
+// Takes half of a lost craft's worth from its team and its player. Returns the player who did most
+// of the damage to the craft, or -1.
 int ChargeLossPenalty(int row, bool given_up);

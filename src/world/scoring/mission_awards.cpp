@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 
 #include "profile/settings.h"
 #include "world/scoring/flight_result.h"
@@ -22,7 +21,8 @@ bool IsBeyondHard()
     return settings.game.difficulty > Difficulty::Hard;
 }
 
-int GetStep(int score, const std::array<int, 5>& steps)  // 1 from the first one on; 6 below all
+// Returns which step the score reaches, from 1 for the first; 6 when it reaches none.
+int GetStep(int score, const std::array<int, 5>& steps)
 {
     int award = 1;
     for (int step : steps) {

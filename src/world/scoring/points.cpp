@@ -20,7 +20,7 @@ bool Pays(const GroupGoal& goal, int condition, bool special)
            IsInTime(goal);
 }
 
-// Who comes later gets less, and pays more.
+// Returns what a goal pays at a level: who comes later gets less, and pays more.
 int GetPointsAtLevel(int points, int level)
 {
     if (level <= 1) return points;

@@ -85,7 +85,7 @@ void SettleCombat(bool in_sequence, int players)
 
 // ---- Score
 
-// Waves that a victory did not need.
+// Pays for the waves that a victory did not need.
 void PayForSparedWaves()
 {
     for (PlayerRecord& player : world.players) {
@@ -260,7 +260,7 @@ void FillSlotResults()
     }
 }
 
-// What a group of computer pilots is worth in the tables of a tournament.
+// Returns the rank with which the tables of a tournament show a group of computer pilots.
 int GetShownRank(int group)
 {
     constexpr int kShownRanks[] = {3, 4, 4, 8, 12, 14};

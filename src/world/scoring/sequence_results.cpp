@@ -1,7 +1,6 @@
 #include "world/scoring/sequence_results.h"
 
 #include <algorithm>
-#include <array>
 
 #include "profile/settings.h"
 #include "world/scoring/flight_result.h"

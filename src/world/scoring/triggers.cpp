@@ -83,7 +83,8 @@ void AddEvents(Tally& tally, const FlightGroupStats& stats, const CountedEvents&
     }
 }
 
-// What counts as done is the other's blocked, for "identified" and "not identified".
+// Adds what a team has done to the group's craft, and to how many it no longer can. For the
+// opposite condition the two change places.
 void AddTeamEvents(Tally& tally, const FlightGroupStats& stats, TeamEvent done, TeamEvent blocked,
                    int team, bool can_block = true)
 {
@@ -340,7 +341,7 @@ bool IsSameCraftKind(int type, int kind, int value)
     }
 }
 
-// The kind that a negated one turns round, or 0.
+// Returns the kind of target that a negated one excludes, or 0 for kinds that are not negated.
 int GetNegated(int kind)
 {
     constexpr int kNegated[] = {
