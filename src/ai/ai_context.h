@@ -36,7 +36,7 @@ struct AiContext {
     BuiltinPlan MissionPlan() const { return GetBuiltinPlan(craft.plan_copy); }
     bool Leads() const { return craft.leader == kLeads; }
     bool IsCaptured() const { return craft.captured_by != 0; }
-    // No evasive manoeuvre has taken the place of the plan's own.
+    // Says whether the craft flies its plan's own manoeuvre, and no evasive one in its place.
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
 };
 

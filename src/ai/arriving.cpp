@@ -6,7 +6,7 @@ namespace {
 
 using enum BuiltinPlan;
 
-// An arrival is over: on to the group's first order.
+// Ends an arrival: the craft goes on with its group's first order.
 bool HandOver(AiContext& ai)
 {
     const int first_order = ai.flight_group.orders[0].code;

@@ -31,7 +31,7 @@ void Say(int row, ReactionLine line)
     SayReactionLine(kPilotSpeaker, line, row, kAlways);
 }
 
-// How high above the other craft's middle the boarder comes to lie.
+// Returns how high above the other craft's middle the boarder comes to lie.
 int GetDockingHeight(const AiContext& ai, int row, bool approaching)
 {
     const auto& other = GetCraftType(world.craft[row]).dock_points;
@@ -180,7 +180,8 @@ bool RepairOneSystem(CraftRecord& craft)
     return false;
 }
 
-// A warhead for every tube, a repaired system, charged guns: every two seconds until all is well.
+// Gives the player a warhead for every tube, repairs a system and charges the guns. That happens
+// every two seconds until nothing is missing.
 void Supply(AiContext& ai, int row)
 {
     CraftRecord& craft = world.craft[row];
@@ -275,7 +276,7 @@ void Repair(AiContext& ai, int row)
     Say(ai.row, kLineBoardingDone);
 }
 
-// Who had taken the craft from its own team before.
+// Returns the team that had captured the craft before.
 int GetFormerCaptor(const CraftRecord& craft)
 {
     return world.groups[craft.captured_by & ~kCaptured].team;
@@ -309,7 +310,7 @@ void CaptureCraft(const AiContext& ai, int row)
     world.craft[row].attacker_row = kNoRow;
 }
 
-// Back to its own side's orders, from the first one on.
+// Sends the craft back to its own side's orders, from the first one on.
 void ResumeOrders(int row)
 {
     CraftRecord& craft = world.craft[row];
@@ -420,13 +421,13 @@ void StayDocked(AiContext& ai, int row)
         Supply(ai, row);
 }
 
-// How far a boat rises when it leaves: above the highest part of the other craft.
+// Returns how far a boat rises when it leaves: above the highest part of the other craft.
 int GetRetreat(int row)
 {
     return std::max(0x4000, GetModelMax(world.objects[row].type).z + 0x800);
 }
 
-// High enough above it, or far enough away.
+// Says whether the craft is high enough above the other, or far enough away from it.
 bool IsClearOf(const AiContext& ai, int row)
 {
     if (!GetCraft(row) || !IsInUse(row) || row == ai.craft.carried_row) return true;

@@ -24,7 +24,8 @@ AimErrors GetAimErrors(const AiContext& ai, int target_row)
             GetAngleBetween(aim.pitch, ai.craft.pitch_command), aim.distance};
 }
 
-// Behind a target that flies away shots need longer.
+// Returns from how far a pilot fires. Behind a target that flies away shots need longer, so he
+// waits until he is nearer.
 std::uint32_t GetLaserRange(const AiContext& ai, int target_row)
 {
     constexpr int kRanges[] = {0x6000, 0x8000, 0xa000};

@@ -223,7 +223,7 @@ bool HasAllArrived(const GroupLink& home)
     return counters[kEventArrived] == counters[kEventInAll];
 }
 
-// By its type, or because the mission gave it a drive.
+// Says whether the craft can jump: by its type, or because the mission gave it a drive.
 bool CanJump(const AiContext& ai)
 {
     return GetCraftType(ai.craft).equipment_a || ai.craft.systems_fitted_b & kJumpDriveBit;

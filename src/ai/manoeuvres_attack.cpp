@@ -23,14 +23,14 @@ bool PointsAlike(const SpaceObject& a, const SpaceObject& b, int angle)
     return IsWithin(a.heading, b.heading, angle) && IsWithin(a.pitch, b.pitch, angle);
 }
 
-// What it takes to turn away before the hull.
+// Returns how far from the middle of a large target the craft must turn away.
 unsigned GetTurningRoom(const AiContext& ai, const SpaceObject& target)
 {
     return object_types[target.type].half_size +
            GetTurnRadius(ai.craft, ai.extension.speed, GetHardTurnRate(ai));
 }
 
-// How near a run comes to its target. Large craft are longer along their axis.
+// Returns how near a run comes to its target. Large craft are longer along their axis.
 unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
 {
     constexpr unsigned kByRank[] = {0x1400, 0x1400, 0x1000, 0xc00, 0x900, 0x600};
@@ -59,7 +59,7 @@ int GetHitAllowance(const AiContext& ai)
     return craft.shield_a < GetShieldMaximum(ai.row) / 8 ? allowance / 2 : allowance;
 }
 
-// The pilot who has just hit this craft, if he flies a fighter.
+// Returns the row of the pilot who has just hit this craft, if he flies a fighter; else kNoRow.
 int GetFighterOnTail(const AiContext& ai)
 {
     const int shooter = ai.craft.last_shooter;

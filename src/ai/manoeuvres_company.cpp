@@ -94,7 +94,8 @@ void FormationOffset(AiContext& ai)
     HoldPlace(ai, craft.leader, offset * (1 << type.size_shift));
 }
 
-// Three layers of three rows of three places, and one in the middle.
+// Returns the way to the place of an escort: one of three layers of three rows of three places, or
+// the middle.
 Vector32 GetEscortOffset(const AiContext& ai, int row)
 {
     constexpr int kSpread = 3072, kMiddle = 27;

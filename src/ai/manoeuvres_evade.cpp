@@ -16,7 +16,7 @@ int DrawSeconds(int mask, int least)
     return Seconds((GetGameRandom() & mask) + least);
 }
 
-// From one correction of a turn to the next.
+// Returns the time from one correction of a turn to the next.
 std::uint16_t GetSteerInterval(const AiContext& ai)
 {
     constexpr int kByBand[] = {5, 3, 1};
@@ -29,7 +29,7 @@ std::uint16_t GetReferenceHeading(const AiContext& ai)
     return attacker == kNoRow ? ai.object.heading : world.objects[attacker].heading;
 }
 
-// Across the attacker's way, to the side that the phase names.
+// Turns across the attacker's way, to the side that the phase names.
 void TurnInsideHeading(AiContext& ai)
 {
     const int side = ai.craft.manoeuvre_phase & 1 ? -0x4000 : 0x4000;
@@ -44,7 +44,7 @@ void TurnAwayHeading(AiContext& ai)
     ai.craft.wait_timer = GetSteerInterval(ai);
 }
 
-// A small jerk up and to one side, the next one down and to the other.
+// Jerks the craft up and to one side, the next time down and to the other.
 void WeaveTurn(AiContext& ai)
 {
     const int lift = (GetGameRandom() & 0x1f) + 50;
@@ -75,7 +75,7 @@ void PullThrough(CraftRecord& craft, PitchMode mode, std::uint16_t goal, std::ui
     craft.pitch_factor = factor;
 }
 
-// Away from where the nose points now: down when it is up, else up.
+// Pitches away from where the nose points now: down when it is up, else up.
 void PitchOver(AiContext& ai, int angle)
 {
     CraftRecord& craft = ai.craft;

@@ -176,7 +176,7 @@ void StartWaitManoeuvre(AiContext& ai)
     StartAwaitBoardManoeuvre(ai);
 }
 
-// Toward the attitude that AvoidStarshipOrder has set.
+// Turns toward the attitude that AvoidStarshipOrder has set.
 void StartAvoidStarshipManoeuvre(AiContext& ai)
 {
     ai.craft.wait_timer = ((GetGameRandom() & 7) + 15) * kTicksPerSecond;

@@ -172,7 +172,7 @@ public:
     {
     }
 
-    // An empty string, or the line and what is wrong with it.
+    // Compiles the whole text. Returns an empty string, or the line and what is wrong with it.
     std::string Compile()
     {
         while (error_.empty()) {

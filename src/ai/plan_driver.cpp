@@ -73,7 +73,7 @@ constexpr OrderHandler OrderHandlerTable[kOrderCodes] = {
     PlayerInputOrder,
 };
 
-// The waypoint that a plan's target code means, or 0: the group's start point.
+// Returns the waypoint that a plan's target code means, or 0: the group's start point.
 int GetPlanWaypoint(const AiContext& ai)
 {
     const auto if_set = [&](int waypoint) { return IsWaypointSet(ai, waypoint) ? waypoint : 0; };

@@ -98,15 +98,15 @@ bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed)
 
 namespace {
 
-// The kind of shot that the pilot will fire at his target: ion bolts to disable it.
+// Returns the type of shot that the pilot will fire at his target: ion bolts to disable it.
 int GetShotKind(const AiContext& ai)
 {
     if (ai.MissionPlan() == BuiltinPlan::disableldr1pln && ai.craft.ai_target_flag) return kIonBolt;
     return std::max<int>(ai.craft.bank_kind[0], kTovanBolt);
 }
 
-// How many steps ahead of a moving target to aim. The best pilots aim where it will be when their
-// shots arrive, the worst at where it is.
+// Returns how many steps ahead of a moving target to aim. The best pilots aim where it will be when
+// their shots arrive, the worst at where it is.
 int GetLead(const AiContext& ai, int target_row)
 {
     const ObjectExtension& target = world.extensions[target_row];

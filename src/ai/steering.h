@@ -22,7 +22,7 @@ void SpinFrom(CraftRecord& craft, std::uint16_t roll_goal);  // its sign bit is 
 void LevelOut(AiContext& ai);
 void StopTurning(CraftRecord& craft);
 
-// The offset is 0 to fly at the target point, 0x8000 to fly away from it.
+// Turns toward the target point, or with an offset of 0x8000 away from it. Returns where it lies.
 Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset = 0);
 int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate);
 // Does the craft, at this speed, turn too widely to reach the point from here? It would circle

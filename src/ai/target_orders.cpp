@@ -20,7 +20,7 @@ void SetOrderedTarget(AiContext& ai, int row)
     ai.craft.ai_target_row = static_cast<std::uint16_t>(row);
 }
 
-// The target that a player has named, while it lives.
+// Takes the target that a player has named, while it lives.
 bool TakeOrderedTarget(AiContext& ai)
 {
     const int row = ai.craft.ai_target_row;
@@ -58,8 +58,8 @@ bool CheckEscortOrder(AiContext& ai)
     return false;
 }
 
-// The nearest enemy who has turned against somebody of the escorted group. Friends who come to land
-// or to dock have it as their target too.
+// Takes the nearest enemy who has turned against somebody of the escorted group. Friends who come
+// to land or to dock have it as their target too.
 bool EscortTargetOrder(AiContext& ai)
 {
     constexpr std::uint32_t kReach = 0x40000;
@@ -181,7 +181,7 @@ bool CoverLeaderOrder(AiContext& ai)
 
 namespace {
 
-// Whoever a player who leads has just attacked.
+// Returns a craft that the leading player has just attacked, or kNoRow.
 int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
 {
     int prey = kNoRow;
@@ -195,8 +195,8 @@ int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
     return prey;
 }
 
-// Another one of the group that the leader attacks: each wingman begins to look at a place of his
-// own, so that they spread over it.
+// Returns another one of the group that the leader attacks: each wingman begins to look at a place
+// of his own, so that they spread over it.
 int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
 {
     const bool is_craft = GetCraft(prey) != nullptr;

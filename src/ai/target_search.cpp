@@ -15,7 +15,7 @@ namespace {
 
 using enum BuiltinPlan;
 
-// A beam that hides its craft from everybody who is not close.
+// Says whether a beam hides the craft from the searcher, as from everybody who is not close.
 bool IsVeiledFrom(int searcher_row, int row)
 {
     const CraftRecord& craft = world.craft[row];
@@ -221,14 +221,14 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
     return nearest.row;
 }
 
-// Whom an escort looks after; he may not have looked for himself yet.
+// Returns the group that an escort looks after; he may not have looked for himself yet.
 int GetEscortedGroup(int row)
 {
     const int group = world.craft[row].escort_group;
     return group != kNoGroup ? group : FindEscortGroup(AiContext(row));
 }
 
-// Those who escort a group that matches.
+// Finds the nearest of those who escort a group that matches.
 int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
                         const SearchRules& rules)
 {
@@ -244,7 +244,7 @@ int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
     return nearest.row;
 }
 
-// Those who attack, or have just hit, a craft that matches. Only craft that somebody has hit
+// The craft that attack, or have just hit, one that matches. Only craft that somebody has hit
 // already are worth looking at.
 class ThreatsToFriends {
 public:
@@ -295,7 +295,7 @@ int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const S
     return kNoRow;
 }
 
-// The nearest object of a group that matches.
+// Finds the nearest object of a group that matches.
 int FindEscortTarget(const AiContext& ai, const TargetCriteria& criteria)
 {
     std::uint64_t groups = 0;

@@ -40,7 +40,7 @@ bool DodgeWarhead(AiContext& ai, const WarheadDrill& drill)
     return true;
 }
 
-// A hostile fighter of the computer's that is near and points at this craft.
+// Returns a hostile fighter of the computer's that is near and points at this craft, or kNoRow.
 int FindPilotAimingAtUs(const AiContext& ai)
 {
     constexpr int kRanges[] = {0x2000, 0x3000, 0x4000};
@@ -83,7 +83,8 @@ Manoeuvre AnswerAttacker(const AiContext& ai, int attacker)
     }
 }
 
-// Who threatens the craft: as recorded, or a pilot who has just turned up.
+// Returns who threatens the craft: as recorded, or a pilot who has just turned up; kNoRow if nobody
+// does.
 int FindThreat(AiContext& ai)
 {
     const int attacker = GetAttacker(ai);

@@ -110,7 +110,8 @@ std::uint32_t GetEffect(int type, int target_class)
     return static_cast<std::uint32_t>(GetWeaponKind(type).damage) >> shift;
 }
 
-// How much more the target can take until it is destroyed, or disabled if that is the order.
+// Returns how much more the target can take until it is destroyed, or disabled if that is the
+// order.
 std::uint32_t GetRemainingStrength(const AiContext& ai, const CraftRecord& target)
 {
     const int hull = target.HullStrength();
@@ -119,7 +120,7 @@ std::uint32_t GetRemainingStrength(const AiContext& ai, const CraftRecord& targe
     return target.shield_a + hull - target.hull_damage;
 }
 
-// Of what flies at the target, and of one more from each bank.
+// Returns the effect of what flies at the target, and of one more warhead from each bank.
 std::uint32_t GetEffectUnderWay(const AiContext& ai, int target_row, bool heavy)
 {
     const int target_class = world.objects[target_row].object_class;
@@ -159,7 +160,7 @@ bool MayLaunchAt(const AiContext& ai, int target_row, const WarheadNeed& need)
            CountWarheadsAt(target_row, need.heavy) < need.at_once;
 }
 
-// Keeps the lock-on counter; true while the target is in sight.
+// Keeps the lock-on counter. Returns whether the target is in sight.
 bool KeepLock(AiContext& ai, const AimErrors& aim, std::uint32_t range)
 {
     constexpr std::uint16_t kThreeQuarters = 0xc000;
@@ -277,7 +278,7 @@ int FindAttackerInRange(const AiContext& ai, const Vector32& from)
     return nearest.row;
 }
 
-// With the launcher's target in place of the craft's own, for as long as the launch takes.
+// Launches with the launcher's target in place of the craft's own, which comes back afterwards.
 void LaunchFromHardpoint(AiContext& ai, int slot, int target_row)
 {
     constexpr int kNoBank = 0xffff, kDecisionsToReload = 20;
