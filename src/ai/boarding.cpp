@@ -58,7 +58,8 @@ Vector32 GetDockingPoint(const AiContext& ai, int row, bool approaching)
 
 bool IsMovingPlayer(int row)
 {
-    return GetCraft(row) && world.objects[row].player != -1 && world.extensions[row].speed != 0;
+    return GetCraft(row) && world.objects[row].IsFlownByPlayer() &&
+           world.extensions[row].speed != 0;
 }
 
 // ---- Approach and docking
@@ -222,7 +223,7 @@ void GiveCargo(AiContext& ai, int row)
         const int boardings = ai.craft.order_counters[ai.craft.ai_state] + 1;
         if (ai.Order().second_count <= boardings) ai.craft.cargo[0] = 0;
         ai.craft.cargo_state = kHandedOver;
-        if (world.objects[row].player != -1) ResetDamageReport(row);
+        if (world.objects[row].IsFlownByPlayer()) ResetDamageReport(row);
         ReportBoarding(ai);
     }
     Say(ai.row, kLineGoodsAreOver);
@@ -409,7 +410,7 @@ void FinishBoarding(AiContext& ai, int row)
     ai.craft.manoeuvre_phase = kLettingGo;
     ai.craft.manoeuvre_timer = 10 * kTicksPerSecond;
     if (GetOwnPlayer().target == row) RefreshTargetDisplay();
-    if (world.objects[row].player != -1) ai.craft.ai_target_row = kNoRow;
+    if (world.objects[row].IsFlownByPlayer()) ai.craft.ai_target_row = kNoRow;
 }
 
 void StayDocked(AiContext& ai, int row)
@@ -417,7 +418,7 @@ void StayDocked(AiContext& ai, int row)
     if (ai.craft.manoeuvre_timer == 0)
         FinishBoarding(ai, row);
     else if (ai.craft.wait_timer == 0 && ai.MissionPlan() == boardtogivepln && GetCraft(row) &&
-             world.objects[row].player != -1)
+             world.objects[row].IsFlownByPlayer())
         Supply(ai, row);
 }
 

@@ -29,8 +29,7 @@ struct Mothership {
 
 int FindDepartureLeader(const GroupLink& home)
 {
-    if (!home.on || home.group >= world.header.group_count ||
-        world.groups[home.group].player_slot != -1)
+    if (!home.on || home.group >= world.header.group_count || world.groups[home.group].HasPlayer())
         return kNoRow;
     return FindFlightGroupLeader(home.group);
 }
@@ -153,7 +152,7 @@ void Dock(AiContext& ai, GroupEvent dock)
         const CraftRecord& craft = world.craft[row];
         if (IsCraftPresent(row) && craft.leader == ai.row &&
             craft.manoeuvre == Manoeuvre::FollowLeader &&
-            world.objects[row].flight_group == ai.group && world.objects[row].player == -1)
+            world.objects[row].flight_group == ai.group && !world.objects[row].IsFlownByPlayer())
             SettleDeparture(row, dock);
     }
     SettleDeparture(ai.row, dock);

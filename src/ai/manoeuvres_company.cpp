@@ -33,7 +33,7 @@ void MatchHeading(AiContext& ai, int row)
 // A player's throttle says little about his speed, so the speeds themselves are compared.
 void MatchSpeed(AiContext& ai, int row)
 {
-    if (world.objects[row].player == -1) {
+    if (!world.objects[row].IsFlownByPlayer()) {
         ai.craft.throttle = world.craft[row].throttle;
         return;
     }
@@ -75,7 +75,7 @@ void HoldPlace(AiContext& ai, int row, const Vector32& offset)
 // Nobody is pushed about beside a player who has all but stopped.
 bool IsPlayerAtRest(int row)
 {
-    return world.objects[row].player != -1 && world.extensions[row].speed <= 10;
+    return world.objects[row].IsFlownByPlayer() && world.extensions[row].speed <= 10;
 }
 
 // Holds the member's place, measured from the leader's own place and turned with the leader.

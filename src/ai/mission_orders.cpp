@@ -236,7 +236,7 @@ bool IsLeaderLost(const AiContext& ai)
     const CraftRecord& craft = world.craft[leader];
     // Nobody stays with a leader who lies disabled, or follows a captured one to the enemy unless
     // he was captured himself.
-    return craft.ordered_home || craft.IsDisabled() || world.objects[leader].player != -1 ||
+    return craft.ordered_home || craft.IsDisabled() || world.objects[leader].IsFlownByPlayer() ||
            (craft.captured_by != 0 && !ai.IsCaptured());
 }
 

@@ -134,7 +134,7 @@ void UpdatePlanTimers()
     for (int row = 0; row < kCraftRows; ++row) {
         CraftRecord& craft = world.craft[row];
         if (!IsCraftPresent(row) || craft.plan_countdown > 0) continue;
-        if (world.objects[row].player == -1) {
+        if (!world.objects[row].IsFlownByPlayer()) {
             AiContext ai(row);
             world.random.state = craft.ai_random;
             ChoosePlan(ai);

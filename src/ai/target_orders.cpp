@@ -221,7 +221,7 @@ bool FollowLeadAtkOrder(AiContext& ai)
 {
     const int leader = ai.craft.leader;
     if (!IsCraft(leader)) return false;
-    const bool is_player = world.objects[leader].player != -1;
+    const bool is_player = world.objects[leader].IsFlownByPlayer();
     if (!is_player && !IsAttackRun(world.craft[leader].manoeuvre)) return false;
     if (TakeOrderedTarget(ai))
         return !is_player || IsObjectWithinRange(ai, ai.craft.target_word, 0x50001);
@@ -304,7 +304,7 @@ void NoteAbort(AiContext& ai)
         CountGroupEvent(ai.row, kEventGaveUp, -1);
         ai.craft.gave_up = 0;
     }
-    if (ai.flight_group.player_slot != -1)
+    if (ai.flight_group.HasPlayer())
         ShowFlightMessage(
             kMessageGoesHomeEarly, ai.flight_group.player_slot,
             {static_cast<int>(ai.craft.number), kAbortReasons[ai.flight_group.abort_condition]});

@@ -47,7 +47,7 @@ bool IsTargetAlive(int searcher_row, int row)
     if (is_leaving || craft.state == CraftState::Slowing || craft.state == CraftState::Dying ||
         craft.state == CraftState::Gone || IsVeiledFrom(searcher_row, row))
         return false;
-    return world.objects[row].player != -1 || craft.hull_damage <= craft.HullStrength();
+    return world.objects[row].IsFlownByPlayer() || craft.hull_damage <= craft.HullStrength();
 }
 
 bool IsHostile(int searcher_row, int row)
@@ -57,7 +57,7 @@ bool IsHostile(int searcher_row, int row)
 
 bool IsFriendlyPlayer(int searcher_row, int row)
 {
-    return world.objects[row].player != -1 && !IsHostile(searcher_row, row);
+    return world.objects[row].IsFlownByPlayer() && !IsHostile(searcher_row, row);
 }
 
 bool IsCaptor(const AiContext& ai, int row)
@@ -145,7 +145,7 @@ int GetAttackerLimit(int row, int candidates)
     const bool is_only_one = candidates == 1;
     if (row >= kCraftRows) return 2;
     const SpaceObject& object = world.objects[row];
-    if (object.player != -1) {
+    if (object.IsFlownByPlayer()) {
         constexpr int kOfPlayer[3][2] = {{2, 4}, {3, 8}, {4, 100}};
         return kOfPlayer[world.mission.difficulty][is_only_one];
     }

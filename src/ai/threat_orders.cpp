@@ -47,7 +47,7 @@ int FindPilotAimingAtUs(const AiContext& ai)
     if (ai.craft.state != CraftState::Flying) return kNoRow;
     for (int row = 0; row < kCraftRows; ++row) {
         const SpaceObject& object = world.objects[row];
-        if (row == ai.row || !IsCraft(row) || object.player != -1 ||
+        if (row == ai.row || !IsCraft(row) || object.IsFlownByPlayer() ||
             object.object_class != kFighterClass || !IsHostile(ai.row, row) ||
             !IsObjectWithinRange(ai, row, kRanges[ai.band]))
             continue;
@@ -118,7 +118,7 @@ bool AvoidHitOrder(AiContext& ai)
         ((craft.systems_working_b & kShieldBit) && craft.shield_a < 500) || craft.IsHullWeak();
     if (!is_weak) return false;
     if (IsObjectWithinRange(ai, attacker, 0x8000)) LaunchDecoy(ai);
-    if (world.objects[attacker].player != -1 && GetCraft(attacker)) {
+    if (world.objects[attacker].IsFlownByPlayer() && GetCraft(attacker)) {
         StartManoeuvre(ai, Manoeuvre::Jink);
         ai.craft.throttle = kFullThrottle;
     }

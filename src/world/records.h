@@ -105,6 +105,8 @@ struct [[gnu::packed]] SpaceObject {
     std::uint8_t counter;       // of a mine: until it fires again, in 2 ticks
     std::int32_t player;        // slot of the player who flies it, or -1
     std::uint32_t extension;
+
+    bool IsFlownByPlayer() const { return player >= 0; }
 };
 static_assert(sizeof(SpaceObject) == 35 && offsetof(SpaceObject, extension) == 31);
 

@@ -292,7 +292,7 @@ void FireBurst(int row, int bank)
 void UpdateGuns(int row)
 {
     CraftRecord& craft = world.craft[row];
-    const bool is_computer = world.objects[row].player < 0;
+    const bool is_computer = !world.objects[row].IsFlownByPlayer();
     if (craft.ai_vars[kDisablingBeam] == 0)
         for (int bank = 0; bank < craft.laser_banks; ++bank) {
             craft.bank_counter[bank] = std::max(0, craft.bank_counter[bank] - step.ticks);

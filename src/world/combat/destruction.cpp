@@ -103,7 +103,7 @@ bool BlowsUpWhole(int row)
     const bool is_big_fighter =
         object.object_class == kFighterClass && object_types[object.type].size > kLargestTornApart;
     return is_big_fighter || object.type == kAerialArray || world.extensions[row].speed == 0 ||
-           (object.player >= 0 && GetGameRandom() < 0x4000);
+           (object.IsFlownByPlayer() && GetGameRandom() < 0x4000);
 }
 
 void BlowUp(int row)
@@ -121,7 +121,7 @@ void TumbleApart(int row)
     const int spin = GetTumble(row);
     world.extensions[row].spin = right ? spin : -spin;
     const int first = GetGameRandom() & 3, second = GetGameRandom() & 7;
-    const bool is_player = world.objects[row].player >= 0;
+    const bool is_player = world.objects[row].IsFlownByPlayer();
     world.extensions[row].lifetime =
         is_player ? kPlayerTumbleTicks : (first + second + 1) * kTicksPerSecond;
     world.craft[row].state = CraftState::Dying;

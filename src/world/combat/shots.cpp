@@ -205,7 +205,8 @@ int LaunchProjectile(int row, int slot, int type)
     extension.speed += world.extensions[row].speed;
     extension.radius += world.extensions[row].speed;
     GetShot(shot)->top_speed = extension.speed;
-    if (launcher.player >= 0) extension.own_clock = world.players[launcher.player].last_input_tick;
+    if (launcher.IsFlownByPlayer())
+        extension.own_clock = world.players[launcher.player].last_input_tick;
 
     const Vector32 muzzle = GetGunPosition(row, slot);
     if (IsWarhead(type) && IsLargeCraftClass(launcher.object_class))

@@ -63,7 +63,7 @@ std::uint16_t GetTargetRow(int row)
 int GetChargeCost(int row)
 {
     const SpaceObject& object = world.objects[row];
-    if (object.player < 0) return 1;
+    if (!object.IsFlownByPlayer()) return 1;
     return object.type == kFinial || object.type == kCorbel ? 3 : 4;
 }
 
@@ -133,7 +133,7 @@ void PayForWarhead(int row, int type)
     const SpaceObject& object = world.objects[row];
     ++world.craft[row].warheads_fired;
     world.mission.kill_points[world.groups[object.flight_group].team] -= cost;
-    if (object.player < 0) return;
+    if (!object.IsFlownByPlayer()) return;
     ++world.players[object.player].warheads.fired;
     world.players[object.player].score -= cost;
 }
@@ -278,8 +278,9 @@ int LaunchWarheadFromSlot(int row, int slot, int type, int bank)
     const bool is_of_bank = bank == 0 || bank == 1;
     if (is_of_bank) record.homing = std::min(craft.warhead_extra / kTicksPerSecond, kMaxGuidance);
     AimShot(shot, GetTargetRow(row));
-    record.target_component =
-        object.player >= 0 ? world.players[object.player].target_component : craft.target_component;
+    record.target_component = object.IsFlownByPlayer()
+                                  ? world.players[object.player].target_component
+                                  : craft.target_component;
     record.owner = static_cast<std::uint8_t>(object.player);
     NotifyWarheadLaunch(shot);
     if (is_of_bank) ChooseNextTube(craft, bank);

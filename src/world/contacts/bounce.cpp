@@ -81,7 +81,7 @@ void Spin(int row, int speed, bool to_the_left)
 void KeepTurn(int row)
 {
     const SpaceObject& object = world.objects[row];
-    if (object.player < 0) return;
+    if (!object.IsFlownByPlayer()) return;
     const ObjectExtension& extension = world.extensions[row];
     PlayerRecord& player = world.players[object.player];
     constexpr int kMost = 0x7fff;  // ticks: a damaged world may name any

@@ -74,7 +74,7 @@ TargetSize GetTargetSize(int row, int other)
 
     if (IsCraft(other) && world.craft[other].HasShields()) size += size / 2;
     if (size > kModelSize) size = kModelSize - 1;
-    if (settings.async_flag && target.player >= 0 && mover.object_class == kPlayerShotClass &&
+    if (settings.async_flag && target.IsFlownByPlayer() && mover.object_class == kPlayerShotClass &&
         !IsWarhead(mover.type))
         return {WidenForLag(size, target.type), false};
     return {size, true};
@@ -171,7 +171,7 @@ HitCode TestObjectHit(Contact& contact, int row, int other)
         object.object_class == kCourseClass)
         return 0;
     if (object.object_class != kFieldClass && IsCraft(launcher) &&
-        world.objects[launcher].player < 0 && world.craft[launcher].target_word != other)
+        !world.objects[launcher].IsFlownByPlayer() && world.craft[launcher].target_word != other)
         return 0;
 
     const Vector32 distance = contact.mover.to - object.position;

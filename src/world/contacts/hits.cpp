@@ -91,7 +91,7 @@ void PayForAttack(int target, int player, int team)
 bool ForgivesFriend(int target, int shot, int launcher, int team)
 {
     const int target_team = GetGroupOf(target).team;
-    if (world.objects[launcher].player < 0 || !IsAllied(team, target_team) ||
+    if (!world.objects[launcher].IsFlownByPlayer() || !IsAllied(team, target_team) ||
         world.objects[target].object_class == kFighterClass)
         return false;
     CraftRecord& craft = world.craft[target];
@@ -104,7 +104,7 @@ bool ForgivesFriend(int target, int shot, int launcher, int team)
 // Computer pilots do not turn on a friend whose shot was meant for somebody else.
 bool IsStrayShotOfFriend(int target, int shot, int launcher, int team)
 {
-    return world.objects[launcher].player < 0 && GetShot(shot)->target_row != target &&
+    return !world.objects[launcher].IsFlownByPlayer() && GetShot(shot)->target_row != target &&
            IsAllied(team, GetGroupOf(target).team);
 }
 
@@ -123,7 +123,7 @@ void NoteAttacker(int target, int shot, int launcher, int team)
     craft.last_shooter = launcher;
     if (!IsCraft(launcher) || IsLargeCraftClass(world.objects[launcher].object_class)) return;
     if (craft.attacker_row != kNoRow) {
-        if (world.objects[target].player < 0) return;
+        if (!world.objects[target].IsFlownByPlayer()) return;
     } else if (ForgivesFriend(target, shot, launcher, team)) {
         return;
     }

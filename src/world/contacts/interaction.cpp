@@ -105,7 +105,7 @@ bool IsSupplyingPlayer(int row, int launcher)
 {
     return IsSupplying(row) && Flies(row, Manoeuvre::Board) &&
            world.craft[row].manoeuvre_phase == kDocked &&
-           world.craft[row].target_word == launcher && world.objects[launcher].player >= 0;
+           world.craft[row].target_word == launcher && world.objects[launcher].IsFlownByPlayer();
 }
 
 // Of two shots, the one that was meant to hit the other has hit.
@@ -193,7 +193,7 @@ void MeetAsPlayer(int row, int other)
 void Meet(int row, int other)
 {
     const SpaceObject& object = world.objects[row];
-    if (object.player >= 0)
+    if (object.IsFlownByPlayer())
         MeetAsPlayer(row, other);
     else if (IsShot(row))
         MeetShot(row, other);
@@ -205,7 +205,7 @@ void Meet(int row, int other)
 
 bool StaysClear(int row)  // a large craft that is attached or sets something down
 {
-    return IsCraft(row) && world.objects[row].player < 0 &&
+    return IsCraft(row) && !world.objects[row].IsFlownByPlayer() &&
            IsLargeCraftClass(world.objects[row].object_class) &&
            (Flies(row, Manoeuvre::DropOff) || world.craft[row].docked_to != -1);
 }

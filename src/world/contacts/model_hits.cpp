@@ -131,7 +131,7 @@ HitCode HitTestModel(Contact& contact, int row, int other)
                          ToVec3(WorldToModel(other, contact.mover.to - centre))};
     HitSearch search;
     const HitRules rules = {.skips_turned = !world.mission.course_on && !contact.aiming &&
-                                            world.objects[row].player >= 0};
+                                            world.objects[row].IsFlownByPlayer()};
     TestModel(other, way, rules, search);
     if (search.component < 0) return 0;
 

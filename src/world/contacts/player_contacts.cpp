@@ -48,8 +48,8 @@ bool IsCloseEnoughToIdentify(int row, int target)
     return ApproxDistance(world.objects[row].position - object.position) < 4 * radius;
 }
 
-// Notes that the team has identified the craft. Returns the how-manieth it is to do so; the craft's
-// own team does not count.
+// Notes that the team has identified the craft. Returns its place among those who have, from 1; the
+// craft's own team does not count.
 int TakeIdentificationOrder(CraftRecord& craft, int team)
 {
     int last = 0;
@@ -91,7 +91,7 @@ void ReportIdentification(int target, int player, bool named, bool special, int 
     }
     const SpaceObject& object = world.objects[target];
     if (!named && object.object_class == kFighterClass &&
-        (world.mission.locate_players || object.player < 0))
+        (world.mission.locate_players || !object.IsFlownByPlayer()))
         return;
     ShowCraftMessage(target, kMessageIdentified);
     if (bonus != 0 && world.mission.players_present > 1 && world.header.IsMelee())

@@ -74,11 +74,6 @@ bool LooksOut(int row)
     return craft.manoeuvre != Manoeuvre::DropOff && craft.docked_to == -1;
 }
 
-bool IsPlayerCraft(int row)
-{
-    return world.objects[row].player >= 0;
-}
-
 void AddMinesAndRocks(int row, bool rocks_only)
 {
     for (int other = kGunnerBase; other < kObjectRows; ++other)
@@ -90,7 +85,7 @@ void ListForSmallCraft(int row)
     if (world.mission.course_on) return;
     for (int other = 0; other < kCraftRows; ++other)
         if (IsLive(other) && world.objects[other].flight_group != world.objects[row].flight_group &&
-            (IsPlayerCraft(other) || LooksOut(other)))
+            (world.objects[other].IsFlownByPlayer() || LooksOut(other)))
             UpdateThreatEntry(other, row);
     AddMinesAndRocks(row, true);
 }
@@ -100,8 +95,9 @@ void ListForLargeCraft(int row)
     if (!LooksOut(row)) return;
     for (int other = 0; other < kCraftRows; ++other) {
         if (other == row || !IsLive(other)) continue;
-        if (!IsPlayerCraft(other)) UpdateThreatEntry(row, other);
-        if (IsPlayerCraft(other) || LooksOut(other)) UpdateThreatEntry(other, row);
+        if (!world.objects[other].IsFlownByPlayer()) UpdateThreatEntry(row, other);
+        if (world.objects[other].IsFlownByPlayer() || LooksOut(other))
+            UpdateThreatEntry(other, row);
     }
 }
 
@@ -110,7 +106,8 @@ void ListForShot(int row)
 {
     const int launcher = world.extensions[row].launcher;
     const int target = GetShot(row)->target_row;
-    const bool meets_all = IsPlayerCraft(launcher) || (IsInUse(target) && IsPlayerCraft(target));
+    const bool meets_all = world.objects[launcher].IsFlownByPlayer() ||
+                           (IsInUse(target) && world.objects[target].IsFlownByPlayer());
     for (int other = 0; other < kShotEnd; ++other) {
         if (!IsLive(other) || other == launcher || other == row) continue;
         const bool can_be_hit =
@@ -165,7 +162,7 @@ void UpdateThreatListsByClass(int row)
         ListForShot(row);
     else if (!IsCraft(row))
         return;
-    else if (IsPlayerCraft(row))
+    else if (world.objects[row].IsFlownByPlayer())
         ListForPlayerCraft(row);
     else if (IsSmallCraftClass(object.object_class))
         ListForSmallCraft(row);
@@ -181,7 +178,7 @@ void RefreshThreatLists(int row)
         return;
     }
     for (int other = 0; other < kCraftRows; ++other)
-        if (IsCraft(other) && IsPlayerCraft(other)) UpdateThreatEntry(other, row);
+        if (IsCraft(other) && world.objects[other].IsFlownByPlayer()) UpdateThreatEntry(other, row);
 }
 
 void RefreshThreatListsOfGroup(int row)

@@ -27,10 +27,6 @@ bool IsOfCraft(int group)
 {
     return !(GetGroupType(group).group_flags & kOtherGroup);
 }
-bool HasPlayer(int group)
-{
-    return world.groups[group].player_slot >= 0;
-}
 int GetCraftLeft(int group)
 {
     const FlightGroupStats& stats = world.group_stats[group];
@@ -100,7 +96,7 @@ void StartCounting(int group)
     stats.enabled = TakesPart(record.difficulty) && CanArrive(record);
     std::memset(stats.goal_state, kTriggerPending, sizeof stats.goal_state);
     const bool has_craft = GetTypeOfCraftCode(record.craft_code) != 0;
-    if (!has_craft || (!stats.enabled && !HasPlayer(group))) return;
+    if (!has_craft || (!stats.enabled && !record.HasPlayer())) return;
     stats.counters[kEventInAll] =
         static_cast<std::int16_t>(std::min(CountWaveCraft(group) * (record.waves + 1), kMostCraft));
     if (record.random_special || record.special_member < record.wave_size)
@@ -111,7 +107,7 @@ void StartCounting(int group)
 bool IsPresentAtStart(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
-    if (HasPlayer(group)) return true;
+    if (record.HasPlayer()) return true;
     return record.arrival_a.a.condition == Condition::Always && record.arrival_minutes == 0 &&
            record.arrival_seconds == 0 && !(record.player_group && record.player_only);
 }
@@ -345,7 +341,7 @@ void MakeRoom(int wave_size)
 {
     const auto clear_rows = [&](auto may_go) {
         for (int row = 0; row < kCraftRows && CountFreeCraftRows() < wave_size; ++row) {
-            if (!IsInUse(row) || world.objects[row].player >= 0 || !may_go(row)) continue;
+            if (!IsInUse(row) || world.objects[row].IsFlownByPlayer() || !may_go(row)) continue;
             RecordCraftRemoved(row, kEventDestroyed);
             world.objects[row].type = 0;
             ReleaseCraftLinks(world.craft[row]);
@@ -361,8 +357,8 @@ void BeginDelay(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
     FlightGroupStats& stats = world.group_stats[group];
-    if ((!stats.enabled && !HasPlayer(group)) || stats.counters[kEventInAll] == 0) return;
-    if (record.player_only && !HasPlayer(group)) return;
+    if ((!stats.enabled && !record.HasPlayer()) || stats.counters[kEventInAll] == 0) return;
+    if (record.player_only && !record.HasPlayer()) return;
     if (!HasCondition(record)) return;
     const int spread =
         MissionSeconds(0, record.arrival_random_minutes, record.arrival_random_seconds);
@@ -375,7 +371,8 @@ void BeginDelay(int group)
 void SendNextWave(int group)
 {
     const FlightGroupStats& stats = world.group_stats[group];
-    if (!stats.enabled || !stats.waves_left || !stats.counters[kEventInAll] || HasPlayer(group))
+    if (!stats.enabled || !stats.waves_left || !stats.counters[kEventInAll] ||
+        world.groups[group].HasPlayer())
         return;
     if (world.groups[group].player_group && IsDecidedForPlayers(group)) return;
     if (!IsUsedUp(group)) return;
@@ -470,11 +467,11 @@ bool IsMoreToCome(int group)
     const FlightGroupStats& stats = world.group_stats[group];
     const FlightGroupRecord& record = world.groups[group];
     const bool is_picture = stats.counters[kEventInAll] == 0;
-    if (is_picture || (!stats.enabled && !HasPlayer(group))) return false;
+    if (is_picture || (!stats.enabled && !record.HasPlayer())) return false;
     if (stats.arrived)
         return stats.waves_left != 0 && !(record.player_group && IsDecidedForPlayers(group));
     if (stats.arrival_pending) return true;
-    return !(record.player_only && !HasPlayer(group)) && !HasMissedCondition(record);
+    return !(record.player_only && !record.HasPlayer()) && !HasMissedCondition(record);
 }
 
 Vector32 GetObjectPlace(int group, int member)

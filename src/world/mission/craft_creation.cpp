@@ -70,8 +70,7 @@ void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTyp
         const int kind = second && !world.mission.course_on ? kSwiftMissile : warhead;
         if (kind == kNoObject) continue;
         int load = GetWarheadLoad(group, type, launcher);
-        if (record.player_slot >= 0 && object_type != kBarrow)
-            load = std::min(load, kMostForPlayers);
+        if (record.HasPlayer() && object_type != kBarrow) load = std::min(load, kMostForPlayers);
         craft.warhead_type[launcher] = static_cast<std::uint8_t>(kind);
         ArmHardpoints(craft, type.launcher_first[launcher], type.launcher_last[launcher],
                       static_cast<std::uint8_t>(kind), load);
@@ -184,7 +183,7 @@ void StartFlying(int row, const Staging& staging)
     const MissionOrder& order = world.groups[staging.group].orders[0];
     craft.plan_copy = GetPlanSlot(GetLeaderPlan(order.code));
     craft.throttle = GetStartThrottle(order);
-    if (craft.throttle == 0 && world.objects[row].player >= 0)
+    if (craft.throttle == 0 && world.objects[row].IsFlownByPlayer())
         craft.throttle = GetOrderThrottle(order);  // players never stand still at first
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
     StartCraftPlan(row, GetFirstPlan(staging, order), row);
@@ -295,7 +294,7 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
 {
     const FlightGroupRecord& group = world.groups[staging.group];
     const CraftTypeRecord& type = craft_types[GetCraftTypeRow(object_type)];
-    const bool players = world.objects[row].player >= 0;
+    const bool players = world.objects[row].IsFlownByPlayer();
     CraftRecord craft{};
     craft.number = TakeCraftNumber(staging.group);
     craft.craft_type = GetCraftTypeRow(object_type);
@@ -337,7 +336,7 @@ int CreateFighter(const Staging& staging, int member)
     if (row == kNoRow) return kNoRow;
 
     FillObject(row, object_type, staging, GetPlaceInWave(staging, type, member));
-    if (staging.for_players && group.player_slot >= 0 && member == group.player_member)
+    if (staging.for_players && group.HasPlayer() && member == group.player_member)
         GiveToPlayer(row, group.player_slot, type);
     FillCraft(row, object_type, staging, member);
     StartFlying(row, staging);
@@ -378,7 +377,7 @@ Vector32 GetMeleePlace(int group)
     for (int other = 0; other < world.header.group_count; ++other)
         if (world.groups[other].player_group == seat) source = other;
     Vector32 place = GetPointPosition(kStartPointWord, source);
-    if (record.player_slot >= 0)
+    if (record.HasPlayer())
         for (std::int32_t* axis : {&place.x, &place.y})
             *axis += GiveRandomSign(GetGameRandom() & 0x7fff);
     return place;
@@ -419,7 +418,7 @@ void StageInSpace(Staging& staging, bool whole_wave)
         staging.heading = direction.heading;
         staging.pitch = direction.pitch;
     }
-    if (!HasClockStarted() || !whole_wave || group.from_mothership || group.player_slot >= 0 ||
+    if (!HasClockStarted() || !whole_wave || group.from_mothership || group.HasPlayer() ||
         world.mission.course_on)
         return;
     const Vector32 way = SetAnglesToVector(0xffff, staging.heading, staging.pitch);

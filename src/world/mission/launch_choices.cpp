@@ -19,10 +19,6 @@ std::span<FlightGroupRecord> GetGroups()
 {
     return std::span(world.groups).first(world.header.group_count);
 }
-bool HasPlayer(const FlightGroupRecord& group)
-{
-    return group.player_slot >= 0;
-}
 bool IsSequenceMember()
 {
     return pilot.selection.sequence_flag == 1;
@@ -120,7 +116,7 @@ Teams GetTeams()
     Teams teams;
     for (const FlightGroupRecord& group : GetGroups()) {
         if (group.player_group) teams.with_seats[group.team] = true;
-        if (HasPlayer(group)) teams.with_players[group.team] = true;
+        if (group.HasPlayer()) teams.with_players[group.team] = true;
     }
     return teams;
 }
@@ -152,7 +148,7 @@ const FlightGroupRecord* FindLastPlayersGroup(int team)
 {
     const FlightGroupRecord* last = nullptr;
     for (const FlightGroupRecord& group : GetGroups())
-        if (HasPlayer(group) && group.team == team) last = &group;
+        if (group.HasPlayer() && group.team == team) last = &group;
     return last;
 }
 
@@ -213,7 +209,7 @@ void TakeChoiceOfSomeTeam(int team, const Teams& teams)
 void ShareWithinTeams()
 {
     for (FlightGroupRecord& group : GetGroups())
-        if (group.player_group && !HasPlayer(group))
+        if (group.player_group && !group.HasPlayer())
             if (const FlightGroupRecord* source = FindLastPlayersGroup(group.team))
                 CopyChoices(*source, group);
     if (world.mission.ai_opponents != 1) return;
@@ -246,7 +242,7 @@ void ShareChoices(const LeadingGroup& leading)
 void DrawRandomCraft()
 {
     for (FlightGroupRecord& group : GetGroups()) {
-        if (HasPlayer(group) || group.craft_choice_mode != ChoiceMode::List) continue;
+        if (group.HasPlayer() || group.craft_choice_mode != ChoiceMode::List) continue;
         int choices[10], count = 0;
         for (int i = 0; i < 10; ++i)
             if (group.craft_choices[i]) choices[count++] = i;
@@ -303,7 +299,7 @@ void ChooseBestTeam()
     const int count = 3 - std::min<int>(world.mission.difficulty, 2);
     for (int team = best; team < best + count; ++team)
         for (FlightGroupRecord& group : GetGroups())
-            if (group.player_group && group.team == team && !HasPlayer(group) &&
+            if (group.player_group && group.team == team && !group.HasPlayer() &&
                 group.ai_rank < kBestRank) {
                 ChangeRank(group, 1);
                 break;
@@ -341,7 +337,7 @@ void PrepareMelee()
         const bool stays_away =
             world.mission.ai_opponents == 0 ||
             (IsSequenceMember() && !pilot.tournament.entries[group.team].TakesPart());
-        if (!HasPlayer(group) && !teams.with_players[group.team] && stays_away)
+        if (!group.HasPlayer() && !teams.with_players[group.team] && stays_away)
             group.player_only = 1;
     }
 }

@@ -167,6 +167,8 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t craft_choices[10], choice_wave_size[10], choice_waves[10];
     std::uint8_t spare_1377;
     std::int32_t player_slot;  // not in the file: the player who flies the group, or -1
+
+    bool HasPlayer() const { return player_slot >= 0; }
 };
 static_assert(sizeof(FlightGroupRecord) == 1382);
 static_assert(offsetof(FlightGroupRecord, arrival_a) == 110);

@@ -70,7 +70,7 @@ void ChooseStartPoint(int group)
 void PrepareGroup(int number)
 {
     FlightGroupRecord& group = world.groups[number];
-    const bool has_player = group.player_slot >= 0;
+    const bool has_player = group.HasPlayer();
     if (has_player) {
         // A player flies behind a leader if the wave has one. His choice of craft may shrink it.
         group.wave_size = std::max<int>(group.wave_size, 1);

@@ -35,14 +35,14 @@ struct Mover {
 // Says whether a computer pilot steers the craft, and it obeys.
 bool IsSteered(const Mover& mover)
 {
-    return mover.object.player == -1 && !mover.craft.IsDisabled() &&
+    return !mover.object.IsFlownByPlayer() && !mover.craft.IsDisabled() &&
            mover.craft.ai_vars[kHoldingBeam] == 0;
 }
 
 std::uint16_t GetThrottle(const Mover& mover)
 {
     const int working = mover.craft.systems_working_b;
-    const bool obeys = mover.object.player == -1 ? working != 0 : (working & kEngineBit) != 0;
+    const bool obeys = mover.object.IsFlownByPlayer() ? (working & kEngineBit) != 0 : working != 0;
     return obeys ? mover.craft.throttle : 0;
 }
 

@@ -57,7 +57,7 @@ void UpdateGroupGoals(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
     FlightGroupStats& stats = world.group_stats[group];
-    const bool takes_part = stats.enabled || record.player_slot >= 0;
+    const bool takes_part = stats.enabled || record.HasPlayer();
     for (int slot = 0; slot < kGroupGoals; ++slot) {
         const GroupGoal& goal = record.group_goals[slot];
         const bool has_goal =

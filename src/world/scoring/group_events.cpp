@@ -23,7 +23,7 @@ void NoteUnfinishedPlayer(int row)
 {
     const CraftRecord& craft = world.craft[row];
     const int team = world.extensions[row].team;
-    if (world.objects[row].player >= 0 && !craft.gave_up && !craft.ordered_home &&
+    if (world.objects[row].IsFlownByPlayer() && !craft.gave_up && !craft.ordered_home &&
         world.mission.outcome[team][kPrimaryGoals] != GoalOutcome::Complete)
         CountGroupEvent(row, kEventGaveUp);
 }

@@ -212,7 +212,7 @@ void CountKill(int killer_group, const Victim& victim, Credit credit)
         return;
     const FlightGroupRecord& killer = world.groups[killer_group];
     PlayerRecord& loser = world.players[player];
-    if (killer.player_slot >= 0)
+    if (killer.HasPlayer())
         ++loser.killed_by_player_rank[world.players[killer.player_slot].pilot_rank];
     else
         ++loser.killed_by_ai_rank[killer.ai_rank];
@@ -334,7 +334,7 @@ void AwardKillCredit(int killer_row, int victim_row)
     }
     const Victim victim(victim_row);
     const SpaceObject& killer = world.objects[killer_row];
-    if (killer.player >= 0) {
+    if (killer.IsFlownByPlayer()) {
         CreditPlayerKill(victim, kFullKill, killer.player);
         if (world.objects[victim_row].object_class == kMineClass)
             world.players[killer.player].worse_rating_points += 4;
@@ -347,7 +347,7 @@ void CountWeaponHit(int shot_row)
     const int launcher = world.extensions[shot_row].launcher;
     if (!IsCraft(launcher)) return;
     const FlightGroupRecord& group = GetGroupOf(launcher);
-    PlayerRecord* player = shot_row < kComputerShotBase && group.player_slot >= 0
+    PlayerRecord* player = shot_row < kComputerShotBase && group.HasPlayer()
                                ? &world.players[group.player_slot]
                                : nullptr;
     CraftRecord& craft = world.craft[launcher];

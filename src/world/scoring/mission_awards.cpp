@@ -74,7 +74,7 @@ bool TakesPart(int team)
     for (int group = 0; group < world.header.group_count; ++group) {
         const FlightGroupRecord& record = world.groups[group];
         if (record.team == team &&
-            (record.player_slot >= 0 || (record.player_group && world.mission.ai_opponents)))
+            (record.HasPlayer() || (record.player_group && world.mission.ai_opponents)))
             return true;
     }
     return false;

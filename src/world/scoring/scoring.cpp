@@ -60,7 +60,7 @@ int CountPlayerGroups(int team)
     int count = 0;
     for (int group = 0; group < world.header.group_count; ++group) {
         const FlightGroupRecord& record = world.groups[group];
-        count += record.player_group && record.player_slot >= 0 && record.team == team;
+        count += record.player_group && record.HasPlayer() && record.team == team;
     }
     return count;
 }

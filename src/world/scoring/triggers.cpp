@@ -278,8 +278,7 @@ int EvaluatePlayerSlot(int number, bool flown)
 {
     for (int group = 0; group < world.header.group_count; ++group) {
         const FlightGroupRecord& record = world.groups[group];
-        if (record.player_group == number + 1 && (record.player_slot >= 0) == flown)
-            return kTriggerMet;
+        if (record.player_group == number + 1 && record.HasPlayer() == flown) return kTriggerMet;
     }
     return kTriggerFailed;
 }
@@ -414,7 +413,7 @@ bool IsCraftInState(int row, int state)
 
 bool IsObjectInState(int row, int state)
 {
-    const bool is_flown = world.objects[row].player >= 0;
+    const bool is_flown = world.objects[row].IsFlownByPlayer();
     if (state == ObjectState::PlayerFlown) return is_flown;
     if (state == ObjectState::ComputerFlown) return !is_flown;
     if (state == ObjectState::Special) return IsSpecialCraft(row);
@@ -526,8 +525,8 @@ bool FlightGroupMatchesTarget(int group, int target_kind, int value)
         case TargetKind::Order:
             return record.orders[0].code == value;
         case TargetKind::State:
-            if (value == ObjectState::PlayerFlown) return record.player_slot >= 0;
-            return value != ObjectState::ComputerFlown || record.player_slot < 0;
+            if (value == ObjectState::PlayerFlown) return record.HasPlayer();
+            return value != ObjectState::ComputerFlown || !record.HasPlayer();
         case TargetKind::GroupCategory:
             return record.category == value;
         case TargetKind::Rank:
