@@ -54,8 +54,8 @@ int CountStandingShieldGenerators(int row)
 int GetTransferBudget(int rank, bool shield_is_down)
 {
     if (shield_is_down) return rank < 2 ? 250 : rank == 2 ? 500 : 10000;
-    constexpr int kEverySeconds[] = {0, 0, 15, 7, 3, 1};  // a mask for the clock
-    const int mask = kEverySeconds[std::min(rank, 5)];
+    constexpr int kEverySeconds[kAiRanks] = {0, 0, 15, 7, 3, 1};  // a mask for the clock
+    const int mask = kEverySeconds[rank];
     return mask != 0 && (world.clock.seconds & mask) == mask ? 100 : 0;
 }
 

@@ -125,8 +125,7 @@ void BookByLauncher(CraftRecord& victim, int launcher, int damage)
     if (launcher >= kGunnerBase)
         victim.damage_gunners += damage;
     else if (launcher < kCraftRows && object.object_class == kFighterClass)
-        victim.damage_by_level[std::min<int>(world.groups[object.flight_group].ai_rank, 5)] +=
-            damage;
+        victim.damage_by_level[world.groups[object.flight_group].ai_rank] += damage;
     else
         victim.damage_unowned += damage;
 }

@@ -155,7 +155,7 @@ void DestroyComponent(CraftRecord& craft, int component)
 void FitComponents(CraftRecord& craft, int group, int object_type)
 {
     const bool no_turrets = HasStatus(group, kNoTurrets) || HasStatus(group, kMuteTurrets);
-    const int count = std::min(GetModelComponentCount(object_type), kComponents);
+    const int count = CountCraftComponents(object_type);
     for (int i = 0; i < count; ++i) {
         const int kind = GetComponentType(object_type, i);
         craft.component_strength[i] = TestComponentFlag2(object_type, i)

@@ -141,7 +141,7 @@ Pose GetPose(int row)
 // have it there.
 bool LooksOutside(int craft, const Vector32& place)
 {
-    for (int row = kFirstGate; row < kFirstGate + kGates; ++row)
+    for (int row = kFirstGate; row <= kLastGate; ++row)
         if (IsHullInTheWay(row, place, place + GetEyeOffset(craft))) return true;
     return false;
 }
@@ -164,9 +164,9 @@ void TurnParts()
 {
     int firings[3];
     for (int timer = 0; timer < 3; ++timer) firings[timer] = TakeFirings(timer);
-    for (int row = kFirstGate; row < kFirstGate + kGates; ++row) {
+    for (int row = kFirstGate; row <= kLastGate; ++row) {
         const int type = world.objects[row].type;
-        for (int i = 0; i < std::min(GetModelComponentCount(type), kComponents); ++i)
+        for (int i = 0; i < CountCraftComponents(type); ++i)
             if (const PartRule* rule = FindPartRule(GetComponentType(type, i));
                 rule && rule->turns_from && world.mission.level >= rule->turns_from)
                 world.craft[row].component_aux[i] += firings[rule->timer];
@@ -180,7 +180,7 @@ void Blink()
     if (course.blink >= 0) return;
     course.blink += kPeriod;
     course.blink_phase = (course.blink_phase + 1) % 4;
-    for (int row = kFirstGate; row < kFirstGate + kGates; ++row)
+    for (int row = kFirstGate; row <= kLastGate; ++row)
         world.extensions[row].markings =
             static_cast<std::uint8_t>(course.blink_phase == 3 ? 1 : course.blink_phase);
 }
@@ -232,7 +232,7 @@ void BuildTrainingCourse()
     const int craft = GetOwnPlayer().craft_row;
     if (IsCraft(craft)) course.trail.fill(GetPose(craft));
     Vector32 end{0, 0, 0};
-    for (int row = kFirstGate; row < kFirstGate + kGates; ++row) {
+    for (int row = kFirstGate; row <= kLastGate; ++row) {
         MakeSegment(row);
         end = PlaceSegment(row, end);
     }
@@ -247,9 +247,8 @@ void SetCourseLevel(int level)
     world.mission.gates_passed = 0;
     world.mission.gates_left = kGates;
     world.time_limit = GetLapTime(level);
-    for (int row = kFirstGate; row < kFirstGate + kGates; ++row)
-        for (int i = 0; i < std::min(GetModelComponentCount(world.objects[row].type), kComponents);
-             ++i)
+    for (int row = kFirstGate; row <= kLastGate; ++row)
+        for (int i = 0; i < CountCraftComponents(world.objects[row].type); ++i)
             SetComponent(row, i, level);
     RefreshCockpitLayout(local_flight.player);
 }
@@ -273,7 +272,7 @@ int GetCourseGate()
 
 int GetNextGate(int gate)
 {
-    return gate == kFirstGate + kGates - 1 ? kFirstGate : gate + 1;
+    return gate == kLastGate ? kFirstGate : gate + 1;
 }
 
 void RecordCoursePosition()

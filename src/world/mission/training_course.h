@@ -2,7 +2,7 @@
 #pragma once
 
 // The course is a ring of twelve gates, in the rows from 1 on.
-constexpr int kFirstGate = 1, kGates = 12;
+constexpr int kFirstGate = 1, kGates = 12, kLastGate = kFirstGate + kGates - 1;
 constexpr int kLapPointsPerSecond = 10;  // the bonus for the time that is left of a lap
 void BuildTrainingCourse();
 void SetCourseLevel(int level);

@@ -183,7 +183,7 @@ void AnimateCraft(int row)
 {
     CraftRecord& craft = world.craft[row];
     const int type = world.objects[row].type;
-    const int count = std::min(GetModelComponentCount(type), kComponents);
+    const int count = CountCraftComponents(type);
     const bool animated = IsAnimated(craft);
     if (animated) TurnTurrets(row);
     Folding folding(row);

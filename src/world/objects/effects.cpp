@@ -76,7 +76,7 @@ int SpawnDebrisPiece(int row, int component)
 void SpawnCraftDebris(int row, bool all)
 {
     const int type = world.objects[row].type;
-    const int count = std::min(GetModelComponentCount(type), kComponents);
+    const int count = CountCraftComponents(type);
     CraftRecord* craft = GetCraft(row);
     if (!craft || count < 2) return;
     for (int component = 0; component < count; ++component) {

@@ -1,5 +1,6 @@
 #include "world/objects/objects.h"
 
+#include <algorithm>
 #include <array>
 
 #include "model/queries.h"
@@ -106,6 +107,11 @@ void CopyCraftState(int row, int from)
     world.objects[row] = world.objects[from];
     world.objects[row].extension = extension;
     RefreshThreatLists(row);
+}
+
+int CountCraftComponents(int object_type)
+{
+    return std::min(GetModelComponentCount(object_type), kComponents);
 }
 
 bool IsCraftPresent(int row)

@@ -19,6 +19,8 @@ int AllocExtraObjectSlot();
 void ResetObjectExtensions();
 void ReleaseCraftLinks(CraftRecord& craft);
 void CopyCraftState(int row, int from);
+// Returns how many of a model's components a craft's record can keep.
+int CountCraftComponents(int object_type);
 // Says whether the row holds a craft that is neither dying nor gone.
 bool IsCraftPresent(int row);
 

@@ -165,13 +165,13 @@ int GetKillValue(int object_type)
 
 void AwardRatingPoints(const Victim& victim, Credit credit, int player)
 {
-    constexpr int kAiRankValue[] = {2, 4, 7, 9, 10, 11};
+    constexpr int kAiRankValue[kAiRanks] = {2, 4, 7, 9, 10, 11};
     PlayerRecord& record = world.players[player];
     const int rank = record.pilot_rank;
     const int own_type = GetTypeOfCraftCode(world.groups[record.flight_group].craft_code);
     const int own_value = std::max(1, GetKillValue(own_type));
     int value = GetKillValue(world.objects[victim.row].type);
-    int foe = victim.player < 0 ? kAiRankValue[std::min(victim.rank, 5)] : victim.rank;
+    int foe = victim.player < 0 ? kAiRankValue[victim.rank] : victim.rank;
     const bool passive = IsPassive(victim) || value == 0;
     const auto share = [&](int points) {
         return credit == kFullKill ? points : credit == kSharedKill ? points / 2 : points / 10;

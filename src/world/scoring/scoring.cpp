@@ -263,8 +263,8 @@ void FillSlotResults()
 // Returns the rank with which the tables of a tournament show a group of computer pilots.
 int GetShownRank(int group)
 {
-    constexpr int kShownRanks[] = {3, 4, 4, 8, 12, 14};
-    const int rank = std::min<int>(world.groups[group].ai_rank, 5);
+    constexpr int kShownRanks[kAiRanks] = {3, 4, 4, 8, 12, 14};
+    const int rank = world.groups[group].ai_rank;
     return kShownRanks[rank] + (rank != 0 ? group % 4 : 0);
 }
 
