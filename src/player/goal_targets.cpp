@@ -85,8 +85,7 @@ bool IsNamedByGoals(int row, int set, int team)
 bool IsGoalCraft(int row, int set, int slot)
 {
     const PlayerRecord& player = world.players[slot];
-    if (!IsInUse(row) || row == player.craft_row ||
-        world.groups[world.objects[row].flight_group].team == player.team)
+    if (!IsInUse(row) || row == player.craft_row || GetGroupOf(row).team == player.team)
         return false;
     if (GetCraft(row)) {
         const CraftState state = world.craft[row].state;

@@ -27,7 +27,7 @@ Direction GetWatchDirection(const PlayerRecord& player)
 {
     const Vector32 way =
         world.objects[player.view_object_2].position - Vector32(player.camera_position);
-    return VectorToAngles(way.x, way.y, way.z);
+    return VectorToAngles(way);
 }
 
 // What he has looked aside becomes the camera's own direction.
@@ -35,7 +35,7 @@ void FoldLookAngles(PlayerRecord& player)
 {
     if (player.look_pitch == 0 && player.look_yaw == 0) return;
     const Vector32 ahead = MakeRows(player).depth;
-    const Direction direction = VectorToAngles(ahead.x, ahead.y, ahead.z);
+    const Direction direction = VectorToAngles(ahead);
     player.camera_pitch = direction.pitch;
     player.camera_heading = direction.heading;
     player.look_pitch = player.look_yaw = 0;
@@ -171,7 +171,7 @@ int FindNearestInView(int slot)
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == kCraftRows) row = kGunnerBase;
         const SpaceObject& object = world.objects[row];
-        const bool is_shown = GetCraft(row) ? object.object_class <= kStationClass
+        const bool is_shown = GetCraft(row) ? IsCraftClass(object.object_class)
                                             : object.object_class == kMineClass ||
                                                   object.object_class == kStationaryClass;
         if (!IsInUse(row) || !is_shown) continue;

@@ -32,7 +32,7 @@ void WatchCraft(PlayerRecord& player)
     if (player.craft_row >= 0) {
         const Vector32 way =
             world.objects[player.craft_row].position - Vector32(player.camera_position);
-        const Direction direction = VectorToAngles(way.x, way.y, way.z);
+        const Direction direction = VectorToAngles(way);
         player.camera_roll = 0;
         player.camera_pitch = direction.pitch;
         player.camera_heading = direction.heading;

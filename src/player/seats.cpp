@@ -49,7 +49,7 @@ std::string_view ComposeKillerName(int row)
                           world.craft[row].known_to_team[world.players[local].team];
     const int pilot = world.objects[row].player;
     if (is_known && pilot >= 0) return GetNetPlayerName(pilot);
-    const bool hides_group = !is_known && world.header.game_type == MissionStyle::Melee;
+    const bool hides_group = !is_known && world.header.IsMelee();
     return FormatObjectName(row, hides_group ? kTypeAlone : kTypeAndGroup);
 }
 
@@ -256,10 +256,10 @@ void TakeCraftHome(int slot, GroupEvent how, int message)
     constexpr int kPointsPerValue = 40;
     PlayerRecord& player = world.players[slot];
     const int row = player.craft_row;
-    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    const FlightGroupRecord& group = GetGroupOf(row);
     RecordCraftRemoved(row, how);
-    if (world.header.game_type != MissionStyle::Melee &&
-        world.mission.craft_waves == CraftWaves::AsPlanned && group.waves != kEndlessWaves)
+    if (!world.header.IsMelee() && world.mission.craft_waves == CraftWaves::AsPlanned &&
+        group.waves != kEndlessWaves)
         player.score += kPointsPerValue * GetCraftType(world.craft[row]).point_value;
     SilenceCraft(slot);
     world.objects[row].type = 0;

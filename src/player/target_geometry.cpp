@@ -15,10 +15,9 @@ namespace {
 // A component's centre, or the object's own without one.
 Vector32 GetAimPoint(int row, int component)
 {
-    const Vector32 position = world.objects[row].position;
-    if (component < 0 || component == kNoRow) return position;
-    const ModelPoint centre = GetComponentCentre(world.objects[row].type, component);
-    return position + ModelToWorld(row, {centre.x, centre.y, centre.z});
+    const SpaceObject& object = world.objects[row];
+    if (component < 0 || component == kNoRow) return object.position;
+    return GetModelPlace(row, GetComponentCentre(object.type, component));
 }
 
 // What the sight lies on: far away the object, from nearer his target's component.
@@ -93,7 +92,7 @@ std::uint32_t GetDistanceToObject(int slot, int row)
     const PlayerRecord& player = world.players[slot];
     if (IsInUse(player.craft_row)) return ObjectDistance(player.craft_row, row).distance;
     const Vector32 way = world.objects[row].position - Vector32(player.camera_position);
-    return VectorToAngles(way.x, way.y, way.z).distance;
+    return VectorToAngles(way).distance;
 }
 
 ProjectedPoint ProjectObjectToScreen(int row, int component)

@@ -34,8 +34,7 @@ bool HasRelation(int row, int player, Relation relation)
     const int object_class = world.objects[row].object_class;
     if (GetShot(row) || object_class == kMineClass) return false;
     const ObjectExtension* extension = GetExtension(row);
-    const int team =
-        extension ? extension->team : world.groups[world.objects[row].flight_group].team;
+    const int team = extension ? extension->team : GetGroupOf(row).team;
     return IsAllied(world.players[player].team, team) == (relation == Relation::Friendly);
 }
 
@@ -70,7 +69,7 @@ bool IsEnemyOf(int row, int player)
 int FindTargetComponent(int row, const PlayerRecord& player)
 {
     const int type = world.objects[row].type, object_class = world.objects[row].object_class;
-    const bool is_large = object_class == kCapitalShipClass || object_class == kStationClass;
+    const bool is_large = IsGiantClass(object_class);
     const bool takes_first = !is_large || player.map_mode || !IsCraft(player.craft_row);
     Nearest nearest{kNoRow, 0x1000000};
     for (int i = 0; i < GetModelComponentCount(type); ++i) {
@@ -102,8 +101,7 @@ void DescribeNewTarget(int slot)
 
 bool IsFoe(int row, int player)
 {
-    return !IsAllied(world.players[player].team,
-                     world.groups[world.objects[row].flight_group].team);
+    return !IsAllied(world.players[player].team, GetGroupOf(row).team);
 }
 
 bool MayTarget(int row)
@@ -113,7 +111,7 @@ bool MayTarget(int row)
 
 bool IsUntargetable(int row)
 {
-    if (!IsCraft(row) || world.objects[row].player < 0) return false;
+    if (!IsCraft(row) || !world.objects[row].IsFlownByPlayer()) return false;
     const CraftRecord& craft = world.craft[row];
     return (craft.systems_working_b & kBeamBit) && craft.beam_active &&
            craft.beam_fitted == kVeil && craft.beam_energy != 0;

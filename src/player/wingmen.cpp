@@ -24,7 +24,7 @@ constexpr PlanSet kNotInterrupted = {
 
 bool FollowsOrdersOf(int row, const PlayerRecord& player)
 {
-    if (!IsCraft(row) || row == player.craft_row || world.objects[row].player >= 0 ||
+    if (!IsCraft(row) || row == player.craft_row || world.objects[row].IsFlownByPlayer() ||
         world.craft[row].state != CraftState::Flying)
         return false;
     const int group = world.objects[row].flight_group;
@@ -56,7 +56,7 @@ bool IsPlayerAttacking(int row, int object)
     constexpr std::uint32_t kClose = 65536;
     const int player = world.objects[row].player;
     if (IsCraft(object) && world.craft[object].attacker_row == row &&
-        (world.objects[object].player < 0 || WasHitLately(object, row)))
+        (!world.objects[object].IsFlownByPlayer() || WasHitLately(object, row)))
         return true;
     if (world.players[player].target != object) return false;
     return world.craft[row].LockTicks() != 0 || (ApproxObjectDistance(row, object) < kClose &&
@@ -69,7 +69,7 @@ bool IsWingmanTarget(int slot)
 {
     const PlayerRecord& player = world.players[slot];
     const int row = player.target;
-    if (!IsCraft(row) || world.objects[row].player >= 0 ||
+    if (!IsCraft(row) || world.objects[row].IsFlownByPlayer() ||
         world.craft[row].state != CraftState::Flying || world.craft[row].IsDisabled())
         return false;
     const int group_number = world.objects[row].flight_group;
@@ -133,8 +133,8 @@ int FindAttacker(int object, int excluded_row)
         if (!IsCraft(row) || row == object || row == excluded_row || IsUntargetable(row) ||
             world.craft[row].IsDisabled() || world.craft[row].state != CraftState::Flying)
             continue;
-        const bool attacks = world.objects[row].player < 0 ? IsOnAttackRun(row, object)
-                                                           : IsPlayerAttacking(row, object);
+        const bool attacks = !world.objects[row].IsFlownByPlayer() ? IsOnAttackRun(row, object)
+                                                                   : IsPlayerAttacking(row, object);
         if (attacks) nearest.Offer(row, ObjectDistance(row, object).distance);
     }
     return nearest.row;

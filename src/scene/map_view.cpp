@@ -20,7 +20,7 @@ VisibleList visible;
 
 bool HasIcon(int object_class)
 {
-    return object_class <= kStationClass || object_class == kMineClass ||
+    return IsCraftClass(object_class) || object_class == kMineClass ||
            object_class == kStationaryClass;
 }
 
@@ -79,7 +79,7 @@ void DrawMarkers(int row)
 {
     constexpr int kWatchedColor = 47;
     const PlayerRecord& player = GetOwnPlayer();
-    if (row != player.view_object && world.objects[row].player >= 0) DrawMapMarker(row);
+    if (row != player.view_object && world.objects[row].IsFlownByPlayer()) DrawMapMarker(row);
     if (row == player.view_object) DrawObjectMarker(row, kNoRow, kWatchedColor);
     if (row == player.target) DrawObjectMarker(row, kNoRow, kTargetMarkerColor);
 }

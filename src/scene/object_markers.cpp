@@ -31,7 +31,7 @@ int ChooseColor(int row, int best_score)
     const bool team_game = IsTeamGame();
     if (team_game && team == player.team && object.object_class == kFighterClass) return kComrade;
     if (best_score > 0 && GetTeamScore(team) == best_score) return kLeader;
-    if (object.player < 0) return kNoMarker;
+    if (!object.IsFlownByPlayer()) return kNoMarker;
     if (team_game) return IsFoe(row, local_flight.player) ? kFoe : kFriend;
     return GetSideColor(GetObjectSide(row));
 }

@@ -21,11 +21,6 @@ bool ShowsDust(const PlayerRecord& player)
            player.hyperspace_stage != kJumping;
 }
 
-bool IsDust(int row)
-{
-    return row >= kDustBase && row < kDustBase + kDustRows;
-}
-
 // What never moves has rows of its own. Debris may lie among it, and fly about.
 bool IsDrawnIn(int row, int object_class)
 {
@@ -43,7 +38,7 @@ void FindVisibleObjects()
     for (int row = 0; row < kObjectRows; ++row) {
         const SpaceObject& object = world.objects[row];
         if (object.type == kNoObject || row == own_row || !IsDrawnIn(row, object.object_class) ||
-            (IsDust(row) && !shows_dust))
+            (IsDustRow(row) && !shows_dust))
             continue;
         const Vector32 place = GetPlaceInView(row);
         if (IsObjectInView(place, object_types[object.type].size)) visible.Add(row, place.z);
@@ -62,7 +57,7 @@ void MarkTarget()
     const PlayerRecord& player = GetOwnPlayer();
     if (player.target == kNoRow) return;
     const int object_class = world.objects[player.target].object_class;
-    const bool has_parts = object_class == kCapitalShipClass || object_class == kStationClass;
+    const bool has_parts = IsGiantClass(object_class);
     DrawObjectMarker(player.target, has_parts ? player.target_component : kNoRow,
                      kTargetMarkerColor);
 }

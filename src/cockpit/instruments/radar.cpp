@@ -106,7 +106,7 @@ void UpdateRadar(const OwnCraft& own)
     for (int row = 0; row < kCraftRows; ++row)
         if (row != own.row && MayTarget(row) && (row == own.player.target || !IsHidden(row)))
             PlotRadarBlip(own, row);
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+    for (int row = kShotBase; row < kShotEnd; ++row)
         if (MayTarget(row)) PlotRadarBlip(own, row);
     for (int row = kExtendedRows; row < kObjectRows; ++row)
         if (MayTarget(row)) PlotRadarBlip(own, row);

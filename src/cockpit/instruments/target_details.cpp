@@ -86,7 +86,7 @@ Object FindObject(int target)
     if (craft.IsDisabled() || waits || word == kNoRow) return {kNoRow, 0};
     if (pilot >= 0) return {word, ObjectDistance(target, word).distance};
     const Vector32 way = Vector32(craft.target_point) - world.objects[target].position;
-    return {word, VectorToAngles(way.x, way.y, way.z).distance};
+    return {word, VectorToAngles(way).distance};
 }
 
 void DrawObject(const Object& object)
@@ -258,7 +258,8 @@ LampState GetGunState(const CraftRecord& craft, IsKind is_kind)
 LampState GetWarheadState(int row)
 {
     const CraftRecord& craft = world.craft[row];
-    const bool shows = world.objects[row].player >= 0 || craft.manoeuvre == Manoeuvre::RocketAttack;
+    const bool shows =
+        world.objects[row].IsFlownByPlayer() || craft.manoeuvre == Manoeuvre::RocketAttack;
     LampState state = kNotFitted;
     for (int launcher = 0; shows && launcher < craft.warhead_slots; ++launcher)
         if (craft.warhead_type[launcher] != 0) state = Blink(craft.LockTicks() > 0);

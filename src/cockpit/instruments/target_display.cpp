@@ -176,7 +176,7 @@ std::uint32_t GetDistance(int target)
 {
     const PlayerRecord& player = GetOwnPlayer();
     const int object_class = world.objects[target].object_class;
-    const bool has_parts = object_class == kCapitalShipClass || object_class == kStationClass;
+    const bool has_parts = IsGiantClass(object_class);
     if (has_parts && !player.map_mode && HasLocalCraft())
         return GetObjectDistance(player.craft_row, target, player.target_component);
     return GetDistanceToObject(local_flight.player, target);
@@ -257,7 +257,7 @@ void DrawPilot(int target)
     const bool hides_group = GetTargetNameStyle(target) == kTypeAlone;
     if (IsCraft(target) && pilot < 0 && !hides_group) {
         DrawActivity(GetActivityText(GetShownPlan(target)), world.craft[target].target_word);
-    } else if (IsCraft(target) && pilot >= 0 && world.header.game_type == MissionStyle::Combat) {
+    } else if (IsCraft(target) && pilot >= 0 && world.header.IsCombat()) {
         DrawPlayerActivity(world.players[pilot]);
     } else {
         ClearLine(kFirstLine);

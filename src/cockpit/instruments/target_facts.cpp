@@ -17,14 +17,13 @@ bool IsConcealed(int row)
 
 bool KeepsSecrets(int row)
 {
-    return world.header.game_type == MissionStyle::Melee && world.session_player_count > 1 &&
-           IsCraft(row) && IsConcealed(row);
+    return world.header.IsMelee() && world.session_player_count > 1 && IsCraft(row) &&
+           IsConcealed(row);
 }
 
 int GetTargetNameStyle(int row)
 {
-    const bool hides_group =
-        KeepsSecrets(row) && world.groups[world.objects[row].flight_group].hide_name;
+    const bool hides_group = KeepsSecrets(row) && GetGroupOf(row).hide_name;
     return hides_group ? kTypeAlone : kTypeAndGroup;
 }
 

@@ -68,7 +68,7 @@ void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
         threats.attack |=
             WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
     }
-    const bool is_armed = world.groups[world.objects[row].flight_group].status != kNoTurrets;
+    const bool is_armed = GetGroupOf(row).status != kNoTurrets;
     if ((aims || (is_armed && target == own.row)) && GetHoldingBeam(craft) != 0)
         threats.beam = GetHoldingBeam(craft);
     if (seeks) threats.lock_on = std::max<int>(threats.lock_on, craft.LockTicks());

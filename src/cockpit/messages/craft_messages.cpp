@@ -79,7 +79,7 @@ void ShowAboutCraft(int row, NumberedMessage message, int value, int side)
 
 int GetGroupSide(int row)
 {
-    return world.groups[world.objects[row].flight_group].iff;
+    return GetGroupOf(row).iff;
 }
 
 }  // namespace
@@ -105,7 +105,7 @@ void ShowCraftEventMessage(int row, int value)
 bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only)
 {
     const PlayerRecord& player = GetOwnPlayer();
-    const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+    const FlightGroupRecord& group = GetGroupOf(row);
     if (group.iff != player.side || group.team != player.team) return false;
     if (group_only)
         ShowFlightMessage(kMessageGroupAnswers, local_flight.player, {GetGroupName(row), value},
@@ -151,7 +151,7 @@ int GetKilometres(const Vector32& point)
                              ? Vector32(player.camera_position)
                              : Vector32(world.objects[player.craft_row].position);
     const Vector32 way = point - eye;
-    const std::uint32_t distance = VectorToAngles(way.x, way.y, way.z).distance;
+    const std::uint32_t distance = VectorToAngles(way).distance;
     return std::max((ToKilometreHundredths(distance) + 50) / 100, 1);
 }
 
@@ -222,8 +222,7 @@ int FindRelationText(int row, int role)
     if (tells_itself) return kMessageEmpty;
     const int own_team = GetOwnPlayer().team;
     const ObjectExtension* extension = GetExtension(row);
-    const int team =
-        extension ? +extension->team : +world.groups[world.objects[row].flight_group].team;
+    const int team = extension ? +extension->team : +GetGroupOf(row).team;
     if (team == own_team) return kMessageOwn;
     return IsAllied(own_team, team) ? kMessageAllied : kMessageHostile;
 }

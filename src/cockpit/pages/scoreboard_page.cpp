@@ -45,8 +45,8 @@ TeamSeats CountSeats(int team)
         const FlightGroupRecord& record = world.groups[group];
         if (record.team != team || !world.group_stats[group].arrived) continue;
         seats.groups += record.player_group != 0;
-        seats.flown += record.player_slot >= 0;
-        if (record.player_slot >= 0) seats.player = record.player_slot;
+        seats.flown += record.HasPlayer();
+        if (record.HasPlayer()) seats.player = record.player_slot;
     }
     return seats;
 }

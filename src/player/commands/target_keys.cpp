@@ -82,7 +82,7 @@ void PickNextAttacker(const Hand& hand, int)
 void PickIncomingWarhead(const Hand& hand, int)
 {
     Nearest at_me, at_friends;
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) {
+    for (int row = kShotBase; row < kShotEnd; ++row) {
         const ShotRecord& shot = *GetShot(row);
         if (!IsInUse(row) || !IsShotClass(world.objects[row].object_class) || !shot.homing ||
             !IsWarhead(world.objects[row].type) || !IsCraft(shot.target_row))
@@ -108,7 +108,7 @@ void PickHostilePlayer(const Hand& hand, int)
     if (!world.mission.locate_players) return;
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row)
-        if (CanPick(row, hand) && world.objects[row].player >= 0 && IsFoe(row, hand.slot))
+        if (CanPick(row, hand) && world.objects[row].IsFlownByPlayer() && IsFoe(row, hand.slot))
             nearest.Offer(row, GetDistanceToObject(hand.slot, row));
     SetPlayerTarget(nearest.row, hand.slot);
 }
@@ -118,7 +118,7 @@ void PickNextPlayer(const Hand& hand, int)
     constexpr int kNoOtherPlayer = 225;
     const bool all = world.mission.locate_players;
     const int row = FindNextCraft(hand, [&](int other) {
-        return world.objects[other].player >= 0 && (all || !IsFoe(other, hand.slot));
+        return world.objects[other].IsFlownByPlayer() && (all || !IsFoe(other, hand.slot));
     });
     if (row == kNoRow && !all) hand.Say(kNoOtherPlayer);
     SetPlayerTarget(row, hand.slot);
@@ -131,7 +131,7 @@ int GetIdleSeconds(int row)
     int seconds = world.extensions[row].age;
     if (craft.attacker_row != kNoRow)
         seconds = std::min(seconds, GetMissionClock() - craft.attacked_at);
-    for (int shot = kShotBase; shot < kShotBase + kShotRows; ++shot)
+    for (int shot = kShotBase; shot < kShotEnd; ++shot)
         if (IsInUse(shot) && world.extensions[shot].launcher == row)
             seconds = std::min<int>(seconds, world.extensions[shot].age);
     return seconds;

@@ -158,7 +158,7 @@ void EnterMap(const Hand& hand)
 {
     PlayerRecord& player = hand.player;
     const int old_craft = hand.row;
-    const bool goes_on = hand.key == 'M' && world.header.game_type != MissionStyle::Melee;
+    const bool goes_on = hand.key == 'M' && !world.header.IsMelee();
     SilenceCraft(hand.slot);
     ReleasePlayerCraft(hand.slot, false, goes_on);
     player.map_mode = kFlatMap;
