@@ -22,8 +22,7 @@ std::string EditSettings(int page, const std::string& lines)
                                "\nafter 200 click 130 459\nafter 200 close window\n";
     std::string text;
     const ScriptedRun run = PlayScriptText(script, "build/pictures/config_pages", [&](auto) {
-        platform::WriteFile("config2.cfg",
-                            std::vector<std::uint8_t>(kChanged.begin(), kChanged.end()));
+        PutPlayersFile("config2.cfg", kChanged);
         const auto start = [] {
             InitFrontEnd();
             CreatePilot("Issa");

@@ -150,9 +150,7 @@ expect sound 6000 6200         # the button clicks once, with another film below
 expect silence 6500 7400
 )";
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/records", [&](auto) {
-        constexpr std::string_view kNoMusic = "datapad_music 0\n";
-        platform::WriteFile("config2.cfg", {reinterpret_cast<const std::uint8_t*>(kNoMusic.data()),
-                                            kNoMusic.size()});
+        PutPlayersFile("config2.cfg", "datapad_music 0\n");
         return StartFrontShell({.frame =
                                     [&](int frame) {
                                         show_veteran(frame);

@@ -29,10 +29,7 @@ protected:
         void (*prepare)() = [] {}) const
     {
         return PlayScriptText(hands, home.Folder() / "run", [&](auto) {
-            const std::string file_settings = settings + "music_volume 9\n";
-            platform::WriteFile("config2.cfg",
-                                {reinterpret_cast<const std::uint8_t*>(file_settings.data()),
-                                 file_settings.size()});
+            PutPlayersFile("config2.cfg", settings + "music_volume 9\n");
             platform::WriteFile("sound.zun", WriteMissionFile(CompileMission(mission).mission));
             prepare();
             return RunFlightProgram("sound.zun ~~ Issa 1 Game 0 1 nopilot");

@@ -232,6 +232,11 @@ double ScriptedRun::Loudness(std::uint32_t from_ms, std::uint32_t to_ms, int sid
     return last > first ? std::sqrt(sum / static_cast<double>(last - first)) : 0;
 }
 
+void PutPlayersFile(std::string_view name, std::string_view text)
+{
+    platform::WriteFile(name, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+}
+
 ScriptedRun PlayScript(const fs::path& script, const fs::path& output,
                        const ScriptedProgram& program)
 {

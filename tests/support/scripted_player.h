@@ -68,6 +68,9 @@ using ScriptedProgram = std::function<int(std::span<const std::string> arguments
 // stands still for as long as it answers that it is busy.
 using ScriptedHand = std::function<bool(ScriptedDevices& devices)>;
 
+// Gives the player a file of his own before the program starts.
+void PutPlayersFile(std::string_view name, std::string_view text);
+
 // Leaves the pictures, "sound.wav" and the player's folder "home" in the output folder. A script
 // that cannot be read throws with its line.
 ScriptedRun PlayScript(const std::filesystem::path& script, const std::filesystem::path& output,
