@@ -48,8 +48,11 @@ expect picture won unlike lost
 expect picture again like campaign
 )";
     EndedFlights flights({true, false, true, true});
-    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/campaign",
-                                           [&](auto arguments) { return flights.Run(arguments); });
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/campaign", [&](auto arguments) {
+        PutPlayersFile("campaign\\4thecloseddoor.seq",
+                       "3\n4twoluggers.zun\n4fogsignal.zun\n4thelongcut.zun\n");
+        return flights.Run(arguments);
+    });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     EXPECT_THAT(flights.missions, ElementsAre(11, 12, 12, 13));
     const CampaignResult& record = pilot.careers[Faction::Tovan].solo_campaigns[1];

@@ -1,10 +1,12 @@
 // What the pages of the settings leave in the player's file.
 #include <gmock/gmock.h>
 
+#include "base/text_table.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/screen_list.h"
 #include "platform/files.h"
 #include "profile/pilot_files.h"
+#include "profile/settings.h"
 #include "support/scripted_player.h"
 
 namespace {
@@ -42,6 +44,7 @@ std::string EditSettings(int page, const std::string& lines)
 TEST(ConfigScreen, SavesWhatWasChosenOnItsPages)
 {
     enum { kNetwork, kSolo, kMultiplayer, kSound, kJoystick, kTaunts };
+    LoadFrontTexts("fronttxt.txt");  // the default taunts
     const std::string reset = "click 32 318\nafter 300 key Return\n";
     const struct {
         int page;
@@ -63,7 +66,9 @@ TEST(ConfigScreen, SavesWhatWasChosenOnItsPages)
          "stick hat right\nafter 200 stick hat centre\nafter 200 key Alt+2",
          {"joybutton18 156"}},
         {kTaunts, "key Tab\nafter 100 type \" too\"", {"taunt2 Mine too"}},
-        {kTaunts, reset, {"taunt2 I have met drift ice with better aim.", "music_volume 1"}}};
+        {kTaunts,
+         reset,
+         {std::string("taunt2 ") + GetDefaultSettings().taunt[1], "music_volume 1"}}};
     for (const auto& [page, script, lines] : cases) {
         const std::string file = EditSettings(page, script);
         for (const std::string& line : lines)

@@ -336,14 +336,14 @@ protected:
         return lines;
     }
 
+    BuiltDataHome home_;
+
 private:
     static std::string RemoveColors(std::string text)
     {
         std::erase_if(text, [](char c) { return c >= kTextCaller && c <= kTextLightBlue; });
         return text;
     }
-
-    BuiltDataHome data_;
 };
 
 TEST_F(DebriefResultsTest, RankTeams)
@@ -511,6 +511,9 @@ TEST_F(DebriefResultsTest, ListTheLastOpponentThatThereIsRoomFor)
 
 TEST_F(DebriefResultsTest, NameTheWinnersOfASequence)
 {
+    home_.Put("home/combat/kelmarin.lst",
+              "1\n8iceforthestair.zun\nIce for the Stair\n2\n8eelground.zun\nEel Ground\n"
+              "3\n8lampwatch.zun\nLamp Watch\n");
     WinBattle();
     EXPECT_THAT(
         Describe(MakeBattleLines("The Narrows")),

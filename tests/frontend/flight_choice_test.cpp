@@ -159,9 +159,7 @@ arguments skipintro nofullscreen
 at 1000 type "Issa"
 key Return
 after 1500 click 202 23
-after 1500 click 32 210          # combat: Lamps Out
-after 500 click 425 121
-after 500 click 200 261
+after 1500 click 32 210          # combat
 after 500 click 40 437
 after 1500 picture assignment
 press 260 292                    # from Tench to Dace
@@ -191,8 +189,11 @@ expect picture chosen unlike craft in 84 107 350 300
 expect picture back like chosen in 150 150 280 250
 )";
     EndedFlights flights({true});
-    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/flight_choice",
-                                           [&](auto arguments) { return flights.Run(arguments); });
+    const ScriptedRun run =
+        PlayScriptText(kScript, "build/pictures/flight_choice", [&](auto arguments) {
+            PutPlayersFile("combat\\tovan.lst", "4\n8lampsout.zun\nLamps Out\n");
+            return flights.Run(arguments);
+        });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     ASSERT_EQ(flights.groups.size(), 1u);
     enum { kHackle = 1, kTorpedo = 4, kJammer = 1 };

@@ -77,6 +77,7 @@ TEST_F(MissionLists, UnlockWhatTheCareerHasReached)
 TEST_F(MissionLists, GiveNewPilotsTheirFirstMissions)
 {
     const BuiltDataHome home;
+    home.Put("home/combat/tovan.lst", "1\na.zun\nA\n2\nb.zun\nB\n3\nc.zun\nC\n");
     home.Put("home/combat/kelmarin.lst", "4\na.zun\nA\n");
     ASSERT_TRUE(CreatePilot("Issa"));
     const auto get_saved = [](std::size_t career) {

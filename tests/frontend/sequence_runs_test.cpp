@@ -48,8 +48,14 @@ close window
 expect picture choice unlike chosen in 84 112 330 190
 )";
     EndedFlights flights({false, true, true});
-    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/battle_choice",
-                                           [&](auto arguments) { return flights.Run(arguments); });
+    const ScriptedRun run =
+        PlayScriptText(kScript, "build/pictures/battle_choice", [&](auto arguments) {
+            PutPlayersFile("battle\\4thenarrows.seq",
+                           "7\n8iceforthestair.zun\n8therightcask.zun\n8lampwatch.zun\n"
+                           "8eelground.zun\n8strandedfrigate.zun\n8tarandtinder.zun\n"
+                           "8lampsout.zun\n");
+            return flights.Run(arguments);
+        });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     constexpr int kLampsOut = 4;
     const auto& missions = flights.missions;

@@ -58,14 +58,14 @@ TEST_F(Sequences, FlyABattlesMissionsInOrder)
 
 TEST_F(Sequences, DrawEachMissionOfABattleOnce)
 {
+    home.Put("home/battle/4thenarrows.seq", "3\n8eelground.zun\n8lampwatch.zun\n8lampsout.zun\n");
     Select(GameType::Battle, 1);
     settings.game.random_setup = 1;
     settings.random_seed = 4711;
     ASSERT_TRUE(StartMissionSequence());
-    for (int mission = 0; mission < 6; ++mission) GoOnAfter(mission % 2);
+    for (int mission = 0; mission < 2; ++mission) GoOnAfter(mission % 2);
     const auto played = pilot.battle.member_played;
-    EXPECT_THAT(std::vector(played.begin(), played.begin() + 7),
-                UnorderedElementsAre(0, 1, 2, 3, 4, 5, 6));
+    EXPECT_THAT(std::vector(played.begin(), played.begin() + 3), UnorderedElementsAre(0, 1, 2));
     GoOnAfter(0);
     EXPECT_TRUE(IsMemberOf(GameType::Battle)) << "and then again";
 }

@@ -118,6 +118,7 @@ TEST(Content, VoicesSayWhatTheMissionsWrite)
         ASSERT_EQ(ReadMissionFile(*platform::ReadFile("train\\" + name), mission), "");
         std::string list = name.substr(0, name.find('.'));
         std::ranges::transform(list, list.begin(), [](char c) { return std::toupper(c); });
+        if (!platform::FindFile("wave\\" + list + ".LST")) continue;  // its messages are silent
         for (const auto& [line, message] : mission.messages) {
             std::string_view text = GetText(message.text);
             if (std::isdigit(text.front())) text.remove_prefix(1);  // its colour

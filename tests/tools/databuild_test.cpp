@@ -118,25 +118,27 @@ TEST_F(DataBuilder, FindsLostLinesAndWrongPlacesInTheFlightTexts)
         WriteSource("strings.txt", changed);
         return Build();
     };
+    std::string first;  // of the texts, with the line break before it
+    for (std::istringstream lines(texts); std::getline(lines, first) && first.starts_with("//");)
+        continue;
+    first.insert(0, 1, '\n');
     const struct {
         std::string old_text, new_text, complaint;
     } cases[] = {
-        {"Flight controls\n", "",
-         "strings.txt:24: lines were lost or added before this: they end in section 1, before its "
-         "line 10"},
-        {"\nDamage\n", "\nDamage\nMore\n",
+        {first + '\n', "\n",
+         "lines were lost or added before this: they end in section 1, before its line 10"},
+        {first + '\n', first + "\nMore\n",
          "lines were lost or added before this: they end in section 2, before its line 1"},
-        {"Levels behind you: &\\02", "Levels behind you",
-         "message 197 has the places \"\" for texts and numbers; it needs \"2\""},
-        {"Engines", "Engin\xe9s", "strings.txt:12: only plain letters"},
-        {"\nm Hackle", "\nHackle", "a craft's name begins with its gender"},
+        {"&\\02", "", "for texts and numbers; it needs \"2"},
+        {first, first + '\xe9', "only plain letters"},
+        {"\nm ", "\n", "a craft's name begins with its gender"},
     };
     for (const auto& [old_text, new_text, complaint] : cases) {
         const auto [status, said] = change(old_text, new_text);
         EXPECT_EQ(status, 1);
         EXPECT_THAT(said, HasSubstr(complaint));
     }
-    EXPECT_EQ(change("Engines", "Motors").status, 0);
+    EXPECT_EQ(change(first + '\n', "\nMotors\n").status, 0);
 }
 
 }  // namespace

@@ -46,24 +46,42 @@ TEST_F(TypeGeometry, GivesSmallCraftTheWeaponsThatTheirTableSays)
 
 TEST_F(TypeGeometry, ComesFromTheModel)
 {
-    object_types[1].type_flags |= kNeededByMission;   // a fighter 573 long
-    object_types[45].type_flags |= kNeededByMission;  // a cruiser 22118 long
+    home_.Put("home/ivfiles/SPEC640.LST", "fighter.opt\ncruiser.opt\n");
+    home_.Put("home/fighter.iv", R"(#Inventor V2.1 ascii
+        Separator {
+            ComponentInfo { type COMPTYPE_FUSELAGE minvector -100 -300 -50 maxvector 100 300 50 }
+            Coordinate3 { point [ -100 -300 -50, 100 -300 -50, 100 300 50, -100 300 50 ] }
+            IndexedFaceSet { coordIndex [ 0 1 2 3 -1 ] }
+            Hardpoint { type HARDPOINT_COCKPIT point 0 -40 30 }
+            Hardpoint { type HARDPOINT_TOVANLASER point -90 -20 10 } })");
+    home_.Put("home/cruiser.iv", R"(#Inventor V2.1 ascii
+        Separator {
+            ComponentInfo { type COMPTYPE_GUNTURRET
+                minvector -2000 -10000 -3000 maxvector 2000 10000 3000 }
+            Coordinate3 { point [ -2000 -10000 -3000, 2000 -10000 -3000, 2000 10000 3000 ] }
+            IndexedFaceSet { coordIndex [ 0 1 2 -1 ] }
+            Hardpoint { type HARDPOINT_INSIDEHANGAR point 0 800 -1500 }
+            Hardpoint { type HARDPOINT_TURBOTOVANLASER point -10 0 3000 }
+            Hardpoint { type HARDPOINT_TURBOTOVANLASER point 10 0 3000 } })");
+    object_types[kHackle].type_flags |= kNeededByMission;
+    object_types[kGroyne].type_flags |= kNeededByMission;
+    object_types[kGroyne].graphics_index = 1;
     LoadNeededModels();
-    EXPECT_EQ(GetTypeModel(2), nullptr);
+    EXPECT_EQ(GetTypeModel(kDredge), nullptr);
 
-    const CraftTypeRecord& fighter = craft_types[object_types[1].craft_row];
-    EXPECT_EQ(object_types[1].size, 573);
+    const CraftTypeRecord& fighter = craft_types[object_types[kHackle].craft_row];
+    EXPECT_EQ(object_types[kHackle].size, 600);
     EXPECT_EQ(fighter.size_shift, 0);
-    EXPECT_THAT(fighter.formation_size, ElementsAre(573, 186, 573));
-    EXPECT_THAT(fighter.eye_offset, ElementsAre(54, 68));
-    EXPECT_EQ(fighter.guns[0].position, (Vector32{-114, 40, -48}));
+    EXPECT_THAT(fighter.formation_size, ElementsAre(200, 100, 600));
+    EXPECT_THAT(fighter.eye_offset, ElementsAre(30, 40));
+    EXPECT_EQ(fighter.guns[0].position, (Vector32{-90, 10, 20}));
 
-    const CraftTypeRecord& cruiser = craft_types[object_types[45].craft_row];
-    EXPECT_EQ(cruiser.size_shift, 6);
-    EXPECT_THAT(cruiser.formation_size, ElementsAre(172, 100, 345));
-    EXPECT_EQ(cruiser.launch_point_a, (Vector32{0, -1769, -1327}));
-    EXPECT_THAT(cruiser.bank_mode, ElementsAre(2, 2));
-    EXPECT_EQ(cruiser.guns[0].partner, 1);
+    const CraftTypeRecord& cruiser = craft_types[object_types[kGroyne].craft_row];
+    EXPECT_EQ(cruiser.size_shift, 5);
+    EXPECT_THAT(cruiser.formation_size, ElementsAre(125, 187, 625));
+    EXPECT_EQ(cruiser.launch_point_a, (Vector32{0, -1500, -800}));
+    EXPECT_THAT(cruiser.bank_mode, ElementsAre(kTurretBank, 0));
+    EXPECT_EQ(cruiser.guns[0].partner, 2);
 }
 
 TEST_F(TypeGeometry, CountsOnlyLinesOfTheListsThatHaveAName)

@@ -1,27 +1,51 @@
 #include "world/objects/type_tables.h"
 
+#include <algorithm>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <sstream>
+#include <string>
+#include <vector>
 
 #include "world/mission/formations.h"
 
 namespace {
 
-TEST(TypeTables, HoldTheContentOfTheData)
+// The program reads the columns by their places; here they are found by their names.
+TEST(TypeTables, HoldWhatTheColumnsOfTheDataSay)
 {
-    const CraftTypeRecord& hackle = craft_types[0];
-    EXPECT_STREQ(hackle.short_name, "Hackle");
-    EXPECT_EQ(hackle.shield, 2500);
-    EXPECT_EQ(hackle.push_rate, 600);
-    EXPECT_EQ(hackle.launcher_kind[0], 143);
-    EXPECT_EQ(hackle.countermeasure_load, 10);
-    EXPECT_EQ(object_types[91].craft_row, 70);
-    EXPECT_EQ(object_types[129].sequence[object_types[129].start_frame], 0xc080);
-    EXPECT_EQ(object_types[75].name, "Gun mine");
-    EXPECT_EQ(GetCraftTypeRow(129), kNoCraftType);
-    EXPECT_EQ(hull_fire_sequence[24], 0xff0c);
-
-    for (const CraftTypeRecord& type : craft_types)
+    std::ifstream data("data/craft_types.tsv");
+    std::vector<std::string> columns;
+    int row = 0;
+    for (std::string line; std::getline(data, line);) {
+        if (line.starts_with('#')) continue;
+        std::vector<std::string> fields;
+        for (std::istringstream rest(line); std::getline(rest, line, '\t');) fields.push_back(line);
+        if (columns.empty()) {
+            columns = fields;
+            continue;
+        }
+        const CraftTypeRecord& type = craft_types.at(row);
+        const auto find = [&](const char* column) {
+            return fields.at(std::ranges::find(columns, column) - columns.begin());
+        };
+        EXPECT_EQ(object_types.at(std::stoi(find("type"))).craft_row, row++);
+        EXPECT_EQ(find("short_name"), type.short_name);
+        EXPECT_EQ(find("shield"), std::to_string(type.shield));
+        EXPECT_EQ(find("push_rate"), std::to_string(type.push_rate));
+        EXPECT_EQ(find("launcher1_load"), std::to_string(type.warheads_per_hardpoint[1]));
+        EXPECT_EQ(find("countermeasure_load"), std::to_string(type.countermeasure_load));
         EXPECT_GT(type.kill_value, 0) << type.short_name;  // kill credit divides by it
+    }
+    EXPECT_EQ(row, kCraftTypes);
+    EXPECT_EQ(GetCraftTypeRow(kExplosion), kNoCraftType);
+}
+
+TEST(TypeTables, HoldTheSequencesOfTheirTypes)
+{
+    const ObjectTypeRecord& explosion = object_types[kExplosion];
+    EXPECT_EQ(explosion.sequence[explosion.start_frame], 0x8000 + kExplosion * 0x80);
+    EXPECT_GT(CountFrames(hull_fire_sequence), 0);
 }
 
 TEST(TypeTables, ResetForgetsWhatAMissionChanged)
@@ -36,20 +60,30 @@ TEST(TypeTables, ResetForgetsWhatAMissionChanged)
 // What players read of a craft before they choose it.
 TEST(TypeTables, ShowPerformance)
 {
-    struct {
-        int type, speed, shield, lasers, ion_guns, warheads;
-    } cases[] = {{1, 100, 50, 4, 0, 8},  {2, 80, 75, 2, 2, 12}, {8, 120, 25, 4, 0, 8},
-                 {13, 120, 20, 2, 0, 8}, {15, 96, 35, 2, 2, 6}, {42, 18, 160 * 16, 0, 0, 0}};
-    for (const auto& expected : cases) {
-        const auto shown = GetCraftPerformance(expected.type);
-        ASSERT_TRUE(shown) << expected.type;
-        EXPECT_EQ(shown->speed, expected.speed) << expected.type;
-        EXPECT_EQ(shown->shield, expected.shield) << expected.type;
-        EXPECT_EQ(shown->lasers, expected.lasers) << expected.type;
-        EXPECT_EQ(shown->ion_guns, expected.ion_guns) << expected.type;
-        EXPECT_EQ(shown->warheads, expected.warheads) << expected.type;
-    }
+    CraftTypeRecord& type = craft_types[object_types[kHackle].craft_row];
+    type.top_speed = 225;
+    type.shield = 2500;
+    type.bank_kind[0] = kTovanBolt;
+    type.bank_kind[1] = kIonBolt;
+    type.bank_charge[0] = 4;
+    type.bank_charge[1] = 2;
+    type.launcher_kind[0] = kTorpedo;
+    type.launcher_count[0] = 2;
+    type.warheads_per_hardpoint[0] = 6;
+    type.launcher_kind[1] = 0;
+    const auto shown = GetCraftPerformance(kHackle);
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->speed, 100);
+    EXPECT_EQ(shown->shield, 50);
+    EXPECT_EQ(shown->lasers, 4);
+    EXPECT_EQ(shown->ion_guns, 2);
+    EXPECT_EQ(shown->warheads, 12);
+    object_types[kHackle].object_class = kCapitalShipClass;
+    EXPECT_EQ(GetCraftPerformance(kHackle)->shield, 50 * 16);
+    type.shields_fitted = 0;
+    EXPECT_EQ(GetCraftPerformance(kHackle)->shield, 0);
     EXPECT_FALSE(GetCraftPerformance(100));
+    ResetTypeTables();
 }
 
 TEST(TypeTables, MissionCodesNeverLeaveTheTables)

@@ -65,11 +65,12 @@ TEST_F(Battle, ABoltIsAsStrongAsItsGunIsCharged)
     const int shot = kComputerShotBase;
     EXPECT_EQ(world.objects[shot].type, 137);
     EXPECT_EQ(world.objects[shot + 1].type, 138);
-    EXPECT_EQ(world.extensions[shot + 1].radius, 500 + world.extensions[row].speed);
-    EXPECT_EQ(world.extensions[shot + 1].speed, 2000 + world.extensions[row].speed);
+    const WeaponKind& strong = GetWeaponKind(kFullTovanBolt);
+    EXPECT_EQ(world.extensions[shot + 1].radius, strong.damage + world.extensions[row].speed);
+    EXPECT_EQ(world.extensions[shot + 1].speed, strong.speed + world.extensions[row].speed);
     // It lies ahead of its muzzle, and flies on from there.
     const Vector32 way = world.objects[shot].position - world.extensions[shot].previous;
-    EXPECT_EQ(way, GetWayAhead(row, 921));
+    EXPECT_EQ(way, GetWayAhead(row, GetWeaponKind(kTovanBolt).muzzle_offset));
 }
 
 TEST_F(Battle, APlayerHasShotsOfHisOwnAndSharesTheRest)
@@ -112,7 +113,7 @@ TEST_F(Battle, TheLastWarheadGivesTheGunsBack)
     const int shot = kShotBase + 8;
     EXPECT_EQ(world.objects[shot].type, 143);
     EXPECT_EQ(GetShot(shot)->homing, 3);
-    EXPECT_EQ(player.score, -15);
+    EXPECT_EQ(player.score, -GetWeaponKind(kTorpedo).point_cost);
     EXPECT_EQ(player.weapon_mode, 1);
     FirePrimaryForPlayer(0);  // still loading
     EXPECT_EQ(player.warheads.fired, 1);
@@ -125,7 +126,7 @@ TEST_F(Battle, TheLastWarheadGivesTheGunsBack)
     EXPECT_TRUE(WasReported("message 48 for 0"));  // one torpedo
 
     CountWeaponHit(shot);  // a hit gives the cost back
-    EXPECT_EQ(player.score, -15);
+    EXPECT_EQ(player.score, -GetWeaponKind(kTorpedo).point_cost);
     EXPECT_EQ(player.warheads.hits, 1);
 }
 
