@@ -127,12 +127,12 @@ protected:
     {
         for (const LobbyPlayer& player : lobby.players) {
             ASSERT_EQ(player.name[sizeof player.name - 1], 0);
-            ASSERT_TRUE(player.rank >= 0 && player.rank <= 24);
+            ASSERT_TRUE(player.rank >= 0 && player.rank <= kHighestRank);
             ASSERT_TRUE(player.craft_choice >= -1 && player.craft_choice <= 9);
         }
         ASSERT_LE(lobby.chat.size(), 1023u);
         ASSERT_LE(lobby.dragged_players.size(), kLobbyPlayers);
-        ASSERT_LE(settings.game.difficulty, 3);
+        ASSERT_TRUE(AreGameOptions(settings.game));
         BuildLaunchSlots();
         for (const LaunchSlot& slot : pilot.slots)
             ASSERT_TRUE(slot.player_id == 0 || static_cast<std::size_t>(slot.flight_group) <
@@ -193,14 +193,15 @@ TEST_F(LobbyMessages, AdmitWhoeverMayPlay)
     OpenAsHost();
     settings.game.require_password = 1;
     SetText(settings.password, "fifteen letters");
-    const auto right = MakeRequest(101, "fifteen letters");
+    const auto right = MakeRequest(kGameVersion, "fifteen letters");
     struct {
         std::vector<std::uint8_t> request;
         bool started;
         LobbyMessage answer;
-    } cases[] = {{MakeRequest(101, "fifteen"), false, LobbyMessage::WrongPassword},
-                 {MakeRequest(102, "fifteen letters"), false, LobbyMessage::OtherVersion},
-                 {MakeRequest(102, ""), true, LobbyMessage::AlreadyStarted}};
+    } cases[] = {
+        {MakeRequest(kGameVersion, "fifteen"), false, LobbyMessage::WrongPassword},
+        {MakeRequest(kGameVersion + 1, "fifteen letters"), false, LobbyMessage::OtherVersion},
+        {MakeRequest(kGameVersion + 1, ""), true, LobbyMessage::AlreadyStarted}};
     End& guest = AddGuest();
     for (const auto& [request, started, answer] : cases) {
         lobby.started = started;
@@ -217,7 +218,7 @@ TEST_F(LobbyMessages, AdmitWhoeverMayPlay)
         EXPECT_EQ(CountPlayers(), players);
     }
     End& last = AddGuest();
-    last.transport.Send(GetLobbyLocalId(), MakeRequest(102, ""));
+    last.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion + 1, ""));
     Run(100);
     EXPECT_EQ(LastHeard(last), static_cast<std::int32_t>(LobbyMessage::GameFull));
 
@@ -237,7 +238,7 @@ TEST_F(LobbyMessages, AllowThreeGuessesAtThePassword)
     SetText(settings.password, "brass");
     End& guest = AddGuest();
     for (const char* guess : {"gold", "iron", "tin", "brass"})
-        guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, guess));
+        guest.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, guess));
     Run(200);
     EXPECT_EQ(CountPlayers(), 1);
     EXPECT_EQ(guest.heard.size(), 4u) << "the session's state and three refusals";
@@ -251,7 +252,7 @@ TEST_F(LobbyMessages, CountTheGuessesOfAPlayerWhoConnectsAgain)
     SetText(settings.password, "brass");
     const auto IsAnswered = [this](const char* guess, LobbyMessage answer) {
         End& guest = AddGuest();
-        guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, guess));
+        guest.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, guess));
         Run(100);
         const auto type = static_cast<std::int32_t>(answer);
         const bool is_answered = std::ranges::count(guest.heard, type, &Heard::type) > 0;
@@ -310,7 +311,7 @@ TEST_F(LobbyMessages, ArriveThroughThoseOfEightPests)
 {
     OpenAsHost();
     End& guest = AddGuest();
-    guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+    guest.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, ""));
     Run(100);
     int players = 2;
     for (const auto annoy : {&Pest::Ask, &Pest::Shout}) {
@@ -338,7 +339,7 @@ TEST_F(LobbyMessages, ArriveThroughThoseOfEightPests)
         joiner.transport.Send(GetLobbyLocalId(), Make(LobbyMessage::Question));
         RunFrames(2000);
         EXPECT_TRUE(HasHeard(joiner, static_cast<std::int32_t>(LobbyMessage::Answer)));
-        joiner.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+        joiner.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, ""));
         RunFrames(1000);
         EXPECT_EQ(CountPlayers(), ++players);
     }
@@ -348,7 +349,7 @@ TEST_F(LobbyMessages, CountOnlyFromThoseWhoMaySaySo)
 {
     OpenAsHost();
     End& guest = AddGuest();
-    guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+    guest.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, ""));
     Run(100);
     ASSERT_EQ(CountPlayers(), 2);
     const std::int32_t mission = GetSelectedMissionId();
@@ -393,7 +394,7 @@ TEST_F(LobbyMessages, LetTheLosersLeaderChooseTheNextMission)
 {
     OpenAsHost();
     End& guest = AddGuest();
-    guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+    guest.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, ""));
     Run(100);
     Select(GameType::Battle, 1);
     settings.game.random_setup = 2;
@@ -450,7 +451,7 @@ TEST_F(LobbyMessages, DoNoHarmToAHost)
     End& guest = AddGuest();
     SendNoise(guest, 1, [&] {
         lobby.started = false;
-        guest.transport.Send(GetLobbyLocalId(), MakeRequest(101, ""));
+        guest.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, ""));
         Run(5);
         AssignTeamsInTurn();
     });

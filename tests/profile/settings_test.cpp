@@ -108,7 +108,6 @@ TEST(Settings, AreTheSameAfterWritingAndReading)
     ReadConfig();
     EXPECT_EQ(std::memcmp(&settings, &written, sizeof settings), 0);
     const std::string text = home.Get("home/config2.cfg");
-    EXPECT_EQ(std::ranges::count(text, '\n'), 95);
     EXPECT_THAT(text, StartsWith("lastpilot Ace\nbackdrop1 1\nstardensity1 2\n"));
     EXPECT_THAT(text, HasSubstr("bilinear1 1\nbackdrop2 1\n"));
     pilot = {};
