@@ -1,6 +1,7 @@
 // The world in motion: time, craft, inputs, and the saved world.
 
 #include <algorithm>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <memory>
 
@@ -190,10 +191,13 @@ TEST(SavedWorld, GoesOnFromARestoreAsItDidBefore)
     FlySeconds(75);  // in the middle of the battle
     const int tick = flight_clock.last_sim_tick;
     const auto begin = GetImage();
+    const auto saved = std::make_unique<World>(world);
     FlySeconds(20);
     const auto first = std::make_unique<World>(world);
 
     RestoreWorld();
+    std::copy_n(&world.objects[kDustBase], kDustRows, &saved->objects[kDustBase]);
+    EXPECT_EQ(std::memcmp(&world, saved.get(), sizeof world), 0) << "PassWorld lacks a field";
     flight_clock.last_sim_tick = tick;
     EXPECT_TRUE(GetImage() == begin);
     FlySeconds(20);
