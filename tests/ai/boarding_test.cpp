@@ -5,6 +5,7 @@
 #include "support/simulation_reports.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
+#include "world/message_numbers.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ target Tench)",
     FlightStory story;
     craft.throttle = 0x0800;
     story.Fly(90);
-    EXPECT_TRUE(WasReported("message 260 for 0")) << story.Tell();
+    EXPECT_TRUE(WasShown(kMessageHoldStill)) << story.Tell();
     EXPECT_FALSE(WasReported("boards"));
 
     craft.throttle = 0;

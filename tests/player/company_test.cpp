@@ -9,6 +9,7 @@
 #include "support/battle.h"
 #include "support/pilot.h"
 #include "world/combat/ship_systems.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/world_step.h"
@@ -244,7 +245,7 @@ TEST_F(Company, GoesOnWithoutThePlayerWhoLeaves)
     EXPECT_EQ(world.players[2].map_mode, 255);
     EXPECT_EQ(world.objects[foe].player, -1);
     EXPECT_FALSE(world.mission.over);
-    EXPECT_TRUE(WasReported("message 380 for 0"));
+    EXPECT_TRUE(WasShown(kMessageHasLeft));
 
     local_flight.dropped_at[1] = 0;
     Press(0, 0);

@@ -13,6 +13,11 @@ bool WasReported(const std::string& beginning)
                        [&](const std::string& line) { return line.starts_with(beginning); });
 }
 
+bool WasShown(int message)
+{
+    return WasReported("message " + std::to_string(message) + " for 0");
+}
+
 namespace {
 
 // As on a player's screen: what a predicted step says is not shown.

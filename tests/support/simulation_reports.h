@@ -8,3 +8,4 @@
 
 extern std::vector<std::string> simulation_reports;
 bool WasReported(const std::string& beginning);
+bool WasShown(int message);  // to the first player

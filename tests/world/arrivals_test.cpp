@@ -76,9 +76,9 @@ start 1 2 3)");
                                                     {164, -264},
                                                     {164, -200},
                                                     {164, -136}}));
-    ASSERT_EQ(CountObjects(70), 1);
+    ASSERT_EQ(CountObjects(kLaneBuoy), 1);
     const auto buoy = std::find_if(world.objects.begin(), world.objects.end(),
-                                   [](const SpaceObject& o) { return o.type == 70; });
+                                   [](const SpaceObject& o) { return o.type == kLaneBuoy; });
     EXPECT_EQ(buoy->position, (Vector32{1, -2, 3} * kUnits));
     EXPECT_EQ(buoy->heading, 0x1000);
 }

@@ -99,7 +99,7 @@ TEST_F(Battle, AShipIsHitWhereItsFacesAre)
     Start(kTwoSides);
     const int ship = FindCraft("Perch"), fighter = FindCraft("Tench");
     Place(ship, {100000, 0, 0}, 0x4000);  // faces east
-    const Vector32 nose = GetWayAhead(ship, object_types[31].size);
+    const Vector32 nose = GetWayAhead(ship, object_types[kDray].size);
     Contact contact;
     const Vector32 centre = world.objects[ship].position;
     contact.target = {centre, centre};
@@ -163,7 +163,7 @@ TEST_F(Battle, ACourseBehindAShipMeetsNobody)
     Place(ship, {0, 0, 0});
     world.extensions[ship].speed = 200;
     world.extensions[fighter].speed = 200;
-    const int size = object_types[31].size;
+    const int size = object_types[kDray].size;
     Place(fighter, {0, -3 * size, 0});
     EXPECT_EQ(PredictCollision(fighter, 6), kNoRow);
     world.extensions[ship].speed = 0;
@@ -226,8 +226,8 @@ TEST_F(Battle, AnApproachingShotHitsAndCounts)
             world.objects[shot].position +
             GetWayAhead(shot, world.extensions[shot].speed * 18 * 29 / 236);
     }
-    EXPECT_EQ(world.objects[shot].type, 131);  // a flash
-    EXPECT_GT(world.objects[shot].position.y, 40000 - object_types[31].size);
+    EXPECT_EQ(world.objects[shot].type, kLaserImpact);
+    EXPECT_GT(world.objects[shot].position.y, 40000 - object_types[kDray].size);
     EXPECT_LT(world.objects[shot].position.y, 40000);
     EXPECT_EQ(world.craft[shooter].laser_hits, 1);
     EXPECT_EQ(world.craft[target].damage_by_group[0], world.craft[target].damage_total);

@@ -78,7 +78,7 @@ TEST(TrainingCourse, PaysForWhatIsShotOff)
         StartCourse(4);
         world.mission.difficulty = difficulty;
         const int shot = kCraftRows;  // the first row of players' shots
-        MakeShot(shot, 137, world.players[0].craft_row);
+        MakeShot(shot, kTovanBolt, world.players[0].craft_row);
         for (int bolts = 0; bolts < 300; ++bolts) ApplyDamage(3, HitCode{3}, shot, 0);
         EXPECT_EQ(world.mission.course_hits, 1) << +difficulty;
         EXPECT_EQ(world.mission.course_score, 50) << +difficulty;

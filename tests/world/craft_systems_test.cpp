@@ -32,10 +32,6 @@ protected:
             UpdateCraftSystems();
         }
     }
-    static bool WasShown(int message)
-    {
-        return WasReported("message " + std::to_string(message) + " for 0");
-    }
 };
 
 TEST_F(CraftSystems, ABeamHoldsItsTargetUntilItIsJammedOrEmpty)

@@ -9,6 +9,7 @@
 #include "world/contacts/collision.h"
 #include "world/contacts/hit_code.h"
 #include "world/contacts/hits.h"
+#include "world/message_numbers.h"
 #include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
 #include "world/rollback/snapshot.h"
@@ -69,7 +70,7 @@ TEST_F(Battle, AShieldTakesItsSidesHitsAndIsEvenedOut)
         craft.shield_a = front;
         craft.shield_b = rear;
         craft.hull_damage = 0;
-        ApplyDamage(player, kNoComponentHit, Shoot(foe, 137, damage), side);
+        ApplyDamage(player, kNoComponentHit, Shoot(foe, kTovanBolt, damage), side);
         EXPECT_EQ(craft.shield_a, front_left) << damage << " at " << side;
         EXPECT_EQ(craft.shield_b, rear_left) << damage << " at " << side;
         EXPECT_EQ(craft.hull_damage, hull) << damage << " at " << side;
@@ -87,11 +88,11 @@ TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
     } cases[] = {{"Perch", 1}, {"Roach", 4}, {"Bleak", 16}};
     for (const auto& [target, armour] : cases) {
         const int row = FindCraft(target);
-        ApplyDamage(row, kNoComponentHit, Shoot(player, 137, 1600), 0);
+        ApplyDamage(row, kNoComponentHit, Shoot(player, kTovanBolt, 1600), 0);
         EXPECT_EQ(world.craft[row].damage_total, 1600 / armour) << target;
         EXPECT_EQ(world.craft[row].damage_by_player[0], 1600 / armour);
         EXPECT_EQ(world.craft[row].damage_by_group[0], 1600 / armour);
-        ApplyDamage(row, kNoComponentHit, Shoot(foe, 137, 160), 0);
+        ApplyDamage(row, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
         EXPECT_EQ(world.craft[row].damage_by_level[0], 160 / armour);
         ApplyDamage(row, kNoComponentHit, kProximitySource, 32);
         EXPECT_EQ(world.craft[row].damage_unowned, 32 / armour);
@@ -99,10 +100,10 @@ TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
     // Nothing happens ahead of the host, nor to those whom the mission spares.
     const CraftRecord before = world.craft[player];
     step.predicting = true;
-    ApplyDamage(player, kNoComponentHit, Shoot(foe, 137, 160), 0);
+    ApplyDamage(player, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
     step.predicting = false;
     world.groups[0].status_2 = kInvulnerable;
-    ApplyDamage(player, kNoComponentHit, Shoot(foe, 137, 160), 0);
+    ApplyDamage(player, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
     EXPECT_EQ(std::memcmp(&before, &world.craft[player], sizeof before), 0);
 }
 
@@ -127,11 +128,11 @@ TEST_F(Battle, IonBoltsDisableACraftOnce)
     craft.shield_a = 0;
     const int tolerance = GetCraftType(craft).damage_word;
     for (int hits = 0; hits < tolerance; hits += 2)
-        ApplyDamage(target, kNoComponentHit, Shoot(player, 142, 400), 0);
+        ApplyDamage(target, kNoComponentHit, Shoot(player, kFullIonBolt, 400), 0);
     EXPECT_EQ(craft.systems_working_b, 0);
     EXPECT_EQ(craft.hull_damage, 0);
     EXPECT_TRUE(WasReported("craft message " + std::to_string(target) + " 137"));
-    ApplyDamage(target, kNoComponentHit, Shoot(player, 142, 400), 0);
+    ApplyDamage(target, kNoComponentHit, Shoot(player, kFullIonBolt, 400), 0);
     EXPECT_EQ(world.group_stats[2].counters[kEventDisabled], 1);
 
     // A craft that leaves the mission disabled is not "no longer to be disabled".
@@ -180,7 +181,7 @@ TEST_F(Battle, AStunMissileSilencesTheGunsAndDoesNoDamage)
     EXPECT_TRUE(WaitsForRepair(world.craft[player], kLaserSystemIndex));
     EXPECT_TRUE(WasReported("message 86 for 0: 92 87"));
     Hit(fighter, kStunMissile, player);
-    EXPECT_TRUE(WasReported("message 283 for 0"));
+    EXPECT_TRUE(WasShown(kMessageStunnedWithoutGuns));
     for (const int row : {player, fighter, ship}) EXPECT_EQ(world.craft[row].damage_total, 0);
 }
 
@@ -201,7 +202,7 @@ TEST_F(Battle, AJammerTurnsWarheadsAwayButNotFromAPlayersFront)
         world.craft[target].countermeasure_timer = 5;
         Hit(FindCraft("Roach"), type, target, from_behind);
         EXPECT_EQ(world.craft[target].damage_total != 0, hurts) << name << type << from_behind;
-        EXPECT_EQ(WasReported("message 369 for 0"), !hurts && world.objects[target].player == 0);
+        EXPECT_EQ(WasShown(kMessageWarheadTurnedAway), !hurts && world.objects[target].player == 0);
     }
 }
 
@@ -251,7 +252,7 @@ TEST_F(Battle, AShotThatOutlivesItsCraftMakesNoEnemy)
 // A ship of one's own side forgives seven bolts, or two warheads, but not the last of them.
 TEST_F(Battle, FriendsFightBackAtLast)
 {
-    for (const auto& [type, hits] : {std::pair{137, 7}, {143, 2}}) {
+    for (const auto& [type, hits] : {std::pair{kTovanBolt, 7}, {kTorpedo, 2}}) {
         Start(kDuel, 2);
         const int player = FindCraft("Perch"), ship = FindCraft("Roach");
         ASSERT_EQ(world.objects[player].player, 1);
@@ -270,13 +271,13 @@ TEST_F(Battle, APartTakesItsShareBeforeTheHull)
     CraftRecord& craft = world.craft[ship];
     craft.shield_a = 0;
     int turret = 0;
-    while (GetComponentType(42, turret) != kGunTurret) ++turret;
+    while (GetComponentType(kParapet, turret) != kGunTurret) ++turret;
     const int strength = craft.component_strength[turret] * 16;
     ASSERT_GT(strength, 32);
-    ApplyDamage(ship, turret + 1, Shoot(player, 137, 16 * (strength - 32)), 0);
+    ApplyDamage(ship, turret + 1, Shoot(player, kTovanBolt, 16 * (strength - 32)), 0);
     EXPECT_EQ(craft.component_strength[turret], 2);
     EXPECT_EQ(craft.hull_damage, 0);
-    ApplyDamage(ship, turret + 1, Shoot(player, 137, 16 * 40), 0);
+    ApplyDamage(ship, turret + 1, Shoot(player, kTovanBolt, 16 * 40), 0);
     EXPECT_EQ(craft.component_strength[turret], 0);
     EXPECT_EQ(craft.component_state[turret], 2);
     EXPECT_EQ(craft.hull_damage, 8);  // what the turret could not take

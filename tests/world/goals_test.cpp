@@ -7,6 +7,7 @@
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/scoring/triggers.h"
 #include "world/world.h"
@@ -279,9 +280,9 @@ blue "Half of them")",
     LookAtGoals();
     EXPECT_EQ(mission.goal_points[0], 3000);
     EXPECT_EQ(mission.outcome[0][kPrimaryGoals], GoalOutcome::Undecided);
-    EXPECT_FALSE(WasReported("message 207"));
+    EXPECT_FALSE(WasShown(kMessageColouredMissionText));
     LookAtGoals();
-    EXPECT_FALSE(WasReported("message 207"));
+    EXPECT_FALSE(WasShown(kMessageColouredMissionText));
     LookAtGoals();  // ten seconds later
     EXPECT_TRUE(WasReported("message 207 for 0: '2Half of them'"));
 
@@ -291,7 +292,7 @@ blue "Half of them")",
     EXPECT_EQ(mission.outcome[0][kPrimaryGoals], GoalOutcome::Complete);
     EXPECT_EQ(mission.primary_done_at[0], 60);
     EXPECT_EQ(mission.goal_points[0], 3000 + 1000 + 10000);
-    EXPECT_TRUE(WasReported("message 193"));
+    EXPECT_TRUE(WasShown(kMessageGoalsMet));
 
     // Nothing takes a victory back, but the other side may win as well.
     world.group_stats[FindGroup("Tench")].counters[kEventDestroyed] = 1;
@@ -308,7 +309,7 @@ TEST(Goals, OfAGroupCanComeTooLate)
     world.group_stats[FindGroup("Late")].counters[kEventDestroyed] = 1;
     LookAtGoals();
     EXPECT_EQ(world.mission.outcome[0][kPrimaryGoals], GoalOutcome::Failed);
-    EXPECT_TRUE(WasReported("message 206"));
+    EXPECT_TRUE(WasShown(kMessageGoalsFailed));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "world/scoring/kill_credit.h"
 
 #include "support/battle.h"
+#include "world/message_numbers.h"
 #include "world/mission/mission_codes.h"
 #include "world/scoring/group_events.h"
 #include "world/scoring/points.h"
@@ -98,7 +99,7 @@ TEST_F(Battle, AFriendlyKillCosts)
     EXPECT_EQ(world.players[0].friendly_kills, 1);
     EXPECT_EQ(world.players[0].better_rating_points, -500);
     EXPECT_EQ(world.mission.kill_points[0], -value);
-    EXPECT_TRUE(WasReported("message 281 for 0"));
+    EXPECT_TRUE(WasShown(kMessageFriendShotDown));
     EXPECT_TRUE(WasReported("message 200 for 0: " + std::to_string(value)));
 }
 

@@ -6,6 +6,7 @@
 #include "world/combat/damage.h"
 #include "world/combat/weapons.h"
 #include "world/contacts/hit_code.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 
 namespace {
@@ -140,7 +141,7 @@ TEST_F(Battle, AHostileHangarSilencesTheGuns)
     UpdateCraftSystems();
     FirePrimaryForPlayer(0);
     EXPECT_FALSE(IsInUse(kShotBase));
-    EXPECT_TRUE(WasReported("message 361"));
+    EXPECT_TRUE(WasShown(kMessageGunsHeldByBeam));
     Place(visitor, {200000, 0, 0});
     UpdateCraftSystems();
     FirePrimaryForPlayer(0);

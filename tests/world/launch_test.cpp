@@ -82,19 +82,19 @@ TEST_F(Launch, GivesThePilotHisChoices)
     Start(kBattle, 0);
     const FlightGroupRecord& own = world.groups[0];
     EXPECT_EQ(own.player_slot, 0);
-    EXPECT_EQ(own.craft_code, 2);
+    EXPECT_EQ(own.craft_code, kDredge);
     EXPECT_EQ(own.wave_size, 2);
     EXPECT_EQ(own.player_member, 1);  // the computer leads them
     EXPECT_EQ(own.warhead_code, 2);
     EXPECT_EQ(world.groups[2].player_slot, -1);
-    EXPECT_EQ(world.groups[2].craft_code, 6);
-    EXPECT_TRUE(object_types[2].type_flags & kNeededByMission);
-    EXPECT_FALSE(object_types[1].type_flags & kNeededByMission);
+    EXPECT_EQ(world.groups[2].craft_code, kQuoin);
+    EXPECT_TRUE(object_types[kDredge].type_flags & kNeededByMission);
+    EXPECT_FALSE(object_types[kHackle].type_flags & kNeededByMission);
 
     // A choice that the group does not offer, and a group that the mission does not have.
     pilot.slots[0].craft_choice = 7;
     Start(kBattle, 0);
-    EXPECT_EQ(world.groups[0].craft_code, 1);
+    EXPECT_EQ(world.groups[0].craft_code, kHackle);
     Start(kBattle, 40);
     EXPECT_EQ(world.groups[0].player_slot, -1);
 }
@@ -130,15 +130,15 @@ TEST_F(Launch, ChoosesStartPointsOnlyWithRandomSetup)
 TEST_F(Launch, LetsTheTeamsOfAMeleeFlyAlike)
 {
     const std::string melee = std::string(kBattle).replace(16, 6, "melee ");
-    pilot.slots[0].explicit_craft = 3;
+    pilot.slots[0].explicit_craft = kBarb;
     Start(melee, 0);
-    EXPECT_EQ(world.groups[2].craft_code, 3);  // alone everybody flies what he flies
-    EXPECT_EQ(world.groups[1].craft_code, 3);  // no seat: it only happens to be a Barb
+    EXPECT_EQ(world.groups[2].craft_code, kBarb);  // alone everybody flies what he flies
+    EXPECT_EQ(world.groups[1].craft_code, kBarb);  // no seat: it only happens to be a Barb
 
     world.mission.ai_opponents = 0;
     settings.game.craft_selection = 1;
     Start(melee, 0, 2);
-    EXPECT_EQ(world.groups[2].craft_code, 3);
+    EXPECT_EQ(world.groups[2].craft_code, kBarb);
 }
 
 TEST_F(Launch, KeepsThePlayerInsideAWaveThatHisChoiceMakesSmaller)

@@ -2,6 +2,7 @@
 
 #include "support/battle.h"
 #include "world/combat/shots.h"
+#include "world/message_numbers.h"
 #include "world/objects/objects.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/scoring/kill_credit.h"
@@ -63,8 +64,8 @@ TEST_F(Battle, ABoltIsAsStrongAsItsGunIsCharged)
     FireLasers(row, 0);
     ASSERT_EQ(CountShots(), 3);
     const int shot = kComputerShotBase;
-    EXPECT_EQ(world.objects[shot].type, 137);
-    EXPECT_EQ(world.objects[shot + 1].type, 138);
+    EXPECT_EQ(world.objects[shot].type, kTovanBolt);
+    EXPECT_EQ(world.objects[shot + 1].type, kFullTovanBolt);
     const WeaponKind& strong = GetWeaponKind(kFullTovanBolt);
     EXPECT_EQ(world.extensions[shot + 1].radius, strong.damage + world.extensions[row].speed);
     EXPECT_EQ(world.extensions[shot + 1].speed, strong.speed + world.extensions[row].speed);
@@ -79,10 +80,10 @@ TEST_F(Battle, APlayerHasShotsOfHisOwnAndSharesTheRest)
     const int row = FindCraft("Tench");
     ASSERT_EQ(world.objects[row].player, 0);
     int fired = 0;
-    while (LaunchProjectile(row, 0, 137) >= 0) ++fired;
+    while (LaunchProjectile(row, 0, kTovanBolt) >= 0) ++fired;
     EXPECT_EQ(fired, 8 + 32);
     EXPECT_EQ(CountShots(kShotBase + 8, kShotBase + 12), 0);
-    EXPECT_GE(LaunchProjectile(row, 4, 143), 0);  // four rows are kept for warheads
+    EXPECT_GE(LaunchProjectile(row, 4, kTorpedo), 0);  // four rows are kept for warheads
 }
 
 // A server frame applies many inputs at once, and the guns cool down only after them.
@@ -111,7 +112,7 @@ TEST_F(Battle, TheLastWarheadGivesTheGunsBack)
 
     FirePrimaryForPlayer(0);
     const int shot = kShotBase + 8;
-    EXPECT_EQ(world.objects[shot].type, 143);
+    EXPECT_EQ(world.objects[shot].type, kTorpedo);
     EXPECT_EQ(GetShot(shot)->homing, 3);
     EXPECT_EQ(player.score, -GetWeaponKind(kTorpedo).point_cost);
     EXPECT_EQ(player.weapon_mode, 1);
@@ -123,7 +124,7 @@ TEST_F(Battle, TheLastWarheadGivesTheGunsBack)
     EXPECT_EQ(craft.hardpoint[4].ammunition + craft.hardpoint[5].ammunition, 0);
     EXPECT_EQ(player.weapon_mode, 0);
     EXPECT_EQ(craft.bank_counter[0], 118);
-    EXPECT_TRUE(WasReported("message 48 for 0"));  // one torpedo
+    EXPECT_TRUE(WasShown(kMessageWarheadFired));
 
     CountWeaponHit(shot);  // a hit gives the cost back
     EXPECT_EQ(player.score, -GetWeaponKind(kTorpedo).point_cost);
@@ -147,7 +148,8 @@ order patrol)");
     Place(prey, {0, 0, 0});
     Place(hunter, {0, -60000, 0});
     world.craft[hunter].target_word = prey;
-    const int near = LaunchProjectile(hunter, 4, 143), far = LaunchProjectile(hunter, 4, 143);
+    const int near = LaunchProjectile(hunter, 4, kTorpedo),
+              far = LaunchProjectile(hunter, 4, kTorpedo);
     for (int shot : {near, far}) AimShot(shot, prey);
     world.objects[near].position = {0, -10000, 0};
     world.objects[far].position = {0, -20000, 0};
