@@ -9,7 +9,7 @@
 
 namespace {
 
-using Boarding = PilotTest;
+using Boarding = ComputerPilots;
 
 TEST_F(Boarding, MovesTheCargoAsTheOrderSays)
 {

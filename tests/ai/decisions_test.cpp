@@ -12,7 +12,7 @@
 
 namespace {
 
-class Decisions : public PilotTest {
+class Decisions : public ComputerPilots {
 protected:
     static void PlaceAhead(int row, int other, int distance)
     {

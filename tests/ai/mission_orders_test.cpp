@@ -16,7 +16,7 @@ std::ostream& operator<<(std::ostream& out, const Scenario& scenario)
     return out << scenario.name;
 }
 
-class MissionOrders : public PilotTest, public testing::WithParamInterface<Scenario> {};
+class MissionOrders : public ComputerPilots, public testing::WithParamInterface<Scenario> {};
 
 TEST_P(MissionOrders, LeadToWhatTheySay)
 {

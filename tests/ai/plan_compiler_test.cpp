@@ -98,7 +98,7 @@ TEST(Plans, OfTheGameKeepTheRulesOfTheirOrders)
     }
 }
 
-class EditedPlans : public PilotTest {
+class EditedPlans : public ComputerPilots {
 protected:
     // Flies a battle with escorts, boats, a carrier and a convoy by these plans.
     void FlyBy(const std::string& text)

@@ -2,7 +2,7 @@
 
 namespace {
 
-class Ranks : public PilotTest {
+class Ranks : public ComputerPilots {
 protected:
     // Two flights in equal craft fly at each other; the one that is left has won.
     static std::string FindWinner(const std::string& left_rank, const std::string& right_rank,

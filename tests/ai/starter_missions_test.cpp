@@ -98,7 +98,7 @@ bool AreFightersLeft()
     return false;
 }
 
-class StarterMissions : public PilotTest, public testing::WithParamInterface<Expected> {
+class StarterMissions : public ComputerPilots, public testing::WithParamInterface<Expected> {
 protected:
     template <class Test>
     void FlyUntil(Test test, int minutes)

@@ -7,7 +7,7 @@
 
 namespace {
 
-class PlayersJump : public PilotTest {
+class PlayersJump : public ComputerPilots {
 protected:
     // The whole way from the wish to leave until the craft is gone, or the jump is given up.
     static int Leave(const char* mission)

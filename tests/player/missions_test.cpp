@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr std::uint8_t kF9 = kF1 + 8;
 constexpr int kFrameTicks = 8;  // of a player alone, at 30 frames a second
 constexpr int kFlights = 11;    // a good player wins most of them
 
@@ -51,7 +50,7 @@ int FindFirstOf(const char* groups)
     return kNoRow;
 }
 
-class PlayersMissions : public PilotTest {
+class PlayersMissions : public ComputerPilots {
 protected:
     static void Start(const std::string& mission, int seed = 0x1295)
     {
@@ -465,7 +464,7 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
             }
             ASSERT_TRUE(traders.special[kEventIdentified]);
             pilot_.Press('w');  // the ion guns
-            pilot_.Press(kF9);
+            pilot_.Press(F(9));
             Disable(FindCraft("Hollin", member), traders);
             pilot_.Press('M');  // and waits at the map
             FlyToTheEnd("Pike");
