@@ -23,7 +23,7 @@ std::size_t CountMissing(const Stream& sent, const Stream& heard)
 }
 
 // Everybody writes to all and to the next one, in all sizes.
-std::size_t CountMissing(const TransportRules& rules, const LinkQuality& quality, int pause,
+std::size_t CountMissing(const TransportRules& rules, const LineQuality& quality, int pause,
                          unsigned seed)
 {
     constexpr int kMessages = 250;
@@ -61,7 +61,7 @@ std::size_t CountMissing(const TransportRules& rules, const LinkQuality& quality
 
 TEST(Transport, DeliversAllOnceAndInOrderOverABadLine)
 {
-    constexpr LinkQuality kBad{.lost = 20, .doubled = 10, .delay = 20, .late = 60};
+    constexpr LineQuality kBad{.lost = 20, .doubled = 10, .delay = 20, .late = 60};
     for (const unsigned seed : {1u, 2u, 3u}) {
         EXPECT_EQ(CountMissing(kMenuRules, kBad, 250, seed), 0u);
         EXPECT_EQ(CountMissing(kFlightRules, kBad, 33, seed), 0u);

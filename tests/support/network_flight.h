@@ -12,11 +12,7 @@
 #include "shell/netplay/game_messages.h"
 #include "support/scripted_devices.h"
 #include "support/simulated_port.h"
-
-struct LineQuality {
-    int lost = 0, doubled = 0;          // per cent
-    std::uint32_t delay = 8, late = 0;  // milliseconds: always, and up to this much more by chance
-};
+#include "support/test_network.h"
 
 // A player's line carries nothing, either way.
 struct Outage {
@@ -72,9 +68,9 @@ public:
     NetworkFlight& operator=(const NetworkFlight&) = delete;
 
     std::string mission = "combat\\8eelground.zun";
-    std::string own_mission;  // if set, the content of a mission file that is flown instead
-    std::string settings;     // lines of everybody's "config2.cfg"
-    LineQuality line;
+    std::string own_mission;       // if set, the content of a mission file that is flown instead
+    std::string settings;          // lines of everybody's "config2.cfg"
+    LineQuality line{.delay = 8};  // at least 1
     unsigned seed = 1;
     std::uint32_t length = 60'000;  // milliseconds: then everybody's mission is over
     Outage outage;

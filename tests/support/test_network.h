@@ -11,7 +11,7 @@
 #include "platform/clock.h"
 #include "platform/datagram.h"
 
-struct LinkQuality {
+struct LineQuality {
     int lost = 0, doubled = 0;          // per cent
     std::uint32_t delay = 0, late = 0;  // milliseconds: always, and up to this much more by chance
 };
@@ -35,7 +35,7 @@ public:
     TestNetwork(const TestNetwork&) = delete;
     TestNetwork& operator=(const TestNetwork&) = delete;
 
-    LinkQuality quality{};
+    LineQuality quality{};
     // Sees every datagram; false: it gets lost.
     std::function<bool(const platform::NetAddress& from, const platform::NetAddress& to,
                        std::span<const std::uint8_t>)>
