@@ -425,11 +425,11 @@ bool TakeAllChoices(Incoming& message)
 bool TakeCraftChoice(Incoming& message)
 {
     const std::int32_t mode = message.Read(), position = message.Read();
-    const std::int32_t alternative = message.Read() - 1;
+    const std::int32_t alternative = message.Read();  // 0: none
     const std::int32_t warhead = message.Read(), beam = message.Read(), decoy = message.Read();
     const auto explicit_craft = FindSelectableCraft(mode, position);
-    if (!message.IsWhole() || !explicit_craft) return false;
-    const CraftChoices choices{*explicit_craft, alternative, warhead, beam, decoy};
+    if (!message.IsWhole() || !explicit_craft || alternative < 0) return false;
+    const CraftChoices choices{*explicit_craft, alternative - 1, warhead, beam, decoy};
     LobbyPlayer* sender = FindPlayer(message.from);
     if (!sender || !AreCraftChoices(choices)) return false;
     if (message.IsOwn()) return true;
