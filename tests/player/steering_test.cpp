@@ -106,6 +106,15 @@ TEST_F(Steering, TurnsTheCraftAboutItsOwnAxes)
     EXPECT_GT(std::abs(static_cast<std::int16_t>(object.roll - roll)), 3000);
 }
 
+TEST_F(Steering, LoopsHoweverGentlyThePlayerPulls)
+{
+    Pilot hands{0, 8};  // 30 frames a second
+    hands.Steer(0, 30);
+    const auto is_upside_down = [&] { return GetObjectBasis(row_).up.z < -30000; };
+    for (int second = 0; second < 60 && !is_upside_down(); ++second) hands.Fly(1);
+    EXPECT_TRUE(is_upside_down());
+}
+
 // ---- Cameras
 
 TEST_F(Steering, ShowsAnObjectFromThePlayersSide)
