@@ -62,8 +62,8 @@ craft Lugger
 side tovan
 team 1
 status weak-shields
-start 0 -200 0
-way1 0 -400
+start 0 -200 -20
+way1 0 -400 -20
 order hold
 [goal 0 primary]
 when Lugger destroyed)",
