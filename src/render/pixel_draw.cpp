@@ -104,6 +104,7 @@ void DrawLine(int x0, int y0, int x1, int y1, int color)
         std::swap(x0, x1);
         std::swap(y0, y1);
     }
+    if (x1 < window.left || x0 >= window.right) return;
     const LineEnd first{x0, y0}, second{x1, y1};
     const LineEnd from = MoveInside(first, second, window), to = MoveInside(second, first, window);
     if (!IsInside(from, window) || !IsInside(to, window)) return;
