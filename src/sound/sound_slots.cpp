@@ -132,9 +132,8 @@ bool PlaySoundNow(int slot, const SoundRequest& request)
 
 void StopSlotSound(int slot)
 {
-    for (QueuedSound* queued; (queued = std::ranges::find(
-                                   sounds.queue, slot, &QueuedSound::slot)) != sounds.queue.end();)
-        sounds.queue.Remove(queued);
+    while (CountQueued(slot) > 0)
+        sounds.queue.Remove(std::ranges::find(sounds.queue, slot, &QueuedSound::slot));
     sounds.bank.StopSound(GetSample(slot));
 }
 
