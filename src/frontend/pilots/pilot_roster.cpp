@@ -2,7 +2,6 @@
 #include <string>
 #include <utility>
 
-#include "base/bytes.h"
 #include "base/text_table.h"
 #include "frontend/pilots/home_screen.h"
 #include "frontend/ui/dialogs.h"

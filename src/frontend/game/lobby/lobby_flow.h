@@ -1,4 +1,5 @@
-// How several players leave a game or go on in it together, whichever screen they are on.
+// How several players come into a game, leave it or go on in it together, whichever screen they are
+// on.
 #pragma once
 
 #include <cstdint>

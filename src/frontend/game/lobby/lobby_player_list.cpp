@@ -3,14 +3,12 @@
 #include <algorithm>
 #include <string>
 
-#include "base/bytes.h"
 #include "base/text_table.h"
 #include "frontend/game/lobby/lobby_messages.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/shared/lobby.h"
 #include "frontend/shared/lobby_send.h"
 #include "frontend/ui/fonts.h"
-#include "frontend/ui/front_input.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "frontend/ui/text_numbers.h"
