@@ -77,6 +77,9 @@ TEST_F(MissionLists, UnlockWhatTheCareerHasReached)
 TEST_F(MissionLists, GiveNewPilotsTheirFirstMissions)
 {
     const BuiltDataHome home;
+    for (const char* list : {"mission", "tovan"})
+        home.Put("home/train/" + std::string(list) + ".lst", "1\na.zun\nA\n");
+    home.Put("home/train/kelmarin.lst", "3\na.zun\nA\n");
     home.Put("home/combat/tovan.lst", "1\na.zun\nA\n2\nb.zun\nB\n3\nc.zun\nC\n");
     home.Put("home/combat/kelmarin.lst", "4\na.zun\nA\n");
     ASSERT_TRUE(CreatePilot("Issa"));

@@ -91,8 +91,12 @@ close window
 expect picture back like setup in 84 90 350 240
 )";
     EndedFlights flights({true, true, true});
-    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/tournament",
-                                           [&](auto arguments) { return flights.Run(arguments); });
+    const ScriptedRun run =
+        PlayScriptText(kScript, "build/pictures/tournament", [&](auto arguments) {
+            PutPlayersFile("tourn\\4autumnround.seq",
+                           "3\n8eightlanterns.zun\n8castandcount.zun\n8eightlanterns.zun\n");
+            return flights.Run(arguments);
+        });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     EXPECT_THAT(flights.missions, ElementsAre(1, 2, 1));
     EXPECT_EQ(pilot.careers[Faction::Tovan].solo_tournaments[1].finished, 1);

@@ -84,6 +84,7 @@ TEST_F(Sequences, LetTheLoserOfABattleChoose)
 
 TEST_F(Sequences, TakeUpAStoredBattle)
 {
+    home.Put("home/battle/4thenarrows.seq", "2\n8iceforthestair.zun\n8therightcask.zun\n");
     Select(GameType::Battle, 1);
     ASSERT_TRUE(StartMissionSequence());
     pilot.battle.result[0] = 1;
@@ -207,6 +208,7 @@ TEST_F(Sequences, StartOverOnlyOnce)
 // friends, and finds the battle again once it can be read.
 TEST_F(Sequences, AreKeptWhileTheirNextMissionCannotBeFlown)
 {
+    home.Put("home/battle/4thenarrows.seq", "2\n8iceforthestair.zun\n8therightcask.zun\n");
     Select(GameType::Battle, 1);
     ASSERT_TRUE(StartMissionSequence());
     pilot.battle.result[0] = 1;

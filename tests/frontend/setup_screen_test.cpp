@@ -11,6 +11,11 @@ namespace {
 
 class SetupScreen : public GameTest {
 protected:
+    SetupScreen()
+    {
+        home.Put("home/train/tovan.lst",
+                 "1\n2loosecorks.zun\nLoose Corks\n12\n* 0 0 4fogsignal.zun\nFog Signal\n");
+    }
     static void Arrive()
     {
         SwitchScreen({});

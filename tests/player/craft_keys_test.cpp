@@ -87,6 +87,7 @@ TEST_F(CraftKeys, MoveEnergyWithoutMakingAny)
 {
     Begin("Hackle");
     constexpr int kFull = 5000;
+    craft_types[object_types[kHackle].craft_row].shield = kFull / 2;
     constexpr struct {
         int mode, key, front, rear, charge;  // before
         int front_after, rear_after, charge_after;

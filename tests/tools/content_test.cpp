@@ -125,6 +125,11 @@ TEST(Content, VoicesSayWhatTheMissionsWrite)
             EXPECT_EQ(spoken[list + ' ' + std::to_string(line)], '"' + std::string(text) + '"');
         }
     }
+    for (const std::string& list : platform::ListFiles("wave", ".LST")) {
+        if (!std::isdigit(list.front())) continue;  // not a mission's
+        const std::string mission = "train\\" + list.substr(0, list.find('.')) + ".zun";
+        EXPECT_TRUE(platform::FindFile(mission)) << list << " speaks for a mission that is gone";
+    }
 }
 
 TEST(Content, FilmsAndAwardsHaveTheirPictures)
