@@ -18,9 +18,7 @@ arguments skipintro nofullscreen
 at 1000 type "Issa"
 key Return
 after 1500 click 202 23          # fly alone
-after 1500 click 425 121
-after 300 click 200 217          # the last mission of the list
-after 300 click 130 459
+after 1500 click 130 459
 after 4000 picture start
 key Backspace
 after 1500 picture bonus         # the script has waited for the lap
@@ -80,7 +78,11 @@ TEST(TrainingCourse, ShowsItsPanelAndCountsTheBonusOfALap)
     const BuiltDataHome home;
     world = {};
     Racer racer;
-    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/training_course", RunProgram,
+    const auto run_program = [](std::span<const std::string> arguments) {
+        PutPlayersFile("train\\tovan.lst", "1\n1traincourse.zun\nThe Training Course\n");
+        return RunProgram(arguments);
+    };
+    const ScriptedRun run = PlayScriptText(kScript, "build/pictures/training_course", run_program,
                                            [&](ScriptedDevices&) { return racer.Fly(); });
     EXPECT_THAT(run.faults, testing::IsEmpty());
     EXPECT_EQ(world.mission.level, 5);
