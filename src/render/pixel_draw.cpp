@@ -104,10 +104,11 @@ void DrawLine(int x0, int y0, int x1, int y1, int color)
         std::swap(x0, x1);
         std::swap(y0, y1);
     }
-    if (x1 < window.left || x0 >= window.right) return;
     const LineEnd first{x0, y0}, second{x1, y1};
     const LineEnd from = MoveInside(first, second, window), to = MoveInside(second, first, window);
     if (!IsInside(from, window) || !IsInside(to, window)) return;
+    // Rounded, a steep line at the window's side may seem to leave it before it enters.
+    if (to.x < from.x || (to.y - from.y) * (second.y - first.y) < 0) return;
 
     const int dx = static_cast<int>(to.x - from.x), dy = static_cast<int>(std::abs(to.y - from.y));
     const int along = std::max(dx, dy), across = std::min(dx, dy), y_step = to.y < from.y ? -1 : 1;

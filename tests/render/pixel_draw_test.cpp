@@ -20,7 +20,9 @@ TEST(PixelDraw, LinesLeaveOutTheirSecondEndAndStayInTheWindow)
         {4, 1, 1, 4, "......\n......\n...a..\n..a...\n.a....\n"},
         {-9, 2, 99, 2, "......\n......\naaaaa.\n......\n......\n"},
         {-2, -2, 99, 99, "a.....\n.a....\n..a...\n...a..\n......\n"},
-        {-6, 3, 3, -6, "......\n......\n......\n......\n......\n"},  // passes the corner
+        {-6, 3, 3, -6, "......\n......\n......\n......\n......\n"},   // passes the corner
+        {-2, -1, -1, 1, "......\n......\n......\n......\n......\n"},  // lies beside the window
+        {0, 1, -1, -2, "......\n......\n......\n......\n......\n"},   // only touches its side
         {2'000'000'000, 2, -2'000'000'000, 2, "......\n......\naaaaa.\n......\n......\n"},
     };
     for (const int depth : kBothDepths)
