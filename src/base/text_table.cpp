@@ -9,11 +9,7 @@
 
 namespace {
 
-// The texts lie one after the other, each with its 0.
-struct TextTable {
-    std::string texts;
-    std::vector<std::size_t> offsets;
-} front_texts;
+std::vector<std::string> front_texts;
 
 }  // namespace
 
@@ -22,16 +18,11 @@ void LoadFrontTexts(std::string_view file_name)
     const auto file = ReadOptionalFile(file_name);
     if (!file) return;
 
-    TextTable table;
-    table.texts.reserve(file->size() + 1);
+    std::vector<std::string> texts;
     TextLines lines(*file, kLongestFrontText);
-    while (const auto line = lines.Next()) {
-        if (line->starts_with("//")) continue;
-        table.offsets.push_back(table.texts.size());
-        table.texts += *line;
-        table.texts += '\0';
-    }
-    front_texts = std::move(table);
+    while (const auto line = lines.Next())
+        if (!line->starts_with("//")) texts.emplace_back(*line);
+    front_texts = std::move(texts);
 }
 
 void FreeFrontTexts()
@@ -39,17 +30,17 @@ void FreeFrontTexts()
     front_texts = {};
 }
 
-const char* GetFrontText(int number)
+const std::string& GetFrontText(int number)
 {
+    static const std::string kNoText = "No text.";
     const auto row = static_cast<std::size_t>(number);
-    const bool exists = row < front_texts.offsets.size();
-    const char* text = exists ? front_texts.texts.c_str() + front_texts.offsets[row] : "No text.";
-    if (!front_texts.offsets.empty() && (!exists || !*text))
+    const std::string& text = row < front_texts.size() ? front_texts[row] : kNoText;
+    if (!front_texts.empty() && (text.empty() || &text == &kNoText))
         ReportMissing("text " + std::to_string(number));
     return text;
 }
 
-const char* GetRankTitle(int rank)
+const std::string& GetRankTitle(int rank)
 {
     constexpr int kTextRankTitles = 122;
     return GetFrontText(kTextRankTitles + rank);

@@ -51,17 +51,17 @@ TEST(FrontTexts, AreNumberedWithoutTheComments)
 {
     FreshHome home;
     LoadFrontTexts("fronttxt.txt");
-    EXPECT_STREQ(GetFrontText(0), "No text.");
+    EXPECT_EQ(GetFrontText(0), "No text.");
     home.Put("own/fronttxt.txt", "// a comment\r\nword\r\n\r\n//\r\nlast text");
     LoadFrontTexts("fronttxt.txt");
-    EXPECT_STREQ(GetFrontText(0), "word");
-    EXPECT_STREQ(GetFrontText(1), "");
-    EXPECT_STREQ(GetFrontText(2), "last text");
-    for (int number : {3, -1}) EXPECT_STREQ(GetFrontText(number), "No text.");
+    EXPECT_EQ(GetFrontText(0), "word");
+    EXPECT_EQ(GetFrontText(1), "");
+    EXPECT_EQ(GetFrontText(2), "last text");
+    for (int number : {3, -1}) EXPECT_EQ(GetFrontText(number), "No text.");
     LoadFrontTexts("missing.txt");
-    EXPECT_STREQ(GetFrontText(0), "word");
+    EXPECT_EQ(GetFrontText(0), "word");
     FreeFrontTexts();
-    EXPECT_STREQ(GetFrontText(0), "No text.");
+    EXPECT_EQ(GetFrontText(0), "No text.");
 }
 
 TEST(FrontTexts, OfErrorsHaveTheirOwnFile)

@@ -103,8 +103,8 @@ void DrawRanksPage(bool)
         const ScreenRect place = GetInsigniaPlace(rank);
         DrawNamedBitmap("rank" + std::to_string(rank), place.left, place.top);
         const std::string since =
-            GetFrontText(kTextSince) +
-            (' ' + std::to_string(pilot.rank_history[static_cast<std::size_t>(rank)]));
-        DrawImageWithTooltip(place, {}, GetRankTitle(rank) + (' ' + since));
+            GetFrontText(kTextSince) + ' ' +
+            std::to_string(pilot.rank_history[static_cast<std::size_t>(rank)]);
+        DrawImageWithTooltip(place, {}, GetRankTitle(rank) + ' ' + since);
     }
 }

@@ -82,9 +82,8 @@ void AssignAction(int row)
 
 std::string GetInputName(int input)
 {
-    if (input < kButtons) return GetFrontText(kTextButton) + (' ' + std::to_string(input + 1));
-    return std::string(GetFrontText(kTextHat)) + ' ' +
-           GetFrontText(kTextHat + 1 + input - kButtons);
+    if (input < kButtons) return GetFrontText(kTextButton) + ' ' + std::to_string(input + 1);
+    return GetFrontText(kTextHat) + ' ' + GetFrontText(kTextHat + 1 + input - kButtons);
 }
 
 std::string GetActionText(const JoystickAction& action)

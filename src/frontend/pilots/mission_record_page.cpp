@@ -54,7 +54,7 @@ std::string FormatProgress(const CampaignResult& record)
 {
     constexpr int kTextStage = 788, kTextCompleted = 789;
     if (record.completed) return GetFrontText(kTextCompleted);
-    return GetFrontText(kTextStage) + (' ' + std::to_string(record.furthest_member + 1));
+    return GetFrontText(kTextStage) + ' ' + std::to_string(record.furthest_member + 1);
 }
 
 // ---- Awards

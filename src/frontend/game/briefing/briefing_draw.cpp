@@ -253,8 +253,7 @@ void DrawMapIcons(const ScreenRect& area)
 void DrawPageLine(const ScreenRect& area)
 {
     constexpr int kTextPage = 640;
-    DrawTextAt(kSmallFont,
-               std::string(GetFrontText(kTextPage)) + ' ' + std::to_string(briefing.pages),
+    DrawTextAt(kSmallFont, GetFrontText(kTextPage) + ' ' + std::to_string(briefing.pages),
                area.right - 60, area.bottom - 14);
 }
 

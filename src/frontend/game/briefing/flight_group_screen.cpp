@@ -214,10 +214,10 @@ void DoMapView(int frame)
     StepBriefingMap();
     DrawBriefingMap(kMap);
     const auto& team = selection.mission.teams[GetOwnTeam()];
-    DrawTextAt(kFont,
-               std::string(GetFrontText(kTextBriefing)) + ' ' +
-                   InColor(kTextYellow, team ? GetText(team->name) : ""),
-               86, 92);
+    DrawTextAt(
+        kFont,
+        GetFrontText(kTextBriefing) + ' ' + InColor(kTextYellow, team ? GetText(team->name) : ""),
+        86, 92);
     if (IsLargeTeam())
         DrawTeamFlightGroupList(frame);
     else

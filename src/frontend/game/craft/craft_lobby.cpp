@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <string_view>
 
 #include "base/text_table.h"
 #include "frontend/game/briefing/launch_slots.h"
@@ -66,7 +67,7 @@ void DrawChoices(const LobbyPlayer& player, int top, FrontColor color)
         DrawTextAt(kFont, GetFrontText(kSecret), kChoiceX[0], top, color);
         return;
     }
-    std::array<const char*, 4> texts{"----", "----", "----", "----"};
+    std::array<std::string_view, 4> texts{"----", "----", "----", "----"};
     if (const auto load = FindChosenLoad(player))
         texts = {GetFrontText(kTextCraftNames + load->craft),
                  GetFrontText(kWarheads + load->warhead), GetFrontText(kBeams + load->beam),

@@ -73,7 +73,7 @@ std::string DescribeGuns(const CraftPerformance& figures)
     };
     std::string guns;
     if (figures.lasers) guns = describe(figures.lasers, kTextLaser);
-    if (figures.lasers && figures.ion_guns) guns += std::string(" ") + GetFrontText(kTextAnd) + ' ';
+    if (figures.lasers && figures.ion_guns) guns += ' ' + GetFrontText(kTextAnd) + ' ';
     if (figures.ion_guns) guns += describe(figures.ion_guns, kTextIon);
     return guns;
 }

@@ -154,7 +154,7 @@ public:
 
     void Add(int label, const std::string& value, bool bright)
     {
-        const std::string name = std::string(GetFrontText(label)) + ": ";
+        const std::string name = GetFrontText(label) + ": ";
         const bool ready = !IsSolo() && IsLocalPlayerReady();
         const std::string text =
             ready ? name + value
@@ -206,7 +206,7 @@ void DrawHeading()
 {
     enum { kTextChoose = 263, kTextFixed = 606, kTextEquipment = 604 };
     const bool open = IsCraftOpen() || IsAnyLoadOpen();
-    DrawPanelHeading(std::string(GetFrontText(open ? kTextChoose : kTextFixed)) + ' ' +
+    DrawPanelHeading(GetFrontText(open ? kTextChoose : kTextFixed) + ' ' +
                      GetFrontText(kTextEquipment) + ' ' +
                      InColor(kTextYellow, GetText(GetOwnFlightGroup().name)));
 }
@@ -226,9 +226,9 @@ void DrawStatusLine()
     if (!craft && !load) return refuse(kTextNothing);
     const int whose = rule == CraftSelection::EachPlayer ? 0 : lobby.host ? 1 : 2;
     std::string line = GetFrontText(kTextYouMay + whose);
-    if (craft) line += std::string(" ") + GetFrontText(kTextCraft);
-    if (craft && load) line += std::string(" ") + GetFrontText(kTextAnd);
-    if (load) line += std::string(" ") + GetFrontText(kTextWeapons);
+    if (craft) line += ' ' + GetFrontText(kTextCraft);
+    if (craft && load) line += ' ' + GetFrontText(kTextAnd);
+    if (load) line += ' ' + GetFrontText(kTextWeapons);
     DrawTextCentered(kFont, line + '.', kLine, front_colors.highlight_green);
 }
 

@@ -43,8 +43,8 @@ void AddPlace(std::vector<RecordRow>& rows, const DebriefResults& results)
 {
     if (IsSolo() || pilot.selection.game_type != GameType::Melee) return;
     AddLine(rows, kTextPlace,
-            GetFrontText(kTextFirstPlace - 1 + results.own_place) +
-                (' ' + InColor(kTextYellow, GetFrontText(kTextOf))) + ' ' +
+            GetFrontText(kTextFirstPlace - 1 + results.own_place) + ' ' +
+                InColor(kTextYellow, GetFrontText(kTextOf)) + ' ' +
                 InColor(kTextCaller, std::to_string(results.teams.size())) + ' ' +
                 InColor(kTextYellow, GetFrontText(results.one_each ? kTextPilots : kTextTeams)));
 }
@@ -60,7 +60,7 @@ void AddOutcome(std::vector<RecordRow>& rows)
         AddLine(rows, kTextResult, GetFrontText(kTextNoWinner));
     else if (own.won)
         AddLine(rows, kTextResult,
-                std::string(GetFrontText(kTextCompletedIn)) + ' ' +
+                GetFrontText(kTextCompletedIn) + ' ' +
                     FormatElapsedTime(static_cast<std::uint32_t>(own.completion_seconds)) + '.');
     else
         AddLine(rows, kTextResult, GetFrontText(kTextNotCompleted));
@@ -100,8 +100,8 @@ void AddAwards(std::vector<RecordRow>& rows)
         if (!std::exchange(labelled, true))
             row.cells.push_back({kRecordLeft, label, front_colors.yellow});
         row.cells.push_back({x, award.bitmap, kWhite, true});
-        row.cells.push_back({x + kPictureRoom,
-                             GetFrontText(kind) + (" - " + std::string(GetFrontText(award.text)))});
+        row.cells.push_back(
+            {x + kPictureRoom, GetFrontText(kind) + " - " + GetFrontText(award.text)});
     }
 }
 

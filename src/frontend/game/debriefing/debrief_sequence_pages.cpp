@@ -52,8 +52,7 @@ CenteredLine MakeMedalLine(int height, int kind, int level)
 {
     const Award medal = GetMedal(level);
     return {height,
-            GetFrontText(kTextAward) + (' ' + std::string(GetFrontText(kind))) + " - " +
-                GetFrontText(medal.text),
+            GetFrontText(kTextAward) + ' ' + GetFrontText(kind) + " - " + GetFrontText(medal.text),
             kFont, kWhite, medal.bitmap};
 }
 

@@ -182,7 +182,7 @@ std::string GetTeamName(int team)
 {
     const auto& record = selection.mission.teams[static_cast<std::size_t>(team)];
     if (record && record->name[0]) return std::string(GetText(record->name));
-    return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1);
+    return GetFrontText(kTextTeam) + ' ' + std::to_string(team + 1);
 }
 
 ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color)

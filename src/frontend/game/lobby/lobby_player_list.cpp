@@ -44,10 +44,10 @@ std::string DescribeLine(const LobbyPlayer& player)
     const int rating =
         std::max(100 - std::max(ping - 100, 0) / 25 - std::max(loss - 100, 0) / 10, 0);
     const auto percent = [](int text, int value) {
-        return "  |  " + std::string(GetFrontText(text)) + ": " + std::to_string(value) + '%';
+        return "  |  " + GetFrontText(text) + ": " + std::to_string(value) + '%';
     };
-    return std::string(GetFrontText(kTextPing)) + ": " + std::to_string(ping) + ' ' +
-           GetFrontText(kTextMs) + percent(kTextLoss, loss / 100) + percent(kTextRating, rating);
+    return GetFrontText(kTextPing) + ": " + std::to_string(ping) + ' ' + GetFrontText(kTextMs) +
+           percent(kTextLoss, loss / 100) + percent(kTextRating, rating);
 }
 
 void DrawRow(const LobbyPlayer& player, const ScreenRect& row, int frame)

@@ -46,7 +46,7 @@ bool SelectMember(std::size_t member)
     const std::int32_t type = GetMemberType(pilot.selection.game_type);
     const auto list = LoadMissionList(type);
     const auto mission = std::ranges::find(list, file, &MissionListEntry::file);
-    if (mission == list.end()) return Refuse(GetFrontText(kTextNotListed) + (' ' + file + '.'));
+    if (mission == list.end()) return Refuse(GetFrontText(kTextNotListed) + ' ' + file + '.');
 
     pilot.selection.sequence_flag = 1;
     pilot.selection.game_type = type;

@@ -189,10 +189,10 @@ void DrawMissionInfo()
     enum { kTournament = 471, kBattle, kCampaign = 777 };
     constexpr ScreenRect kHeading{88, 138, 430, 153};
     const std::int32_t type = pilot.selection.game_type;
-    const char* heading = GetFrontText(type == GameType::Tournament ? kTournament
-                                       : type == GameType::Battle   ? kBattle
-                                       : type == GameType::Campaign ? kCampaign
-                                                                    : kTextAboutMission);
+    const std::string& heading = GetFrontText(type == GameType::Tournament ? kTournament
+                                              : type == GameType::Battle   ? kBattle
+                                              : type == GameType::Campaign ? kCampaign
+                                                                           : kTextAboutMission);
     DrawTextInRect(kLargeFont, heading, kHeading, TextAlign::Left);
 
     if (const auto stored = type == GameType::Battle ? FindStoredWins() : std::nullopt) {

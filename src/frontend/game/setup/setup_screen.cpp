@@ -66,7 +66,7 @@ void Arrive()
 void DrawHeadings()
 {
     constexpr int kTextType = 193, kTextTypes = 194;
-    DrawPanelHeading(std::string(GetFrontText(kTextType)) + ' ' +
+    DrawPanelHeading(GetFrontText(kTextType) + ' ' +
                      InColor(kTextYellow, GetFrontText(kTextTypes + pilot.selection.game_type)));
     DrawSelectedMission();
 }

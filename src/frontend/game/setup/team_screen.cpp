@@ -116,7 +116,7 @@ std::string GetTeamHeading(std::size_t team)
         return name + " - " + InColor(kTextYellow, GetFrontText(kTextWins)) + ": " +
                std::to_string(team == kKelmarinTeam ? battle.kelmarin_wins : battle.tovan_wins);
     if (pilot.selection.game_type == GameType::Combat) return name;
-    return std::string(GetFrontText(kTextTeam)) + ' ' + std::to_string(team + 1) + ": " + name;
+    return GetFrontText(kTextTeam) + ' ' + std::to_string(team + 1) + ": " + name;
 }
 
 // The player may have left during the drag.
