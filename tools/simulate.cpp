@@ -17,6 +17,7 @@
 #include "base/bytes.h"
 #include "base/text_lines.h"
 #include "platform/files.h"
+#include "platform/hash.h"
 #include "profile/settings.h"
 #include "tests/support/simulation_reports.h"
 #include "world/mission/arrivals.h"
@@ -226,9 +227,7 @@ void Begin(const Options& options)
 std::uint64_t HashWorld()
 {
     SaveWorld();
-    std::uint64_t hash = 0xcbf29ce484222325;
-    for (std::uint8_t byte : GetSavedWorld()) hash = (hash ^ byte) * 0x100000001b3;
-    return hash;
+    return platform::HashBytes(GetSavedWorld());
 }
 
 void Fly(const Options& options)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/files.h"
+#include "platform/hash.h"
 
 namespace platform {
 
@@ -17,12 +18,9 @@ std::string GetStampName(std::string_view name)
     return std::string(name) + ".made";
 }
 
-// The 64-bit FNV-1a hash, as a line of text.
 std::string MakeLine(std::span<const std::uint8_t> bytes)
 {
-    std::uint64_t hash = 0xcbf29ce484222325;
-    for (const std::uint8_t byte : bytes) hash = (hash ^ byte) * 0x100000001b3;
-    return std::to_string(hash) + '\n';
+    return std::to_string(HashBytes(bytes)) + '\n';
 }
 
 std::string ReadStamp(std::string_view name)

@@ -9,6 +9,8 @@
 #include <optional>
 #include <thread>
 
+#include "platform/hash.h"
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -31,9 +33,7 @@ std::string LowerCase(std::string text)
 
 std::string DescribeMaker(const fs::path& sources)
 {
-    std::uint64_t hash = 0xcbf29ce484222325;
-    for (std::uint8_t byte : ReadBytes("/proc/self/exe").value_or(Bytes{}))
-        hash = (hash ^ byte) * 0x100000001b3;
+    const std::uint64_t hash = platform::HashBytes(ReadBytes("/proc/self/exe").value_or(Bytes{}));
     return std::to_string(hash) + ' ' + fs::absolute(sources).string();
 }
 

@@ -13,6 +13,7 @@
 #include "formats.h"
 #include "hulls.h"
 #include "model/queries.h"
+#include "platform/hash.h"
 #include "table.h"
 
 namespace {
@@ -491,11 +492,9 @@ private:
 // the scene changes with them.
 std::string DescribePictures(Job& job, const std::set<std::string>& pictures)
 {
-    std::uint32_t hash = 0x811c9dc5;
-    for (const std::string& picture : pictures) {
-        const Source source = job.Read(kArt + picture);
-        for (std::uint8_t byte : source.Content()) hash = (hash ^ byte) * 0x01000193;
-    }
+    std::uint64_t hash = platform::HashBytes({});
+    for (const std::string& picture : pictures)
+        hash = platform::HashBytes(job.Read(kArt + picture).Content(), hash);
     return "# pictures " + std::to_string(hash) + '\n';
 }
 
