@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int kDropOffOrder = 18;
 constexpr int kLongestRemark = 62, kLongestGoalText = 63;
 constexpr int kLongestCargo = 16;  // a craft carries no more, though the record has room
 

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr int kSides = 6, kDifficulties = 8, kEscortPlaces = 28;
-constexpr int kEscortOrder = 10, kDropOffOrder = 18;
 
 // Collects the first wrong code of the mission.
 class CodeCheck {

@@ -23,6 +23,7 @@ constexpr int kFirstMapPoint = 14;
 constexpr int kUnitsPerPlace = 256;     // of the waypoints' coordinates
 constexpr int kNumberPools = 11;        // from which groups can number their craft together
 constexpr int kMissionOrderCodes = 40;  // of a group's orders
+constexpr int kEscortOrder = 10, kDropOffOrder = 18;
 
 struct [[gnu::packed]] Trigger {
     std::uint8_t condition, target_kind, target, amount;
