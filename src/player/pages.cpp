@@ -95,7 +95,7 @@ bool IsRepairChosen(int player)
 {
     const CraftRecord* craft = GetLocalCraft();
     const int system = display_pages.repair_system;
-    return craft && player == local_flight.player && world.session_player_count == 1 &&
+    return craft && player == local_flight.player && IsAlone() &&
            display_pages.current == kDamagePage && system >= 0 && craft->repair_order[system] != 0;
 }
 

@@ -143,7 +143,7 @@ void ClickTwice(const Hand& hand)
 // Alone in a melee, who leaves before his team has won pays for it.
 bool CostsPoints(const PlayerRecord& player)
 {
-    return world.header.IsMelee() && world.session_player_count == 1 &&
+    return world.header.IsMelee() && IsAlone() &&
            world.mission.outcome[player.team][kPrimaryGoals] != GoalOutcome::Complete;
 }
 

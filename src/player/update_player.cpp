@@ -42,8 +42,7 @@ void HandleGlobalKey(int slot)
     constexpr int kVersion = 0, kPriorityOn = 401;
     const std::uint8_t key = flight_controls.key;
     for (const auto& [wanted, wish] : kWishes)
-        if (key == wanted && (wish != FlightWish::PauseBox || world.session_player_count == 1))
-            WishFor(wish);
+        if (key == wanted && (wish != FlightWish::PauseBox || IsAlone())) WishFor(wish);
     if (key == Alt('S')) {
         local_flight.priority_messages_on = !local_flight.priority_messages_on;
         ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kMessagePriorityOff,

@@ -182,7 +182,6 @@ void RunMainLoop()
 {
     frame_loop.step_target = 0;
     step.sound_gate = SoundGate::ForGood;
-    const bool alone = world.session_player_count == 1;
     for (;;) {
         WaitForNextFrame();
         ServiceMessages();
@@ -199,7 +198,7 @@ void RunMainLoop()
             continue;
         }
 
-        if (alone) {
+        if (IsAlone()) {
             StepAlone();
         } else {
             FollowHostClock();
@@ -208,7 +207,7 @@ void RunMainLoop()
         }
         TakeOverThrottle();
         TakeKeysAsText(GetOwnPlayer().chat_mode != 0);
-        if (alone && !HasWindowFocus()) WishFor(FlightWish::PauseBox);
+        if (IsAlone() && !HasWindowFocus()) WishFor(FlightWish::PauseBox);
         ServeWishes();
         AdvanceClock();
         frame_loop.lag_level = std::clamp(GetTicksAheadOfHost() / (2 * kTicksPerSecond), 0, 3);

@@ -63,7 +63,7 @@ void StartFlightMusic()
 void UpdateMusicCue()
 {
     if (music.track == 0 || music.due != 0) return;
-    if (music.track == kFlightTrack && !music.was_decided && world.session_player_count <= 1) {
+    if (music.track == kFlightTrack && !music.was_decided && IsAlone()) {
         music.due = FindOutcomeTrack();
         music.was_decided = music.due != 0;
     }

@@ -74,6 +74,11 @@ struct World {
     std::array<PlayerRecord, kPlayers> players;
 };
 extern World world;
+// Says whether the mission began with one player. Who stays behind alone is not meant.
+inline bool IsAlone()
+{
+    return world.session_player_count == 1;
+}
 
 // The rest of the mission file: the same on all machines, and not changed while it is flown.
 struct BackdropEntry {

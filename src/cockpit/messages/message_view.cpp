@@ -90,7 +90,7 @@ void DrawNetworkLights(const PixelWindow& line)
     constexpr char kLossColors[] = {0, kYellowText, kBrightRedText, kRedText},
                    kLagColors[] = {0, kYellowText, kRedText, kBrightRedText};
     constexpr int kLossText = 16, kLagText = 17;
-    if (world.session_player_count <= 1) return;
+    if (IsAlone()) return;
     SetTextFont(0);
     SetClipRect(line.left, line.top, line.right, line.bottom);
     SetTextBackColor(kDimGreyText);

@@ -44,7 +44,7 @@ void ChooseSystem(const RepairList& list, std::uint8_t key)
 {
     int& chosen = display_pages.repair_system;
     if (!std::ranges::count(list.Systems(), chosen)) chosen = list.Systems()[0];
-    if (world.session_player_count != 1) return;
+    if (!IsAlone()) return;
     if (key == kUpKey) chosen = list.NextRepairSystem(chosen, -1);
     if (key == kDownKey) chosen = list.NextRepairSystem(chosen, 1);
 }

@@ -321,7 +321,7 @@ bool IsOut()
 void ReceiveNetworkMessages()
 {
     if (!IsSlotActive(local_flight.player)) return;
-    if (world.session_player_count == 1) {
+    if (IsAlone()) {
         // Reading answers those who visit the session meanwhile.
         while (PollNetMessage()) continue;
         return;
@@ -427,7 +427,7 @@ void ResetNetworkPlay()
 void SendLocalInput()
 {
     const SentInput sent{flight_clock.tick_counter, PollFlightInput()};
-    if (world.session_player_count > 1) {
+    if (!IsAlone()) {
         if (local_flight.async_mode)
             AddToBatch(sent);
         else
@@ -435,6 +435,5 @@ void SendLocalInput()
     }
     TimedInput* entry = InsertTimedInput(local_flight.player, sent.tick, sent.input);
     // In a batch the host's own inputs would come too late for their frame.
-    if (entry && local_flight.async_mode && world.session_player_count > 1 && IsNetHost())
-        entry->pending = true;
+    if (entry && local_flight.async_mode && !IsAlone() && IsNetHost()) entry->pending = true;
 }

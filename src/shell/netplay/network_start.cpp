@@ -190,13 +190,12 @@ bool StartNetworkGame()
 bool StartNetworkClock()
 {
     constexpr int kStartLag = 30, kAsyncLag = 130;
-    const bool alone = world.session_player_count == 1;
-    if (!alone && !StartTogether()) return false;
+    if (!IsAlone() && !StartTogether()) return false;
     frame_loop = {};
     flight_clock = {};
-    flight_clock.net_lag = local_flight.async_mode && !alone ? kAsyncLag : kStartLag;
+    flight_clock.net_lag = local_flight.async_mode && !IsAlone() ? kAsyncLag : kStartLag;
     DiscardTime();
-    if (alone) {
+    if (IsAlone()) {
         flight_clock.tick_counter = kStartLag;
         return true;
     }

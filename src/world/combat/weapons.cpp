@@ -172,8 +172,7 @@ void FireSelectedWarheads(int player)
 int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
     const int cooldown = craft.bank_counter[bank];
-    const bool is_alone = world.session_player_count == 1;
-    if (!world.fire_timing_flag || (is_alone && cooldown == 0)) return cooldown;
+    if (!world.fire_timing_flag || (IsAlone() && cooldown == 0)) return cooldown;
     return input_tick >= craft.bank_timer[bank] ? 0 : 2 * step.ticks;
 }
 

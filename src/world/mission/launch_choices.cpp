@@ -228,8 +228,7 @@ void ShareWithinTeams()
 void ShareChoices(const LeadingGroup& leading)
 {
     const int selection = settings.game.craft_selection;
-    const bool alone = world.session_player_count == 1 &&
-                       (!IsSequenceMember() || pilot.tournament.player_count == 1);
+    const bool alone = IsAlone() && (!IsSequenceMember() || pilot.tournament.player_count == 1);
     if (selection == CraftSelection::HostForAll ||
         (world.header.IsMelee() &&
          (alone || (selection == CraftSelection::Nobody && IsSequenceMember())))) {
@@ -273,8 +272,8 @@ void ApplyDifficulty()
     if (difficulty == Difficulty::Medium ||
         (world.header.IsCombat() && world.session_player_count > 1))
         return;
-    const bool campaign = world.session_player_count == 1 && IsSequenceMember() &&
-                          pilot.selection.game_type == GameType::Training;
+    const bool campaign =
+        IsAlone() && IsSequenceMember() && pilot.selection.game_type == GameType::Training;
     for (FlightGroupRecord& group : GetGroups()) {
         if (difficulty == Difficulty::Easy) {
             ChangeRank(group, IsHostile(group) ? -1 : 2);

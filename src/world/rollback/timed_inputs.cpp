@@ -29,10 +29,6 @@ bool IsRemote(int player)
 {
     return player != local_flight.player && IsInSession(player);
 }
-bool IsAlone()
-{
-    return world.session_player_count == 1;
-}
 // Says whether an input counts although the host has not decided it. It does ahead of the host, and
 // for who flies alone.
 bool CountsEveryInput()
