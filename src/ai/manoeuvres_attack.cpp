@@ -56,7 +56,7 @@ int GetHitAllowance(const AiContext& ai)
     const int allowance = GetCraftType(craft).type_word & 0xff;
     if (!(craft.systems_fitted_b & kShieldBit)) return allowance;
     if (craft.IsHullWeak()) return 1;
-    return craft.shield_a < GetShieldMaximum(ai.row) / 8 ? allowance / 2 : allowance;
+    return craft.shield_a < GetShieldMaximum(craft) / 8 ? allowance / 2 : allowance;
 }
 
 // Returns the row of the pilot who has just hit this craft, if he flies a fighter; else kNoRow.

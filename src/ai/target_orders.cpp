@@ -252,7 +252,7 @@ bool HasLostWarheads(const AiContext& ai)
 
 bool HasShieldsBelow(const AiContext& ai, std::uint16_t part)
 {
-    return ai.craft.shield_a + ai.craft.shield_b <= MulFraction32(GetShieldMaximum(ai.row), part);
+    return ai.craft.shield_a + ai.craft.shield_b <= MulFraction32(GetShieldMaximum(ai.craft), part);
 }
 
 bool HasHullDamage(const AiContext& ai, std::uint16_t part)

@@ -11,7 +11,7 @@
 int GetShieldPercent(int row)
 {
     const CraftRecord& craft = world.craft[row];
-    const std::int32_t full = GetShieldMaximum(row), left = craft.shield_a + craft.shield_b;
+    const std::int32_t full = GetShieldMaximum(craft), left = craft.shield_a + craft.shield_b;
     if (full <= 0 || left <= 0) return 0;
     const int fraction =
         RatioToFraction(static_cast<std::uint32_t>(left / 2), static_cast<std::uint32_t>(full));

@@ -71,7 +71,7 @@ int GetLevel(std::uint16_t fraction)
 
 ShieldReading ReadShield(const OwnCraft& own, int side)
 {
-    const int half = GetShieldMaximum(own.row) / 2;
+    const int half = GetShieldMaximum(own.craft) / 2;
     const int shield = own.Works(kShieldBit) ? std::max(GetShield(own.craft, side), 0) : 0;
     if (half == 0) return {};
     if (shield < half) {

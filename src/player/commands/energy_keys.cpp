@@ -25,7 +25,7 @@ int GetExchangeRate(const Hand& hand)
 int GetShieldRoom(const Hand& hand)
 {
     const CraftRecord& craft = *hand.craft;
-    return std::max(2 * GetShieldMaximum(hand.row) - craft.shield_a - craft.shield_b, 0);
+    return std::max(2 * GetShieldMaximum(craft) - craft.shield_a - craft.shield_b, 0);
 }
 
 void AddByMode(CraftRecord& craft, int amount)
@@ -76,7 +76,7 @@ void EmptyGunsIntoShields(const Hand& hand, int)
     if (!HasWorkingShields(hand)) return;
     if (GetShieldRoom(hand) == 0) return hand.Sound(kSoundClick);
     CraftRecord& craft = *hand.craft;
-    const int rate = GetExchangeRate(hand), full = GetShieldMaximum(hand.row);
+    const int rate = GetExchangeRate(hand), full = GetShieldMaximum(craft);
     int charge = SumCharge(craft);
     if (charge == 0) {
         hand.Sound(kSoundClick);
@@ -102,7 +102,7 @@ void MoveChargeToShields(const Hand& hand, int)
     constexpr int kMoved = 132, kMostPoints = 800;
     if (!HasWorkingShields(hand)) return;
     CraftRecord& craft = *hand.craft;
-    const int rate = GetExchangeRate(hand), full = GetShieldMaximum(hand.row);
+    const int rate = GetExchangeRate(hand), full = GetShieldMaximum(craft);
     int units = std::min(GetShieldRoom(hand), kMostPoints) / rate;
     if (units == 0) return hand.Sound(kSoundClick);
     GunCycle guns(craft);
@@ -152,7 +152,7 @@ void TransferEnergy(const Hand& hand, int to)
     CraftRecord& craft = *hand.craft;
     const int from = 1 - to;
     const int amount =
-        std::min(GetShield(craft, from), GetShieldMaximum(hand.row) - GetShield(craft, to));
+        std::min(GetShield(craft, from), GetShieldMaximum(craft) - GetShield(craft, to));
     if (amount <= 0) return;
     SetShield(craft, to, GetShield(craft, to) + amount);
     SetShield(craft, from, GetShield(craft, from) - amount);

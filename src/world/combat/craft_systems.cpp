@@ -95,7 +95,7 @@ void ManageFighterEnergy(int row)
         craft.energy_mode = rank >= 5 ? kRechargeOff : rank >= 3 ? kRechargeLow : kRechargeNeutral;
         craft.laser_mode = kRechargeHigh;
     }
-    const int full = GetShieldMaximum(row);
+    const int full = GetShieldMaximum(craft);
     if (craft.shield_a < full) {
         const bool is_down = craft.shield_a < 1;
         if (craft.laser_mode == kRechargeNeutral) craft.laser_mode = kRechargeFull;
@@ -317,11 +317,6 @@ void UpdateMines()
 std::int32_t GetShieldMaximum(const CraftRecord& craft)
 {
     return 2 * GetCraftType(craft).shield;
-}
-
-std::int32_t GetShieldMaximum(int row)
-{
-    return GetShieldMaximum(world.craft[row]);
 }
 
 void AddShieldEnergy(CraftRecord& craft, int side, int amount)

@@ -15,7 +15,6 @@ void HoldFire(CraftRecord& craft);
 void AddShieldEnergy(CraftRecord& craft, int side, int amount);
 // Returns the most points that one side of the shield holds.
 std::int32_t GetShieldMaximum(const CraftRecord& craft);
-std::int32_t GetShieldMaximum(int row);
 bool IsJamming(int row);
 
 inline std::int32_t GetShield(const CraftRecord& craft, int side)  // 0 front, 1 rear
