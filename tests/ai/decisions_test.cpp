@@ -181,7 +181,7 @@ TEST_F(Decisions, OfALargeShipSendMissilesAgainstWarheadsBeforeAttackers)
     AiContext ai(FindCraft("Ship"));
     const auto count_missiles_at = [&](int target) {
         int count = 0;
-        for (int row = kShotBase; row < kShotBase + kShotRows; ++row)
+        for (int row = kShotBase; row < kShotEnd; ++row)
             count += IsHomingOn(row, target) && world.extensions[row].launcher == ai.row;
         return count;
     };
@@ -194,7 +194,7 @@ TEST_F(Decisions, OfALargeShipSendMissilesAgainstWarheadsBeforeAttackers)
     MissileDefenseOrder(ai);
     EXPECT_GT(count_missiles_at(torpedo), 0);
 
-    for (int row = kShotBase; row < kShotBase + kShotRows; ++row) world.objects[row].type = 0;
+    for (int row = kShotBase; row < kShotEnd; ++row) world.objects[row].type = 0;
     MissileDefenseOrder(ai);
     EXPECT_EQ(count_missiles_at(attacker), 0);  // the launchers reload
     for (int decision = 0; decision < 20; ++decision) MissileDefenseOrder(ai);

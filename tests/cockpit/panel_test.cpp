@@ -311,8 +311,7 @@ TEST(Panel, DescribesTheTarget)
          kHundredths, 61},
         {"who stands about on his way home waits",
          [](Duel& duel) {
-             world.craft[duel.enemy].plan =
-                 static_cast<std::uint8_t>(GetPlanSlot(BuiltinPlan::flyhomepln));
+             world.craft[duel.enemy].plan = GetPlanSlot(BuiltinPlan::flyhomepln);
              world.extensions[duel.enemy].speed = 0;
          },
          kFirstLine, kWaiting},

@@ -226,7 +226,7 @@ TEST_F(PlayersMissions, LetEveryWingTakeItsTeamsOrders)
         Start(name);
         for (int row = 0; row < kCraftRows; ++row) {
             if (!IsCraft(row) || row == world.players[0].craft_row) continue;
-            const FlightGroupRecord& group = world.groups[world.objects[row].flight_group];
+            const FlightGroupRecord& group = GetGroupOf(row);
             if (!group.player_group) continue;
             world.players[0].target = static_cast<std::uint16_t>(row);
             EXPECT_EQ(IsWingmanTarget(0), group.team == world.players[0].team)

@@ -84,7 +84,7 @@ private:
     {
         Nearest nearest;
         for (int row = 0; row < kCraftRows; ++row)
-            if (IsCraft(row) && world.groups[world.objects[row].flight_group].team == 1)
+            if (IsCraft(row) && GetGroupOf(row).team == 1)
                 nearest.Offer(row, ObjectDistance(world.players[0].craft_row, row).distance);
         return nearest.row;
     }

@@ -21,8 +21,7 @@ std::int8_t ToStick(std::int64_t part, std::int64_t ahead)
 Vector32 GetPlace(int row, int component)
 {
     if (component < 0) return world.objects[row].position;
-    const ModelPoint centre = GetComponentCentre(world.objects[row].type, component);
-    return world.objects[row].position + ModelToWorld(row, {centre.x, centre.y, centre.z});
+    return GetModelPlace(row, GetComponentCentre(world.objects[row].type, component));
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ public:
 private:
     void Aim(const Vector32& place, const Vector32& way) const
     {
-        const Direction direction = VectorToAngles(way.x, way.y, way.z);
+        const Direction direction = VectorToAngles(way);
         SpaceObject& object = world.objects[row_];
         ObjectExtension& extension = world.extensions[row_];
         object.position = place;

@@ -33,7 +33,7 @@ Vector32 GetWorldPoint(int row, const Vector32& in_model)
 int CountShots()
 {
     int shots = 0;
-    for (int row = kComputerShotBase; row < kShotBase + kShotRows; ++row) shots += IsInUse(row);
+    for (int row = kComputerShotBase; row < kShotEnd; ++row) shots += IsInUse(row);
     return shots;
 }
 
@@ -69,7 +69,7 @@ TEST_F(Battle, TurretsFireAtWhatTheySee)
         if (shots) {  // it flies toward the visitor
             const int shot = kComputerShotBase;
             const Vector32 way = world.objects[visitor].position - world.extensions[shot].previous;
-            const Direction aim = VectorToAngles(way.x, way.y, way.z);
+            const Direction aim = VectorToAngles(way);
             EXPECT_EQ(world.objects[shot].heading, aim.heading);
             EXPECT_EQ(world.objects[shot].pitch, aim.pitch);
             world.objects[shot].type = 0;
@@ -99,8 +99,7 @@ TEST_F(Battle, TheTurretsOfAWreckAreSilent)
             UpdateCraftSystems();
         }
         EXPECT_EQ(CountShots() != 0, hull_left != 0);
-        for (int row = kComputerShotBase; row < kShotBase + kShotRows; ++row)
-            world.objects[row].type = 0;
+        for (int row = kComputerShotBase; row < kShotEnd; ++row) world.objects[row].type = 0;
         craft.shield_a = 0;
         craft.hull_damage = craft.type_figure_b - 1;
         ApplyDamage(ship, kNoComponentHit, visitor, 0);

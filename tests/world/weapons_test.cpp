@@ -10,7 +10,7 @@
 
 namespace {
 
-int CountShots(int first = kShotBase, int end = kShotBase + kShotRows)
+int CountShots(int first = kShotBase, int end = kShotEnd)
 {
     int count = 0;
     for (int row = first; row < end; ++row) count += IsInUse(row);
@@ -43,8 +43,7 @@ TEST_F(Battle, VolleysTakeTheGunsOfABankInTurn)
         for (const char* volley : volleys) {
             for (int i = 0; i < 4; ++i) craft.hardpoint[i].charge = 127;
             craft.bank_counter[0] = 0;
-            for (int shot = kShotBase; shot < kShotBase + kShotRows; ++shot)
-                world.objects[shot].type = 0;
+            for (int shot = kShotBase; shot < kShotEnd; ++shot) world.objects[shot].type = 0;
             FireLasers(row, 0);
             EXPECT_EQ(GetFiredGuns(row), volley) << mode;
             EXPECT_EQ(craft.bank_counter[0], 47 * std::string(volley).size() + 2);

@@ -58,10 +58,8 @@ void MarkComponent(int target)
     if (component == kNoRow || !IsCraft(target) ||
         world.objects[target].object_class == kFighterClass)
         return;
-    const SpaceObject& object = world.objects[target];
-    const ModelPoint centre = GetComponentGroupCentre(object.type, component);
-    const Vector32 point = ToCamera(
-        object.position + ModelToWorld(target, {centre.x, centre.y, centre.z}) - camera.eye);
+    const ModelPoint centre = GetComponentGroupCentre(world.objects[target].type, component);
+    const Vector32 point = ToCamera(GetModelPlace(target, centre) - camera.eye);
     if (point.z > 0)
         DrawTargetBracket(ProjectScreenX(point.x, point.z) - kSize / 2,
                           ProjectScreenY(point.y, point.z) - kSize / 2, kSize, kSize, kColor,
