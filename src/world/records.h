@@ -33,7 +33,7 @@ constexpr int kOrders = 4;  // of a flight group
 constexpr int kComponents = 50;
 constexpr int kHardpoints = 16;
 constexpr int kRepairedSystems = 10;
-constexpr int kThreats = 16;  // that a threat list holds
+constexpr int kThreats = 16;  // the most that a threat list holds
 constexpr int kPlayerRanks = 25, kAiRanks = 6;
 constexpr int kTicksPerSecond = 236;  // of the game; a tick is 4 ms of real time
 
@@ -102,7 +102,7 @@ struct [[gnu::packed]] SpaceObject {
     std::uint8_t flight_group;  // 255 none
     std::int16_t strength;      // of what is no craft; 0: disabled
     std::uint8_t frame;         // place in the type's animation sequence
-    std::uint8_t counter;       // of a mine: until it fires again, in 2 ticks
+    std::uint8_t counter;       // of a mine: pairs of ticks until it fires again
     std::int32_t player;        // slot of the player who flies it, or -1
     std::uint32_t extension;
 
@@ -130,7 +130,7 @@ struct [[gnu::packed]] ObjectExtension {
     std::int16_t lifetime;                // ticks; 0: unlimited
     std::int16_t age;
     std::int16_t launcher;     // the row that fired the shot
-    std::uint8_t source_type;  // the object type of that row
+    std::uint8_t source_type;  // the object type of that row; of a torn part: that of its craft
     std::uint8_t iff;          // the side, which changes with a capture, like the team
     std::uint8_t team;
     std::uint8_t markings;        // which of its model's paints it wears
@@ -240,8 +240,9 @@ struct [[gnu::packed]] CraftRecord {
     std::int16_t carried_row, docked_to;
     std::uint16_t attacker_row, attacked_at, last_shooter;
     std::int16_t last_contact;
-    // 1: all its orders are complete; it goes home hurt; its group's time was up.
-    std::uint8_t task_done, ordered_home, gave_up;
+    std::uint8_t task_done;     // 1: all its orders are complete
+    std::uint8_t ordered_home;  // 1: a player or its own losses have sent it home early
+    std::uint8_t gave_up;       // 1: the time or event at which its group stops has come
     std::uint8_t stop_hours, stop_minutes, stop_seconds;
     std::uint8_t warheads_this_run;
     std::uint8_t hits_taken, being_boarded, times_boarded, boarding_begun, boarded_count;

@@ -359,13 +359,6 @@ bool IsIonDamage(int type)
 
 }  // namespace
 
-bool IsReportedInFull(int row)
-{
-    constexpr int kAllLines = 2;
-    return settings.voice_tactical_officer == kAllLines &&
-           world.objects[row].object_class != kFighterClass;
-}
-
 bool ApplyDamage(int row, HitCode hit, int source_row, int side)
 {
     if (step.predicting || IsSpared(row, source_row)) return true;
@@ -389,4 +382,11 @@ bool ApplyDamage(int row, HitCode hit, int source_row, int side)
     if (IsCraftPresent(row) && craft.hull_damage >= craft.HullStrength())
         blow.sound &= BreakUp(row, source_row);
     return blow.sound;
+}
+
+bool IsReportedInFull(int row)
+{
+    constexpr int kAllLines = 2;
+    return settings.voice_tactical_officer == kAllLines &&
+           world.objects[row].object_class != kFighterClass;
 }

@@ -7,9 +7,9 @@
 
 // With `kProximitySource`, the argument `side` of ApplyDamage carries the amount of damage.
 constexpr int kNoSource = -1, kProximitySource = -2;
-// Says whether the officer who watches the battle reports all that is done to the craft: never of
-// fighters, and of others if the player wants to hear so much.
-bool IsReportedInFull(int row);
-
 // Returns whether the blow itself is to be heard.
 bool ApplyDamage(int row, HitCode hit, int source_row, int side);
+
+// Says whether the tactical officer reports each thing that is done to the craft: any but a
+// fighter, if the player has chosen to hear all his lines.
+bool IsReportedInFull(int row);

@@ -20,8 +20,8 @@ constexpr int kWaypoints = 22;  // 0 to 3 start points, 4 to 11 the route, 12 pr
                                 // 14 and on the places on the briefing map
 constexpr int kFirstRoutePoint = 4, kLastRoutePoint = 11, kMeetingPoint = 12, kHomePoint = 13;
 constexpr int kFirstMapPoint = 14;
-constexpr int kUnitsPerPlace = 256;     // of the waypoints' coordinates
-constexpr int kNumberPools = 11;        // from which groups can number their craft together
+constexpr int kUnitsPerPlace = 256;     // the world's units in one of a waypoint's
+constexpr int kNumberPools = 11;        // groups of the same pool number their craft together
 constexpr int kMissionOrderCodes = 40;  // of a group's orders
 constexpr int kEscortOrder = 10, kDropOffOrder = 18;
 
@@ -117,7 +117,7 @@ enum GroupStatus : int {
     kDoubleShieldsToo = 18,
     kHalfShieldsToo = 19,
     kInvulnerable = 20,
-    kNeverDepletes = 21,  // what it fires
+    kNeverDepletes = 21,  // guns, warheads and countermeasures
 };
 
 constexpr int kEndlessWaves = 99;  // as the `waves` of a group whose players never run out of craft
@@ -133,7 +133,7 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t command_link;  // groups with the same one take each other's orders
     std::uint8_t waves;         // further ones
     std::uint8_t no_numbers;    // its craft are shown without theirs
-    std::uint8_t finish_rule;   // when its waves end: 0 never, 1 finished, 2 won, 3 lost
+    std::uint8_t finish_rule;   // its waves end: 0 never, 1 once finished, 2 once won, 3 once lost
     std::uint8_t player_group, player_only, player_member;
     std::uint8_t start_heading, start_pitch, start_roll;  // 256 units each
     std::uint8_t hide_name;
@@ -159,7 +159,7 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t own_numbering;
     std::uint8_t stop_minutes, stop_seconds;
     std::uint8_t countermeasure;
-    std::uint8_t hit_rule;  // how long its wrecks burn, in 5 seconds from 1 on; 0: by chance
+    std::uint8_t hit_rule;  // its wrecks burn for 5 * (n - 1) seconds; 0: by chance
     std::uint8_t status_2;
     std::uint8_t numbering_pool;
     std::uint8_t spare_1319[9];

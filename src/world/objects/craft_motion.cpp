@@ -144,8 +144,8 @@ void ChangeAltitude(const Mover& mover)
 
 // ---- Speed
 
-// Returns by how many steps of their recharge settings shields, beam and guns draw less energy than
-// at neutral ones. It goes into the engines, and comes from there when they draw more.
+// Returns how many steps below neutral the recharge settings of shields, beam and guns are in all.
+// What these save goes to the engines; above neutral it is a negative number, which they lose.
 int CountSpareSteps(const CraftRecord& craft)
 {
     return 3 * kRechargeNeutral - craft.energy_mode - craft.beam_state - craft.laser_mode;

@@ -29,8 +29,8 @@ bool IsCraftPresent(int row);
 Basis GetObjectBasis(int row);
 void SetYawPitchMatrix(int row);  // renews the forward vector alone
 
-// These return where a point of an object lies in the world: one that is given by its way from the
-// centre, or by its place in the model.
+// These return where in the world a point of an object lies. It is given in the object's own right,
+// up and forward, or in its model's axes.
 Vector32 GetPlaceOn(int row, const Vector32& right_up_forward);
 Vector32 GetModelPlace(int row, const ModelPoint& point);
 
