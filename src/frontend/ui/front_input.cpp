@@ -52,8 +52,8 @@ void RecordCharacter(std::uint8_t character)
     input.typed_write = next;
 }
 
-// What happens to one button happens to the other as well while that is held. A release counts only
-// after its press: the trigger of a flight may still be held when the menus come back.
+// A button that is held shares what happens to the other one. A release counts only after its
+// press: the trigger of a flight may still be held when the menus come back.
 void RecordButton(std::size_t number, bool pressed, bool double_click)
 {
     auto& buttons = front.input.buttons;

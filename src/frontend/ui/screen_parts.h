@@ -64,7 +64,7 @@ void NoticeBox(std::string_view text);
 // the next time.
 int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id);
 
-// The list that drops down over a set-up screen, so many rows at a time.
+// The list of missions that drops down over a set-up screen, and how many of its rows show at once.
 inline constexpr int kShownMissions = 19;
 struct MissionRow {
     std::string_view title;

@@ -11,7 +11,8 @@
 
 // Returns the address or telephone number that the settings have for the chosen connection.
 std::string_view GetChosenAddress();
-// Returns an opening in the pilot's name over that connection. Whose game it is remains to be said.
+// Returns the opening with which the pilot joins the game at that address. Hosts, and guests of a
+// listed game, change it.
 SessionOpening MakeSessionOpening();
 
 // Acts when the host leaves, sends this player away or takes all back to the set-up. Returns true

@@ -65,8 +65,8 @@ void DrawMovieSyncStatus(const ScreenRect& picture)
     }
 }
 
-// Runs behind the last frame. The host may soon go on without the others; a guest may give up, much
-// later.
+// Runs once the film is over here, while others still watch. The host may soon go on without them;
+// a guest may give up, much later.
 void DrawMovieWaitNotice(const ScreenRect& picture)
 {
     enum { kTextLeave = 806, kTextGoOn = 807 };

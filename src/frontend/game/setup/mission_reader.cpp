@@ -22,7 +22,7 @@ enum {
     kTextNoPlayerGroup,
 };
 
-// Takes what can be printed of the rest of a sequence's file.
+// The rest of a sequence's file is its description. Takes what can be printed of it.
 void LoadMissionDescription(TextLines& lines)
 {
     std::string& text = selection.description;

@@ -137,8 +137,8 @@ struct {
     std::optional<CampaignRecord> campaign;
 } offered;
 
-// Returns what the host has offered, or null. The pilot's own score counts on in it if the pilot
-// has flown the same sequence with these players.
+// Returns what the host has offered, or null. A pilot who has flown a part of it already keeps that
+// score.
 template <class Record>
 Record* FindOffer(std::optional<Record>& offer, const Record* own)
 {

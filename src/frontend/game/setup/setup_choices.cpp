@@ -76,7 +76,7 @@ void SelectMission(const MissionListEntry& mission)
     ShowChoice();
 }
 
-// Selects the next mission that is open, in either direction, round to the same one again.
+// Selects the next mission that is open, forward or backward. The list goes round.
 void StepMission(bool forward)
 {
     const std::size_t count = selection.missions.size();
