@@ -1,8 +1,8 @@
 #include "ai/target_search.h"
 
 #include <algorithm>
-#include <array>
 
+#include "base/bounded_list.h"
 #include "model/queries.h"
 #include "player/target_selection.h"
 #include "world/combat/craft_systems.h"
@@ -201,20 +201,18 @@ void OfferCraft(Nearest& nearest, const AiContext& ai, int row, const SearchRule
 
 int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
 {
-    std::array<int, kCraftRows + kExtraRows> candidates;
-    int count = 0;
+    BoundedList<int, kCraftRows + kExtraRows> candidates;
     for (int row = 0; row < kCraftRows; ++row)
         if (IsInUse(row) && world.objects[row].flight_group != ai.group &&
             IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
-            candidates[count++] = row;
+            candidates.Add(row);
     for (int row = kGunnerBase; row < kObjectRows; ++row)
         if (MayPilotsTarget(row) && IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
-            candidates[count++] = row;
+            candidates.Add(row);
 
     Nearest nearest;
-    for (int i = 0; i < count; ++i) {
-        const int row = candidates[i];
-        if (rules.with_room && !HasAttackerRoom(row, count)) continue;
+    for (const int row : candidates) {
+        if (rules.with_room && !HasAttackerRoom(row, candidates.size())) continue;
         const std::uint32_t distance = Measure(ai, row, rules);
         if (distance <= 0x4000 || !IsUntargetable(row)) nearest.Offer(row, distance);
     }
@@ -480,19 +478,18 @@ int ChooseTargetComponent(const AiContext& ai, int row)
 {
     if (row >= kCraftRows) return 0;
     const int type = world.objects[row].type;
-    std::array<int, kComponents> hulls;
-    int count = 0;
+    BoundedList<int, kComponents> hulls;
     Nearest nearest;
     for (int component = 0; component < GetModelComponentCount(type); ++component) {
         const int kind = GetComponentType(type, component);
         if (kind != kMainHull && kind != kFuselage) continue;
-        hulls[count++] = component;
+        hulls.Add(component);
         if (type != kFlagship) continue;
         const Vector32 place = GetModelPlace(row, GetComponentCentre(type, component));
         nearest.Offer(component, ApproxDistance(place - ai.object.position));
     }
-    if (count == 0) return 0;
-    return type == kFlagship ? nearest.row : hulls[RandomModulo(count)];
+    if (hulls.IsEmpty()) return 0;
+    return type == kFlagship ? nearest.row : hulls[RandomModulo(hulls.size())];
 }
 
 bool IsOrderTarget(int row, int order, int target_row)

@@ -1,6 +1,5 @@
 #include "scene/light_sources.h"
 
-#include "base/bounded_list.h"
 #include "base/palette.h"
 #include "profile/engine_options.h"
 #include "scene/object_view.h"
@@ -62,14 +61,14 @@ LightSources CollectLightSources(int row, const Basis& basis)
     const SpaceObject& object = world.objects[row];
     const std::uint32_t limit = static_cast<std::uint32_t>(object_types[object.type].size) + kReach;
     for (const Explosion& explosion : explosions) {
-        if (sources.count == kMostLights) break;
+        if (sources.IsFull()) break;
         const Vector32 way = explosion.position - object.position;
         if (static_cast<std::uint32_t>(ApproxDistance(way)) >= limit) continue;
         const auto along = [offset = ToVec3(way)](const Vector32& axis) {
             return Dot3(offset, ToVec3(axis)) / kAxisLength;
         };
-        sources.lights[sources.count++] = {{along(basis.right), along(basis.back), along(basis.up)},
-                                           explosion.intensity};
+        sources.Add(
+            {{along(basis.right), along(basis.back), along(basis.up)}, explosion.intensity});
     }
     return sources;
 }

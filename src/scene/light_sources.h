@@ -2,18 +2,11 @@
 // drawn takes those that reach it.
 #pragma once
 
-#include <array>
-#include <span>
-
+#include "base/bounded_list.h"
 #include "base/matrix.h"
 #include "render/lighting.h"
 
-struct LightSources {
-    std::array<SceneLight, kMostLights> lights;
-    std::size_t count = 0;
-
-    operator std::span<const SceneLight>() const { return {lights.data(), count}; }
-};
+using LightSources = BoundedList<SceneLight, kMostLights>;
 
 void FindExplosions();  // Collects the explosions, at the start of a frame.
 // Returns the lights that reach the object in this row, in the axes that `basis` gives it.

@@ -66,8 +66,7 @@ void DrawComponents(const ObjectView& view)
     if (const CraftRecord* craft = GetCraft(view.row)) {
         model.lost = craft->component_state;
         model.angles = craft->component_aux;
-        if (world.objects[view.row].type == kSwivel)
-            RotateModelPart(model, {lights.lights.data(), lights.count});
+        if (world.objects[view.row].type == kSwivel) RotateModelPart(model, lights);
     }
     if (model.model) DrawModel(model);
 }

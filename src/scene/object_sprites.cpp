@@ -24,11 +24,9 @@ BoundedList<QueuedSprite, 32> queue;  // The nearest comes first; of equals, the
 void AddToQueue(const QueuedSprite& sprite)
 {
     if (queue.IsFull()) return;  // what comes now is not shown
-    queue.Insert(std::ranges::find_if(queue,
-                                      [&](const QueuedSprite& other) {
-                                          return other.place.depth > sprite.place.depth;
-                                      }),
-                 sprite);
+    const auto farther = std::ranges::find_if(
+        queue, [&](const QueuedSprite& queued) { return queued.place.depth > sprite.place.depth; });
+    queue.Insert(farther, sprite);
 }
 
 void DrawPicture(int type, int frame, const SpritePlace& place)

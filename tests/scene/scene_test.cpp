@@ -82,14 +82,14 @@ TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)
         FindExplosions();
         return CollectLightSources(craft, basis);
     };
-    EXPECT_EQ(collect().count, 0u);
+    EXPECT_EQ(collect().size(), 0u);
 
     const int burst = FlightScene::Add(127, {6000, 200, 30}, 4);
     const LightSources lights = collect();
-    ASSERT_EQ(lights.count, 1u);
-    EXPECT_NEAR(lights.lights[0].position.x, -200, 1);  // to its left
-    EXPECT_NEAR(lights.lights[0].position.y, -1000, 1);
-    EXPECT_NEAR(lights.lights[0].position.z, 30, 1);
+    ASSERT_EQ(lights.size(), 1u);
+    EXPECT_NEAR(lights[0].position.x, -200, 1);  // to its left
+    EXPECT_NEAR(lights[0].position.y, -1000, 1);
+    EXPECT_NEAR(lights[0].position.z, 30, 1);
     struct {
         int type, frame, size;
         float intensity;
@@ -100,14 +100,14 @@ TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)
         world.objects[burst].type = static_cast<std::uint8_t>(type);
         world.objects[burst].frame = static_cast<std::uint8_t>(frame);
         world.extensions[burst].sub_state = static_cast<std::uint8_t>(size);
-        EXPECT_EQ(collect().lights[0].intensity, intensity) << type << ' ' << frame;
+        EXPECT_EQ(collect()[0].intensity, intensity) << type << ' ' << frame;
     }
     brightness_factor = 256;
 
     for (int i = 0; i < 12; ++i) FlightScene::Add(127, {6000, 0, 0}, 4);
-    EXPECT_EQ(collect().count, 8u);
+    EXPECT_EQ(collect().size(), 8u);
     FlightScene::Place(craft, {60000, 0, 0});
-    EXPECT_EQ(collect().count, 0u);
+    EXPECT_EQ(collect().size(), 0u);
 }
 
 TEST(PointStars, LieOnNothingButTheEmptySky)

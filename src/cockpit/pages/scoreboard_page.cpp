@@ -1,5 +1,6 @@
 // Who leads: teams in a melee, else players.
 #include <algorithm>
+#include <functional>
 
 #include "base/bounded_list.h"
 #include "base/bytes.h"
@@ -27,9 +28,7 @@ using ScoreTable = BoundedList<ScoreRow, kTeams>;
 // Keeps the best first, and equals in the order in which they come.
 void AddRow(ScoreTable& table, const ScoreRow& row)
 {
-    table.Insert(std::ranges::find_if(
-                     table, [&row](const ScoreRow& other) { return other.score < row.score; }),
-                 row);
+    table.Insert(std::ranges::upper_bound(table, row.score, std::greater(), &ScoreRow::score), row);
 }
 
 // ---- Teams

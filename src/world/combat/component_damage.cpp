@@ -1,8 +1,8 @@
 #include "world/combat/component_damage.h"
 
 #include <algorithm>
-#include <array>
 
+#include "base/bounded_list.h"
 #include "model/queries.h"
 #include "player/target_geometry.h"
 #include "profile/settings.h"
@@ -172,11 +172,10 @@ void SpawnDebris(int row, bool force)
 {
     if (!force && GetGameRandom() >= 0x1fff) return;
     const int type = world.objects[row].type;
-    std::array<int, 16> hulls{};
-    int count = 0;
-    for (int i = 0; i < GetModelComponentCount(type) && count < 16; ++i)
-        if (GetComponentType(type, i) == kMainHull) hulls[count++] = i;
-    count = std::max(count, 1);
+    BoundedList<int, 16> hulls;
+    for (int i = 0; i < GetModelComponentCount(type); ++i)
+        if (GetComponentType(type, i) == kMainHull) hulls.Add(i);
+    if (hulls.IsEmpty()) hulls.Add(0);
     const int radius = object_types[type].size;
 
     if (force) {
@@ -185,7 +184,7 @@ void SpawnDebris(int row, bool force)
         PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
         return;
     }
-    const int hull = hulls[GetGameRandom() % count];
+    const int hull = hulls[GetGameRandom() % hulls.size()];
     if (world.craft[row].component_strength[hull] == 0) return;
     const int debris = CreateDebrisObject(row, hull, radius / 16, true);
     if (debris != kNoRow) PlayExplosionSound(debris);

@@ -1,9 +1,8 @@
 #include "world/contacts/interaction.h"
 
-#include <array>
-
 #include "ai/manoeuvres.h"
 #include "ai/pilots.h"
+#include "base/bounded_list.h"
 #include "world/combat/damage.h"
 #include "world/combat/destruction.h"
 #include "world/combat/shots.h"
@@ -216,16 +215,13 @@ bool IsNewborn(int row)
     return extension && extension->age < kNewborn;
 }
 
-struct DueRows {
-    std::array<std::int16_t, kThreats> rows;
-    int count = 0;
-};
+using Rows = BoundedList<int, kThreats>;
 
-// Counts the list down, drops who is gone, and gives those whose time has come.
-DueRows CountDownList(int row)
+// Counts the list down, drops who is gone, and returns those whose time has come.
+Rows CountDownList(int row)
 {
     ThreatList& list = world.extensions[row].threats;
-    DueRows due;
+    Rows due;
     for (int i = 0; i < list.count;) {
         const int other = list.rows[i];
         if (!IsLive(other)) {
@@ -234,7 +230,7 @@ DueRows CountDownList(int row)
         }
         if (!IsNewborn(other) || IsShot(row) || IsShot(other)) {
             list.times[i] -= step.ticks;
-            if (list.times[i] <= 0) due.rows[due.count++] = other;
+            if (list.times[i] <= 0) due.Add(other);
         }
         ++i;
     }
@@ -243,10 +239,9 @@ DueRows CountDownList(int row)
 
 void MeetDueRows(int row)
 {
-    const DueRows due = CountDownList(row);
-    if (due.count == 0 || StaysClear(row)) return;
-    for (int i = 0; i < due.count; ++i) {
-        const int other = due.rows[i];
+    const Rows due = CountDownList(row);
+    if (due.IsEmpty() || StaysClear(row)) return;
+    for (const int other : due) {
         if (!IsLive(other)) {
             RemoveThreatEntry(row, other);
             continue;

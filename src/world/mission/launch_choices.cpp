@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/bounded_list.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "world/mission/mission_codes.h"
@@ -125,11 +126,10 @@ Teams GetTeams()
 template <class Test>
 int DrawTeam(Test test)
 {
-    std::array<int, kTeams> teams{};
-    int count = 0;
+    BoundedList<int, kTeams> teams;
     for (int team = 0; team < kTeams; ++team)
-        if (test(team)) teams[count++] = team;
-    return count ? teams[RandomModulo(count)] : kNoTeam;
+        if (test(team)) teams.Add(team);
+    return teams.IsEmpty() ? kNoTeam : teams[RandomModulo(teams.size())];
 }
 
 // ---- Sharing the players' choices
