@@ -152,7 +152,7 @@ void DrawViewTitle()
     const PanelElement& place = GetElement(kElement);
     SetTextFont(2);
     SetLineBox(place, place.TextWidth(), 1);
-    SetTextBackColor(kDarkText);
+    SetTextBackColor(kPanelGround);
     FillClipWindow();
     SetTextColor(kWhiteText);
     SetTextPos(place.x, place.y);

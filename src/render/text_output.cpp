@@ -241,7 +241,7 @@ void DrawNumber(std::uint16_t value, int places, int shown)
     if (value == kNoNumber) {
         const std::uint8_t color = text_state.text_color;
         const bool shadow = text_state.shadow_on;
-        SetTextColor('@');
+        SetTextColor(kDarkText);
         text_state.shadow_on = false;
         for (int place = 0; place < places; ++place) DrawGlyph('0');
         text_state.text_color = color;

@@ -151,7 +151,7 @@ void DrawClockColon()
     const PanelElement& place = GetElement(kClockElement);
     SetTextFont(2);
     SetClipRect(0, 0, -1, -1);
-    SetTextBackColor(kDarkText);
+    SetTextBackColor(kPanelGround);
     SetTextColor(GetViewSize() == kNarrowView ? kDimYellowText : kYellowText);
     SetTextPos(place.x + GetTextWidth("00"), place.y);
     DrawGlyph(':');

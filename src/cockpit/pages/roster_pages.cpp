@@ -148,8 +148,8 @@ void DrawHeading(const Columns& columns, int y)
 
 void DrawCraft(int row, const Columns& columns, int y)
 {
-    constexpr std::string_view kTeamColors = "CJNRFCJNRF";
-    const char color = kTeamColors[world.extensions[row].team];
+    constexpr char kTeamColors[] = {kWhiteText, kRedText, kYellowText, kGreenText, kBlueText};
+    const char color = kTeamColors[world.extensions[row].team % std::size(kTeamColors)];
     SetTextColor(color);
     SetTextPos(columns.name, y);
     DrawString(DrawRosterLine(row));
