@@ -653,7 +653,7 @@ TEST_P(OneCraftForAll, IsShownFlownAndCredited)
         for (const int player : GetRunning())
             EXPECT_EQ(On(player,
                          [] {
-                             const int group = world.players[local_flight.player].flight_group;
+                             const int group = GetOwnPlayer().flight_group;
                              return int{world.groups[group].craft_code};
                          }),
                       shown[player])
@@ -774,7 +774,7 @@ TEST_P(GuestGoesLate, AndTheOthersFly)
     }
     UntilAllFly();
     for (const int player : GetRunning())
-        EXPECT_EQ(On(player, [] { return int{world.players[local_flight.player].flight_group}; }),
+        EXPECT_EQ(On(player, [] { return int{GetOwnPlayer().flight_group}; }),
                   GetGroup(first, player));
 }
 

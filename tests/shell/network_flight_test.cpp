@@ -299,7 +299,7 @@ public:
     {
         Act(pilot.flight_time, pilot.devices);
         auto& notes = pilot.story.notes;
-        const int target = world.players[local_flight.player].target;
+        const int target = GetOwnPlayer().target;
         notes[kTargets] += std::exchange(target_, target) != target;
         for (const auto& [note, first, last] : kSounds)
             for (int slot = first; slot <= last; ++slot)
@@ -430,7 +430,7 @@ TEST(NetworkGame, WaitsForTheOthersUntilEscape)
         NetworkFlight flight(3);
         flight.length = 3000;
         flight.each_ms = [](NetworkPilot& pilot) {
-            pilot.story.notes[0] |= world.players[local_flight.player].map_mode;
+            pilot.story.notes[0] |= GetOwnPlayer().map_mode;
         };
         flight.on_send = [row](NetworkPilot& pilot, GameMessage type, Bytes) {
             if (type != GameMessage::Taunts) return;
