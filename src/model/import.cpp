@@ -69,8 +69,7 @@ PartTransform MakeTransform(const InventorNode& source)
 bool IsSeenLevel(const InventorNode& source, std::size_t level)
 {
     const std::vector<float>& thresholds = source.values[0].reals;
-    return level < std::min(thresholds.size(), source.children.size()) &&
-           (level == 0 || thresholds[level] != thresholds[level - 1]);
+    return level < thresholds.size() && (level == 0 || thresholds[level] != thresholds[level - 1]);
 }
 
 std::vector<float> GetThresholds(const InventorNode& source)
