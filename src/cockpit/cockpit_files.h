@@ -32,8 +32,8 @@ enum ViewKind : std::uint8_t {
     kMirroredView = 192,  // + the view whose art it shows mirrored
 };
 
-// What the last four values mean depends on the element. The functions name the usual readings;
-// the few instruments that read them in a way of their own say so where they do.
+// What the last four values mean depends on the element: the tables in data/art/cockpit say it for
+// each. The functions name the usual meanings.
 struct PanelElement {
     std::int16_t x, y;
     std::int16_t field_4, field_6, field_8, field_10;

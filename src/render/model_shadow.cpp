@@ -13,8 +13,8 @@ bool model_shadow_test = false;
 // Each side of the face lies on the same side of the point.
 bool IsInside(const Vec3& point, std::span<const Vec3> corners, const Vec3& normal)
 {
-    // Leaves one axis out. The comparisons are signed on purpose: a normal that points along a
-    // negative axis may leave out another one than its longest.
+    // Leaves out the axis on which the normal is greatest. The signs count on purpose, so that is
+    // not always the axis on which it is longest.
     const bool drop_z = normal.z > normal.x && normal.z > normal.y;
     const bool drop_y = !drop_z && normal.y > normal.x && normal.y > normal.z;
     const int a = drop_z || drop_y ? 0 : 1, b = drop_z ? 1 : 2;

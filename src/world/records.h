@@ -157,8 +157,8 @@ static_assert(sizeof(ShotRecord) == 10);
 
 enum class CraftState : std::uint8_t {
     Flying = 0,
-    Slowing = 1,   // no rule sets this one and the next:
-    Disabled = 2,  // ask CraftRecord::IsDisabled
+    Slowing = 1,   // never set
+    Disabled = 2,  // never set: ask CraftRecord::IsDisabled
     Dying = 3,     // or leaving
     Gone = 4,
     Launching = 5,

@@ -230,7 +230,7 @@ public:
 private:
     static constexpr int kPlaceDecimals = 2, kDirectionDecimals = 4, kSkinDecimals = 5;
 
-    struct Box {  // of nothing it is inside out
+    struct Box {  // empty at first, so that any point replaces both corners
         HullPoint low{1e9, 1e9, 1e9}, high{-1e9, -1e9, -1e9};
     };
     struct Corner {

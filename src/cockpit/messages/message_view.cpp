@@ -127,7 +127,7 @@ void DrawOtherMessage(MessagePlace place, PageElement element, int rows_from_bot
     CopyMessage(place, at.x, outside ? camera.viewport.height - rows_from_bottom : at.y);
 }
 
-// Draws the frames a second: that of the last frame, and the average.
+// Draws two frame rates: that of the last frame, and the average.
 void DrawFrameRate()
 {
     TextBuffer figures;

@@ -21,7 +21,7 @@ void ComposeBackdrop(std::initializer_list<BackdropLayer> layers);
 
 // The field at the bottom right, for the version or the time that is left.
 inline constexpr ScreenRect kCornerField{507, 452, 562, 464};
-// "v. 2.0" of the version 101 (kGameVersion, net/session.h).
+// Words a version of the game (kGameVersion, net/session.h): 101 is "v. 2.0".
 std::string GetVersionText(std::int32_t version);
 void DrawVersionLine();
 

@@ -498,7 +498,7 @@ enum class Effect {
 struct Rule {
     LobbyMessage code;
     Sender sender;
-    bool (*take)(Incoming&) = nullptr;  // false: it says nothing that could be
+    bool (*take)(Incoming&) = nullptr;  // returns false for what cannot be true
     Effect effect = Effect::None;
 };
 
