@@ -213,8 +213,6 @@ private:
     // Returns null when the queue has no room.
     Queued* Queue(std::int32_t from, Channel::Code channel, std::int32_t place, bool late,
                   std::int32_t type, Bytes content);
-    // Queues what has no number in a channel, behind all that `player` has sent before.
-    void QueueBehind(std::int32_t player, std::int32_t from, std::int32_t type, Bytes content);
     void QueueOwnCopy(Channel::Code channel, std::uint8_t type, Bytes content);
     void DropQueuedOf(Peer& peer);
     bool IsQueueFull() const;

@@ -74,7 +74,9 @@ void Transport::TakeNotice(Bytes bytes)
     const auto notice = ByteReader(bytes).Read<SessionNotice>();
     if (Peer* peer = GetNetPeerSlot(notice.player.id))
         peer->has_left = notice.kind == SessionNotice::PlayerLeft;
-    QueueBehind(notice.player.id, kFromSession, notice.kind, bytes.subspan(sizeof notice.kind));
+    const Bytes content = bytes.subspan(sizeof notice.kind);
+    if (Queued* entry = Queue(kFromSession, Channel::Directed, 0, false, notice.kind, content))
+        entry->follows = notice.player.id;
 }
 
 void Transport::Take(Peer& peer, const Packet& packet)
@@ -178,16 +180,10 @@ void Transport::QueueOwnCopy(Channel::Code channel, std::uint8_t type, Bytes con
     if (Queue(self->id, channel, highest + 1, false, type, content)) ++highest;
 }
 
-void Transport::QueueBehind(std::int32_t player, std::int32_t from, std::int32_t type,
-                            Bytes content)
-{
-    if (Queued* entry = Queue(from, Channel::Directed, 0, false, type, content))
-        entry->follows = player;
-}
-
 void Transport::QueueAs(std::int32_t player, std::uint8_t type)
 {
-    QueueBehind(player, player, type, {});
+    if (Queued* entry = Queue(player, Channel::Directed, 0, false, type, {}))
+        entry->follows = player;
 }
 
 bool Transport::IsQueued(std::int32_t type) const
