@@ -1,6 +1,7 @@
 #include "base/text_lines.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <limits>
 
@@ -34,6 +35,14 @@ std::string_view TakeWord(std::string_view& line)
     const std::string_view word = line.substr(0, line.find_first_of(kBlanks));
     line.remove_prefix(word.size());
     return word;
+}
+
+std::string LowerCase(std::string_view text)
+{
+    std::string lower(text);
+    for (char& letter : lower)
+        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return lower;
 }
 
 std::optional<int> ParseNumber(std::string_view word)

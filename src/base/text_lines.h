@@ -27,6 +27,7 @@ private:
 
 // Cuts the next word off the front of the line and returns it. Blanks and tabs separate words.
 std::string_view TakeWord(std::string_view& line);
+std::string LowerCase(std::string_view text);
 // Returns nothing unless the whole word is a number.
 std::optional<int> ParseNumber(std::string_view word);
 // Returns the number with which the text begins, or 0 when there is none.

@@ -1,20 +1,13 @@
 #include "model/node_walk.h"
 
 #include <algorithm>
-#include <cctype>
 #include <map>
+
+#include "base/text_lines.h"
 
 namespace {
 
 constexpr int kMostVisits = 1 << 17;  // a reference makes its node's whole tree count again
-
-std::string LowerCase(std::string_view text)
-{
-    std::string lower(text);
-    for (char& letter : lower)
-        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    return lower;
-}
 
 class Walk {
 public:

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cctype>
 #include <fstream>
 #include <iostream>
 #include <map>
 #include <optional>
 #include <thread>
 
+#include "base/text_lines.h"
 #include "platform/hash.h"
 
 namespace fs = std::filesystem;
@@ -23,12 +23,6 @@ std::optional<Bytes> ReadBytes(const fs::path& file)
     in.seekg(0);
     if (!in.read(reinterpret_cast<char*>(content.data()), std::ssize(content))) return {};
     return content;
-}
-
-std::string LowerCase(std::string text)
-{
-    for (char& letter : text) letter = static_cast<char>(std::tolower(letter));
-    return text;
 }
 
 std::string DescribeMaker(const fs::path& sources)

@@ -1,7 +1,6 @@
 #include "frontend/shared/mission_lists.h"
 
 #include <algorithm>
-#include <cctype>
 #include <optional>
 
 #include "base/reports.h"
@@ -59,7 +58,7 @@ void ReadFileLine(std::string_view line, MissionsOf missions_of, MissionListEntr
         line.remove_prefix(2);
         entry.locked = true;
     }
-    entry.file = GetListedFile(line);
+    entry.file = LowerCase(line);
 }
 
 std::vector<MissionListEntry> ReadEntries(std::span<const std::uint8_t> file,
@@ -87,14 +86,6 @@ std::vector<MissionListEntry> ReadEntries(std::span<const std::uint8_t> file,
 }
 
 }  // namespace
-
-std::string GetListedFile(std::string_view name)
-{
-    std::string file(name);
-    std::ranges::transform(file, file.begin(),
-                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return file;
-}
 
 std::string GetShownTitle(const MissionListEntry& mission)
 {

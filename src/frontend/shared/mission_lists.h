@@ -16,9 +16,6 @@ struct MissionListEntry {
     bool locked = false;
 };
 
-// Returns the name of a mission's file as the lists of missions have it.
-std::string GetListedFile(std::string_view name);
-
 // Returns the title without its last bracket, in which the lists name the mission's side.
 std::string GetShownTitle(const MissionListEntry& mission);
 

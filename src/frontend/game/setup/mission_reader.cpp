@@ -42,7 +42,7 @@ std::string ReadSequence(std::span<const std::uint8_t> file)
     for (int left = first ? ParseLeadingNumber(*first) : 0; left > 0; --left) {
         const auto member = lines.Next();
         if (!member || member->empty()) return GetFrontText(kTextMemberMissing);
-        selection.members.push_back(GetListedFile(*member));
+        selection.members.push_back(LowerCase(*member));
     }
     if (selection.members.empty()) return GetFrontText(kTextNoMembers);
     LoadMissionDescription(lines);
