@@ -174,9 +174,11 @@ std::string DescribeCombat(int own_team)
 {
     const bool in_battle = IsMemberOf(GameType::Battle);
     const char kind = in_battle ? 'b' : 'c';
-    const bool first_won = pilot.teams[0].won, second_won = pilot.teams[1].won;
-    if (first_won != second_won) return {kind, first_won == (own_team == 0) ? kWon : kLost};
-    return {kind, IsSolo() && !first_won && !in_battle ? kLost : kDraw};
+    const bool kelmarin_won = pilot.teams[kKelmarinTeam].won;
+    const bool tovan_won = pilot.teams[kTovanTeam].won;
+    if (kelmarin_won != tovan_won)
+        return {kind, kelmarin_won == (own_team == kKelmarinTeam) ? kWon : kLost};
+    return {kind, IsSolo() && !kelmarin_won && !in_battle ? kLost : kDraw};
 }
 
 std::string DescribeTraining()

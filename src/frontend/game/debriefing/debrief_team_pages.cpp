@@ -6,6 +6,7 @@
 #include "frontend/game/debriefing/debrief_pages.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
+#include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/front_input.h"
 #include "frontend/ui/named_bitmaps.h"
@@ -150,8 +151,9 @@ std::string GetStatsHeading()
         return format(kTournament, format_part(pilot.tournament.member_index + 1,
                                                pilot.tournament.member_count, kTextMissions));
     if (IsMemberOf(GameType::Battle))
-        return format(kBattle, format_part(CountBattleWins(pilot.battle)[pilot.selection.team == 1],
-                                           pilot.battle.wins_needed, kWins));
+        return format(kBattle,
+                      format_part(CountBattleWins(pilot.battle)[pilot.selection.team == kTovanTeam],
+                                  pilot.battle.wins_needed, kWins));
     if (IsMemberOf(GameType::Campaign))
         return format(kCampaign,
                       GetFrontText(kMission) + std::to_string(pilot.campaign.member_index + 1));

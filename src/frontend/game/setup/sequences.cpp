@@ -423,8 +423,8 @@ std::array<int, 2> CountBattleWins(const BattleState& battle)
 {
     const auto flown = static_cast<std::size_t>(battle.mission_counter) + 1;
     const auto results = std::span(battle.result).first(std::min(flown, battle.result.size()));
-    return {static_cast<int>(std::ranges::count(results, 0)),
-            static_cast<int>(std::ranges::count(results, 1))};
+    return {static_cast<int>(std::ranges::count(results, kKelmarinTeam)),
+            static_cast<int>(std::ranges::count(results, kTovanTeam))};
 }
 
 BattleRecord* FindStoredBattle()

@@ -63,7 +63,7 @@ bool FollowGameStart(const GameStart& start);
 void StoreSequence();
 bool IsSequenceOver();
 
-// Returns the wins of team 0 and of team 1.
+// Returns the wins of Kelmarin and of Tovan.
 std::array<int, 2> CountBattleWins(const BattleState& battle);
 
 // These return the record stored for the selected battle or campaign, or null.
