@@ -247,7 +247,7 @@ void EncodeRunLine(std::span<const std::uint8_t> row, std::vector<std::uint8_t>&
         }
         next += run;
     }
-    lines.push_back(kLiteral);  // one without values ends the line
+    lines.push_back(kRunLineEnd);
     const auto length = static_cast<std::uint32_t>(lines.size() - start);
     std::memcpy(lines.data() + start, &length, sizeof length);
 }

@@ -180,7 +180,7 @@ Solid Simplify(Solid solid, int detail)
 
 constexpr int kRockRows = 7, kRockColumns = 12;
 
-// Draws random heights of bumps, from about three quarters to five quarters.
+// Makes up random heights of bumps, from about three quarters to five quarters.
 class Bumps {
 public:
     explicit Bumps(int seed) : state_(static_cast<std::uint32_t>(seed)) {}

@@ -7,8 +7,8 @@
 
 namespace {
 
-// What compiles each kind of section. The names of all sections are known before, so a section may
-// refer to a later one.
+// A kind of section, and what compiles it. The names of all sections are known before, so a section
+// may refer to a later one.
 struct SectionKind {
     const char* name;
     void (*compile)(Section&, MissionWork&);

@@ -30,7 +30,7 @@ struct NameQuestion {
     std::size_t capacity;  // as DoEditField takes it
     bool (*accepts)(char);
 };
-// Composes the backdrop from the bitmap of this name, with the pointer on the button.
+// Shows the backdrop with this named bitmap, and puts the pointer on the button.
 void OpenNameQuestion(std::string_view bitmap);
 // Returns true when the name is given: by the button, Tab or Enter.
 bool DoNameQuestion(const NameQuestion& question, std::string& name);

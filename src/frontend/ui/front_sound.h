@@ -14,7 +14,8 @@ bool LoadFrontSound(std::string_view wave, std::string_view name);
 void UnloadAllFrontSounds();
 
 bool PlayFrontSound(std::string_view name, const SoundRequest& request = {});
-inline constexpr int kVolumeStep = 12;  // of a request, for each of the settings' volumes 0 to 9
+// The volume of a request is that of the settings, from 0 to 9, times this.
+inline constexpr int kVolumeStep = 12;
 
 // Plays at the volume that the player has set for the menus, or not at all when they are muted.
 void PlayButtonSound(std::string_view name, int priority = 255);

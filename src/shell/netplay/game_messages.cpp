@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::uint8_t kHasKey = 0x80, kCode = 0x7F, kFullTick = 127;
 
-// Wraps where the difference has no room: the ticks that others send may be any number.
+// Wraps around instead of overflowing: the ticks that others send may be any number.
 constexpr std::int32_t Subtract(std::int32_t a, std::int32_t b)
 {
     return static_cast<std::int32_t>(static_cast<std::uint32_t>(a) - static_cast<std::uint32_t>(b));
@@ -42,7 +42,7 @@ FlightInput ReadHands(ByteReader& in, std::uint8_t head)
 
 // A distance that is too long for the first byte follows one of these codes.
 enum FrameCode : std::uint8_t { kOneByte = 125, kTwoBytes = 126 };
-// From these distances on it takes two bytes, and the tick itself is sent.
+// From the first of these distances on it takes two bytes, from the second on the tick is sent.
 constexpr std::int32_t kTwoByteDistance = 368, kFullDistance = 65536;
 
 }  // namespace

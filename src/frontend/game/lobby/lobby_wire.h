@@ -14,6 +14,7 @@ struct LobbyGameHead {
     std::int32_t unused = 0, type = 0, mission = 0;
     std::int32_t places = 0, players = 0;
 };
+static_assert(sizeof(LobbyGameHead) == 52);
 struct LobbyPlayerLine {
     std::int32_t id, rank, ping;
 };

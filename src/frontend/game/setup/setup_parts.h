@@ -17,7 +17,7 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
 // Frees the background and resets focus, mouse capture and countdown. The selection stays.
 void LeaveSetupScreen();
 
-// Draws the name of the game, or what else this is about, at the top.
+// Draws a line at the top of the screen, such as the name of the game.
 void DrawTopLine(std::string_view text, FrontColor color = kWhite);
 // Draws the selected mission's title there.
 void DrawMissionTitle();
