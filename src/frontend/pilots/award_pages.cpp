@@ -26,7 +26,7 @@ void DrawAwardStand(const AwardStand& stand)
     const auto [left, top] = stand.place;
     DrawTextCentered(kFont, GetFrontText(stand.heading), {left, top, left + 156, top + 14});
     for (int i = 0; i < std::ssize(stand.counts); ++i) {
-        const int count = stand.counts[static_cast<std::size_t>(i)];
+        const int count = stand.counts[i];
         if (count == 0) continue;
         const int x = left + kAwardX, y = top + kFirstRow + kPitch * i;
         const Award award = stand.get_award(i + 1);
@@ -89,7 +89,7 @@ void DrawRankGroups()
 // The two lowest are below a new pilot's: only who was demoted to them has them.
 bool HasHeldRank(int rank)
 {
-    return rank >= kNewPilotsRank || pilot.rank_history[static_cast<std::size_t>(rank)] != 0;
+    return rank >= kNewPilotsRank || pilot.rank_history[rank] != 0;
 }
 
 }  // namespace
@@ -103,8 +103,7 @@ void DrawRanksPage(bool)
         const ScreenRect place = GetInsigniaPlace(rank);
         DrawNamedBitmap("rank" + std::to_string(rank), place.left, place.top);
         const std::string since =
-            GetFrontText(kTextSince) + ' ' +
-            std::to_string(pilot.rank_history[static_cast<std::size_t>(rank)]);
+            GetFrontText(kTextSince) + ' ' + std::to_string(pilot.rank_history[rank]);
         DrawImageWithTooltip(place, {}, GetRankTitle(rank) + ' ' + since);
     }
 }

@@ -171,7 +171,7 @@ void DrawCampaignAwardsPage(bool rebuild)
     if (count == 0) return;
     if (count > 1)
         award_page.shown = DoScrollBar(kRecordScrollBar, award_page.shown, count, kScrollBarId);
-    const CampaignAward& award = award_page.awards[static_cast<std::size_t>(award_page.shown)];
+    const CampaignAward& award = award_page.awards[award_page.shown];
     DrawTextCentered(kFont, award.title, {88, 111, 424, 125}, front_colors.yellow);
     const auto [x, y] = GetMiddlePlace(award.base, kMiddleY);
     DrawNamedBitmap(award.base, x, y);

@@ -52,12 +52,12 @@ std::vector<JoystickAction> ReadJoystickActions()
 
 const JoystickAction& GetAction(int row)
 {
-    return page.actions[static_cast<std::size_t>(row)];
+    return page.actions[row];
 }
 
 std::uint8_t& GetSetting(int input)
 {
-    return settings.joybutton[static_cast<std::size_t>(input)];
+    return settings.joybutton[input];
 }
 
 // Selects the last action that the selected input has; without one the row stays.

@@ -80,7 +80,7 @@ const PilotFile* DrawPilotList(const ScreenRect& list)
     const int last =
         std::min(roster.first_row + kShownPilots, static_cast<int>(roster.pilots.size()));
     for (int i = roster.first_row; i < last; ++i, row = MoveScreenRect(row, 0, kRowPitch)) {
-        const PilotFile& listed = roster.pilots[static_cast<std::size_t>(i)];
+        const PilotFile& listed = roster.pilots[i];
         if (IsMouseIn(row)) {
             BlendFillRect(row, front_colors.highlight_green);
             if (WasClicked()) clicked = &listed;

@@ -78,8 +78,7 @@ void DrawRecordTable(RecordTable& table)
         table.first_row = DoScrollBar(kRecordScrollBar, table.first_row, count, kScrollBarId);
     const int last = std::min(count, table.first_row + kShownRecords);
     for (int row = table.first_row; row < last; ++row)
-        DrawRecordRow(table.rows[static_cast<std::size_t>(row)],
-                      kFirstRowY + kRecordPitch * (row - table.first_row));
+        DrawRecordRow(table.rows[row], kFirstRowY + kRecordPitch * (row - table.first_row));
 }
 
 std::string FormatElapsedTime(std::uint32_t seconds)

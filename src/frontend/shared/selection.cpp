@@ -37,7 +37,7 @@ bool IsSolo()
 
 std::int32_t& GetSelectedMissionId()
 {
-    return pilot.selection.mission_id[static_cast<std::size_t>(pilot.selection.game_type)];
+    return pilot.selection.mission_id[pilot.selection.game_type];
 }
 
 const MissionListEntry* FindSelectedMission()

@@ -54,8 +54,7 @@ struct Pen {
     void TakeColor(char code)
     {
         is_blue = code == kTextBlue;
-        color = code == kTextCaller ? caller_color
-                                    : front.fonts.text_colors[static_cast<std::size_t>(code)];
+        color = code == kTextCaller ? caller_color : front.fonts.text_colors[code];
     }
     int Put(char character)
     {

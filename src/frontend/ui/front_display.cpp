@@ -31,9 +31,9 @@ std::array<ImageColor, 256> MakeDefaultPalette()
 {
     std::array<ImageColor, 256> palette;
     for (int i = 0; i < 256; ++i)
-        palette[static_cast<std::size_t>(i)] = {static_cast<std::uint8_t>((i >> 5) * 255 / 7),
-                                                static_cast<std::uint8_t>((i >> 2 & 7) * 255 / 7),
-                                                static_cast<std::uint8_t>((i & 3) * 255 / 3), 0};
+        palette[i] = {static_cast<std::uint8_t>((i >> 5) * 255 / 7),
+                      static_cast<std::uint8_t>((i >> 2 & 7) * 255 / 7),
+                      static_cast<std::uint8_t>((i & 3) * 255 / 3), 0};
     return palette;
 }
 

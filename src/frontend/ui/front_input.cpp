@@ -30,7 +30,7 @@ void DrawArrow(ScreenPoint at)
 {
     for (int row = 0; row < kArrowSize; ++row) {
         for (int column = 0; column < kArrowSize; ++column) {
-            const char code = kArrow[row][static_cast<std::size_t>(column)];
+            const char code = kArrow[row][column];
             if (code == '.') continue;
             DrawHLine(at.x + column, at.x + column, at.y + row, code == '#' ? kArrowEdge : kWhite);
         }
@@ -48,7 +48,7 @@ void RecordCharacter(std::uint8_t character)
     const int size = static_cast<int>(input.typed.size());
     const int next = (input.typed_write + 1) % size;
     if (next == input.typed_read) input.typed_read = (input.typed_read + 1) % size;
-    input.typed[static_cast<std::size_t>(input.typed_write)] = character;
+    input.typed[input.typed_write] = character;
     input.typed_write = next;
 }
 
@@ -76,9 +76,7 @@ bool HasClick()
 const FrontInput::Joystick* FindJoystick(int joystick)
 {
     const auto& found = front.input.joysticks;
-    return joystick >= 0 && joystick < static_cast<int>(found.size())
-               ? &found[static_cast<std::size_t>(joystick)]
-               : nullptr;
+    return joystick >= 0 && joystick < static_cast<int>(found.size()) ? &found[joystick] : nullptr;
 }
 
 }  // namespace
@@ -121,7 +119,7 @@ int PeekFrontKey()
 {
     const FrontInput& input = front.input;
     if (input.typed_read == input.typed_write) return 0;
-    return input.typed[static_cast<std::size_t>(input.typed_read)];
+    return input.typed[input.typed_read];
 }
 
 int ReadFrontKey()

@@ -68,7 +68,7 @@ FrontColor FindNearestPaletteEntry(int red, int green, int blue)
 {
     int best = 1, best_distance = 3 * 255 * 255 + 1;
     for (int i = 1; i < 256; ++i) {  // 0 is the transparent one
-        const ImageColor& color = front.display.palette[static_cast<std::size_t>(i)];
+        const ImageColor& color = front.display.palette[i];
         const int r = color.red - red, g = color.green - green, b = color.blue - blue;
         const int distance = r * r + g * g + b * b;
         if (distance < best_distance) {

@@ -210,7 +210,7 @@ int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row)
     int clicked = kNoMission;
     ScreenRect place{box.left, box.top, box.right, box.top + kRowPitch - 1};
     for (int row = first_row; row < std::min(first_row + shown, count); ++row) {
-        if (DoMissionRow(rows[static_cast<std::size_t>(row)], place)) clicked = row;
+        if (DoMissionRow(rows[row], place)) clicked = row;
         place = MoveScreenRect(place, 0, kRowPitch);
     }
     const ScreenRect all = InsetScreenRect({box.left, box.top, 434, box.bottom}, -4, -4);

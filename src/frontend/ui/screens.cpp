@@ -14,7 +14,7 @@ namespace {
 
 ScreenLevel& GetTopLevel()
 {
-    return front.screens.levels[static_cast<std::size_t>(front.screens.depth)];
+    return front.screens.levels[front.screens.depth];
 }
 
 bool RunTopLevel()

@@ -55,7 +55,7 @@ std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
         words = words.subspan(2);
         if (event.type < 0 || event.type >= kBriefingEventTypes || event.type == kEndOfBriefing)
             break;
-        const std::size_t numbers = kNumbersOfEvent[static_cast<std::size_t>(event.type)];
+        const std::size_t numbers = kNumbersOfEvent[event.type];
         if (numbers > words.size()) break;
         std::ranges::copy(words.first(numbers), event.numbers.begin());
         words = words.subspan(numbers);
@@ -88,8 +88,7 @@ void ShowHighlight(const BriefingEvent& event, Pace pace)
     const auto group = static_cast<std::size_t>(event.numbers[0]);
     const bool kelmarin = selection.mission.groups[group].iff == Faction::Kelmarin;
     PlayMapSound(kelmarin ? "sfxTarget2" : "sfxTarget1", pace);
-    briefing.highlights[static_cast<std::size_t>(event.type - kHighlightGroup)] = {
-        group, pace == Pace::Live ? 0 : kSettled};
+    briefing.highlights[event.type - kHighlightGroup] = {group, pace == Pace::Live ? 0 : kSettled};
 }
 
 void ShowTag(const BriefingEvent& event, Pace pace)
@@ -97,8 +96,7 @@ void ShowTag(const BriefingEvent& event, Pace pace)
     const auto [text, x, y, ramp] = event.numbers;
     const auto index = static_cast<std::size_t>(text);
     if (!briefing.texts->tags[index].empty()) PlayMapSound("sfxText", pace);
-    briefing.tags[static_cast<std::size_t>(event.type - kShowTag)] = {
-        index, {x, y}, ramp, pace == Pace::Live ? 0 : kSettled};
+    briefing.tags[event.type - kShowTag] = {index, {x, y}, ramp, pace == Pace::Live ? 0 : kSettled};
 }
 
 void RunEvent(const BriefingEvent& event, Pace pace)

@@ -60,8 +60,7 @@ const FlightGroupRecord* FindFlightGroup(std::int32_t player)
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
         for (std::size_t place = 0; place < kLobbyPlayers; ++place)
             if (lobby.teams[team][place] == player && HasFlightGroup(team, place))
-                found = &selection.mission
-                             .groups[static_cast<std::size_t>(lobby.flight_groups[team][place])];
+                found = &selection.mission.groups[lobby.flight_groups[team][place]];
     return found;
 }
 

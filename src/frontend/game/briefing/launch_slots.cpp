@@ -34,7 +34,7 @@ void ClearSlotResults(LaunchSlot& slot)
 
 const FlightGroupRecord& GetFlightGroup(const LaunchSlot& slot)
 {
-    return selection.mission.groups[static_cast<std::size_t>(slot.flight_group)];
+    return selection.mission.groups[slot.flight_group];
 }
 
 // Returns the craft that the group's record names for the slot's choice, or 0.

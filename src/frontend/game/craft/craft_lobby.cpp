@@ -34,7 +34,7 @@ bool HaveAllArrived()
 
 bool IsReady(const LobbyPlayer& player)
 {
-    return lobby.ready[static_cast<std::size_t>(&player - lobby.players.data())];
+    return lobby.ready[&player - lobby.players.data()];
 }
 
 bool AreAllPlayersReady()

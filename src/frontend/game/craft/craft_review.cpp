@@ -137,7 +137,7 @@ void DrawCraftSpecSheet()
     const SpecRecord text =
         record < review.descriptions.size() ? review.descriptions[record] : SpecRecord();
     const CraftPerformance figures = GetCraftPerformance(type).value_or(CraftPerformance{});
-    const int object_class = object_types[static_cast<std::size_t>(type)].object_class;
+    const int object_class = object_types[type].object_class;
 
     SpecSheet sheet;
     sheet.AddText(text.name);

@@ -30,7 +30,7 @@ enum Text {
 
 const TeamResult& GetTeamResult(int team)
 {
-    return pilot.teams[static_cast<std::size_t>(team)];
+    return pilot.teams[team];
 }
 
 void AddLine(std::vector<RecordRow>& rows, int label, const std::string& value)

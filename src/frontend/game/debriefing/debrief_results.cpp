@@ -56,9 +56,7 @@ bool HasMorePoints(const RankedTeam& a, const RankedTeam& b)
 
 bool HasWonOrHasMorePoints(const RankedTeam& a, const RankedTeam& b)
 {
-    const auto won = [](const RankedTeam& ranked) {
-        return pilot.teams[static_cast<std::size_t>(ranked.team)].won;
-    };
+    const auto won = [](const RankedTeam& ranked) { return pilot.teams[ranked.team].won; };
     return (won(a) && !won(b)) || HasMorePoints(a, b);
 }
 
@@ -122,7 +120,7 @@ std::vector<Opponent> RankOpponents(const DebriefResults& results,
             add({Opponent::Player, slot, kills_of_slot[slot], shared_of_slot[slot]},
                 [](const Opponent& a, const Opponent& b) { return a.kills > b.kills; });
     for (int team = 0; team < static_cast<int>(kLobbyTeams); ++team) {
-        if (!results.computer[static_cast<std::size_t>(team)]) continue;
+        if (!results.computer[team]) continue;
         for (const std::size_t group : FindComputerGroups(team))
             add({Opponent::ComputerPilot, group, kills_of_group[group], shared_of_group[group]},
                 [](const Opponent& a, const Opponent& b) {

@@ -107,7 +107,7 @@ void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results,
     const auto player = std::ranges::find_if(results.players, [&](std::size_t slot) {
         return FindFlownGroup(pilot.slots[slot])->team == team;
     });
-    if (results.one_each && results.computer[static_cast<std::size_t>(team)]) {
+    if (results.one_each && results.computer[team]) {
         for (const std::size_t group : FindComputerGroups(team)) add(ShowComputerPilot(group).line);
     } else if (results.one_each && player != results.players.end()) {
         const ShownPilot winner = ShowPlayer(*player, frame);

@@ -89,9 +89,7 @@ void TeamRows::AddTeam(const RankedTeam& ranked)
         RecordRow& row = AddPilot(ranked, columns_.show_player(slot, frame_));
         if (!results_.one_each) columns_.add_player(row, pilot.slots[slot]);
     }
-    if (pilot.selection.game_type != GameType::Melee ||
-        !results_.present[static_cast<std::size_t>(ranked.team)])
-        return;
+    if (pilot.selection.game_type != GameType::Melee || !results_.present[ranked.team]) return;
     for (const std::size_t group : FindComputerGroups(ranked.team))
         AddPilot(ranked, ShowComputerPilot(group));
 }
@@ -110,8 +108,7 @@ void AddResult(RecordRow& row, const Result& result)
 
 void AddTeamResult(RecordRow& row, const RankedTeam& ranked)
 {
-    if (pilot.selection.game_type == GameType::Melee)
-        AddResult(row, pilot.teams[static_cast<std::size_t>(ranked.team)]);
+    if (pilot.selection.game_type == GameType::Melee) AddResult(row, pilot.teams[ranked.team]);
 }
 
 // Adds a list of opponents at `left`, beside the other one and from the same row on.
@@ -166,7 +163,7 @@ constexpr int kTotalX = 238, kFirstsX = 308, kSecondsX = 348, kThirdsX = 388;
 
 void AddStanding(RecordRow& row, const RankedTeam& ranked)
 {
-    const TournamentEntry& entry = pilot.tournament.entries[static_cast<std::size_t>(ranked.team)];
+    const TournamentEntry& entry = pilot.tournament.entries[ranked.team];
     row.cells.push_back({kTotalX, std::to_string(entry.points)});
     for (const auto& [x, count] :
          {std::pair{kFirstsX, entry.firsts}, {kSecondsX, entry.seconds}, {kThirdsX, entry.thirds}})
@@ -182,7 +179,7 @@ std::string FormatKills(int full, int shared, std::string_view between)
 
 std::string GetTeamName(int team)
 {
-    const auto& record = selection.mission.teams[static_cast<std::size_t>(team)];
+    const auto& record = selection.mission.teams[team];
     if (record && record->name[0]) return std::string(GetText(record->name));
     return GetFrontText(kTextTeam) + ' ' + std::to_string(team + 1);
 }

@@ -48,7 +48,7 @@ void Say(std::string_view text)
         SendFrontNetMessage(kToAll, message.Bytes());
         return;
     }
-    for (const std::int32_t player : lobby.teams[static_cast<std::size_t>(team)])
+    for (const std::int32_t player : lobby.teams[team])
         if (player) SendFrontNetMessage(player, message.Bytes());
 }
 

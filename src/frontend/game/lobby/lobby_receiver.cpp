@@ -454,7 +454,7 @@ bool TakeArrival(Incoming& message)
 bool TakeReady(Incoming& message)
 {
     const auto place = FindPlayer(message.from) - lobby.players.data();
-    lobby.ready[static_cast<std::size_t>(place)] = message.code == LobbyMessage::CraftReady;
+    lobby.ready[place] = message.code == LobbyMessage::CraftReady;
     return true;
 }
 

@@ -169,7 +169,7 @@ void RunMissionList(void (*choose)(const MissionListEntry& mission))
     if (clicked == kNoMission) return;
 
     const MissionListEntry* mission =
-        clicked == kOutsideList ? nullptr : choices.rows[static_cast<std::size_t>(clicked)].mission;
+        clicked == kOutsideList ? nullptr : choices.rows[clicked].mission;
     const MissionListEntry chosen = mission ? *mission : MissionListEntry();
     CloseMissionList();
     if (mission) choose(chosen);

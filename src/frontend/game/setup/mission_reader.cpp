@@ -116,7 +116,7 @@ int FindMissionBriefing()
     const auto& briefings = selection.mission.briefings;
     const auto team = static_cast<std::size_t>(pilot.selection.team);
     for (int i = kBriefings; i-- > 0;)
-        if (briefings[static_cast<std::size_t>(i)].for_team[team]) return i;
+        if (briefings[i].for_team[team]) return i;
     return -1;
 }
 

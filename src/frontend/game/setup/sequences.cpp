@@ -119,7 +119,7 @@ bool PickNextBattleMission()
     std::int32_t& counter = battle.mission_counter;
     if (FindLastResult() == kNoWinner) {
         --counter;
-        const std::int32_t same = battle.member_played[static_cast<std::size_t>(counter)];
+        const std::int32_t same = battle.member_played[counter];
         return SelectBattleMission(static_cast<std::size_t>(same));
     }
     const auto next = static_cast<std::size_t>(counter);
@@ -262,8 +262,7 @@ std::string GetSequenceTitle()
     const std::int32_t type = GetSequenceType(pilot.selection.game_type);
     const auto sequences = LoadMissionList(type);
     const auto sequence =
-        std::ranges::find(sequences, pilot.selection.mission_id[static_cast<std::size_t>(type)],
-                          &MissionListEntry::id);
+        std::ranges::find(sequences, pilot.selection.mission_id[type], &MissionListEntry::id);
     return sequence == sequences.end() ? std::string() : GetShownTitle(*sequence);
 }
 

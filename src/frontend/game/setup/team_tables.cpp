@@ -77,12 +77,12 @@ int FindTeam(std::int32_t player)
 
 std::int32_t GetLeader(int team)
 {
-    return lobby.teams[static_cast<std::size_t>(team)][0];
+    return lobby.teams[team][0];
 }
 
 void PlaceInTeam(std::int32_t player, int team, std::size_t place)
 {
-    auto& places = lobby.teams[static_cast<std::size_t>(team)];
+    auto& places = lobby.teams[team];
     if (const std::int32_t occupant = places[place]) {
         SendLobbyMessage(kToAll, LobbyMessage::PlayerTakenOut, occupant, kOutOfTeams);
     } else {
@@ -101,7 +101,7 @@ void RemoveFromTeams(std::int32_t player)
 
 void InsertInTeam(std::int32_t player, int team, std::size_t place)
 {
-    auto& places = lobby.teams[static_cast<std::size_t>(team)];
+    auto& places = lobby.teams[team];
     if (std::ranges::find(places, player) != places.end()) return;
     const auto from = places.begin() + static_cast<std::ptrdiff_t>(place);
     if (*from) std::shift_right(from, places.end(), 1);
