@@ -90,14 +90,14 @@ void ShowView(View shown)
 
 void DrawHeadings()
 {
-    enum { kTextGroups = 627, kTextPlayers = 628, kTextUnassigned = 685 };
+    enum { kTextGroups = 627, kTextTheirPlayers, kTextUnassigned = 685 };
     const auto draw = [](int text, const ScreenRect& column) {
         const ScreenRect heading{column.left, column.top - 17, column.right, column.top - 3};
         DrawTextInRect(kFont, GetFrontText(text), heading, TextAlign::Left);
     };
     const Columns columns = GetRow(0);
     draw(kTextGroups, columns.group);
-    draw(kTextPlayers, columns.player);
+    draw(kTextTheirPlayers, columns.player);
     draw(kTextUnassigned, columns.unassigned);
 }
 
