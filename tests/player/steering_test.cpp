@@ -106,13 +106,20 @@ TEST_F(Steering, TurnsTheCraftAboutItsOwnAxes)
     EXPECT_GT(std::abs(static_cast<std::int16_t>(object.roll - roll)), 3000);
 }
 
-TEST_F(Steering, LoopsHoweverGentlyThePlayerPulls)
+TEST_F(Steering, LoopsEvenlyHoweverGentlyThePlayerPulls)
 {
-    Pilot hands{0, 8};  // 30 frames a second
+    constexpr int kFrame = 8;  // ticks
+    Pilot hands{0, kFrame};
     hands.Steer(0, 30);
-    const auto is_upside_down = [&] { return GetObjectBasis(row_).up.z < -30000; };
-    for (int second = 0; second < 60 && !is_upside_down(); ++second) hands.Fly(1);
-    EXPECT_TRUE(is_upside_down());
+    hands.Fly(3);
+    const int turn = SinFloat(player_.turn_rate_y * kFrame / kTicksPerSecond);
+    ASSERT_GT(turn, 100);
+    for (Basis before = GetObjectBasis(row_); before.up.z > -30000;) {
+        hands.Press(0);
+        const Basis now = GetObjectBasis(row_);
+        ASSERT_NEAR(DotSaturated(now.up, before.back), turn, 20);
+        before = now;
+    }
 }
 
 // ---- Cameras
