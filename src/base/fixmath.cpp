@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <functional>
 #include <limits>
 
 namespace {
@@ -177,17 +176,6 @@ std::int32_t MulSinFixed32(std::int32_t value, std::uint16_t angle)
 std::int32_t MulCosFixed32(std::int32_t value, std::uint16_t angle)
 {
     return MulSinFixed32(value, angle + kQuarterTurn);
-}
-
-std::uint16_t ArcCosFixed(std::int16_t cosine)
-{
-    // Between the quarter and the half turn the sine falls as the cosine does from 0 on.
-    const int wanted = 2 * std::abs(cosine);
-    const auto top = kSineTable.begin() + 256;
-    const auto below = std::lower_bound(top, kSineTable.end(), wanted, std::greater<int>());
-    int angle = static_cast<int>(below - top) * 64;
-    if (below != top) angle -= 64 * (wanted - *below) / (below[-1] - *below);
-    return static_cast<std::uint16_t>(cosine < 0 ? kHalfTurn - angle : angle);
 }
 
 AngleRatio RatioToAngleIndex(std::uint32_t a, std::uint32_t b)

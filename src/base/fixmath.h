@@ -25,8 +25,6 @@ std::int16_t MulSinFixed(std::int16_t value, std::uint16_t angle);
 std::int16_t MulCosFixed(std::int16_t value, std::uint16_t angle);
 std::int32_t MulSinFixed32(std::int32_t value, std::uint16_t angle);
 std::int32_t MulCosFixed32(std::int32_t value, std::uint16_t angle);
-// Returns the angle of a 1.15 cosine, from 0 to half a turn.
-std::uint16_t ArcCosFixed(std::int16_t cosine);
 
 struct AngleRatio {
     std::uint16_t angle;

@@ -70,12 +70,6 @@ TEST(Fixmath, FollowsTheSine)
         ASSERT_NEAR(MulCosFixed32(-1000000, angle), cosine * -1e6, 6200) << angle;
         ASSERT_NEAR(MulCosFixed(10000, angle), cosine * 10000, 63) << angle;
     }
-    EXPECT_EQ(ArcCosFixed(0), 0x4000);
-    EXPECT_EQ(ArcCosFixed(0x7fff), 0);
-    EXPECT_EQ(ArcCosFixed(0x4000), 10923);
-    EXPECT_EQ(ArcCosFixed(-32768), 0x8000);
-    for (int cosine = -32700; cosine <= 32700; cosine += 7)
-        ASSERT_NEAR(ArcCosFixed(cosine), std::acos(cosine / 32768.0) * kUnits, 12) << cosine;
 }
 
 TEST(Fixmath, TurnsVectorsIntoAnglesAndBack)
