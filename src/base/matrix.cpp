@@ -76,7 +76,7 @@ Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw
 Attitude GetAttitude(const Basis& basis)
 {
     const auto heading = static_cast<std::uint16_t>(-Atan2Fixed(basis.back.x, -basis.back.y));
-    // By its height alone a craft near the vertical would not notice a slow turn, and stay there.
+    // Near the vertical the nose's height hardly changes: by it alone a slow turn would get lost.
     const Vector32 level = MakeYawPitchBasis(kLevel, heading).back;
     const std::uint16_t pitch = Atan2Fixed(DotSaturated(basis.back, level), -basis.back.z);
     const Basis without_roll = MakeYawPitchBasis(pitch, heading);

@@ -71,7 +71,7 @@ void RotatePlayerCraft(int row, int pitch_step, int turn_step)
     TurnBasis(basis, static_cast<std::uint16_t>(pitch_step), static_cast<std::uint16_t>(turn_step));
     const Attitude attitude = GetAttitude(basis);
     world.objects[row].heading = attitude.heading;
-    // Near the vertical it would tumble for a step if this waited for the motion.
+    // At the vertical heading and roll flip: with the last step's pitch the picture would jump.
     world.objects[row].pitch = attitude.pitch;
     world.objects[row].roll = attitude.roll;
     world.craft[row].pitch_command = static_cast<std::int16_t>(attitude.pitch);

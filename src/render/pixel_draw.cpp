@@ -107,7 +107,7 @@ void DrawLine(int x0, int y0, int x1, int y1, int color)
     const LineEnd first{x0, y0}, second{x1, y1};
     const LineEnd from = MoveInside(first, second, window), to = MoveInside(second, first, window);
     if (!IsInside(from, window) || !IsInside(to, window)) return;
-    // Rounded, a steep line at the window's side may seem to leave it before it enters.
+    // A line that lies beside the window, or only touches its side, would run backwards.
     if (to.x < from.x || (to.y - from.y) * (second.y - first.y) < 0) return;
 
     const int dx = static_cast<int>(to.x - from.x), dy = static_cast<int>(std::abs(to.y - from.y));
