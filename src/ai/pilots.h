@@ -48,7 +48,7 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
                          bool only_working);
 // Says whether the target is what that order of the craft's group is about.
 bool IsOrderTarget(int row, int order, int target_row);
-// Does one of the group's orders that is flown with this plan concern the target?
+// Says whether one of the group's orders that this plan flies is about the target.
 bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row);
 
 // ai_context.cpp

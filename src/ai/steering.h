@@ -25,8 +25,8 @@ void StopTurning(CraftRecord& craft);
 // Turns toward the target point, or with an offset of 0x8000 away from it. Returns where it lies.
 Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset = 0);
 int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate);
-// Does the craft, at this speed, turn too widely to reach the point from here? It would circle
-// about it for ever.
+// Says whether the craft turns too widely, at this speed, to reach the point from here: it would
+// circle about it for ever.
 bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed);
 void PursueTarget(AiContext& ai);  // leads its aim when the target moves
 

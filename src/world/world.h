@@ -192,7 +192,7 @@ inline bool IsCraft(int row)
     return GetCraft(row) && IsInUse(row) && world.extensions[row].kind == ObjectKind::Craft;
 }
 
-// Does the first team count the other as a friend? Every team is its own.
+// Says whether the first team counts the other as a friend. Every team is its own friend.
 inline bool IsAllied(int team, int other)
 {
     return team == other || mission_tables.teams[team].allied[other] != 0;

@@ -1,4 +1,5 @@
-// Do two objects meet on their ways through a step, or through the time that a test looks ahead?
+// Finds out whether two objects meet on their ways through a step, or through the time that a test
+// looks ahead.
 #pragma once
 
 #include "base/fixmath.h"

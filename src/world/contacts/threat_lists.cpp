@@ -65,7 +65,8 @@ std::int32_t ContactSpeed(int row)
     return 0;
 }
 
-// Do other craft look out for the row, as a large craft that may run into them?
+// Says whether the row is a large craft that keeps others in its list. It does not while it is
+// attached to another, or sets something down.
 bool LooksOut(int row)
 {
     const SpaceObject& object = world.objects[row];

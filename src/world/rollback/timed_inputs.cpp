@@ -29,8 +29,8 @@ bool IsRemote(int player)
 {
     return player != local_flight.player && IsInSession(player);
 }
-// Says whether an input counts although the host has not decided it. It does ahead of the host, and
-// for who flies alone.
+// Says whether inputs count that the host has not decided: they do in a predicted step, and for a
+// player alone.
 bool CountsEveryInput()
 {
     return step.predicting || IsAlone();

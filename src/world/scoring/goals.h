@@ -1,4 +1,4 @@
-// Has a team reached its goals, or can it no longer?
+// Decides when a team has reached its goals, and when it no longer can.
 #pragma once
 
 #include "world/mission/mission_records.h"

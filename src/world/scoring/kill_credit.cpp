@@ -292,8 +292,8 @@ int SumOfPilots(const CraftRecord& craft)
     return SumOf(LoadArray<std::int32_t, kAiRanks>(&craft.damage_by_level));
 }
 
-// Returns how much damage must have been dealt to a craft that is given up to count as its kill:
-// half of what it could still have taken.
+// Returns half of the damage that the craft could still take. A player who gives it up after more
+// than that counts as shot down.
 int GetStrengthLeft(const CraftRecord& craft)
 {
     const int hull = std::max<int>(0, craft.HullStrength() - craft.hull_damage);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Does this bonus goal pay for the event, now?
+// Says whether this is a bonus goal that pays for the event now.
 bool Pays(const GroupGoal& goal, int condition, bool special)
 {
     return goal.goal_set == kBonusGoals && goal.condition == condition &&

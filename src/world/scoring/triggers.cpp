@@ -83,8 +83,8 @@ void AddEvents(Tally& tally, const FlightGroupStats& stats, const CountedEvents&
     }
 }
 
-// Adds what a team has done to the group's craft, and to how many it no longer can. For the
-// opposite condition the two change places.
+// Adds the group's craft to which a team has done something, and those to which it no longer can.
+// For the opposite condition the two change places.
 void AddTeamEvents(Tally& tally, const FlightGroupStats& stats, TeamEvent done, TeamEvent blocked,
                    int team, bool can_block = true)
 {
@@ -283,7 +283,8 @@ int EvaluatePlayerSlot(int number, bool flown)
     return kTriggerFailed;
 }
 
-// How many of a team's or a side's places for players are taken, or free?
+// Judges by the trigger's amount how many of a team's or a side's places for players are taken, or
+// free.
 int EvaluatePresence(const Trigger& trigger, bool flown)
 {
     if (trigger.target_kind == TargetKind::Player) return EvaluatePlayerSlot(trigger.target, flown);
@@ -358,7 +359,7 @@ bool IsTeamEventOfOthers(const std::uint8_t (&by_team)[kTeams], int own_team)
     return false;
 }
 
-// Has some other team that takes part not done it yet?
+// Says whether some other team that takes part has not done it yet.
 bool IsOpenToOthers(const std::uint8_t (&by_team)[kTeams], int own_team)
 {
     for (int team = 0; team < kTeams; ++team)
