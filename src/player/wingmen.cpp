@@ -50,7 +50,7 @@ bool TakeTarget(int row, int target)
     return true;
 }
 
-// Does the player in this craft attack the object?
+// Says whether the player in this craft attacks the object.
 bool IsPlayerAttacking(int row, int object)
 {
     constexpr std::uint32_t kClose = 65536;
@@ -133,8 +133,8 @@ int FindAttacker(int object, int excluded_row)
         if (!IsCraft(row) || row == object || row == excluded_row || IsUntargetable(row) ||
             world.craft[row].IsDisabled() || world.craft[row].state != CraftState::Flying)
             continue;
-        const bool attacks = !world.objects[row].IsFlownByPlayer() ? IsOnAttackRun(row, object)
-                                                                   : IsPlayerAttacking(row, object);
+        const bool attacks = world.objects[row].IsFlownByPlayer() ? IsPlayerAttacking(row, object)
+                                                                  : IsOnAttackRun(row, object);
         if (attacks) nearest.Offer(row, ObjectDistance(row, object).distance);
     }
     return nearest.row;
