@@ -101,6 +101,7 @@ TEST_F(LaunchSlots, ChooseTheCareer)
 TEST_F(LaunchSlots, EnterATournament)
 {
     constexpr int kTeams = 8;
+    home.Put("home/tourn/4autumnround.seq", "2\n8eightlanterns.zun\n8castandcount.zun\n");
     settings.ai_opponents = 0;
     for (const PlayMode mode : {PlayMode::Solo, PlayMode::Host}) {  // whom nobody has joined
         selection.play_mode = mode;
@@ -109,7 +110,7 @@ TEST_F(LaunchSlots, EnterATournament)
         group_ = const_cast<FlightGroupRecord*>(FindPlayerGroup(selection.mission));
         Launch({});
         const TournamentState& tournament = pilot.tournament;
-        EXPECT_EQ(tournament.member_count, 3);
+        EXPECT_EQ(tournament.member_count, 2);
         EXPECT_EQ(tournament.player_count, 1);
         EXPECT_EQ(tournament.team_count, kTeams);
         EXPECT_EQ(std::ranges::count(tournament.entries, -1, &TournamentEntry::presence),

@@ -145,8 +145,10 @@ when Lugger destroyed)",
     EXPECT_EQ(player.losses, 1);
 
     const int next = player.craft_row;
-    hands.Press('h');
-    for (int i = 0; player.craft_row == next && !world.mission.over && i < 20; ++i) hands.Fly(1);
+    for (int i = 0; player.craft_row == next && !world.mission.over && i < 60; ++i) {
+        if (!player.hyperspace_stage) hands.Press('h');  // once more if something lay ahead
+        hands.Fly(1);
+    }
     EXPECT_EQ(world.group_stats[0].counters[kEventLeftByHyperspace], 1);
     hands.Type("q ");
     EXPECT_TRUE(world.mission.over);
