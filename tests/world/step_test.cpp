@@ -195,6 +195,8 @@ TEST(SavedWorld, GoesOnFromARestoreAsItDidBefore)
     FlySeconds(20);
     const auto first = std::make_unique<World>(world);
 
+    // Even a field that the battle leaves alone must come back.
+    std::fill(reinterpret_cast<char*>(&world.clock), reinterpret_cast<char*>(&world + 1), 0);
     RestoreWorld();
     std::copy_n(&world.objects[kDustBase], kDustRows, &saved->objects[kDustBase]);
     EXPECT_EQ(std::memcmp(&world, saved.get(), sizeof world), 0) << "PassWorld lacks a field";
