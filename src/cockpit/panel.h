@@ -9,8 +9,8 @@
 #include <array>
 
 #include "cockpit/cockpit_data.h"
-#include "cockpit/pages/pages.h"
 #include "cockpit/panel_numbers.h"
+#include "render/flight_display.h"
 
 enum PanelBank : int { kFullBank = 0, kReducedBank = kElementBank, kMapBank = 2 * kElementBank };
 

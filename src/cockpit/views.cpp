@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/bytes.h"
 #include "cockpit/cockpit.h"
-#include "cockpit/flight_texts.h"
 #include "cockpit/instruments/instruments.h"
 #include "cockpit/instruments/own_craft.h"
 #include "cockpit/pages/pages.h"

@@ -1,8 +1,6 @@
 // The craft of the local player, as its instruments read it.
 #pragma once
 
-#include <cstdint>
-
 #include "world/combat/ship_systems.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"

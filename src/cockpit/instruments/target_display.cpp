@@ -21,7 +21,6 @@
 #include "world/combat/weapons.h"
 #include "world/jump_stage.h"
 #include "world/message_numbers.h"
-#include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 
 namespace {

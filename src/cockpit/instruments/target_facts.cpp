@@ -6,7 +6,6 @@
 #include "cockpit/instruments/own_craft.h"
 #include "player/reports.h"
 #include "player/target_selection.h"
-#include "world/mission/mission_codes.h"
 
 bool IsConcealed(int row)
 {

@@ -5,8 +5,8 @@
 
 #include "cockpit/flight_texts.h"
 #include "cockpit/pages/page_painting.h"
-#include "cockpit/pages/pages.h"
 #include "player/keys.h"
+#include "render/flight_display.h"
 #include "render/text_output.h"
 #include "world/world.h"
 

@@ -9,6 +9,7 @@
 #include "cockpit/pages/page_painting.h"
 #include "player/keys.h"
 #include "player/views.h"
+#include "render/flight_display.h"
 #include "render/text_output.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/world.h"

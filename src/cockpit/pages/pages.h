@@ -9,7 +9,6 @@
 
 #include "cockpit/cockpit_files.h"
 #include "render/draw_target.h"
-#include "render/flight_display.h"
 
 // ---- What the panel offers (cockpit/views.cpp)
 

@@ -6,11 +6,10 @@
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/pages/page_painting.h"
-#include "cockpit/pages/pages.h"
 #include "net/player_table.h"
 #include "profile/pilot_record.h"
+#include "render/flight_display.h"
 #include "render/text_output.h"
-#include "world/mission/mission_codes.h"
 #include "world/scoring/scoring.h"
 #include "world/world.h"
 
