@@ -40,23 +40,22 @@ bool FiresNext(const OwnCraft& own, int gun, int bank)
             return next == gun;
         case kPaired:
             return next == gun || (own.craft.GunCount() >= kPairedGuns && next == gun - 2);
-        default:
-            return own.craft.FireMode(bank) == kAllGuns;
+        default:  // kAllGuns
+            return true;
     }
 }
 
 GunLamps ReadGun(const OwnCraft& own, int gun, int bank)
 {
-    constexpr int kNever = 0, kNeverEither = 4;
-    const int mode = own.craft.FireMode(bank);
     if (own.craft.hardpoint[gun].charge <= 0 || !own.Works(kLaserBit)) return kOff;
     if (own.player.weapon_mode != kGunsChosen || own.player.selected_bank != bank) return kWaits;
-    if (mode == kNever || mode == kNeverEither) return kOff;
+    if (own.craft.FireMode(bank) == kHoldFire) return kOff;
     if (!FiresNext(own, gun, bank)) return kChosen;
     return own.craft.bank_counter[bank] != 0 ? kReloads : kFiresNext;
 }
 
-// Ten segments, which are lit twice: first dimly, then brightly.
+// The charge lights its segments twice: first dimly, then brightly.
+constexpr int kChargeSegments = 10;
 struct ChargeReading {
     bool is_strong = false;
     int lit = 0, unlit = 0;  // pictures
@@ -65,22 +64,22 @@ struct ChargeReading {
 
 ChargeReading ReadCharge(const OwnCraft& own, int gun)
 {
-    constexpr int kHalf = 64, kPerSegment = 6, kSegments = 10;
+    constexpr int kHalf = 64, kPerSegment = 6;
     const int charge = own.craft.hardpoint[gun].charge + 1;
     if (charge <= 1 || !own.Works(kLaserBit)) return {};
     const bool is_strong = charge > kHalf;
     return {is_strong, 1 + is_strong, +is_strong,
-            std::min((is_strong ? charge - kHalf : charge) / kPerSegment, kSegments)};
+            std::min((is_strong ? charge - kHalf : charge) / kPerSegment, kChargeSegments)};
 }
 
 void DrawCharge(int element, const ChargeReading& reading)
 {
-    constexpr int kSegments = 10, kLevels = 16;
+    constexpr int kLevels = 16;
     if (!ChangeShown(element, reading.lit * kLevels + reading.level)) return;
     const PanelElement& place = GetElement(element);
     const bool mirrored = place.field_6 != 0;
     const int spacing = ByViewWidth(3, 4, 6) * (mirrored ? -1 : 1);
-    for (int i = 0; i < kSegments; ++i)
+    for (int i = 0; i < kChargeSegments; ++i)
         DrawRleSprite(
             GetPanelImage(place.FirstPicture() + (i < reading.level ? reading.lit : reading.unlit)),
             place.x + i * spacing, place.y, kSegmentKey, mirrored);
