@@ -23,7 +23,7 @@ enum class TextSection {
     Indicators = 18,
     TargetDetail = 19,
     WeaponNames = 21,  // of the object types 143 to 155, and one more text
-    OtherNames = 22,   // of the object types 70 to 84
+    OtherNames = 22,   // of the object types 70 to 85
     CraftNames = 23,   // by craft type
     GoalCraftNames = 24,
 };
