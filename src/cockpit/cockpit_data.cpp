@@ -20,7 +20,7 @@ std::string GetCockpitFile(std::string_view name, std::string_view ending)
            std::string(ending);
 }
 
-// Until the file is sound. The parser returns what is wrong with it, or nothing.
+// Reads the file until it is sound. The parser returns what is wrong with it, or nothing.
 template <class Parse>
 void ReadCockpitFile(std::string_view name, std::string_view ending, Parse parse)
 {

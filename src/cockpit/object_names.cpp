@@ -73,6 +73,7 @@ std::string_view GetOtherTypeName(int type)
 
 std::string_view FormatObjectName(int row, int style)
 {
+    constexpr int kPurpleSide = 5;  // its buoys and the like have the bright colour
     static TextBuffer name;
     NameWriter writer(name, style);
     if (row >= kStartPointWord) {
@@ -96,7 +97,8 @@ std::string_view FormatObjectName(int row, int style)
     } else if (GetExtension(row)) {
         writer.AddType(colors.type, GetOtherTypeName(object.type));
     } else {
-        writer.AddType(side == 5 ? colors.group : colors.type, GetOtherTypeName(object.type));
+        writer.AddType(side == kPurpleSide ? colors.group : colors.type,
+                       GetOtherTypeName(object.type));
         writer.AddGroup(colors.group, object.flight_group, 0);
     }
     return name;

@@ -17,7 +17,7 @@
 
 namespace {
 
-// ---- Two switches of Tovan craft
+// ---- Two switches of Tovan craft, in elements that other cockpits have for the beam
 
 void DrawShieldMode(const OwnCraft& own)
 {
@@ -62,7 +62,7 @@ constexpr Instrument* kReducedInstruments[] = {
 
 // ---- The map
 
-// What the camera follows, and what it looks at.
+// Names what the camera follows, or what it looks at.
 void DrawMapLine(int element, int row, int color, int text)
 {
     if (!ChangeShown(InBank(element), row)) return;

@@ -24,11 +24,12 @@ bool IsReduced()
 // ---- What is fitted, and what works
 
 // A light is the instrument itself, sound or broken. Those of a Tovan's full cockpit have no sound
-// picture: they only cover what is broken.
+// picture: they only cover what is broken. The reduced cockpit has no lights for guns and
+// warheads, and that of a Tovan none for the beam either.
 void DrawSystemLights(const OwnCraft& own)
 {
     constexpr int kBroken = 13;
-    constexpr unsigned kLeftOut = 0b1110, kTovanLeftOut = 0b1000000010000;  // when reduced
+    constexpr unsigned kLeftOut = 0b1110, kTovanLeftOut = 0b1000000010000;
     const bool covers_only = own.is_tovan && !IsReduced();
     const unsigned left_out = !IsReduced() ? 0 : kLeftOut | (own.is_tovan ? kTovanLeftOut : 0);
     for (int system = 0; system < kPanelSystems; ++system) {
@@ -115,7 +116,6 @@ void DrawShieldPercentage(int element, const ShieldReading& reading)
     SetTextColor(ShieldTextColour[reading.lower]);
     SetTextPos(place.x, place.y);
     TextBuffer text;
-    text.Set({});
     text.AppendInt(reading.percent);
     text.AppendChar('%');
     DrawStringRight(text);
@@ -210,7 +210,7 @@ namespace {
 
 constexpr int kEngineBar = 42, kLaserBar = 43, kShieldBar = 44, kBeamBar = 45;
 
-// What guns and shields leave to the engines.
+// The engines get what guns and shields leave.
 void DrawTovanEnergyBars(const OwnCraft& own)
 {
     const int spacing = ByViewWidth(2, 3, 5), segments = 4, scale = panel.bank == kFullBank ? 1 : 2;

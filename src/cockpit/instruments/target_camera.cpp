@@ -16,7 +16,7 @@
 
 namespace {
 
-// The main view's camera comes back when it is gone; a player's eye is part of the world.
+// Restores the main view's camera at its end, and the player's eye, which is part of the world.
 class CameraScope {
 public:
     CameraScope() : saved_(camera), saved_eye_(GetOwnPlayer().camera_position) {}

@@ -81,15 +81,15 @@ void ClearLine(int element)
 
 // ---- A new target
 
-// A label, and what stands behind the places of its number.
-void DrawLabel(int element, int text, int number_element, std::string_view places, char unit)
+// Draws a label, and the sign behind the places of its number.
+void DrawLabel(int element, int text, int number_element, std::string_view places, char sign)
 {
     const PanelElement& label = GetElement(InBank(element));
     const PanelElement& number = GetElement(InBank(number_element));
     SetTextPos(label.x, label.y);
     DrawString(GetFlightText(TextSection::Panel, text));
     SetTextPos(number.x + GetTextWidth(places), number.y);
-    DrawGlyph(static_cast<std::uint8_t>(unit));
+    DrawGlyph(static_cast<std::uint8_t>(sign));
 }
 
 void SetPercentageFont()

@@ -21,7 +21,7 @@ public:
     {
     }
 
-    // A star stands for a text, an ampersand and a digit's byte for a number.
+    // A star stands for a text, an ampersand for a number; the byte behind that tells its places.
     void AddTemplate(std::string_view text)
     {
         for (std::size_t i = 0; i < text.size(); ++i) {

@@ -119,7 +119,6 @@ TextBuffer GetNameText(const ScoreRow& row)
 TextBuffer GetScoreText(const ScoreRow& row)
 {
     TextBuffer text;
-    text.Set({});
     text.AppendInt(row.score);
     text.Append("    ");
     text.AppendInt(row.kills);
