@@ -1,5 +1,5 @@
-// modelsheet NAME... -o FOLDER: draws each model of ivfiles\ as one picture, NAME.png. Across, four
-// views; down, every level of detail with 16-bit colours and then with the game's palette.
+// modelsheet NAME... -o FOLDER: draws each model ivfiles\NAME.opt as one picture, NAME.png. Across,
+// four views; down, every level of detail with 16-bit colours and then with the game's palette.
 #include <algorithm>
 #include <cmath>
 #include <iostream>

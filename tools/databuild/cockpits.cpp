@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::size_t kMostImageBytes = 120000;  // the room that the game has
+constexpr std::size_t kMostImageBytes = 120000;  // the format's limit; the game has none
 
 // Makes all files of one cockpit in one size. The first column of a row names its kind.
 class CockpitMaker {

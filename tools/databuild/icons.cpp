@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr std::size_t kMostBytes = 31060;  // the room that the game has
+constexpr std::size_t kMostBytes = 31060;  // the format's limit; the game has none
 
-// A record of the list ends in the end code of its picture, so the byte must not occur before.
+// Counts colours from the icon's lowest one, so that a short run of any of them takes one byte.
 void AppendIcon(const Picture& icon, Bytes& list)
 {
     int base = 255;
@@ -42,7 +42,9 @@ void MakeIconList(Job& job, const std::string& set, const std::string& output)
                 row.Complain("the icon lies outside its sheet");
             }
         }
-        if (icon != kIconsInBlock) source.Complain(0, "the set " + set + " has not 72 icons");
+        if (icon != kIconsInBlock)
+            source.Complain(
+                0, "the set " + set + " has not " + std::to_string(kIconsInBlock) + " icons");
     }
     if (list.size() > kMostBytes)
         source.Complain(0, "the icons of set " + set + " need too much room");

@@ -61,8 +61,8 @@ std::vector<bool> FindDescribedTypes(const Source& source)
     return described;
 }
 
-// Lists the craft that players fly, in the order that the menus know, and then all others that the
-// review can describe.
+// Lists the models in the order in which the craft review shows them: first the craft that players
+// fly, then all others that it can describe.
 void MakeModelList(Job& job)
 {
     constexpr int kPlayerCraft[] = {1, 2, 3, 4, 5, 6, 7, 8, 14, 16};
