@@ -122,7 +122,7 @@ public:
     }
 
 private:
-    static std::ostream& Begin()
+    static std::ostream& BeginLine()
     {
         return std::cout << std::setw(3) << GetMissionClock() / 60 << ':' << std::setfill('0')
                          << std::setw(2) << GetMissionClock() % 60 << std::setfill(' ') << "  ";
@@ -131,7 +131,7 @@ private:
     void NoteMessages()
     {
         for (const std::string& line : simulation_reports)
-            if (line.starts_with("message")) Begin() << line << '\n';
+            if (line.starts_with("message")) BeginLine() << line << '\n';
         simulation_reports.clear();
     }
 
@@ -174,9 +174,9 @@ private:
         const FlightGroupStats& now = world.group_stats[group];
         for (const auto& [event, text] : kEvents) {
             if (now.counters[event] <= stats_[group].counters[event]) continue;
-            Begin() << (event == kEventDestroyed ? NameLost(group) : GetGroupName(group)) << ": "
-                    << text << ", " << now.counters[event] << " of " << now.counters[kEventInAll]
-                    << '\n';
+            BeginLine() << (event == kEventDestroyed ? NameLost(group) : GetGroupName(group))
+                        << ": " << text << ", " << now.counters[event] << " of "
+                        << now.counters[kEventInAll] << '\n';
         }
         stats_[group] = now;
     }
@@ -189,8 +189,8 @@ private:
             for (int set = 0; set < kGoalSets; ++set) {
                 const GoalOutcome now = world.mission.outcome[team][set];
                 if (now != outcomes_[team][set])
-                    Begin() << "team " << team << ": " << kSets[set] << " goals "
-                            << kOutcomes[static_cast<int>(now)] << '\n';
+                    BeginLine() << "team " << team << ": " << kSets[set] << " goals "
+                                << kOutcomes[static_cast<int>(now)] << '\n';
                 outcomes_[team][set] = now;
             }
     }
