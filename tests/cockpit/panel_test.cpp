@@ -447,7 +447,6 @@ std::vector<std::uint8_t> DamageResources(std::vector<std::uint8_t> file, std::m
 // The elements of a layout are not refused, whatever they say; the sanitizers watch them drawn.
 TEST(Panel, IsDrawnFromAnyLayoutThatLoads)
 {
-    constexpr std::size_t kSpeedDigits = 1492;
     const Duel duel;
     LoadCockpit("tovcab");
     const auto sound = platform::ReadFile("CP640\\tovcab.INT").value();
@@ -455,14 +454,15 @@ TEST(Panel, IsDrawnFromAnyLayoutThatLoads)
     const std::string art_file =
         "CP640\\" + std::string(GetText(cockpit.views[PlayerView::Cockpit].name)) + ".LFD";
     const auto art = platform::ReadFile(art_file).value();
-    const std::size_t first = kCockpitViews * sizeof(CockpitView);
+    const std::size_t first = kCockpitViews * sizeof(CockpitView),
+                      speed = first + kSpeedElement * sizeof(PanelElement);
     std::mt19937 random(3);
     for (int round = 0; round < CountDamagedFiles(25); ++round) {
         auto file = sound;
-        if (round == 0) file[kSpeedDigits] = 33;
+        if (round == 0) file[speed + offsetof(PanelElement, field_4)] = 33;  // digits
         for (int change = 0; round > 0 && change < 150; ++change) {
             const std::size_t element = random() % (2 * kElementBank);
-            if (element % kElementBank == 2) continue;  // the target's window is checked
+            if (element % kElementBank == kTargetWindowElement) continue;  // it is checked
             file[first + element * sizeof(PanelElement) + random() % sizeof(PanelElement)] =
                 static_cast<std::uint8_t>(random());
         }
@@ -475,8 +475,7 @@ TEST(Panel, IsDrawnFromAnyLayoutThatLoads)
             SetPlayerView(view, 0);
             duel.scene.ShowFrame();
         }
-        ASSERT_EQ(std::memcmp(&cockpit.elements[40], &file[first + 40 * sizeof(PanelElement)],
-                              sizeof(PanelElement)),
+        ASSERT_EQ(std::memcmp(&cockpit.elements[kSpeedElement], &file[speed], sizeof(PanelElement)),
                   0);
     }
     cockpit.name.clear();
@@ -521,7 +520,7 @@ TEST(Frame, ShowsWhoFliesACraftAndWhatTheTargetLooksLike)
         return duel.scene.ShowFrame();
     };
     const ScreenPicture before = draw();
-    const PanelElement& place = GetElement(2);
+    const PanelElement& place = GetElement(kTargetWindowElement);
     const ScreenRegion window = {place.x, place.y, place.WindowWidth(), place.WindowHeight()};
     FlightScene::Place(duel.enemy, {100, 3000, 0}, 0x3000);
     EXPECT_GT(FindDifference(before, draw(), window), 0.02) << "the target turns in its window";
