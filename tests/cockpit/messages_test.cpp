@@ -8,7 +8,6 @@
 
 #include "cockpit/cockpit.h"
 #include "cockpit/flight_texts.h"
-#include "player/pages.h"
 #include "player/reports.h"
 #include "shell/wishes.h"
 #include "support/built_data.h"

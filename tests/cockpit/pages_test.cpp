@@ -18,7 +18,6 @@
 #include "profile/pilot_record.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
-#include "shell/frame_loop.h"
 #include "shell/frame_render.h"
 #include "support/flight_scene.h"
 #include "support/pilot.h"

@@ -15,7 +15,6 @@
 #include "cockpit/instruments/target_facts.h"
 #include "player/camera.h"
 #include "player/pages.h"
-#include "player/reports.h"
 #include "player/views.h"
 #include "render/pixel_draw.h"
 #include "shell/frame_render.h"
@@ -25,6 +24,7 @@
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
 #include "world/objects/type_tables.h"
+#include "world/reports.h"
 #include "world/rollback/snapshot.h"
 #include "world/world.h"
 
