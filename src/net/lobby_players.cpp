@@ -65,15 +65,6 @@ void LimitVisitors()
         if (IsVisitor(player.id)) network.transport.DropQueuedBeyond(player.id, kMostQueued);
 }
 
-// Also true when the queue is too long to look through.
-template <class Kind>
-bool MayBeQueued(Kind kind)
-{
-    constexpr std::size_t kTooManyToLook = 512;
-    PumpFrontNetwork();
-    return network.transport.CountQueued() > kTooManyToLook || network.transport.IsQueued(kind);
-}
-
 }  // namespace
 
 // ---- Messages
@@ -103,14 +94,12 @@ std::optional<NetMessage> ReceiveFrontNetMessage()
     return std::nullopt;
 }
 
-bool IsFrontNetMessageQueued(std::uint8_t type)
-{
-    return MayBeQueued(type);
-}
-
 bool HasLobbyPlayerJoined()
 {
-    return MayBeQueued(SessionNotice::PlayerJoined);
+    constexpr std::size_t kTooManyToLook = 512;
+    PumpFrontNetwork();
+    return network.transport.CountQueued() > kTooManyToLook ||
+           network.transport.IsQueued(SessionNotice::PlayerJoined);
 }
 
 // ---- Players

@@ -45,7 +45,6 @@ void PumpFrontNetwork();
 inline constexpr std::int32_t kToAll = kEverybody;  // the sender included
 void SendFrontNetMessage(std::int32_t to, std::span<const std::uint8_t> message);
 std::optional<NetMessage> ReceiveFrontNetMessage();
-bool IsFrontNetMessageQueued(std::uint8_t type);  // also true when too many are queued to look
 
 // ---- lobby_players.cpp: players
 

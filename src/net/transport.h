@@ -93,7 +93,6 @@ public:
     void SendRraToPeers();     // sends a keep-alive to each peer that has been quiet for a while
     std::optional<NetMessage> GetNextNetMessage();  // calls the two above first
 
-    bool IsQueued(std::int32_t type) const;  // looks at players' messages only
     bool IsQueued(SessionNotice::Kind notice) const;
     std::size_t CountQueued() const { return queue_.size(); }
     // These drop queued messages, and nobody waits for missing ones afterwards. The news that

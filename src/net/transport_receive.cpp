@@ -186,13 +186,6 @@ void Transport::QueueAs(std::int32_t player, std::uint8_t type)
         entry->follows = player;
 }
 
-bool Transport::IsQueued(std::int32_t type) const
-{
-    return std::ranges::any_of(queue_, [type](const Queued& entry) {
-        return entry.player != kFromSession && entry.Type() == type;
-    });
-}
-
 bool Transport::IsQueued(SessionNotice::Kind notice) const
 {
     return std::ranges::any_of(queue_, [notice](const Queued& entry) {
