@@ -122,17 +122,6 @@ std::uint16_t RatioToFraction(std::uint32_t part, std::uint32_t whole)
     return static_cast<std::uint16_t>(std::min((part << 16) / whole, std::uint32_t{kOne}));
 }
 
-std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t divisor)
-{
-    const int angle = (tenths_of_degree * 4660 + 128) >> 8;
-    return static_cast<std::uint16_t>(angle / divisor + ((angle & divisor) > angle / 2));
-}
-
-bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d)
-{
-    return std::int64_t{c} * d >= std::int64_t{a} * b;
-}
-
 std::uint16_t SinFixed(std::uint16_t angle)
 {
     const int at = (angle >> 6) & 511;

@@ -47,11 +47,6 @@ TEST(Fixmath, WorksWithFractions)
     EXPECT_EQ(RatioToFraction(1, 4), 0x4000);
     EXPECT_EQ(RatioToFraction(0x40000000, 0x80000000), 0x8000);
     EXPECT_EQ(RatioToFraction(0xfffffffe, 0xffffffff), 0xffff) << "nearly 1 stays nearly 1";
-
-    EXPECT_EQ(AngleRatePerTick(900, 1), 16383);
-    EXPECT_EQ(AngleRatePerTick(450, 236), 34);
-    EXPECT_TRUE(CrossSign(0x10000, 0x10000, 0x10000, 0x10000));
-    EXPECT_FALSE(CrossSign(0x10000, 0x10000, 0x10000, 0xffff));
 }
 
 TEST(Fixmath, FollowsTheSine)
