@@ -99,12 +99,15 @@ TEST(Fixmath, TurnsVectorsIntoAnglesAndBack)
 TEST(Fixmath, HoldsPointsOnTheRadar)
 {
     const struct {
-        int x, y, scale, mode, right, up;
-    } cases[] = {{5, -3, 8, 274, 5, -3},           {100000, 0, 8, 19, 21, 0},
-                 {0, -100000, 8, 19, 0, -18},      {-100000, 100000, 8, 274, -21, 21},
-                 {100000, 100000, 0, 275, 31, 31}, {kLowest, 0, 1, 275, -43, 0}};
-    for (const auto& [x, y, scale, mode, right, up] : cases) {
-        const auto point = ClampToRadar(x, y, scale, mode, 8);
+        int x, y, scale;
+        PictureSize size;
+        int right, up;
+    } cases[] = {
+        {5, -3, 8, k480Picture, 5, -3},           {100000, 0, 8, k320Picture, 21, 0},
+        {0, -100000, 8, k320Picture, 0, -18},     {-100000, 100000, 8, k480Picture, -21, 21},
+        {100000, 100000, 0, k640Picture, 31, 31}, {kLowest, 0, 1, k640Picture, -43, 0}};
+    for (const auto& [x, y, scale, size, right, up] : cases) {
+        const auto point = ClampToRadar(x, y, scale, size, 8);
         EXPECT_NEAR(point.x, right, 1) << x;
         EXPECT_NEAR(point.y, up, 1) << x;
     }

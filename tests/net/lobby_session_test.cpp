@@ -146,11 +146,11 @@ TEST_F(LobbySession, ClosesOnceTheLastWordsHaveArrived)
         network_.filter = [&lost](auto&, auto&, auto bytes) {
             return bytes.size() < 100 || ++lost > 4;
         };
-        SendFrontNetMessage(kToAll, MakeMessage(70, 200));
+        SendFrontNetMessage(kToAll, MakeMessage(100, 200));
         CloseLobbySession();
         platform::SleepMs(10);
         ASSERT_FALSE(guest_->heard.empty());
-        EXPECT_EQ(guest_->heard.back().type, 70);
+        EXPECT_EQ(guest_->heard.back().type, 100);
         EXPECT_TRUE(guest_->session.IsOver());
         network_.filter = {};
     }
@@ -175,7 +175,7 @@ TEST_F(LobbySession, EndsTheProgramWhenAPlayerDoesNotAnswerATcpIpClose)
         if (is_visitor) ClearPlayerReady(guest_->Id());
         guest_.reset();
         session_reports = {};
-        SendFrontNetMessage(kToAll, MakeMessage(70));
+        SendFrontNetMessage(kToAll, MakeMessage(100));
         const std::uint32_t start = platform::NowMs();
         close();
         EXPECT_NEAR(platform::NowMs() - start, taken, 10);

@@ -139,7 +139,8 @@ TEST(Transport, KeepsTheNewsOfWhoHasGone)
 {
     Ends ends(2, kFlightRules);
     End& guest = ends[1];
-    for (const int type : {2, 21, 2, 8, 30}) ends[0].transport.Send(kEverybody, MakeMessage(type));
+    for (const int type : {kServerFrame, kDropPlayer, kServerFrame, kHostLeaves, kInput})
+        ends[0].transport.Send(kEverybody, MakeMessage(type));
     ends[2].session.Close();
     ends[0].Listen();
     guest.transport.ReceiveNetPackets();
@@ -147,7 +148,10 @@ TEST(Transport, KeepsTheNewsOfWhoHasGone)
     guest.transport.DropQueued();
     ends[0].transport.Send(kEverybody, MakeMessage(31));
     ends.Run(10);
-    EXPECT_EQ(guest.heard, Stream({{1, 21, {}}, {1, 8, {}}, {1, kHostLost, {}}, {1, 31, {}}}));
+    EXPECT_EQ(guest.heard, Stream({{kHostId, kDropPlayer, {}},
+                                   {kHostId, kHostLeaves, {}},
+                                   {kHostId, kHostLost, {}},
+                                   {kHostId, 31, {}}}));
     EXPECT_EQ(guest.CountNotices(SessionNotice::PlayerLeft), 1);
 }
 
