@@ -199,7 +199,7 @@ void PilotCheck::CheckLastMission(PilotRecord& record)
 
 PilotCheck::PilotCheck(PilotRecord& record)
 {
-    Code("its rank", record.rank, static_cast<std::int32_t>(record.rank_history.size()) - 1);
+    Code("its rank", record.rank, kHighestRank);
     Code("its career", record.career_faction, Faction::Kelmarin);
     CheckSelection(record.selection);
     Totals(record.career_score);

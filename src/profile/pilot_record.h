@@ -18,10 +18,11 @@ struct Faction {
     enum Code : std::int32_t { Tovan, Kelmarin };
 };
 
-// Awards are 1 (the best) to 5, 6 for a failure mark, 0 for none. Counts start with award 1.
 inline constexpr int kHighestRank = 24;   // of a player; the lowest is 0
 inline constexpr int kNewPilotsRank = 2;  // only who is demoted falls below it
+using PerRank = std::array<std::int32_t, kHighestRank + 1>;
 
+// Awards are 1 (the best) to 5, 6 for a failure mark, 0 for none. Counts start with award 1.
 using AwardCounts = std::array<std::int32_t, 6>;
 
 // Statistics are kept apart for training and campaigns [0], melees and tournaments [1], and combat
@@ -30,7 +31,7 @@ template <class T>
 using PerCategory = std::array<T, 3>;
 using CategoryCount = PerCategory<std::int32_t>;
 using CraftTypeCounts = PerCategory<std::array<std::int32_t, 100>>;
-using RankCounts = PerCategory<std::array<std::int32_t, 25>>;   // by a player's rank
+using RankCounts = PerCategory<PerRank>;                        // by a player's rank
 using AiRankCounts = PerCategory<std::array<std::int32_t, 6>>;  // by a computer pilot's rank
 
 struct StatsBlock {
@@ -337,9 +338,9 @@ struct PilotRecord {
     TournamentState tournament;
     BattleState battle;
 
-    std::int32_t rank;  // 0 to 24
+    std::int32_t rank;
     std::int32_t missions_scored;
-    std::array<std::int32_t, 25> rank_history;  // missions_scored when each rank was reached
+    PerRank rank_history;  // missions_scored when each rank was reached
     char rank_title[32];
 
     LaunchResults results;
