@@ -115,8 +115,7 @@ void SetFirstRank()
 
 void NameGameAfterPilot()
 {
-    constexpr int kGameSuffix = 470;
-    const std::string name = std::string(GetText(pilot.name)) + GetFrontText(kGameSuffix);
+    const std::string name = MakeGameName();
     SetText(pilot.selection.game_name, name);
     SetText(pilot.selection.default_game_name, name);
 }
@@ -205,6 +204,12 @@ void ClearPilot()
 {
     pilot = {};
     current_file.clear();
+}
+
+std::string MakeGameName()
+{
+    constexpr int kGameSuffix = 470;
+    return std::string(GetText(pilot.name)) + GetFrontText(kGameSuffix);
 }
 
 bool CreatePilot(std::string_view name)

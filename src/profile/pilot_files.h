@@ -23,6 +23,7 @@ struct PilotFile {
 // Lists the pilots by file name. A folder that cannot be listed is reported, once.
 std::vector<PilotFile> ListPilots();
 const std::string& GetCurrentPilotFile();  // empty without a current pilot
+std::string MakeGameName();                // of a game that the current pilot has not named
 
 // Makes a new pilot current and saves the files. Returns false when the name or the disk does not
 // allow it.

@@ -2,7 +2,6 @@
 #include <string>
 
 #include "base/bytes.h"
-#include "base/text_table.h"
 #include "frontend/game/lobby/lobby_flow.h"
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/pilots/menu_bar.h"
@@ -12,6 +11,7 @@
 #include "frontend/ui/screen_parts.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/text_numbers.h"
+#include "profile/pilot_files.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 
@@ -43,10 +43,8 @@ void DoGameName()
 {
     constexpr NameQuestion kQuestion{
         .question = 17, .button = 4, .capacity = 22, .accepts = IsNameCharacter};
-    constexpr int kTextSuffix = 470;
     game.named = DoNameQuestion(kQuestion, game.name);
-    if (game.named && game.name.empty())
-        game.name = std::string(GetText(pilot.name)) + GetFrontText(kTextSuffix);
+    if (game.named && game.name.empty()) game.name = MakeGameName();
 }
 
 }  // namespace
