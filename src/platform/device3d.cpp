@@ -39,14 +39,11 @@ std::uint16_t ToFrameColor(std::uint16_t texel, const TexelMasks& masks)
                                       GetChannel(texel, masks.blue, 5));
 }
 
-// An odd green says that there is something (triangle_fill.h).
-constexpr std::uint16_t kSomething = 0x20;
-
 void FillGaps(TexelBlock& block)
 {
     for (const auto& [one, other] : {std::pair(0, 1), {2, 3}, {0, 2}, {1, 3}}) {
         const auto copy = [&](std::uint16_t& to, std::uint16_t from) {
-            if (to == 0) to = static_cast<std::uint16_t>(from & ~kSomething);
+            if (to == 0) to = static_cast<std::uint16_t>(from & ~kOpaque);
         };
         copy(block[std::size_t(one)], block[std::size_t(other)]);
         copy(block[std::size_t(other)], block[std::size_t(one)]);
@@ -68,7 +65,7 @@ void MakeTexture(const TexturePicture& picture, Texture3D& texture)
             texels[std::size_t((y & (height - 1)) * width + (x & (width - 1)))];
         if (!texture.has_gaps) return ToFrameColor(texel, masks);
         const bool is_nothing = texel == key || (masks.alpha != 0 && (texel & masks.alpha) == 0);
-        return is_nothing ? 0 : ToFrameColor(texel, masks) | kSomething;
+        return is_nothing ? 0 : ToFrameColor(texel, masks) | kOpaque;
     };
     TexelBlock* block = texture.texels.data();
     for (int y = 0; y < height; ++y)

@@ -8,7 +8,7 @@ namespace platform {
 
 struct Vertex3D {
     float x, y;                     // in the frame; the middle of a pixel is a whole number
-    float z;                        // depth, from 0 to 1
+    float z;                        // depth: rhw / (rhw + any constant), or 1 minus that for kLess
     float rhw;                      // 1 / distance, in any unit
     std::uint32_t color, specular;  // alpha, red, green and blue from the top
     float u, v;                     // in repeats of the texture

@@ -46,12 +46,15 @@ enum { kBlue, kGreen, kRed, kAlpha };
 
 struct Corner {
     float x, y;
-    Values place;  // over the distance: all of them change evenly over the frame
+    // u, v, 1 and 1 / z, each over the distance: these change evenly over the frame, which the
+    // depth z itself doesn't.
+    Values place;
     Values color;  // 0 to 255
 };
 
 Corner MakeCorner(const FillJob& job, const Vertex3D& vertex)
 {
+    // From here on, a greater depth is a nearer one.
     const float z = job.compare == kLess ? 1 - vertex.z : vertex.z;
     const float across = job.texture ? float(256 << job.texture->log2_width) : 0;
     const float down = job.texture ? float(256 << job.texture->log2_height) : 0;
@@ -127,7 +130,7 @@ struct Group {
         return __builtin_shufflevector(Lanes(left), Lanes(right), 0, 2, 4, 6, 8, 10, 12, 14);
     }
 
-    Lanes places;  // from the first one that belongs to it
+    Lanes places;  // from the first one that belongs to it; those before it wrap to large numbers
     Sample start;
     Values place_step, color_step;
     float depth_start;
@@ -173,7 +176,7 @@ struct Texels {
         };
         return Lanes(Halves{read(index[i]), read(index[i + 4])});
     };
-    // Pixels 0 and 4, 1 and 5 ...: the blocks are turned into lanes.
+    // Each pair has the blocks of two pixels. They are turned into lanes, one for each pixel.
     const Lanes a = pair(0), b = pair(1), c = pair(2), d = pair(3);
     const auto lower = [](Lanes p, Lanes q) {
         return __builtin_shufflevector(p, q, 0, 8, 1, 9, 2, 10, 3, 11);
@@ -204,7 +207,7 @@ template <bool filters, bool has_gaps>
 {
     if constexpr (!filters) {
         const Lanes texel = ReadTexels(texture, u, v).at;
-        return {Split(texel), Lanes((texel & 0x20) != 0)};
+        return {Split(texel), Lanes((texel & kOpaque) != 0)};
     } else {
         constexpr std::uint16_t kHalfTexel = 128, kSteps = 32, kFraction = kSteps - 1;
         u -= kHalfTexel;
@@ -323,7 +326,7 @@ struct Edge {
     float x, y, slope;
 };
 
-bool IsNearFrame(const Vertex3D& vertex)  // and a number
+bool IsNearFrame(const Vertex3D& vertex)  // false also for what is no number
 {
     constexpr float kFar = 32768;
     return std::abs(vertex.x) < kFar && std::abs(vertex.y) < kFar;

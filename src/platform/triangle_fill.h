@@ -23,12 +23,13 @@ using TexelBlock = std::array<std::uint16_t, 4>;
 
 struct Texture3D {
     int log2_width = 0, log2_height = 0;
-    // True when some texels are transparent. Opaque texels then have an odd green; the others have
-    // the colour of a neighbour, so that filtering smears nothing into the picture.
+    // True when some texels are transparent. Opaque texels then have an odd green (kOpaque); the
+    // others have the colour of a neighbour, so that filtering smears nothing into the picture.
     bool has_gaps = false;
     std::vector<TexelBlock> texels;
 };
 constexpr int kLargestTextureSide = 256;
+constexpr std::uint16_t kOpaque = 0x20;  // the lowest bit of green
 
 struct FillJob {
     Frame3D frame;
