@@ -7,7 +7,7 @@ namespace {
 
 // A player who comes while the others fly hears from the host where everybody stands and how late
 // it is.
-void Receive(const SessionPlayer& newcomer)
+void BringUpToDate(const SessionPlayer& newcomer)
 {
     network.transport.SendSessionState(newcomer.id, 0);
     ByteWriter message;
@@ -20,7 +20,7 @@ void HandleNetSystemMessage(const NetMessage& notice)
 {
     const auto player = ByteReader(notice.content).Read<SessionPlayer>();
     if (notice.type == SessionNotice::PlayerRenamed) RenameNetPlayer(player);
-    if (notice.type == SessionNotice::PlayerJoined && IsNetHost()) Receive(player);
+    if (notice.type == SessionNotice::PlayerJoined && IsNetHost()) BringUpToDate(player);
     if (notice.type == SessionNotice::PlayerLeft) {
         network.transport.RemovePlayer(player.id);
         if (player.id == GetHostPlayerId()) network.transport.QueueAs(player.id, kHostLeaves);
