@@ -22,7 +22,7 @@ struct Rotation {
 Rotation MakeRotation(const Vector32& a, std::uint16_t angle)
 {
     const std::int64_t cosine = CosFloat(angle), s = SinFloat(angle);
-    const std::int64_t rest = (cosine < 0 ? 32768 : 32767) - cosine;
+    const std::int64_t rest = (cosine < 0 ? 32768 : 32767) - cosine;  // 1 - cos, as the game rounds
     const std::int64_t c = cosine * 32768;  // 2.30, as all terms of an entry are
     const auto entry = [&](std::int32_t p, std::int32_t q, std::int64_t extra) {
         return Saturate(rest * (p * q >> 15) + extra);
@@ -46,6 +46,7 @@ Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t yaw)
     const auto tilt = static_cast<std::uint16_t>(-pitch - kQuarterTurn);
     const std::int32_t c1 = CosFloat(turn), s1 = SinFloat(turn);
     const std::int32_t c2 = CosFloat(tilt), s2 = SinFloat(tilt);
+    // A shift rounds down, so it matters whether a value is negated before it or after it.
     return {{c1, s1, 0},
             {-(s1 * c2) >> 15, c1 * c2 >> 15, s2},
             {-(s1 * s2 >> 15), -(-(c1 * s2) >> 15), -c2}};

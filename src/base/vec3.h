@@ -59,6 +59,7 @@ inline Mat3 MultiplyMatrix3(const Mat3& a, const Mat3& b)
 {
     return {{RotateVec3(a.rows[0], b), RotateVec3(a.rows[1], b), RotateVec3(a.rows[2], b)}};
 }
+// Returns the transpose of `b`, multiplied by `a`.
 inline Mat3 MultiplyMatrix3Swapped(const Mat3& a, const Mat3& b)
 {
     return MultiplyMatrix3(Transpose(b), a);

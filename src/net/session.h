@@ -60,7 +60,7 @@ public:
     // session (session_search.h); 0 takes whichever game the host has.
     bool Join(std::unique_ptr<Carrier> carrier, std::span<const platform::NetAddress> host,
               std::uint32_t instance, const Self& self);
-    // These two do the same over the network.
+    // These two do the same over the network. Only tests use them.
     bool Host(std::string_view game, const Self& self, std::uint16_t port = kGamePort);
     bool Join(const platform::NetAddress& host, std::uint32_t instance, const Self& self);
     // Leaves the others, or sends them away. What is unacknowledged may get lost.

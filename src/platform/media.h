@@ -11,7 +11,8 @@
 
 namespace platform {
 
-// Reads a wave file from memory. Returns nothing for another kind of file or a damaged one.
+// Reads a wave file from memory (wave.cpp). Returns nothing for another kind of file or a damaged
+// one.
 std::optional<Samples> ParseWave(std::span<const std::uint8_t> file);
 
 // Decodes a wav, flac or ogg file to stereo at kMixRate.
@@ -40,9 +41,9 @@ public:
     std::uint32_t DueMs(int frame) const;                 // from the start of the film
     bool Decode(std::uint16_t* pixels, int pitch_bytes);  // false after the last or a damaged frame
 
-    // Returns the film's sound, from where the last such stream stopped; it runs half a second
-    // ahead of the pictures, so a film that waits stops it. It ends by itself after the last
-    // picture.
+    // Returns the film's sound, from where the last such stream was stopped. It is decoded half a
+    // second ahead of the pictures, so whoever lets the film stand still must stop the stream too.
+    // After the last picture it ends by itself.
     SoundStream Sound();
 
 private:

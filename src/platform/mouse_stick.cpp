@@ -14,8 +14,8 @@ constexpr float kFullDeflection = 400;  // mouse steps from the centre to the en
 constexpr float kEaseMs = 300;          // in this time the stick loses two thirds of its deflection
 constexpr float kRest = 0.01f;          // a smaller deflection is none
 
-// Readers take a twentieth of the way about the centre for rest. The smallest movement gets past
-// it.
+// The flight (player/controls.cpp) ignores a tenth of the way from the centre to each end. The
+// smallest movement gets past it.
 constexpr float kDeadZone = 0.1f;
 
 struct MouseStick {

@@ -41,7 +41,8 @@ struct Event {
     bool alt = false;  // keys: held at that moment, on either side
 };
 
-constexpr std::uint8_t kOtherLatinLetter = 0x81;  // no character of Windows-1252
+// Stands for a Latin letter that Windows-1252 lacks. No character of Windows-1252 has this code.
+constexpr std::uint8_t kOtherLatinLetter = 0x81;
 
 struct KeyEvent {
     std::uint8_t scan;

@@ -1,4 +1,5 @@
-// The text by which the menus start a flight: seven fields between blanks, then option words.
+// The text by which the menus start a flight: seven fields between blanks, of which the sixth has
+// no use, then option words.
 #pragma once
 
 #include <optional>

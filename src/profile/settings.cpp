@@ -215,6 +215,7 @@ SettingsBlock GetDefaultSettings()
     for (const Setting& setting : ListSettings(block)) SetNumber(setting, setting.standard);
     block.continue_stored = 1;
 
+    // What the first buttons do; data/joystick.txt has the codes.
     constexpr std::uint8_t kButtonKeys[] = {156, 157, 'r', '.', 'e', 'i', '[', 8, 13, ']'};
     const auto joystick = platform::GetJoystickInfo(0);
     const int buttons = std::min<int>(joystick ? joystick->buttons : 0, std::size(kButtonKeys));
