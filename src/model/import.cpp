@@ -115,8 +115,8 @@ private:
     std::map<std::pair<int, int>, Edge> edges_;
 };
 
-using FaceCorners =
-    std::array<std::int32_t, 4>;  // places in a list of indexes; the fourth may be -1
+// Places in a list of indexes. The fourth is -1 for a triangle.
+using FaceCorners = std::array<std::int32_t, 4>;
 
 // Cuts a polygon of corners first to end - 1 into faces that share its first corner.
 std::vector<FaceCorners> CutPolygon(std::int32_t first, std::int32_t end)
@@ -181,7 +181,7 @@ FaceList MakeFaces(const std::vector<FaceCorners>& corners)
     return list;
 }
 
-// What is counted but not listed must be there: nothing is made for points that do not exist.
+// Refuses a node whose numbers ask for more points than there are, before faces are made of them.
 void RequirePoints(std::int64_t end, std::size_t points)
 {
     if (end > static_cast<std::int64_t>(points)) throw ModelError("it has faces without points");

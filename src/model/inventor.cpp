@@ -31,7 +31,7 @@ constexpr std::string_view kBindings[] = {
     "PER_VERTEX_INDEXED"};
 constexpr std::string_view kWraps[] = {"REPEAT", "CLAMP"};
 constexpr std::string_view kTextureModels[] = {"MODULATE", "DECAL", "BLEND"};
-constexpr std::string_view kHardpointTypes[] = {"HARDPOINT_NONE",
+constexpr std::string_view kHardpointNames[] = {"HARDPOINT_NONE",
                                                 "HARDPOINT_TOVANLASER",
                                                 "HARDPOINT_TURBOTOVANLASER",
                                                 "HARDPOINT_KELMARLASER",
@@ -63,7 +63,7 @@ constexpr std::string_view kHardpointTypes[] = {"HARDPOINT_NONE",
                                                 "HARDPOINT_DOCKTOBIG",
                                                 "HARDPOINT_DOCKTOSMALL",
                                                 "HARDPOINT_COCKPIT"};
-constexpr std::string_view kComponentTypes[] = {
+constexpr std::string_view kComponentNames[] = {
     "COMPTYPE_DEFAULT",      "COMPTYPE_MAINHULL",       "COMPTYPE_WING",
     "COMPTYPE_FUSELAGE",     "COMPTYPE_GUNTURRET",      "COMPTYPE_SMALLGUN",
     "COMPTYPE_ENGINE",       "COMPTYPE_BRIDGE",         "COMPTYPE_SHIELDGEN",
@@ -136,11 +136,11 @@ const std::array<NodeRule, kNodeKinds> kNodeRules = {{
      {Text("filename"), Choice("wrapS", kWraps), Choice("wrapT", kWraps),
       Choice("model", kTextureModels), Vector("blendColor", {.8f, .8f, .8f})}},
     {"levelofdetail", {List("screenArea", {0})}},
-    {"hardpoint", {Choice("type", kHardpointTypes), List("point", {0, 0, 0})}},
+    {"hardpoint", {Choice("type", kHardpointNames), List("point", {0, 0, 0})}},
     {"pivot", {Vector("center"), Vector("axis1"), Vector("axis2"), Vector("axis3")}},
     {"camoswitch"},
     {"componentInfo",
-     {Choice("type", kComponentTypes), Integer("flags"), Vector("size"), Vector("center"),
+     {Choice("type", kComponentNames), Integer("flags"), Vector("size"), Vector("center"),
       Vector("minvector"), Vector("maxvector"), Integer("groupid"), Vector("groupcenter")}},
 }};
 
@@ -256,17 +256,13 @@ private:
         return std::string(text);
     }
 
-    template <class Number>
-    Number ParseWhole(std::string_view digits, int base)
+    template <class Number, class... Base>  // Integers need a base.
+    Number ParseNumber(std::string_view digits, Base... base)
     {
         Number number{};
         const char* end = digits.data() + digits.size();
-        std::from_chars_result result{};
-        if constexpr (std::is_floating_point_v<Number>)
-            result = std::from_chars(digits.data(), end, number);
-        else
-            result = std::from_chars(digits.data(), end, number, base);
-        if (result.ec != std::errc{} || result.ptr != end)
+        const auto [rest, error] = std::from_chars(digits.data(), end, number, base...);
+        if (error != std::errc{} || rest != end)
             Fail('"' + std::string(digits) + "\" is no number");
         return number;
     }
@@ -283,7 +279,7 @@ private:
         } else if (digits.size() > 1 && digits.front() == '0') {
             base = 8;
         }
-        const std::int64_t number = ParseWhole<std::uint32_t>(digits, base);
+        const std::int64_t number = ParseNumber<std::uint32_t>(digits, base);
         return static_cast<std::int32_t>(is_negative ? -number : number);
     }
 
@@ -291,7 +287,7 @@ private:
     {
         std::string_view digits = TakeWord();
         if (digits.size() > 1 && digits.front() == '+') digits.remove_prefix(1);
-        return ParseWhole<float>(digits, 10);
+        return ParseNumber<float>(digits);
     }
 
     std::int32_t TakeChoice(std::span<const std::string_view> words)

@@ -10,7 +10,7 @@ int model_max_vertices = 0;
 namespace {
 
 constexpr float kFarthest = 1 << 30;
-constexpr int kComponentTypes = 32, kHardpointTypes = 32;
+constexpr int kComponentTypes = 32, kHardpointTypes = 32;  // inventor.cpp has their names
 
 // Searches the node and all below it, but follows no references.
 const ModelNode* FindFirstOfKind(const ModelNode& node, NodeKind kind)
