@@ -36,7 +36,7 @@ public:
     std::vector<std::uint8_t> Take() { return std::move(codes_); }
 
 private:
-    // Pixels of the first colour and, in turn, the one that lies step above it.
+    // Counts the first pixels that have the row's first colour and, in turn, the one `step` above.
     static int CountRun(std::span<const std::uint8_t> row, int step)
     {
         const int most = std::min<int>(static_cast<int>(row.size()), kLongestRun);
@@ -79,12 +79,14 @@ PixelRun RunReader::ReadLongRun(std::uint8_t code)
     PixelRun run{PixelRun::EndOfImage};
     switch (code) {
         case run_code::kRun:
+            run.kind = PixelRun::Color;
             run.length = next() + 1;
-            run = {PixelRun::Color, run.length, next()};
+            run.color = next();
             break;
         case run_code::kPairOrGap:
-            run = {PixelRun::Gap, next() + 1};
-            if (dialect_ == RunDialect::Screen) run = {PixelRun::Pair, next() + 1, run.length - 1};
+            run.kind = dialect_ == RunDialect::Screen ? PixelRun::Pair : PixelRun::Gap;
+            if (run.kind == PixelRun::Pair) run.color = next();
+            run.length = next() + 1;
             break;
         case run_code::kEndOfRow:
             run.kind = PixelRun::EndOfRow;

@@ -35,8 +35,8 @@ struct PixelRun {
 class RunReader {
 public:
     explicit RunReader(std::span<const std::uint8_t> codes, RunDialect dialect = RunDialect::Screen,
-                       int run_bits = kScreenRunBits, int base = 0)
-        : codes_(codes), dialect_(dialect), run_bits_(run_bits), base_(base)
+                       int run_bits = kScreenRunBits)
+        : codes_(codes), dialect_(dialect), run_bits_(run_bits)
     {
     }
 
@@ -56,7 +56,7 @@ private:
 
     ByteReader codes_;
     RunDialect dialect_;
-    int run_bits_, base_;
+    int run_bits_, base_ = 0;
     bool keeps_base_ = false;
 };
 
