@@ -11,7 +11,7 @@ template <class Visit>
 void ForEachCoveredRun(const SceneView& view, const Visit& visit)
 {
     ByteReader mask(view.mask);
-    const auto [width, height] = std::pair(view.viewport.width, view.viewport.height);
+    const int width = view.viewport.width, height = view.viewport.height;
     for (int row = 0; row < height && !mask.Failed(); ++row) {
         bool is_open = mask.Read<std::int8_t>() > 0;
         for (int x = 0; x < width && !mask.Failed(); is_open = !is_open) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <string>
 #include <vector>
 
 #include "base/bmp_file.h"
@@ -65,7 +64,8 @@ std::optional<DisplayMode> ChooseDisplayMode(const DisplayMode& asked,
                                              std::span<const DisplayMode> offered)
 {
     constexpr std::pair<int, int> kSizes[] = {{320, 240}, {512, 384}, {640, 480}};
-    for (const int depth : {asked.bytes_per_pixel, 3 - asked.bytes_per_pixel})
+    const int other_depth = asked.bytes_per_pixel == 1 ? 2 : 1;
+    for (const int depth : {asked.bytes_per_pixel, other_depth})
         for (const auto& [width, height] : kSizes) {
             const DisplayMode mode{width, height, depth};
             if (width >= asked.width && std::ranges::find(offered, mode) != offered.end())

@@ -17,8 +17,8 @@ struct LengthEstimate {
         return largest * most + others * (x + y + z - most);
     }
 };
-constexpr LengthEstimate kDistance = {1, .2941f}, kHalfLength = {.4632f, .1936f},
-                         kViewLength = {.9264f, .3872f};
+constexpr LengthEstimate kDistance = {1, .2941f}, kViewLength = {.9264f, .3872f},
+                         kHalfLength = {.4632f, .1936f};  // half as long as kViewLength says
 
 float Power48(float x)
 {
@@ -57,8 +57,8 @@ float VertexLightIntensity(const Lights& lights, const LightOptions& options, co
 
         float light = facing / (distance * distance);
         if (options.specular) {
-            const Vec3 half = eye - corner + way;
-            const float shine = Dot3(normal, half) / 2 / kHalfLength(half);
+            const Vec3 halfway = eye - corner + way;  // between the eye and the light
+            const float shine = Dot3(normal, halfway) / 2 / kHalfLength(halfway);
             if (shine >= .5f) light += Power48(shine);
         }
         intensity += source.intensity * light;
@@ -83,9 +83,10 @@ float LightIntensity(const Lights& lights, const LightOptions& options, const Ve
         const float distance = kDistance(way);
         float light = facing / (distance * distance);
         if (options.specular) {
-            const Vec3 half = way - point;
-            const float length = kHalfLength(half), shine = Dot3(normal, half) / 2 / length;
-            if (shine >= 0) light += Power48(shine) / length;
+            const Vec3 halfway = way - point;
+            const float half_length = kHalfLength(halfway);
+            const float shine = Dot3(normal, halfway) / 2 / half_length;
+            if (shine >= 0) light += Power48(shine) / half_length;
         }
         intensity += source.intensity * light;
         if (intensity >= 1) return 1;

@@ -10,7 +10,7 @@ constexpr float kOnFace = 40;
 
 bool model_shadow_test = false;
 
-// Each side of the face lies on the same side of the point.
+// Tells whether the point lies on the same side of all edges of the face.
 bool IsInside(const Vec3& point, std::span<const Vec3> corners, const Vec3& normal)
 {
     // Leaves out the axis on which the normal is greatest. The signs count on purpose, so that is
@@ -19,8 +19,8 @@ bool IsInside(const Vec3& point, std::span<const Vec3> corners, const Vec3& norm
     const bool drop_y = !drop_z && normal.y > normal.x && normal.y > normal.z;
     const int a = drop_z || drop_y ? 0 : 1, b = drop_z ? 1 : 2;
     const auto is_left = [&](std::size_t i) {
-        const Vec3 side = corners[(i + 1) % corners.size()] - corners[i], to = point - corners[i];
-        return side[a] * to[b] - side[b] * to[a] >= 0;
+        const Vec3 edge = corners[(i + 1) % corners.size()] - corners[i], to = point - corners[i];
+        return edge[a] * to[b] - edge[b] * to[a] >= 0;
     };
     for (std::size_t i = 1; i < corners.size(); ++i)
         if (is_left(i) != is_left(0)) return false;

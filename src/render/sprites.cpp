@@ -67,8 +67,8 @@ void DrawSprite(const SpriteImage& image, const SpritePlace& place)
     const Viewport& view = scene.viewport;
     const float q = 1 / static_cast<float>(std::max(place.depth, 1));
     // No corner lies farther from the hot spot than this.
-    const int reach = (std::max({image.hot_x, image.width - image.hot_x}) +
-                       std::max({image.hot_y, image.height - image.hot_y})) *
+    const int reach = (std::max(image.hot_x, image.width - image.hot_x) +
+                       std::max(image.hot_y, image.height - image.hot_y)) *
                           place.scale / kNaturalScale +
                       1;
     for (int row = std::max(0, place.y - reach); row < std::min(view.height, place.y + reach);

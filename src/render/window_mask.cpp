@@ -4,7 +4,8 @@
 
 namespace {
 
-// A length of n bytes is n - 1 zeros and the rest above a start.
+// A length above 255 is a 0 and what it has above `second`, or from `third` on two 0 and what it
+// has above `third`.
 struct Steps {
     int second, third;
 };
@@ -19,10 +20,9 @@ void WriteMaskRun(int length, MaskForm form, ByteWriter& mask)
 {
     const auto [second, third] = GetSteps(form);
     const auto put = [&mask](int byte) { mask.Write(static_cast<std::uint8_t>(byte)); };
-    if (length > 255) put(0);
-    if (length <= 255) {
-        put(length);
-    } else if (length < third) {
+    if (length <= 255) return put(length);
+    put(0);
+    if (length < third) {
         put(length - second);
     } else {
         put(0);
@@ -52,7 +52,7 @@ std::vector<std::uint8_t> BuildViewMask(std::span<const std::uint8_t> art, MaskF
             runs.push_back(std::min(ReadMaskRun(reader, form), left));
         if (reader.Failed()) break;  // what a damaged mask lacks is open
         if (mirrored) {
-            std::ranges::reverse(runs);
+            std::ranges::reverse(runs);  // the last of an even number is of the other kind
             if (runs.size() % 2 == 0) kind = static_cast<std::int8_t>(-kind);
         }
         mask.Write(kind);
