@@ -36,7 +36,7 @@ const TextureCacheEntry* UseTexture(TextureSlot& slot, int width, int height, bo
     if (slot.is_empty || (slot.is_empty = !paint())) return nullptr;
     const TextureImage image{width, height, std::span(texels).first(std::size_t(width * height))};
     if (std3D_AddToTextureCache(image, entry, has_key)) return &entry;
-    // What is drawn needs no texture any more.
+    // Once the waiting polygons are drawn, the device may drop their textures.
     FlushPolygons();
     return std3D_AddToTextureCache(image, entry, has_key) ? &entry : nullptr;
 }
@@ -62,7 +62,7 @@ const TextureCacheEntry* UseLevel(TextureSlot& slot, const MipLevel& level, bool
     });
 }
 
-// Nothing that shows has the colour that stands for nothing.
+// Keeps a texel that shows from having the colour that marks a gap.
 std::uint16_t MakeOpaque(std::uint16_t color)
 {
     return color == kNoTexel ? 0 : color;
@@ -75,7 +75,7 @@ int FindDifference(std::uint16_t a, std::uint16_t b)
     return red * red + green * green + blue * blue;
 }
 
-// The colours that shine by themselves, and nothing for the others.
+// Returns the colours that shine by themselves, and kNoTexel for the others.
 std::array<std::uint16_t, 256> AnalyseAlphaTexture(const ShadeTable& shades)
 {
     constexpr int kBlack = 32, kAlike = 16, kComparedShades = 7, kShown = 10;
@@ -94,9 +94,9 @@ std::array<std::uint16_t, 256> AnalyseAlphaTexture(const ShadeTable& shades)
 
 const TextureCacheEntry* AddPlainTexture(const Texture& texture, const MipLevel& level)
 {
-    constexpr std::size_t kAsPainted = 8;
-    return UseLevel(FindTextureSlot(texture.id, Kind::Plain, level.number), level, false,
-                    [&] { return std::span(texture.shades->hicolor).subspan(kAsPainted * 256); });
+    return UseLevel(FindTextureSlot(texture.id, Kind::Plain, level.number), level, false, [&] {
+        return std::span(texture.shades->hicolor).subspan(kPaintedShade * 256);
+    });
 }
 
 const TextureCacheEntry* AddAlphaTexture(const Texture& texture, const MipLevel& level)
