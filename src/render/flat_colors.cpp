@@ -1,4 +1,4 @@
-// What is one colour and lies at one depth: brackets, and the ground behind everything.
+// Draws what has one colour and one depth: brackets, and the ground behind everything.
 #include <limits>
 
 #include "render/hardware/hardware.h"

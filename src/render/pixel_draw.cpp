@@ -39,7 +39,7 @@ bool IsOnTarget(int x, int y)
     return x >= 0 && x < draw_target.width && y >= 0 && y < draw_target.height;
 }
 
-// Any pixels of the target, one by one: draw gets each that lies on it.
+// Calls draw with the pixel at a place, unless that lies beside the target.
 template <class Pixel, class Draw>
 void AtPixel(int x, int y, Draw&& draw)
 {
@@ -77,7 +77,8 @@ struct LineEnd {
     std::int64_t x, y;
 };
 
-// The end, or where the line to the other end enters the window; outside when it passes by.
+// Returns the end if it lies in the window, or else where the line from it to the other end enters.
+// What it returns for a line that passes by may lie outside.
 LineEnd MoveInside(LineEnd end, const LineEnd& other, const PixelWindow& window)
 {
     const std::int64_t dx = other.x - end.x, dy = other.y - end.y;
@@ -147,7 +148,7 @@ void FillRect(int left, int top, int right, int bottom, int frame_width)
 
 void ClearTextLine()
 {
-    const auto& [x, y] = std::pair(text_state.cursor_x, text_state.cursor_y);
+    const int x = text_state.cursor_x, y = text_state.cursor_y;
     Fill(Intersect({x, y, text_state.clip_right, y + text_state.font->line_height},
                    GetClipWindow()));
 }

@@ -39,7 +39,8 @@ public:
     }
 
 private:
-    std::pair<int, int> GetPart(int length) const  // of the run: what lies on the target
+    // Returns the first and the end of those columns of the next run that lie on the target.
+    std::pair<int, int> GetPart(int length) const
     {
         if (!row_) return {0, 0};
         const int left = step_ < 0 ? x_ - length + 1 : x_;

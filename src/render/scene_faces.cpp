@@ -15,8 +15,8 @@ struct FaceCorner : SceneVertex {
     bool IsVisible() const { return place.z >= kNearPlane; }
 };
 
-// The nodes of a model may scale or move its faces out of all numbers, and its file may hold
-// normals and texture points that are none.
+// Returns false if a value is infinite or no number. The nodes of a model may scale or move its
+// faces that far, and its file may hold such normals and texture points.
 bool IsFinite(std::span<const Corner> corners, const FacePlanes& planes)
 {
     const Values all = planes.dx + planes.dy + planes.origin;
@@ -42,7 +42,7 @@ public:
     void AddFace(std::size_t index);
 
 private:
-    // A face seen under a smaller distance of its plane from the eye is but a line.
+    // A face whose plane passes the eye at a smaller distance looks like a line.
     static constexpr double kFlat = 1e-3;
 
     double FindDistance(std::size_t index) const
@@ -106,8 +106,9 @@ const SceneVertex& PartProjection::FindVertex(const ModelFace& face, int corner)
     return vertex;
 }
 
-// A vector w of the part stands for the values w r along the lines of sight r, which are (x, y, 1)
-// for the camera: here are their changes along both sides of the view, and the one at its corner.
+// The product of a vector of the part with the line of sight through a pixel, which is (x, y, 1) in
+// the camera's axes, changes evenly over the view. Returns its steps to the right and down, and its
+// value at the top left corner.
 Vec3 PartProjection::Spread(const Vec3& part_vector) const
 {
     const Vec3 w = RotateVec3(part_vector, part_.place.normal_turn);

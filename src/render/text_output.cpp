@@ -17,7 +17,7 @@ FlightFont& GetFont(FontSize size)
     return fonts[static_cast<std::size_t>(size)];
 }
 
-// Which font a number means, in the views 320, 480 and 640 pixels wide.
+// Returns the font that a number means in a view of the current width.
 FontSize FindFontSize(int font)
 {
     using enum FontSize;
@@ -94,7 +94,7 @@ void PaintGlyph(const FlightFont::Glyph& glyph)
     }
 }
 
-// The word behind a blank, up to the next one.
+// Returns what the text has before its first blank.
 std::string_view GetNextWord(std::string_view text)
 {
     return text.substr(0, text.find(' '));

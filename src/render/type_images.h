@@ -2,7 +2,6 @@
 // them. Loaded for each flight; the type table owns them, and several types may share one.
 #pragma once
 
-#include <cstdint>
 #include <span>
 #include <string_view>
 #include <vector>

@@ -53,8 +53,8 @@ platform::Vertex3D AddTlVertex(const Corner& corner, const PolygonLook& look)
 
 }  // namespace
 
-// Cuts off what lies beyond an edge of the view. Whatever its sense, a side of the polygon is cut
-// at the same place: no gaps open between faces.
+// Cuts off what lies beyond an edge of the view. A side that two faces share is cut at the same
+// place in both, whichever way it runs, so that no gap opens between them.
 void Polygon::Cut(float Corner::*axis, float edge, int inside)
 {
     const auto distance = [=](const Corner& corner) {

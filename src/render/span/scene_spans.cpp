@@ -166,7 +166,8 @@ void ForEachNewSpan(const Visit& visit)
         });
 }
 
-// Each face's own from top to bottom and from left to right.
+// Puts the new spans into the order of their faces, and those of a face from top to bottom and from
+// left to right.
 void SortSpansByFace()
 {
     const auto faces = std::span(frame.faces).subspan(frame.first_new_face);

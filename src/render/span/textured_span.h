@@ -24,7 +24,8 @@ using platform::Spread;
 using platform::Values;
 constexpr int kU = 0, kV = 1, kQ = 2;
 
-// Turns x into the nearest even number to x * 2^(8 + k). Out of range it is some other number.
+// Makes ToNumber return x * 2^(8 + k), rounded to the nearest whole number. When that is out of
+// range, it returns some other number.
 constexpr float FixedPoint(int k)
 {
     return 3.0f * float(1 << (14 - k));

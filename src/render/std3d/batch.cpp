@@ -126,8 +126,8 @@ constexpr auto kChangingStates = static_cast<std::size_t>(
 constexpr std::size_t kLargestTriangle =
     (kChangingStates + std::size(kFogStates) + 1) * kStateBytes + sizeof(Instruction) +
     sizeof(platform::TriangleRecord);
-constexpr std::size_t kAlwaysThere =
-    2 * sizeof(Instruction) + sizeof(platform::VerticesRecord);  // and the exit
+// What every batch has: the instruction for its vertices, and the exit.
+constexpr std::size_t kAlwaysThere = 2 * sizeof(Instruction) + sizeof(platform::VerticesRecord);
 
 std::size_t CountVertices()
 {

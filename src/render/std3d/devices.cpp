@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::size_t kMostDevices = 4;
 
-// What a device passes of the tests, one after the other.
+// Returns how many of the tests a device passes, one after the other, before it fails one.
 int RateDevice(const DeviceCaps& device, const DeviceCaps& wanted)
 {
     if (wanted.perspective && !device.perspective) return 0;

@@ -10,7 +10,6 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
-#include <vector>
 
 #include "platform/device3d.h"
 
@@ -41,9 +40,9 @@ void std3D_Close();
 
 // ---- Depths (devices.cpp)
 
-// Returns the depths of one row of the frame. Flat faces are exactly as deep as they should be when
-// 1 / z grows evenly with the distance, or 1 / (1 - z) where the nearest is 0.
-std::span<std::uint16_t> std3D_GetZRow(int row);
+std::span<std::uint16_t> std3D_GetZRow(int row);  // Returns the depths of one row of the frame.
+// Tells whether nearer vertices need a larger z. Flat faces have exact depths when 1 / z grows
+// evenly with the distance, or 1 / (1 - z) where the nearest z is 0.
 bool std3D_IsNearLarge();
 void std3D_ClearZBuffer(int left, int top, int width, int height);
 

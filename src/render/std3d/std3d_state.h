@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "render/std3d/std3d.h"
 #include "render/std3d/texture_format.h"
