@@ -15,7 +15,7 @@ struct Explosion {
 };
 BoundedList<Explosion, kExtendedRows> explosions;
 
-// How bright the pictures of an explosion are, from kFirstFrame on.
+// How bright the pictures of an explosion are, from kFirstFrame on. All others have kAfterglow.
 constexpr int kFirstFrame = 2;
 constexpr std::uint8_t kBursts[] = {12, 20, 30, 20, 20, 20, 20, 12, 6, 3}, kZaps[] = {3, 6, 4, 2},
                        kAfterglow = 1;
@@ -64,11 +64,7 @@ LightSources CollectLightSources(int row, const Basis& basis)
         if (sources.IsFull()) break;
         const Vector32 way = explosion.position - object.position;
         if (static_cast<std::uint32_t>(ApproxDistance(way)) >= limit) continue;
-        const auto along = [offset = ToVec3(way)](const Vector32& axis) {
-            return Dot3(offset, ToVec3(axis)) / kAxisLength;
-        };
-        sources.Add(
-            {{along(basis.right), along(basis.back), along(basis.up)}, explosion.intensity});
+        sources.Add({ToObjectAxes(ToVec3(way), basis), explosion.intensity});
     }
     return sources;
 }

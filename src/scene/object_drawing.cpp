@@ -13,7 +13,8 @@
 
 namespace {
 
-// Exact where whole numbers would make large craft tremble.
+// Returns the object's place in camera axes, more exactly than ObjectView has it: rounded to whole
+// numbers, large craft would tremble.
 Vec3 GetOrigin(int row)
 {
     const Vec3 way = ToVec3(world.objects[row].position - camera.eye);
@@ -26,11 +27,10 @@ Vec3 GetSun(const ObjectView& view)
     constexpr float kSun = 18900 / 32768.0f;
     const Vec3 sun{kSun, kSun, kSun};
     if (world.objects[view.row].object_class == kCourseClass) return sun;
-    const auto along = [&](const Vector32& axis) { return Dot3(sun, ToVec3(axis)) / kAxisLength; };
-    return {along(view.basis.right), along(view.basis.back), along(view.basis.up)};
+    return ToObjectAxes(sun, view.basis);
 }
 
-// The hull of this craft turns about its bridge, which stays as it is.
+// Turns the hull of a Swivel about its bridge, which stays as it is.
 void RotateModelPart(ModelInView& model, std::span<SceneLight> lights)
 {
     const int bridge = FindBridgeComponent(kSwivel);
@@ -99,14 +99,10 @@ void DrawObjectModelNode(const ObjectView& view, int component, int paint)
 void DrawObjectFacingCamera(int row)
 {
     const SpaceObject& object = world.objects[row];
-    const Basis basis = GetObjectBasis(row);
-    const Vector32 to_eye = camera.eye - object.position;
-    const auto along = [&](const Vector32& axis) {
-        return static_cast<std::int32_t>(Dot3(ToVec3(to_eye), ToVec3(axis)) / kAxisLength);
-    };
+    const Vec3 to_eye = ToObjectAxes(ToVec3(camera.eye - object.position), GetObjectBasis(row));
     // From straight behind or ahead, only rounding would turn it, another way in each frame.
     constexpr int kInLine = 16;
-    const int up = along(basis.up), right = along(basis.right);
+    const int up = static_cast<int>(to_eye.z), right = static_cast<int>(to_eye.x);
     const int turn = std::max(std::abs(up), std::abs(right)) <= kInLine
                          ? 0
                          : Atan2Fixed(up, right) - kQuarterTurn;

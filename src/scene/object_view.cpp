@@ -5,6 +5,12 @@
 #include "world/objects/objects.h"
 #include "world/world.h"
 
+namespace {
+
+constexpr float kAxisLength = 32767;  // of the axes of a Basis and of CameraRows
+
+}  // namespace
+
 Vector32 GetPlaceInView(int row)
 {
     return ToCamera(world.objects[row].position - camera.eye);
@@ -18,6 +24,14 @@ ObjectView ViewObject(int row)
 ObjectView ViewObject(int row, const Basis& turned)
 {
     return {row, GetPlaceInView(row), turned, ComposeObjectMatrix(turned)};
+}
+
+Vec3 ToObjectAxes(const Vec3& vector, const Basis& basis)
+{
+    const auto along = [&](const Vector32& axis) {
+        return Dot3(vector, ToVec3(axis)) / kAxisLength;
+    };
+    return {along(basis.right), along(basis.back), along(basis.up)};
 }
 
 Mat3 ToMat3(const CameraRows& axes)

@@ -5,8 +5,6 @@
 #include "base/vec3.h"
 #include "player/camera.h"
 
-constexpr float kAxisLength = 32767;  // of the axes of a Basis and of CameraRows
-
 struct ObjectView {
     int row;
     Vector32 place;   // from the eye: x right, y down, z forward
@@ -17,6 +15,9 @@ ObjectView ViewObject(int row);
 ObjectView ViewObject(int row, const Basis& turned);  // Uses `turned` for the object's own axes.
 
 Vector32 GetPlaceInView(int row);
+
+// Turns a vector from the world's axes into an object's own.
+Vec3 ToObjectAxes(const Vec3& vector, const Basis& basis);
 
 // Returns a matrix whose row i is camera axis i in the object's axes, with length 1.
 Mat3 ToMat3(const CameraRows& axes);
