@@ -93,7 +93,7 @@ void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y
 void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y, int transparent,
                   bool mirrored)
 {
-    constexpr int kIconColors = 4;
+    constexpr int kFromRedToYellow = 4;
     DrawRuns(RunReader(picture), x, y, mirrored, transparent,
-             [](int color) { return color + kIconColors; });
+             [](int color) { return color + kFromRedToYellow; });
 }

@@ -17,6 +17,6 @@ void DrawRleSprite(std::span<const std::uint8_t> picture, int x, int y,
 // it takes the base colour.
 void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y, int transparent,
                              int base, int shade);
-// Draws an icon, whose colours lie 4 below those of the game palette.
+// Draws every colour 4 entries further up the game palette: red icons of the map become yellow.
 void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y,
                   int transparent = kNothingTransparent, bool mirrored = false);

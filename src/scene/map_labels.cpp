@@ -60,6 +60,13 @@ std::array<IconNumbers, kIconTypes> ReadIconTypes()
 }
 const std::array<IconNumbers, kIconTypes> icon_types = ReadIconTypes();
 
+// The blocks of a set are green, purple, red and blue.
+int GetIconBlock(int side)
+{
+    constexpr int kBlocks[] = {0, 2, 3, 2, 2}, kPurple = 1;  // tovan, kelmarin, blue, yellow, red
+    return side < 5 ? kBlocks[side] : kPurple;
+}
+
 struct IconSize {
     int width = 0, height = 1;
 };
@@ -142,10 +149,9 @@ void DrawObjectIcon(int row, const Vector32& place)
     const IconNumbers icon =
         type < kIconTypes ? icon_types[static_cast<std::size_t>(type)] : kOtherIcon;
     const int side = GetObjectSide(row);
-    const int block = side == 0 ? 0 : side == 2 ? 3 : side >= 5 ? 1 : 2;
     const bool wide = GetViewSize() == kWideView;
-    const std::span<const std::uint8_t> picture =
-        GetMapIcon(CountMapIcons() / kIconBlocks * block + (wide ? icon.wide : icon.narrow));
+    const std::span<const std::uint8_t> picture = GetMapIcon(
+        CountMapIcons() / kIconBlocks * GetIconBlock(side) + (wide ? icon.wide : icon.narrow));
 
     const IconSize size = MeasureIcon(picture);
     const auto [screen_x, screen_y] = Project(place);
@@ -155,8 +161,11 @@ void DrawObjectIcon(int row, const Vector32& place)
     if (x < window.left || y < window.top || x + size.width > window.right ||
         y + size.height > window.bottom)
         return;
-    constexpr int kBrighterSide = 3;  // shares its block with the allied sides
-    side == kBrighterSide ? DrawRleImage(picture, x, y, 0) : DrawRleSprite(picture, x, y, 0);
+    constexpr int kYellowSide = 3;
+    if (side == kYellowSide)
+        DrawRleImage(picture, x, y, 0);  // which turns the red icon yellow
+    else
+        DrawRleSprite(picture, x, y, 0);
 }
 
 void DrawTargetLine(int row, const Vector32& place)

@@ -85,6 +85,6 @@ int GetObjectSide(int row)
 
 int GetSideColor(int side)
 {
-    constexpr int kColors[] = {63, 55, 51, 59, 55};
+    constexpr int kColors[] = {63, 55, 51, 59, 55};  // tovan, kelmarin, blue, yellow, red
     return side < 5 ? kColors[side] : 59;
 }
