@@ -1,6 +1,5 @@
 #include "scene/backdrop.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <span>

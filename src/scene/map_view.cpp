@@ -1,5 +1,6 @@
 #include "scene/map_view.h"
 
+#include "player/camera.h"
 #include "player/target_selection.h"
 #include "render/pixel_draw.h"
 #include "render/text_output.h"
@@ -37,10 +38,8 @@ bool IsSeen(int row)
 void BuildVisibleList()
 {
     visible.Clear();
-    for (int row = 0; row < kObjectRows; ++row) {
-        if (row == kDustBase) row += kDustRows;
-        if (IsInUse(row) && IsSeen(row)) visible.Add(row, GetPlaceInView(row).z);
-    }
+    for (int row = 0; row < kObjectRows; ++row)
+        if (!IsDustRow(row) && IsInUse(row) && IsSeen(row)) visible.Add(row, GetPlaceInView(row).z);
     visible.SortVisibleListAlt();
 }
 

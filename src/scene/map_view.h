@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "player/camera.h"
+#include "base/fixmath.h"
 
 void DrawMapView();
 

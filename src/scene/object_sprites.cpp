@@ -72,7 +72,7 @@ void DrawTornPart(const ObjectView& view)
 
 std::uint16_t GetScreenAngle(const CameraRows& axes)
 {
-    // The one of its axes that lies flatter in the picture.
+    // Follows the object's right or back axis, whichever lies flatter in the view.
     const bool right = std::abs(axes.depth.y) > std::abs(axes.depth.x);
     const int u = right ? axes.x.x : axes.x.y, v = right ? axes.y.x : axes.y.y;
     const int angle = u < 0 ? Atan2Fixed(v, -u) : -Atan2Fixed(v, u);

@@ -21,12 +21,13 @@ bool ShowsDust(const PlayerRecord& player)
            player.hyperspace_stage != kJumping;
 }
 
-// What never moves has rows of its own. Debris may lie among it, and fly about.
+// What never moves has rows of its own, those without an extension. Debris may lie in all rows.
 bool IsDrawnIn(int row, int object_class)
 {
-    const bool still = object_class >= kMineClass && object_class <= kFieldClass;
+    const bool is_still = object_class >= kMineClass && object_class <= kFieldClass;
+    const bool is_row_of_still = GetExtension(row) == nullptr;
     return object_class == kDebrisClass ||
-           (object_class != kBackdropClass && still != (GetExtension(row) != nullptr));
+           (object_class != kBackdropClass && is_still == is_row_of_still);
 }
 
 void FindVisibleObjects()
