@@ -157,9 +157,7 @@ static_assert(sizeof(ShotRecord) == 10);
 
 enum class CraftState : std::uint8_t {
     Flying = 0,
-    Slowing = 1,   // never set
-    Disabled = 2,  // never set: ask CraftRecord::IsDisabled
-    Dying = 3,     // or leaving
+    Dying = 3,  // or leaving
     Gone = 4,
     Launching = 5,
     Holding = 6,

@@ -98,7 +98,7 @@ void SteerPitch(const Mover& mover)
 void SteerHeading(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
-    if (craft.heading_mode == kHeadingIdle || craft.state == CraftState::Disabled) return;
+    if (craft.heading_mode == kHeadingIdle) return;
     const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_factor);
     const std::uint16_t before = mover.object.heading;
     mover.object.heading = TurnToward(before, craft.heading_goal, turn);
@@ -215,11 +215,8 @@ void ChangeSpeed(const Mover& mover)
     switch (craft.state) {
         case CraftState::Flying:
             return ChangeFlyingSpeed(mover);
-        case CraftState::Disabled:
-            return Decelerate(mover.row, 20);
         case CraftState::Launching:
             return ChangeLaunchSpeed(mover);
-        case CraftState::Slowing:
         case CraftState::Dying:
         case CraftState::Gone:
             if (craft.set_speed < speed) Decelerate(mover.row, (speed - craft.set_speed) / 3);
