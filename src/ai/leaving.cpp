@@ -102,7 +102,6 @@ void RemoveCraft(int row, GroupEvent removal)
 {
     RecordCraftRemoved(row, removal);
     world.objects[row].type = 0;
-    ReleaseCraftLinks(world.craft[row]);
 }
 
 // Takes the craft, and what it carries, out of the world and settles what that means for the goals:

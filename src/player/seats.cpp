@@ -264,7 +264,6 @@ void TakeCraftHome(int slot, GroupEvent how, int message)
     SilenceCraft(slot);
     world.objects[row].type = 0;
     CopyCraftStatusToPlayer(slot);
-    ReleaseCraftLinks(world.craft[row]);
     player.hyperspace_stage = 0;
     FlyNextCraft(slot, message);
 }

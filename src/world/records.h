@@ -323,12 +323,9 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t component_aux[kComponents];           // angle in 1/256 turn
     std::uint8_t component_strength[kComponents];
     Hardpoint hardpoint[kHardpoints];
-    std::uint16_t link_serial;
+    std::uint16_t spare_932;
     HardpointTarget hardpoint_target[kHardpoints];
-    std::uint8_t spare_998[44];
-    std::uint32_t links[16];  // object rows that are freed with this craft
-    std::uint32_t linked_object;
-    std::uint8_t spare_1110[12];
+    std::uint8_t spare_998[124];
 
     // Some fields mean something else than their names say.
     int HullStrength() const { return type_figure_b; }
@@ -343,4 +340,5 @@ struct [[gnu::packed]] CraftRecord {
 static_assert(sizeof(CraftRecord) == 1122);
 static_assert(offsetof(CraftRecord, ai_state) == 35 && offsetof(CraftRecord, set_speed) == 139);
 static_assert(offsetof(CraftRecord, push) == 170 && offsetof(CraftRecord, hull_damage) == 188);
-static_assert(offsetof(CraftRecord, cargo) == 507 && offsetof(CraftRecord, links) == 1042);
+static_assert(offsetof(CraftRecord, cargo) == 507);
+static_assert(offsetof(CraftRecord, hardpoint_target) == 934);

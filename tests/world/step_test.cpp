@@ -218,7 +218,6 @@ TEST(SavedWorld, HasChecksumsOfWhatMachinesMustAgreeOn)
     EXPECT_GT(sums.lengths[2], 0);
 
     world.extensions[0].matrix[4] ^= 1;  // a cache
-    world.craft[0].links[2] = 7;
     SaveWorld();
     EXPECT_EQ(ChecksumWorld(), sums);
     world.craft[1].hull_damage = 1;

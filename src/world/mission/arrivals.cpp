@@ -344,7 +344,6 @@ void MakeRoom(int wave_size)
             if (!IsInUse(row) || world.objects[row].IsFlownByPlayer() || !may_go(row)) continue;
             RecordCraftRemoved(row, kEventDestroyed);
             world.objects[row].type = 0;
-            ReleaseCraftLinks(world.craft[row]);
         }
     };
     clear_rows([](int row) { return world.objects[row].object_class == kExplosionClass; });

@@ -47,9 +47,7 @@ void StepPictures(int row)
     if (!sequence) return;
     const Frame frame = StepAnimationSequence(sequence, object.frame);
     object.frame = frame.position;
-    if (!frame.ended) return;
-    object.type = 0;
-    if (CraftRecord* craft = GetCraft(row)) ReleaseCraftLinks(*craft);
+    if (frame.ended) object.type = 0;
 }
 
 // ---- Rocks

@@ -47,16 +47,6 @@ void SetRecordLinks(int row)
     extension.link = 0;
 }
 
-void FreeLinkedObject(std::uint32_t link)
-{
-    if (link != 0 && link <= kObjectRows) world.objects[link - 1].type = 0;
-}
-
-void ClearCraftLinks(CraftRecord& craft)
-{
-    for (int i = 0; i < 16; ++i) craft.links[i] = 0;
-}
-
 }  // namespace
 
 RowRange GetClassRows(int object_class)
@@ -85,14 +75,6 @@ void ResetObjectExtensions()
     for (int row = 0; row < kObjectRows; ++row)
         world.objects[row].extension = row < kExtendedRows ? row + 1 : 0;
     for (int row = 0; row < kExtendedRows; ++row) SetRecordLinks(row);
-}
-
-void ReleaseCraftLinks(CraftRecord& craft)
-{
-    FreeLinkedObject(craft.linked_object);
-    craft.linked_object = 0;
-    for (int i = 0; i < 16; ++i) FreeLinkedObject(craft.links[i]);
-    ClearCraftLinks(craft);
 }
 
 void CopyCraftState(int row, int from)

@@ -17,7 +17,6 @@ RowRange GetClassRows(int object_class);
 int AllocObjectSlot(int object_class);
 int AllocExtraObjectSlot();
 void ResetObjectExtensions();
-void ReleaseCraftLinks(CraftRecord& craft);
 void CopyCraftState(int row, int from);
 // Returns how many of a model's components a craft's record can keep.
 int CountCraftComponents(int object_type);

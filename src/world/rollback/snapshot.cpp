@@ -10,11 +10,10 @@
 
 namespace {
 
-// So much of each record counts in the checksum. What machines may differ in lies behind it:
+// So much of these records counts in the checksum. What machines may differ in lies behind it:
 // caches, and links between rows.
 constexpr std::size_t kObjectSum = offsetof(SpaceObject, extension),
-                      kExtensionSum = offsetof(ObjectExtension, matrix_rebuild),
-                      kCraftSum = offsetof(CraftRecord, links);
+                      kExtensionSum = offsetof(ObjectExtension, matrix_rebuild);
 
 constexpr std::size_t kLargestImage = sizeof(World) + kObjectRows;
 std::array<std::uint8_t, kLargestImage> image;
@@ -42,7 +41,7 @@ void PassRow(Archive& archive, int row)
 {
     archive.Take(world.objects[row], kObjectSum);
     if (ObjectExtension* extension = GetExtension(row)) archive.Take(*extension, kExtensionSum);
-    if (CraftRecord* craft = GetCraft(row)) archive.Take(*craft, kCraftSum);
+    if (CraftRecord* craft = GetCraft(row)) archive.Take(*craft);
     if (ShotRecord* shot = GetShot(row)) archive.Take(*shot);
 }
 

@@ -147,8 +147,6 @@ void Inspection::Check(const CraftRecord& craft)
     }
     for (const std::uint8_t system : craft.repair_order) Place(system, kRepairedSystems);
     for (const HardpointTarget& target : craft.hardpoint_target) Row(target.row);
-    for (const std::uint32_t link : craft.links) Place(link, kObjectRows + 1);
-    Place(craft.linked_object, kObjectRows + 1);
 }
 
 void Inspection::Check(const PlayerRecord& player)
