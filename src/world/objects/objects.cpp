@@ -1,35 +1,12 @@
 #include "world/objects/objects.h"
 
 #include <algorithm>
-#include <array>
 
 #include "model/queries.h"
 #include "world/contacts/threat_lists.h"
 #include "world/world.h"
 
 namespace {
-
-constexpr int kObjectClasses = 17;
-constexpr RowRange kCraft = {0, kCraftRows};
-constexpr std::array<RowRange, kObjectClasses> kClassRows = {{
-    kCraft,
-    kCraft,
-    kCraft,
-    kCraft,
-    kCraft,
-    kCraft,                          // from fighters to stations
-    {kShotBase, kComputerShotBase},  // shots of players
-    {kComputerShotBase, kShotEnd},   // shots of others
-    {},
-    {},
-    {},          // in the extra rows
-    {192, 208},  // debris
-    {},          // backdrop
-    {208, 224},  // explosions
-    {},
-    {},          // course segments, none
-    {224, 480},  // none
-}};
 
 int FindFreeRow(RowRange rows)
 {
@@ -51,8 +28,18 @@ void SetRecordLinks(int row)
 
 RowRange GetClassRows(int object_class)
 {
-    return object_class >= 0 && object_class < kObjectClasses ? kClassRows[object_class]
-                                                              : RowRange{};
+    switch (object_class) {
+        case kPlayerShotClass:
+            return {kShotBase, kComputerShotBase};
+        case kShotClass:
+            return {kComputerShotBase, kShotEnd};
+        case kDebrisClass:
+            return {192, 208};
+        case kExplosionClass:
+            return {208, 224};
+        default:
+            return IsCraftClass(object_class) ? RowRange{0, kCraftRows} : RowRange{};
+    }
 }
 
 int AllocObjectSlot(int object_class)

@@ -13,7 +13,8 @@ struct RowRange {
 };
 RowRange GetClassRows(int object_class);
 
-// Takes the first free row of the class. Returns kNoRow when there is none.
+// These return the first free row of the class, or of the extra rows, or kNoRow when there is none.
+// The row is taken once its object has a type.
 int AllocObjectSlot(int object_class);
 int AllocExtraObjectSlot();
 void ResetObjectExtensions();
