@@ -12,12 +12,21 @@ constexpr int kLargestFormationSize = 640;
 
 enum class WeaponGroup { None, Gun, Tube };
 
-// Hardpoint type n carries the weapon of type kFirstWeaponType + n - 1.
-constexpr WeaponGroup GetWeaponGroup(int type)
+constexpr WeaponGroup GetWeaponGroup(int weapon)
 {
-    if ((type >= 1 && type <= 6) || (type >= 9 && type <= 11)) return WeaponGroup::Gun;
-    if (type == 7 || type == 8 || (type >= 12 && type <= 18)) return WeaponGroup::Tube;
+    if ((weapon >= kTovanBolt && weapon <= kFullIonBolt) ||
+        (weapon >= kTovanLance && weapon <= kIonLance))
+        return WeaponGroup::Gun;
+    if (weapon == kTorpedo || weapon == kMissile ||
+        (weapon >= kLongTorpedo && weapon <= kBurrTorpedo))
+        return WeaponGroup::Tube;
     return WeaponGroup::None;
+}
+
+// The types of hardpoints from 1 on stand for the weapons, in the order of their object types.
+constexpr int GetWeaponAt(const ModelHardpoint& hardpoint)
+{
+    return kFirstWeaponType + hardpoint.type - 1;
 }
 
 std::int16_t Narrow(std::int32_t value)
@@ -99,27 +108,27 @@ void SetPlaces(int type, CraftTypeRecord& craft)
 
 // The two weapons of a group that a craft can carry, in the order in which the model has them.
 struct WeaponSlots {
-    int hardpoint_type[2] = {0, 0};
+    int weapon[2] = {kNoObject, kNoObject};
     int part_type[2] = {0, 0};
 
-    void Note(int type, int part)
+    void Note(int new_weapon, int part)
     {
         for (int slot = 0; slot < 2; ++slot) {
-            if (hardpoint_type[slot] == type) return;
-            if (hardpoint_type[slot] != 0) continue;
-            hardpoint_type[slot] = type;
+            if (weapon[slot] == new_weapon) return;
+            if (weapon[slot] != kNoObject) continue;
+            weapon[slot] = new_weapon;
             part_type[slot] = part;
             return;
         }
     }
 };
 
-std::uint8_t GetBankMode(int hardpoint_type, int part_type, int object_class)
+std::uint8_t GetBankMode(int weapon, int part_type, int object_class)
 {
     const bool is_turret =
         part_type == kGunTurret || part_type == kSmallGun || part_type == kRotatingGunTurret;
     if (is_turret || IsLargeCraftClass(object_class)) return kTurretBank;
-    return hardpoint_type == 5 || hardpoint_type == 16 ? kIonBank : kLaserBank;
+    return weapon == kIonBolt ? kIonBank : kLaserBank;
 }
 
 // Fills the table of mounts, first the guns and then the tubes.
@@ -130,14 +139,14 @@ public:
     struct Range {
         std::uint8_t first = 0, last = 0, count = 0;
     };
-    Range Add(int hardpoint_type)
+    Range Add(int weapon)
     {
         Range range;
-        if (hardpoint_type == 0) return range;
+        if (weapon == kNoObject) return range;
         range.first = static_cast<std::uint8_t>(used_);
         int open_pair = -1;  // the part whose turret still lacks its second barrel
         ForEachHardpoint(type_, [&](int part, int n, const ModelHardpoint& hardpoint) {
-            if (hardpoint.type != hardpoint_type) return;
+            if (GetWeaponAt(hardpoint) != weapon) return;
             if (open_pair == part) {
                 craft_.guns[used_ - 1].partner = static_cast<std::uint8_t>(n);
                 open_pair = -1;
@@ -164,20 +173,16 @@ void SetWeapons(int type, CraftTypeRecord& craft)
 {
     WeaponSlots guns, tubes;
     ForEachHardpoint(type, [&](int part, int, const ModelHardpoint& hardpoint) {
-        const WeaponGroup group = GetWeaponGroup(hardpoint.type);
+        const int weapon = GetWeaponAt(hardpoint);
+        const WeaponGroup group = GetWeaponGroup(weapon);
         if (group == WeaponGroup::None) return;
-        (group == WeaponGroup::Gun ? guns : tubes)
-            .Note(hardpoint.type, GetComponentType(type, part));
+        (group == WeaponGroup::Gun ? guns : tubes).Note(weapon, GetComponentType(type, part));
     });
-    const auto kind_of = [](int hardpoint_type) {
-        return static_cast<std::uint8_t>(hardpoint_type ? kFirstWeaponType + hardpoint_type - 1
-                                                        : 0);
-    };
     MountTable mounts(type, craft);
     for (int slot = 0; slot < 2; ++slot) {
-        const int weapon = guns.hardpoint_type[slot];
+        const int weapon = guns.weapon[slot];
         const MountTable::Range range = mounts.Add(weapon);
-        craft.bank_kind[slot] = kind_of(weapon);
+        craft.bank_kind[slot] = static_cast<std::uint8_t>(weapon);
         craft.bank_first_gun[slot] = range.first;
         craft.bank_last_gun[slot] = range.last;
         craft.bank_charge[slot] = range.count;
@@ -185,9 +190,9 @@ void SetWeapons(int type, CraftTypeRecord& craft)
             weapon ? GetBankMode(weapon, guns.part_type[slot], object_types[type].object_class) : 0;
     }
     for (int slot = 0; slot < 2; ++slot) {
-        const int weapon = tubes.hardpoint_type[slot];
+        const int weapon = tubes.weapon[slot];
         const MountTable::Range range = mounts.Add(weapon);
-        craft.launcher_kind[slot] = kind_of(weapon);
+        craft.launcher_kind[slot] = static_cast<std::uint8_t>(weapon);
         craft.launcher_first[slot] = range.first;
         craft.launcher_last[slot] = range.last;
         craft.launcher_count[slot] = range.count;
