@@ -35,6 +35,9 @@ struct RandomSetup {
 struct CraftSelection {
     enum Code : std::uint8_t { Nobody, EachPlayer, HostForAll };
 };
+struct CombatBalance {  // the stronger side; team 0 of a combat mission flies for Kelmarin
+    enum Code : std::uint8_t { Automatic, Kelmarin, Neither, Tovan };
+};
 struct CraftWaves {  // how many further waves the players' groups get
     enum Code : std::uint8_t { None, AsPlanned, Endless };
 };
@@ -87,7 +90,7 @@ struct SettingsBlock : SoundSettings {
     GameOptions game;
     std::int32_t random_seed;  // of a multiplayer mission
     std::uint8_t ai_opponents;
-    std::uint8_t combat_balance;   // 0 to 3
+    std::uint8_t combat_balance;   // CombatBalance
     std::uint8_t continue_stored;  // go on with a stored battle or campaign; never saved
 
     std::uint8_t help_on;

@@ -187,7 +187,7 @@ void RepeatStoredChoice(int team, std::uint32_t stored)
     const auto first = std::find_if(groups.begin(), groups.end(), [&](const auto& group) {
         return group.player_group && group.team == team;
     });
-    if (IsFirstFactionCraft(first->craft_code) == ((stored & kTovanCraft) != 0)) return;
+    if (IsTovanCraftCode(first->craft_code) == ((stored & kTovanCraft) != 0)) return;
     const auto substitute = static_cast<std::uint8_t>(GetSubstituteCraftCode(first->craft_code));
     if (substitute)
         ChangeTeam(team, [&](FlightGroupRecord& group) { group.craft_code = substitute; });
@@ -198,11 +198,11 @@ void TakeChoiceOfSomeTeam(int team, const Teams& teams)
     const int other = DrawTeam([&](int t) { return teams.with_players[t]; });
     if (other == kNoTeam) return;
     const FlightGroupRecord chosen = *FindLastPlayersGroup(other);
-    std::int32_t& stored = pilot.tournament.entries[team].presence;
-    if (IsSequenceMember() && stored != -1)
-        stored =
+    TournamentEntry& entry = pilot.tournament.entries[team];
+    if (IsSequenceMember() && entry.TakesPart())
+        entry.presence =
             static_cast<std::int32_t>(static_cast<std::uint32_t>(other) |
-                                      (IsFirstFactionCraft(chosen.craft_code) ? kTovanCraft : 0u));
+                                      (IsTovanCraftCode(chosen.craft_code) ? kTovanCraft : 0u));
     ChangeTeam(team, [&](FlightGroupRecord& group) { CopyChoices(chosen, group); });
 }
 
@@ -285,7 +285,8 @@ void ApplyDifficulty()
     }
 }
 
-// In a melee one of the computer's teams is better than the others.
+// In a melee a group of one computer team gets better pilots. On easier levels the next team or two
+// may have such a group, too.
 void ChooseBestTeam()
 {
     const Teams teams = GetTeams();
@@ -305,23 +306,24 @@ void ChooseBestTeam()
             }
 }
 
-// In a combat mission the side with fewer players gets better pilots.
+// In a combat mission the side that is to be the stronger one gets better pilots: automatically the
+// one without players.
 void BalanceCombat()
 {
-    const auto is_weaker = [&](const FlightGroupRecord& group) {
+    const auto gets_better = [&](const FlightGroupRecord& group) {
         switch (settings.combat_balance) {
-            case 1:
+            case CombatBalance::Kelmarin:
                 return !IsAllied(group.team, 1);
-            case 3:
+            case CombatBalance::Tovan:
                 return !IsAllied(group.team, 0);
-            case 0:
+            case CombatBalance::Automatic:
                 return GetTeams().CountPlayers() == 1 && IsHostile(group);
             default:
                 return false;
         }
     };
     for (FlightGroupRecord& group : GetGroups())
-        if (is_weaker(group)) ChangeRank(group, world.session_player_count == 2 ? 1 : 2);
+        if (gets_better(group)) ChangeRank(group, world.session_player_count == 2 ? 1 : 2);
 }
 
 // In a melee teams keep their colours apart, and a team without players may stay away.

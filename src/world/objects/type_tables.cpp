@@ -180,7 +180,7 @@ int GetSubstituteCraftCode(int code)
                : 0;
 }
 
-bool IsFirstFactionCraft(int code)
+bool IsTovanCraftCode(int code)
 {
     return IsTovanFighter(GetTypeOfCraftCode(code));
 }

@@ -260,7 +260,7 @@ constexpr bool IsTovanFighter(int object_type)
 constexpr int kCraftCodes = 96, kWarheadCodes = 11, kBeamCodes = 5;
 int GetTypeOfCraftCode(int craft_code);
 int GetSubstituteCraftCode(int craft_code);  // its like of the other faction; 0 none
-bool IsFirstFactionCraft(int craft_code);
+bool IsTovanCraftCode(int craft_code);
 bool CanCarryBeam(int craft_code);
 int GetTypeOfWarheadCode(int warhead_code);
 std::uint16_t GetLoadOfWarheadCode(int warhead_code);  // fraction of the full load

@@ -105,7 +105,7 @@ Faction::Code GetCraftFaction(const LaunchSlot& slot)
     int craft = slot.explicit_craft;
     if (!craft) craft = GetCraftChoice(slot);
     if (!craft) craft = GetFlightGroup(slot).craft_code;
-    return IsFirstFactionCraft(craft) ? Faction::Tovan : Faction::Kelmarin;
+    return IsTovanCraftCode(craft) ? Faction::Tovan : Faction::Kelmarin;
 }
 
 void ChooseCareer(const LaunchSlot& own_slot)

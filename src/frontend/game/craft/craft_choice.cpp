@@ -55,7 +55,7 @@ void KeepToFaction(Choice<CraftOffer>& craft)
     const bool tovan = pilot.career_faction == Faction::Tovan;
     const int own = craft.Get().craft_code;
     const auto is_foreign = [tovan](const CraftOffer& offer) {
-        return IsFirstFactionCraft(offer.craft_code) != tovan;
+        return IsTovanCraftCode(offer.craft_code) != tovan;
     };
     if (std::ranges::all_of(craft.offers, is_foreign)) return;
     std::erase_if(craft.offers, is_foreign);

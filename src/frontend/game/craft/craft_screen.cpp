@@ -38,7 +38,7 @@ struct CraftScreen {
 
 Faction::Code GetChosenFaction()
 {
-    return IsFirstFactionCraft(GetChosenCraftType()) ? Faction::Tovan : Faction::Kelmarin;
+    return IsTovanCraftCode(GetChosenCraftType()) ? Faction::Tovan : Faction::Kelmarin;
 }
 
 // ---- What may be chosen
@@ -128,7 +128,7 @@ std::uint8_t GetCraftMarkings()
     constexpr int kMarkings = 4;
     const int craft = GetChosenCraftType(), own = GetOwnFlightGroup().markings;
     const bool keeps =
-        !IsMelee(pilot.selection.game_type) || IsFirstFactionCraft(craft) || craft == kPlinth;
+        !IsMelee(pilot.selection.game_type) || IsTovanCraftCode(craft) || craft == kPlinth;
     return static_cast<std::uint8_t>(keeps ? own : own + 1 < kMarkings ? own + 1 : 0);
 }
 
