@@ -23,7 +23,7 @@ int GetLength(const Vector32& v)
 
 int FindDeliveredLeader(int group)
 {
-    int leader = -1;
+    int leader = kNoRow;
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraftPresent(row) && world.objects[row].flight_group == group &&
             world.craft[row].leader == kLeads)
@@ -38,7 +38,7 @@ bool DropOffDestOrder(AiContext& ai)
     constexpr int kApproachHeight = 932;
     const int group = GetDeliveredGroup(ai);
     if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
-    ai.craft.target_point = FormationPoint(group, 0, -1) + Vector32{0, 0, kApproachHeight};
+    ai.craft.target_point = FormationPoint(group, 0, kNoRow) + Vector32{0, 0, kApproachHeight};
     const Direction aim = AimAtTargetPoint(ai);
     if (IsInsideTurn(ai, aim, ai.extension.speed))
         ai.craft.throttle = 0;

@@ -9,7 +9,6 @@
 #include "world/combat/weapons.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/formations.h"
-#include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
@@ -220,7 +219,6 @@ void GiveToPlayer(int row, int slot, const CraftTypeRecord& type)
     player.flight_group = world.objects[row].flight_group;
     player.player_info = type.player_info;
     player.place = 0;
-    std::memset(player.spare_125, 0, sizeof player.spare_125);
 }
 
 void FillObject(int row, int object_type, const Staging& staging, const Vector32& position)
@@ -362,7 +360,7 @@ bool StageInHangar(Staging& staging)
         VectorToAngles(GetPlaceOn(carrier, type.launch_point_b) - staging.position);
     staging.heading = direction.heading;
     staging.pitch = direction.pitch;
-    staging.formation = group.wave_size > 3 ? 6 : 0;
+    staging.formation = group.wave_size > 3 ? kTwoColumns : kWedge;
     return true;
 }
 
@@ -406,7 +404,9 @@ Vector32 GetStartPlace(int group)
 
 void StageInSpace(Staging& staging, bool whole_wave)
 {
-    constexpr int kJumpLength = 8;  // seconds at jump speed, which pilots take eleven to brake from
+    // At jump speed the craft would reach their place in so many seconds. They brake, and take
+    // eleven.
+    constexpr int kJumpLength = 8;
     const FlightGroupRecord& group = world.groups[staging.group];
     staging.position = GetStartPlace(staging.group);
     staging.formation = group.formation;
@@ -428,7 +428,7 @@ void StageInSpace(Staging& staging, bool whole_wave)
 
 }  // namespace
 
-bool CreateFighterGroup(int group, int member, bool at_start)
+void CreateFighterGroup(int group, int member, bool at_start)
 {
     const FlightGroupRecord& record = world.groups[group];
     FlightGroupStats& stats = world.group_stats[group];
@@ -436,7 +436,7 @@ bool CreateFighterGroup(int group, int member, bool at_start)
     Staging staging{group};
     staging.for_players = at_start;
     if (record.from_mothership && HasClockStarted() && !world.mission.course_on && whole_wave) {
-        if (!StageInHangar(staging)) return false;
+        if (!StageInHangar(staging)) return;
     } else {
         StageInSpace(staging, whole_wave);
     }
@@ -446,14 +446,13 @@ bool CreateFighterGroup(int group, int member, bool at_start)
     for (int i = first; i < end && stats.counters[kEventArrived] < stats.counters[kEventInAll];
          ++i) {
         const int row = CreateFighter(staging, i);
-        if (row == kNoRow) return false;
+        if (row == kNoRow) return;
         if (staging.leader_row == kNoRow) staging.leader_row = row;
         ++stats.counters[kEventArrived];
         if (i == record.special_member) ++stats.special[kEventArrived];
     }
     if (HasClockStarted() && whole_wave && staging.leader_row != kNoRow)
         ShowFlightGroupRelation(group, staging.leader_row);
-    return true;
 }
 
 Vector32 FormationPoint(int group, int member, int leader_row)
@@ -463,7 +462,7 @@ Vector32 FormationPoint(int group, int member, int leader_row)
     Vector32 place;
     if (const std::uint8_t row = GetCraftTypeRow(object_type); row != kNoCraftType) {
         place = GetPointPosition(kStartPointWord, group);
-        if (leader_row != kNoRow && leader_row >= 0) {
+        if (leader_row != kNoRow) {
             const CraftTypeRecord& type = craft_types[row];
             const Vector32 offset =
                 GetFormationOffset(type, record.formation, member, record.spacing, kClosestAtStart);

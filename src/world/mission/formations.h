@@ -8,6 +8,7 @@
 #include "world/objects/type_tables.h"
 
 constexpr int kFormations = 34;
+constexpr int kWedge = 0, kTwoColumns = 6;
 
 struct FormationSlot {
     std::int16_t right, ahead, above;
