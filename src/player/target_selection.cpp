@@ -83,7 +83,6 @@ int FindTargetComponent(int row, const PlayerRecord& player)
 
 void DescribeNewTarget(int slot)
 {
-    constexpr std::uint16_t kTargetDisplayBit = 1;
     const PlayerRecord& player = world.players[slot];
     if (!player.map_mode) {
         const bool is_shown =
@@ -91,7 +90,8 @@ void DescribeNewTarget(int slot)
             player.view_mode == PlayerView::ReducedCockpit ||
             (player.view_mode == PlayerView::Target && slot == local_flight.player);
         if (!is_shown || !IsCraft(player.craft_row) ||
-            !(world.craft[player.craft_row].systems_working_a & kTargetDisplayBit))
+            !(world.craft[player.craft_row].systems_working_a &
+              GetPanelBits(PanelSystem::TargetDisplay)))
             return;
     }
     DescribeTarget(player.target, slot);

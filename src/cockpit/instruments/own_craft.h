@@ -5,24 +5,6 @@
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
-// What hits can put out of action on the panel: bits of `systems_fitted_a` and `systems_working_a`.
-enum class PanelSystem : int {
-    TargetDisplay,
-    UpperGuns,
-    LowerGuns,
-    Warheads,
-    BeamGauge,
-    Shields,
-    Speed,
-    FrontRadar,
-    RearRadar,
-    LaserEnergy,
-    EngineEnergy,
-    ShieldEnergy,
-    BeamEnergy,
-};
-constexpr int kPanelSystems = 13;
-
 struct OwnCraft {
     int row;
     const SpaceObject& object;
@@ -32,10 +14,7 @@ struct OwnCraft {
     const PlayerRecord& player;
     bool is_tovan;  // The craft has the instruments of a Tovan fighter.
 
-    bool Shows(PanelSystem system) const
-    {
-        return craft.systems_working_a >> static_cast<int>(system) & 1;
-    }
+    bool Shows(PanelSystem system) const { return craft.systems_working_a & GetPanelBits(system); }
     bool IsFitted(SystemBit system) const { return craft.systems_fitted_b & system; }
     bool Works(SystemBit system) const { return craft.systems_working_b & system; }
 };

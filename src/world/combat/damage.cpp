@@ -1,7 +1,6 @@
 #include "world/combat/damage.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 #include "model/queries.h"
@@ -295,10 +294,15 @@ void ShakePlayerSystem(const Blow& blow)
 // On some cockpits an instrument goes out with its neighbours.
 int WidenDestroyedSystem(int bits, int type)
 {
+    using enum PanelSystem;
     if (!IsTovanFighter(type)) return bits;
+    constexpr int kWeapons = GetPanelBits(UpperGuns, LowerGuns, Warheads);
+    constexpr int kRadars = GetPanelBits(FrontRadar, RearRadar);
+    constexpr int kEnergy = GetPanelBits(LaserEnergy, EngineEnergy, ShieldEnergy);
     constexpr struct {
         int any_of, together;
-    } kNeighbours[] = {{0x000e, 0x000e}, {0x0180, 0x0180}, {0x1e00, 0x0e00}};
+    } kNeighbours[] = {
+        {kWeapons, kWeapons}, {kRadars, kRadars}, {kEnergy | GetPanelBits(BeamEnergy), kEnergy}};
     for (const auto& [any_of, together] : kNeighbours)
         if (bits & any_of) return together;
     return bits;
@@ -306,11 +310,17 @@ int WidenDestroyedSystem(int bits, int type)
 
 void DestroyRandomSystem(const Blow& blow)
 {
-    constexpr std::array<std::uint16_t, 16> kSystems = {512,  16,  32, 2, 1024, 384, 16, 8,
-                                                        2048, 384, 32, 2, 4096, 1,   32, 8};
+    using enum PanelSystem;
+    constexpr PanelSystem kSystems[16] = {LaserEnergy,  BeamGauge,     Shields,   UpperGuns,
+                                          EngineEnergy, FrontRadar,    BeamGauge, Warheads,
+                                          ShieldEnergy, FrontRadar,    Shields,   UpperGuns,
+                                          BeamEnergy,   TargetDisplay, Shields,   Warheads};
     CraftRecord& craft = blow.Craft();
-    int bits = kSystems[GetGameRandom() & 15];
-    if (!(craft.systems_fitted_a & bits) || (world.mission.course_on && bits == 1)) return;
+    const PanelSystem hit = kSystems[GetGameRandom() & 15];
+    // The two radars go out together.
+    int bits = hit == FrontRadar ? GetPanelBits(FrontRadar, RearRadar) : GetPanelBits(hit);
+    if (!(craft.systems_fitted_a & bits) || (world.mission.course_on && hit == TargetDisplay))
+        return;
     if (blow.Player() >= 0) {
         PlaySoundEffect(kSoundOwnSystemLost, -1, blow.Player());
         bits = WidenDestroyedSystem(bits, world.objects[blow.row].type);

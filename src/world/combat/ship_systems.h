@@ -1,8 +1,9 @@
-// The ten systems of a craft that hits knock out and repairs bring back, in the order in which its
-// record keeps their repairs.
+// The systems of a craft that hits put out of action: ten that repairs bring back, and those of its
+// panel.
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <cstdint>
 
 #include "world/message_numbers.h"
@@ -24,11 +25,35 @@ enum SystemBit : std::uint16_t {
     kAllSystemBits = 0x3ff,
 };
 
+// What hits can put out of action on a player's panel.
+enum class PanelSystem : int {
+    TargetDisplay,
+    UpperGuns,
+    LowerGuns,
+    Warheads,
+    BeamGauge,
+    Shields,
+    Speed,
+    FrontRadar,
+    RearRadar,
+    LaserEnergy,
+    EngineEnergy,
+    ShieldEnergy,
+    BeamEnergy,
+};
+constexpr int kPanelSystems = 13;
+// Returns the bits of `systems_fitted_a` and `systems_working_a` that mean these.
+constexpr std::uint16_t GetPanelBits(std::same_as<PanelSystem> auto... systems)
+{
+    return ((1 << static_cast<int>(systems)) | ...);
+}
+
 struct ShipSystem {
     SystemBit bit;
     std::int16_t text;  // its name in the flight's texts
     std::uint16_t repair_seconds;
 };
+// In the order in which a craft's record keeps their repairs.
 inline constexpr std::array<ShipSystem, kRepairedSystems> kShipSystems = {{
     {kEngineBit, 90, 15},
     {kControlsBit, 91, 20},

@@ -101,8 +101,8 @@ bool HasShieldGenerator(int group, const CraftTypeRecord& type)
 // Each reason to leave a system out toggles its bit: two of them put it back.
 void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
 {
-    constexpr int kBeamParts = 0x1010, kShieldParts = 0x0800, kAllParts = 0x1fff;
-    int parts = kAllParts, systems = kAllSystemBits;
+    using enum PanelSystem;
+    int parts = (1 << kPanelSystems) - 1, systems = kAllSystemBits;
     if (!craft.laser_banks) systems ^= kLaserBit;
     if (!craft.warhead_slots) systems ^= kLauncherBit;
     if (!type.equipment_a && !HasStatus(group, kAddDrive) && !HasStatus(group, kAddBoth))
@@ -112,12 +112,12 @@ void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
     if (HasStatus(group, kWeakShields)) systems ^= kShieldBit;
     if (!HasShieldGenerator(group, type)) {
         systems ^= kShieldBit;
-        parts ^= kShieldParts;
+        parts ^= GetPanelBits(ShieldEnergy);
     }
     if (!craft.countermeasure_count) systems ^= kCountermeasureBit;
     if (!craft.beam_fitted) {
         systems ^= kBeamBit;
-        parts ^= kBeamParts;
+        parts ^= GetPanelBits(BeamGauge, BeamEnergy);
     }
     craft.systems_fitted_a = craft.systems_working_a = static_cast<std::uint16_t>(parts);
     craft.systems_fitted_b = craft.systems_working_b = static_cast<std::uint16_t>(systems);
