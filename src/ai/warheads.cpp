@@ -281,7 +281,7 @@ int FindAttackerInRange(const AiContext& ai, const Vector32& from)
 // Launches with the launcher's target in place of the craft's own, which comes back afterwards.
 void LaunchFromHardpoint(AiContext& ai, int slot, int target_row)
 {
-    constexpr int kNoBank = 0xffff, kDecisionsToReload = 20;
+    constexpr int kDecisionsToReload = 20;
     CraftRecord& craft = ai.craft;
     const std::uint16_t own_target = craft.target_word, own_serial = craft.ai_target_serial;
     craft.target_word = static_cast<std::uint16_t>(target_row);

@@ -274,15 +274,15 @@ int LaunchWarheadFromSlot(int row, int slot, int type, int bank)
     if (!HasStatus(object.flight_group, kNeverDepletes)) --tube.ammunition;
 
     ShotRecord& record = *GetShot(shot);
-    const bool is_of_bank = bank == 0 || bank == 1;
-    if (is_of_bank) record.homing = std::min(craft.warhead_extra / kTicksPerSecond, kMaxGuidance);
+    if (bank != kNoBank)
+        record.homing = std::min(craft.warhead_extra / kTicksPerSecond, kMaxGuidance);
     AimShot(shot, GetTargetRow(row));
     record.target_component = object.IsFlownByPlayer()
                                   ? world.players[object.player].target_component
                                   : craft.target_component;
     record.owner = static_cast<std::uint8_t>(object.player);
     NotifyWarheadLaunch(shot);
-    if (is_of_bank) ChooseNextTube(craft, bank);
+    if (bank != kNoBank) ChooseNextTube(craft, bank);
     return shot;
 }
 

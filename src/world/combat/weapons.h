@@ -35,4 +35,7 @@ int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);
 void FirePrimaryForPlayer(int player);
 void FireLasers(int row, int bank);
 void FireWarheadBank(int row, int bank);
-int LaunchWarheadFromSlot(int row, int slot, int type, int bank);  // the shot's row, or -1
+// Returns the shot's row, or -1. A launcher that fires by itself passes kNoBank: neither lock-on
+// nor the sequence of the tubes matters to it.
+constexpr int kNoBank = -1;
+int LaunchWarheadFromSlot(int row, int slot, int type, int bank);
