@@ -20,21 +20,12 @@ namespace {
 
 constexpr int kStrengthUnit = 16;
 
-bool HasStandingPart(int row, int part_type)
-{
-    const int type = world.objects[row].type;
-    for (int i = 0; i < GetModelComponentCount(type); ++i)
-        if (GetComponentType(type, i) == part_type && world.craft[row].component_strength[i] != 0)
-            return true;
-    return false;
-}
-
 // Returns the damage that a ram does to the flagship's bridge. Once its shields are gone, two types
 // of craft take the ship with them, or nearly.
 int MeasureRam(int row, int component, int damage, int source)
 {
     const CraftRecord& craft = world.craft[row];
-    if (HasStandingPart(row, kShieldGenerator) || craft.shield_a > 0 || craft.shield_b > 0 ||
+    if (CountStandingShieldGenerators(row) != 0 || craft.shield_a > 0 || craft.shield_b > 0 ||
         !IsCraft(source))
         return damage;
     const int to_the_end = craft.component_strength[component] * kStrengthUnit - craft.hull_damage +
@@ -48,7 +39,7 @@ int MeasureRam(int row, int component, int damage, int source)
 void DropShieldsWithLastGenerator(int row)
 {
     if (world.mission_version != kNewestMission || world.mission.difficulty != Difficulty::Easy ||
-        HasStandingPart(row, kShieldGenerator))
+        CountStandingShieldGenerators(row) != 0)
         return;
     world.craft[row].shield_a = world.craft[row].shield_b = 0;
 }
@@ -145,6 +136,16 @@ int CreateDebrisObject(int row, int component, int size, bool at_vertex)
 
 }  // namespace
 
+int CountStandingShieldGenerators(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    const int type = world.objects[row].type;
+    int standing = 0;
+    for (int i = 0; i < GetModelComponentCount(type); ++i)
+        standing += GetComponentType(type, i) == kShieldGenerator && craft.component_strength[i];
+    return standing;
+}
+
 int DamageComponent(int row, HitCode hit, int damage, int source_row)
 {
     const int component = hit - 1;
@@ -179,7 +180,7 @@ void SpawnDebris(int row, bool force)
     const int radius = object_types[type].size;
 
     if (force) {
-        world.objects[GetClassRows(kExplosionClass).first].type = 0;
+        world.objects[GetClassRows(kExplosionClass).first].type = 0;  // makes room for it
         CreateDebrisObject(row, hulls[0], radius, false);
         PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
         return;

@@ -4,6 +4,7 @@
 
 #include "world/contacts/hit_code.h"
 
+int CountStandingShieldGenerators(int row);
 // Returns the damage that is left for the hull.
 int DamageComponent(int row, HitCode hit, int damage, int source_row);
 // Now and then sets off a small explosion somewhere on a hull. `force` sets off a great one in its

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "ai/pilots.h"
-#include "model/queries.h"
 #include "player/target_geometry.h"
 #include "profile/settings.h"
+#include "world/combat/component_damage.h"
 #include "world/combat/large_craft.h"
 #include "world/combat/mine_guns.h"
 #include "world/combat/ship_systems.h"
@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kShieldRate = 20;                  // a second, for each step of the setting
 constexpr int kBeamRate = 125;                   // the same
-constexpr int kBeamTicks = kTicksPerSecond / 4;  // a firing beam takes one rate each time
+constexpr int kBeamTicks = kTicksPerSecond / 4;  // in which a firing beam uses up kBeamRate
 constexpr int kMaxLockOn = 0x7fff;               // ticks
 constexpr std::uint32_t kBeamReach = 0x20000;
 constexpr std::uint32_t kLockRange = 101805, kLargeLockRange = 244332;
@@ -35,16 +35,6 @@ bool HasChargeLeft(const CraftRecord& craft)
     for (int i = 0; i < craft.GunCount(); ++i)
         if (craft.hardpoint[i].charge > 0) return true;
     return false;
-}
-
-int CountStandingShieldGenerators(int row)
-{
-    const CraftRecord& craft = world.craft[row];
-    const int type = world.objects[row].type;
-    int standing = 0;
-    for (int i = 0; i < GetModelComponentCount(type); ++i)
-        standing += GetComponentType(type, i) == kShieldGenerator && craft.component_strength[i];
-    return standing;
 }
 
 // ---- A computer pilot's energy
