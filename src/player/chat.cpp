@@ -55,8 +55,8 @@ void KeepLineShown(const Hand& hand)
 bool IsTrigger(const Hand& hand)
 {
     const int held = GetCurrentInput(hand.slot).buttons;
-    return (hand.key == kPrimaryFireButton && held & 1) ||
-           (hand.key == kSecondaryFireButton && held & 2);
+    return (hand.key == kPrimaryFireButton && held & kFireHeld) ||
+           (hand.key == kSecondaryFireButton && held & kSecondHeld);
 }
 
 void Type(const Hand& hand)

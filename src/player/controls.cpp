@@ -59,8 +59,8 @@ FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystic
                       static_cast<std::int8_t>(joystick.y & ~1), 0};
     for (int slot = 0; slot < kJoystickButtons; ++slot) {
         if (!(joystick.buttons >> slot & 1)) continue;
-        if (settings.joybutton[slot] == kPrimaryFireButton) input.buttons |= 1;
-        if (settings.joybutton[slot] == kSecondaryFireButton) input.buttons |= 2;
+        if (settings.joybutton[slot] == kPrimaryFireButton) input.buttons |= kFireHeld;
+        if (settings.joybutton[slot] == kSecondaryFireButton) input.buttons |= kSecondHeld;
     }
     return input;
 }
@@ -130,7 +130,8 @@ FlightInput PollFlightInput()
 void ReadControlAxes(const FlightInput& input)
 {
     constexpr int kTurnScale = 120, kPitchScale = 50;
-    flight_controls = {input.key, input.x * kTurnScale, input.y * kPitchScale, input.buttons & 3};
+    flight_controls = {input.key, input.x * kTurnScale, input.y * kPitchScale,
+                       input.buttons & (kFireHeld | kSecondHeld)};
 }
 
 void ApplyDeadZones()

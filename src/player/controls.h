@@ -48,9 +48,9 @@ FlightInput PollFlightInput();  // samples the local player's devices
 
 // The input that the current player's update acts on.
 struct FlightControls {
-    std::uint8_t key = 0;  // whoever has used it up clears it
+    std::uint8_t key = 0;  // flight key code, 0 none
     int x = 0, y = 0;
-    int buttons = 0;  // bit 0 fire, bit 1 secondary
+    int buttons = 0;  // HeldButton
 };
 extern FlightControls flight_controls;
 void ReadControlAxes(const FlightInput& input);

@@ -190,7 +190,7 @@ void SlowZoom(PlayerRecord& player)
 void SteerCamera(PlayerRecord& player, int x, int y)
 {
     constexpr int kMapDeadZoneX = 128, kMapDeadZoneY = 48;
-    enum { kZoomIn = 1, kZoomOut = 2, kAllButtons = 15 };
+    constexpr int kZoomIn = kFireHeld, kZoomOut = kSecondHeld;
     if (player.map_mode) {
         if (std::abs(x) < kMapDeadZoneX) x = 0;
         if (std::abs(y) < kMapDeadZoneY) y = 0;
@@ -198,7 +198,7 @@ void SteerCamera(PlayerRecord& player, int x, int y)
         if (!step.predicting) MoveMapTransition(player, step.ticks, holds_look);
     }
     TurnCamera(player, ScaleToStep(x), ScaleToStep(y));
-    const int buttons = flight_controls.buttons & kAllButtons;
+    const int buttons = flight_controls.buttons;
     if (buttons != kZoomIn && buttons != kZoomOut) return SlowZoom(player);
     player.zoom_speed = static_cast<std::uint16_t>(GetZoomSpeed(player));
     Zoom(player, buttons == kZoomIn);
@@ -208,7 +208,7 @@ void SteerCamera(PlayerRecord& player, int x, int y)
 
 bool IsRolling()
 {
-    return IsSecondHeld(flight_controls.buttons);
+    return flight_controls.buttons & kSecondHeld;
 }
 
 void ApplyFlightInput(int slot)

@@ -74,11 +74,11 @@ void HandleSecondButton(int slot)
 {
     PlayerRecord& player = world.players[slot];
     const int buttons = flight_controls.buttons;
-    const bool was_held = IsSecondHeld(player.prev_buttons);
-    if (IsSecondHeld(buttons)) {
+    const bool was_held = player.prev_buttons & kSecondHeld;
+    if (buttons & kSecondHeld) {
         player.hold_ticks =
             static_cast<std::uint16_t>((was_held ? player.hold_ticks : 0) + step.ticks);
-        if (player.hold_ticks < kTapTicks) flight_controls.buttons &= ~2;
+        if (player.hold_ticks < kTapTicks) flight_controls.buttons &= ~kSecondHeld;
     } else {
         if (was_held && player.hold_ticks < kTapTicks) PickByTap(slot);
         player.hold_ticks = 0;
@@ -90,7 +90,7 @@ void HandleButtons(int slot)
 {
     const PlayerRecord& player = world.players[slot];
     if (player.hyperspace_stage) return;
-    if ((flight_controls.buttons & 0x0d) == 1 && !player.controls_off && !player.map_mode)
+    if (flight_controls.buttons & kFireHeld && !player.controls_off && !player.map_mode)
         FirePrimaryForPlayer(slot);
     HandleSecondButton(slot);
 }

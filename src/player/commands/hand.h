@@ -70,9 +70,5 @@ void HandleChatKey(int player);
 // player/steering.cpp
 void ApplyFlightInput(int player);
 
-constexpr bool IsSecondHeld(int buttons)
-{
-    return (buttons & 0x0e) == 2;
-}
 // The second button, held for longer than a tap, rolls what the stick turns (player/steering.cpp).
 bool IsRolling();

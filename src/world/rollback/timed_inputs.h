@@ -5,11 +5,14 @@
 #include <cstdint>
 #include <span>
 
+// The bits of FlightInput::buttons.
+enum HeldButton : std::uint8_t { kFireHeld = 1, kSecondHeld = 2 };
+
 // What a player's hands did in one frame, as it is queued, sent and applied.
 struct FlightInput {
     std::uint8_t key = 0;  // flight key code, 0 none
     std::int8_t x = 0, y = 0;
-    std::uint8_t buttons = 0;  // bit 0 fire, bit 1 secondary
+    std::uint8_t buttons = 0;  // HeldButton
     friend bool operator==(const FlightInput&, const FlightInput&) = default;
 };
 
