@@ -11,11 +11,6 @@
 
 namespace {
 
-bool IsTilting(const PlayerRecord& player)
-{
-    return player.map_mode >= 2;
-}
-
 CameraRows MakeRows(const PlayerRecord& player)
 {
     return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading, 0,
@@ -80,9 +75,9 @@ Viewport GetPicture(int size)
 
 CameraRows GetMapRows(const PlayerRecord& player)
 {
-    if (IsTilting(player) && player.view_object == kNoRow)
+    if (player.map_mode != kTiltedMap && player.view_object == kNoRow)
         return SetViewMatrix(0, kLevel, 0, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
-    if (!IsTilting(player) && player.view_object_2 != kNoRow) {
+    if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow) {
         const Direction direction = GetWatchDirection(player);
         return SetViewMatrix(0, direction.pitch, direction.heading, 0, 0, 0);
     }
@@ -100,12 +95,12 @@ void UpdateMapCamera(int slot)
         if (player.map_mode & kMapReturnsFlat) TurnAhead(player);
         player.camera_position =
             GoAlong(object.position, MakeRows(player).depth, -player.camera_distance);
-    } else if (IsTilting(player)) {
+    } else if (player.map_mode != kTiltedMap) {
         TiltCamera(player);
     } else {
         FoldLookAngles(player);
     }
-    if (!IsTilting(player) && player.view_object_2 != kNoRow) {
+    if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow) {
         const Direction direction = GetWatchDirection(player);
         player.camera_roll = 0;
         player.camera_pitch = direction.pitch;
@@ -119,12 +114,12 @@ void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look)
     constexpr int kTicksPerEase = 8, kStraightDown = -0x4000;
     const bool rises = player.map_mode & kMapReturnsFlat;
     const int place = player.map_mode & kMapTransition;
-    const int next =
-        rises ? std::min<int>(place + ticks, kMapTransition) : std::max(place - ticks, 1);
+    const int next = rises ? std::min<int>(place + ticks, kMapTransition)
+                           : std::max<int>(place - ticks, kTiltedMap);
     player.map_mode = static_cast<std::uint8_t>(next | (rises ? kMapReturnsFlat : 0));
     if (player.view_object == kNoRow) {
-        if (IsTilting(player)) TiltCamera(player);
-        if (next == 1 && place != 1) player.look_pitch = 0;
+        if (player.map_mode != kTiltedMap) TiltCamera(player);
+        if (next == kTiltedMap && place != kTiltedMap) player.look_pitch = 0;
         return;
     }
     const int eases = holds_look ? 0 : std::abs(next / kTicksPerEase - place / kTicksPerEase);

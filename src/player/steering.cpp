@@ -141,7 +141,8 @@ int GetZoomSpeed(const PlayerRecord& player)
     constexpr int kTopSpeed = 0x7000;
     const int speed = player.zoom_speed + 32;
     if (!player.map_mode) return std::min(speed, 1024);
-    if (player.map_mode >= 2) return std::clamp(player.camera_position.z / 2, 2048, kTopSpeed);
+    if (player.map_mode != kTiltedMap)
+        return std::clamp(player.camera_position.z / 2, 2048, kTopSpeed);
     if (player.view_object != kNoRow) return std::clamp(player.camera_distance / 2, 256, kTopSpeed);
     if (player.view_object_2 == kNoRow) return std::min(speed + speed / 8, 0x4000);
     const Vector32 way =
@@ -159,7 +160,7 @@ void FlyCamera(PlayerRecord& player, int way)
                              ApproxDistance(world.objects[player.view_object_2].position - place);
         if (short_of > 0) place = GoAlong(place, ahead, -short_of);
     }
-    if (way > 0 && player.map_mode >= 2) place.z = std::max(place.z, kLowest);
+    if (way > 0 && player.map_mode != kTiltedMap) place.z = std::max(place.z, kLowest);
     MoveFreeCamera(player, place);
 }
 

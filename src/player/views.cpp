@@ -88,7 +88,7 @@ void TiltMap(int slot)
             ApproxDistance(world.objects[row].position - Vector32(player.camera_position));
         player.view_object = static_cast<std::uint16_t>(row);
     };
-    if (player.map_mode == 1) {
+    if (player.map_mode == kTiltedMap) {
         const int row = player.view_object != kNoRow     ? player.view_object
                         : player.view_object_2 != kNoRow ? player.view_object_2
                                                          : player.target;

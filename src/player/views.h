@@ -26,10 +26,11 @@ void RefreshTargetView(int player);
 // Remembers the cockpit's view, so that the player comes back to it from outside.
 void KeepCockpitView(int player);
 
-constexpr std::uint8_t kMapReturnsFlat =
-    0x80;                                // in map_mode: the camera rises to look straight down
-constexpr std::uint8_t kFlatMap = 0xff;  // the camera looks straight down
-constexpr std::uint8_t kMapTransition = 0x7f;  // the bits that count its way there, 1 to 127
+// The values of PlayerRecord::map_mode on the map. Between the first two the camera is on its way.
+constexpr std::uint8_t kTiltedMap = 1;          // it flies freely or follows an object
+constexpr std::uint8_t kFlatMap = 0xff;         // it looks straight down
+constexpr std::uint8_t kMapTransition = 0x7f;   // the bits that count how far it has risen, from 1
+constexpr std::uint8_t kMapReturnsFlat = 0x80;  // the bit that makes it rise and look straight down
 constexpr int kMapHeight = 0x40000;
 // Switches a player who has left the craft to the map.
 void ShowMapToPlayer(int player);

@@ -186,7 +186,7 @@ TEST_F(Steering, TiltsTheMapBetweenAboveAndBehindTheTarget)
 
     hands_.Press(' ');
     fly(2);
-    EXPECT_EQ(player_.map_mode, 1);
+    EXPECT_EQ(player_.map_mode, kTiltedMap);
     EXPECT_EQ(player_.view_object, target);
     EXPECT_GT(camera.rows.depth.z, -4000);
 

@@ -99,19 +99,20 @@ void SteerCamera(const Hand& hand, int)
 
 void CentreMap(const Hand& hand, int)
 {
-    if (hand.player.map_mode >= 2 && hand.HasTarget()) CentreMapOn(hand.player, hand.player.target);
+    if (hand.player.map_mode != kTiltedMap && hand.HasTarget())
+        CentreMapOn(hand.player, hand.player.target);
 }
 
 void FrameOnMap(const Hand& hand, int)
 {
     constexpr int kMargin = 512, kSizesAbove = 16;
     PlayerRecord& player = hand.player;
-    if (player.map_mode == 1 && player.view_object != kNoRow) {
+    if (player.map_mode == kTiltedMap && player.view_object != kNoRow) {
         player.camera_distance = GetSize(player.view_object) + kMargin;
     } else if (hand.HasTarget()) {
         const Vector32 place = world.objects[player.target].position;
         player.camera_position = place;
-        if (player.map_mode == 1) {
+        if (player.map_mode == kTiltedMap) {
             player.camera_distance = GetSize(player.target) + kMargin;
             player.camera_position =
                 GoAlong(place, GetMapRows(player).depth, -player.camera_distance);
@@ -123,8 +124,8 @@ void FrameOnMap(const Hand& hand, int)
 
 void LeaveFlatMap(PlayerRecord& player)
 {
-    if (player.map_mode < 2) return;
-    player.map_mode = 1;
+    if (player.map_mode == kTiltedMap) return;
+    player.map_mode = kTiltedMap;
     player.look_pitch = 0;
 }
 
@@ -161,6 +162,7 @@ void EnterMap(const Hand& hand)
     const bool goes_on = hand.key == 'M' && !world.header.IsMelee();
     SilenceCraft(hand.slot);
     ReleasePlayerCraft(hand.slot, false, goes_on);
+    // The map comes first, so that a new target is described although the craft is gone.
     player.map_mode = kFlatMap;
     if (!hand.HasTarget()) SetPlayerTarget(old_craft, hand.slot);
     ShowMapToPlayer(hand.slot);
