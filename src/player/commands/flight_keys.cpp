@@ -9,9 +9,11 @@ bool Applies(const KeyCommand& command, const Hand& hand)
 {
     const int rules = command.rules;
     const bool on_map = hand.player.map_mode;
-    return !(rules & kInFlight && (on_map || !hand.craft)) && !(rules & kOnMap && !on_map) &&
-           !(rules & kOnce && step.predicting) && !(rules & kLocal && !hand.IsLocal()) &&
-           !(rules & kNotOnCourse && world.mission.course_on);
+    if (rules & kInFlight && (on_map || !hand.craft)) return false;
+    if (rules & kOnMap && !on_map) return false;
+    if (rules & kOnce && step.predicting) return false;
+    if (rules & kLocal && !hand.IsLocal()) return false;
+    return !(rules & kNotOnCourse && world.mission.course_on);
 }
 
 bool HasWhatItNeeds(const KeyCommand& command, const Hand& hand)
