@@ -88,8 +88,8 @@ std::uint8_t InputSampler::TakeButton(std::uint32_t buttons, std::uint8_t code)
 std::uint8_t InputSampler::TakeThrottleStep(int throttle)
 {
     // From the axis' low end on: full throttle, then 15 steps down to no throttle.
-    constexpr std::uint8_t ThrottleKeyTable[17] = {8,   231, 230, 229, 228, 93,  227, 226, 225,
-                                                   224, 223, 91,  222, 221, 220, 219, 92};
+    constexpr std::uint8_t ThrottleKeyTable[17] = {'\b', 231, 230, 229, 228, ']', 227, 226, 225,
+                                                   224,  223, '[', 222, 221, 220, 219, '\\'};
     const auto find_step = [](int position) { return std::clamp((position + 8) / 16, 0, 16); };
     const int position = throttle + 128, old = throttle_;
     if (old < 0) {

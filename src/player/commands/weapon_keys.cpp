@@ -70,7 +70,8 @@ void SelectNextWeapon(const Hand& hand, int)
 
 void ChangeLauncherMode(const Hand& hand)
 {
-    constexpr int kBothMessages = 28, kSingleMessages = 18, kBothBit = 2;
+    constexpr int kBothMessages = 28, kSingleMessages = 18;
+    constexpr int kBothBit = kOneTube ^ kBothTubes;
     const int launcher = hand.player.selected_bank;
     std::uint8_t& flags = hand.craft->warhead_flags[launcher];
     flags ^= kBothBit;
