@@ -82,7 +82,7 @@ bool IsNamedByGoals(int row, int set, int team)
     return false;
 }
 
-bool IsGoalCraft(int row, int set, int slot)
+bool IsGoalObject(int row, int set, int slot)
 {
     const PlayerRecord& player = world.players[slot];
     if (!IsInUse(row) || row == player.craft_row || GetGroupOf(row).team == player.team)
@@ -136,7 +136,7 @@ int FindGoalTarget(int goal_set, int player)
     Nearest own_task, other;
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == kCraftRows) row = kGunnerBase;
-        if (!IsGoalCraft(row, goal_set, player)) continue;
+        if (!IsGoalObject(row, goal_set, player)) continue;
         Nearest& nearest =
             !GetCraft(row) || GetTargetTask(row, player).is_his_own ? own_task : other;
         nearest.Offer(row, GetDistanceToObject(player, row));

@@ -16,8 +16,8 @@ struct TargetTask {
     bool is_his_own;
 };
 TargetTask GetTargetTask(int row, int player);
-// Finds the nearest craft that a goal of the player's team is about. The player's own tasks come
-// first.
+// Finds the nearest craft or other object that a goal of the player's team is about. The player's
+// own tasks come first.
 int FindGoalTarget(int goal_set, int player);
 
 // Returns the number of the text that says what a computer pilot does under the plan in this slot,

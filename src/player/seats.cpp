@@ -53,10 +53,10 @@ std::string_view ComposeKillerName(int row)
     return FormatObjectName(row, hides_group ? kTypeAlone : kTypeAndGroup);
 }
 
-void NameKiller(int row, int player)
+void NameKiller(int row, int credited_player)
 {
     constexpr int kDestroyedBy = 398, kCreditTo = 399;
-    const int credited_row = player < 0 ? -1 : world.players[player].craft_row;
+    const int credited_row = credited_player < 0 ? -1 : world.players[credited_player].craft_row;
     const NameCopy killer(local_flight.active_players <= 1 ? FormatObjectName(row, kTypeAndGroup)
                                                            : ComposeKillerName(row));
     if (local_flight.active_players <= 1 || !IsCraft(credited_row) || credited_row == row)
@@ -92,7 +92,7 @@ bool HasLostCraft(const PlayerRecord& player)
            player.craft_row >= 0 && !(IsCraft(player.craft_row) && IsHisCraftThere(player));
 }
 
-// He watches the map, and the last craft that he could go back to is lost.
+// Takes out a player who watches the map, once no craft is left to go back to.
 void CheckSpectator(int slot)
 {
     if (PlayerHasCraftLeft(slot)) return;
@@ -176,12 +176,12 @@ void SilenceCraft(int slot)
     if (slot == local_flight.player) UpdateIncomingLockTone(0);
 }
 
-void KillPlayer(int slot, int killer_row, int killer_player)
+void KillPlayer(int slot, int killer_row, int credited_player)
 {
     constexpr int kOwnEnd = 41;
     PlayerRecord& player = world.players[slot];
     const bool is_local = slot == local_flight.player;
-    player.hyperspace_stage = 0;
+    player.hyperspace_stage = kNoJump;
     player.dead = 1;
     if (is_local) ClearMessageQueue();
     if (player.map_mode) return;
@@ -194,7 +194,7 @@ void KillPlayer(int slot, int killer_row, int killer_player)
     SilenceCraft(slot);
     PlaySoundEffect(kOwnEnd, -1, slot);
     SetPlayerView(PlayerView::Outside, slot);
-    if (is_local && IsCraft(killer_row)) NameKiller(killer_row, killer_player);
+    if (is_local && IsCraft(killer_row)) NameKiller(killer_row, credited_player);
 }
 
 void RetirePlayer(int slot)
@@ -264,7 +264,7 @@ void TakeCraftHome(int slot, GroupEvent how, int message)
     SilenceCraft(slot);
     world.objects[row].type = 0;
     CopyCraftStatusToPlayer(slot);
-    player.hyperspace_stage = 0;
+    player.hyperspace_stage = kNoJump;
     FlyNextCraft(slot, message);
 }
 

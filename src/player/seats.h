@@ -17,7 +17,8 @@ enum TrimBit { kTrimChanges = 1, kCruiseTrim = 2 };
 bool HasCruiseTrim(int row);
 void ChangeTrim(int player, bool to_cruise);
 
-void KillPlayer(int player, int killer_row, int killer_player);
+// The killer struck last; the credited player, if any, did most of the damage.
+void KillPlayer(int player, int killer_row, int credited_player);
 void RetirePlayer(int player);
 // Tells the other players that this one is out.
 void AnnouncePlayerOut(int player);

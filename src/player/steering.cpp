@@ -70,8 +70,9 @@ void RotatePlayerCraft(int row, int pitch_step, int turn_step)
     Basis basis = GetObjectBasis(row);
     TurnBasis(basis, static_cast<std::uint16_t>(pitch_step), static_cast<std::uint16_t>(turn_step));
     const Attitude attitude = GetAttitude(basis);
+    // The motion step takes the pitch over from the command, but that is too late: at the vertical
+    // heading and roll flip, and with the old pitch the picture would jump.
     world.objects[row].heading = attitude.heading;
-    // At the vertical heading and roll flip: with the last step's pitch the picture would jump.
     world.objects[row].pitch = attitude.pitch;
     world.objects[row].roll = attitude.roll;
     world.craft[row].pitch_command = static_cast<std::int16_t>(attitude.pitch);

@@ -11,8 +11,10 @@ std::int32_t GetObjectRadius(int row);
 struct TargetView {
     bool in_view;
     std::uint32_t distance;
-    std::uint16_t aim_offset;
+    std::uint16_t aim_offset;  // how far beside the sight, in 256ths of the way ahead
 };
+// Says whether an object lies under a player's sight. Unless `strict`, it counts as three times as
+// large as it is.
 TargetView CheckTargetInView(int row, bool strict, int player);
 bool IsFirstComponentOfKind(int type, int component);
 

@@ -1,7 +1,8 @@
 // The computer pilots who take a player's orders, and the questions about who attacks whom.
 #pragma once
 
-int FindAttacker(int row, int excluded_row);
+// Finds the nearest craft that attacks an object.
+int FindAttacker(int object_row, int excluded_row);
 
 // Says whether the player's target takes the player's orders.
 bool IsWingmanTarget(int player);

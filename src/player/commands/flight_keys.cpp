@@ -41,7 +41,7 @@ void GoOnWithJump(int slot)
     constexpr int kCalledOff = 107;
     PlayerRecord& player = world.players[slot];
     if (player.hyperspace_stage == kLevelling && flight_controls.key == 'h') {
-        player.hyperspace_stage = 0;
+        player.hyperspace_stage = kNoJump;
         ShowFlightMessage(kCalledOff, slot);
     } else {
         UpdatePlayerHyperspaceExit(slot);
