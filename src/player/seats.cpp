@@ -70,7 +70,7 @@ void NameKiller(int row, int credited_player)
 void FlyNextCraft(int slot, int message)
 {
     CheckFlightGroupWaves(world.players[slot].flight_group);
-    if (TakeOverFlightGroupCraft(slot, -1, 0, false)) {
+    if (TakeOverFlightGroupCraft(slot, -1, 0)) {
         if (slot == local_flight.player) ShowOwnCraftMessage(message);
     } else {
         RetirePlayer(slot);

@@ -230,7 +230,7 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     EXPECT_EQ(craft.shield_a, shields);
     EXPECT_EQ(GetBuiltinPlan(craft.plan), GetLeaderPlan(2));
 
-    ASSERT_TRUE(TakeOverFlightGroupCraft(0, first, 0, true));
+    ASSERT_TRUE(TakeOverFlightGroupCraft(0, first, 0));
     const int second = player.craft_row;
     EXPECT_NE(second, first);
     EXPECT_EQ(world.objects[second].player, 0);
@@ -239,7 +239,7 @@ TEST(CraftOfPlayers, GoFromHandToHand)
 
     // His old one again, by its serial.
     ASSERT_TRUE(ReleasePlayerCraft(0, false, false));
-    ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[first].serial, false));
+    ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[first].serial));
     EXPECT_EQ(player.craft_row, first);
 
     // The last one can't be left, and with none left there is nothing to take.
@@ -247,9 +247,9 @@ TEST(CraftOfPlayers, GoFromHandToHand)
         if (row != first) world.objects[row].type = 0;
     EXPECT_FALSE(ReleasePlayerCraft(0, true, true));
     world.objects[first].type = 0;
-    EXPECT_FALSE(TakeOverFlightGroupCraft(0, -1, 0, true));
+    EXPECT_FALSE(TakeOverFlightGroupCraft(0, -1, 0));
     CheckFlightGroupWaves(0);
-    EXPECT_TRUE(TakeOverFlightGroupCraft(0, -1, 0, true));
+    EXPECT_TRUE(TakeOverFlightGroupCraft(0, -1, 0));
 }
 
 TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
@@ -265,7 +265,7 @@ TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
         player.target = static_cast<std::uint16_t>(target);
         ASSERT_TRUE(ReleasePlayerCraft(0, true, true));
         EXPECT_EQ(world.craft[row].ai_target_row, target == kGunnerBase ? kNoRow : target);
-        ASSERT_TRUE(TakeOverFlightGroupCraft(0, row, 0, false));
+        ASSERT_TRUE(TakeOverFlightGroupCraft(0, row, 0));
         EXPECT_NE(player.craft_row, row);
         EXPECT_EQ(player.target, target);
     }
@@ -285,7 +285,7 @@ TEST(CraftOfPlayers, NeverTurnAgainstTheirWing)
     for (int times = 0; times < 2; ++times) {
         ASSERT_TRUE(ReleasePlayerCraft(0, false, true));
         FlySeconds(12);
-        ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[row].serial, false));
+        ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[row].serial));
     }
     EXPECT_EQ(world.group_stats[FindGroup("Dace")].counters[kEventAttacked], 0);
 }

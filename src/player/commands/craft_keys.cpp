@@ -127,7 +127,7 @@ void ChangeCraft(const Hand& hand, int)
     constexpr int kYouNowFly = 289, kNoOther = 293, kNotAllowed = 294;
     if (!world.mission.craft_jumping) return hand.Say(kNotAllowed);
     if (!ReleasePlayerCraft(hand.slot, true, true)) return hand.Say(kNoOther);
-    TakeOverFlightGroupCraft(hand.slot, hand.row, 0, false);
+    TakeOverFlightGroupCraft(hand.slot, hand.row, 0);
     if (hand.IsLocal()) ShowOwnCraftMessage(kYouNowFly);
 }
 

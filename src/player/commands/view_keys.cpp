@@ -174,8 +174,7 @@ void LeaveMap(const Hand& hand)
     const std::uint8_t map_mode = player.map_mode;
     CheckFlightGroupWaves(player.flight_group);
     player.map_mode = 0;
-    if (!TakeOverFlightGroupCraft(hand.slot, -1, player.craft_serial, false))
-        player.map_mode = map_mode;
+    if (!TakeOverFlightGroupCraft(hand.slot, -1, player.craft_serial)) player.map_mode = map_mode;
 }
 
 void SwitchMap(const Hand& hand, int)

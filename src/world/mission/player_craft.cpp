@@ -114,17 +114,6 @@ void LeaveDrifting(int row)
     craft.pitch_mode = craft.roll_mode = craft.heading_mode = 0;
 }
 
-// Forgets where the search for targets goes on; with `all`, every target too.
-void ForgetTargets(PlayerRecord& player, bool all)
-{
-    player.last_target = kNoRow;
-    if (!all) return;
-    player.target = player.target_component = kNoRow;
-    player.markers_on = 1;
-    player.last_component = kNoRow;
-    for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
-}
-
 // Makes the player look ahead from the craft that was just taken over.
 void ResetSeat(int slot)
 {
@@ -155,7 +144,10 @@ bool CanBeTaken(int row, int player)
 void ResetPlayer(int slot)
 {
     PlayerRecord& player = world.players[slot];
-    ForgetTargets(player, true);
+    player.target = player.target_component = kNoRow;
+    player.last_target = player.last_component = kNoRow;
+    for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
+    player.markers_on = 1;
     player.warhead_lock_state = player.selected_bank = 0;
     player.weapon_mode = kGunsChosen;
     player.hazard_object = kNoRow;
@@ -171,7 +163,7 @@ void ResetPlayer(int slot)
     if (IsCraft(player.craft_row))
         ResetSeat(slot);
     else
-        ResetPlayerView(0, slot);
+        ResetPlayerView(PlayerView::Cockpit, slot);
 }
 
 Vector32 GetEyeOffset(int row)
@@ -180,7 +172,7 @@ Vector32 GetEyeOffset(int row)
     return ObjectLocalToWorld(row, 0, eye[0], eye[1]);
 }
 
-bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
+bool TakeOverFlightGroupCraft(int slot, int start_row, int serial)
 {
     const int row = FindOwnCraft(slot, start_row, serial);
     if (row == kNoRow) return false;
@@ -202,7 +194,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial, bool reset)
     player.dead = player.map_mode = 0;
     player.controls_off = player.external_view = player.target_view = 0;
     ClearControls(player);
-    ForgetTargets(player, reset);
+    player.last_target = kNoRow;  // the search for targets begins anew
     TakeTargetOf(old_row, old_serial, slot);
     LoseLock(slot);  // the craft's may be on another
     craft.target_word = craft.ai_target_row = kNoRow;

@@ -6,13 +6,15 @@
 #include <span>
 
 #include "base/fixmath.h"
-#include "world/session_records.h"
 
-// Puts the player into a craft of the player's own groups; with `reset`, without his old targets.
-// Returns whether there was one.
-bool TakeOverFlightGroupCraft(int player, int start_row, int serial, bool reset);
+// Puts the player into a craft of the player's own groups: into the one with this serial if it is
+// there, else into the next one behind the row. Returns whether there was one.
+bool TakeOverFlightGroupCraft(int player, int start_row, int serial);
 // Says whether the player could fly this craft now.
 bool CanBeTaken(int row, int player);
+// Leaves the player's craft to the computer, which follows the group's orders or lets it drift.
+// With `only_if_others` the player must have another craft to take. Returns whether the craft was
+// left.
 bool ReleasePlayerCraft(int player, bool only_if_others, bool give_orders);
 void CopyCraftStatusToPlayer(int player);
 // Returns the way from the craft's centre to the pilot's eye, in world axes.
