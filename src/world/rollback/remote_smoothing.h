@@ -3,5 +3,7 @@
 #pragma once
 
 void ClearRemoteStates();
-void RecordRemoteStates();
+// Before the views are drawn: puts the craft where they are to be seen.
 void ExtrapolateRemoteCraft();
+// Afterwards: notes where they were seen, and puts them back to their true places.
+void RecordRemoteStates();
