@@ -130,9 +130,9 @@ void Inspection::Check(const CraftRecord& craft)
         Row(row);
     Group(craft.escort_group);
     Place(static_cast<int>(craft.manoeuvre), kManoeuvres);
-    Place(craft.boarded_count, 11);
+    Place(craft.boarded_count, std::size(craft.boarded_serials));
 
-    constexpr int kMostPhases = 11;
+    constexpr int kMostPhases = 11;  // of the jump into the mission
     Place(craft.manoeuvre_phase, kMostPhases);
     for (const std::uint8_t state : craft.component_state)
         Place(state, CountFrames(hull_fire_sequence));
@@ -143,7 +143,7 @@ void Inspection::Check(const CraftRecord& craft)
     if (craft.captured_by) Place(craft.captured_by - kCaptured, world_.header.group_count);
     for (const int bank : {0, 1}) {
         Place(craft.bank_first_gun[bank], kHardpoints);
-        Place(craft.bank_player[bank], 4);
+        Place(craft.bank_player[bank], kAllGuns + 1);
     }
     for (const std::uint8_t system : craft.repair_order) Place(system, kRepairedSystems);
     for (const HardpointTarget& target : craft.hardpoint_target) Row(target.row);
