@@ -1,7 +1,5 @@
 #include "world/objects/effects.h"
 
-#include <algorithm>
-
 #include "model/queries.h"
 #include "world/objects/object_motion.h"
 #include "world/objects/objects.h"
@@ -102,23 +100,22 @@ int TearOffComponent(int row, int component)
     return piece;
 }
 
-int SpawnExplosion(int row)
+void SpawnExplosion(int row)
 {
     const int flame = CopyInto(kExplosionClass, row, kFirstFlame + (GetGameRandom() & 1));
-    if (flame == kNoRow) return kNoRow;
+    if (flame == kNoRow) return;
     const int turn = GiveRandomSign((GetGameRandom() & 0x7ff) + 256);
     const int climb = GiveRandomSign((GetGameRandom() & 0x7ff) + 256);
     SetAngles(flame, world.objects[row].heading + turn, world.objects[row].pitch + climb);
     ObjectExtension& extension = world.extensions[flame];
     extension.speed += (GetGameRandom() & 0xff) + 50;
     extension.lifetime = static_cast<std::int16_t>(kTicksPerSecond * (1 + (GetGameRandom() & 3)));
-    return flame;
 }
 
-int SpawnBurningPiece(int row)
+void SpawnBurningPiece(int row)
 {
     const int piece = CopyInto(kExplosionClass, row, kEmber);
-    if (piece == kNoRow) return kNoRow;
+    if (piece == kNoRow) return;
     const int turn = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
     const int climb = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
     SetAngles(piece, world.objects[row].heading + 0x8000 + turn,
@@ -129,7 +126,6 @@ int SpawnBurningPiece(int row)
     extension.lifetime = static_cast<std::int16_t>(39 + (GetGameRandom() & 3));
     extension.previous = world.objects[piece].position;
     ApplyObjectVelocity(piece, GetWayAhead(piece, 4 * GetTravel(extension.speed, step.ticks)));
-    return piece;
 }
 
 // Dust is different on every machine: it may neither draw from the game's random numbers nor depend
