@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int kUnits = 256;  // of the world to one of a mission
-
 int CountObjects(int type)
 {
     return static_cast<int>(std::count_if(world.objects.begin(), world.objects.end(),
@@ -26,7 +24,7 @@ TEST(FlightGroups, StandInFormationAtTheStart)
     craft_types[0].formation_size[2] = 200;
     StartMission("[group Tench]\ncraft Hackle 3\nstart 10 -20 1\nway1 10 -300\norder patrol");
     const Vector32 leader = world.objects[FindCraft("Tench", 0)].position;
-    EXPECT_EQ(leader, (Vector32{10, 20, 1} * kUnits));
+    EXPECT_EQ(leader, (Vector32{10, 20, 1} * kUnitsPerPlace));
 
     // It faces north, so +x is to its right; the closest spacing is one and a half widths.
     const Vector32 second = world.objects[FindCraft("Tench", 1)].position - leader;
@@ -60,11 +58,11 @@ start 1 2 3)");
         const SpaceObject& object = world.objects[row];
         const Vector32 place = object.position;
         if (object.object_class == kMineClass && object.type)
-            cells.emplace(place.x / kUnits, place.y / kUnits);
+            cells.emplace(place.x / kUnitsPerPlace, place.y / kUnitsPerPlace);
         if (object.object_class != kFieldClass || !object.type) continue;
         ++rocks;
-        EXPECT_LE(std::abs(place.x / kUnits + 500), 256);
-        EXPECT_LE(std::abs(place.z / kUnits), 256);
+        EXPECT_LE(std::abs(place.x / kUnitsPerPlace + 500), 256);
+        EXPECT_LE(std::abs(place.z / kUnitsPerPlace), 256);
     }
     EXPECT_EQ(rocks, 20);
     EXPECT_EQ(cells, (std::set<std::pair<int, int>>{{36, -264},
@@ -79,7 +77,7 @@ start 1 2 3)");
     ASSERT_EQ(CountObjects(kLaneBuoy), 1);
     const auto buoy = std::find_if(world.objects.begin(), world.objects.end(),
                                    [](const SpaceObject& o) { return o.type == kLaneBuoy; });
-    EXPECT_EQ(buoy->position, (Vector32{1, -2, 3} * kUnits));
+    EXPECT_EQ(buoy->position, (Vector32{1, -2, 3} * kUnitsPerPlace));
     EXPECT_EQ(buoy->heading, 0x1000);
 }
 
@@ -141,7 +139,7 @@ craft none)",
     for (int i = 0; i < 5 && FindCraft("Late") == kNoRow; ++i) FlySeconds(1);
     const int late = FindCraft("Late");
     ASSERT_NE(late, kNoRow);
-    EXPECT_LT(world.objects[late].position.y, -500 * kUnits - 100000);  // still on its jump
+    EXPECT_LT(world.objects[late].position.y, -500 * kUnitsPerPlace - 100000);  // still on its jump
     EXPECT_GT(world.extensions[late].speed, 1000);
 
     // A carrier launches the next group from its hangar.

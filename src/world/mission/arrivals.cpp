@@ -35,8 +35,8 @@ int GetCraftLeft(int group)
 
 // ---- Triggers
 
-// Returns how a condition stands that depends on who flies: that is known, and decided, at the
-// start. All others are pending.
+// Conditions that ask who flies are decided for good at the start. Returns how such a pair stands;
+// every other one is still pending.
 int DecideByPlayers(const TriggerPair& pair)
 {
     const auto asks_for_players = [](const Trigger& trigger) {
@@ -465,8 +465,7 @@ bool IsMoreToCome(int group)
 {
     const FlightGroupStats& stats = world.group_stats[group];
     const FlightGroupRecord& record = world.groups[group];
-    const bool is_picture = stats.counters[kEventInAll] == 0;
-    if (is_picture || (!stats.enabled && !record.HasPlayer())) return false;
+    if (stats.counters[kEventInAll] == 0 || (!stats.enabled && !record.HasPlayer())) return false;
     if (stats.arrived)
         return stats.waves_left != 0 && !(record.player_group && IsDecidedForPlayers(group));
     if (stats.arrival_pending) return true;

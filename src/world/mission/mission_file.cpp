@@ -194,7 +194,7 @@ std::string ReadMissionFile(std::span<const std::uint8_t> file, MissionFile& mis
     std::string fault;
     if (mission.version == -1) {
         fault = ReadOldMission(reader, mission);
-    } else if (mission.version >= 12 && mission.version <= 14) {
+    } else if (mission.version >= 12 && mission.version <= kNewestMission) {
         fault = ReadMission(reader, mission);
     } else {
         return reader.Failed() ? "it is empty"

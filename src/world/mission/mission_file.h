@@ -54,7 +54,7 @@ struct NumberedMessage {
 };
 
 struct MissionFile {
-    std::int16_t version = 14;
+    std::int16_t version = kNewestMission;
     MissionHeader header{};
     std::vector<FlightGroupRecord> groups;
     std::vector<NumberedMessage> messages;

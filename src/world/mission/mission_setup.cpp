@@ -6,7 +6,6 @@
 #include "base/data_file.h"
 #include "profile/settings.h"
 #include "world/mission/launch_choices.h"
-#include "world/mission/mission_codes.h"
 #include "world/mission/mission_file.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -91,15 +90,15 @@ constexpr std::array<int, kFaces + 1> kFaceStarts = {0, 4, 8, 12, 16, 19, 22};
 
 void SetupRandomTables()
 {
-    const auto draw_place = [](int most) {
+    const auto draw_place = [] {
         int draw;
         do draw = GetGameRandom() & 14;
-        while (draw > most);
+        while (draw > 8);
         return draw + 4;
     };
     const int count = kFaceStarts.back();
     for (int i = 0; i < count; ++i) {
-        const int across = draw_place(8), up = draw_place(8);
+        const int across = draw_place(), up = draw_place();
         mission_tables.backdrops[i].position = static_cast<std::uint8_t>(up * 16 + across);
     }
     for (int i = 0; i < count; ++i) {

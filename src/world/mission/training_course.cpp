@@ -88,7 +88,7 @@ void MakeSegment(int row)
     world.extensions[row] = extension;
 
     CraftRecord craft{};
-    for (std::uint8_t& strength : craft.component_strength) strength = 255;
+    for (std::uint8_t& strength : craft.component_strength) strength = kIndestructible;
     craft.type_figure_a = craft.type_figure_b = craft.shield_a = kUnbreakable;
     craft.systems_fitted_b = craft.systems_working_b = 1;
     world.craft[row] = craft;
@@ -191,8 +191,7 @@ bool SegmentPassed(int row)
     constexpr int kNear = 0x4000;
     const int craft = GetOwnPlayer().craft_row;
     if (!IsCraft(craft)) return false;
-    const int end = -GetModelMax(world.objects[row].type).y;
-    const int place = row == course.gate ? end - 1024 : end + 32;
+    const int place = 32 - GetModelMax(world.objects[row].type).y;
     const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
     const Vector32 now = world.objects[craft].position - gate;
     const Vector32 before = world.extensions[craft].previous - gate;

@@ -55,7 +55,7 @@ void StepPictures(int row)
 void Tumble(int row)
 {
     SpaceObject& rock = world.objects[row];
-    const int k = row - kExtraRows;  // so that no two turn alike
+    const int k = row - 64;  // so that no two turn alike
     rock.roll += (k >> 4) * kAnimationTicks / 16;
     rock.pitch += (k >> 3) * kAnimationTicks / 32;
     rock.heading += (4 - (k >> 4)) * kAnimationTicks / 16;
