@@ -31,28 +31,27 @@ void Say(int row, ReactionLine line)
     SayReactionLine(kPilotSpeaker, line, row, kAlways);
 }
 
-// Returns how high above the other craft's middle the boarder comes to lie.
+// Returns how high above the other craft's middle the boarder comes to lie, or the height to
+// approach it at.
 int GetDockingHeight(const AiContext& ai, int row, bool approaching)
 {
-    const auto& other = GetCraftType(world.craft[row]).dock_points;
-    const auto& own = GetCraftType(ai.craft).dock_points;
-    int height = other[2] - own[4];
-    const int room = approaching ? 2 * height : 0;
-    if (IsLighterThanTransport(world.objects[row].object_class))
-        height = other[1] - own[3];
-    else if (IsLighterThanTransport(ai.object.object_class))
-        height = other[1] - own[4] + (approaching ? other[2] : 0);
-    else if (approaching)
-        height += other[2];
-    height += room;
-    return approaching && height < 0 ? 0x7000 : height;
+    const DockPoints& other = GetCraftType(world.craft[row]).dock_points;
+    const DockPoints& own = GetCraftType(ai.craft).dock_points;
+    const bool other_is_small = IsLighterThanTransport(world.objects[row].object_class);
+    const bool is_small = IsLighterThanTransport(ai.object.object_class);
+    const int docked = (other_is_small || is_small ? other.from_small : other.from_big) -
+                       (other_is_small ? own.to_small : own.to_big);
+    if (!approaching) return docked;
+
+    const int room = 2 * (other.from_big - own.to_big) + (other_is_small ? 0 : other.from_big);
+    return docked + room >= 0 ? docked + room : 0x7000;
 }
 
 Vector32 GetDockingPoint(const AiContext& ai, int row, bool approaching)
 {
     if (!GetCraft(row))
         return world.objects[row].position + Vector32{0, 0, approaching ? 0x800 : 0x80};
-    const int ahead = GetCraftType(world.craft[row]).dock_points[0];
+    const int ahead = GetCraftType(world.craft[row]).dock_points.ahead;
     return GetPlaceOn(row, {0, GetDockingHeight(ai, row, approaching), ahead});
 }
 

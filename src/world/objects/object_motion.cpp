@@ -115,13 +115,14 @@ void MoveCarriedObject(int row)
 {
     const int carried = world.craft[row].carried_row;
     if (carried < 0 || !IsCraft(carried)) return;
-    const std::int16_t(&own)[5] = GetCraftType(world.craft[row]).dock_points;
-    const std::int16_t(&its)[5] = GetCraftType(world.craft[carried]).dock_points;
+    const DockPoints& own = GetCraftType(world.craft[row]).dock_points;
+    const DockPoints& its = GetCraftType(world.craft[carried]).dock_points;
     const bool is_large = IsLargeCraftClass(world.objects[carried].object_class);
     const bool both_large = is_large && IsLargeCraftClass(world.objects[row].object_class);
-    const int up = (is_large ? own[4] : own[3]) - (both_large ? its[2] : its[1]);
+    const int up =
+        (is_large ? own.to_big : own.to_small) - (both_large ? its.from_big : its.from_small);
     world.extensions[carried].previous = world.objects[carried].position;
-    world.objects[carried].position = GetPlaceOn(row, {0, up, its[0]});
+    world.objects[carried].position = GetPlaceOn(row, {0, up, its.ahead});
 }
 
 // ---- Shots

@@ -66,14 +66,12 @@ void SetFormationSize(int type, CraftTypeRecord& craft)
 void SetPlaces(int type, CraftTypeRecord& craft)
 {
     const std::int16_t top = Narrow(GetModelMax(type).z), bottom = Narrow(GetModelMin(type).z);
-    std::int16_t& ahead = craft.dock_points[0];
-    auto& from_small = craft.dock_points[1] = top;
-    auto& from_big = craft.dock_points[2] = top;
-    auto& to_small = craft.dock_points[3] = bottom;
-    auto& to_big = craft.dock_points[4] = bottom;
-    const auto set_dock = [&ahead](std::int16_t& height, const Vector32& offset) {
+    DockPoints& dock = craft.dock_points;
+    dock.from_small = dock.from_big = top;
+    dock.to_small = dock.to_big = bottom;
+    const auto set_dock = [&dock](std::int16_t& height, const Vector32& offset) {
         height = Narrow(offset.y);
-        ahead = Narrow(offset.z);
+        dock.ahead = Narrow(offset.z);
     };
     ForEachHardpoint(type, [&](int, int, const ModelHardpoint& hardpoint) {
         const Vector32 offset = ToOffset(hardpoint.point);
@@ -85,16 +83,16 @@ void SetPlaces(int type, CraftTypeRecord& craft)
                 craft.launch_point_b = offset;
                 break;
             case kDockFromBig:
-                set_dock(from_big, offset);
+                set_dock(dock.from_big, offset);
                 break;
             case kDockFromSmall:
-                set_dock(from_small, offset);
+                set_dock(dock.from_small, offset);
                 break;
             case kDockToBig:
-                set_dock(to_big, offset);
+                set_dock(dock.to_big, offset);
                 break;
             case kDockToSmall:
-                set_dock(to_small, offset);
+                set_dock(dock.to_small, offset);
                 break;
             case kCockpitPoint:
                 craft.eye_offset[0] = Narrow(offset.y);

@@ -196,6 +196,14 @@ struct GunMount {
 };
 constexpr std::uint8_t kNoPartner = 255;
 
+// A boarder comes to lie above the other craft, where its own `to_` point meets the `from_` point
+// of the other. These are heights, for an opposite that is small or big.
+struct DockPoints {
+    std::int16_t ahead;
+    std::int16_t from_small, from_big;
+    std::int16_t to_small, to_big;
+};
+
 enum BankMode : std::uint8_t { kLaserBank = 0, kIonBank = 1, kTurretBank = 2 };
 
 struct CraftTypeRecord {
@@ -224,7 +232,7 @@ struct CraftTypeRecord {
     // From the model.
     std::array<GunMount, kHardpoints> guns;
     std::int16_t eye_offset[2];  // height, depth
-    std::int16_t dock_points[5];
+    DockPoints dock_points;
     Vector32 launch_point_a, launch_point_b;  // like guns: in the hangar, outside of it
     std::int16_t size_shift;
     std::int16_t formation_size[3];  // width, height, length
