@@ -71,8 +71,7 @@ bool EscortTargetOrder(AiContext& ai)
             continue;
         const int prey = world.craft[row].target_word;
         if (IsTargetAlive(ai.row, prey) &&
-            world.objects[prey].flight_group == ai.craft.escort_group &&
-            HasAttackerRoom(row, kManyCandidates))
+            world.objects[prey].flight_group == ai.craft.escort_group && HasAttackerRoom(row))
             nearest.Offer(row, GetApproxDistance(ai, row));
     }
     return TakeTarget(ai, nearest.row);
@@ -207,7 +206,7 @@ int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
     for (int i = 0; i < rows; ++i) {
         const int row = first_row + (start + i) % rows;
         if (world.objects[row].flight_group == world.objects[prey].flight_group &&
-            row != ai.craft.excluded_row && IsTargetInReach(ai, row, true) &&
+            row != ai.craft.excluded_row && IsTargetInReach(ai, row) &&
             (!only_working || IsWorking(ai.row, row)) &&
             (!keeps_to_criteria || IsOrderTarget(ai.row, ai.craft.ai_state, row)))
             return row;

@@ -94,18 +94,10 @@ bool GroupMatchesCriteria(int group, const TargetCriteria& criteria)
     return FlightGroupMatchesTarget(group, criteria.kind_b, criteria.value_b);
 }
 
-int GetReach(const AiContext& ai, bool extended)
-{
-    constexpr std::uint16_t kLevels[] = {0, 0x4000, 0x8000};
-    const int reach = 0xa00 + ScaleByFraction(0x500, kLevels[ai.band]);
-    constexpr std::uint16_t kThird = 0x5555;
-    return 256 *
-           (extended ? reach + ScaleByFraction(static_cast<std::uint16_t>(reach), kThird) : reach);
-}
-
 bool IsInSkillReach(const AiContext& ai, int row)
 {
-    return IsObjectWithinRange(ai, row, GetReach(ai, false));
+    constexpr int kByBand[] = {0xa0000, 0xb4000, 0xc8000};
+    return IsObjectWithinRange(ai, row, kByBand[ai.band]);
 }
 
 // Says whether the craft flies a run at the target, or is on its way to one.
@@ -118,9 +110,10 @@ bool Attacks(int row, int target_row)
 
 }  // namespace
 
-bool IsTargetInReach(const AiContext& ai, int row, bool extended)
+bool IsTargetInReach(const AiContext& ai, int row)
 {
-    return IsTargetAlive(ai.row, row) && IsObjectWithinRange(ai, row, GetReach(ai, extended));
+    constexpr int kByBand[] = {0xd5500, 0xf0000, 0x10ab00};
+    return IsTargetAlive(ai.row, row) && IsObjectWithinRange(ai, row, kByBand[ai.band]);
 }
 
 int GetAttacker(int row)
@@ -140,9 +133,8 @@ bool IsThreatTo(int row, int other)
 
 namespace {
 
-int GetAttackerLimit(int row, int candidates)
+int GetAttackerLimit(int row, bool is_only_one)
 {
-    const bool is_only_one = candidates == 1;
     if (row >= kCraftRows) return 2;
     const SpaceObject& object = world.objects[row];
     if (object.IsFlownByPlayer()) {
@@ -163,13 +155,13 @@ int GetAttackerLimit(int row, int candidates)
 
 }  // namespace
 
-bool HasAttackerRoom(int row, int candidates)
+bool HasAttackerRoom(int row, bool is_only_one)
 {
     int attackers = 0;
     for (int other = 0; other < kCraftRows; ++other)
         if (other != row && Attacks(other, row) && world.craft[other].excluded_row != row)
             ++attackers;
-    return attackers < GetAttackerLimit(row, candidates);
+    return attackers < GetAttackerLimit(row, is_only_one);
 }
 
 // ---- The searches
@@ -193,7 +185,7 @@ std::uint32_t Measure(const AiContext& ai, int row, const SearchRules& rules)
 
 void OfferCraft(Nearest& nearest, const AiContext& ai, int row, const SearchRules& rules)
 {
-    if (rules.with_room && !HasAttackerRoom(row, kManyCandidates)) return;
+    if (rules.with_room && !HasAttackerRoom(row)) return;
     const std::uint32_t distance = Measure(ai, row, rules);
     if (!rules.near_enemies || (distance <= 0x10000 && IsHostile(ai.row, row)))
         nearest.Offer(row, distance);
@@ -212,7 +204,7 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
 
     Nearest nearest;
     for (const int row : candidates) {
-        if (rules.with_room && !HasAttackerRoom(row, candidates.size())) continue;
+        if (rules.with_room && !HasAttackerRoom(row, candidates.size() == 1)) continue;
         const std::uint32_t distance = Measure(ai, row, rules);
         if (distance <= 0x4000 || !IsUntargetable(row)) nearest.Offer(row, distance);
     }

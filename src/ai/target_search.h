@@ -29,10 +29,11 @@ bool IsCaptor(const AiContext& ai, int row);  // on the side of those who have c
 bool IsWorking(int searcher_row, int row);
 bool MayPilotsTarget(int extra_row);  // mines, buoys and the like that pilots may target
 bool MatchesCriteria(int row, const TargetCriteria& criteria);
-bool IsTargetInReach(const AiContext& ai, int row, bool extended = false);
-constexpr int kManyCandidates = 255;
+// Says whether a wingman may join in on the target. He goes a third farther for his leader's prey
+// than for one that he has found himself.
+bool IsTargetInReach(const AiContext& ai, int row);
 // Says whether one more attacker may go for the craft. An only candidate draws more of them.
-bool HasAttackerRoom(int row, int candidates);
+bool HasAttackerRoom(int row, bool is_only_one = false);
 
 // Returns the craft's recorded attacker if that still exists, or kNoRow.
 int GetAttacker(int row);
