@@ -7,12 +7,11 @@ namespace {
 using enum BuiltinPlan;
 
 // Ends an arrival: the craft goes on with its group's first order.
-bool HandOver(AiContext& ai)
+void HandOver(AiContext& ai)
 {
     const int first_order = ai.flight_group.orders[0].code;
     ai.variable_plan = ai.Leads() ? GetLeaderPlan(first_order) : GetFollowerPlan(first_order);
     ai.handed_over = true;
-    return true;
 }
 
 bool HasLeaderArrived(const AiContext& ai)
@@ -70,5 +69,6 @@ bool TickOutOfHangarManoeuvre(AiContext& ai)
 {
     if (ai.craft.manoeuvre_timer != 0) return false;
     SetGroupFormation(ai.group, ai.flight_group.formation, ai.flight_group.spacing);
-    return HandOver(ai);
+    HandOver(ai);
+    return true;
 }

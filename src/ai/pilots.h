@@ -41,6 +41,8 @@ void StartCraftPlan(int row, BuiltinPlan plan, int stagger);
 void SetGroupFormation(int group, int formation, int spacing);
 int FindFlightGroupLeader(int group);                      // kNoRow: none
 std::uint16_t GetCraftTurnRate(const CraftRecord& craft);  // the pilot's skill, 0 to 0xffff
+Direction ObjectDistance(int row_a, int row_b);            // heading, pitch and exact distance
+std::uint32_t ApproxObjectDistance(int row_a, int row_b);
 
 // target_search.cpp
 // Finds the nearest living target within the reach of a mine, measured from `from`, or kNoRow.
@@ -50,7 +52,3 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
 bool IsOrderTarget(int row, int order, int target_row);
 // Says whether one of the group's orders that this plan flies is about the target.
 bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row);
-
-// ai_context.cpp
-Direction ObjectDistance(int row_a, int row_b);  // heading, pitch and exact distance
-std::uint32_t ApproxObjectDistance(int row_a, int row_b);

@@ -22,6 +22,7 @@ bool PlayerInputOrder(AiContext&)
 }
 
 using OrderHandler = bool (*)(AiContext&);
+// By the codes of the orders, like OrderNames in plan_compiler.cpp.
 constexpr OrderHandler OrderHandlerTable[kOrderCodes] = {
     NullOrder,
     UpdateCourseOrder,
@@ -140,10 +141,8 @@ void UpdatePlanTimers()
             ChoosePlan(ai);
             craft.ai_random = world.random.state;
         }
-        craft.plan_countdown += craft.ai_period;
-        if (IsAttackRun(craft.manoeuvre))
-            craft.plan_countdown =
-                std::min(craft.plan_countdown, GetTicksToBreakOff(AiContext(row)));
+        craft.plan_countdown =
+            std::min(craft.plan_countdown + craft.ai_period, GetTicksToBreakOff(AiContext(row)));
     }
     world.random = shared;
 }
