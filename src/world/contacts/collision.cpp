@@ -167,6 +167,7 @@ HitCode TestObjectHit(Contact& contact, int row, int other)
 {
     const SpaceObject& object = world.objects[other];
     const int launcher = world.extensions[row].launcher;
+    // The shots of mines meet only what lies in later rows.
     if (other <= launcher || object.object_class == kDebrisClass ||
         object.object_class == kCourseClass)
         return 0;

@@ -17,8 +17,9 @@ struct Way {
 };
 struct Contact {
     Way mover{}, target{};
-    Vector32 impact{0, 0, 0};  // how far the mover had come when they met; tests leave it
-    bool aiming = false;       // the mover is a shot that has not been fired yet
+    Vector32 impact{
+        0, 0, 0};  // how far the mover had come when they met; a test that finds a hit sets it
+    bool aiming = false;  // the mover is a shot that has not been fired yet
 };
 // An object is live when its row is in use and it is no explosion.
 inline bool IsLive(int row)

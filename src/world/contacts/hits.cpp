@@ -188,11 +188,10 @@ void TurnShotIntoImpact(const Contact& contact, int shot, int target)
 
 // ---- Objects without a craft: mines, buoys, rocks
 
-void DestroyMine(int row, int killer, int avenger_target)
+void DestroyMine(int row, int killer, bool by_shot)
 {
     CountGroupEvent(row, kEventDestroyed);
-    if (world.objects[row].type == kRocketMine && avenger_target != kNoRow)
-        LaunchFlightGroupWarhead(row, avenger_target);
+    if (by_shot && world.objects[row].type == kRocketMine) LaunchFlightGroupWarhead(row, killer);
     AwardKillCredit(killer, row);
     world.objects[row].type = 0;
 }
@@ -243,8 +242,7 @@ void ApplyObjectHit(const Contact& contact, int hitter_row, int row)
             if (world.objects[row].strength != 0) CountGroupEvent(row, kEventDisabled);
             world.objects[row].strength = 0;
         } else {
-            const int killer = GetDealer(hitter_row);
-            DestroyMine(row, killer, by_shot ? killer : kNoRow);
+            DestroyMine(row, GetDealer(hitter_row), by_shot);
             impact = kExplosion;
         }
     }
