@@ -28,7 +28,7 @@ int ChooseColor(int row, int best_score)
     const PlayerRecord& player = GetOwnPlayer();
     const SpaceObject& object = world.objects[row];
     const int team = world.extensions[row].team;
-    const bool team_game = IsTeamGame();
+    const bool team_game = world.header.IsMelee();
     if (team_game && team == player.team && object.object_class == kFighterClass) return kComrade;
     if (best_score > 0 && GetTeamScore(team) == best_score) return kLeader;
     if (!object.IsFlownByPlayer()) return kNoMarker;
@@ -48,7 +48,7 @@ bool IsHidden(int row)
 
 void DrawObjectMarkers()
 {
-    const int best_score = IsTeamGame() ? FindBestScore() : 0;
+    const int best_score = world.header.IsMelee() ? FindBestScore() : 0;
     for (int row = 0; row < kCraftRows; ++row) {
         if (!IsCraft(row) || row == GetOwnPlayer().craft_row) continue;
         const int color = ChooseColor(row, best_score);

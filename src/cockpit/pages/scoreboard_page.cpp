@@ -136,8 +136,9 @@ Heading GetHeading()
 {
     enum { kPlayer = 8, kTeam, kPoints, kKills };
     const bool shares_team = CountSeats(GetOwnPlayer().team).groups > 1;
-    Heading heading{
-        GetFlightText(TextSection::Indicators, IsTeamGame() && shares_team ? kTeam : kPlayer), {}};
+    Heading heading{GetFlightText(TextSection::Indicators,
+                                  world.header.IsMelee() && shares_team ? kTeam : kPlayer),
+                    {}};
     heading.columns.Set(GetFlightText(TextSection::Indicators, kPoints));
     heading.columns.Append("     ");
     heading.columns.Append(GetFlightText(TextSection::Indicators, kKills));
@@ -157,7 +158,7 @@ void DrawRow(const PixelWindow& box, int y, std::string_view name, std::string_v
 bool DrawScoreboardDisplay(PageVisit& page)
 {
     constexpr std::string_view kGap = "      ";
-    const ScoreTable table = IsTeamGame() ? ListTeams() : ListPlayers();
+    const ScoreTable table = world.header.IsMelee() ? ListTeams() : ListPlayers();
     const Heading heading = GetHeading();
     const int row_height = text_state.font->line_height + 1;
     const int count = std::max<int>(std::size(table), 1);

@@ -307,11 +307,6 @@ FlightResult DescribeFlight()
 
 }  // namespace
 
-bool IsTeamGame()
-{
-    return world.header.IsMelee();
-}
-
 int GetTeamScore(int team)
 {
     return world.mission.goal_points[team] + world.mission.kill_points[team];

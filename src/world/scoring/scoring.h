@@ -5,7 +5,5 @@
 // Writes the flight's results into the pilot's record.
 void ScoreMission();
 
-// In a melee teams are ranked, not players.
-bool IsTeamGame();
 // Returns the sum of the team's points for goals and for kills.
 int GetTeamScore(int team);
