@@ -33,7 +33,8 @@ void CountPlayers()
 
 // ---- The goals of flight groups, each for the teams that it names
 
-enum SlotState : std::uint8_t { kNoGoal = 0, kMet = 1, kFailed = 2, kOpen = 4, kHeld = 8 };
+// The state of a goal is a TriggerResult, or this: it is met, and has paid for each event.
+constexpr std::uint8_t kHeld = 8;
 
 bool IsPaidByEvents(const GroupGoal& goal)
 {
@@ -47,10 +48,10 @@ std::uint8_t EvaluateSlot(int group, const GroupGoal& goal, int team)
                              goal.amount};
     const int result = EvaluateTrigger(trigger, false, team).result;
     if (result != kTriggerMet) return result;
-    if (!IsInTime(goal)) return kFailed;
+    if (!IsInTime(goal)) return kTriggerFailed;
     if (IsPaidByEvents(goal)) return kHeld;
     world.mission.goal_points[team] += goal.points * kPointUnit;
-    return kMet;
+    return kTriggerMet;
 }
 
 void UpdateGroupGoals(int group)
@@ -65,8 +66,8 @@ void UpdateGroupGoals(int group)
         for (int team = 0; team < kTeams; ++team) {
             std::uint8_t& state = stats.goal_state[team][slot];
             if (!has_goal || !goal.for_team[team])
-                state = kNoGoal;
-            else if (state == kOpen)
+                state = kTriggerNone;
+            else if (state == kTriggerPending)
                 state = EvaluateSlot(group, goal, team);
         }
     }
@@ -111,7 +112,7 @@ private:
     {
         const TriggerState first = EvaluateTrigger(pair.a, false, GetCountingTeam(pair));
         NoteProgress(place, first);
-        if (pair.b.condition == Condition::Counts) return And(first.result, first.result);
+        if (pair.b.condition == Condition::Counts) return And(first.result, kTriggerMet);
         const TriggerState second = EvaluateTrigger(pair.b, false);
         NoteProgress(place + 1, second);
         return pair.either == 1 ? Or(first.result, second.result)
@@ -163,7 +164,7 @@ GoalOutcome EvaluateSet(int team, int set)
     const TeamGoalRecord& record = mission_tables.team_goals[team][set];
     std::uint8_t& state = world.mission.set_state[team][set];
     const int before = state;
-    state = IsSet(record) ? team_goal.Evaluate(record) : kNoGoal;
+    state = IsSet(record) ? team_goal.Evaluate(record) : +kTriggerNone;
     if (state == kTriggerMet && before != kTriggerMet)
         world.mission.goal_points[team] += record.points * kPointUnit;
     result.Add(state);
@@ -176,11 +177,11 @@ GoalOutcome EvaluateSet(int team, int set)
     return result.Get();
 }
 
+// In a melee a failure does not spoil a victory.
 bool StaysUndecided(int team, int set)
 {
-    return world.header.IsMelee() && ((set == kFailureConditions &&
-                                       GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete) ||
-                                      (set == kPrimaryGoals && world.header.no_primary_flag));
+    return world.header.IsMelee() && set == kFailureConditions &&
+           GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete;
 }
 
 // ---- What an outcome brings
