@@ -203,13 +203,12 @@ void CreditTeamKill(const Victim& victim, Credit credit, int team)
         mission.kill_points[team] += GetCreditValue(victim, credit);
 }
 
-// Counts for the player who has lost the craft which rank the killer had.
-void CountKill(int killer_group, const Victim& victim, Credit credit)
+// Counts a full kill for the player who has lost the craft, by the rank that the killer had.
+void CountKill(int killer_group, const Victim& victim)
 {
     int player = world.objects[victim.row].player;
     if (player < 0) player = world.groups[victim.group].player_slot;
-    if (player < 0 || credit != kFullKill || !WasMostlyFlownByPlayer(world.craft[victim.row]))
-        return;
+    if (player < 0 || !WasMostlyFlownByPlayer(world.craft[victim.row])) return;
     const FlightGroupRecord& killer = world.groups[killer_group];
     PlayerRecord& loser = world.players[player];
     if (killer.HasPlayer())
@@ -247,7 +246,7 @@ void CreditGroup(const Victim& victim, Credit credit, int group, int taken_by_pl
 {
     const int left = GetParts(credit) - taken_by_players;
     if (left <= 0) return;
-    CountKill(group, victim, left == 2 ? kFullKill : kSharedKill);
+    if (left == 2) CountKill(group, victim);
     if (victim.player < 0) return;
     PlayerRecord& loser = world.players[victim.player];
     ++(left == 2 ? loser.killed_by_group : loser.shared_killed_by_group)[group];
@@ -264,7 +263,7 @@ void AwardByDamage(const Victim& victim)
         CreditPlayerKill(victim, credit, player);
         if (IsAllied(record.team, victim.team)) continue;
         AwardRatingPoints(victim, credit, player);
-        if (credit >= kSharedKill) CountKill(record.flight_group, victim, credit);
+        if (credit == kFullKill) CountKill(record.flight_group, victim);
         taken[record.team] += GetParts(credit);
     }
     for (int team = 0; team < kTeams; ++team) {

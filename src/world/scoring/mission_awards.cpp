@@ -1,7 +1,6 @@
 #include "world/scoring/mission_awards.h"
 
 #include <algorithm>
-#include <array>
 
 #include "profile/settings.h"
 #include "world/scoring/flight_result.h"
@@ -19,17 +18,6 @@ bool HadEndlessWaves()
 bool IsBeyondHard()
 {
     return settings.game.difficulty > Difficulty::Hard;
-}
-
-// Returns which step the score reaches, from 1 for the first; 6 when it reaches none.
-int GetStep(int score, const std::array<int, 5>& steps)
-{
-    int award = 1;
-    for (int step : steps) {
-        if (score >= step) return award;
-        ++award;
-    }
-    return kFailureMark;
 }
 
 int DropAboveLowest(int award)
@@ -62,8 +50,9 @@ int GetCombatAward(const FlightResult& flight)
         if (flight.IsWon()) return DropAboveLowest(GetVictoryAward(flight.score));
         return flight.score < 1 ? kFailureMark : kNoAward;
     }
-    if (flight.IsWon())
-        return DropAboveLowest(GetStep(flight.score, {50000, 40000, 30000, 20000, 10000}));
+    if (flight.IsWon())  // every 10000 points earn a better award
+        return flight.score < 10000 ? kNoAward
+                                    : std::max(kLowestAward + 1 - flight.score / 10000, 1);
     return flight.score < -25000 ? kFailureMark : kNoAward;
 }
 

@@ -20,12 +20,10 @@ bool Pays(const GroupGoal& goal, int condition, bool special)
            IsInTime(goal);
 }
 
-// Returns what a goal pays at a level: who comes later gets less, and pays more.
+// Returns what a goal pays at a level from 1 to 10: who comes later gets less, and pays more.
 int GetPointsAtLevel(int points, int level)
 {
-    if (level <= 1) return points;
-    const int steps = (level > 10 ? 9 : level) - 1;
-    const int part = steps * (points / 10);
+    const int part = (level - 1) * (points / 10);
     return points > 0 ? points - part : points + part;
 }
 

@@ -187,9 +187,10 @@ void EarnPromotion(const FlightResult& flight)
         flight.category == kTrainingCategory ? 0 : pilot.promotion_points - threshold;
 }
 
+constexpr int kDemotionPoints = 2000;  // below 0
+
 void UpdateProgress()
 {
-    constexpr int kDemotionPoints = 2000;
     const int points = pilot.promotion_points;
     if (points >= 0) {
         pilot.promotion_progress = std::min(100, points * 100 / GetPromotionThreshold(pilot.rank));
@@ -202,7 +203,6 @@ void UpdateProgress()
 
 void UpdateRank(const FlightResult& flight)
 {
-    constexpr int kDemotedBelow = -2000;
     const bool is_limited =
         flight.category == kTrainingCategory && world.header.game_type != MissionStyle::Campaign;
     pilot.promotion_flag = 0;
@@ -213,7 +213,7 @@ void UpdateRank(const FlightResult& flight)
         pilot.promotion_points +=
             std::min<int>(0, world.players[flight.player].better_rating_points);
     }
-    if (pilot.rank == 0 || pilot.promotion_points >= kDemotedBelow) return;
+    if (pilot.rank == 0 || pilot.promotion_points >= -kDemotionPoints) return;
     SetRank(pilot.rank - 1, -1);
     pilot.promotion_points = pilot.promotion_progress = 0;
     if (pilot.rank < 2) pilot.rank_history[pilot.rank] = pilot.missions_scored;

@@ -352,7 +352,8 @@ int GetNegated(int kind)
     return kind == TargetKind::NotPool ? +TargetKind::Pool : 0;
 }
 
-bool IsTeamEventOfOthers(const std::uint8_t (&by_team)[kTeams], int own_team)
+// Says whether a team other than the craft's own has done to it what `by_team` records.
+bool HasAnotherTeamDone(const std::uint8_t (&by_team)[kTeams], int own_team)
 {
     for (int team = 0; team < kTeams; ++team)
         if (team != own_team && by_team[team] != 0) return true;
@@ -378,7 +379,7 @@ bool IsCraftInState(int row, int state)
         case ObjectState::NotCaptured:
             return craft.captured_by == 0;
         case ObjectState::Identified:
-            return IsTeamEventOfOthers(craft.known_to_team, team);
+            return HasAnotherTeamDone(craft.known_to_team, team);
         case ObjectState::NotIdentified:
             return IsOpenToOthers(craft.known_to_team, team);
         case ObjectState::Boarded:
@@ -394,7 +395,7 @@ bool IsCraftInState(int row, int state)
         case ObjectState::Working:
             return !craft.IsDisabled();
         case ObjectState::Attacked:
-            return IsTeamEventOfOthers(craft.team_hit, team);
+            return HasAnotherTeamDone(craft.team_hit, team);
         case ObjectState::NotAttacked:
             return IsOpenToOthers(craft.team_hit, team);
         case ObjectState::Damaged:
