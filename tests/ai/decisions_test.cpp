@@ -7,6 +7,7 @@
 #include "ai/warheads.h"
 #include "support/computer_pilots.h"
 #include "support/simulation_reports.h"
+#include "world/combat/ship_systems.h"
 #include "world/combat/weapons.h"
 #include "world/objects/type_tables.h"
 
@@ -71,22 +72,24 @@ TEST_F(Decisions, ToDodgeDependOnHowSoonAWarheadIsNoticed)
 TEST_F(Decisions, ToGoHomeHurtAreCountedOnce)
 {
     const struct {
-        int condition;
+        Abort::Code condition;
         void (*hurt)(CraftRecord&);
     } cases[] = {
-        {1, [](CraftRecord& craft) { craft.systems_working_b &= ~0x01; }},
-        {2, [](CraftRecord& craft) { craft.systems_working_b &= ~0x10; }},
-        {3, [](CraftRecord& craft) { craft.systems_working_b &= ~0x08; }},
-        {4, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 2; }},
-        {5, [](CraftRecord& craft) { craft.team_hit[7] = 1; }},
-        {6, [](CraftRecord& craft) { craft.shield_a /= 2; }},
-        {7, [](CraftRecord& craft) { craft.shield_a /= 4; }},
-        {8, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4; }},
-        {9, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b * 3 / 4; }},
+        {Abort::ShieldsOut, [](CraftRecord& craft) { craft.systems_working_b &= ~kShieldBit; }},
+        {Abort::LasersOut, [](CraftRecord& craft) { craft.systems_working_b &= ~kLaserBit; }},
+        {Abort::WarheadsOut, [](CraftRecord& craft) { craft.systems_working_b &= ~kLauncherBit; }},
+        {Abort::HullHalf, [](CraftRecord& craft) { craft.hull_damage = craft.HullStrength() / 2; }},
+        {Abort::Attacked, [](CraftRecord& craft) { craft.team_hit[7] = 1; }},
+        {Abort::ShieldsHalf, [](CraftRecord& craft) { craft.shield_a /= 2; }},
+        {Abort::ShieldsQuarter, [](CraftRecord& craft) { craft.shield_a /= 4; }},
+        {Abort::HullQuarter,
+         [](CraftRecord& craft) { craft.hull_damage = craft.HullStrength() / 4; }},
+        {Abort::HullThreeQuarters,
+         [](CraftRecord& craft) { craft.hull_damage = craft.HullStrength() * 3 / 4; }},
     };
     for (const auto& [condition, hurt] : cases) {
         StartPilots("[group Tench]\ncraft Hackle\nwarhead missile\nstart 0 0\norder hold");
-        world.groups[0].abort_condition = static_cast<std::uint8_t>(condition);
+        world.groups[0].abort_condition = condition;
         AiContext ai(FindCraft("Tench"));
         EXPECT_FALSE(AbortAtkOrder(ai)) << condition;
         hurt(ai.craft);
@@ -101,7 +104,7 @@ TEST_F(Decisions, ToGoHomeHurtAreToldToThePlayerOfTheGroup)
     StartMission("[group Tench]\ncraft Hackle 2\nplayer 1\nabort hull-half\norder patrol count 9",
                  {.players = 1, .whole = true});
     CraftRecord& wingman = world.craft[FindCraft("Tench", 0)];  // the player flies the second
-    wingman.hull_damage = wingman.type_figure_b / 2;
+    wingman.hull_damage = wingman.HullStrength() / 2;
     FlySeconds(10);
     EXPECT_THAT(simulation_reports, testing::Contains("message 387 for 0: 1 392").Times(1));
 }
@@ -346,7 +349,7 @@ TEST_F(Decisions, ToUseWarheadsLeaveTheLastShotsToTheGuns)
     EXPECT_TRUE(RocketsOnBoardOrder(ai));
     CraftRecord& target = world.craft[FindCraft("Corner")];
     target.shield_a = 0;
-    target.hull_damage = target.type_figure_b - 100;
+    target.hull_damage = target.HullStrength() - 100;
     EXPECT_FALSE(RocketsOnBoardOrder(ai));
 }
 
