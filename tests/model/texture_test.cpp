@@ -1,7 +1,8 @@
+#include "model/texture.h"
+
 #include <gmock/gmock.h>
 
 #include "base/palette.h"
-#include "model/model.h"
 #include "support/fresh_home.h"
 
 using testing::ElementsAre;

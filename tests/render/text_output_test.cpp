@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "base/bytes.h"
-#include "platform/files.h"
 #include "test_canvas.h"
 
 namespace {

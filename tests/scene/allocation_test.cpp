@@ -16,6 +16,9 @@
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
+#include "world/jump_stage.h"
+#include "world/message_numbers.h"
+#include "world/objects/type_tables.h"
 #include "world/reports.h"
 #include "world/world.h"
 
@@ -64,7 +67,7 @@ start -5 -20
 [group Lamps]
 sky 4 north -2 2
 )");
-    for (int i = 0; i < 10; ++i) FlightScene::Add(127, {400 * i - 2000, 4000, 0}, 4);
+    for (int i = 0; i < 10; ++i) FlightScene::Add(kSmallExplosion, {400 * i - 2000, 4000, 0}, 4);
     PlayerRecord& player = world.players[0];
     player.target = static_cast<std::uint16_t>(FindCraft("Mallet"));
     struct {
@@ -76,7 +79,7 @@ sky 4 north -2 2
                  {"reduced cockpit", PlayerView::ReducedCockpit, 0, 0},
                  {"target", PlayerView::Target, 0, 0},
                  {"map", PlayerView::Map, 1, 0},
-                 {"jump", PlayerView::Cockpit, 0, 2},
+                 {"jump", PlayerView::Cockpit, 0, kJumping},
                  {"cockpit on a 3-D device", PlayerView::Cockpit, 0, 0, true}};
     ArmHyperspaceEffect();
     StartRepair(world.craft[player.craft_row], 0);
@@ -92,7 +95,7 @@ sky 4 north -2 2
         RenderAllViews();  // the first one may make what the others use
         const int before = allocations;
         for (int frame = 0; frame < 3; ++frame) {
-            ShowFlightMessage(133, 0, {"Quoin", "Mallet", 2, 137});
+            ShowFlightMessage(kMessageNumberedCraft, 0, {"Quoin", "Mallet", 2, kMessageDisabled});
             ForgetDisplays();
             RenderAllViews();
         }

@@ -84,7 +84,7 @@ TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)
     };
     EXPECT_EQ(collect().size(), 0u);
 
-    const int burst = FlightScene::Add(127, {6000, 200, 30}, 4);
+    const int burst = FlightScene::Add(kSmallExplosion, {6000, 200, 30}, 4);
     const LightSources lights = collect();
     ASSERT_EQ(lights.size(), 1u);
     EXPECT_NEAR(lights[0].position.x, -200, 1);  // to its left
@@ -93,8 +93,10 @@ TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)
     struct {
         int type, frame, size;
         float intensity;
-    } cases[] = {{127, 4, 0, 3840}, {130, 11, 0, 384}, {130, 12, 0, 128},  {128, 4, 4, 7680},
-                 {131, 3, 4, 768},  {132, 5, 0, 256},  {133, 0, 0, 8 * 64}};
+    } cases[] = {{kSmallExplosion, 4, 0, 3840}, {kLargeExplosion, 11, 0, 384},
+                 {kLargeExplosion, 12, 0, 128}, {kSmallExplosion + 1, 4, 4, 7680},
+                 {kLaserImpact, 3, 4, 768},     {kIonImpact, 5, 0, 256},
+                 {kFirstFlame, 0, 0, 8 * 64}};
     brightness_factor = 256 + 64;  // by which flames go
     for (const auto& [type, frame, size, intensity] : cases) {
         world.objects[burst].type = static_cast<std::uint8_t>(type);
@@ -104,7 +106,7 @@ TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)
     }
     brightness_factor = 256;
 
-    for (int i = 0; i < 12; ++i) FlightScene::Add(127, {6000, 0, 0}, 4);
+    for (int i = 0; i < 12; ++i) FlightScene::Add(kSmallExplosion, {6000, 0, 0}, 4);
     EXPECT_EQ(collect().size(), 8u);
     FlightScene::Place(craft, {60000, 0, 0});
     EXPECT_EQ(collect().size(), 0u);
@@ -158,7 +160,7 @@ TEST(WorldView, LightsCraftByExplosionsAndHidesWhatLiesBehindThem)
     const ScreenPicture alone = draw();
 
     // Behind the eye nobody sees the explosion, only its light.
-    const int burst = FlightScene::Add(127, {300, -900, 300}, 4);
+    const int burst = FlightScene::Add(kSmallExplosion, {300, -900, 300}, 4);
     const ScreenPicture lit = draw("explosion_light");
     EXPECT_GT(GetBrightness(lit, kMiddle), GetBrightness(alone, kMiddle) * 3 / 2);
 
@@ -167,7 +169,7 @@ TEST(WorldView, LightsCraftByExplosionsAndHidesWhatLiesBehindThem)
     const ScreenPicture behind = draw();
     FlightScene::Place(burst, {0, 1500, 0});
     const ScreenPicture in_front = draw("explosion_in_front");
-    world.objects[craft].type = 0;
+    world.objects[craft].type = kNoObject;
     const ScreenPicture without_craft = draw();
     EXPECT_GT(FindDifference(behind, without_craft, kMiddle), 0.3);
     EXPECT_LT(FindDifference(in_front, without_craft, kMiddle), 0.1);
@@ -198,7 +200,7 @@ TEST(MapView, ShowsCraftAsIconsWithNamesOverTheGrid)
         FlightScene::Place(craft, {0, 0, 0x20000});
         FlightScene::LookFrom({0, -0x50000, 0x20000});
         const ScreenPicture with = scene.Draw(DrawMapView, "map" + std::to_string(width));
-        world.objects[craft].type = 0;
+        world.objects[craft].type = kNoObject;
         const ScreenPicture without = scene.Draw(DrawMapView);
         const auto differs = [&](int x, int y, int wide, int high) {
             return FindDifference(with, without, {width / 2 + x, width * 3 / 8 + y, wide, high}) >
