@@ -1,4 +1,4 @@
-// The upgrade of models from before every component had one list of points for all its levels.
+// Upgrades models that were made before every component had one list of points for all its levels.
 #include <algorithm>
 #include <map>
 
@@ -19,7 +19,7 @@ bool IsPlacement(NodeKind kind)
            kind == NodeKind::Rotation || kind == NodeKind::Scale || kind == NodeKind::Pivot;
 }
 
-// Both count what lies behind references.
+// These two also look behind references.
 bool HasGeometry(const ModelNode& reference)
 {
     const ModelNode& node = reference.Followed();
@@ -136,7 +136,7 @@ private:
         }
     }
 
-    // The common lists leave nothing to choose: what follows a choice gets its first child's.
+    // What follows a choice gets its first child's lists: common lists leave nothing to choose.
     void ConvertChildren(const ModelNode& node, State& state, ModelNode& copy)
     {
         const State before = state;
@@ -240,7 +240,7 @@ void ConvertModel(Model& model)
         else
             nodes.push_back(nullptr);
     }
-    // Only now: what was converted may have lain behind references into others.
+    // The old nodes had to stay until here, because references lead from one component into others.
     for (std::size_t i = 0; i < nodes.size(); ++i)
         if (nodes[i]) model.nodes[i] = std::move(nodes[i]);
     ShareShadeTables(model);

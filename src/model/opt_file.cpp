@@ -115,7 +115,7 @@ private:
         return node;
     }
 
-    // Only where one child is chosen by its number does an empty place mean something.
+    // Drops empty places, except where one child is chosen by its number.
     static void KeepPlacesOfChildren(ModelNode& node)
     {
         if (!IsChoice(node.kind)) std::erase(node.children, nullptr);

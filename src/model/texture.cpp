@@ -173,7 +173,7 @@ void AddLevels(Texture& texture)
     texture.has_levels = true;
 }
 
-// A side that faces cannot be drawn with shrinks to the power of two below it, in every level.
+// Shrinks both sides to powers of two that faces can be drawn with, in every level.
 void FitSides(Texture& texture)
 {
     const auto fit = [](int side) {

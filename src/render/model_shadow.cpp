@@ -51,7 +51,7 @@ bool DoesNodeBlock(const ModelNode& reference, Context& context, const Vec3& sta
             const ModelFace& face = list->faces[i];
             std::array<Vec3, 4> corners;
             const auto count = static_cast<std::size_t>(face.Corners());
-            // No choice is made here, so the points may be those of another one.
+            // All children of a choice are tested, so the points may be those of another child.
             if (std::size_t(std::ranges::max(face.vertex)) >= context.points.size()) continue;
             for (std::size_t corner = 0; corner < count; ++corner)
                 corners[corner] = context.place.ToCamera(

@@ -113,7 +113,7 @@ void ModelWalk::WalkModelNode(const ModelNode& reference, PartContext& context)
     for (const auto& child : node.children) WalkModelNode(*child, below);
 }
 
-// Lights are given in the axes of the model.
+// Adds the object, and turns its lights from the model's axes into the camera's.
 std::size_t AddObject(const ModelInView& model)
 {
     const Placement place(Transpose(model.to_camera), model.origin);

@@ -81,7 +81,7 @@ Lights PartProjection::MoveLights(const Lights& lights, const Placement& place)
     return moved;
 }
 
-// The same corner of other faces is mostly the same vertex, with the same normal.
+// Projects a corner once for all faces, and lights it once for all that share its normal.
 const SceneVertex& PartProjection::FindVertex(const ModelFace& face, int corner)
 {
     const auto point = static_cast<std::size_t>(face.vertex[corner]);

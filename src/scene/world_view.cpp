@@ -69,7 +69,8 @@ void DrawWorldView()
 {
     BeginSceneFrame(GetMainView());
     ClearSpriteQueue();
-    // A 3-D device draws over the sky. Else it is drawn only where no face will be.
+    // A 3-D device draws over the sky. Without one, the sky's pictures hide behind the faces, which
+    // must be known by then but are painted later.
     if (flight_display.hardware_3d) DrawSky();
     FindVisibleObjects();
     for (const VisibleObject& object : visible) DrawSceneObject(object.row);

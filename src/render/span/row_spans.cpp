@@ -96,9 +96,8 @@ void RowSpans::InsertSpan(int row, RowSpan span)
     }
 }
 
-// Decides which span shows in the columns that the new one shares with the next one there. What is
-// left of the new span starts behind the span that is returned, and may still reach back to its own
-// first column.
+// Decides which span shows in the columns that the new one shares with the next one of the row.
+// Returns the span behind which the rest of the new one belongs, which may still be all of it.
 int RowSpans::Settle(int before, RowSpan& span, int row)
 {
     const int at = At(before).next;
@@ -106,7 +105,7 @@ int RowSpans::Settle(int before, RowSpan& span, int row)
     const Columns shared = {std::max(old.first, span.first), std::min(old.end, span.end)};
     const Columns hidden = FindHidden(row, old.face, depths_[std::size_t(span.face)], shared);
 
-    // The old span's own columns to the left stay, and so does what hides the new one at once.
+    // The old span keeps its own columns to the left, and what it hides of the new one's start.
     const bool hides_start = hidden.first == shared.first && !hidden.IsEmpty();
     const int left_end = hides_start ? hidden.end : shared.first;
     const bool hides_end = hidden.end == shared.end && !hidden.IsEmpty();

@@ -122,7 +122,7 @@ void SetTexture(const TextureCacheEntry* texture)
 constexpr std::size_t kStateBytes = sizeof(Instruction) + sizeof(StateRecord);
 constexpr auto kChangingStates = static_cast<std::size_t>(
     std::ranges::count_if(kStates, [](const StateRule& rule) { return rule.group != 0; }));
-// A triangle before which everything changes.
+// What a triangle takes when all states and the texture change before it.
 constexpr std::size_t kLargestTriangle =
     (kChangingStates + std::size(kFogStates) + 1) * kStateBytes + sizeof(Instruction) +
     sizeof(platform::TriangleRecord);

@@ -18,7 +18,7 @@ int RateDevice(const DeviceCaps& device, const DeviceCaps& wanted)
     return device.hardware == wanted.hardware ? 4 : 3;
 }
 
-// The published bits run the other way, from 0x4000 for one bit a pixel down.
+// Converts the published bits, which go down from 0x4000 for one bit a pixel.
 std::uint32_t RenderDepthsToFlags(std::uint32_t published)
 {
     constexpr int kDepths = 7;

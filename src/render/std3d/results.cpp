@@ -1,4 +1,4 @@
-// What comes of a call to the device, and what that is called.
+// The results of calls to the device: their names, and how a failure is reported.
 #include <algorithm>
 #include <iostream>
 
