@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "render/pixels.h"
+#include "render/run_image.h"
 
 namespace {
 

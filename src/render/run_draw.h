@@ -5,8 +5,6 @@
 #include <cstdint>
 #include <span>
 
-#include "render/run_image.h"
-
 constexpr int kNothingTransparent = -1;
 
 // (x, y) is the first pixel of the top row; a mirrored picture goes from there to the left. Runs of

@@ -11,6 +11,7 @@
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
 #include "render/run_draw.h"
+#include "render/run_image.h"
 #include "render/text_output.h"
 #include "scene/map_view.h"
 #include "scene/object_markers.h"

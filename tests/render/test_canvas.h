@@ -2,10 +2,8 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
-#include "render/flight_display.h"
 #include "render/pixels.h"
 #include "render/text_output.h"
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/bytes.h"
+#include "render/flight_display.h"
 #include "test_canvas.h"
 
 namespace {
