@@ -186,6 +186,7 @@ void DrawCraftInstruments()
 void DrawViewWithoutInstruments()
 {
     const bool shows_target = panel.view == PlayerView::Target;
+    // The view of the target has no pages: those that were open close with its new panel.
     if (panel.is_new || !shows_target) RedrawDisplays();
     if (shows_target) {
         DrawTargetDetails();

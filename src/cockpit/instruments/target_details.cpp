@@ -207,9 +207,8 @@ int shown_target = kNoRow;
 void TakeTarget(int target)
 {
     shown_target = target;
-    for (int element = kCargo; element <= kTime; ++element)
-        if (element < kFirstLamp || element > kDetailHullElement)
-            panel.shown[element] = kNothingShown;
+    for (const int element : {kCargo, kDistance, kActivity, kObject, kObjectDistance, kTime})
+        panel.shown[element] = kNothingShown;
     DrawName(target);
     const PanelElement& lines = GetElement(kLines);
     ClearBox(lines, lines.TextWidth(), lines.TextHeight());
