@@ -111,13 +111,14 @@ void ReadSecondCockpitInt(std::string_view name)
 void ReadImages(const PanelImageSet& set, std::string_view map_name)
 {
     constexpr int kBlankMapDisplay = 2 * kElementBank + kBlankDisplayElement;
-    const std::size_t count = std::size_t{set.count_1} + set.count_2;
+    // The map's image follows the set's, after a number that stays free.
+    const std::size_t map_image = std::size_t{set.count_1} + set.count_2 + 1;
     cockpit.images = ReadRecordList(GetCockpitFile(GetText(set.name), ".PNL"));
-    cockpit.images.resize(count + 2);
+    cockpit.images.resize(map_image + 1);
     std::int16_t& number = cockpit.elements[kBlankMapDisplay].field_4;
     if (number != 0) return;
-    number = static_cast<std::int16_t>(count + 1);
-    cockpit.images[count + 1] = ReadRecordList(GetCockpitFile(map_name, ".PNL")).front();
+    number = static_cast<std::int16_t>(map_image);
+    cockpit.images[map_image] = ReadRecordList(GetCockpitFile(map_name, ".PNL")).front();
 }
 
 std::vector<std::uint8_t> ReadResource(ByteReader& file)
