@@ -20,19 +20,25 @@ namespace {
 
 enum Level : int { kFailedLevel, kOpenLevel, kPreventLevel, kDoneLevel, kLevels };
 
+constexpr int kMet = kTriggerMet, kLost = kTriggerFailed, kOpen = kTriggerPending;
+
+// Which goals of a set stand in a level.
+struct SetRule {
+    int state;       // Goals in this state stand here.
+    int team_state;  // A team's goal stands here in this state, too,
+    int results;     // with those of its triggers that give one of these results.
+};
+constexpr SetRule kNoGoals{0, 0, 0};
+
 struct LevelRule {
     char color, percent_color;
-    // By set of goals. A goal belongs here in one of two states (0: never), and of a team's goal
-    // those triggers that give one of the results.
-    struct {
-        int state, team_state, results;
-    } sets[kGoalSets];
+    SetRule sets[kGoalSets];
 };
 constexpr LevelRule kLevelRules[kLevels] = {
-    {kBadText, kBadText, {{2, 2, 2}, {1, 1, 1}, {1, 1, 1}}},
-    {kCautionText, kGoodText, {{4, 4, 6}, {0, 0, 0}, {0, 0, 0}}},
-    {kHeadingText, kBadText, {{0, 0, 0}, {4, 4, 6}, {0, 0, 0}}},
-    {kGoodText, kGoodText, {{1, 4, 1}, {0, 0, 0}, {1, 1, 1}}},
+    {kBadText, kBadText, {{kLost, kLost, kLost}, {kMet, kMet, kMet}, {kMet, kMet, kMet}}},
+    {kCautionText, kGoodText, {{kOpen, kOpen, kOpen | kLost}, kNoGoals, kNoGoals}},
+    {kHeadingText, kBadText, {kNoGoals, {kOpen, kOpen, kOpen | kLost}, kNoGoals}},
+    {kGoodText, kGoodText, {{kMet, kOpen, kMet}, kNoGoals, {kMet, kMet, kMet}}},
 };
 
 constexpr int kNoPercent = -1;
@@ -276,7 +282,7 @@ template <class Visit>
 void VisitTeamGoals(Level level, int set, const Visit& visit)
 {
     const int team = GetReaderTeam(), state = world.mission.set_state[team][set];
-    const auto& rule = kLevelRules[level].sets[set];
+    const SetRule& rule = kLevelRules[level].sets[set];
     const TeamGoalRecord& record = mission_tables.team_goals[team][set];
     const int points = record.points * kPointUnit;
     if (state == 0 || (state != rule.state && state != rule.team_state) ||
