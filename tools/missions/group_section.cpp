@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int kLongestRemark = 62, kLongestGoalText = 63;
 constexpr int kLongestCargo = 16;  // a craft carries no more, though the record has room
 
 // A group that is being written. After "like", the first line of a list clears what was copied.
@@ -249,7 +248,7 @@ void TakeOrder(GroupWork& group, Line& line, int place)
         } else if (line.Skip("top")) {
             order.top_speed = Byte(line.TakeNumber(0, 1275) / 5);
         } else if (line.Skip("remark")) {
-            SetText(order.remark, line.TakeText(kLongestRemark));
+            line.TakeText(order.remark);
         } else {
             throw Mistake{"an order has no \"" + line.Take("").text + "\""};
         }
@@ -465,7 +464,7 @@ void CompileGroup(Section& section, MissionWork& work)
     mission.group_texts.emplace_back();
     if (mission.groups.size() > kFlightGroups)
         throw Mistake{"a mission has at most " + std::to_string(kFlightGroups) + " groups"};
-    SetText(mission.groups.back().name, section.heading.TakeText(19));
+    section.heading.TakeText(mission.groups.back().name);
     section.heading.ExpectEnd();
 
     GroupWork group{mission.groups.back(), mission.group_texts.back(), work};

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int kLongestTeamText = 63;
-
 // ---- The mission itself
 
 Keys<MissionFile> MakeHeaderKeys()
@@ -33,7 +31,7 @@ Keys<MissionFile> MakeHeaderKeys()
              constexpr int kFirstNamed = 2;
              const int side = l.TakeCode(names::kSide) - kFirstNamed;
              if (side < 0 || side >= 4) throw Mistake{"this side has its own name"};
-             SetText(m.header.side_names[side], l.TakeText(19));
+             l.TakeText(m.header.side_names[side]);
          }},
         {"flags",
          [](Mission& m, Line& l) {
@@ -53,9 +51,8 @@ struct TeamWork {
 auto TeamText(int first)
 {
     return [=](TeamWork& team, Line& line) {
-        SetText(team.record.team_texts[first], line.TakeText(kLongestTeamText));
-        if (!line.AtEnd())
-            SetText(team.record.team_texts[first + 1], line.TakeText(kLongestTeamText));
+        line.TakeText(team.record.team_texts[first]);
+        if (!line.AtEnd()) line.TakeText(team.record.team_texts[first + 1]);
     };
 }
 
@@ -84,7 +81,7 @@ auto GoalLine(int field)
         const Word* next = line.Peek();
         const bool numbered = next && !next->quoted;
         const int trigger = numbered ? line.TakeNumber(1, 4) - 1 : 0;
-        goal.texts[trigger][field] = line.TakeText(63);
+        goal.texts[trigger][field] = line.TakeText(kLongestGoalText);
     };
 }
 
@@ -102,7 +99,7 @@ Keys<GoalWork> MakeGoalKeys()
          [](GoalWork& g, Line& l) {
              g.record.points = static_cast<std::int8_t>(l.TakeNumber(-128, 127));
          }},
-        {"name", [](GoalWork& g, Line& l) { SetText(g.record.text, l.TakeText(15)); }},
+        {"name", [](GoalWork& g, Line& l) { l.TakeText(g.record.text); }},
         {"todo", GoalLine(0)},
         {"done", GoalLine(1)},
         {"failed", GoalLine(2)},
@@ -169,7 +166,7 @@ Keys<MessageWork> MakeMessageKeys()
         {"green", MessageText('1')},
         {"blue", MessageText('2')},
         {"yellow", MessageText('3')},
-        {"note", [](MessageWork& m, Line& l) { SetText(m.record.note, l.TakeText(15)); }},
+        {"note", [](MessageWork& m, Line& l) { l.TakeText(m.record.note); }},
         {"bytes", [](MessageWork& m, Line& l) { WriteRecordBytes(l, m.record); }},
     };
 }
@@ -190,7 +187,7 @@ void CompileTeam(Section& section, MissionWork& work)
     auto& record = work.mission.teams[number];
     if (record) throw Mistake{"team " + std::to_string(number) + " has a section already"};
     record.emplace();
-    if (!section.heading.AtEnd()) SetText(record->name, section.heading.TakeText(23));
+    if (!section.heading.AtEnd()) section.heading.TakeText(record->name);
     section.heading.ExpectEnd();
     record->allied[number] = 1;
     TeamWork team{*record, work.names};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "base/bytes.h"
 #include "base/text_lines.h"
 
 namespace {
@@ -145,6 +146,11 @@ std::string Line::TakeText(std::size_t longest)
         throw Mistake{"\"" + word.text + "\" has " + std::to_string(word.text.size()) +
                       " letters; " + std::to_string(longest) + " fit"};
     return std::move(word.text);
+}
+
+void Line::TakeText(std::span<char> field)
+{
+    SetText(field, TakeText(field.size() - 1));
 }
 
 int Line::TakeNumber(int least, int most)

@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -35,6 +36,7 @@ public:
     bool Skip(std::string_view keyword);   // takes the next word if it is this one
     Word Take(std::string_view expected);  // what the mistake says is missing
     std::string TakeText(std::size_t longest);
+    void TakeText(std::span<char> field);  // into a record's field, which ends with a 0
     int TakeNumber(int least, int most);
     int TakeNumberOr(int otherwise, int least, int most);  // when the line ends here
     int TakeCode(const NameList& names);                   // a word of the list, or its number

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr std::size_t kGoalTextBytes = 64;
-
 // What follows the last list, counted from the end of the file.
 struct TrailingTexts {
     std::size_t description, debriefing;  // bytes of each
@@ -74,7 +72,7 @@ void ReadBriefing(ByteReader& reader, MissionBriefing& briefing)
 
 void ReadGoalText(ByteReader& reader, GoalText& text)
 {
-    for (std::string& part : text) part = ReadText(reader, kGoalTextBytes);
+    for (std::string& part : text) part = ReadText(reader, kLongestGoalText + 1);
 }
 
 void ReadTrailingTexts(ByteReader& reader, MissionFile& mission)
@@ -160,7 +158,7 @@ void WriteCountedText(ByteWriter& writer, std::string_view text)
 
 void WriteGoalText(ByteWriter& writer, const GoalText& text)
 {
-    for (const std::string& part : text) WritePadded(writer, part, kGoalTextBytes);
+    for (const std::string& part : text) WritePadded(writer, part, kLongestGoalText + 1);
 }
 
 void WriteBriefing(ByteWriter& writer, const MissionBriefing& briefing)

@@ -14,7 +14,7 @@
 
 constexpr int kBriefings = 8, kBriefingTexts = 32;
 constexpr int kBriefingWords = 400;  // of events: time, type and its numbers
-constexpr std::size_t kLongestTag = 39, kLongestCaption = 319;
+constexpr std::size_t kLongestTag = 39, kLongestCaption = 319, kLongestGoalText = 63;
 
 // Its types, which say how many numbers follow. Types 10 to 16 and 19 to 25 are further places for
 // marks and tags; what is not named here does nothing.
