@@ -19,7 +19,6 @@
 #include "shell/frame_render.h"
 #include "support/simulation_reports.h"
 #include "support/test_mission.h"
-#include "world/combat/destruction.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"

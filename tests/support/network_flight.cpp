@@ -12,8 +12,6 @@
 #include <unistd.h>
 #include <vector>
 
-#include "frontend/ui/front_display.h"
-#include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_state.h"
 #include "net/flight_messages.h"
 #include "net/lobby_session.h"

@@ -14,7 +14,6 @@
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
-#include "world/objects/type_tables.h"
 #include "world/rollback/timed_inputs.h"
 #include "world/world.h"
 #include "world/world_step.h"

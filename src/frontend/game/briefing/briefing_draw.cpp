@@ -10,7 +10,6 @@
 #include "frontend/ui/front_display.h"
 #include "frontend/ui/named_bitmaps.h"
 #include "profile/pilot_record.h"
-#include "scene/map_labels.h"
 
 namespace {
 

@@ -16,12 +16,12 @@
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
-#include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/screen_list.h"
 #include "frontend/ui/screens.h"
 #include "frontend/ui/text_numbers.h"
 #include "profile/pilot_record.h"
+#include "world/mission/mission_records.h"
 
 namespace {
 

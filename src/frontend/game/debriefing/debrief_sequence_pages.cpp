@@ -5,7 +5,6 @@
 #include "frontend/game/debriefing/debrief_pages.h"
 #include "frontend/game/setup/mission_reader.h"
 #include "frontend/game/setup/sequences.h"
-#include "frontend/game/setup/setup_parts.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_input.h"

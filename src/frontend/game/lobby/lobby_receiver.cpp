@@ -17,12 +17,12 @@
 #include "frontend/game/setup/setup_parts.h"
 #include "frontend/game/setup/team_tables.h"
 #include "frontend/shared/lobby_send.h"
-#include "frontend/shared/selection.h"
 #include "frontend/ui/front_shell.h"
 #include "frontend/ui/front_sound.h"
 #include "frontend/ui/reports.h"
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
+#include "world/mission/mission_records.h"
 
 namespace {
 

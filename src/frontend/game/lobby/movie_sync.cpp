@@ -9,7 +9,6 @@
 #include "frontend/game/lobby/lobby_receiver.h"
 #include "frontend/game/setup/sequences.h"
 #include "frontend/game/setup/setup_parts.h"
-#include "frontend/shared/selection.h"
 #include "frontend/ui/dialogs.h"
 #include "frontend/ui/fonts.h"
 #include "frontend/ui/front_shell.h"

@@ -7,7 +7,6 @@
 
 #include "base/text_table.h"
 #include "frontend/game/setup/sequences.h"
-#include "frontend/game/setup/setup_parts.h"
 #include "frontend/pilots/record_pages.h"
 #include "frontend/shared/selection.h"
 #include "frontend/ui/fonts.h"

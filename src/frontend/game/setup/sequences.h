@@ -54,7 +54,6 @@ void BreakOffSequence();
 // starts, and then announces the start. The two functions that receive these messages return false
 // when the content makes no sense or cannot be flown on this machine.
 void OfferStoredSequence();
-enum class LobbyMessage : std::int32_t;
 class ByteReader;
 bool TakeOfferedSequence(LobbyMessage sequence, ByteReader& offer);
 bool FollowGameStart(const GameStart& start);
