@@ -93,6 +93,11 @@ std::string GetShownTitle(const MissionListEntry& mission)
     return mission.title.substr(0, bracket == 0 ? std::string::npos : bracket);
 }
 
+int GetMostPlayers(const MissionListEntry& mission)
+{
+    return mission.file.empty() ? 0 : mission.file[0] - '0';
+}
+
 MissionsOf GetCurrentCareer()
 {
     return static_cast<MissionsOf>(pilot.career_faction);

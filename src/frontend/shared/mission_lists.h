@@ -18,6 +18,8 @@ struct MissionListEntry {
 
 // Returns the title without its last bracket, in which the lists name the mission's side.
 std::string GetShownTitle(const MissionListEntry& mission);
+// Returns how many players the mission has room for. Its file's name begins with that number.
+int GetMostPlayers(const MissionListEntry& mission);
 
 std::string_view GetMissionFolder(int game_type);
 

@@ -92,11 +92,6 @@ struct {
     int first_row = 0;
 } choices;
 
-bool IsForOnePilot(const MissionListEntry& mission)
-{
-    return mission.file.starts_with('1');
-}
-
 bool IsSelected(const MissionListEntry& mission)
 {
     return mission.id == GetSelectedMissionId();
@@ -106,7 +101,7 @@ MissionRow MakeRow(const ChoiceRow& choice)
 {
     if (!choice.mission)
         return {.title = choice.section, .color = front_colors.red, .heading = true};
-    const bool closed = !IsSolo() && IsForOnePilot(*choice.mission);
+    const bool closed = !IsSolo() && GetMostPlayers(*choice.mission) == 1;
     const bool current = IsSelected(*choice.mission);
     return {.title = choice.mission->title,
             .color = current  ? front_colors.yellow

@@ -154,12 +154,11 @@ bool Follow(LobbyMessage message)
            (message != LobbyMessage::BackToSetup && FollowHost(message));
 }
 
-// Every mission says with its file's first character how many it has room for.
 bool IsRoomForAll()
 {
     enum { kTextAlone = 637, kTextOnly = 532, kTextRoom = 533 };
     const MissionListEntry* mission = FindSelectedMission();
-    const int most = mission && !mission->file.empty() ? mission->file[0] - '0' : 0;
+    const int most = mission ? GetMostPlayers(*mission) : 0;
     if (CountPlayers() <= most) return true;
     if (most <= 1) {
         NoticeBox(kTextAlone);
