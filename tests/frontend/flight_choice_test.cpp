@@ -25,7 +25,7 @@ protected:
         lobby.teams[1] = {5, 6, 7};
         lobby.flight_groups = kNoGroups;
     }
-    // Among those of the team.
+    // Returns which of the team's groups each player has.
     static std::vector<std::ptrdiff_t> GetChosen()
     {
         const auto groups = GetTeamGroups(1);

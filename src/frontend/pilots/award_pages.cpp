@@ -86,7 +86,7 @@ void DrawRankGroups()
         DrawTextCentered(kFont, GetFrontText(kTextGroups + kGroups), {187, 107, 323, 121});
 }
 
-// The two lowest are below a new pilot's: only who was demoted to them has them.
+// A new pilot starts above the two lowest ranks, and holds those only when demoted.
 bool HasHeldRank(int rank)
 {
     return rank >= kNewPilotsRank || pilot.rank_history[rank] != 0;

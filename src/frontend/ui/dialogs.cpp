@@ -67,7 +67,8 @@ bool MessageBox::RunFrame(int frame)
         FlushFrontKeys();
         SetFrontMousePos(HasOk() ? kOverOk : kOverCancel);
         LockBackgroundSurface();
-        for (int i = 0; i < 3; ++i) DrawNamedBitmapTranslucent("dialogbox");
+        for (int i = 0; i < 3; ++i)  // each time half of what shows through
+            DrawNamedBitmapTranslucent("dialogbox");
         UnlockBackgroundSurface();
         StartFadeIn();
         return false;

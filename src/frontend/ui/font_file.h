@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+// No text has character 0, which holds the height of all the others.
 struct FrontFont {
     int size = 0;
     std::uint8_t spacing = 0;                 // pixels after every glyph

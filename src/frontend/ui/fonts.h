@@ -30,7 +30,7 @@ int MeasureText(std::string_view text, int size);
 // With Left a text is also centred vertically, with Top horizontally.
 enum class TextAlign { TopLeft, Left, Top, Center };
 
-// They return the edges that were cut (ClipBits).
+// These return the edges that were cut (ClipBits).
 int DrawTextAt(int size, std::string_view text, int x, int y, FrontColor color = kWhite);
 int DrawTextCentered(int size, std::string_view text, const ScreenRect& rect,
                      FrontColor color = kWhite);

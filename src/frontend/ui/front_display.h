@@ -9,7 +9,7 @@
 #include "platform/window.h"
 
 platform::Window& GetMainWindow();
-// False while a film or a flight has the window.
+// False while a flight has the window.
 bool AreMenusShown();
 
 // The flight uses the same window. In between, the front end's window, fonts and bitmaps stay;

@@ -1,6 +1,6 @@
 // Everything that the front end's framework remembers while it runs, cleared as a whole when it
-// starts. Each file of this folder changes the member that carries its name, and no other. Screens
-// use the functions of the other headers instead.
+// starts. Only the files of this folder touch `front`; screens use the functions of the other
+// headers.
 #pragma once
 
 #include <array>

@@ -27,7 +27,7 @@ enum ClipBits { kCutLeft = 1, kCutTop = 2, kCutRight = 4, kCutBottom = 8 };
 // Cuts the rectangle and returns the ClipBits. One that lies wholly outside comes back empty.
 int ClipToDrawArea(ScreenRect& rect);
 
-// A pixel as the canvas holds it: 5-6-5, unless the display is set up otherwise (front_display.h).
+// A pixel as the canvas holds it: 5-6-5, unless the display is set up otherwise (front_shell.h).
 using FrontColor = std::uint16_t;
 inline constexpr FrontColor kWhite = 0xFFFF, kBlack = 0;
 

@@ -72,7 +72,7 @@ ScreenRect GetSideButtonRect(const SideButton& button)
 
 bool DoSideButton(const SideButton& button, bool current)
 {
-    if (!current)
+    if (!current)  // `down` is the picture of the current page, not of a pressed button
         return DoActionButton({button.id, button.top, button.up, button.up, button.tooltip});
     DrawImageWithTooltip(GetSideButtonRect(button), button.down, GetFrontText(button.tooltip));
     return false;

@@ -202,7 +202,7 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
 namespace {
 
 constexpr int kPage = 5;
-constexpr int kFirstRepeat = 12;  // frames until a held arrow steps again; later a quarter each
+constexpr int kFirstRepeat = 12;  // frames until a held arrow steps again, and then ever fewer
 constexpr int kDragOwner = 1000;  // added to the id while the thumb is dragged
 
 struct ScrollBar {
