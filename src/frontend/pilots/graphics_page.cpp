@@ -44,7 +44,8 @@ constexpr GraphicsRow kRows[] = {
 bool IsDisabled(const GraphicsRow& row, const GraphicsProfile& profile)
 {
     if (row.disabled == Disabled::Never) return false;
-    return (row.disabled == Disabled::WithoutHardware) != (profile.use_3d_hardware != 0);
+    const bool hardware_on = profile.use_3d_hardware != 0;
+    return row.disabled == Disabled::WithoutHardware ? !hardware_on : hardware_on;
 }
 
 void DrawGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)

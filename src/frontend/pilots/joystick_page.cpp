@@ -257,12 +257,13 @@ void DrawSelection()
     };
     draw(InColor(kTextYellow, GetInputName(page.input)) + ' ' +
          InColor(kTextCaller, GetFrontText(kTextDoes)));
-    if (page.actions.empty())
-        draw({});
-    else if (const JoystickAction& action = GetAction(page.action); page.action == 0)
-        draw(InColor(kTextGreen, action.name));
-    else
-        draw(GetActionText(action));
+    std::string does;
+    if (!page.actions.empty()) {
+        const JoystickAction& action = GetAction(page.action);
+        const bool is_nothing = page.action == 0;  // which needs no description
+        does = is_nothing ? InColor(kTextGreen, action.name) : GetActionText(action);
+    }
+    draw(does);
     line = MoveScreenRect(line, 0, kRowPitch);
     for (int i = 0; i < kHelpLines; ++i)
         draw(GetFrontText(kTextHelp + i), front_colors.highlight_green);
