@@ -3,7 +3,6 @@
 
 #include "frontend/game/briefing/briefing_map.h"
 #include "frontend/ui/fonts.h"
-#include "frontend/ui/list_files.h"
 #include "game_test.h"
 #include "tools/missions/compiler.h"
 

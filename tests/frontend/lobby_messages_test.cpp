@@ -20,9 +20,6 @@
 #include "net/ends.h"
 #include "support/free_port.h"
 
-using testing::Contains;
-using testing::Field;
-
 namespace {
 
 std::vector<std::uint8_t> Make(LobbyMessage code, const std::vector<std::int32_t>& content = {})
@@ -250,20 +247,18 @@ TEST_F(LobbyMessages, CountTheGuessesOfAPlayerWhoConnectsAgain)
     OpenAsHost();
     settings.game.require_password = 1;
     SetText(settings.password, "brass");
-    const auto IsAnswered = [this](const char* guess, LobbyMessage answer) {
+    const auto is_answered = [this](const char* guess, LobbyMessage answer) {
         End& guest = AddGuest();
         guest.transport.Send(GetLobbyLocalId(), MakeRequest(kGameVersion, guess));
         Run(100);
-        const auto type = static_cast<std::int32_t>(answer);
-        const bool is_answered = std::ranges::count(guest.heard, type, &Heard::type) > 0;
         guest.session.Close();
-        return is_answered;
+        return HasHeard(guest, static_cast<std::int32_t>(answer));
     };
     for (int guess = 0; guess < 16; ++guess)
-        ASSERT_TRUE(IsAnswered("tin", LobbyMessage::WrongPassword)) << guess;
-    EXPECT_FALSE(IsAnswered("brass", LobbyMessage::Admitted));
+        ASSERT_TRUE(is_answered("tin", LobbyMessage::WrongPassword)) << guess;
+    EXPECT_FALSE(is_answered("brass", LobbyMessage::Admitted));
     Run(10'000);
-    EXPECT_TRUE(IsAnswered("brass", LobbyMessage::Admitted));
+    EXPECT_TRUE(is_answered("brass", LobbyMessage::Admitted));
 }
 
 // A visitor who means to be the only one that is heard.

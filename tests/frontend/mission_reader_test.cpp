@@ -6,7 +6,6 @@
 #include "game_test.h"
 
 using testing::EndsWith;
-using testing::StartsWith;
 
 namespace {
 
