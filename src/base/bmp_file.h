@@ -22,8 +22,9 @@ struct Bitmap {
     std::array<ImageColor, 256> palette{};
 };
 
-// Reads a BMP file of 4 or 8 bits a pixel, the latter also as RLE8. Returns nothing for another
-// kind of file or a damaged one.
+// Reads a BMP file of 4 or 8 bits a pixel, the latter also as RLE8. The header must have 40 bytes,
+// and the palette all its 16 or 256 colours. Returns nothing for another kind of file or a damaged
+// one.
 std::optional<Bitmap> ReadBmpFile(std::span<const std::uint8_t> file);
 // Makes an 8-bit file of a bitmap that is not encoded, as RLE8 when that is smaller.
 std::vector<std::uint8_t> MakeBmpFile(const Bitmap& bitmap);

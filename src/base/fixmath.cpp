@@ -172,6 +172,7 @@ AngleRatio RatioToAngleIndex(std::uint32_t a, std::uint32_t b)
     auto [smaller, larger] = std::minmax({a, b});
     if (smaller == larger) return {kQuarterTurn / 2, 256};
 
+    // The ratio is in 1/65536, from as many bits of the sides as fit.
     const int shift = larger < 0x10000 ? 16 : larger < 0x1000000 ? 8 : 0;
     const std::uint32_t ratio = std::min((smaller << shift) / ((larger << shift) >> 16), 256u << 8);
     const std::uint32_t index = ratio >> 8, fine = ratio & 0xff;

@@ -71,6 +71,7 @@ Transport::Verdict Transport::Examine(std::size_t at)
     }
     const bool may_overtake = entry.Type() == kInput && settings.async_flag;
     if (entry.place == incoming.delivered + 1 || may_overtake) return Deliver(at, *peer);
+    // Whatever waits for a late message stands before it in the queue.
     if (entry.late) return at == 0 ? Remove(at) : Verdict::Waits;
     return LookAfterGap(at, *peer, visit);
 }

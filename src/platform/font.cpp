@@ -37,7 +37,7 @@ std::string ReadProperty(FcPattern* pattern, const char* property)
 std::string FindFontFile()
 {
     std::string path;
-    {
+    {  // the patterns must be gone before FcFini
         Pattern wanted(FcNameParse(reinterpret_cast<const FcChar8*>("Times New Roman")));
         FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
         FcDefaultSubstitute(wanted.get());

@@ -7,7 +7,8 @@ namespace {
 constexpr std::size_t kNotShared = SIZE_MAX;  // holds 0 in the file
 
 struct SharedRange {
-    std::size_t file, record, size;  // offsets, both in files
+    std::size_t file, record;  // offsets in the ".plt" and in the ".pl2" file
+    std::size_t size;
 };
 
 // Builds the list of shared ranges in the order of the file.
@@ -22,7 +23,7 @@ private:
         ranges_.push_back({file_, record, size});
         file_ += size;
     }
-    void LeaveOut(std::size_t size) { file_ += size; }
+    void LeaveOut(std::size_t size) { file_ += size; }  // the base game's own, which stays
     void ShareStats(std::size_t stats);
     void ShareCareer(std::size_t career);
 
