@@ -30,7 +30,6 @@ using Complaints = std::vector<Complaint>;
 // nothing of the job is written, so readers can go on and find the next fault.
 class Source {
 public:
-    const std::string& Name() const { return name_; }
     std::span<const std::uint8_t> Content() const { return *content_; }
     std::string_view Text() const;
     void Complain(int line, std::string what) const;

@@ -85,13 +85,12 @@ const NameList kRole = {"role",
                         "REL reload PRI primary SEC secondary TER tertiary RES reserve MAN manned"};
 const NameList kFace = {"face", "0 north 1 south 2 east 3 west 4 above 5 below"};
 const NameList kRamp = {"ramp", "0 green 1 red 2 yellow 3 blue 4 purple"};
-const NameList kColour = {"colour", "0 red 1 green 2 blue 3 yellow"};
 
 static constexpr const NameList* kLists[] = {
     &kType,   &kSide,      &kRank,   &kDifficulty, &kWarhead, &kBeam, &kCountermeasure,
     &kStatus, &kStop,      &kAbort,  &kChoice,     &kOrder,   &kKind, &kObjectClass,
     &kState,  &kCondition, &kAmount, &kSet,        &kWho,     &kRole, &kFace,
-    &kRamp,   &kColour};
+    &kRamp};
 const std::span<const NameList* const> kAll = kLists;
 
 std::optional<int> FindCraft(std::string_view name)

@@ -18,7 +18,7 @@ namespace names {
 
 extern const NameList kType, kSide, kRank, kDifficulty, kWarhead, kBeam, kCountermeasure, kStatus,
     kStop, kAbort, kChoice, kOrder, kKind, kObjectClass, kState, kCondition, kAmount, kSet, kWho,
-    kRole, kFace, kRamp, kColour;
+    kRole, kFace, kRamp;
 extern const std::span<const NameList* const> kAll;
 
 std::optional<int> FindCraft(std::string_view name);         // the craft code
