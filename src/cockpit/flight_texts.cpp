@@ -39,7 +39,8 @@ void ReadSection(TextLines& lines, int number, int entries)
     }
 }
 
-// A backslash and two characters stand for one byte.
+// "\07" stands for the byte 7. With another character in place of the 0, the byte is the last one
+// less 40.
 std::string DecodeMessage(std::string_view text)
 {
     constexpr int kOffset = 40;
