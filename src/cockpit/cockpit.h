@@ -20,9 +20,9 @@ void FreeCockpit();
 void UpdateCockpitView();
 
 // instruments/instrument_passes.cpp: Draws the instruments, which lie under the next frame's scene.
-void DrawCockpit(int player);
+void DrawCockpit();
 // instruments/target_camera.cpp: Draws the player's target into its small window.
-void DrawTargetCamera(int player);
+void DrawTargetCamera();
 // instruments/weapon_instruments.cpp: Copies the warhead counts of the reduced cockpit onto the
 // scene.
 void BlitLauncherCounts();

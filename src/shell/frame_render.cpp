@@ -42,7 +42,7 @@ void FinishFrame()
 {
     {
         const DrawBufferLock lock(FlightBuffer::View);
-        DrawCockpit(local_flight.player);
+        DrawCockpit();
     }
     PresentFrame();
 }
@@ -62,7 +62,7 @@ void RenderScene()
         DrawJump();
     else
         DrawWorldView();
-    DrawTargetCamera(local_flight.player);
+    DrawTargetCamera();
     DrawMessageFrame();
     BlitDisplayAreas();
     BlitLauncherCounts();

@@ -203,9 +203,8 @@ void RefreshSystemLights()
     are_lights_stale = true;
 }
 
-void DrawCockpit(int slot)
+void DrawCockpit()
 {
-    if (slot != local_flight.player) return;
     const TextStateScope text;
     text_state.shadow_on = false;
     const PlayerRecord& player = GetOwnPlayer();
@@ -238,7 +237,7 @@ void SetCockpitLayout()
         BlankMissingEquipment(GetOwnCraft());
         DrawSystemLights(GetOwnCraft());
     }
-    DrawCockpit(local_flight.player);
+    DrawCockpit();
     if (has_instruments) DrawIndicatorTexts(GetOwnCraft());
     panel.is_new = false;
 }

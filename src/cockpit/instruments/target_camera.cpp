@@ -93,11 +93,11 @@ bool HasWindow()
 
 }  // namespace
 
-void DrawTargetCamera(int slot)
+void DrawTargetCamera()
 {
-    const PlayerRecord& player = world.players[slot];
-    if (slot != local_flight.player || player.dead || world.mission.over ||
-        world.mission.course_on || !IsInUse(player.target) || !HasWindow())
+    const PlayerRecord& player = GetOwnPlayer();
+    if (player.dead || world.mission.over || world.mission.course_on || !IsInUse(player.target) ||
+        !HasWindow())
         return;
     const PanelElement& window = GetElement(InBank(kTargetWindowElement));
     if (window.WindowWidth() > 0 && window.WindowHeight() > 0)
