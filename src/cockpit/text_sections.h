@@ -5,6 +5,7 @@
 #include <array>
 
 #include "world/mission/mission_codes.h"
+#include "world/objects/type_tables.h"
 
 // The phrases of the goals page come in four blocks of conditions. Some conditions have one phrase,
 // some have one for each amount.
@@ -28,14 +29,13 @@ constexpr int kInflectionEntries = [] {
 }();
 
 constexpr int kMessageTemplates = 417;
-constexpr int kCraftNames = 73;
 
 // The entries of sections 1 to 25. Section 5 holds the masculine phrases; those of the feminine
 // (26) and the neuter (27) follow only if the names of section 23 need them.
 inline constexpr std::array kTextSections = {
     11, 36, 5,  1,  kInflectionEntries, 14,          2,  9,  8,
     3,  7,  16, 20, kMessageTemplates,  18,          14, 33, 40,
-    4,  9,  14, 16, kCraftNames,        kCraftNames, 10};
+    4,  9,  14, 16, kCraftTypes,        kCraftTypes, 10};
 constexpr int kMessageSection = 14, kCraftNameSection = 23;  // counted from 1
 constexpr std::size_t kLongestText = 1022;
 constexpr std::size_t kLongestMessage = 69;
