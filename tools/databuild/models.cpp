@@ -344,9 +344,11 @@ private:
         text_ += " }\n";
     }
 
+    // Without a field's name the vector gets a line of its own.
     void WriteVector(const char* field, const Rounded& vector, int decimals)
     {
-        (text_ += *field ? ' ' : '\n') += field;
+        text_ += *field ? ' ' : '\n';
+        text_ += field;
         for (std::int64_t part : vector) AppendNumber(text_ += ' ', part, decimals);
     }
     void WritePlace(const char* field, const HullPoint& place)

@@ -25,6 +25,7 @@ ImageColor Shade(ImageColor color, int shade)
     return color;
 }
 
+// Returns a 5-6-5 colour with 5 bits of each part: the lowest bit of green stays 0.
 std::uint16_t ToPixel(const ImageColor& color)
 {
     const auto reduce = [](int part) { return (part * 31 + 127) / 255; };
