@@ -1,7 +1,7 @@
 #include "cockpit/cockpit.h"
 
 #include "cockpit/messages/messages.h"
-#include "cockpit/pages/page_painting.h"
+#include "cockpit/pages/pages.h"
 #include "player/reports.h"
 
 void ResetCockpit()

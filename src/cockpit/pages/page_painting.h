@@ -41,8 +41,6 @@ std::string_view TakeRow(std::string_view& text, int width);
 PixelWindow Grow(const PixelWindow& box, int by);
 bool IsOnMap();  // True while the local player is on the map.
 
-void ResetPages();  // Closes all pages and clears the buffer, at the start of a flight.
-
 // The painters stand in the sources named after their pages, the log's in messages/message_log.cpp.
 // A painter returns false when it has nothing to show, and the page closes.
 bool DrawScoreboardDisplay(PageVisit& page);

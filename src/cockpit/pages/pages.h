@@ -30,6 +30,7 @@ enum PageElement : int {
 
 // ---- What the panel calls
 
+void ResetPages();      // Closes all pages and clears the buffer, at the start of a flight.
 void RedrawDisplays();  // Paints the open pages that are due into the buffer.
 // messages/message_view.cpp: Draws the name of the player's own craft, in the two cockpit views.
 void DrawStatusLine();
