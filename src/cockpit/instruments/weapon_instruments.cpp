@@ -187,9 +187,9 @@ void DrawCountInCell(const OwnCraft& own, int tube, int count, TubeState state)
     if (count != 0) WriteCount(own, cell.x, cell.y, count);
 }
 
-void DrawLauncherCount(const OwnCraft& own, int slot, int tube)
+void DrawLauncherCount(const OwnCraft& own, int hardpoint, int tube)
 {
-    const int count = own.craft.warhead_slots ? own.craft.hardpoint[slot].ammunition : 0;
+    const int count = own.craft.warhead_slots ? own.craft.hardpoint[hardpoint].ammunition : 0;
     const TubeState state = GetTubeState(own, tube, count);
     const int element = InBank(kFirstCount + tube);
     if (panel.bank != kFullBank) {
