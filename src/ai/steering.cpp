@@ -116,7 +116,7 @@ int GetLead(const AiContext& ai, int target_row)
         GetAngleBetween(world.objects[target_row].heading, ai.object.heading);
     const int along = std::abs(MulCosFixed(static_cast<std::int16_t>(target.speed), angle));
     const int closing = GetWeaponKind(GetShotKind(ai)).speed + ai.extension.speed - along;
-    int travel_per_second = closing * 18 + closing / 5;
+    int travel_per_second = closing * 18 + closing / 5;  // 18.2 for a speed of 1
     if (travel_per_second == 0) travel_per_second = 19;
     // The lead counts steps, for lasers fly for less than a second. A target that outruns the shots
     // gets none.
@@ -170,5 +170,5 @@ void LaunchDecoy(AiContext& ai)
     const CraftRecord& craft = ai.craft;
     if (craft.countermeasure_kind == kDecoys && craft.countermeasure_count != 0 &&
         craft.countermeasure_cooldown == 0)
-        LaunchCountermeasure(ai.row, kDecoy);
+        LaunchCountermeasure(ai.row);
 }

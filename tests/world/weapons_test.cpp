@@ -153,8 +153,8 @@ order patrol)");
     world.objects[near].position = {0, -10000, 0};
     world.objects[far].position = {0, -20000, 0};
 
-    const int first = LaunchCountermeasure(prey, kDecoy);
-    const int second = LaunchCountermeasure(prey, kDecoy);
+    const int first = LaunchCountermeasure(prey);
+    const int second = LaunchCountermeasure(prey);
     EXPECT_EQ(GetShot(first)->target_row, near);
     EXPECT_EQ(GetShot(second)->target_row, far);
     EXPECT_EQ(world.objects[first].heading, 0x8000);  // it leaves over the tail
@@ -163,9 +163,9 @@ order patrol)");
 
     // Without a warhead it goes for a hunter nearby.
     world.objects[near].type = world.objects[far].type = 0;
-    EXPECT_EQ(GetShot(LaunchCountermeasure(prey, kDecoy))->target_row, -1);
+    EXPECT_EQ(GetShot(LaunchCountermeasure(prey))->target_row, -1);
     Place(hunter, {0, -20000, 0});
-    EXPECT_EQ(GetShot(LaunchCountermeasure(prey, kDecoy))->target_row, hunter);
+    EXPECT_EQ(GetShot(LaunchCountermeasure(prey))->target_row, hunter);
 }
 
 }  // namespace

@@ -146,7 +146,7 @@ void UseCountermeasure(const Hand& hand, int)
             --craft.countermeasure_count;
         hand.Say(kJammerOn);
         hand.Sound(kJammerSound);
-    } else if (LaunchCountermeasure(hand.row, kDecoy) >= 0) {
+    } else if (LaunchCountermeasure(hand.row) >= 0) {
         hand.Say(kDecoyAway);
         hand.Sound(kDecoySound);
     }

@@ -235,11 +235,11 @@ int LaunchFlightGroupWarhead(int row, int target_row)
     return shot;
 }
 
-int LaunchCountermeasure(int row, int type)
+int LaunchCountermeasure(int row)
 {
-    const int decoy = TakeShotRow(row, type);
+    const int decoy = TakeShotRow(row, kDecoy);
     if (decoy == kNoRow) return -1;
-    MakeShot(decoy, type, row);
+    MakeShot(decoy, kDecoy, row);
     SpaceObject& object = world.objects[decoy];
     ObjectExtension& extension = world.extensions[decoy];
     object.heading += 0x8000;
@@ -249,7 +249,7 @@ int LaunchCountermeasure(int row, int type)
     extension.radius += launcher_speed;
     extension.speed /= 2;
     ApplyObjectVelocity(
-        decoy, GetWayAhead(decoy, GetModelSize(type).y + GetModelMax(world.objects[row].type).y));
+        decoy, GetWayAhead(decoy, GetModelSize(kDecoy).y + GetModelMax(world.objects[row].type).y));
 
     const int player = world.objects[row].player;
     GetShot(decoy)->owner = static_cast<std::uint8_t>(player);
@@ -258,7 +258,7 @@ int LaunchCountermeasure(int row, int type)
         craft.countermeasure_count > 0)
         --craft.countermeasure_count;
     craft.countermeasure_cooldown = kDecoyReload;
-    if (type == kDecoy) SendDecoyToTarget(decoy, row);
+    SendDecoyToTarget(decoy, row);
     if (player >= 0) PlayProjectileSound(decoy, player);
     return decoy;
 }

@@ -34,6 +34,8 @@ void NotifyWarheadLaunch(int shot_row);  // warns the player whom it is aimed at
 // Returns where a hardpoint is in the world.
 Vector32 GetGunPosition(int row, int slot);
 
+// These return the new shot's row, or -1 if there is no room for it.
 int LaunchProjectile(int row, int slot, int type);
+int LaunchCountermeasure(int row);  // a decoy
+// Launches a warhead of the kind that the row's flight group carries. Returns its row, or kNoRow.
 int LaunchFlightGroupWarhead(int row, int target_row);
-int LaunchCountermeasure(int row, int type);
