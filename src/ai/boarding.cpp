@@ -317,7 +317,7 @@ void ResumeOrders(int row)
     const int code = GetGroupOf(row).orders[0].code;
     craft.ai_state = 0;
     craft.plan_copy = GetPlanSlot(GetLeaderPlan(code));
-    StartCraftPlan(row, craft.leader == kLeads ? GetLeaderPlan(code) : GetFollowerPlan(code), row);
+    StartCraftPlan(row, craft.leader == kLeads ? GetLeaderPlan(code) : GetFollowerPlan(code));
 }
 
 void Capture(AiContext& ai, int row)
@@ -327,7 +327,7 @@ void Capture(AiContext& ai, int row)
         if (other->captured_by == 0) {
             ResumeOrders(row);
         } else {
-            StartCraftPlan(row, other->set_speed == 0 ? stationaryldrpln : flyhomeevadepln, row);
+            StartCraftPlan(row, other->set_speed == 0 ? stationaryldrpln : flyhomeevadepln);
             ShowCraftMessage(row, kMessageCaptured);
         }
         Say(row, kLineSurrenders);
@@ -342,7 +342,7 @@ void Sabotage(AiContext& ai, int row)
         std::int16_t lifetime = world.extensions[row].lifetime;
         if (lifetime != 0) lifetime = ((GetGameRandom() & 0xf) + 15) * kTicksPerSecond;
         world.extensions[row].lifetime = lifetime;
-        StartCraftPlan(row, selfdestroypln, row);
+        StartCraftPlan(row, selfdestroypln);
     }
     Say(ai.row, kLineBoardingDone);
 }

@@ -32,10 +32,9 @@ std::uint16_t GetStartThrottle(const MissionOrder& order);
 
 // plan_driver.cpp
 void UpdatePlanTimers();
-// Starts the craft's current plan. The stagger, mostly its row, spreads the first decisions.
-void StartCraftPlan(int row, int stagger);
+void StartCraftPlan(int row);  // the current one
 // Makes the plan the current one, and starts it.
-void StartCraftPlan(int row, BuiltinPlan plan, int stagger);
+void StartCraftPlan(int row, BuiltinPlan plan);
 
 // ai_context.cpp
 void SetGroupFormation(int group, int formation, int spacing);

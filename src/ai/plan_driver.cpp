@@ -106,13 +106,16 @@ void ChoosePlan(AiContext& ai)
             continue;
 
         ai.craft.plan = static_cast<std::uint8_t>(next);
-        StartCraftPlan(ai.row, ai.row);
+        StartCraftPlan(ai.row);
         return;
     }
 }
 
-void StartPlan(AiContext& ai, int stagger)
+}  // namespace
+
+void StartCraftPlan(int row)
 {
+    AiContext ai(row);
     CraftRecord& craft = ai.craft;
     if (ai.plan.target != kKeepTarget) SetWaypointTarget(ai, GetPlanWaypoint(ai));
     craft.wait_timer = 0;
@@ -123,10 +126,14 @@ void StartPlan(AiContext& ai, int stagger)
     craft.attacker_row = kNoRow;
     craft.attacked_at = 0;
     craft.last_shooter = kNoRow;
-    craft.plan_countdown = static_cast<std::int32_t>((stagger & 7u) * craft.ai_period / 8);
+    craft.plan_countdown = row % 8 * craft.ai_period / 8;  // not all decide in the same step
 }
 
-}  // namespace
+void StartCraftPlan(int row, BuiltinPlan plan)
+{
+    world.craft[row].plan = GetPlanSlot(plan);
+    StartCraftPlan(row);
+}
 
 void UpdatePlanTimers()
 {
@@ -145,16 +152,4 @@ void UpdatePlanTimers()
             std::min(craft.plan_countdown + craft.ai_period, GetTicksToBreakOff(AiContext(row)));
     }
     world.random = shared;
-}
-
-void StartCraftPlan(int row, int stagger)
-{
-    AiContext ai(row);
-    StartPlan(ai, stagger);
-}
-
-void StartCraftPlan(int row, BuiltinPlan plan, int stagger)
-{
-    world.craft[row].plan = GetPlanSlot(plan);
-    StartCraftPlan(row, stagger);
 }

@@ -109,7 +109,7 @@ bool ReleaseFromWaiting(int row)
     const BuiltinPlan plan = GetBuiltinPlan(craft.plan);
     if (plan != craftwaitforgopln && plan != starshipwaitforgopln) return false;
     craft.plan = craft.saved_plan;
-    StartCraftPlan(row, row);
+    StartCraftPlan(row);
     return true;
 }
 

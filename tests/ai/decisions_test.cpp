@@ -52,7 +52,7 @@ TEST_F(Decisions, ToDodgeDependOnHowSoonAWarheadIsNoticed)
     const int pilot = FindCraft("Tench");
     const int jammers = world.craft[pilot].countermeasure_count;
     for (const auto& [type, distance, noticed] : cases) {
-        StartCraftPlan(pilot, 0);
+        StartCraftPlan(pilot);
         world.craft[pilot].countermeasure_timer = 0;
         world.craft[pilot].countermeasure_count = static_cast<std::uint8_t>(jammers);
         const int warhead = AimWarhead(type, pilot, distance);

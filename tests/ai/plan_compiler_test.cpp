@@ -141,7 +141,7 @@ TEST_F(EditedPlans, ThatBoardAWaypointAreFlown)
 {
     FlyBy(std::regex_replace(game_plans_, std::regex("CRUISEMANR"), "BOARDMANR"));
     AiContext ai(FindCraft("Hoy"));
-    StartCraftPlan(ai.row, BuiltinPlan::formldr1pln, 0);
+    StartCraftPlan(ai.row, BuiltinPlan::formldr1pln);
     ASSERT_EQ(ai.craft.manoeuvre, Manoeuvre::Board);
     EXPECT_TRUE(UpdateCourseOrder(ai));  // the manoeuvre is over at once
 }

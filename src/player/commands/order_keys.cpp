@@ -108,7 +108,7 @@ bool GoHome(int row)
     if (plan == flyhomeevadepln || plan == starshipintohyperpln) return true;
     if (!craft.ordered_home) CountGroupEvent(row, kEventOrderedHome);
     craft.ordered_home = 1;
-    StartCraftPlan(row, way_home, row);
+    StartCraftPlan(row, way_home);
     return true;
 }
 
@@ -120,7 +120,7 @@ bool Halt(int row)
     if (kCannotHalt.Has(GetBuiltinPlan(craft.plan))) return false;
     craft.saved_plan = craft.plan;
     const bool is_ship = world.objects[row].object_class == kCapitalShipClass;
-    StartCraftPlan(row, is_ship ? starshipwaitforgopln : craftwaitforgopln, row);
+    StartCraftPlan(row, is_ship ? starshipwaitforgopln : craftwaitforgopln);
     return true;
 }
 

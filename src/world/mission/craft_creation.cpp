@@ -185,7 +185,7 @@ void StartFlying(int row, const Staging& staging)
     if (craft.throttle == 0 && world.objects[row].IsFlownByPlayer())
         craft.throttle = GetOrderThrottle(order);  // players never stand still at first
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
-    StartCraftPlan(row, GetFirstPlan(staging, order), row);
+    StartCraftPlan(row, GetFirstPlan(staging, order));
 }
 
 // ---- Places

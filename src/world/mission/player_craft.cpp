@@ -97,7 +97,7 @@ void GiveOrders(int row, int target)
     craft.ai_state = craft.jumped = 0;
     craft.throttle = GetStartThrottle(order);
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
-    StartCraftPlan(row, plan, row);
+    StartCraftPlan(row, plan);
     if (!GetCraft(target) && target < kGunnerBase) return;
     for (int i = 0; i < kOrdersInTurn; ++i)
         if (IsInUse(target) && IsHostile(row, target) && IsOrderTarget(row, i, target)) {
@@ -109,7 +109,7 @@ void GiveOrders(int row, int target)
 void LeaveDrifting(int row)
 {
     CraftRecord& craft = world.craft[row];
-    StartCraftPlan(row, BuiltinPlan::nullpln, row);
+    StartCraftPlan(row, BuiltinPlan::nullpln);
     craft.climb_mode = craft.descent_mode = 0;
     craft.pitch_mode = craft.roll_mode = craft.heading_mode = 0;
 }
