@@ -170,9 +170,9 @@ void UpdateIn(Records& records, std::int32_t id, const FlightResult& flight, int
 
 int GetPlaceAward(int teams, int place)
 {
-    constexpr int kAwards[8][3] = {{5, 0, 0}, {5, 0, 0}, {4, 5, 0}, {3, 4, 0},  // 2 to 9 teams
-                                   {2, 3, 5}, {1, 2, 4}, {1, 2, 3}, {0, 0, 0}};
-    if (teams < 2 || teams > 9 || place < 1 || place > 3) return kNoAward;
+    constexpr int kAwards[7][3] = {{5, 0, 0}, {5, 0, 0}, {4, 5, 0}, {3, 4, 0},  // 2 to 8 teams
+                                   {2, 3, 5}, {1, 2, 4}, {1, 2, 3}};
+    if (teams < 2 || teams > 8 || place < 1 || place > 3) return kNoAward;
     return kAwards[teams - 2][place - 1];
 }
 

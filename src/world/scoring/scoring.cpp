@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int kTypeCounts = 100;
 constexpr int kTrainingRankLimit = 7;
 static_assert(kPlayerRanks == kHighestRank + 1);
 
@@ -110,7 +109,7 @@ void AddStatistics(StatsBlock& stats, int category, const PlayerRecord& player)
 {
     for (int group = 0; group < world.header.group_count; ++group) {
         const int type = GetTypeOfCraftCode(world.groups[group].craft_code);
-        if (type >= kTypeCounts) continue;
+        if (type >= std::ssize(stats.type_kills[category])) continue;  // rocks
         stats.kills[category] += player.full_kills[group];
         stats.type_kills[category][type] += player.full_kills[group];
         stats.type_shared_kills[category][type] += player.shared_kills[group];
