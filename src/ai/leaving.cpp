@@ -37,10 +37,10 @@ int FindDepartureLeader(const GroupLink& home)
 Mothership FindMothership(const AiContext& ai)
 {
     const GroupLink* home = ai.flight_group.departure;
-    if (ai.IsCaptured()) return {FindDepartureLeader(home[2]), kEventAboardCarrier4};
+    if (ai.IsCaptured()) return {FindDepartureLeader(home[2]), kEventAboardCaptorsHome};
     const int first = FindDepartureLeader(home[0]);
-    if (first != kNoRow) return {first, kEventAboardCarrier2};
-    return {FindDepartureLeader(home[1]), kEventAboardCarrier3};
+    if (first != kNoRow) return {first, kEventAboardHome};
+    return {FindDepartureLeader(home[1]), kEventAboardSecondHome};
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ void SettleCarried(int row)
 {
     if (world.craft[row].captured_by != 0) {
         SettleCapture(row);
-        CountGroupEvent(row, kEventLostAfterCapture);
+        CountGroupEvent(row, kEventNoLongerCarriedOut);
     } else {
         CountGroupEvent(row, kEventCarriedOut);
         PayGroupBonusGoals(Condition::CarriedOff, world.objects[row].flight_group,

@@ -153,8 +153,7 @@ void Dock(const Hand& hand)
     const GroupLink& first_home = world.groups[hand.player.flight_group].departure[0];
     const int carrier = world.objects[hand.player.prompt_object].flight_group;
     const bool is_first = first_home.on && carrier == first_home.group;
-    TakeCraftHome(hand.slot, is_first ? kEventAboardCarrier2 : kEventAboardCarrier3,
-                  kFliesNextCraft);
+    TakeCraftHome(hand.slot, is_first ? kEventAboardHome : kEventAboardSecondHome, kFliesNextCraft);
 }
 
 void GiveUp(const Hand& hand)

@@ -190,7 +190,7 @@ TEST_F(CraftKeys, TakeTheCraftIntoTheHangar)
     player.prompt_object = static_cast<std::uint16_t>(FindCraft("Cloister"));
     player.prompt_timer = 500;
     hands.Type(" ");
-    EXPECT_EQ(world.group_stats[0].counters[kEventAboardCarrier2], 1);
+    EXPECT_EQ(world.group_stats[0].counters[kEventAboardHome], 1);
     EXPECT_NE(player.craft_row, row);
     EXPECT_FALSE(IsInUse(row));
     EXPECT_TRUE(WasReported("own craft 292"));

@@ -25,9 +25,9 @@ constexpr struct {
     {kEventGaveUp, "gave up"},
     {kEventCompletedMission, "finished"},
     {kEventLeftByHyperspace, "jumped out"},
-    {kEventAboardCarrier2, "docked"},
-    {kEventAboardCarrier3, "docked"},
-    {kEventAboardCarrier4, "docked"},
+    {kEventAboardHome, "docked"},
+    {kEventAboardSecondHome, "docked"},
+    {kEventAboardCaptorsHome, "docked"},
     {kEventCarriedOut, "carried out"},
 };
 

@@ -140,11 +140,11 @@ craft Hackle 2
 returns Ark
 order patrol)");
     FlightGroupStats& landed = world.group_stats[FindGroup("Landed")];
-    landed.counters[kEventAboardCarrier2] = 2;
+    landed.counters[kEventAboardHome] = 2;
     const FlightGroupStats& launched = world.group_stats[FindGroup("Launched")];
     RecordCraftRemoved(FindCraft("Ark"), kEventDestroyed);
     EXPECT_EQ(landed.counters[kEventLostAboard], 2);
-    EXPECT_EQ(landed.counters[kEventAboardCarrier2], 0);
+    EXPECT_EQ(landed.counters[kEventAboardHome], 0);
     EXPECT_EQ(launched.counters[kEventLostAboard], 4);
     EXPECT_EQ(launched.counters[kEventNoLongerAttacked], 4);
     EXPECT_EQ(launched.waves_left, 0);

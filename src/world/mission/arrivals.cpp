@@ -291,8 +291,7 @@ bool IsFinished(int group)
 void WriteOff(int group)
 {
     const auto& homes = world.groups[group].departure;
-    const GroupEvent gone =
-        homes[0].on || homes[1].on ? kEventAboardCarrier2 : kEventLeftByHyperspace;
+    const GroupEvent gone = homes[0].on || homes[1].on ? kEventAboardHome : kEventLeftByHyperspace;
     world.group_stats[group].counters[gone] += CountNeverArriving(group, kEventGaveUp);
 }
 

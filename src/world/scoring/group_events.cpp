@@ -16,7 +16,7 @@ void SettleCaptureAndOrders(int row)
     }
     if (craft.gave_up) CountGroupEvent(row, kEventGaveUp, -1);
     if (craft.ordered_home) CountGroupEvent(row, kEventOrderedHome, -1);
-    CountGroupEvent(row, kEventLostAfterCapture);
+    CountGroupEvent(row, kEventNoLongerCarriedOut);
 }
 
 void NoteUnfinishedPlayer(int row)
@@ -64,8 +64,8 @@ void MovePassengers(int carrier_group, GroupEvent fate)
         for (int home = 0; home < kHomes; ++home) {
             const GroupLink link = world.groups[group].departure[home];
             if (!link.on || link.group != carrier_group) continue;
-            stats.counters[fate] += stats.counters[kEventAboardCarrier2 + home];
-            stats.counters[kEventAboardCarrier2 + home] = 0;
+            stats.counters[fate] += stats.counters[kEventAboardHome + home];
+            stats.counters[kEventAboardHome + home] = 0;
         }
     }
 }

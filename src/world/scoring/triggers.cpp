@@ -54,13 +54,13 @@ constexpr std::array<CountedEvents, kConditions> kCounted = [] {
     table[Condition::NotBoarded] = {{kEventNoLongerBoarded}, {kEventBoarded}};
     table[Condition::Docking] = {{kEventBeganDocking}, {}};
     table[Condition::HasNotBoarded] = {{kEventNoLongerBoardsOther}, {kEventBoardedOther}};
-    table[Condition::Gone] = {{kEventLeftByHyperspace, kEventAboardCarrier2, kEventAboardCarrier3,
-                               kEventAboardCarrier4, kEventDestroyed, kEventLostAboard},
+    table[Condition::Gone] = {{kEventLeftByHyperspace, kEventAboardHome, kEventAboardSecondHome,
+                               kEventAboardCaptorsHome, kEventDestroyed, kEventLostAboard},
                               {}};
     table[Condition::Failed] = {
         {kEventGaveUp, kEventOrderedHome, kEventDestroyed, kEventLostAboard},
         {kEventCompletedMission, kEventLeftAfterJumpOrder}};
-    table[Condition::CarriedOff] = {{kEventCarriedOut}, {kEventLostAfterCapture}};
+    table[Condition::CarriedOff] = {{kEventCarriedOut}, {kEventNoLongerCarriedOut}};
     return table;
 }();
 
