@@ -23,7 +23,7 @@ struct AiContext {
     CraftRecord& craft;
     int group;
     const FlightGroupRecord& flight_group;
-    std::uint16_t skill;  // the turn-rate word
+    std::uint16_t skill;  // 0 to 0xffff
     int band;             // 0, 1 or 2, by skill
     PlanCode plan;
 

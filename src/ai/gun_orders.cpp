@@ -80,11 +80,6 @@ namespace {
 
 constexpr int kDecideAgain = kTicksPerSecond;
 
-bool CanFireTurrets(const CraftRecord& craft)
-{
-    return craft.state != CraftState::Dying && !craft.IsDisabled() && craft.disabled_timer == 0;
-}
-
 // One turret that looks for a target. The largest ship of all fires from whichever side of its hull
 // is nearest, so it has no line to keep clear, but its turrets share out their targets.
 class TurretSight {
@@ -178,7 +173,7 @@ bool GunnerSelfDefenseOrder(AiContext& ai)
         ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
             turret.row = -1;
             ai.craft.hardpoint[slot].ammunition = 0;
-            if (!CanFireTurrets(ai.craft)) return;
+            if (!CanCrewFire(ai.craft)) return;
             const int target = FindTurretAttacker(ai, TurretSight(ai, slot));
             if (target == kNoRow) return;
             turret.row = static_cast<std::int16_t>(target);
@@ -251,7 +246,7 @@ bool GunnerOffenseOrder(AiContext& ai)
     // Their orders name friends: the turrets fire at whoever attacks those.
     constexpr PlanSet kProtectingPlans = {starshipprotectpln, starshipescortpln, caprespondldr1pln,
                                           escortldr1pln};
-    if (!CanFireTurrets(ai.craft) || HasStatus(ai.group, kMuteTurrets) || !HasTurrets(ai.craft))
+    if (!CanCrewFire(ai.craft) || HasStatus(ai.group, kMuteTurrets) || !HasTurrets(ai.craft))
         return false;
     const BuiltinPlan plan = ai.MissionPlan();
     const bool disabling = kDisablingPlans.Has(plan);

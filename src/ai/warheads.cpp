@@ -25,6 +25,11 @@ int FindShot(Test test)
 
 }  // namespace
 
+bool CanCrewFire(const CraftRecord& craft)
+{
+    return craft.state != CraftState::Dying && !craft.IsDisabled() && craft.disabled_timer == 0;
+}
+
 bool IsHomingOn(int shot_row, int target_row)
 {
     const ShotRecord& shot = world.shots[shot_row - kShotBase];
@@ -320,9 +325,7 @@ void DefendFromHardpoint(AiContext& ai, int slot)
 bool MissileDefenseOrder(AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
-    if (craft.state == CraftState::Dying || craft.IsDisabled() || craft.disabled_timer != 0 ||
-        ai.object.object_class == kFighterClass)
-        return false;
+    if (!CanCrewFire(craft) || ai.object.object_class == kFighterClass) return false;
     const CraftTypeRecord& type = GetCraftType(craft);
     for (int bank = 0; bank < craft.warhead_slots; ++bank)
         for (int slot = type.launcher_first[bank]; slot <= type.launcher_last[bank]; ++slot)

@@ -4,6 +4,7 @@
 #include "ai/ai_context.h"
 
 bool IsHomingOn(int shot_row, int target_row);
+bool CanCrewFire(const CraftRecord& craft);  // turrets and launchers
 
 // Finds the first warhead that is aimed at the craft and near enough to be noticed. Missiles,
 // and swift ones too if the pilot is on guard, are noticed from three times as far.
