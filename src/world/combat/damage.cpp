@@ -268,8 +268,9 @@ void ReportHullLoss(const Blow& blow, int before)
     constexpr struct {
         std::uint16_t fraction;
         int line;
-    } kStages[] = {
-        {62259, kLineHullFailing}, {0xc000, kLineHullBadlyDamaged}, {0x4000, kLineHullDamaged}};
+    } kStages[] = {{0xf333, kLineHullFailing},  // 95 %
+                   {0xc000, kLineHullBadlyDamaged},
+                   {0x4000, kLineHullDamaged}};
     const CraftRecord& craft = blow.Craft();
     for (const auto& [fraction, line] : kStages) {
         const int mark = MulFraction32(craft.HullStrength(), fraction);

@@ -17,4 +17,5 @@ int GetTumble(int row);
 // its own explosion is heard instead of the blow.
 bool BreakUp(int row, int source_row);
 
+// Turns what the row holds into an explosion that stays where it is, and is heard.
 void DestroyObject(int row, int impact_type);

@@ -65,9 +65,8 @@ void SpreadShot(Direction& aim, int target, std::uint32_t distance)
 {
     constexpr int kSlow = 188, kLowest = 0x7fff;
     const ObjectExtension* extension = GetExtension(target);
-    const std::uint16_t slowness = !extension || extension->speed < kSlow
-                                       ? 0xffff
-                                       : static_cast<std::uint16_t>(24063 - extension->speed * 128);
+    const int haste = extension ? std::max(extension->speed - kSlow, 0) : 0;
+    const auto slowness = static_cast<std::uint16_t>(0xffff - 128 * haste);
     const std::uint32_t accuracy = (~distance & 0xffff) * slowness >> 16;
     if (GetGameRandom() <= accuracy) return;
     const auto draw = [] { return GiveRandomSign((GetGameRandom() - 256) & 0x3ff); };

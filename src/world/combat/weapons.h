@@ -23,7 +23,7 @@ struct WeaponKind {
     std::uint8_t warhead_class;  // 0 bolts, 1 and 2 warheads
 };
 const WeaponKind& GetWeaponKind(int type);  // all zero for what is no shot
-int WeaponTicks(int type);
+int WeaponTicks(int type);                  // how long its shots last
 int CountWarheads(const CraftRecord& craft, int bank);
 inline bool HasWarheads(const CraftRecord& craft, int bank)
 {
