@@ -128,6 +128,18 @@ std::optional<int> FindName(std::span<const std::string_view> names, std::string
     return static_cast<int>(found - names.begin());
 }
 
+std::optional<int> FindTargetName(std::string_view name)
+{
+    for (const NamedCode& target : TargetNames)
+        if (target.name == name) return target.code;
+    return {};
+}
+
+std::optional<int> FindManoeuvreName(std::string_view name)
+{
+    return FindName(ManoeuvreNames, name);
+}
+
 using PlanTable = std::array<PlanEntry, kPlanSlots>;
 using PlanCodeBuffer = decltype(plan_code);
 
@@ -335,18 +347,6 @@ std::string CompilePlans(const std::string& text_name, const std::string& compil
 }
 
 }  // namespace
-
-std::optional<int> FindTargetName(std::string_view name)
-{
-    for (const NamedCode& target : TargetNames)
-        if (target.name == name) return target.code;
-    return {};
-}
-
-std::optional<int> FindManoeuvreName(std::string_view name)
-{
-    return FindName(ManoeuvreNames, name);
-}
 
 std::optional<int> FindOrderName(std::string_view name)
 {

@@ -1,10 +1,8 @@
-// The vocabulary of the plan language. Each function gives the code of a word, or nothing for a
-// word that the language lacks. LoadPlans, the way into the compiler, is declared in pilots.h.
+// LoadPlans, the way into the compiler, is declared in pilots.h.
 #pragma once
 
 #include <optional>
 #include <string_view>
 
-std::optional<int> FindTargetName(std::string_view name);
-std::optional<int> FindManoeuvreName(std::string_view name);
+// Returns the code of an order by its name in the plan language, or nothing if there is none.
 std::optional<int> FindOrderName(std::string_view name);
