@@ -43,11 +43,13 @@ unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
             target.type == kFlagship || target.type == kDonjon || target.type == kRoadstead;
         const std::uint16_t angle = GetAngleBetween(aim.heading, target.heading);
         const bool along_axis = angle < 0x2800 || angle > 0x5800;
-        return std::max((is_giant ? 0xa000u : 0x2000u) << along_axis, GetTurningRoom(ai, target));
+        const unsigned distance = is_giant ? 0xa000 : 0x2000;
+        return std::max(along_axis ? 2 * distance : distance, GetTurningRoom(ai, target));
     }
     const bool crossing = GetAngleBetween(ai.object.heading, target.heading) > 0x4000 ||
                           GetAngleBetween(ai.object.pitch, target.pitch) > 0x4000;
-    return kByRank[ai.flight_group.ai_rank] << crossing;
+    const unsigned distance = kByRank[ai.flight_group.ai_rank];
+    return crossing ? 2 * distance : distance;
 }
 
 int GetHitAllowance(const AiContext& ai)
