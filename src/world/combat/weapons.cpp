@@ -67,11 +67,11 @@ int GetChargeCost(int row)
     return object.type == kFinial || object.type == kCorbel ? 3 : 4;
 }
 
-int FireGun(int row, int gun, int weak_type)
+int FireGun(int row, int gun, int bank_kind)
 {
     Hardpoint& slot = world.craft[row].hardpoint[gun];
     if (slot.kind == 0 || slot.charge < 1) return -1;
-    const int shot = LaunchProjectile(row, gun, weak_type + (slot.charge >= kStrongCharge));
+    const int shot = LaunchProjectile(row, gun, GetBoltType(bank_kind, slot));
     if (shot < 0) return -1;
     if (!HasStatus(world.objects[row].flight_group, kNeverDepletes))
         slot.charge = std::max(0, slot.charge - GetChargeCost(row));

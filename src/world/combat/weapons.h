@@ -8,7 +8,13 @@
 #include "world/records.h"
 
 constexpr int kTurretHardpoint = 2;  // kind of a hardpoint that aims by itself
-constexpr int kStrongCharge = 64;    // from here on a gun fires the stronger kind
+
+// Returns the type of bolt that a gun fires now. A bank names the weaker type; a gun with more than
+// half of its charge fires the stronger one, which comes next.
+constexpr int GetBoltType(int bank_kind, const Hardpoint& gun)
+{
+    return bank_kind + (gun.charge > kFullCharge / 2);
+}
 
 // The bits of a launcher's `warhead_flags`.
 constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f;

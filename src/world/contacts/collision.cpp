@@ -191,7 +191,7 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& craft_type = GetCraftType(craft);
     const int bank = GetOwnPlayer().selected_bank;
-    const int type = craft_type.bank_kind[bank] + (craft.hardpoint[slot].charge >= kStrongCharge);
+    const int type = GetBoltType(craft_type.bank_kind[bank], craft.hardpoint[slot]);
     const int ticks = WeaponTicks(type);
 
     Contact contact = LoadContact(row, target_row);
