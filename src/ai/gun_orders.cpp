@@ -114,8 +114,7 @@ public:
 private:
     std::uint32_t GetDistance(int row) const
     {
-        const Vector32 way = world.objects[row].position - from_;
-        return ApproxDistance(way);
+        return ApproxDistance(world.objects[row].position - from_);
     }
     bool MayFireAt(int row) const
     {

@@ -179,8 +179,7 @@ bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
 std::uint32_t Measure(const AiContext& ai, int row, const SearchRules& rules)
 {
     if (!rules.from || row >= kCraftRows) return GetApproxDistance(ai, row);
-    const Vector32 way = world.objects[row].position - *rules.from;
-    return ApproxDistance(way);
+    return ApproxDistance(world.objects[row].position - *rules.from);
 }
 
 void OfferCraft(Nearest& nearest, const AiContext& ai, int row, const SearchRules& rules)
@@ -388,8 +387,7 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
         if (candidate == row || !IsTargetAlive(row, candidate) ||
             !MatchesCriteria(candidate, criteria))
             return;
-        const Vector32 way = world.objects[candidate].position - from;
-        nearest.Offer(candidate, ApproxDistance(way));
+        nearest.Offer(candidate, ApproxDistance(world.objects[candidate].position - from));
     };
     for (int i = 0; i < kCraftRows; ++i)
         if (IsCraft(i) && (!only_working || IsWorking(row, i))) offer(i);

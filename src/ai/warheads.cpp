@@ -250,8 +250,7 @@ bool IsBeingIntercepted(int warhead_row)
 
 std::uint32_t GetDistanceFrom(const Vector32& from, int row)
 {
-    const Vector32 way = world.objects[row].position - from;
-    return ApproxDistance(way);
+    return ApproxDistance(world.objects[row].position - from);
 }
 
 int FindWarheadToIntercept(const AiContext& ai, const Vector32& from)

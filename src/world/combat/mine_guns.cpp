@@ -118,12 +118,10 @@ void UpdateMineGun(int mine)
     object.counter = kTicksPerSecond;
     const int target = FindMineTarget(mine);
     if (target == kNoRow) return;
-    const Vector32 away = world.objects[target].position - object.position;
-    const std::uint32_t distance = ApproxDistance(away.x, away.y, away.z);
+    const std::uint32_t distance = ApproxDistance(world.objects[target].position - object.position);
     if (distance > kFarthest) return;
 
-    const Vector32 way = GetAim(mine, target, distance) - object.position;
-    Direction aim = VectorToAngles(way);
+    Direction aim = VectorToAngles(GetAim(mine, target, distance) - object.position);
     const auto muzzle = GetMuzzle(mine, aim);
     if (!muzzle) return;
     SpreadShot(aim, target, distance);
