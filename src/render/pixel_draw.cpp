@@ -17,9 +17,9 @@ PixelWindow Intersect(const PixelWindow& a, const PixelWindow& b)
             std::min(a.bottom, b.bottom)};
 }
 
-PixelWindow GetWholeTarget(const DrawTarget& target = draw_target)
+PixelWindow GetWholeTarget()
 {
-    return {0, 0, target.width, target.height};
+    return {0, 0, draw_target.width, draw_target.height};
 }
 
 void Fill(const PixelWindow& window)

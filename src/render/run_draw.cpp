@@ -91,10 +91,9 @@ void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y
              [=](int color) { return shade > 0 ? color - shade + base : base; });
 }
 
-void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y, int transparent,
-                  bool mirrored)
+void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y, int transparent)
 {
     constexpr int kFromRedToYellow = 4;
-    DrawRuns(RunReader(picture), x, y, mirrored, transparent,
+    DrawRuns(RunReader(picture), x, y, false, transparent,
              [](int color) { return color + kFromRedToYellow; });
 }

@@ -16,5 +16,4 @@ void DrawRleSprite(std::span<const std::uint8_t> picture, int x, int y,
 void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y, int transparent,
                              int base, int shade);
 // Draws every colour 4 entries further up the game palette: red icons of the map become yellow.
-void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y,
-                  int transparent = kNothingTransparent, bool mirrored = false);
+void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y, int transparent);

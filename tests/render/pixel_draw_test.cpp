@@ -109,7 +109,7 @@ TEST(RunDraw, DrawsEveryKindOfRunInEveryWay)
         {[](auto codes) { DrawRleSprite(codes, 6, 0, 1, true); }, "..cdcbb.\n....fff.\n"},
         {[](auto codes) { DrawRleSprite(codes, -3, 0, 1, false); }, "dc......\n........\n"},
         {[](auto codes) { DrawRleSprite(codes, 3, -1, 1, false); }, "...fff..\n........\n"},
-        {[](auto codes) { DrawRleImage(codes, 1, 0, 1, false); }, ".ffghg..\n.jjj....\n"},
+        {[](auto codes) { DrawRleImage(codes, 1, 0, 1); }, ".ffghg..\n.jjj....\n"},
         {[](auto codes) { DrawRleSpriteRecoloured(codes, 1, 0, 1, 8, 2); }, ".hhiji..\n.hhh....\n"},
         {[](auto codes) { DrawRleSpriteRecoloured(codes, 1, 0, 1, 8, 0); }, ".hhhhh..\n.hhh....\n"},
     };
