@@ -16,9 +16,8 @@ void AllocSceneBuffers()
     scene.vertices.resize(static_cast<std::size_t>(model_max_vertices));
 }
 
-void BeginSceneFrame(const SceneView& view, bool clear)
+void BeginSceneFrame(const SceneView& view)
 {
-    if (!clear) return;
     scene.viewport = view.viewport;
     scene.on_device = flight_display.hardware_3d;
     scene.light_options = {engine_options.diffuse_on, engine_options.specular_on, scene.on_device};

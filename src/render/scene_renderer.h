@@ -24,11 +24,10 @@ struct SceneView {
     // The pixels that the panel leaves open (render/window_mask.h, memory form). Empty means all.
     std::span<const std::uint8_t> mask;
 };
-// With `clear` the scene begins empty. Otherwise the earlier faces stay, and hide what lies behind.
-void BeginSceneFrame(const SceneView& view, bool clear = true);
+void BeginSceneFrame(const SceneView& view);
 // flat_colors.cpp: Fills the pixels where nothing is yet, for views that do not show the sky.
 void FillSceneGround(int color);
-void DrawSceneSpans();
+void DrawSceneSpans();  // Paints the faces that were added since the last call.
 void EndSceneFrame();
 
 struct SceneLight {

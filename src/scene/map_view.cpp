@@ -91,7 +91,6 @@ void DrawMapObject(const VisibleObject& visible_object)
     if (HasIcon(object.object_class) && object_types[object.type].size < depth / 16) {
         DrawObjectIcon(row, place);
     } else {
-        BeginSceneFrame(GetMainView(), false);  // behind what is drawn later, before what was
         ClearSpriteQueue();
         DrawSceneObject(row);
         DrawSceneSpans();

@@ -208,7 +208,7 @@ TEST_F(SceneRenderer, KeepsWhatIsThereUntilItIsCleared)
     const DrawTargetScope target({pixels.data(), kWidth, 480, kWidth, 1});
     const BoxModel near({100, 100, 100}, 1), far({300, 300, 100}, 11);
     const auto draw = [](const BoxModel& box, float depth, bool clear) {
-        BeginSceneFrame({}, clear);
+        if (clear) BeginSceneFrame({});
         DrawModel(PlacedBox(box, {1, 0, 0}, 0, {0, 0, depth}).view);
         DrawSceneSpans();
     };
