@@ -35,11 +35,9 @@ void CheckType(std::int32_t type, int types)
 void CheckFaces(const FaceList& list, const NodeContext& context)
 {
     const std::size_t points = context.points.node ? context.points.shortest : 0;
-    const bool has_own_normals = context.normals.may_be_missing && !list.vertex_normals.empty();
-    const std::size_t normals = has_own_normals
-                                    ? std::min(list.vertex_normals.size(), context.normals.shortest)
-                                : context.normals.node ? context.normals.shortest
-                                                       : 0;
+    const bool may_use_own = context.normals.may_be_missing && !list.vertex_normals.empty();
+    std::size_t normals = context.normals.node || may_use_own ? context.normals.shortest : 0;
+    if (may_use_own) normals = std::min(normals, list.vertex_normals.size());
     const auto is_inside = [](std::int32_t index, std::size_t size) {
         return static_cast<std::uint32_t>(index) < size;
     };

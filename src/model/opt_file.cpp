@@ -436,6 +436,7 @@ private:
 
 OptModel ReadOptModel(std::span<const std::uint8_t> file)
 {
+    // The oldest files begin with their size, the others with their layout.
     ByteReader reader(file);
     const auto marker = reader.Read<std::int32_t>();
     const auto size = marker > 0 ? marker : reader.Read<std::int32_t>();
