@@ -80,17 +80,17 @@ void ModelWalk::AddFaces(const FaceList& faces, const PartContext& context) cons
 
 const ModelNode* ModelWalk::ChooseDetailLevel(const ModelNode& node) const
 {
-    const auto count = static_cast<int>(node.children.size());
-    if (model_.detail > 0)
-        return model_.detail <= count ? node.children[std::size_t(model_.detail - 1)].get()
-                                      : nullptr;
+    std::size_t level = 0;
     const float depth = model_.origin.z * engine_options.lod_scale;
-    if (depth <= 0) return node.children.front().get();
-    const std::span<const float> thresholds = node.Thresholds();
-    const auto level = std::ranges::find_if(thresholds, [&](float t) { return t <= 1 / depth; });
-    const auto number = level - thresholds.begin();
-    return level != thresholds.end() && number < count ? node.children[std::size_t(number)].get()
-                                                       : nullptr;
+    if (model_.detail > 0) {
+        level = std::size_t(model_.detail - 1);
+    } else if (depth > 0) {
+        const std::span<const float> thresholds = node.Thresholds();
+        const auto first =
+            std::ranges::find_if(thresholds, [&](float t) { return t <= 1 / depth; });
+        level = std::size_t(first - thresholds.begin());
+    }
+    return level < node.children.size() ? node.children[level].get() : nullptr;
 }
 
 const ModelNode* ModelWalk::ChooseChild(const ModelNode& node) const
