@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "base/text_lines.h"
-#include "model/model.h"
+#include "model/queries.h"
 #include "support/built_data.h"
 #include "support/test_models.h"
 
