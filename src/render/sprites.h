@@ -28,7 +28,8 @@ struct SpritePlace {
 };
 void DrawSprite(const SpriteImage& image, const SpritePlace& place);
 
-// A picture is as large as painted at a distance of its type's size.
+// Returns the scale at which a picture is drawn from a distance. From its type's size away, that is
+// the given scale.
 int SpriteScaleForDistance(int distance, int size, int scale);
 
 // flat_colors.cpp: DrawTargetBracket draws four corners, hidden by what is nearer than `depth`.
