@@ -46,6 +46,13 @@ void AtPixel(int x, int y, Draw&& draw)
     if (IsOnTarget(x, y)) draw(GetTargetRow<Pixel>(y)[x]);
 }
 
+void PutPixel(int x, int y, int color)
+{
+    WithTargetPixel([&]<class Pixel>(Pixel) {
+        AtPixel<Pixel>(x, y, [&](Pixel& pixel) { pixel = MakePixel<Pixel>(color); });
+    });
+}
+
 }  // namespace
 
 PixelWindow GetClipWindow()
@@ -60,13 +67,6 @@ void ClearScreen()
     for (int y = 0; y < draw_target.height; ++y)
         std::memset(draw_target.Row(y), 0,
                     static_cast<std::size_t>(draw_target.width * draw_target.bytes_per_pixel));
-}
-
-void PutPixel(int x, int y, int color)
-{
-    WithTargetPixel([&]<class Pixel>(Pixel) {
-        AtPixel<Pixel>(x, y, [&](Pixel& pixel) { pixel = MakePixel<Pixel>(color); });
-    });
 }
 
 // ---- Lines

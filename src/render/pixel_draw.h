@@ -17,7 +17,6 @@ PixelWindow GetClipWindow();  // Returns the text's clip window, cut to the targ
 
 void ClearScreen();  // Sets the whole target to 0.
 
-void PutPixel(int x, int y, int color);
 // Draws a line inside the clip window. It runs from its left end, and leaves the other end out.
 void DrawLine(int x0, int y0, int x1, int y1, int color);
 

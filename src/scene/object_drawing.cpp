@@ -80,22 +80,14 @@ int FindTunnel(int type)
     return component;
 }
 
-}  // namespace
-
+// Draws a craft or anything else that has a model, with the fires on its hull.
 void DrawObjectModel(const ObjectView& view)
 {
     AddObjectLightSprites(view);
     DrawComponents(view);
 }
 
-void DrawObjectModelNode(const ObjectView& view, int component, int paint)
-{
-    const LightSources lights = CollectLightSources(view.row, view.basis);
-    ModelInView model = MakeModelInView(view, lights);
-    if (paint != kOwnPaint) model.markings = static_cast<std::uint8_t>(paint);
-    if (model.model) DrawModelPart(model, component);
-}
-
+// Draws a flat shot, rolled so that its broad side faces the eye.
 void DrawObjectFacingCamera(int row)
 {
     const SpaceObject& object = world.objects[row];
@@ -110,6 +102,7 @@ void DrawObjectFacingCamera(int row)
                                                    object.pitch, object.heading)));
 }
 
+// Draws what never moves: mines, buoys and rocks.
 void DrawObject(const ObjectView& view)
 {
     const SpaceObject& object = world.objects[view.row];
@@ -133,6 +126,16 @@ void DrawCourseSegment(int row)
     const int gate = GetCourseGate();
     if (row == gate || row == GetNextGate(gate)) DrawObjectModel(view);
     DrawObjectModelNode(view, FindTunnel(world.objects[row].type), kTunnelPaint);
+}
+
+}  // namespace
+
+void DrawObjectModelNode(const ObjectView& view, int component, int paint)
+{
+    const LightSources lights = CollectLightSources(view.row, view.basis);
+    ModelInView model = MakeModelInView(view, lights);
+    if (paint != kOwnPaint) model.markings = static_cast<std::uint8_t>(paint);
+    if (model.model) DrawModelPart(model, component);
 }
 
 void DrawSceneObject(int row)
