@@ -1,5 +1,5 @@
 // Tests whether a model stands between two points. With this test a model throws shadows on itself,
-// which is slow: it is off when the program starts.
+// which is slow: it is off, and no key of the game switches it on.
 #pragma once
 
 #include "base/vec3.h"
