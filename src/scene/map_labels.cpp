@@ -21,16 +21,6 @@
 
 std::vector<std::vector<std::uint8_t>> map_icons;
 
-int CountMapIcons()
-{
-    return static_cast<int>(map_icons.size());
-}
-
-std::span<const std::uint8_t> GetMapIcon(int number)
-{
-    return map_icons[static_cast<std::size_t>(number)];
-}
-
 namespace {
 
 // ---- Icons
@@ -62,9 +52,10 @@ std::array<IconNumbers, kIconTypes> ReadIconTypes()
 const std::array<IconNumbers, kIconTypes> icon_types = ReadIconTypes();
 
 // The blocks of a set are green, purple, red and blue.
-int GetIconBlock(int side)
+std::size_t GetIconBlock(int side)
 {
-    constexpr int kBlocks[] = {0, 2, 3, 2, 2}, kPurple = 1;  // tovan, kelmarin, blue, yellow, red
+    constexpr std::size_t kBlocks[] = {0, 2, 3, 2, 2};  // tovan, kelmarin, blue, yellow, red
+    constexpr std::size_t kPurple = 1;
     return side < 5 ? kBlocks[side] : kPurple;
 }
 
@@ -151,8 +142,9 @@ void DrawObjectIcon(int row, const Vector32& place)
         type < kIconTypes ? icon_types[static_cast<std::size_t>(type)] : kOtherIcon;
     const int side = GetObjectSide(row);
     const bool wide = GetViewSize() == kWideView;
-    const std::span<const std::uint8_t> picture = GetMapIcon(
-        CountMapIcons() / kIconBlocks * GetIconBlock(side) + (wide ? icon.wide : icon.narrow));
+    const std::span<const std::uint8_t> picture =
+        map_icons[map_icons.size() / kIconBlocks * GetIconBlock(side) +
+                  (wide ? icon.wide : icon.narrow)];
 
     const IconSize size = MeasureIcon(picture);
     const auto [screen_x, screen_y] = Project(place);

@@ -3,16 +3,14 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <vector>
 
 #include "base/fixmath.h"
 
-extern std::vector<std::vector<std::uint8_t>> map_icons;  // The flight loads and frees them.
-// A set has a block of icons for each of four colours.
+// The pictures of the icons, for DrawRleSprite. The flight loads and frees them. There is a block
+// of icons for each of four colours.
+extern std::vector<std::vector<std::uint8_t>> map_icons;
 constexpr int kIconBlocks = 4, kIconsInBlock = 72;
-int CountMapIcons();
-std::span<const std::uint8_t> GetMapIcon(int number);  // Returns a picture for DrawRleSprite.
 
 void DrawObjectIcon(int row, const Vector32& place);
 // Draws an object's line down to the grid, its heading, its name and its distance.

@@ -260,7 +260,7 @@ TEST_F(MissingFiles, AreAskedForUntilTheyAreThere)
     testing::internal::CaptureStderr();
     InitFlightGraphics();
     const std::string errors = testing::internal::GetCapturedStderr();
-    EXPECT_GE(CountMapIcons(), kIconBlocks * kIconsInBlock);
+    EXPECT_GE(std::ssize(map_icons), kIconBlocks * kIconsInBlock);
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_NE(messages[0].find("MICRO48.FNT"), std::string::npos);
     EXPECT_NE(errors.find("MICRO48.FNT: not found"), std::string::npos) << errors;
