@@ -79,10 +79,11 @@ bool Party::IsOn(int player, Screen screen)
 bool Party::IsTold(int player, int text)
 {
     return On(player, [text] {
+        constexpr ScreenRect kFirstLine{166, 225, 518, 245};  // of a message box (dialogs.cpp)
         if (front.screens.depth == 0 || front.fade.frames_left > 0) return false;
         Canvas canvas = front.screens.last_frame;
         std::swap(canvas, front.display.canvas);
-        DrawTextCentered(kMessageFont, GetFrontText(text), {166, 225, 518, 245});
+        DrawTextCentered(kMessageFont, GetFrontText(text), kFirstLine);
         std::swap(canvas, front.display.canvas);
         return canvas == front.screens.last_frame;
     });
