@@ -46,7 +46,7 @@ LaunchSlot& EnterPlayer(std::size_t place, std::string_view name, int rank, int 
     return slot;
 }
 
-// The pilot alone in a mission of which nothing has come yet.
+// Puts the pilot alone into a mission that has no results yet.
 void Fly(int game_type, int mission, int team, Faction::Code career = Faction::Tovan)
 {
     selection = {};
@@ -85,7 +85,7 @@ void Win(int team, int seconds)
     result.completion_seconds = seconds;
 }
 
-// What a good flight leaves.
+// Enters the numbers of a good flight.
 void ShootWell()
 {
     StatsBlock& stats = pilot.results.stats;
@@ -133,7 +133,7 @@ void WinCampaign()
     pilot.Career().last_mission_award = 1;
 }
 
-// Eight pilots, each for himself.
+// Enters the results of eight pilots who fly each for himself.
 void FillMelee()
 {
     for (std::size_t team = 0; team < 8; ++team) {
@@ -233,7 +233,7 @@ void LoseCombat()
     Fly(GameType::Combat, 1, kKelmarinTeam, Faction::Kelmarin);
 }
 
-// Among several players.
+// Wins against two other players, with a friend who has left early.
 void FlyTogether()
 {
     Fly(GameType::Combat, 1, kTovanTeam);

@@ -39,7 +39,7 @@ TEST_F(Drawing, ClipsAndSaysWhatItCut)
     EXPECT_EQ(GetDrawClip(), (ScreenRect{0, 5, 100, 479})) << "nothing of it is on the screen";
 }
 
-// Pixels of the colour in a part of the canvas, in rows of letters.
+// Shows a part of the canvas as rows of letters, with '#' for the pixels of the colour.
 std::vector<std::string> Show(const ScreenRect& part, FrontColor color)
 {
     std::vector<std::string> rows;

@@ -16,12 +16,12 @@
 #include "support/scripted_player.h"
 #include "world/world.h"
 
-// Every flight ends after two seconds, as it is to end.
+// Ends every flight after two seconds: the player wins those whose outcome is true.
 class EndedFlights {
 public:
     explicit EndedFlights(std::vector<bool> outcomes) : outcomes_(std::move(outcomes)) {}
 
-    // The whole program.
+    // Runs the whole program.
     int Run(std::span<const std::string> arguments)
     {
         int status = 0;

@@ -22,7 +22,7 @@ namespace {
 constexpr int kMeleeOfPairs = 3, kIceForTheStair = 1, kFirstSequence = 1;
 constexpr int kTextHostLeft = 631, kTextConnectionLost = 733, kTextHostEnded = 737;
 
-// Of the team screen: with pairs, and with two sides of four.
+// These return a place on the team screen: among pairs, and among two sides of four.
 constexpr ScreenPoint GetPairsPlace(int team, int place)
 {
     return {150, 229 + 15 * (3 * team + place)};
@@ -31,7 +31,7 @@ constexpr ScreenPoint GetSidesPlace(int team, int place)
 {
     return {150, 229 + 15 * (5 * team + place)};
 }
-// Of the flight-group screen, for a team of up to four.
+// Returns a row of the flight-group screen, for a team of up to four.
 constexpr ScreenPoint GetGroupRow(int row)
 {
     return {280, 360 + 17 * row};
@@ -55,7 +55,7 @@ protected:
         PretendFlight(winner);
         UntilAllOn(RunDebriefScreen);
     }
-    // The host's answer to a debriefing.
+    // Lets the host answer a debriefing, by the button that goes on or by the one that leaves.
     void Decide(ScreenPoint button)
     {
         Click(kHost, button);

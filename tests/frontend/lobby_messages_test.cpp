@@ -101,7 +101,7 @@ protected:
         }
         return taken;
     }
-    // As the program's main loop does, a picture at a time.
+    // Runs the menus frame by frame, as the program's main loop does.
     static void RunFrames(int milliseconds)
     {
         constexpr int kFrame = 41;
@@ -136,7 +136,8 @@ protected:
                                                    selection.mission.groups.size());
     }
 
-    // Codes that exist with numbers that mostly could be, and now and then nothing but noise.
+    // Makes a message with a code that exists. Its numbers could mostly be right, and are now and
+    // then nothing but noise.
     std::vector<std::uint8_t> MakeNoise(std::mt19937& random, std::int32_t sender)
     {
         std::vector<std::uint8_t> message = Make(static_cast<LobbyMessage>(58 + random() % 68));
@@ -464,7 +465,7 @@ TEST_F(LobbyMessages, DoNoHarmToAGuest)
 
 class ChatPanel : public GameTest {
 protected:
-    // By which letters stand out; with less than 3 they are hard to read.
+    // Returns how far letters stand out from their ground; below 3 they are hard to read.
     static double GetContrast(FrontColor one, FrontColor other)
     {
         const auto get_light = [](FrontColor color) {

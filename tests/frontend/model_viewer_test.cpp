@@ -9,7 +9,7 @@ namespace {
 
 class ModelViewer : public FrontTest {
 protected:
-    // What the model covers on an empty screen.
+    // Returns what the model covers on an empty screen.
     static ScreenRect FindPicture(const ViewerPose& pose, const ScreenRect& place)
     {
         ClearFrontBackBuffer();

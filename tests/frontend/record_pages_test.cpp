@@ -24,7 +24,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// In training, melees and combat.
+// Fills the columns for training, melees and combat.
 void FlyForAWhile(StatsBlock& stats)
 {
     enum { kQuoin = 6, kCorbel = 7, kLancet = 8 };
@@ -48,7 +48,7 @@ void FlyForAWhile(StatsBlock& stats)
     stats.hazard_losses = {1, 0, 0};
 }
 
-// Won alone to the last of its missions, and begun with others.
+// Wins all missions of a campaign alone, and begins it with others, too.
 void FlyCampaign(CareerBlock& career)
 {
     enum { kClosedDoor = 1, kFirstMember = 11, kLastMember = 13 };
