@@ -86,7 +86,7 @@ std::vector<CampaignAward> FindAwards()
 
 struct FilmPage {
     struct Film {
-        std::string campaign;  // only with its first
+        std::string campaign;  // its title, over the first of its films only
         CutsceneEntry entry;
     };
     std::vector<Film> films;

@@ -72,8 +72,7 @@ constexpr int kNoQuestion = 0;
 int FindLeaveQuestion()
 {
     if (!selection.under_way) return kNoQuestion;
-    if (selection.play_mode != PlayMode::Solo)
-        return lobby.host ? kTextAskEndForAll : kTextAskLeaveGame;
+    if (!IsSolo()) return lobby.host ? kTextAskEndForAll : kTextAskLeaveGame;
     if (!pilot.selection.sequence_flag) return kNoQuestion;
     switch (pilot.selection.game_type) {
         case GameType::Melee:
@@ -93,7 +92,7 @@ bool MayLeaveGame()
 
 void TellOthers(MenuBar bar)
 {
-    if (selection.play_mode == PlayMode::Solo) return;
+    if (IsSolo()) return;
     const bool others_go_on = bar == MenuBar::Debriefing && !pilot.selection.sequence_flag;
     if (lobby.host)
         SendLobbyMessage(kToAll, others_go_on ? LobbyMessage::HostQuits : LobbyMessage::HostLeaves);

@@ -37,7 +37,7 @@ void DoConnections()
 {
     enum { kTextChoose = 477, kTextFixed = 692, kTextAddress = 308, kTextNumber = 309 };
     constexpr int kTexts[] = {305, 306, 307, 449}, kFirstRow = 131, kPitch = 25, kFieldX = 213;
-    const bool open = selection.connection_open || selection.play_mode == PlayMode::Solo;
+    const bool open = selection.connection_open || IsSolo();
     DrawLabel(GetRow(111), open ? kTextChoose : kTextFixed);
     const std::uint8_t shown = settings.networktype;
     for (std::uint8_t type = kIpx; type <= kSerialCable; ++type) {
