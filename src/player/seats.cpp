@@ -173,7 +173,7 @@ void SilenceCraft(int slot)
 {
     UpdateBeamWeaponLoop(false, slot);
     StopJumpSounds(slot);
-    if (slot == local_flight.player) UpdateIncomingLockTone(0);
+    if (slot == local_flight.player) UpdateIncomingLockTone(kNoLock);
 }
 
 void KillPlayer(int slot, int killer_row, int credited_player)

@@ -189,11 +189,11 @@ void UpdateLockTones(int state)
     SetLoop(kSoundLocked, state == kSightLocked, volume);
 }
 
-void UpdateIncomingLockTone(int mode)
+void UpdateIncomingLockTone(int lock)
 {
     const int volume = GetInteriorVolume();
-    if (mode != kLockThreatens) SetLoop(kSoundIncomingLock, mode == kLockHolds, volume / 2);
-    if (mode != kLockHolds) SetLoop(kSoundIncomingSeeker, mode == kLockThreatens, volume / 3);
+    if (lock != kLockThreatens) SetLoop(kSoundIncomingLock, lock == kLockHolds, volume / 2);
+    if (lock != kLockHolds) SetLoop(kSoundIncomingSeeker, lock == kLockThreatens, volume / 3);
 }
 
 void UpdateBeamWeaponLoop(bool on, int player)

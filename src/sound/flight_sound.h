@@ -24,9 +24,6 @@ void StopAllSlotSounds();
 enum SightState : int { kSightGuns, kSightWarheads, kSightLocking, kSightLocked, kSightWouldHit };
 void UpdateLockTones(int state);  // Plays the tone that goes with a SightState.
 
-// The pictures of the lamp that warns of an enemy's lock, and the modes of UpdateIncomingLockTone.
-enum IncomingLock : int { kNoLock, kLockThreatens, kLockHolds };
-
 // ---- flight_music.cpp
 
 // Starts the flight's track at one of four places, if the player wants music.

@@ -106,10 +106,9 @@ bool QueueLine(const VoiceMessage& line)
     return true;
 }
 
-void QueueVoiceMessage(int slot, int source, int kind, int continuation, int speaker)
+void QueueVoiceMessage(int slot)
 {
-    QueueLine({slot, static_cast<LineSource>(source), static_cast<std::uint8_t>(kind),
-               continuation != 0, static_cast<std::uint16_t>(speaker)});
+    QueueLine({.slot = slot});
 }
 
 void PlayNextVoiceMessage()

@@ -36,9 +36,11 @@ void ShowFlightMessage(int id, int player, const MessageArguments& arguments = {
                        MessageOrigin origin = {});
 // Shows "craft X was ..."; `value` is the number of the text that says what.
 void ShowCraftMessage(int row, int value);
-// Does the same for what a player has ordered.
+// Shows what a craft reports to the player who has asked.
 void ShowCraftEventMessage(int row, int value);
-bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only);
+// Shows and says what a craft answers to an order, with `group_only` in the name of its group.
+// `speech` is the place of the line among kWingmanOrderAnswers.
+void ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only);
 // Shows that a craft goes home as planned.
 void ShowCraftGoesHome(int row);
 void ShowBoarding(int boarder_row, int row);
@@ -56,7 +58,9 @@ void PlaySoundEffect(int slot, int row, int player);
 void PlayProjectileSound(int row, int player);
 void StopJumpSounds(int player);
 void UpdateBeamWeaponLoop(bool on, int player);
-void UpdateIncomingLockTone(int mode);
+// These are also the pictures of the lamp that warns of an enemy's lock.
+enum IncomingLock : int { kNoLock, kLockThreatens, kLockHolds };
+void UpdateIncomingLockTone(int lock);
 void UpdateCockpitSounds();
 
 // Radio lines. True: it will be said.
@@ -66,7 +70,7 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
                         int chance);
 bool SayReactionLine(Speaker speaker, int line, int row, int chance);
 void SayCommandLine(int line);
-void QueueVoiceMessage(int slot, int source, int kind, int continuation, int speaker);
+void QueueVoiceMessage(int slot);  // the sound effect in this slot, as if it were a line
 void PlayNextVoiceMessage();
 
 // Music that follows the mission: once a sub-step.

@@ -52,10 +52,9 @@ void ShowCraftEventMessage(int row, int value)
 {
     Note("craft event", row, value);
 }
-bool ShowFlightGroupEventMessage(int row, int value, int, bool)
+void ShowFlightGroupEventMessage(int row, int value, int, bool)
 {
     Note("group event", row, value);
-    return false;
 }
 void ShowCraftGoesHome(int row)
 {
@@ -113,7 +112,7 @@ void SayCommandLine(int line)
 {
     Note("command", line);
 }
-void QueueVoiceMessage(int slot, int, int, int, int)
+void QueueVoiceMessage(int slot)
 {
     Note("voice", slot);
 }

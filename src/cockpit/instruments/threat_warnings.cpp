@@ -6,10 +6,10 @@
 #include "cockpit/panel.h"
 #include "player/target_geometry.h"
 #include "player/wingmen.h"
-#include "sound/flight_sound.h"
 #include "world/combat/craft_systems.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
+#include "world/reports.h"
 
 namespace {
 

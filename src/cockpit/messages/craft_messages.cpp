@@ -102,17 +102,17 @@ void ShowCraftEventMessage(int row, int value)
                    GetGroupSide(row));
 }
 
-bool ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only)
+void ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only)
 {
     const PlayerRecord& player = GetOwnPlayer();
     const FlightGroupRecord& group = GetGroupOf(row);
-    if (group.iff != player.side || group.team != player.team) return false;
+    if (group.iff != player.side || group.team != player.team) return;
     if (group_only)
         ShowFlightMessage(kMessageGroupAnswers, local_flight.player, {GetGroupName(row), value},
                           {group.iff, 0});
     else
         ShowAboutCraft(row, {kMessageNumberedCraftAnswers, kMessageCraftAnswers}, value, group.iff);
-    return SayFlightGroupLine(local_flight.player, row, kWingmanOrderAnswers, speech, row, kAlways);
+    SayFlightGroupLine(local_flight.player, row, kWingmanOrderAnswers, speech, row, kAlways);
 }
 
 void ShowCraftGoesHome(int row)

@@ -48,7 +48,7 @@ void Sound(const FlightMessage& message)
 {
     const int player = local_flight.player;
     if (message.voice && message.times_shown == 0 && settings.voice_special)
-        QueueVoiceMessage(message.voice, 0, 0, 0, -1);
+        QueueVoiceMessage(message.voice);
     if (message.id == kMessageChatLine) PlaySoundEffect(kSoundChat, -1, player);
 }
 

@@ -119,7 +119,7 @@ void SendDecoyToTarget(int decoy, int launcher_row)
     GetShot(decoy)->homing = 6;
     if (target < kCraftRows) world.extensions[decoy].lifetime /= 2;
     if (world.objects[target].player == local_flight.player)
-        QueueVoiceMessage(kSoundWarheadWarning, 0, 0, 0, 0);
+        QueueVoiceMessage(kSoundWarheadWarning);
 }
 
 }  // namespace
