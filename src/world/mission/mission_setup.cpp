@@ -164,10 +164,9 @@ void SetupClock()
     MissionState& mission = world.mission;
     world.clock = {0, 0, 0, kTicksPerSecond};
     world.time_limit = {};
-    if (mission.course_on) {
+    if (mission.course_on) {  // each of its levels brings a time limit of its own
         world.groups[0].craft_code = mission.course_craft;
         MarkNeeded(GetTypeOfCraftCode(mission.course_craft));
-        world.time_limit = {static_cast<std::uint8_t>(std::max(10 - mission.level, 0)), 59};
     } else {
         world.time_limit.minutes = mission.time_limit == kPlannedTimeLimit
                                        ? world.header.preset_value

@@ -123,9 +123,7 @@ void SetComponent(int row, int component, int level)
 
 TimeLimit GetLapTime(int level)
 {
-    const int seconds =
-        level < 9 ? (10 - level) / 2 * 60 + (level & 1) * 30 : std::max(100 - 5 * level, 0);
-    return MakeTimeLimit(seconds);
+    return MakeTimeLimit(level < 9 ? 300 - 30 * level : std::max(100 - 5 * level, 0));
 }
 
 // ---- Flying it

@@ -127,7 +127,7 @@ void DescentStep(const Mover& mover)
     const int seconds = mover.object.object_class == kFighterClass ? 3 : 2;
     const int sinks = -GetWayAhead(mover.row, GetTravel(mover.extension.speed, kTicksPerSecond)).z;
     if (sinks * seconds >= height && craft.pitch_command > kLevel) {
-        craft.pitch_goal = static_cast<std::uint16_t>(craft.pitch_command / 2 + 8192);
+        craft.pitch_goal = static_cast<std::uint16_t>((craft.pitch_command + kLevel) / 2);
         craft.pitch_mode = kPitchNoseUp;
     }
 }
@@ -157,7 +157,8 @@ int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
     if (craft.full_throttle_speed != 0 && throttle == 0xffff) return craft.full_throttle_speed;
     const int spare = CountSpareSteps(craft);
     const int type = mover.object.type;
-    const int share = type == kCorbel ? 4096 : type == kFinial && spare > 0 ? 0x3000 : 8192;
+    // Each step brings an eighth of the speed; to a few types less or more.
+    const int share = type == kCorbel ? 0x1000 : type == kFinial && spare > 0 ? 0x3000 : 0x2000;
     const auto set_speed = static_cast<std::uint16_t>(craft.set_speed);
     const int speed =
         set_speed + ScaleByFraction(set_speed, static_cast<std::uint16_t>(share)) * spare;

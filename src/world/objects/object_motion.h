@@ -6,7 +6,8 @@
 #include "base/fixmath.h"
 #include "world/records.h"
 
-// Returns how far an object of this speed comes in so many ticks.
+// Returns how far an object of this speed comes in so many ticks: 18.2 of the world's units a
+// second for each of the speed's.
 inline std::int32_t GetTravel(int speed, int ticks)
 {
     return static_cast<std::int32_t>(std::int64_t{ticks} * ((speed * 4660 + 128) >> 8) /

@@ -46,7 +46,8 @@ Vector32 GetWayAhead(int row, std::int32_t distance);
 Vector32 ModelToWorld(int row, const Vector32& offset);
 Vector32 WorldToModel(int row, const Vector32& offset);
 
-// Returns where an object row is, or a group's start point (0x8000) or waypoint n (0x8000 + n).
+// Returns where an object row is, or a group's chosen start point (kStartPointWord) or its waypoint
+// n (kStartPointWord + n).
 Vector32 GetPointPosition(int index, int flight_group);
 
 // These estimate a distance as the largest difference plus a quarter of each of the others
