@@ -1,6 +1,4 @@
-
 #include "support/battle.h"
-#include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 #include "world/contacts/bounce.h"
 #include "world/contacts/collision.h"

@@ -3,7 +3,6 @@
 #include <cstring>
 
 #include "support/battle.h"
-#include "world/combat/craft_systems.h"
 #include "world/combat/ship_systems.h"
 #include "world/combat/shots.h"
 #include "world/contacts/collision.h"

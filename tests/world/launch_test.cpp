@@ -1,5 +1,4 @@
 // What the launch screen and the options change in a mission, and how craft change hands.
-#include <algorithm>
 #include <gtest/gtest.h>
 #include <set>
 

@@ -34,7 +34,7 @@ TEST_F(TypeGeometry, GivesSmallCraftTheWeaponsThatTheirTableSays)
         EXPECT_GT(record.size, 0) << type;
         const CraftTypeRecord& loaded = craft_types[record.craft_row];
         const CraftTypeRecord& listed = table[record.craft_row];
-        if (record.object_class > 2) continue;
+        if (!IsSmallCraftClass(record.object_class)) continue;
         for (const auto field : {&CraftTypeRecord::bank_kind, &CraftTypeRecord::bank_first_gun,
                                  &CraftTypeRecord::bank_last_gun, &CraftTypeRecord::bank_charge,
                                  &CraftTypeRecord::bank_mode, &CraftTypeRecord::launcher_kind,

@@ -82,21 +82,21 @@ TEST(TypeTables, ShowPerformance)
     EXPECT_EQ(GetCraftPerformance(kHackle)->shield, 50 * 16);
     type.shields_fitted = 0;
     EXPECT_EQ(GetCraftPerformance(kHackle)->shield, 0);
-    EXPECT_FALSE(GetCraftPerformance(100));
+    EXPECT_FALSE(GetCraftPerformance(kFirstRock));
     ResetTypeTables();
 }
 
 TEST(TypeTables, MissionCodesNeverLeaveTheTables)
 {
-    EXPECT_EQ(GetTypeOfCraftCode(86), 100);
-    EXPECT_EQ(GetTypeOfCraftCode(91), 91);
+    EXPECT_EQ(GetTypeOfCraftCode(kRockField), kFirstRock);
+    EXPECT_EQ(GetTypeOfCraftCode(kRoadstead), kRoadstead);
     for (int code = -1; code < 260; ++code) {
         EXPECT_LT(GetTypeOfCraftCode(code), kObjectTypes);
         EXPECT_LT(GetTypeOfWarheadCode(code), kObjectTypes);
     }
     EXPECT_EQ(GetTypeOfCraftCode(88), 0);
-    EXPECT_EQ(GetMissingComponents(60, 1).size(), 6u);
-    EXPECT_TRUE(GetMissingComponents(59, 1).empty());
+    EXPECT_EQ(GetMissingComponents(kQuay, 1).size(), 6u);
+    EXPECT_TRUE(GetMissingComponents(kSlipway, 1).empty());
 }
 
 TEST(Formations, GiveEveryCraftAPlaceOfItsOwn)
