@@ -6,11 +6,10 @@
 
 void CreateInitialFlightGroups();
 
-// Where a function takes a member, that craft alone arrives in its place of the wave; -1 brings the
-// whole wave.
 void CheckFlightGroupArrivals();
 // Brings the group's next wave for a player who has lost a craft.
 void CheckFlightGroupWaves(int group);
+// Brings the group's first wave: one member alone, in its place of the wave, or all with -1.
 void ArriveFlightGroup(int group, int member, bool at_start = false);
 // Says whether the group's first craft, or further waves, are still to come.
 bool IsMoreToCome(int group);
