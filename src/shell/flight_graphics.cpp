@@ -23,6 +23,7 @@
 #include "scene/map_labels.h"
 #include "shell/engine_texts.h"
 #include "sound/flight_sound.h"
+#include "sound/sound_slots.h"
 #include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
 #include "world/reports.h"
@@ -172,9 +173,8 @@ void ShowLoadingScreen()
 
 void LoadEffects()
 {
-    constexpr int kFirstEffect = 4;
     if (!engine_options.sound_effects_on) return;
-    LoadSoundList("wave\\SFXBLAST.LST", kFirstEffect);
+    LoadSoundList("wave\\SFXBLAST.LST", kEffectSlots);
 }
 
 }  // namespace

@@ -201,7 +201,10 @@ void UpdateBeamWeaponLoop(bool on, int player)
     // By the kind of beam, from 1. Each begins with a sound of its own, which the key plays.
     constexpr struct {
         int start, free, holding;
-    } kBeams[] = {{52, 53, 54}, {55, 56, 57}, {58, 59, 59}, {60, 61, 61}};
+    } kBeams[] = {{kSoundTowStart, 53, 54},
+                  {kSoundJamStart, 56, 57},
+                  {kSoundVeilStart, 59, 59},
+                  {kSoundLampStart, 61, 61}};
     if (step.predicting || player != local_flight.player) return;
     const int row = world.players[player].craft_row;
     if (!on || !IsCraft(row) || world.craft[row].beam_fitted == 0) {

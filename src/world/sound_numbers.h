@@ -25,6 +25,10 @@ enum SoundNumber : int {
     kSoundPicked = 49,
     kSoundLocking = 50,
     kSoundLocked = 51,
+    kSoundTowStart = 52,  // each beam's loops follow its start
+    kSoundJamStart = 55,
+    kSoundVeilStart = 58,
+    kSoundLampStart = 60,
     kSoundHeld = 63,
     kSoundHeldCreak = 64,  // or the next one
     kSoundJammed = 66,

@@ -108,7 +108,7 @@ void SwitchBeam(const Hand& hand, int)
 {
     constexpr int kNoCharge = 255;
     constexpr int kOnMessages = 236, kNoTargetMessages = 248;
-    constexpr int kSounds[] = {0, 52, 55, 58, 60};
+    constexpr int kSounds[] = {0, kSoundTowStart, kSoundJamStart, kSoundVeilStart, kSoundLampStart};
     CraftRecord& craft = *hand.craft;
     if (!hand.IsFitted(kBeamBit)) return hand.Say(kMessageNoBeam);
     if (!hand.Works(kBeamBit)) return;
