@@ -30,9 +30,9 @@ void BroadcastKeepAlive()
     if (GetNetPlayerCount() > 1) SendNetMessage(kEverybody, ComposeMessage(GameMessage::KeepAlive));
 }
 
-void SendPlayerGone(int slot)
+void SendPlayerGone()
 {
-    SendToAllPlayers(ComposeMessage(GameMessage::InputStop, std::int32_t{slot}));
+    SendToAllPlayers(ComposeMessage(GameMessage::InputStop, std::int32_t{local_flight.player}));
 }
 
 // The host's word stands between two server frames, and so at the same place for everybody.
@@ -302,7 +302,7 @@ public:
     {
         if (IsNetHost()) return;
         FlushNetQueue();
-        SendPlayerGone(local_flight.player);
+        SendPlayerGone();
     }
     void Show() { box_.Blink(EngineText::PleaseWait, EngineText::HowToLeave); }
 

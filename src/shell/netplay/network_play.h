@@ -14,9 +14,9 @@ void ReceiveNetworkMessages();
 void LeaveFlight();
 bool FlightQuitReceived();  // the host has ended the last flight for everybody
 
-void SendKeepAlive();           // to the host
-void BroadcastKeepAlive();      // to everybody
-void SendPlayerGone(int slot);  // tells all that this player needs no more inputs
+void SendKeepAlive();       // to the host
+void BroadcastKeepAlive();  // to everybody
+void SendPlayerGone();      // tells all that the local player needs no more inputs
 // The host tells all that the player is out. A guest asks the host to do so.
 void SendDropPlayer(int slot);
 // Returns the name of the player for whom everybody waits; when that is unknown, the host's.
