@@ -9,5 +9,5 @@ int main(int count, char** values)
     const int status = RunProgram(std::vector<std::string>(values + 1, values + count));
     if (!platform::IsRestartAsked()) return status;
     platform::Restart();
-    return 1;
+    return 1;  // the restart has failed
 }

@@ -157,7 +157,6 @@ void StartTrainingCourse()
 bool Fly()
 {
     if (!StartNetworkGame()) return false;
-    for (ObjectExtension& extension : world.extensions) extension.own_clock = 0;
     SaveWorld();
     RenderAllViews();
     if (!StartNetworkClock() || IsWindowClosed()) return false;
