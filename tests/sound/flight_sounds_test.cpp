@@ -21,7 +21,9 @@
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
 #include "world/jump_stage.h"
+#include "world/line_numbers.h"
 #include "world/reports.h"
+#include "world/sound_numbers.h"
 #include "world/world.h"
 
 namespace {
@@ -50,8 +52,6 @@ team 1
 side kelmarin
 start 0 300
 )";
-
-constexpr int kFullVolume = 127;
 
 class FlightSounds : public testing::Test {
 protected:
@@ -151,10 +151,9 @@ TEST_F(FlightSounds, BeginAndEndAJumpWithTheDriveOfThePlayersSide)
 
 TEST_F(FlightSounds, FadeWithTheirDistance)
 {
-    constexpr int kBlast = 22;
-    const double near = HearFrom({0, 1, 0}, kBlast).right;
+    const double near = HearFrom({0, 1, 0}, kSoundBlast).right;
     const auto volume_of = [near](int volume) { return near * GetLevel(volume); };
-    const auto ahead = [&](int distance) { return HearFrom({0, distance, 0}, kBlast).right; };
+    const auto ahead = [&](int distance) { return HearFrom({0, distance, 0}, kSoundBlast).right; };
     EXPECT_NEAR(ahead(30'000), volume_of(31), 2);
     EXPECT_NEAR(ahead(60'000), volume_of(15), 2);
     EXPECT_EQ(ahead(100'000), 0);
@@ -167,9 +166,8 @@ TEST_F(FlightSounds, FadeWithTheirDistance)
 
 TEST_F(FlightSounds, ComeFromTheirSide)
 {
-    constexpr int kBlast = 22;
     const auto balance = [&](const Vector32& way) {
-        const Heard heard = HearFrom(way, kBlast);
+        const Heard heard = HearFrom(way, kSoundBlast);
         return static_cast<double>(heard.right) / heard.left;
     };
     EXPECT_NEAR(balance({0, 1000, 0}), 1, 0.05);
@@ -178,7 +176,8 @@ TEST_F(FlightSounds, ComeFromTheirSide)
     EXPECT_GT(balance({1000, -1000, 0}), 9);
     EXPECT_GT(balance({40'000, 20'000, 0}), 9) << "far away, too";
 
-    const Heard ahead = HearFrom({0, 1000, 0}, kBlast), behind = HearFrom({0, -1000, 0}, kBlast);
+    const Heard ahead = HearFrom({0, 1000, 0}, kSoundBlast),
+                behind = HearFrom({0, -1000, 0}, kSoundBlast);
     EXPECT_NEAR(behind.left, behind.right, behind.left * 0.05);
     EXPECT_LT(behind.right, ahead.right * 0.7);
 }
@@ -187,11 +186,10 @@ TEST_F(FlightSounds, ComeFromTheirSide)
 TEST_F(FlightSounds, AreHeardOnceByWhomTheyConcern)
 {
     using enum SoundGate;
-    constexpr int kClick = 43;
     const auto is_heard = [&](bool predicting, SoundGate gate, int player) {
         step.predicting = predicting;
         step.sound_gate = gate;
-        PlaySoundEffect(kClick, -1, player);
+        PlaySoundEffect(kSoundClick, -1, player);
         FlushSoundQueue();
         const bool heard = Listen().right != 0;
         StopAllSlotSounds();
@@ -379,7 +377,7 @@ TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
 
 TEST_F(FlightSounds, AnEnemysLockIsHeardWhereverThePlayerLooks)
 {
-    constexpr int kIncomingLock = 39, kLocked = 51, kLeft = 2, kBack = 4;
+    constexpr int kLeft = 2, kBack = 4;
     CraftRecord& hunter = world.craft[enemy];
     hunter.target_word = static_cast<std::uint16_t>(own_row);
     hunter.manoeuvre = Manoeuvre::RocketAttack;
@@ -395,16 +393,16 @@ TEST_F(FlightSounds, AnEnemysLockIsHeardWhereverThePlayerLooks)
         SetPlayerView(view, 0);
         for (const bool locks : {true, false}) {
             hunter.warhead_extra = locks ? 5 * kTicksPerSecond : 0;
-            EXPECT_EQ(is_heard(kIncomingLock), locks) << view;
+            EXPECT_EQ(is_heard(kSoundIncomingLock), locks) << view;
         }
     }
 
     SetPlayerView(PlayerView::Cockpit, 0);
     player.weapon_mode = 1;
     player.warhead_lock_state = 2;
-    EXPECT_TRUE(is_heard(kLocked));
+    EXPECT_TRUE(is_heard(kSoundLocked));
     KillPlayer(0, enemy, -1);
-    EXPECT_FALSE(is_heard(kLocked)) << "his own lock ends with him";
+    EXPECT_FALSE(is_heard(kSoundLocked)) << "his own lock ends with him";
 }
 
 TEST_F(FlightSounds, ACraftIsHeardAsItComesNear)
@@ -428,18 +426,19 @@ TEST_F(FlightSounds, ACraftIsHeardAsItComesNear)
 
 TEST_F(FlightSounds, TheRadioSaysOneThingAfterAnother)
 {
-    constexpr int kWarhead = 12, kUnderFire = 24, kPrimaryTarget = 7;
-    EXPECT_TRUE(SayFlightGroupLine(0, -1, kWarhead, -1, own_row, kAlways));
-    EXPECT_TRUE(SayReactionLine(kPilotSpeaker, kUnderFire, enemy, kAlways));
+    constexpr int kPrimaryTarget = 7;
+    EXPECT_TRUE(SayFlightGroupLine(0, -1, kWingmanWarheadComing, -1, own_row, kAlways));
+    EXPECT_TRUE(SayReactionLine(kPilotSpeaker, kLineAttacked, enemy, kAlways));
     SayCommandLine(0);
-    EXPECT_THAT(HearRadio(), ElementsAre(AllOf(Ge(kWingmanLine + 46), Le(kWingmanLine + 49)),
-                                         kOfficerLine + kPrimaryTarget, kOfficerLine + kUnderFire,
-                                         AnyOf(kCommanderLine, kCommanderLine + 1)));
+    EXPECT_THAT(HearRadio(),
+                ElementsAre(AllOf(Ge(kWingmanLine + 46), Le(kWingmanLine + 49)),
+                            kOfficerLine + kPrimaryTarget, kOfficerLine + kLineAttacked,
+                            AnyOf(kCommanderLine, kCommanderLine + 1)));
 
     // Nobody is left to warn him.
     for (const int member : {0, 2}) world.objects[FindCraft("Tench", member)].type = 0;
-    EXPECT_FALSE(SayFlightGroupLine(0, -1, kWarhead, -1, own_row, kAlways));
-    constexpr int kWarning = kEffect + 37 - kEffectSlots;
+    EXPECT_FALSE(SayFlightGroupLine(0, -1, kWingmanWarheadComing, -1, own_row, kAlways));
+    constexpr int kWarning = kEffect + kSoundWarheadWarning - kEffectSlots;
     EXPECT_THAT(HearRadio(), ElementsAre(kWarning, kWarning));
 }
 
@@ -450,41 +449,42 @@ TEST_F(FlightSounds, TheOfficerDoesNotRepeatHimself)
         world.clock.seconds = static_cast<std::uint8_t>(second);
         SayReactionLine(kPilotSpeaker, line, enemy, kAlways);
     };
-    for (const int second : {20, 25, 31}) report(24, second);
-    EXPECT_THAT(HearRadio(), ElementsAre(kPrimary, kOfficerLine + 24, kOfficerLine + 24));
-    for (const int line : {28, 27}) report(line, 32);
-    EXPECT_THAT(HearRadio(), ElementsAre(kPrimary, kOfficerLine + 28, kOfficerLine + 27));
+    for (const int second : {20, 25, 31}) report(kLineAttacked, second);
+    EXPECT_THAT(HearRadio(),
+                ElementsAre(kPrimary, kOfficerLine + kLineAttacked, kOfficerLine + kLineAttacked));
+    for (const int line : {kLineDisabled, kLineDestroyed}) report(line, 32);
+    EXPECT_THAT(HearRadio(),
+                ElementsAre(kPrimary, kOfficerLine + kLineDisabled, kOfficerLine + kLineDestroyed));
 
     // What a craft did before it was lost is no news any more.
-    report(24, 50);
-    report(27, 50);
+    report(kLineAttacked, 50);
+    report(kLineDestroyed, 50);
     world.objects[enemy].type = 0;
-    EXPECT_THAT(HearRadio(), ElementsAre(kPrimary, kOfficerLine + 27));
-    report(24, 70);
+    EXPECT_THAT(HearRadio(), ElementsAre(kPrimary, kOfficerLine + kLineDestroyed));
+    report(kLineAttacked, 70);
     EXPECT_THAT(HearRadio(), IsEmpty());
 }
 
 TEST_F(FlightSounds, WingmenSayEachLineOnce)
 {
-    constexpr int kDying = 6, kUnderFire = 3;
     const int wingman = FindCraft("Tench", 2);
     const auto say = [&](int type) {
         return SayFlightGroupLine(0, wingman, type, -1, wingman, kAlways);
     };
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(say(kDying));
-        EXPECT_FALSE(say(kDying)) << "while he speaks";
+        EXPECT_TRUE(say(kWingmanDying));
+        EXPECT_FALSE(say(kWingmanDying)) << "while he speaks";
         EXPECT_THAT(HearRadio(), ElementsAre(AnyOf(kWingmanLine + 27, kWingmanLine + 28)));
     }
-    EXPECT_FALSE(say(kDying));
-    EXPECT_TRUE(say(kUnderFire));
+    EXPECT_FALSE(say(kWingmanDying));
+    EXPECT_TRUE(say(kWingmanUnderFire));
     EXPECT_THAT(HearRadio(),
                 ElementsAre(kWingmanLine + 16, AllOf(Ge(kWingmanLine + 20), Le(kWingmanLine + 23))))
         << "number three calls";
 
-    EXPECT_FALSE(SayFlightGroupLine(0, enemy, kDying, -1, enemy, kAlways));
+    EXPECT_FALSE(SayFlightGroupLine(0, enemy, kWingmanDying, -1, enemy, kAlways));
     step.predicting = true;
-    EXPECT_FALSE(say(kUnderFire));
+    EXPECT_FALSE(say(kWingmanUnderFire));
     step = {};
     EXPECT_THAT(HearRadio(), IsEmpty());
 }

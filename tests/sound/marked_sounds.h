@@ -13,11 +13,12 @@
 void PutSoundFile(const std::string& name, std::string_view content);
 std::string MakeWave(std::uint32_t rate, std::span<const std::int16_t> samples);
 
-enum MarkedList { kEffect = 0, kWingmanLine = 100, kOfficerLine = 200, kCommanderLine = 310 };
+// The lists of sounds. A sound's number is that of its list + its place there.
+constexpr int kEffect = 0, kWingmanLine = 100, kOfficerLine = 200, kCommanderLine = 310;
 void MarkSounds();
 
-// The place in its list + the list of what one sample on the right is, at a volume from 0 to 127.
-// 0x1000: several sounds at once; none: silence.
-constexpr int kMixture = 0x1000;
+// The number of the sound that one sample on the right belongs to, at a volume from 0 to 127.
+// Nothing: silence.
+constexpr int kMixture = 0x1000;  // several sounds at once
 std::optional<int> Recognize(int sample, int volume);
 double GetLevel(int volume);  // by which samples are multiplied
