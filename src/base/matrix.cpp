@@ -65,11 +65,9 @@ void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step)
     RotateAboutAxis(basis, basis.up, turn_step);
 }
 
-Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                      std::uint16_t turn)
+Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw)
 {
     Basis basis = MakeYawPitchBasis(pitch, yaw);
-    RotateAboutAxis(basis, basis.up, turn);
     RotateAboutAxis(basis, basis.back, roll);
     return basis;
 }

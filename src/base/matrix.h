@@ -18,8 +18,7 @@ struct Basis {
 std::int32_t DotSaturated(const Vector32& a, const Vector32& b);
 
 Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t yaw);
-Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                      std::uint16_t turn = 0);
+Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw);
 void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle);
 // Turns the basis first about its own right axis, then about its own up axis.
 void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step);
@@ -27,5 +26,5 @@ void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step);
 struct Attitude {
     std::uint16_t heading, pitch, roll;
 };
-// Returns the angles from which MakeObjectBasis makes this basis, with a turn of 0.
+// Returns the angles from which MakeObjectBasis makes this basis.
 Attitude GetAttitude(const Basis& basis);

@@ -41,9 +41,9 @@ int ToPixel(std::int64_t position)
 }  // namespace
 
 CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                         std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn)
+                         std::uint16_t look_pitch, std::uint16_t look_turn)
 {
-    Basis view = MakeObjectBasis(roll, pitch, yaw, turn);
+    Basis view = MakeObjectBasis(roll, pitch, yaw);
     view.back = Negate(view.back);  // forward from here on, and up is down
     view.up = Negate(view.up);
     RotateAboutAxis(view, Vector32(view.up), look_turn);

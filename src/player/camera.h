@@ -29,7 +29,7 @@ extern Camera camera;  // the one current view
 // camera.cpp
 // The look angles turn the view after everything else: to the side, and then up from there.
 CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                         std::uint16_t turn, std::uint16_t look_pitch, std::uint16_t look_turn);
+                         std::uint16_t look_pitch, std::uint16_t look_turn);
 // Turns a place into the camera's space: x right, y down, z forward. The result is not saturated.
 Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset);
 Vector32 ToCamera(const Vector32& world_offset);
@@ -47,23 +47,21 @@ void PlaceCamera(int player);
 // Places the cameras of all players, since the simulation reads them; the local player's comes
 // last.
 void PlaceCameras();
+// Looks at an object from the player's side, from so near that it fills the view, or a window of
+// this height.
+void LookAtObject(int row, int player, int window_height = 0);
+// Returns the rows of a camera that looks as the player's record says.
+CameraRows MakeCameraRows(const PlayerRecord& player);
+// Returns the point that lies a given way from another, along one of a camera's rows.
+Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);
 
 // map_camera.cpp
 void UpdateMapCamera(int player);
-
-// place_camera.cpp
-// Looks at an object from the player's side, from where it fills a window this high; 0: the view.
-void LookAtObject(int row, int player, int window_height = 0);
-
-// map_camera.cpp
 CameraRows GetMapRows(const PlayerRecord& player);
-// Moves the camera on its way to look straight down, or back. The stick may hold its look angles.
+// Moves the camera on its way to look straight down, or back. `holds_look`: its look angles stay,
+// because the player turns them.
 void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look);
 void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rolls);
 int FindNearestInView(int player);  // the row nearest the middle of the map, or kNoRow
 // Says whether a ball, given in the camera's space, reaches into the map's view.
 bool IsInViewFrustum(const Vector32& place, int radius);
-
-// place_camera.cpp
-// Returns the point that lies a given way from another, along one of a camera's rows.
-Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);

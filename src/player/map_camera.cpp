@@ -11,13 +11,6 @@
 
 namespace {
 
-CameraRows MakeRows(const PlayerRecord& player)
-{
-    return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading, 0,
-                         static_cast<std::uint16_t>(player.look_pitch),
-                         static_cast<std::uint16_t>(player.look_yaw));
-}
-
 Direction GetWatchDirection(const PlayerRecord& player)
 {
     const Vector32 way =
@@ -29,7 +22,7 @@ Direction GetWatchDirection(const PlayerRecord& player)
 void FoldLookAngles(PlayerRecord& player)
 {
     if (player.look_pitch == 0 && player.look_yaw == 0) return;
-    const Vector32 ahead = MakeRows(player).depth;
+    const Vector32 ahead = MakeCameraRows(player).depth;
     const Direction direction = VectorToAngles(ahead);
     player.camera_pitch = direction.pitch;
     player.camera_heading = direction.heading;
@@ -76,12 +69,12 @@ Viewport GetPicture(int size)
 CameraRows GetMapRows(const PlayerRecord& player)
 {
     if (player.map_mode != kTiltedMap && player.view_object == kNoRow)
-        return SetViewMatrix(0, kLevel, 0, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
+        return SetViewMatrix(0, kLevel, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
     if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow) {
         const Direction direction = GetWatchDirection(player);
-        return SetViewMatrix(0, direction.pitch, direction.heading, 0, 0, 0);
+        return SetViewMatrix(0, direction.pitch, direction.heading, 0, 0);
     }
-    return MakeRows(player);
+    return MakeCameraRows(player);
 }
 
 void UpdateMapCamera(int slot)
@@ -94,7 +87,7 @@ void UpdateMapCamera(int slot)
         player.camera_heading = object.heading;
         if (player.map_mode & kMapReturnsFlat) TurnAhead(player);
         player.camera_position =
-            GoAlong(object.position, MakeRows(player).depth, -player.camera_distance);
+            GoAlong(object.position, MakeCameraRows(player).depth, -player.camera_distance);
     } else if (player.map_mode != kTiltedMap) {
         TiltCamera(player);
     } else {

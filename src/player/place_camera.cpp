@@ -19,13 +19,6 @@ void TakeAnglesOf(PlayerRecord& player, int row)
     player.camera_heading = object.heading;
 }
 
-CameraRows MakeRows(const PlayerRecord& player, std::uint16_t turn = 0)
-{
-    return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading, turn,
-                         static_cast<std::uint16_t>(player.look_pitch),
-                         static_cast<std::uint16_t>(player.look_yaw));
-}
-
 // Stays where it is and turns after his craft, which has left it behind.
 void WatchCraft(PlayerRecord& player)
 {
@@ -37,14 +30,14 @@ void WatchCraft(PlayerRecord& player)
         player.camera_pitch = direction.pitch;
         player.camera_heading = direction.heading;
     }
-    camera.rows = MakeRows(player);
+    camera.rows = MakeCameraRows(player);
 }
 
 void Chase(PlayerRecord& player)
 {
     const int row = player.view_object;
     TakeAnglesOf(player, row);
-    camera.rows = MakeRows(player);
+    camera.rows = MakeCameraRows(player);
     const int size = object_types[world.objects[row].type].size;
     player.camera_position =
         GoAlong(world.objects[row].position, camera.rows.depth, -(player.camera_distance + size));
@@ -54,7 +47,7 @@ void Ride(PlayerRecord& player, int slot)
 {
     const SpaceObject& object = world.objects[player.view_object];
     TakeAnglesOf(player, player.view_object);
-    camera.rows = MakeRows(player, player.camera_turn);
+    camera.rows = MakeCameraRows(player);
     player.camera_position = object.position;
     if (object.player == slot)
         player.camera_position = Vector32(player.camera_position) + Vector32(player.eye_offset);
@@ -73,7 +66,7 @@ void FallBehind(PlayerRecord& player, int slot)
     }
     if (!IsCraft(player.craft_row)) return;
     const int roll = ticks < kRolls ? 0 : (ticks - kRolls) * kRollPerTick;
-    camera.rows = SetViewMatrix(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0, 0);
+    camera.rows = SetViewMatrix(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0);
     const SpaceObject& craft = world.objects[player.craft_row];
     const int way = std::min(ticks - kLeftBehind, kTicksPerSecond);
     player.camera_position.y = craft.position.y - object_types[craft.type].size - way * way;
@@ -112,6 +105,13 @@ int GetViewDistance(int row, int mode, int window_height)
 }
 
 }  // namespace
+
+CameraRows MakeCameraRows(const PlayerRecord& player)
+{
+    return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading,
+                         static_cast<std::uint16_t>(player.look_pitch),
+                         static_cast<std::uint16_t>(player.look_yaw));
+}
 
 Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance)
 {
@@ -158,10 +158,10 @@ void LookAtObject(int row, int slot, int window_height)
     const Vector32 target = world.objects[row].position;
     const Vector32 eye = craft ? craft->position : player.camera_position;
 
-    const CameraRows ahead = SetViewMatrix(base.roll, base.pitch, base.heading, 0, 0, 0);
+    const CameraRows ahead = SetViewMatrix(base.roll, base.pitch, base.heading, 0, 0);
     const Vector32 way = ToCamera(ahead, Shorten(target - eye));
     const Direction look = VectorToAngles(way.x, way.z, -way.y);
-    camera.rows = SetViewMatrix(base.roll, base.pitch, base.heading, 0,
+    camera.rows = SetViewMatrix(base.roll, base.pitch, base.heading,
                                 static_cast<std::uint16_t>(kLevel - look.pitch), look.heading);
     player.camera_position = GoAlong(target, camera.rows.depth,
                                      -GetViewDistance(row, player.display_mode, window_height));

@@ -67,7 +67,8 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint8_t chat_mode;  // 0 none, 1 team, 2 teams not allied, 3 all
     Vector32 camera_position;
     std::uint16_t view_object, view_object_2;
-    std::uint16_t camera_pitch, camera_heading, camera_roll, camera_turn;
+    std::uint16_t camera_pitch, camera_heading, camera_roll;
+    std::uint16_t spare_1025;
     std::int16_t look_pitch, look_yaw;
     std::uint8_t view_mode, previous_view;
     std::uint8_t look_base;

@@ -38,7 +38,7 @@ TEST(ObjectBasis, StaysOrthogonalWhateverTheAngles)
 {
     for (int i = 0; i < 500; ++i) {
         const auto angle = [&](int step) { return static_cast<std::uint16_t>(i * step); };
-        const Basis basis = MakeObjectBasis(angle(7919), angle(104), angle(1299), angle(31));
+        const Basis basis = MakeObjectBasis(angle(7919), angle(104), angle(1299));
         EXPECT_NEAR(DotSaturated(basis.right, basis.up), 0, 32);
         EXPECT_NEAR(DotSaturated(basis.right, basis.back), 0, 32);
         EXPECT_NEAR(DotSaturated(basis.up, basis.up), 32767, 64);

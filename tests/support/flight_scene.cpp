@@ -114,7 +114,7 @@ int FlightScene::Add(int type, const Vector32& position, int frame, int object_c
 
 void FlightScene::LookFrom(const Vector32& eye, std::uint16_t heading, std::uint16_t pitch)
 {
-    camera.rows = SetViewMatrix(0, pitch, heading, 0, 0, 0);
+    camera.rows = SetViewMatrix(0, pitch, heading, 0, 0);
     camera.eye = eye;
     world.players[0].camera_position = eye;
 }

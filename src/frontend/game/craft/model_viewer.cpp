@@ -116,7 +116,7 @@ void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height
     const Borrowed options(engine_options, {});
     const Borrowed eye(
         camera,
-        {SetViewMatrix(0, kLevel, 0, 0, 0, 0),
+        {SetViewMatrix(0, kLevel, 0, 0, 0),
          {},
          {.width = width, .height = height, .left = std::max(x, 0), .top = std::max(y, 0)}});
     const DrawTargetScope target({static_cast<std::uint8_t*>(GetDrawPixels()), kScreenWidth,
