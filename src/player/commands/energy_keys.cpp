@@ -140,7 +140,7 @@ void MoveShieldsToCharge(const Hand& hand, int)
     craft.shield_a -= from_front;
     craft.shield_b -= from_rear;
     GunCycle guns(craft);
-    for (int i = 0; i < units; ++i) guns.Change(1);
+    for (int i = 0; i < units; ++i) guns.Change(1);  // a full gun wastes its unit
     hand.Sound(kSoundDone);
     hand.Say(kMoved);
 }
@@ -179,7 +179,7 @@ void ChangeShieldMode(const Hand& hand, int)
 
 void StepRate(const Hand& hand, std::uint8_t& rate, int first_message)
 {
-    rate = (rate + 1) % 5;
+    rate = (rate + 1) % (kRechargeFull + 1);
     if (first_message) hand.Say(first_message + rate);
     hand.Sound(kSoundFirstRate + rate);
 }

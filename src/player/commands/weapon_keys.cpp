@@ -84,10 +84,11 @@ void ChangeBankMode(const Hand& hand)
     constexpr int kModeMessages = 4;
     const int bank = hand.player.selected_bank;
     const CraftTypeRecord& type = GetCraftType(*hand.craft);
-    if (type.bank_charge[bank] == 1) return;
+    const int guns = type.bank_charge[bank];
+    if (guns == 1) return;
     int mode = hand.craft->bank_player[bank] + 1;
     if (mode > kAllGuns) mode = kSingle;
-    if (mode == kPaired && type.bank_charge[bank] != 4) mode = kAllGuns;
+    if (mode == kPaired && guns != 4) mode = kAllGuns;
     hand.craft->bank_player[bank] = static_cast<std::uint8_t>(mode);
     hand.craft->bank_first_gun[bank] = type.bank_first_gun[bank];
     hand.Say(kModeMessages + mode);
