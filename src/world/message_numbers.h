@@ -58,7 +58,7 @@ enum FlightMessageNumber : int {
     kMessageBoards = 234,
     kMessageFriendArrives = 235,
     kMessageFriendsArrive = 236,
-    kMessageBeamEmpty = 242,  // + the kind of beam
+    kMessageBeamOff = 242,  // + the kind of beam
     kMessageBeamJammed = 256,
     kMessageHoldStill = 260,
     kMessageTargetTaken = 264,

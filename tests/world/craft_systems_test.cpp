@@ -54,7 +54,7 @@ TEST_F(CraftSystems, ABeamHoldsItsTargetUntilItIsJammedOrEmpty)
 
     RunSeconds(1);
     EXPECT_FALSE(craft.beam_active);
-    EXPECT_TRUE(WasShown(kMessageBeamEmpty + 1));
+    EXPECT_TRUE(WasShown(kMessageBeamOff + 1));
     craft.beam_state = 4;
     RunSeconds(2);
     EXPECT_EQ(craft.beam_energy, 500);

@@ -118,7 +118,7 @@ void SwitchBeam(const Hand& hand, int)
         craft.beam_active = 0;
         craft.beam_power = 0;
         hand.Sound(kSoundClick);
-        hand.Say(kMessageBeamEmpty + kind);
+        hand.Say(kMessageBeamOff + kind);
     } else if (craft.beam_energy > 0) {
         craft.beam_active = 1;
         craft.beam_power = 0xffff;

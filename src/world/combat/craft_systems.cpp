@@ -158,7 +158,7 @@ void ChangeBeamEnergy(int row, int amount)
     if (craft.beam_energy != 0 || !craft.beam_active) return;
     craft.beam_active = 0;
     craft.beam_power = 0;
-    ShowFlightMessage(kMessageBeamEmpty + craft.beam_fitted, world.objects[row].player);
+    ShowFlightMessage(kMessageBeamOff + craft.beam_fitted, world.objects[row].player);
 }
 
 void RunDownJammer(int row)
