@@ -6,6 +6,7 @@
 #include "player/camera.h"
 #include "player/keys.h"
 #include "player/prompts.h"
+#include "player/views.h"
 #include "support/battle.h"
 #include "support/pilot.h"
 #include "world/combat/ship_systems.h"
@@ -242,7 +243,7 @@ TEST_F(Company, GoesOnWithoutThePlayerWhoLeaves)
     Press(2, 'q');
     Press(2, ' ');
     EXPECT_EQ(world.players[2].state, PlayerState::Out);
-    EXPECT_EQ(world.players[2].map_mode, 255);
+    EXPECT_EQ(world.players[2].map_mode, kFlatMap);
     EXPECT_EQ(world.objects[foe].player, -1);
     EXPECT_FALSE(world.mission.over);
     EXPECT_TRUE(WasShown(kMessageHasLeft));

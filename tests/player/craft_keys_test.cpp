@@ -3,6 +3,7 @@
 
 #include "player/keys.h"
 #include "player/pages.h"
+#include "player/prompts.h"
 #include "player/views.h"
 #include "support/battle.h"
 #include "support/pilot.h"
@@ -186,7 +187,7 @@ TEST_F(CraftKeys, TakeTheCraftIntoTheHangar)
     Begin(
         "Quoin 2",
         "returns Cloister\n[group Cloister]\ncraft Cloister\nstart 0 -20\nway1 0 -900\norder hold");
-    player.prompt_kind = 2;
+    player.prompt_kind = static_cast<std::uint8_t>(Prompt::Leave);
     player.prompt_object = static_cast<std::uint16_t>(FindCraft("Cloister"));
     player.prompt_timer = 500;
     hands.Type(" ");
@@ -205,7 +206,7 @@ TEST_F(CraftKeys, TakeTheCraftIntoTheHangar)
 TEST_F(CraftKeys, AnswerNoQuestionInTheNextCraft)
 {
     Begin("Quoin 2", "returns Cloister\n[group Cloister]\ncraft Cloister\nstart 900 0\norder hold");
-    player.prompt_kind = 2;
+    player.prompt_kind = static_cast<std::uint8_t>(Prompt::Leave);
     player.prompt_object = static_cast<std::uint16_t>(FindCraft("Cloister"));
     player.prompt_timer = 9999;
     hands.Press(Alt('E'));

@@ -3,6 +3,7 @@
 #include "support/computer_pilots.h"
 #include "support/pilot.h"
 #include "support/simulation_reports.h"
+#include "world/jump_stage.h"
 #include "world/world_step.h"
 
 namespace {
@@ -15,9 +16,9 @@ protected:
         StartMission(mission, {.players = 1, .whole = true});
         PlayerRecord& player = world.players[0];
         const int row = player.craft_row;
-        player.hyperspace_stage = 1;
+        player.hyperspace_stage = kLevelling;
         player.hyperspace_ticks = 0;
-        for (int i = 0; i < 1000 && player.hyperspace_stage != 0; ++i) {
+        for (int i = 0; i < 1000 && player.hyperspace_stage != kNoJump; ++i) {
             SetStepTicks(15);
             UpdatePlayerHyperspaceExit(0);
         }

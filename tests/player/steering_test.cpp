@@ -6,6 +6,7 @@
 #include "support/pilot.h"
 #include "support/test_mission.h"
 #include "world/combat/ship_systems.h"
+#include "world/jump_stage.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
@@ -156,8 +157,9 @@ TEST_F(Steering, LeavesThePilotsEyeBehindInAJump)
     EXPECT_EQ(camera.eye, (craft.position + Vector32{0, 90, 40}));
     EXPECT_EQ(player_.view_mode, PlayerView::Cockpit);
 
-    player_.hyperspace_stage = 2;
-    for (const auto& [ticks, way] : {std::pair{531, 0}, {631, 100}, {900, 236}}) {
+    player_.hyperspace_stage = kJumping;
+    for (const auto& [ticks, way] :
+         {std::pair{kLeftBehind, 0}, {kLeftBehind + 100, 100}, {900, kTicksPerSecond}}) {
         player_.hyperspace_ticks = ticks;
         PlaceCamera(0);
         EXPECT_EQ(player_.view_mode, PlayerView::Outside);

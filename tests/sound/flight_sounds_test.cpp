@@ -20,6 +20,8 @@
 #include "sound/sound_slots.h"
 #include "support/flight_scene.h"
 #include "support/test_mission.h"
+#include "world/combat/craft_systems.h"
+#include "world/combat/ship_systems.h"
 #include "world/jump_stage.h"
 #include "world/line_numbers.h"
 #include "world/reports.h"
@@ -136,8 +138,13 @@ TEST_F(FlightSounds, BeginAndEndAJumpWithTheDriveOfThePlayersSide)
     const struct {
         std::uint8_t side;
         int ticks, slot;
-    } frames[] = {{0, 0, kSilence},   {0, 8, 83}, {0, 471, kSilence}, {0, 472, 84},
-                  {0, 480, kSilence}, {1, 8, 80}, {1, 500, 81}};
+    } frames[] = {{0, 0, kSilence},
+                  {0, 8, kSoundTovanJump},
+                  {0, 471, kSilence},
+                  {0, 472, kSoundTovanJumpEnd},
+                  {0, 480, kSilence},
+                  {1, 8, kSoundKelmarinJump},
+                  {1, 500, kSoundKelmarinJumpEnd}};
     for (const auto& frame : frames) {
         player.side = frame.side;
         player.hyperspace_ticks = frame.ticks;
@@ -341,6 +348,7 @@ TEST_F(FlightSounds, TheEngineFollowsTheThrottle)
 
 TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
 {
+    constexpr int kEngine = 67, kTow = 53, kTowHolds = 54;
     CraftRecord& own = world.craft[own_row];
     PlayerRecord& player = world.players[0];
     own.countermeasure_kind = own.beam_fitted = 1;
@@ -352,18 +360,19 @@ TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
         int slot;
         std::function<void(bool)> set;
     } cases[] = {
-        {19, [&](bool on) { own.countermeasure_timer = on; }},
-        {63, [&](bool on) { own.ai_vars[1] = on; }},
-        {66, [&](bool on) { own.ai_vars[2] = on; }},
-        {67, [&](bool on) { own.systems_working_b = on ? 0x40 : 0; }},
-        {79,
+        {kSoundJammer, [&](bool on) { own.countermeasure_timer = on; }},
+        {kSoundHeld, [&](bool on) { own.ai_vars[kHoldingBeam] = on; }},
+        {kSoundJammed, [&](bool on) { own.ai_vars[kDisablingBeam] = on; }},
+        {kEngine, [&](bool on) { own.systems_working_b = on ? +kEngineBit : 0; }},
+        {kSoundWake,
          [&](bool on) { player.hazard_object = on ? static_cast<std::uint16_t>(enemy) : kNoRow; }},
-        {39, [](bool on) { UpdateIncomingLockTone(on ? 2 : 0); }},
-        {40, [](bool on) { UpdateIncomingLockTone(on ? 1 : 0); }},
-        {50, [](bool on) { UpdateLockTones(on ? 2 : 1); }},
-        {51, [](bool on) { UpdateLockTones(on ? 3 : 0); }},
-        {53, [&](bool on) { beam(on, kNoRow); }},
-        {54, [&](bool on) { beam(on, enemy); }},
+        {kSoundIncomingLock, [](bool on) { UpdateIncomingLockTone(on ? kLockHolds : kNoLock); }},
+        {kSoundIncomingSeeker,
+         [](bool on) { UpdateIncomingLockTone(on ? kLockThreatens : kNoLock); }},
+        {kSoundLocking, [](bool on) { UpdateLockTones(on ? kSightLocking : kSightWarheads); }},
+        {kSoundLocked, [](bool on) { UpdateLockTones(on ? kSightLocked : kSightGuns); }},
+        {kTow, [&](bool on) { beam(on, kNoRow); }},
+        {kTowHolds, [&](bool on) { beam(on, enemy); }},
     };
     for (const auto& [slot, set] : cases)
         for (const bool on : {true, true, false}) {
