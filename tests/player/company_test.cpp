@@ -119,7 +119,7 @@ target Tench)",
           1);
     Pilot pilot;
     const int own = world.players[0].craft_row, wing = FindCraft("Rudd");
-    pilot.Hold(1);
+    pilot.Hold(kFireHeld);
     for (int i = 0; i < 80 && world.craft[wing].hits_taken == 0; ++i) pilot.FlyToward(wing, 0.25);
     ASSERT_GT(world.craft[wing].hits_taken, 0);
     pilot.Hold(0);

@@ -352,7 +352,7 @@ TEST_F(CraftKeys, LetTheWingIgnoreOneCraftAlone)
     hands.Fly(20);
     EXPECT_EQ(crates.counters[kEventAttacked], 0);
     Place(row, world.objects[crate].position - Vector32{0, 4000, 0});
-    hands.Hold(1);
+    hands.Hold(kFireHeld);
     for (int i = 0; i < 60 && crates.counters[kEventDestroyed] == 0; ++i)
         hands.FlyToward(crate, 0.5);
     hands.Hold(0);

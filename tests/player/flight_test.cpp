@@ -103,7 +103,7 @@ when Lugger destroyed)",
     hands.Fly(1.5);
     EXPECT_EQ(player.warhead_lock_state, 0) << "the ship has left the sight";
     lock_on();
-    hands.Hold(1);
+    hands.Hold(kFireHeld);
     hands.Fly(0.2);
     EXPECT_EQ(player.warheads.fired, 2);
 
@@ -111,7 +111,7 @@ when Lugger destroyed)",
     hands.Hold(0);
     hands.Type("wxx\\");
     EXPECT_EQ(player.weapon_mode, 0);
-    hands.Hold(1);
+    hands.Hold(kFireHeld);
     for (int i = 0; hull.component_strength[turret] != 0 && i < 40; ++i)
         hands.FlyToward(ship, 0.5, turret);
     EXPECT_LT(hull.shield_a, shield / 2);

@@ -81,7 +81,7 @@ target Tench
         pilot.Fly(12);
         EXPECT_EQ(world.group_stats[0].counters[kEventLeftByHyperspace], is_carried);
         ASSERT_TRUE(IsCraft(player.craft_row));
-        pilot.Hold(1);
+        pilot.Hold(kFireHeld);
         pilot.Fly(1);
         EXPECT_GT(world.craft[player.craft_row].lasers_fired, 0);
     }

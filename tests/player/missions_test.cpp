@@ -523,7 +523,7 @@ TEST_F(PlayersMissions, LetASteadyHandHitWhatLiesStraightAhead)
     const CraftRecord& craft = world.craft[world.players[0].craft_row];
     const int shields = craft.shield_a + craft.shield_b;
     pilot_.Fly(10);
-    pilot_.Hold(1);
+    pilot_.Hold(kFireHeld);
     for (int second = 0; second < 30 && GetStats("Sprats").counters[kEventDestroyed] == 0; ++second)
         pilot_.Fly(1);
     EXPECT_EQ(GetStats("Sprats").counters[kEventDestroyed], 1);

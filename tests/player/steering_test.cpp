@@ -96,7 +96,7 @@ TEST_F(Steering, TurnsTheCraftAboutItsOwnAxes)
 
     // With the second button held it rolls and keeps its way.
     hands_.Steer(0, 0);
-    hands_.Hold(2);
+    hands_.Hold(kSecondHeld);
     hands_.Fly(2);
     const Basis before = GetObjectBasis(row_);
     const std::uint16_t roll = object.roll;
@@ -198,7 +198,7 @@ TEST_F(Steering, TiltsTheMapBetweenAboveAndBehindTheTarget)
     EXPECT_EQ(player_.view_object, kNoRow);
     EXPECT_LT(camera.rows.depth.z, -32700);
     const std::int32_t height = player_.camera_position.z;
-    hands_.Hold(1);
+    hands_.Hold(kFireHeld);
     fly(1);
     EXPECT_LT(player_.camera_position.z, height);
 

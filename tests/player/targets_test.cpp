@@ -49,7 +49,7 @@ order hold)");
     const int near = FindCraft("Perch"), far = FindCraft("Perch", 1), aside = FindCraft("Perch", 2);
     const auto tap = [&](double seconds) {
         player.target = kNoRow;
-        hands.Hold(2);
+        hands.Hold(kSecondHeld);
         hands.Fly(seconds);
         hands.Hold(0);
         hands.Fly(0.1);
@@ -177,7 +177,7 @@ order hold)");
     hands.Type("u");
     EXPECT_EQ(player.target, FindCraft("Bream"));  // nobody has fought: who came last
     const int foe = FindCraft("Perch");
-    hands.Hold(1);
+    hands.Hold(kFireHeld);
     for (int i = 0; world.craft[foe].attacker_row != row && i < 20; ++i) hands.FlyToward(foe, 1);
     hands.Hold(0);
     hands.Type("u");
