@@ -114,7 +114,7 @@ TargetTask GetTargetTask(int row, int slot)
     const PlayerRecord& player = world.players[slot];
     const WantedTasks wanted = FindWantedTasks(row, player.team);
 
-    // The text after each says that it is his own task.
+    // Each of these texts is followed by the one for a task of the player's own.
     const auto by_orders = [&](int text, BuiltinPlan plan) {
         const bool is_his_own = SelectOrderByCode(player.craft_row, plan, row);
         return TargetTask{text + is_his_own, is_his_own};
@@ -137,9 +137,8 @@ int FindGoalTarget(int goal_set, int player)
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == kCraftRows) row = kGunnerBase;
         if (!IsGoalObject(row, goal_set, player)) continue;
-        Nearest& nearest =
-            !GetCraft(row) || GetTargetTask(row, player).is_his_own ? own_task : other;
-        nearest.Offer(row, GetDistanceToObject(player, row));
+        const bool is_his_own = !GetCraft(row) || GetTargetTask(row, player).is_his_own;
+        (is_his_own ? own_task : other).Offer(row, GetDistanceToObject(player, row));
     }
     return own_task.row != kNoRow ? own_task.row : other.row;
 }

@@ -34,7 +34,7 @@ void MakeRoomOnMap(int page)
         if (other != page && other != kMessageLogPage && other != kOwnRosterPage) Close(other);
 }
 
-// The rosters share a place. One that replaces the other takes its turn in coming back, too.
+// The rosters share a place: one closes the other. After it the page from before both comes back.
 void ShareRosterPlace(int page, bool opened, int old_previous)
 {
     if (!IsOpen(kEnemyRosterPage) || !IsOpen(kOwnRosterPage)) return;

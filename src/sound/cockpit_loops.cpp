@@ -97,7 +97,7 @@ void UpdateEngineSound(const CraftRecord* craft)
     KeepLoop(slot, ScaleByFraction(static_cast<std::uint16_t>(volume), craft->throttle) / 2);
 }
 
-// Other craft's engines burn.
+// The player's craft is in the wake of another one, whose engines burn it.
 void UpdateWakeSound(const CraftRecord* craft)
 {
     constexpr int kPriority = 65;

@@ -54,14 +54,14 @@ void RemoveVoiceMessages(std::size_t place)
 void DropDeadSpeakerLines()
 {
     constexpr int kIsLost[] = {kOfficerSlots + kLineDestroyed, kOfficerSlots + kLineLost};
-    const auto is_news = [](const VoiceMessage& name) {
+    const auto stays_whole = [](const VoiceMessage& name) {
         return !IsAboutCraft(name) || name.continues || IsAlive(name.craft);
     };
     const auto tells_loss = [&](std::size_t place) {
         return std::ranges::count(kIsLost, radio.queue[place].slot) > 0;
     };
     for (std::size_t first = 0; first < radio.queue.size();) {
-        if (is_news(radio.queue[first])) {
+        if (stays_whole(radio.queue[first])) {
             ++first;
             continue;
         }
