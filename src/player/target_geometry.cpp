@@ -16,7 +16,7 @@ namespace {
 Vector32 GetAimPoint(int row, int component)
 {
     const SpaceObject& object = world.objects[row];
-    if (component < 0 || component == kNoRow) return object.position;
+    if (component == kNoRow) return object.position;
     return GetModelPlace(row, GetComponentCentre(object.type, component));
 }
 

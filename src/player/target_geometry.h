@@ -5,7 +5,9 @@
 
 #include "world/records.h"
 
+// Measures from the player's craft, or without one from the camera.
 std::uint32_t GetDistanceToObject(int player, int row);
+// Measures from an object to a component of another one, or to its middle for kNoRow.
 std::uint32_t GetObjectDistance(int from_row, int row, int component);
 std::int32_t GetObjectRadius(int row);
 struct TargetView {

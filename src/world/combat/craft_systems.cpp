@@ -186,10 +186,8 @@ bool IsTargetInLockRange(int row, int player)
     const PlayerRecord& record = world.players[player];
     const int object_class = world.objects[record.target].object_class;
     const std::uint32_t distance =
-        IsGiantClass(object_class)
-            ? GetObjectDistance(row, record.target,
-                                static_cast<std::int16_t>(record.target_component))
-            : ObjectDistance(row, record.target).distance;
+        IsGiantClass(object_class) ? GetObjectDistance(row, record.target, record.target_component)
+                                   : ObjectDistance(row, record.target).distance;
     return distance < (IsLargeCraftClass(object_class) ? kLargeLockRange : kLockRange) &&
            CheckTargetInView(record.target, false, player).in_view;
 }
