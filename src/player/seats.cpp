@@ -14,7 +14,6 @@
 #include "world/jump_stage.h"
 #include "world/message_numbers.h"
 #include "world/mission/arrivals.h"
-#include "world/mission/mission_codes.h"
 #include "world/mission/player_craft.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"

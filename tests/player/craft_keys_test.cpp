@@ -11,7 +11,6 @@
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 #include "world/mission/mission_codes.h"
-#include "world/scoring/group_events.h"
 
 namespace {
 

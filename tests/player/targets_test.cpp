@@ -1,7 +1,6 @@
 
 #include <gtest/gtest.h>
 
-#include "model/queries.h"
 #include "player/goal_targets.h"
 #include "player/keys.h"
 #include "player/target_selection.h"

@@ -5,8 +5,6 @@
 #include "flight_test.h"
 #include "frontend/ui/front_display.h"
 #include "player/keys.h"
-#include "render/draw_target.h"
-#include "render/pixel_draw.h"
 #include "render/text_output.h"
 #include "shell/flight_graphics.h"
 #include "world/reports.h"

@@ -6,7 +6,6 @@
 #include <set>
 
 #include "ai/pilots.h"
-#include "model/queries.h"
 #include "player/camera.h"
 #include "profile/pilot_record.h"
 #include "program.h"

@@ -10,7 +10,6 @@
 #include "net/player_table.h"
 #include "player/keys.h"
 #include "profile/engine_options.h"
-#include "profile/settings.h"
 #include "scene/map_labels.h"
 #include "shell/boxes.h"
 #include "shell/flight_graphics.h"

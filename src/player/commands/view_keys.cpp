@@ -5,7 +5,6 @@
 #include "player/target_selection.h"
 #include "player/views.h"
 #include "world/mission/arrivals.h"
-#include "world/mission/mission_codes.h"
 #include "world/mission/player_craft.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
