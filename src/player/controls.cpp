@@ -31,8 +31,7 @@ std::uint8_t GetReleaseCode(std::uint8_t code)
     return code > kKeypad0 && code <= kKeypad9 ? kKeypad8 : kNoKey;
 }
 
-}  // namespace
-
+// Reads the first joystick. When that is pulled out, the next one takes over, or the mouse.
 JoystickSample ReadJoystickAxes()
 {
     constexpr std::uint32_t kHatCentred = 0xFFFF, kHatQuarter = 9000;
@@ -48,6 +47,8 @@ JoystickSample ReadJoystickAxes()
     if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kHatQuarter;
     return sample;
 }
+
+}  // namespace
 
 FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystick)
 {

@@ -16,8 +16,6 @@ struct JoystickSample {
     int x = 0, y = 0, throttle = 0;  // -127 to 127: left, forward and full throttle are below 0
     std::uint32_t buttons = 0;
 };
-// Reads the first joystick. When that is pulled out, the next one takes over, or the mouse.
-JoystickSample ReadJoystickAxes();
 
 // What the keys and buttons of earlier samples leave to later ones.
 class InputSampler {

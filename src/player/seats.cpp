@@ -66,6 +66,20 @@ void NameKiller(int row, int credited_player)
 
 // ---- Another craft
 
+// Tells the other players that this one is out.
+void AnnouncePlayerOut(int slot)
+{
+    constexpr int kIsOut = 381, kStillFly = 382, kYouAlone = 383;
+    if (slot == local_flight.player) return;
+    TellLocalPlayer(kIsOut, {GetNetPlayerName(slot)});
+    if (GetOwnPlayer().state != PlayerState::Flying) return;
+    const int flying = CountFlyingPlayers();
+    if (flying == 1)
+        TellLocalPlayer(kYouAlone);
+    else
+        TellLocalPlayer(kStillFly, {flying});
+}
+
 void FlyNextCraft(int slot, int message)
 {
     CheckFlightGroupWaves(world.players[slot].flight_group);
@@ -89,6 +103,13 @@ bool HasLostCraft(const PlayerRecord& player)
 {
     return player.state == PlayerState::Flying && !player.dead && !player.map_mode &&
            player.craft_row >= 0 && !(IsCraft(player.craft_row) && IsHisCraftThere(player));
+}
+
+bool PlayerHasCraftLeft(int slot)
+{
+    for (int row = 0; row < kCraftRows; ++row)
+        if (CanBeTaken(row, slot)) return true;
+    return false;
 }
 
 // Takes out a player who watches the map, once no craft is left to go back to.
@@ -207,26 +228,6 @@ void RetirePlayer(int slot)
     player.dead = 0;
     player.craft_row = -1;
     ShowMapToPlayer(slot);
-}
-
-void AnnouncePlayerOut(int slot)
-{
-    constexpr int kIsOut = 381, kStillFly = 382, kYouAlone = 383;
-    if (slot == local_flight.player) return;
-    TellLocalPlayer(kIsOut, {GetNetPlayerName(slot)});
-    if (GetOwnPlayer().state != PlayerState::Flying) return;
-    const int flying = CountFlyingPlayers();
-    if (flying == 1)
-        TellLocalPlayer(kYouAlone);
-    else
-        TellLocalPlayer(kStillFly, {flying});
-}
-
-bool PlayerHasCraftLeft(int slot)
-{
-    for (int row = 0; row < kCraftRows; ++row)
-        if (CanBeTaken(row, slot)) return true;
-    return false;
 }
 
 void CheckPlayersForRespawn()

@@ -20,7 +20,4 @@ void ChangeTrim(int player, bool to_cruise);
 // The killer struck last; the credited player, if any, did most of the damage.
 void KillPlayer(int player, int killer_row, int credited_player);
 void RetirePlayer(int player);
-// Tells the other players that this one is out.
-void AnnouncePlayerOut(int player);
-bool PlayerHasCraftLeft(int player);
 void CheckPlayersForRespawn();

@@ -18,6 +18,12 @@ int ScaleToStep(int per_second)
     return MulDiv64(per_second, step.ticks, kTicksPerSecond);
 }
 
+// The second button, held for longer than a tap, rolls what the stick turns.
+bool IsRolling()
+{
+    return flight_controls.buttons & kSecondHeld;
+}
+
 // ---- The craft
 
 // A craft turns best at a third of its speed.
@@ -207,11 +213,6 @@ void SteerCamera(PlayerRecord& player, int x, int y)
 }
 
 }  // namespace
-
-bool IsRolling()
-{
-    return flight_controls.buttons & kSecondHeld;
-}
 
 void ApplyFlightInput(int slot)
 {

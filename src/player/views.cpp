@@ -5,6 +5,12 @@
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
+namespace {
+
+constexpr int kMapHeight = 0x40000;  // of the map's camera where it has no target
+
+}  // namespace
+
 void SetPlayerView(int view, int slot)
 {
     PlayerRecord& player = world.players[slot];

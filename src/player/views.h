@@ -31,7 +31,6 @@ constexpr std::uint8_t kTiltedMap = 1;          // it flies freely or follows an
 constexpr std::uint8_t kFlatMap = 0xff;         // it looks straight down
 constexpr std::uint8_t kMapTransition = 0x7f;   // the bits that count how far it has risen, from 1
 constexpr std::uint8_t kMapReturnsFlat = 0x80;  // the bit that makes it rise and look straight down
-constexpr int kMapHeight = 0x40000;
 // Switches a player who has left the craft to the map.
 void ShowMapToPlayer(int player);
 void CentreMapOn(PlayerRecord& player, int row);

@@ -112,6 +112,13 @@ bool FliesTovan()
     return IsCraft(row) && IsTovanFighter(world.objects[row].type);
 }
 
+// In tenths; 0 while the switch is off.
+int GetExteriorVolume()
+{
+    return engine_options.sound_effects_on && settings.sfx_exterior ? settings.sfx_exterior_volume
+                                                                    : 0;
+}
+
 }  // namespace
 
 int GetInteriorVolume()
@@ -119,12 +126,6 @@ int GetInteriorVolume()
     return engine_options.sound_effects_on && settings.sfx_interior
                ? ScaleVolume(settings.sfx_interior_volume)
                : 0;
-}
-
-int GetExteriorVolume()
-{
-    return engine_options.sound_effects_on && settings.sfx_exterior ? settings.sfx_exterior_volume
-                                                                    : 0;
 }
 
 int GetEffectVolume(int row, int slot)

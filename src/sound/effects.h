@@ -3,7 +3,6 @@
 #pragma once
 
 int GetInteriorVolume();  // 0 to 127
-int GetExteriorVolume();  // in tenths
 
 // GetEffectVolume returns an effect's volume from 0 to 127, by the settings and by the distance of
 // the object in that row.

@@ -69,6 +69,3 @@ void HandleChatKey(int player);
 
 // player/steering.cpp
 void ApplyFlightInput(int player);
-
-// The second button, held for longer than a tap, rolls what the stick turns (player/steering.cpp).
-bool IsRolling();
