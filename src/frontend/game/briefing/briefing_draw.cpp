@@ -171,14 +171,15 @@ std::string GetMarkedText(std::string text)
     return text;
 }
 
-// The last letters are still dark, and a cursor runs before them.
+// The last letters are still dark, and a cursor runs ahead of them. Once all are typed the text
+// flashes and fades to its own brightness.
 void DrawTypedText(std::string_view text, ScreenPoint at, int typed, int ramp)
 {
     const int length = static_cast<int>(text.size());
     const auto draw = [&](std::string_view part, int level) {
         DrawTextAt(kSmallFont, part, at.x, at.y, GetRampColor(ramp, level));
     };
-    if (typed >= length + 2) return draw(text, typed < length + 5 ? 9 + length - typed : 4);
+    if (typed >= length + 2) return draw(text, std::max(9 + length - typed, 4));
 
     std::string_view part = text.substr(0, static_cast<std::size_t>(typed));
     const int cursor = at.x + MeasureText(part, kSmallFont) + 2;

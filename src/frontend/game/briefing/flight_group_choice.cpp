@@ -56,12 +56,11 @@ std::vector<std::size_t> GetTeamGroups(std::size_t team)
 
 const FlightGroupRecord* FindFlightGroup(std::int32_t player)
 {
-    const FlightGroupRecord* found = nullptr;
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
         for (std::size_t place = 0; place < kLobbyPlayers; ++place)
             if (lobby.teams[team][place] == player && HasFlightGroup(team, place))
-                found = &selection.mission.groups[lobby.flight_groups[team][place]];
-    return found;
+                return &selection.mission.groups[lobby.flight_groups[team][place]];
+    return nullptr;
 }
 
 std::size_t GetPlayersGroup(std::int32_t player)

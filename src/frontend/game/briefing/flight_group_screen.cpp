@@ -34,6 +34,7 @@ constexpr int kRowPitch = 17;
 constexpr std::size_t kRowsBesideMap = 4;
 constexpr ScreenRect kMap{84, 96, 443, 335};
 constexpr const char* kMapIcons = "frontres\\mapicons.lst";
+constexpr int kTextGroups = 627;
 constexpr PlayerDrag kDrag{3, LobbyMessage::PilotDragged, LobbyMessage::PilotDropped};
 
 enum View { kMapView, kAssignmentView } view;
@@ -90,7 +91,7 @@ void ShowView(View shown)
 
 void DrawHeadings()
 {
-    enum { kTextGroups = 627, kTextTheirPlayers, kTextUnassigned = 685 };
+    constexpr int kTextTheirPlayers = 628, kTextUnassigned = 685;
     const auto draw = [](int text, const ScreenRect& column) {
         const ScreenRect heading{column.left, column.top - 17, column.right, column.top - 3};
         DrawTextInRect(kFont, GetFrontText(text), heading, TextAlign::Left);
@@ -186,7 +187,7 @@ void DoFlightGroupSlotList(int frame)
 // Draws what a large team sees below the map.
 void DrawTeamFlightGroupList(int frame)
 {
-    enum { kTextGroups = 627, kTextFree = 801 };
+    constexpr int kTextFree = 801;
     constexpr ScreenRect kFirst{88, 352, 264, 368};
     constexpr int kColumnWidth = 179, kNumberWidth = 15;
     DrawTextCentered(kFont, GetFrontText(kTextGroups), {88, 335, 443, 349});
