@@ -86,7 +86,7 @@ void TakeBackFromFlight()
 void GiveUpLaunch()
 {
     const bool host_gone = HasHostGone();
-    CloseLobbySessionNoHandshake();  // who still loads would not answer
+    CloseLobbySessionNoHandshake();  // players who still load would not answer
     ShowSoftCursor();
     if (host_gone)
         TellHostHasGone();

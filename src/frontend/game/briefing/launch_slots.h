@@ -7,7 +7,7 @@ void ResetLaunchSlots();
 // Fills the slots from the lobby's tables, once all craft are chosen.
 void BuildLaunchSlots();
 
-// These prepare another flight with the same slots. The second also takes back the choices of
-// craft.
+// Forgets how the last flight went. The slots keep who flies what.
 void ClearLaunchResults();
+// Takes back the slots' choices of craft, and their players' results.
 void ClearLaunchChoices();

@@ -37,7 +37,8 @@ float MeasureModel(const Model& model)
     return std::max({size.x, size.y, size.z, 1.0f});
 }
 
-// What the menus show has nothing to do with any flight, before or after.
+// Gives a setting of the flight another value for as long as this lives, so that the menus draw
+// models in their own way and a flight finds its settings as they were.
 template <class Value>
 class Borrowed {
 public:

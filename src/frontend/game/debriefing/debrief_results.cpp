@@ -20,7 +20,7 @@ const LaunchSlot& GetOwnSlot()
 }
 
 // A new entry takes the place of the first one that it beats, which goes on down in the same way.
-// What beats what need not be an order: a team beats another by its victory or by its points.
+// `beats` need not be an order: a team beats another by its victory or by its points.
 template <class T, class Beats>
 void InsertRanked(std::vector<T>& ranking, T entry, Beats&& beats)
 {
@@ -31,8 +31,8 @@ void InsertRanked(std::vector<T>& ranking, T entry, Beats&& beats)
 
 // ---- Teams
 
-// Finds the teams as the flight had them: a single team of players always has opponents, and who is
-// not in the tournament stays away.
+// Finds the teams as the flight had them: a single team of players always has opponents, and teams
+// that are not in the tournament stay away.
 void FindTeams(DebriefResults& results)
 {
     for (const LaunchSlot& slot : pilot.slots)

@@ -1,5 +1,5 @@
 // After the flight: what came of it, and how the game goes on. That is the host's decision, which
-// reaches everybody as a message, himself too; who plays alone decides at once.
+// reaches everybody as a message, the host too. A player alone decides at once.
 #include <utility>
 
 #include "base/bytes.h"

@@ -20,7 +20,7 @@ std::string FormatPlace(int place)
     return InColor(place <= 3 ? kTextGreen : kTextCaller, std::to_string(place) + ". ");
 }
 
-// Shows who has left the flight in brackets.
+// Puts a player who has left the flight in brackets.
 ShownPilot ShowDeparted(const LaunchSlot& slot)
 {
     const std::string name(GetText(slot.name));

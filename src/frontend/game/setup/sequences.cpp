@@ -187,7 +187,7 @@ CampaignRecord* GetCampaignRecord()
 template <class Record, class State>
 bool TakeUp(Record* record, State& state, std::int32_t& position)
 {
-    // Who starts over loses the old one with the first flight, and not before.
+    // A player who starts over loses the stored one with the first flight, and not before.
     if (!record || !settings.continue_stored) return false;
     state = record->state;
     ++position;

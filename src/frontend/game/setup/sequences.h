@@ -43,8 +43,9 @@ void ReturnToSequence();
 void GoToFlightGroups();
 
 // A battle or campaign can be taken up again on another day, after the last mission that was flown.
-// These go on with the stored one, if there is one and the player wants it. False: the mission that
-// is selected stays, or the sequence itself is selected because its next mission cannot be flown.
+// These go on with the stored one, if there is one and the player wants it. They return false when
+// the selected mission stays, or when the sequence itself is selected again because its next
+// mission cannot be flown.
 bool ExchangeBattleState();
 bool ExchangeCampaignState();
 // Leads away from a sequence whose next mission cannot be flown on this machine: the host takes all

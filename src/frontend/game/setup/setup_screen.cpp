@@ -111,7 +111,7 @@ void DoStartButtons()
 
 // ---- Among several players
 
-// Who has come to look at the game or has missed something hears of the others soon.
+// Repeats the list of players for whoever has come to look at the game or has missed something.
 void RepeatPlayers()
 {
     constexpr std::uint32_t kPause = 5000;

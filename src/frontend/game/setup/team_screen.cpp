@@ -148,7 +148,7 @@ void DrawTeamSlots(int frame)
 
 enum class Teams { Open, Settled, NothingToReturnTo };
 
-// In a battle each career has its side.
+// A lone pilot flies combat missions for the side of the current career, without a choice.
 bool FliesForCareer()
 {
     return IsSolo() && selection.teams > 1 && pilot.selection.game_type == GameType::Combat;
