@@ -130,8 +130,10 @@ ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
     };
     const bool bytes = draw_target.bytes_per_pixel == 1;
     for_pixels([&](std::uint8_t* pixel) {
-        bytes ? void(*pixel = static_cast<std::uint8_t>(sky))
-              : void(std::memcpy(pixel, &hicolor_table[sky], 2));
+        if (bytes)
+            *pixel = static_cast<std::uint8_t>(sky);
+        else
+            std::memcpy(pixel, &hicolor_table[sky], 2);
     });
     FindExplosions();
     draw();

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Only what happens, not what can no longer happen.
+// These tell what has happened. The events that tell what no longer can are left out.
 constexpr struct {
     GroupEvent event;
     const char* text;
@@ -83,12 +83,12 @@ void FlightStory::Note()
     for (int group = 0; group < world.header.group_count; ++group) {
         for (const auto& [event, text] : kEvents) {
             const int now = world.group_stats[group].counters[event];
-            for (int& counted = counted_[group][event]; counted != now;
-                 counted += counted < now ? 1 : -1) {
-                if (counted > now) continue;
+            int& counted = counted_[group][event];
+            for (; counted < now; ++counted) {
                 events_.push_back(std::string(GetText(world.groups[group].name)) + ' ' + text);
                 times_.push_back(GetMissionClock());
             }
+            counted = now;  // a counter can also go back
         }
     }
 }

@@ -157,7 +157,6 @@ KeyStroke ScriptReader::Stroke()
 MouseButton ScriptReader::Button()
 {
     if (Take("right")) return MouseButton::Right;
-    if (Take("middle")) return MouseButton::Middle;
     Take("left");
     return MouseButton::Left;
 }

@@ -46,8 +46,7 @@ bool TakePrefix(std::string_view& name, std::string_view prefix)
 
 std::uint8_t ToSystemButton(MouseButton button)
 {
-    constexpr std::uint8_t kButtons[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE};
-    return kButtons[static_cast<int>(button)];
+    return button == MouseButton::Left ? SDL_BUTTON_LEFT : SDL_BUTTON_RIGHT;
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ struct KeyStroke {
 std::optional<KeyStroke> FindKeyStroke(std::string_view name);  // "F5", "Page Up", "Alt+O"
 std::optional<KeyStroke> FindKeyStroke(char character);         // on an American keyboard
 
-enum class MouseButton { Left, Right, Middle };
+enum class MouseButton { Left, Right };
 
 class ScriptedDevices {
 public:
