@@ -19,7 +19,7 @@ public:
 
     static void Place(int row, const Vector32& position, std::uint16_t heading = 0,
                       std::uint16_t pitch = 0x4000, std::uint16_t roll = 0);
-    // Takes a free row of its class, or of another one.
+    // Adds an object in a free row of its type's class, or of the given one. Returns the row.
     static int Add(int type, const Vector32& position, int frame = 0, int object_class = -1);
     static void LookFrom(const Vector32& eye, std::uint16_t heading = 0,
                          std::uint16_t pitch = 0x4000);

@@ -16,9 +16,9 @@ fs::path MakeFolder()
     return name;
 }
 
-// The whole program's, handed on to the programs that it starts. The game's data stay its own,
-// whatever folders and devices the caller's environment names. Wherever the program is started, it
-// works in the project's folder: tests read data/ there.
+// The home of the whole test program, and of the programs that it starts. They find the game's own
+// data, whatever folders and devices the caller's environment names. Wherever the program is
+// started, it works in the project's folder: tests read data/ there.
 class ProgramHome {
 public:
     ProgramHome() : folder_(MakeFolder()), owner_(getpid())

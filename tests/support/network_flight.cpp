@@ -217,7 +217,8 @@ private:
     std::int32_t marked_tick_ = 0, input_tick_ = 0;
 };
 
-// Whose datagrams get lost may come later to the session than the next player.
+// A player whose datagrams get lost may join the session after the next one, so that their slots
+// are not in the order of their numbers.
 int GetNumberOfPlayer(int slot)
 {
     return GetNetPlayerName(slot).back() - '0';
@@ -243,7 +244,7 @@ void GiveSlotsTheirIds()
         world.players[slot].net_player_id = GetNetPlayerTable()[slot].id;
 }
 
-// As the menus do before a flight.
+// Opens or joins the session, as the menus do before a flight.
 bool OpenSession(int number, std::size_t players, std::uint16_t& port,
                  const std::optional<PortQuality>& serial = {})
 {

@@ -74,8 +74,8 @@ public:
     unsigned seed = 1;
     std::uint32_t length = 60'000;  // milliseconds: then everybody's mission is over
     Outage outage;
-    std::optional<PortQuality>
-        port;  // two fly over a cable or modems, whose signals the line carries
+    // If set, two fly over a cable or over modems, whose signals the line carries.
+    std::optional<PortQuality> port;
     std::function<void(NetworkPilot&)> each_ms;                      // during the flight
     std::function<void(NetworkPilot&, GameMessage, Bytes)> on_send;  // before a message leaves
     // If set, the last player has no launch slot, comes to the session in mid-flight and does

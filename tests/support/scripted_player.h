@@ -30,9 +30,9 @@
 //   focus away|back             the player turns to another window, and returns
 //   picture NAME                of the window as it is now, as NAME.png
 //   wait                        nothing: for a later "after"
-//   close window                the last line's default, a second after the others
+//   close window                a script without this line closes it a second after its last action
 //
-//   expect exit N               not a line: 0
+//   expect exit N               0 without this line
 //   expect message "TEXT"       a message box with this text comes up; no other may
 //   expect file NAME [SIZE]     in the player's folder, after the end
 //   expect picture NAME like OTHER, expect picture NAME unlike OTHER
