@@ -23,8 +23,9 @@ struct LobbyPlayer {
     std::int32_t warhead_choice, beam_choice, countermeasure_choice;  // + 1; 0: the group's own
 };
 
+// A team has a place for every player.
 template <class T>
-using PerPlace = std::array<T, 8>;
+using PerPlace = std::array<T, kLobbyPlayers>;
 // Ids of players by team; 0: a free place. The first place is the leader's.
 using TeamTable = std::array<PerPlace<std::int32_t>, kLobbyTeams>;
 

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "base/bytes.h"
+#include "frontend/shared/lobby.h"
 #include "net/lobby_session.h"
 
 enum class LobbyMessage : std::int32_t {
@@ -85,7 +86,7 @@ enum class LobbyMessage : std::int32_t {
     FlyAgain = 'Z',
     GameEnds = 'f',  // back to the set-up
 };
-inline constexpr std::int32_t kOutOfTeams = 10;
+inline constexpr std::int32_t kOutOfTeams = kLobbyTeams;  // in place of a team
 enum class MovieWord : std::int32_t { Done, AllDone, Gone };
 
 template <class... Content>
