@@ -56,6 +56,8 @@ std::uint32_t DrawSegment(Pixel* out, const Segment& s, const TextureLevel<Pixel
 constexpr int kGrid = 16;
 constexpr int kMaxLight = 0xeff;
 
+// Rounds x * 2^(8 + k) to a whole number, the even one of two that are equally near: the sum has no
+// bits for more.
 inline std::int32_t ToFixed(float x, int k)
 {
     const float magic = 3.0f * float(1 << (14 - k));
