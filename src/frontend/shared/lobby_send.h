@@ -71,7 +71,7 @@ enum class LobbyMessage : std::int32_t {
     TeamGoesOn = 'p',     // from its leader, to each of its players
 
     // Craft.
-    CraftChoice = 'b',  // mode and position in its list, alternative, weapons, size, waves
+    CraftChoice = 'b',  // mode and position in its list, alternative, weapons, waves, wave size
     CraftArrival = 'c',
     CraftReady = 'Q',
     CraftNotReady = 'R',
