@@ -101,8 +101,9 @@ inline FileNode MakeTriangles(const std::vector<std::array<int, 3>>& triangles, 
 
 inline FileNode MakeTexture(char color)
 {
+    constexpr std::size_t kShadeBytes = sizeof ShadeTable::remap + sizeof ShadeTable::colors;
     return {NodeKind::Texture2, Pack(TextureHeader{.width = 8, .height = 8}) +
-                                    std::string(64, color) + std::string(12288, 'c')};
+                                    std::string(64, color) + std::string(kShadeBytes, 'c')};
 }
 
 inline FileNode MakeGroup(NodeKind kind, std::vector<FileNode> children)

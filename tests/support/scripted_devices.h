@@ -10,7 +10,7 @@ struct KeyStroke {
     bool shift = false, control = false, alt = false;
     bool operator==(const KeyStroke&) const = default;
 };
-std::optional<KeyStroke> FindKeyStroke(std::string_view name);  // "F5", "Page Up", "Alt+O"
+std::optional<KeyStroke> FindKeyStroke(std::string_view name);  // "F5", "PageUp", "Alt+O"
 std::optional<KeyStroke> FindKeyStroke(char character);         // on an American keyboard
 
 enum class MouseButton { Left, Right };
