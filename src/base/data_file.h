@@ -27,5 +27,6 @@ void ReportMissing(const std::string& what);
 void AskToReadAgain(std::string_view name, std::string_view reason);
 
 // Reads a file of records that each end in a byte 0xFF, which belongs to its record. What follows
-// the last 0xFF is a record too, ended here; so a file that ends with one has an empty record more.
+// the last 0xFF is a record too and gets its 0xFF here, so a file that ends in 0xFF gives one more
+// record without content.
 std::vector<std::vector<std::uint8_t>> ReadRecordList(std::string_view name);

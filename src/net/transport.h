@@ -2,9 +2,9 @@
 // them, even over a session that loses packets, as ours does when the game reads too little.
 //
 // A message is a 32-bit type of 0 to 127 and its content, together at most 512 bytes. Each packet
-// repeats the message before it; what is missing nevertheless the receiver asks for, and gives up
-// in the end. Menus and flight share the one transport of the program and treat it by different
-// rules. Nothing here waits: GetNextNetMessage does what is due.
+// repeats the message before it. The receiver asks for what is still missing, and gives it up in
+// the end. Menus and flight share the one transport of the program and treat it by different rules.
+// Nothing here waits: GetNextNetMessage does what is due.
 #pragma once
 
 #include <vector>

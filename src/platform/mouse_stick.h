@@ -1,5 +1,5 @@
-// The mouse as a joystick: movement deflects the stick, which eases back to the centre, so a turn
-// is as long as the way of the hand. The wheel is the throttle.
+// The mouse as a joystick: movement deflects the stick, which eases back to the centre. So the
+// farther the hand moves, the farther the craft turns. The wheel is the throttle.
 #pragma once
 
 #include "platform/joystick.h"

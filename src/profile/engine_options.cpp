@@ -30,6 +30,7 @@ EngineOptions MakeEngineOptions(const LaunchCommandLine& launch, const GraphicsP
 
     options.backdrop_on = profile.backdrop;
     options.star_density_divisor = kStarDivisors[std::min<int>(profile.stardensity, 2)];
+    // The slider of detail stands for 0.4 to 1.6, which it reaches at position 15.
     options.lod_scale = MakeScale(static_cast<float>(std::min(profile.lod + 5, 20)) * 0.04f * 2);
     options.mipmaps_on = profile.mipmap != kNoMipmaps;
     options.mipmap_scale = MakeScale(static_cast<float>(profile.mipmap) / kNoMipmaps * 2);

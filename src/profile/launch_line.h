@@ -17,9 +17,9 @@ struct LaunchCommandLine {
     // Option words count behind the fields and in the mission's path, never in what players name.
     bool training_course = false;  // "traincourse"
     bool no_pilot = false;         // "nopilot": seats go by their numbers, not by the menus' choice
-    bool sound_effects = true;     // but with "nosfx"
-    bool music = true;             // but with "nomusic"
-    bool voices = true;            // but with "novoice"
+    bool sound_effects = true;     // false with "nosfx"
+    bool music = true;             // false with "nomusic"
+    bool voices = true;            // false with "novoice"
     bool in_progress = false;      // "inprogress": join a flight
     bool new_net = false;          // "newnet"
     bool tick_counter = false;     // "tickcounter", but not "notickcounter"

@@ -19,7 +19,7 @@ struct Faction {
 };
 
 inline constexpr int kHighestRank = 24;   // of a player; the lowest is 0
-inline constexpr int kNewPilotsRank = 2;  // only who is demoted falls below it
+inline constexpr int kNewPilotsRank = 2;  // only demoted players fall below it
 using PerRank = std::array<std::int32_t, kHighestRank + 1>;
 
 // Awards are 1 (the best) to 5, 6 for a failure mark, 0 for none. Counts start with award 1.

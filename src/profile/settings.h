@@ -1,5 +1,5 @@
 // The player's settings: one block for menus and flight, kept in the text file "config2.cfg".
-// Every flight reads the file again, so write what must count there.
+// Every flight reads the file again, so a setting that must count in it has to be written first.
 #pragma once
 
 #include <array>
