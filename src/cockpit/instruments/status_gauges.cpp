@@ -23,8 +23,8 @@ bool IsReduced()
 
 // ---- What is fitted, and what works
 
-// A light is the instrument itself, sound or broken. Those of a Tovan's full cockpit have no sound
-// picture: they only cover what is broken. The reduced cockpit has no lights for guns and
+// A light shows an instrument as working or as broken. In a Tovan's full cockpit it has only the
+// second picture, which covers what is broken. The reduced cockpit has no lights for guns and
 // warheads, and that of a Tovan none for the beam either.
 void DrawSystemLights(const OwnCraft& own)
 {
@@ -172,9 +172,9 @@ void DrawSpeedElement(int element, int value)
 
 void DrawSpeedNumber(const OwnCraft& own)
 {
-    constexpr int kNinths = 29127;  // 4/9 of the speed word
+    constexpr int kFourNinths = 29127;  // in 65536ths
     if (own.Shows(PanelSystem::Speed))
-        DrawSpeedElement(kSpeedElement, (own.extension.speed * kNinths + 0x8000) >> 16);
+        DrawSpeedElement(kSpeedElement, (own.extension.speed * kFourNinths + 0x8000) >> 16);
 }
 
 void DrawThrottleNumber(const OwnCraft& own)
