@@ -34,7 +34,7 @@ constexpr std::size_t PadRow(std::size_t bytes)
     return (bytes + 3) / 4 * 4;
 }
 
-// Calls take with each stored row and its place. What a file is too short for stays 0.
+// Calls take with each stored row and its place. What a short file lacks stays 0.
 template <class Take>
 void ReadRows(ByteReader& file, int bits, Bitmap& bitmap, Take take)
 {

@@ -57,7 +57,7 @@ constexpr auto kSineTable = MakeTable<std::uint16_t, 513>([](int i) {
 // A quarter turn in single steps, 32767 for 1.
 constexpr auto kFineSineTable =
     MakeTable<std::int16_t, 16385>([](int i) { return 32767 * Sine(i * kPi / 32768); });
-// By the ratio of the sides in 256ths: the angle, and what the longer side lacks to the hypotenuse.
+// By the sides' ratio in 256ths: the angle, and how far the hypotenuse exceeds the longer side.
 constexpr auto kArcTanTable =
     MakeTable<std::uint16_t, 257>([](int i) { return ArcTangent(i / 256.0) * 32768 / kPi; });
 constexpr auto kHypotTable = MakeTable<std::uint16_t, 257>(

@@ -1,5 +1,5 @@
-// The tables that travel inside the program: columns between tabs, the first line their names. The
-// build puts the text of a file of data/ there (dravolis_table in src/CMakeLists.txt).
+// Tables that are built into the program: columns separated by tabs, with their names in the first
+// line. The build takes the text from files in data/ (dravolis_table in src/CMakeLists.txt).
 #pragma once
 
 #include <charconv>

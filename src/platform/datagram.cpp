@@ -149,7 +149,7 @@ std::optional<Machine> FindNetwork(const ifaddrs& own)
         };
         return MakeIpv4(ReadNumber(own.ifa_addr) | ~ReadNumber(own.ifa_netmask));
     }
-    // Two machines on a bare cable have no addresses but those that IPv6 gives itself.
+    // Two machines on a bare cable have only the addresses that IPv6 makes up by itself.
     constexpr std::array<std::uint8_t, 16> kAllNodes{0xFF, 2, 0, 0, 0, 0, 0, 0,
                                                      0,    0, 0, 0, 0, 0, 0, 1};
     if (own.ifa_addr->sa_family == AF_INET6 && (own.ifa_flags & IFF_MULTICAST))

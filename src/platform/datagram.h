@@ -21,7 +21,7 @@ namespace platform {
 bool IsKeptLocal();  // true with DRAVOLIS_NETWORK=local
 
 struct Machine {
-    std::array<std::uint8_t, 16> bytes{};  // an IPv6 address; IPv4 addresses are mapped into them
+    std::array<std::uint8_t, 16> bytes{};  // an IPv6 address, or an IPv4 address mapped to one
     std::uint32_t interface = 0;           // for addresses that hold on one interface only
     friend bool operator==(const Machine&, const Machine&) = default;
 };

@@ -11,7 +11,7 @@
 namespace platform {
 
 // Returns false when the derived file is missing, or when it is the program's own and its source is
-// newer or another one: a player's source may come and go with any date.
+// newer or has other content: a player may replace a source by an older file.
 bool IsDerivedFileCurrent(std::string_view derived, std::string_view source);
 
 // Writes nothing where that would lose a file of the player's, or where nothing can be written:

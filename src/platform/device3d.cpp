@@ -24,7 +24,7 @@ bool IsSide(int side)
     return side >= 1 && side <= kLargestTextureSide && std::has_single_bit(unsigned(side));
 }
 
-// Returns a channel of the texel, scaled to so many bits.
+// Returns a channel of the texel, scaled to `bits` bits.
 int GetChannel(std::uint16_t texel, std::uint16_t mask, int bits)
 {
     if (mask == 0) return 0;

@@ -40,8 +40,8 @@ fs::path FindWritableRoot()
     return FindHome() / ".local/share/dravolis";
 }
 
-// The data lie beside the program, where an installation puts them, or beside the folder that the
-// program shares with other tools. Where there are none, the first of these places is named.
+// The data lie beside the game, in the share folder of an installation, or beside the folder of a
+// tool or a test. When none of these has them, returns the first.
 fs::path FindOwnData()
 {
     if (fs::path root = GetVariable("DRAVOLIS_DATA"); !root.empty()) return root;
@@ -122,9 +122,9 @@ bool IsInside(const fs::path& path, const fs::path& root)
     return std::mismatch(root.begin(), root.end(), path.begin(), path.end()).first == root.end();
 }
 
-// Returns where an entry leads without any link. One that leads outside the root, or to nothing
-// while its disk is away, cannot be read, yet it is there: what counted as missing would be
-// replaced. The root is free of links.
+// Returns the entry's path with its links followed. A link that leads outside the root, or to
+// nothing because its disk is away, is an error: a file that counted as missing would be replaced.
+// The root itself must be free of links.
 Found FollowLinks(const fs::path& entry, const fs::path& root)
 {
     std::error_code error;

@@ -15,7 +15,7 @@
 namespace platform {
 namespace {
 
-// Families with the same widths. The look-up always answers, if need be with any other.
+// Families with the same widths. Fontconfig always finds a font, so it must be one of these.
 constexpr std::string_view kFamilies[] = {"Times New Roman", "Liberation Serif", "Tinos"};
 
 struct Free {

@@ -23,8 +23,8 @@ struct Address {
     const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(&data); }
 };
 
-// An abstract name, which begins with a zero byte and goes away with the process. Of a name that is
-// too long the end counts, where paths differ.
+// Makes an abstract address, which begins with a zero byte and goes away with the process. A name
+// that is too long keeps its end, where paths differ.
 Address MakeAddress(const std::string& name)
 {
     Address address;

@@ -25,7 +25,7 @@ struct CloseStick {
 };
 struct Stick {
     std::unique_ptr<SDL_Joystick, CloseStick> device;
-    int throttle_axis;  // beyond the last: none
+    int throttle_axis;  // equals the number of axes when there is no throttle
 };
 
 bool only_scripted = false;

@@ -12,7 +12,7 @@ std::jthread StartServiceThread(int handle, std::function<void()> serve)
             serve();
             pollfd watched{handle, POLLIN, 0};
             poll(&watched, 1, kPauseMs);
-            // An unplugged device is ready for ever.
+            // An unplugged device always counts as ready, so only this pause holds the loop up.
             if (watched.revents & (POLLHUP | POLLERR | POLLNVAL)) poll(nullptr, 0, kPauseMs);
         }
     });

@@ -32,7 +32,7 @@ bool IsEmpty(Lanes mask)
     return (Halves(mask)[0] | Halves(mask)[1]) == 0;
 }
 
-// Holds x between two bounds. What is no number becomes the least.
+// Holds x between two bounds. A NaN becomes the lower one.
 Values Hold(Values x, Values least, Values most)
 {
     x = x > least ? x : least;
@@ -92,10 +92,10 @@ struct Sample {
 
 struct Row {
     int x;
-    Values place, color;  // there
+    Values place, color;  // at x
     const Slopes& slopes;
 
-    // Between two of these, everything changes evenly.
+    // The pixels between two samples are interpolated.
     Sample At(int column) const
     {
         constexpr float kFar = 1 << 30;
@@ -130,7 +130,7 @@ struct Group {
         return __builtin_shufflevector(Lanes(left), Lanes(right), 0, 2, 4, 6, 8, 10, 12, 14);
     }
 
-    Lanes places;  // from the first one that belongs to it; those before it wrap to large numbers
+    Lanes places;  // from the triangle's first pixel on; those before it wrap to large numbers
     Sample start;
     Values place_step, color_step;
     float depth_start;
@@ -326,7 +326,7 @@ struct Edge {
     float x, y, slope;
 };
 
-bool IsNearFrame(const Vertex3D& vertex)  // false also for what is no number
+bool IsNearFrame(const Vertex3D& vertex)  // false also for a NaN
 {
     constexpr float kFar = 32768;
     return std::abs(vertex.x) < kFar && std::abs(vertex.y) < kFar;

@@ -29,7 +29,7 @@ struct Chunks {
     Bytes format, data;
 };
 
-// The first format and the first data, in any order; what follows them doesn't matter.
+// Finds the first format chunk and the first data chunk, in any order. The rest doesn't matter.
 std::optional<Chunks> FindChunks(Bytes file)
 {
     if (file.size() < kHeader || !HasTag(file, 0, "RIFF") || !HasTag(file, 8, "WAVE")) return {};

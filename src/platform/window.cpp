@@ -79,7 +79,7 @@ int FindButtonNumber(int system_button)
     return system_button == SDL_BUTTON_LEFT ? 0 : system_button == SDL_BUTTON_RIGHT ? 1 : 2;
 }
 
-// Makes every pixel of a row four, and returns where the next row goes.
+// Doubles a row in both directions, and returns where the next row goes.
 std::uint16_t* DoubleRow(std::uint16_t* row, int width)
 {
     for (int x = width - 1; x >= 0; --x) row[2 * x] = row[2 * x + 1] = row[x];
@@ -111,16 +111,16 @@ WindowHooks& GetWindowHooks()
 Window::VideoSystem::VideoSystem()
 {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    SDL_SetHint(SDL_HINT_MOUSE_RELATIVE_SCALING, "0");  // the mouse as a stick: same at every size
-    // A window's own wish to close is then told from the system's, which always counts.
+    SDL_SetHint(SDL_HINT_MOUSE_RELATIVE_SCALING, "0");  // the mouse stick ignores the window's size
+    // Closing the window then sends no SDL_QUIT: that comes from the system, and always counts.
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");  // it would lock the pointer
     Require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
-    // The terminal that the game was started from may close first.
+    // When the terminal that the game was started from closes, the game ends as by SIGTERM.
     struct sigaction on_hangup = {};
     sigaction(SIGHUP, nullptr, &on_hangup);
     if (on_hangup.sa_handler == SIG_DFL) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    std::signal(SIGPIPE, SIG_IGN);  // so may whoever read the error stream
+    std::signal(SIGPIPE, SIG_IGN);  // nobody may read the error stream any more
 }
 
 Window::VideoSystem::~VideoSystem()
@@ -161,8 +161,8 @@ Window::Window(const std::string& title, bool full_screen)
         SDL_CreateRenderer(window_.get(), -1, scripted ? 0 : SDL_RENDERER_PRESENTVSYNC));
     Require(renderer_ != nullptr);
     SetCanvas(kFirstCanvas.w, kFirstCanvas.h);
-    // Over SDL 3, libX11 counts the letters that an input method shows. In the locale "C" it never
-    // comes to an end where they are Vietnamese. Before the window, this would change its title.
+    // With SDL 3, libX11 counts the letters that an input method shows, and in the locale "C" it
+    // never finishes with Vietnamese ones. Set before the window opens, this would alter its title.
     std::setlocale(LC_CTYPE, "C.UTF-8");
 
     // The first focus may come before the first pump, or never, without a desktop.

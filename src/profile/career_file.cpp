@@ -31,7 +31,7 @@ private:
     std::size_t file_ = 0;
 };
 
-// The base game knows 88 types of craft, and seven of ours have other ones' places there.
+// The base game has 88 types of craft. Seven of them are other craft than ours, and not shared.
 void CareerLayout::ShareStats(std::size_t stats)
 {
     constexpr int kSharedTypes = 88;

@@ -9,7 +9,7 @@ namespace {
 // Turns a slider from 0 to 2 into a factor around 1, the smaller the further it is pushed.
 float MakeScale(float slider)
 {
-    constexpr float kLeast = 1.0f / 19;  // its first position would make the factor endless
+    constexpr float kLeast = 1.0f / 19;  // its first position would make the factor infinite
     return slider > 1 ? 2 - slider : 1 / std::max(slider, kLeast);
 }
 

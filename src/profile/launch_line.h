@@ -14,7 +14,7 @@ struct LaunchCommandLine {
     std::string game_name;
     int player_count = 0;
 
-    // Option words count behind the fields and in the mission's path, never in what players name.
+    // Option words count after the seven fields and in the mission's path, but not in names.
     bool training_course = false;  // "traincourse"
     bool no_pilot = false;         // "nopilot": seats go by their numbers, not by the menus' choice
     bool sound_effects = true;     // false with "nosfx"

@@ -174,8 +174,8 @@ struct TeamResult {
 };
 static_assert(sizeof(TeamResult) == 28);
 
-// The last mission. Slots are launch slots, groups the mission's flight groups; kills are the
-// pilot's of them, killed_by theirs of the pilot.
+// The last mission, by launch slot and by flight group: how often the pilot has shot down each
+// (..._kills), and how often each has shot down the pilot (killed_by_...).
 struct LaunchResults {
     using PerSlot = std::array<std::int32_t, 8>;
     using PerGroup = std::array<std::int32_t, 48>;
@@ -258,8 +258,8 @@ auto* FindRecord(Records& records, std::int32_t id)
     return index < records.size() ? &records[index] : nullptr;
 }
 
-// A training mission as a member of a campaign. A mission that is locked in its list opens with
-// its record: when campaign_id is not 0.
+// A training mission as a member of a campaign. A mission that is locked in its list opens as soon
+// as its campaign_id here is not 0.
 struct CampaignMemberRecord {
     std::int32_t campaign_id;
     std::int32_t flown;
