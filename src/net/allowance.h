@@ -16,7 +16,7 @@ public:
         filled_ = now;
         return left_ > 0;
     }
-    // More than is left may be spent: the debt takes its time.
+    // May spend more than is left. Then nothing is left until the debt is filled up.
     void Spend(std::size_t amount) { left_ -= static_cast<std::int64_t>(amount) * kParts; }
     // Spends the amount if all of it is left.
     bool Take(std::uint32_t amount, std::uint32_t now)

@@ -11,7 +11,7 @@
 
 #include "net/session_end.h"
 
-inline constexpr std::uint32_t kCookiePeriod = 8000;  // milliseconds; a cookie outlasts one more
+inline constexpr std::uint32_t kCookiePeriod = 8000;  // milliseconds; cookies last into the next
 
 class HostEnd : public SessionEnd {
 public:

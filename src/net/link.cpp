@@ -25,7 +25,7 @@ std::uint64_t MakeNonce(const SealedHead& head)
 
 }  // namespace
 
-// The line may be slower than it says: what travels never takes it more than a second.
+// The line may be slower than it says, so at most one second's worth of bytes is on its way.
 Link::Link(std::uint32_t ticket, const platform::SealKeys& keys, std::uint32_t bytes_per_second,
            std::uint32_t now)
     : ticket_(ticket),
@@ -40,7 +40,8 @@ Link::Link(std::uint32_t ticket, const platform::SealKeys& keys, std::uint32_t b
 
 bool Link::IsOver(std::uint32_t now) const
 {
-    constexpr std::uint32_t kLongestStraggle = 500;  // of what a farewell has overtaken
+    // Datagrams that the farewell has overtaken may still come.
+    constexpr std::uint32_t kLongestStraggle = 500;  // milliseconds
     return is_cut_ || now - last_heard_ > kLongestLinkSilence ||
            (farewell_ &&
             (expected_ >= farewell_->sent || now - farewell_->time > kLongestStraggle));

@@ -26,7 +26,7 @@ int GetLossRate(const LinkCounters& counters)
 
 void LinkStatistics::TakeAnswer(std::int32_t player, int milliseconds, const LinkCounters& counters)
 {
-    constexpr int kFramesWait = 40;  // until the guest looks for messages again
+    constexpr int kFramesWait = 40;  // milliseconds until the guest looks for messages again
     const int taken = std::clamp(milliseconds - kFramesWait, 1, kLongestPing);
     Link* link = FindOrAdd(player);
     if (!link) return;

@@ -60,7 +60,7 @@ void CheckFrontNetTimeouts()
 // A visitor who sends without end would hold up the others.
 void LimitVisitors()
 {
-    constexpr std::size_t kMostQueued = 40;  // with the empty ones that menus send after each
+    constexpr std::size_t kMostQueued = 40;  // including the empty one that follows each message
     for (const NetPlayerEntry& player : table.players)
         if (IsVisitor(player.id)) network.transport.DropQueuedBeyond(player.id, kMostQueued);
 }

@@ -134,7 +134,7 @@ bool Opener::JoinLobbySession()
                                                     : SessionFault::NoConnection);
     if (!session.IsOpen()) return Fail(SessionFault::Refused);
 
-    // From here on messages come in order: the host says where each player's stand.
+    // The host says at which number each player's messages stand. From there on they come in order.
     const auto KnowsTheOthers = [] {
         const auto message = ReceiveFrontNetMessage();
         return message && message->type == kSessionState && message->from == GetLobbyHostId() &&

@@ -31,8 +31,8 @@ bool OpenLobbySession(const SessionOpening& opening);
 
 bool IsLobbySessionOpen();
 
-// Both wait until the others have the last words. Over TCP/IP everybody must answer within 10 s, or
-// the program ends (reports.h).
+// The first two wait until the others have got the last messages. Over TCP/IP everybody must answer
+// within 10 s, or the program ends (reports.h).
 void CloseLobbySession();
 void CloseLobbySessionQuiet();        // never restarts the program
 void CloseLobbySessionNoHandshake();  // waits only for a modem to hang up
@@ -57,7 +57,7 @@ void SetLobbyPlayerName(std::string_view name, int rank);
 void RefreshLobbyPlayers();
 // Makes the transport forget the players who have left. The menus call it before a flight.
 void CompactFrontNetPeers();
-// The host cuts a player's link after so many milliseconds. What was sent before still arrives.
+// The host cuts a player's link after `delay` milliseconds. What was sent before still arrives.
 void RemoveLobbyPlayer(std::int32_t id, std::uint32_t delay = 0);
 // The host asks before it compares a password. Returns false, and cuts the player's link, when the
 // player's address has tried too often.

@@ -33,7 +33,7 @@ inline constexpr std::size_t kMostPeers = 40, kQueueSize = 1024;
 
 // The flight's messages that the transport treats in a way of their own.
 inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
-inline constexpr std::uint8_t kServerFrame = 2;  // kept longer than others: the world hangs on it
+inline constexpr std::uint8_t kServerFrame = 2;  // kept longer than others: the world needs it
 inline constexpr std::uint8_t kHostLeaves = 8, kDropPlayer = 21;  // outlast DropQueued
 inline constexpr std::uint32_t kFrameMark = 0x80000000;  // in a frame's tick: compare the worlds
 

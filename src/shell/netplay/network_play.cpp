@@ -35,7 +35,7 @@ void SendPlayerGone()
     SendToAllPlayers(ComposeMessage(GameMessage::InputStop, std::int32_t{local_flight.player}));
 }
 
-// The host's word stands between two server frames, and so at the same place for everybody.
+// The host's message comes between the same two server frames on all machines.
 void SendDropPlayer(int slot)
 {
     if (GetNetPlayerCount() == 1) return;
@@ -198,8 +198,8 @@ void SendPing()
 
 constexpr int kLongestLag = 2 * kTicksPerSecond;
 
-// Goes half of the way, and at least a tick. A clock that ran less ahead than most of a server
-// frame would fall behind the next one, and jump.
+// Goes half of the way, and at least a tick. With a lag below `least` the clock would fall behind
+// the next server frame, and jump.
 void MoveLagToward(int target)
 {
     const int least = flight_clock.server_frame_step * 3 / 4;
@@ -227,7 +227,7 @@ void TakePong(GameLetter& letter)
         MoveLagToward(round_trip + kReserve);
 }
 
-// A ping before the clock's start would be answered by another clock.
+// Pings wait for the clock's start, which sets back the time that they are measured by.
 void TakeSumsOfHost(GameLetter& letter)
 {
     CheckServerChecksums(letter);
@@ -292,7 +292,7 @@ void TakeMessage(const NetMessage& message)
     ++flight_network.messages_taken;
 }
 
-// ---- A machine that can't keep up: what comes is more than it gets done
+// ---- A machine that can't keep up with the messages that come
 
 constexpr int kLongestReception = 7 * kTicksPerSecond / 2;
 
@@ -383,7 +383,7 @@ void SendInput(const SentInput& input)
     });
 }
 
-// A batch goes to the host alone, but of two players each hears the other.
+// A guest's batch goes to the host alone. The host sends one only in a game of two, to the guest.
 void SendBatch()
 {
     constexpr std::size_t kCountPlace = 4;

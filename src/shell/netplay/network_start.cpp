@@ -49,7 +49,6 @@ StartReport ReadReport(ByteReader& content)
     return {report.display_mode, std::clamp(report.rank, 0, kHighestRank)};
 }
 
-// The world knows the players as they have reported themselves.
 void ApplyReports()
 {
     for (int slot = 0; slot < GetNetPlayerCount(); ++slot) {
@@ -135,7 +134,7 @@ void ExchangeTaunts()
     AwaitOthers(kTauntPatience, [] { return HaveAll(&Progress::taunted); });
 }
 
-// All clocks start at the same moment, but for the way that the host's word takes.
+// All clocks start at the same moment, apart from the time that the host's message takes.
 bool StartTogether()
 {
     SendToHost(ComposeMessage(GameMessage::ClockRequest));

@@ -79,7 +79,7 @@ void ResetServerFrameTimer()
 
 bool IsServerFrameDue(int tick)
 {
-    constexpr int kMostLate = 5;  // steps: then it goes without those who say nothing
+    constexpr int kMostLate = 5;  // steps; then the frame goes without the missing inputs
     const int length = flight_clock.server_frame_step;
     if (flight_network.holds_frames) return false;
     const int now = tick + GetSteadyTime() - flight_clock.tick_counter;
