@@ -39,8 +39,8 @@ void ReadSection(TextLines& lines, int number, int entries)
     }
 }
 
-// "\07" stands for the byte 7. With another character in place of the 0, the byte is the last one
-// less 40.
+// "\07" stands for the byte 7. After any other character than 0, the byte is the code of the next
+// character less 40.
 std::string DecodeMessage(std::string_view text)
 {
     constexpr int kOffset = 40;

@@ -53,7 +53,8 @@ void SetLineBox(const PanelElement& element, int width, int more_rows)
 
 namespace {
 
-// Low percentages warn; speed and throttle tell when the guns drive the engines.
+// Low percentages are yellow or red as a warning. Speed and throttle are green while the guns'
+// energy drives the engines.
 int ChooseNumberColor(int element, int value)
 {
     const int number = element % kElementBank;

@@ -49,7 +49,7 @@ void ClosePages()
 void OpenMapPages()
 {
     ClosePages();
-    ++display_pages.state[kMapTextPage];  // one that was about to close stays
+    ++display_pages.state[kMapTextPage];  // opens it, or keeps it open if it was about to close
     ++display_pages.state[kOwnRosterPage];
     SetCurrentPage(kOwnRosterPage);
 }
@@ -86,8 +86,8 @@ void ChangePages(int view)
 
 // ---- The panel
 
-// A view may show the painting of another one, also with left and right changed. Then only its
-// window is its own.
+// A view may show the painting and the window of another one. If the painting is mirrored, the
+// window is the view's own.
 struct ViewShape {
     explicit ViewShape(int view)
         : art(GetArtView(view)),

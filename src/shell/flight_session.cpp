@@ -84,7 +84,7 @@ void SeedRandom()
 {
     constexpr std::uint32_t kMix = 0xBEEF;
     const std::uint32_t now = platform::NowMs();
-    // Everybody's machine must draw the same in a game of several.
+    // In a game of several players all machines need the same random numbers.
     auto seed =
         static_cast<std::uint16_t>(GetNetPlayerCount() > 1 ? settings.random_seed : now ^ kMix);
     while (ComesBackSoon(seed)) ++seed;

@@ -130,7 +130,7 @@ void PredictStep()
     PredictRemoteInputs(frame_loop.step_length);
     step.predicting = true;
     WorldStep(target);
-    step.predicting = false;  // what is said between two steps is said for good
+    step.predicting = false;  // what is reported between two steps is final
     flight_clock.last_sim_tick = target;
     flight_clock.tick_counter = clock;
 }

@@ -47,7 +47,7 @@ void FatalError(FatalText text, std::string_view detail)
     std::cerr << "Dravolis: " << message << std::endl;
     if (CanShowFlightBoxes())
         ShowFlightMessageBox(message);
-    else if (text != FatalText::DataFile)  // of a file the player has just been asked
+    else if (text != FatalText::DataFile)  // the player was just asked about the file
         ShowWarningBox(message);
     ShutdownFrontEnd();
     platform::CloseSoundDevice();

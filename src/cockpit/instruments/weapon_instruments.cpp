@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kFirstCharge = 3, kFirstReadyLamp = 11, kFirstLinkLamp = 53, kFirstHitLamp = 61;
 
-bool would_hit = false;  // a gun that fires next
+bool would_hit = false;  // true when the gun that fires next would hit
 
 // What a gun's lamps say: that of the full Tovan cockpit, and the one that shows which guns fire
 // together.

@@ -17,8 +17,8 @@ bool message_log_on = false;
 
 namespace {
 
-// There is more room than can be read: the part that a file gets is written after the step in which
-// it came to its end.
+// Has room for more than the messages of one file (kLogLength): a full file is written only after
+// the step, which may have added more.
 constexpr int kLogRoom = 512;
 
 struct {

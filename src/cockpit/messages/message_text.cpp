@@ -21,7 +21,7 @@ public:
     {
     }
 
-    // A star stands for a text, an ampersand for a number; the byte behind that tells its places.
+    // A star stands for a text, an ampersand for a number, whose digits the next byte limits.
     void AddTemplate(std::string_view text)
     {
         for (std::size_t i = 0; i < text.size(); ++i) {
@@ -61,7 +61,7 @@ private:
         unsigned power = 1;
         for (int place = 1; place < std::min(places, 5); ++place) power *= 10;
         for (bool begun = false; power > 0; value %= power, power /= 10) {
-            const unsigned digit = std::min(value / power, 9u);  // what is too large shows so
+            const unsigned digit = std::min(value / power, 9u);  // 9 when the number is too large
             begun |= digit > 0 || power == 1;
             if (begun) Add(static_cast<char>('0' + digit));
         }

@@ -26,7 +26,7 @@ bool IsBracket(char c)
 
 void StepBrightness(bool brighter)
 {
-    constexpr std::uint8_t kDim = 212, kBright = 211;  // the one pair that goes down
+    constexpr std::uint8_t kDim = 212, kBright = 211;  // the one pair with the bright colour first
     std::uint8_t& color = text_state.text_color;
     if (color == (brighter ? kDim : kBright))
         color = brighter ? kBright : kDim;

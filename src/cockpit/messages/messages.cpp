@@ -71,7 +71,7 @@ void TakeAway(MessagePlace place)
 
 // ---- The line and those who wait for it
 
-// What has hardly been read comes back after the one that takes its place.
+// A message that has hardly been read comes back after the one that takes its place.
 void ShiftMessageQueue()
 {
     const FlightMessage& head = board.shown[kMessageLine];

@@ -26,7 +26,7 @@ public:
     }
     std::span<const int> Systems() const { return {systems_.begin(), systems_.size()}; }
 
-    // The next one to a direction; the list's ends hold.
+    // Returns the next system up (-1) or down (1), or the same one at the end of the list.
     int NextRepairSystem(int system, int direction) const
     {
         const auto list = Systems();

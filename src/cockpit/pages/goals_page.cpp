@@ -50,7 +50,7 @@ int GetReaderTeam()
 
 // ---- Words for codes
 
-// The phrases are in blocks of conditions.
+// Each block has phrases for all conditions.
 enum PhraseBlock { kHadTo, kMust, kWas, kMustNot };
 PhraseBlock GetPhraseBlock(int level, int set)
 {
@@ -66,7 +66,7 @@ int GetPhraseForm(int amount)
     return amount < std::ssize(kForms) ? kForms[amount] : 0;
 }
 
-// Craft without a type of their own are masculine.
+// Objects that are no craft, such as buoys, are masculine.
 std::string_view GetPhrase(int object_type, int condition, int form, PhraseBlock block)
 {
     const int row = GetCraftTypeRow(object_type);

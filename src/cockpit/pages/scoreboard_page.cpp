@@ -17,7 +17,7 @@ namespace {
 
 struct ScoreRow {
     std::string_view name;
-    int place = 0;  // in the tournament; 0: it is not told
+    int place = 0;  // in the tournament; 0: it is not shown
     int score = 0, kills = 0, shared_kills = 0;
     char color = kPlainText;
 };
@@ -62,7 +62,7 @@ int GetTournamentPlace(int team)
 
 ScoreTable ListTeams()
 {
-    constexpr int kToldPlaces = 3;  // one's own is always told
+    constexpr int kToldPlaces = 3;  // the player's own team always shows its place
     const int own_team = GetOwnPlayer().team;
     ScoreTable table;
     for (int team = 0; team < kTeams; ++team) {
