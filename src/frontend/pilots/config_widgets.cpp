@@ -17,7 +17,7 @@ constexpr int kCaptionDrop = 15;
 void ChangeSetting(std::uint8_t& setting, int value)
 {
     if (setting == value) return;
-    // Before the change, so that the sounds themselves click for the last time.
+    // Plays before the change, so that switching the sounds off is still heard.
     PlayButtonSound("configsound");
     setting = static_cast<std::uint8_t>(value);
 }

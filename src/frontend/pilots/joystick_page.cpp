@@ -189,7 +189,7 @@ void DoActionList()
              DoActionRow);
 }
 
-// ---- Keys: the one that does it in flight names the action, too
+// ---- Keys: an action is also chosen by the key that does it in flight
 
 // Keys with consecutive virtual keys and flight key codes.
 struct KeyRun {

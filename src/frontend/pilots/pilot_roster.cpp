@@ -124,7 +124,7 @@ bool DoDeleteButton()
     constexpr int kTextDelete = 464, kTextQuestion = 527, kTextYes = 529, kTextNo = 530;
     const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), kLargeFont,
                                       kDeleteButton) != kNotClicked;
-    // Whoever corrects a new name with this key would say yes with the Enter that ends the name.
+    // While a name is typed the key does not count: the name's Enter would confirm the deletion.
     const bool key = roster.new_name.empty() && IsFrontKeyDown(VirtualKey::Delete);
     if ((!pressed && !key) || GetCurrentPilotFile().empty()) return false;
     roster.first_row = 0;

@@ -60,14 +60,14 @@ bool MessageBox::IsCancelPressed() const
 
 bool MessageBox::RunFrame(int frame)
 {
-    // The pointer is moved to the answer: a double click on what asks must not give it.
+    // The pointer is put on a button, which the second half of a double click must not press.
     constexpr int kDoubleClick = 10;  // frames
     if (frame < kDoubleClick) ForgetFrontButtons();
     if (frame == 0) {
         FlushFrontKeys();
         SetFrontMousePos(HasOk() ? kOverOk : kOverCancel);
         LockBackgroundSurface();
-        for (int i = 0; i < 3; ++i)  // each time half of what shows through
+        for (int i = 0; i < 3; ++i)  // each time halves what shows through
             DrawNamedBitmapTranslucent("dialogbox");
         UnlockBackgroundSurface();
         StartFadeIn();

@@ -44,8 +44,8 @@ void DrawCutText(int size, std::string_view text, const ScreenRect& rect, TextAl
 inline constexpr int kBeyondAllLines = 1 << 30;
 
 // Breaks lines at blanks, '$' and line ends. Lines before first_line take no room. Returns the
-// index of the last line. What is in kTextBlue can have a ground of its own, since that colour is
-// too dark for those that suit the others.
+// index of the last line. Words in kTextBlue can have a background of their own, because blue is
+// hard to read on those that suit the other colours.
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect,
                     FrontColor color = kWhite, int line_gap = 4, int first_line = 0,
                     std::optional<FrontColor> ground_of_blue = {});

@@ -52,8 +52,8 @@ void RecordCharacter(std::uint8_t character)
     input.typed_write = next;
 }
 
-// A button that is held shares what happens to the other one. A release counts only after its
-// press: the trigger of a flight may still be held when the menus come back.
+// A press or release also counts for the other button if that is held. A release counts only after
+// its press: the trigger of a flight may still be held when the menus come back.
 void RecordButton(std::size_t number, bool pressed, bool double_click)
 {
     auto& buttons = front.input.buttons;

@@ -102,7 +102,7 @@ void PauseFrontCdAudio()
     if (music.pause == MusicPause::ResumeDue) music.pause = MusicPause::Paused;
     if (music.pause == MusicPause::Paused || music.track == 0 || music.finished) return;
     const std::uint32_t left = music.end_time - GetFrontTicks() - kSilenceAfterTrack;
-    music.left = left <= music.length ? left : 0;  // less than none: in the silence after it
+    music.left = left <= music.length ? left : 0;  // wraps below 0 in the silence after a track
     StopMusicTrack();
     music.pause = MusicPause::Paused;
 }

@@ -50,7 +50,7 @@ std::string GetPlayersFolder()
     std::error_code error;
     const std::filesystem::path root =
         std::filesystem::weakly_canonical(std::filesystem::absolute(named, error), error);
-    if (root.empty()) return named;  // it cannot be looked up, as is said when it is read
+    if (root.empty()) return named;  // the fault is reported when the folder is read
     return root.has_filename() ? root : root.parent_path();
 }
 

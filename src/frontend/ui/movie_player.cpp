@@ -73,7 +73,7 @@ private:
     void WaitForFrame(int frame)
     {
         constexpr std::int32_t kLongestSleep = 10;
-        constexpr std::uint32_t kFramePeriod = 50;  // behind the last frame
+        constexpr std::uint32_t kFramePeriod = 50;  // milliseconds, after the last frame
         const std::uint32_t due =
             over_ ? GetFrontTicks() - started_ + kFramePeriod : film_.DueMs(frame);
         while (TakeEvents()) {

@@ -23,7 +23,8 @@ void LetTeamGoOn()
         if (player) SendGoOn(player, LobbyMessage::TeamGoesOn);
 }
 
-// The word of a leader who has left since may have reached only the one who leads now.
+// Tells whether the leader is on the next screen already. A former leader may have sent "go on" to
+// that player alone, and then left.
 bool HasLeaderGoneOn()
 {
     return std::ranges::count(lobby.arrived, GetLeader(pilot.selection.team)) > 0;

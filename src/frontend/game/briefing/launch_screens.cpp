@@ -55,7 +55,7 @@ bool Fly()
     return mission && RunFlightEngine(MakeLaunchCommandLine(*mission));
 }
 
-// Whoever closes the window in flight keeps a victory, but finds no defeat the next time.
+// When the player has closed the window in flight, a victory is stored but a defeat is not.
 void StoreOutcome()
 {
     const auto team = static_cast<std::size_t>(pilot.selection.team);
@@ -82,7 +82,7 @@ void TakeBackFromFlight()
     StartMenuMusic();
 }
 
-// The flight has said itself what fails on this machine; that the game is over has not been said.
+// The flight has already reported its own faults, but not that the game with the others is over.
 void GiveUpLaunch()
 {
     const bool host_gone = HasHostGone();

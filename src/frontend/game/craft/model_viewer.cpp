@@ -68,7 +68,7 @@ ModelInView PlaceModel(const ViewerPose& pose)
     model.model = viewer.model.get();
     model.markings = pose.markings;
     model.to_camera = ToMat3(ComposeObjectMatrix(basis));
-    // A large model is no smaller: it is farther away.
+    // Models are not scaled to one size: a larger one is placed farther away.
     const Vec3 place = ToVec3(pose.position) + Vec3{0, kEyeDistance, 0};
     model.origin = Vec3{place.x, -place.z, place.y} * (viewer.size / kShownSize);
     const Vec3 light{static_cast<float>(pose.light.x), static_cast<float>(-pose.light.y),

@@ -323,7 +323,7 @@ bool Arrive()
                      {"alloff"},
                      {"regoverlay", Layer::Translucent},
                      {IsSolo() ? "" : "chatbox", Layer::Translucent}});
-    // A box would freeze the results while they are still dark. The host may have left in the film.
+    // A box that is about to open would freeze the results while they are still dark.
     if (debriefing.parting != Parting::None || HasHostEndedFlight() || IsScreenChangeUnread())
         StopFade();
     else

@@ -276,7 +276,7 @@ void CallHost()
     }
 }
 
-// What the player reads has to be on the screen before the call, which lasts.
+// The text has to be on the screen before the call, during which no frame is drawn.
 bool RunJoinDirectScreen()
 {
     constexpr int kTextConnecting = 645, kTextCallingHost = 740, kCallFrame = 5;

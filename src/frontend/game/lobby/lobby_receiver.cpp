@@ -409,7 +409,7 @@ bool TakeAllChoices(Incoming& message)
     std::array<PerPlace<std::uint8_t>, kLobbyTeams> groups{};
     if (final) groups = message.content.Read<decltype(groups)>();
     if (!message.IsWhole() || !std::ranges::all_of(choices, AreCraftChoices)) return false;
-    if (message.IsOwn()) return !final;  // the host has not waited for it
+    if (message.IsOwn()) return !final;  // the host has gone on without waiting for it
     for (std::size_t i = 0; i < choices.size(); ++i) SetCraftChoices(lobby.players[i], choices[i]);
     for (std::size_t team = 0; final && team < groups.size(); ++team) {
         PerPlace<std::int32_t> row;
@@ -486,7 +486,7 @@ enum class Sender {
     Player,  // who takes part in the game
     ToHost,  // anybody, and only the host hears it
     Anybody,
-    HostOrOwn  // the session itself says so in the name of who plays here
+    HostOrOwn  // own: this machine has noticed that the host is gone
 };
 
 enum class Effect {
@@ -498,7 +498,7 @@ enum class Effect {
 struct Rule {
     LobbyMessage code;
     Sender sender;
-    bool (*take)(Incoming&) = nullptr;  // returns false for what cannot be true
+    bool (*take)(Incoming&) = nullptr;  // returns false for impossible content
     Effect effect = Effect::None;
 };
 
