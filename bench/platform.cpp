@@ -12,8 +12,8 @@ using namespace platform;
 
 constexpr int kWidth = 640, kHeight = 480;
 
-// The driver without a display: the conversion and the copy, not the desktop's work. There the
-// window skips a frame unless somebody takes it, so the hook stands in for the screen.
+// Opens the window without a display, to measure the conversion and the copy, not the desktop's
+// work. Such a window skips frames that nobody takes, so the hook stands in for the screen.
 Window& GetWindow()
 {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");

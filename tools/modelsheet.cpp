@@ -27,7 +27,7 @@ struct SheetView {
 
 ModelInView PlaceModel(const Model& model, const SheetView& view)
 {
-    constexpr float kDegree = std::numbers::pi_v<float> / 180, kDistance = 1.9f;  // in its sizes
+    constexpr float kDegree = std::numbers::pi_v<float> / 180, kDistance = 1.9f;  // times its size
     const float a = view.turn * kDegree, b = view.rise * kDegree;
     ModelInView placed;
     placed.model = &model;

@@ -153,7 +153,7 @@ protected:
         message.resize(4 + size);
         return message;
     }
-    // Every screen has to stand what the tables hold then.
+    // Every screen must cope with whatever the tables hold then.
     static void ShowScreens()
     {
         for (const auto screen :

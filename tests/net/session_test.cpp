@@ -245,7 +245,7 @@ TEST(Session, LetsAnHonestPlayerThroughAFloodFromForgedAddresses)
         ASSERT_LE(answer.bytes.size(), questions[answer.to.port].size());
     }
 
-    // One look at the line ends, however much has come.
+    // One look at the line takes a limited number of datagrams, however many have come.
     for (int i = 0; i < 5000; ++i) ends.network.Carry({}, AddressOf(ends[0]), questions[0]);
     seen.clear();
     ends[0].session.Receive();

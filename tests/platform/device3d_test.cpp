@@ -47,8 +47,8 @@ public:
     std::vector<std::byte> bytes;
 };
 
-// A net of triangles over the whole frame, with its inner knots moved about. Each covers its pixels
-// by half: whoever is left out or painted twice stands out.
+// A net of half-transparent triangles over the whole frame, with its inner knots moved about. A
+// pixel that is left out or painted twice has another colour.
 TEST(Device3D, LeavesOutNoPixelBetweenTrianglesAndPaintsNoneTwice)
 {
     constexpr int kColumns = 9, kRows = 7;

@@ -136,7 +136,7 @@ std::optional<Samples> ReadChunks(Chunks chunks)
 
 TEST(SoundDevice, WithoutACardTheVoicesEndInSilence)
 {
-    // Before a driver that the environment names.
+    // This overrides a driver that the environment names.
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "none such", SDL_HINT_OVERRIDE);
     SoundDevice device(SoundDevice::Output::Card);
     SDL_ResetHint(SDL_HINT_AUDIODRIVER);

@@ -66,7 +66,7 @@ TEST(EngineOptions, ScaleDetailByTheSliders)
         EXPECT_FLOAT_EQ(MakeEngineOptions({}, profile).lod_scale, scale) << int{lod};
     }
     GraphicsProfile profile{};
-    EXPECT_LE(MakeEngineOptions({}, profile).mipmap_scale, 19.01f);  // not endless
+    EXPECT_LE(MakeEngineOptions({}, profile).mipmap_scale, 19.01f);  // not infinite
     profile.mipmap = 19;
     EXPECT_FALSE(MakeEngineOptions({}, profile).mipmaps_on);
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-// These tell what has happened. The events that tell what no longer can are left out.
+// The events that are told. Those that mean that something can no longer happen are left out.
 constexpr struct {
     GroupEvent event;
     const char* text;

@@ -84,7 +84,7 @@ void ScriptedDevices::Close::operator()(void* stick) const
 ScriptedDevices::ScriptedDevices(bool with_stick)
 {
     platform::IgnoreAttachedJoysticks();
-    // It stays on: the game still holds the last run's stick.
+    // The subsystem stays on, because the game still holds the last run's stick.
     if (!SDL_WasInit(SDL_INIT_JOYSTICK)) SDL_InitSubSystem(SDL_INIT_JOYSTICK);
     SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);  // what an earlier program left unread
     if (!with_stick) return;

@@ -198,7 +198,7 @@ struct ModelOrder {  // a line of the graphics lists
 
 using Rounded = std::array<std::int64_t, 3>;
 
-// Writes numbers that were made whole by a power of ten.
+// Writes number / 10^decimals.
 void AppendNumber(std::string& text, std::int64_t number, int decimals)
 {
     std::string digits = std::to_string(std::abs(number));

@@ -72,7 +72,7 @@ std::string FindMood(const Source& mission, const std::map<int, std::string>& mo
     while (auto line = lines.Next()) {
         if (TakeWord(*line) != "sky") continue;
         const auto mood = moods.find(ParseNumber(TakeWord(*line)).value_or(-1));
-        if (mood == moods.end()) continue;  // the mission compiler tells
+        if (mood == moods.end()) continue;  // the mission compiler complains of it
         if (!found.empty() && found != mood->second)
             mission.Complain(lines.Number(), "pictures of two moods cannot stand in one sky");
         found = mood->second;

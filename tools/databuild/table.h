@@ -1,4 +1,4 @@
-// Tables of the content: columns parted by tabs, # begins a comment line. A wrong field is
+// Tables of the content: columns separated by tabs, # begins a comment line. A wrong field is
 // complained about with its line and reads as 0 or an empty text.
 #pragma once
 

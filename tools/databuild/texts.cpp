@@ -112,7 +112,7 @@ Bytes MakeFrontTexts(const Source& source)
 
 // ---- strings.txt: the words of the flight, by their place
 
-// What the flight puts into its messages, in order: * a text, a digit a number of so many places.
+// What the flight puts into its messages, in order: * is a text, 3 a number of up to three digits.
 struct MessagePlaces {
     int message;
     std::string_view places;

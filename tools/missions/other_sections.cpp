@@ -107,8 +107,8 @@ Keys<GoalWork> MakeGoalKeys()
     };
 }
 
-// The goals page takes the value of a class for the class's own number, where the trigger takes it
-// for a craft. The two agree only on fighters, and for a negated class the page has no words.
+// A trigger names a class by one of its craft, which the goals page takes for the class's number.
+// The two agree only on fighters, and for a negated class the page has no words.
 bool IsMistold(const Trigger& trigger)
 {
     return trigger.target_kind == TargetKind::NotClass ||
