@@ -181,7 +181,8 @@ constexpr std::uint8_t kIndestructible = 255;       // the strength of a compone
 constexpr int kSystemWorks = 100;                   // the `repair_marker` of a sound system
 constexpr std::uint8_t kCaptured = 0x80;            // in `captured_by`
 
-// The state behind a craft's last component is none of these: it steps the fire on its hull.
+// The state after that of a craft's last component is none of these: it is the place of the hull's
+// fire in its animation.
 enum ComponentState : std::uint8_t {
     kComponentIntact = 0,
     kComponentDestroyed = 2,
@@ -190,7 +191,7 @@ enum ComponentState : std::uint8_t {
 
 struct [[gnu::packed]] Hardpoint {
     std::uint8_t kind;        // weapon kind of its bank or launcher; 2: a turret; 0: none
-    std::int8_t charge;       // 0 to 127; a turret's wait until it fires again
+    std::int8_t charge;       // of a gun: 0 to 127; of a turret: how long it still reloads
     std::uint8_t ammunition;  // warheads left; a turret with 1 fires ion bolts
     std::uint8_t reload;      // decisions until a ship's launcher defends it again
 };

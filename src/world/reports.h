@@ -63,7 +63,7 @@ enum IncomingLock : int { kNoLock, kLockThreatens, kLockHolds };
 void UpdateIncomingLockTone(int lock);
 void UpdateCockpitSounds();
 
-// Radio lines. True: it will be said.
+// Radio lines. These return whether the line will be said.
 constexpr int kAlways = 0xffff;
 enum Speaker : int { kPilotSpeaker = 1, kCommandSpeaker = 2 };
 bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,

@@ -67,13 +67,13 @@ struct World {
     std::array<std::uint8_t, 256> builtin_plans;
 
     RandomRegister random;
-    std::uint16_t field_random;  // of scattered fields
+    std::uint16_t field_random;  // the random state that scatters the objects of fields
     std::uint16_t object_serial_counter;
     std::int32_t fire_timing_flag;
     std::array<PlayerRecord, kPlayers> players;
 };
 extern World world;
-// Says whether the mission began with one player. Who stays behind alone is not meant.
+// Says whether the mission began with one player. It is false for the last of several who is left.
 inline bool IsAlone()
 {
     return world.session_player_count == 1;

@@ -60,7 +60,8 @@ struct [[gnu::packed]] MissionOrder {
     std::uint8_t count;         // laps, boardings to wait for, times in 5 seconds, escort place
     std::uint8_t second_count;  // boardings to make, or the delivered group + 1
     std::uint8_t spare_4[2];
-    // Whom it concerns: each a kind and a value; when nobody is left, the "else" pair.
+    // Whom the order is about, in two conditions of a kind and a value each (TargetCriteria). The
+    // `else_` fields name others, for when none of these are left.
     std::uint8_t else_kind_a, else_kind_b, else_value_a, else_value_b, else_either;
     std::uint8_t spare_11;
     std::uint8_t kind_a, value_a, kind_b, value_b, either;
@@ -70,7 +71,7 @@ struct [[gnu::packed]] MissionOrder {
 };
 static_assert(sizeof(MissionOrder) == 82 && offsetof(MissionOrder, kind_a) == 12);
 
-// An object matches when it matches one of the two (either), or both.
+// With `either` an object must meet one of the two conditions, otherwise both.
 struct TargetCriteria {
     std::uint8_t kind_a, value_a, kind_b, value_b;
     bool either;
@@ -131,8 +132,8 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t command_code;
     std::uint8_t formation, spacing, category;
     std::uint8_t command_link;  // groups with the same one take each other's orders
-    std::uint8_t waves;         // further ones
-    std::uint8_t no_numbers;    // its craft are shown without theirs
+    std::uint8_t waves;         // after the first one
+    std::uint8_t no_numbers;    // 1: its craft are shown without their numbers
     std::uint8_t finish_rule;   // its waves end: 0 never, 1 once finished, 2 once won, 3 once lost
     std::uint8_t player_group, player_only, player_member;
     std::uint8_t start_heading, start_pitch, start_roll;  // 256 units each
@@ -150,7 +151,7 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t mothership, from_mothership;
     GroupLink departure[3];  // home, a second home, home once captured
     MissionOrder orders[kOrders];
-    TriggerPair order_pair;  // jumps to the last order
+    TriggerPair order_pair;  // the group's signal: sends its craft to their last order
     GroupGoal group_goals[kGroupGoals];
     std::uint8_t spare_1125;
     std::int16_t waypoint_x[kWaypoints], waypoint_y[kWaypoints], waypoint_z[kWaypoints];
@@ -245,8 +246,8 @@ enum GroupEvent : int {
     kGroupEvents = 28,
 };
 
-// A word that names a place: below it an object row; itself the start point of the flight group,
-// and so many above it one of the group's waypoints.
+// Words that name a place: a value below this is an object's row, this is the flight group's start
+// point, and this + n is the group's waypoint n.
 constexpr int kStartPointWord = 0x8000;
 
 // What a team has done to craft of a group; the next place says the same of the special craft.

@@ -196,8 +196,8 @@ struct GunMount {
 };
 constexpr std::uint8_t kNoPartner = 255;
 
-// A boarder comes to lie above the other craft, where its own `to_` point meets the `from_` point
-// of the other. These are heights, for an opposite that is small or big.
+// A craft that boards another comes to lie above it, its own `to_` height on the other's `from_`
+// height. The `_small` ones are for docking with small craft.
 struct DockPoints {
     std::int16_t ahead;
     std::int16_t from_small, from_big;
@@ -214,7 +214,7 @@ struct CraftTypeRecord {
     std::uint8_t equipment_a;  // 1: it has a jump drive
     std::uint8_t shields_fitted;
     std::int32_t shield;     // without shields_fitted: what a mission's status may add
-    std::int16_t type_word;  // hit allowance of attack runs against it
+    std::int16_t type_word;  // the hits after which its pilot breaks off an attack run
     std::int32_t hull;
     std::int32_t figure_a;     // the hull damage from which on hits destroy instruments
     std::int16_t damage_word;  // the ion hits that disable it
