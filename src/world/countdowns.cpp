@@ -20,7 +20,7 @@ T CountDown(T value)
 
 void CountCraftTimers(CraftRecord& craft)
 {
-    // The pilots reload their timer themselves, and want to know by how much it is late.
+    // This one may fall below 0: the pilots reset it themselves, and allow for its being late.
     if (craft.plan_countdown != 0) craft.plan_countdown -= step.ticks;
     craft.manoeuvre_timer = CountDown<std::int32_t>(craft.manoeuvre_timer);
     craft.wait_timer = CountDown<std::uint16_t>(craft.wait_timer);

@@ -8,8 +8,8 @@ void WorldStep(int target_tick);
 // Sets the length of the sub-step, and the number of such steps in a second.
 void SetStepTicks(int ticks);
 
-// While it lives, the step has the length by which this object still has to move: that of the
-// world's step, or up to its end from the object's own clock.
+// While an ObjectStep lives, the step is as long as its object still has to move: the world's whole
+// step, or from the object's own clock to the step's end.
 class ObjectStep {
 public:
     explicit ObjectStep(int row);

@@ -44,8 +44,8 @@ bool HasChargeLeft(const CraftRecord& craft)
 int GetTransferBudget(int rank, bool shield_is_down)
 {
     if (shield_is_down) return rank < 2 ? 250 : rank == 2 ? 500 : 10000;
-    constexpr int kEverySeconds[kAiRanks] = {0, 0, 15, 7, 3, 1};  // a mask for the clock
-    const int mask = kEverySeconds[rank];
+    constexpr int kClockMasks[kAiRanks] = {0, 0, 15, 7, 3, 1};  // every 16, 8, 4 or 2 seconds
+    const int mask = kClockMasks[rank];
     return mask != 0 && (world.clock.seconds & mask) == mask ? 100 : 0;
 }
 

@@ -1,12 +1,12 @@
 // The energy of every craft: shields, charges, beam and lock-on, and the guns that fire by
-// themselves. Most of it happens once a game second; what lies ready to fire, every step.
+// themselves. Recharging happens once a game second, everything else in every step.
 #pragma once
 
 #include <cstdint>
 
 #include "world/records.h"
 
-// Kinds of beams. The first two are also the places of their effects in the target's record.
+// Kinds of beams. The first two are also the indexes of their effects in the target's `ai_vars`.
 enum { kHoldingBeam = 1, kDisablingBeam = 2, kVeil = 3 };
 
 void UpdateCraftSystems();

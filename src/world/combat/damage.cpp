@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int kCrush = 0x20000;  // the damage of what has no measure
+constexpr int kCrush = 0x20000;  // the damage of a blow by no object, or by a huge one
 constexpr int kHitMarkerTicks = kTicksPerSecond / 4;
 
 struct Blow {
@@ -43,8 +43,8 @@ struct Blow {
     int Class() const { return world.objects[row].object_class; }
 };
 
-// While a craft is damaged, chance follows its own seed: hits that only one machine sees at first
-// must not disturb the draws that all share.
+// While this lives, random numbers come from the craft's own generator. So damage leaves the shared
+// one alone, which must go on in the same way in predicted steps, where there is no damage.
 class OwnChance {
 public:
     explicit OwnChance(int row) : craft_(world.craft[row]) { Swap(); }
@@ -77,7 +77,7 @@ int GetArmour(const SpaceObject& object)
     return object.object_class == kEscortShipClass || IsOldGunboat(object.type) ? 4 : 1;
 }
 
-// ---- How strong it is, and who it was
+// ---- How strong a blow is, and who dealt it
 
 // Returns the damage that a craft does by ramming.
 std::int32_t WeaponPower(int victim_row, int attacker_row)
@@ -353,8 +353,8 @@ void ApplyHullHit(Blow& blow)
     if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 24576);
 }
 
-// Damages, before it is the shield's turn, what stands on the hull of a craft without shields or on
-// the training course, or in an easy game.
+// Damages the component that was hit before the shield takes anything. That happens to craft
+// without shields, on the training course and in easy games.
 void HitExposedComponent(Blow& blow)
 {
     const bool is_bare = blow.Class() == kCourseClass || !blow.Craft().HasShields();

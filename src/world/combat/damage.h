@@ -10,6 +10,6 @@ constexpr int kNoSource = -1, kProximitySource = -2;
 // Returns whether the blow itself is to be heard.
 bool ApplyDamage(int row, HitCode hit, int source_row, int side);
 
-// Says whether the tactical officer reports each thing that is done to the craft: any but a
-// fighter, if the player has chosen to hear all his lines.
+// Says whether the tactical officer reports everything that is done to the craft. He does so if the
+// player has chosen to hear all his lines, but never for fighters.
 bool IsReportedInFull(int row);

@@ -22,7 +22,7 @@ constexpr int kReload = kTicksPerSecond / 4;
 constexpr int kChargeBits = 0x7f;
 constexpr int kTurretRange = 81921;
 
-// ---- Turrets. Those of a craft that a beam jams reload slowly, in half of each second, or stop.
+// ---- Turrets. A beam that jams their craft slows their reloading or stops it.
 
 constexpr int kStopped = 0x28000, kSlowest = 0x18000, kSlow = 0x8000;
 
@@ -63,7 +63,8 @@ int CountTurretsBefore(const CraftRecord& craft, int slot, int target)
     return count;
 }
 
-// The flagship fires from all over the hull that is nearest to the target.
+// The flagship fires from the corners of the hull part that is nearest to the target. Of the
+// turrets with the same target each takes another corner, the first one the nearest.
 Muzzle GetHullMuzzle(int row, int slot, int target)
 {
     const SpaceObject& object = world.objects[row];

@@ -2,7 +2,7 @@
 // and hangars that silence a visitor's guns.
 #pragma once
 
-// Lets a turret fire at its target, once it has reloaded and if the own hull is not in the way.
+// Lets a turret fire at its target, if it has reloaded and its ship's own hull is not in the way.
 void FireFromHardpoint(int row, int slot, int target_row);
 // Burns a player's craft that flies in the exhaust of a large one.
 void ApplyProximityDamage(int player_row, int source_row);

@@ -42,7 +42,7 @@ enum class PanelSystem : int {
     BeamEnergy,
 };
 constexpr int kPanelSystems = 13;
-// Returns the bits of `systems_fitted_a` and `systems_working_a` that mean these.
+// Returns the bits that stand for these systems in `systems_fitted_a` and `systems_working_a`.
 constexpr std::uint16_t GetPanelBits(std::same_as<PanelSystem> auto... systems)
 {
     return ((1 << static_cast<int>(systems)) | ...);
@@ -68,14 +68,14 @@ inline constexpr std::array<ShipSystem, kRepairedSystems> kShipSystems = {{
 }};
 constexpr int kLaserSystemIndex = 3;
 
-// A system that has just gone out waits for its repair.
+// Makes a system that has just failed wait for its repair.
 inline void StartRepair(CraftRecord& craft, int system)
 {
     craft.repair_marker[system] = 0;
     craft.repair_countdown[system] = kShipSystems[system].repair_seconds;
 }
 
-// Players see what is knocked out of their craft; what it never had does not count.
+// Says whether a system waits for its repair. One that the craft never had does not.
 inline bool WaitsForRepair(const CraftRecord& craft, int system)
 {
     return craft.repair_marker[system] == 0 && (craft.systems_fitted_b & kShipSystems[system].bit);

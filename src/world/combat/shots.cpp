@@ -19,7 +19,7 @@ constexpr int kLaserRows = 8, kOwnRows = 12;  // of each player
 constexpr int kSharedBase = kShotBase + kPlayers * kOwnRows;
 constexpr int kWarnedTicks = 6 * kTicksPerSecond;
 constexpr int kDecoyReload = 2 * kTicksPerSecond;
-constexpr std::uint32_t kDecoyReach = 0x8000;  // toward craft
+constexpr std::uint32_t kDecoyReach = 0x8000;  // to craft; warheads are found at any distance
 
 int FindFreeShotRow(int first, int end)
 {
@@ -44,7 +44,7 @@ int TakeShotRow(int launcher_row, int type)
     return player < 0 ? AllocObjectSlot(kShotClass) : TakePlayerShotRow(player, IsWarhead(type));
 }
 
-// Large craft throw their warheads out, up or down, by where the tube sits.
+// Large craft eject their warheads straight up or down, depending on where the tube sits.
 void EjectFromTube(int shot, const Vector32& tube, bool below)
 {
     SpaceObject& object = world.objects[shot];

@@ -166,9 +166,9 @@ void FireSelectedWarheads(int player)
     craft.bank_timer[0] = record.last_input_tick + kBackToLasersTicks;
 }
 
-// Returns how long the bank still cools down at the tick of an input. Among several players a step
-// may apply many inputs, or one again, after the cooldown was taken back or has gone on: the tick
-// of the input decides then.
+// Returns how long the bank still has to cool down at the tick of an input. Among several players a
+// step may apply many inputs, or the same one once more, so that the bank's counter does not fit
+// the input: then the tick at which the bank is ready again decides.
 int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
     const int cooldown = craft.bank_counter[bank];

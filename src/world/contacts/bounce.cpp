@@ -43,7 +43,7 @@ Vector32 GetDeflection(int row, int other, int speed)
     return {part(way.x), part(way.y), part(way.z)};
 }
 
-// Returns the way after a glance: it is bent aside, never thrown back.
+// Returns the direction after a grazing contact: bent aside, never thrown back.
 Vector32 BendWay(const Vector32& forward, const Vector32& deflection)
 {
     const std::int32_t along = DotSaturated(forward, deflection);
@@ -76,8 +76,8 @@ void Spin(int row, int speed, bool to_the_left)
     world.extensions[row].spin = to_the_left ? -spin : spin;
 }
 
-// A player's late input takes the craft back to the input before it. From there it goes on with the
-// turn that the contact has made, and its spin brings the roll to where it is now.
+// A late input takes its player's craft back to the saved state. So the turn that the contact has
+// made is saved too, with a roll from which the spin leads to the present one.
 void KeepTurn(int row)
 {
     const SpaceObject& object = world.objects[row];
@@ -92,7 +92,7 @@ void KeepTurn(int row)
         static_cast<std::uint16_t>(object.roll - GetSpinTurn(extension.spin, ticks));
 }
 
-// The knock of a warhead goes on turning the craft the way it began to turn.
+// The impact of a shot turns the craft further to the side to which the contact has turned it.
 void AddKnock(int row, int shot, std::uint16_t old_heading)
 {
     SpaceObject& object = world.objects[row];

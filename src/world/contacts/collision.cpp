@@ -41,7 +41,7 @@ bool IsWithin(const Vector32& way, std::int32_t reach)
     return std::abs(way.x) <= reach && std::abs(way.y) <= reach && std::abs(way.z) <= reach;
 }
 
-// A player's lasers are kinder where answers arrive late.
+// Returns an enlarged size, so that a player's lasers hit in spite of the network's delay.
 int WidenForLag(int size, int type)
 {
     switch (type) {

@@ -107,7 +107,8 @@ bool IsSupplyingPlayer(int row, int launcher)
            world.craft[row].target_word == launcher && world.objects[launcher].IsFlownByPlayer();
 }
 
-// Of two shots, the one that was meant to hit the other has hit.
+// Counts a hit for one of two shots that meet: for a bolt, or else for the warhead that was aimed
+// at the other.
 void CountShotMeetingShot(int row, int other)
 {
     if (!IsWarhead(world.objects[row].type))

@@ -70,7 +70,7 @@ void TestSurface(const HitSurface& surface, const Segment& way, int component, H
     }
 }
 
-// A part that turns stands still here: the way is turned back instead.
+// Where a component is turned, the way is turned back instead of the component's points.
 void WalkModelForHit(const ModelComponent& component, int number, std::uint8_t angle,
                      const Segment& way, HitSearch& search)
 {
@@ -86,8 +86,8 @@ void WalkModelForHit(const ModelComponent& component, int number, std::uint8_t a
     }
 }
 
-// The walls of the training course are drawn apart, so that only their strength tells that they
-// stand.
+// The walls of the training course are drawn separately, so their state says "destroyed". Only
+// their strength tells whether they stand.
 bool IsGone(const CraftRecord& craft, int component)
 {
     return world.mission.course_on ? craft.component_strength[component] == 0
@@ -101,7 +101,7 @@ bool IsGun(int type)
 
 struct HitRules {
     bool skips_guns = false;    // a ship's guns do not block one another
-    bool skips_turned = false;  // parts that are not in their first place
+    bool skips_turned = false;  // components that are not at their first angle
     int skipped_component = -1;
 };
 

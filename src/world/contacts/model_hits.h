@@ -9,6 +9,6 @@
 // Finds the first face on the mover's way.
 HitCode HitTestModel(Contact& contact, int row, int other);
 
-// Says whether a ship's own hull blocks a shot. Its guns never do. With a hull that fires from its
-// surface that component is left out, like all that lies close to the muzzle.
+// Says whether a ship's own hull blocks a shot. Its guns never do. `firing_component` is a part of
+// the hull that fires from its surface: neither it nor anything near the muzzle blocks the shot.
 bool IsHullInTheWay(int row, const Vector32& from, const Vector32& to, int firing_component = -1);

@@ -17,10 +17,10 @@
 namespace {
 
 constexpr int kHazardPeriod = kTicksPerSecond / 8;
-constexpr int kMaxIdentifyRadius = 3000;  // larger objects count half
+constexpr int kMaxIdentifyRadius = 3000;  // of larger objects, half the radius counts
 constexpr int kGoalMessageTicks = 4 * kTicksPerSecond;
 constexpr int kDockRange = 8192;
-constexpr int kLaunchedSeconds = 44;  // nobody is asked back sooner
+constexpr int kLaunchedSeconds = 44;  // until then, a new craft is not asked to dock
 
 // ---- Hazards
 

@@ -33,7 +33,7 @@ void CloseGap(ThreatList& list, int entry)
     }
 }
 
-// What does not fit is not forgotten: the list is built anew when it may be there.
+// A full list drops the last entry, and is built anew by the time that this object may be there.
 void InsertEntry(ThreatList& list, int row, std::int32_t time)
 {
     int place = list.count;
@@ -102,7 +102,7 @@ void ListForLargeCraft(int row)
     }
 }
 
-// A computer pilot's shot at a computer pilot's craft hits that craft alone, or a warhead.
+// A computer pilot's shot can hit only its target, mines and rocks, unless it is aimed at a player.
 void ListForShot(int row)
 {
     const int launcher = world.extensions[row].launcher;
@@ -142,7 +142,8 @@ void UpdateThreatEntry(int row, int other)
     if (gap >= 0) {
         const std::int32_t speed = (ContactSpeed(other) + ContactSpeed(row)) / 256;
         if (speed == 0) return;
-        // A quarter of the ticks that they need at full speed: they are looked at again on the way.
+        // A quarter of the ticks that the two need at full speed, so that they are looked at again
+        // on the way.
         time = static_cast<std::int32_t>(gap / 256 * 13275 / speed);
     }
     const int entry = FindEntry(list, other);

@@ -26,7 +26,7 @@ struct Staging {
     std::uint16_t heading = 0, pitch = kLevel;
     int formation = 0, spacing = 0;
     int leader_row = kNoRow;
-    bool for_players = false;  // only while the mission begins
+    bool for_players = false;  // players get their craft: only while the mission begins
 };
 
 bool HasClockStarted()
@@ -190,7 +190,7 @@ void StartFlying(int row, const Staging& staging)
 
 // ---- Places
 
-// Sizes of large craft are kept in halves, quarters and so on.
+// Formation sizes of large craft are stored halved, `size_shift` times.
 Vector32 Enlarge(const Vector32& offset, const CraftTypeRecord& type)
 {
     return offset * (1 << type.size_shift);
@@ -364,7 +364,8 @@ bool StageInHangar(Staging& staging)
     return true;
 }
 
-// Waves of a melee begin at the places of the other groups, in turn, so that nobody waits for them.
+// Waves of a melee begin at the start points of other groups, in turn, so that no enemy can lie in
+// wait for them.
 Vector32 GetMeleePlace(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
@@ -404,8 +405,8 @@ Vector32 GetStartPlace(int group)
 
 void StageInSpace(Staging& staging, bool whole_wave)
 {
-    // At jump speed the craft would reach their place in so many seconds. They brake, and take
-    // eleven.
+    // The length of the craft's way in, in seconds at jump speed. They brake on it, and so take
+    // eleven seconds.
     constexpr int kJumpLength = 8;
     const FlightGroupRecord& group = world.groups[staging.group];
     staging.position = GetStartPlace(staging.group);

@@ -17,9 +17,9 @@ struct FormationSlot {
 FormationSlot GetFormationSlot(int formation, int member);
 int GetFormationDivisor(int formation);  // of the offset; 1 for most
 
-// Returns the way (right, up, forward) to a member's place, undivided, in the type's halved sizes.
-// In the closest formation this part of a craft's length stays free behind it: a quarter when a
-// group appears, half when it flies.
+// Returns the offset of a member's place (right, up, forward) in the type's halved sizes, not yet
+// divided by GetFormationDivisor. At the closest spacing, 1 / `closest` of a craft's length stays
+// free behind it: a quarter when a group appears, half in flight.
 constexpr int kClosestAtStart = 4, kClosestInFlight = 2;
 Vector32 GetFormationOffset(const CraftTypeRecord& type, int formation, int member, int spacing,
                             int closest);

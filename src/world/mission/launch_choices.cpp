@@ -80,7 +80,7 @@ int FindPlayer(std::int32_t net_id)
     return -1;
 }
 
-// The first occupied slot's group, and what it carried by the mission.
+// The group of the first occupied slot, with the craft and warheads that the mission gives it.
 struct LeadingGroup {
     int number;
     std::uint8_t craft_code, warhead_code;

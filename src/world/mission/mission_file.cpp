@@ -26,7 +26,7 @@ std::string ReadText(ByteReader& reader, std::size_t size)
 std::string ReadCountedText(ByteReader& reader)
 {
     const int length = reader.Read<std::int16_t>();
-    const auto bytes = reader.ReadBytes(static_cast<std::size_t>(length));  // too many if negative
+    const auto bytes = reader.ReadBytes(static_cast<std::size_t>(length));  // fails if negative
     return {bytes.begin(), bytes.end()};
 }
 

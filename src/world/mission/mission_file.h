@@ -16,15 +16,15 @@ constexpr int kBriefings = 8, kBriefingTexts = 32;
 constexpr int kBriefingWords = 400;  // of events: time, type and its numbers
 constexpr std::size_t kLongestTag = 39, kLongestCaption = 319, kLongestGoalText = 63;
 
-// Its types, which say how many numbers follow. Types 10 to 16 and 19 to 25 are further places for
-// marks and tags; what is not named here does nothing.
+// The types of a briefing's events, with the numbers that follow each. Types 10 to 16 and 19 to 25
+// are further places for marks and tags; what is not named here does nothing.
 enum BriefingEventType {
     kStopMark = 1,
     kClearTexts = 3,
     kShowTitle,    // caption
     kShowCaption,  // caption
     kPanMap,       // x, y of its middle
-    kZoomMap,      // across, down; 256 is a pixel a unit
+    kZoomMap,      // across, down; at 256 a unit is as large as a pixel
     kClearHighlights,
     kHighlightGroup,  // group
     kClearTags = 17,
@@ -32,7 +32,7 @@ enum BriefingEventType {
     kEndOfBriefing = 34,
     kBriefingEventTypes = 36,
 };
-constexpr int kBriefingSlots = 8;  // of each
+constexpr int kBriefingSlots = 8;  // places for marks, and as many for tags
 
 struct BriefingRecord {
     std::int16_t length;           // ticks, 24 a second

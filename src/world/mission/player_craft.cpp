@@ -71,7 +71,7 @@ void ClearControls(PlayerRecord& player)
     player.prev_buttons = player.hold_ticks = 0;
 }
 
-// Who has no target gets that of his last craft, which may still fly.
+// A player without a target gets that of his last craft, if it still flies.
 void TakeTargetOf(int old_row, int old_serial, int slot)
 {
     PlayerRecord& player = world.players[slot];
@@ -196,7 +196,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial)
     ClearControls(player);
     player.last_target = kNoRow;  // the search for targets begins anew
     TakeTargetOf(old_row, old_serial, slot);
-    LoseLock(slot);  // the craft's may be on another
+    LoseLock(slot);  // the craft's lock may be on another target
     craft.target_word = craft.ai_target_row = kNoRow;
     ResetSeat(slot);
     if (slot == local_flight.player) PlaySoundEffect(kSoundOwnCraftTaken, row, slot);
@@ -215,7 +215,7 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     if (!IsCraft(row)) return false;
 
     CopyCraftStatusToPlayer(slot);
-    if (give_orders && HasCruiseTrim(row)) ChangeTrim(slot, false);  // its guns are locked in it
+    if (give_orders && HasCruiseTrim(row)) ChangeTrim(slot, false);  // cruise trim locks the guns
     ChangeOwner(row, -1);
     RefreshThreatListsOfGroup(row);
     CraftRecord& craft = world.craft[row];

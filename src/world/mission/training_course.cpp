@@ -94,7 +94,7 @@ void MakeSegment(int row)
     world.craft[row] = craft;
 }
 
-// Puts the segment's near end to this place, and gives that of its far end.
+// Places the segment with its near end here. Returns the place of its far end.
 Vector32 PlaceSegment(int row, const Vector32& start)
 {
     const int type = world.objects[row].type;
@@ -274,7 +274,8 @@ int GetNextGate(int gate)
 
 void RecordCoursePosition()
 {
-    // A slow craft makes short steps, and its eye, ahead of it, must come back inside too.
+    // The least distance between recorded places. The steps of a slow craft are shorter: three of
+    // them would not take the pilot's eye, which is ahead of the craft, back inside.
     constexpr int kApart = 128;
     const int craft = GetOwnPlayer().craft_row;
     const Pose pose = GetPose(craft);
@@ -289,7 +290,8 @@ void ReturnToCourse(int row)
 {
     Pose pose = course.trail.back();
     SpaceObject& object = world.objects[row];
-    // Who touches again at once keeps his turn, else he never gets away from a wall beside him.
+    // A player who touches a wall again at once keeps the direction to which he has turned, or he
+    // would never get away from it.
     if (pose.position == course.trail[0].position && !LooksOutside(row, pose.position))
         pose = {pose.position, object.roll, object.pitch, object.heading};
     course.trail.fill(pose);

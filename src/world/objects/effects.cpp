@@ -8,8 +8,8 @@
 
 namespace {
 
-// Makes an object of the class that is for now a copy of another: in its place, on its way. Returns
-// its row, or kNoRow when there is no room.
+// Makes an object of the class with the place and the motion of another one. Returns its row, or
+// kNoRow when there is no room.
 int CopyInto(int object_class, int from, int type)
 {
     const int row = AllocObjectSlot(object_class);

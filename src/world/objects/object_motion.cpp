@@ -172,7 +172,7 @@ Vector32 GetAimPoint(const ShotRecord& shot)
     return GetModelPlace(row, GetComponentCentre(world.objects[row].type, component));
 }
 
-// A warhead brakes while it turns, and runs once it is on its way.
+// A shot slows down while it turns toward its target, and speeds up once it heads for it.
 void Home(int row, const ShotRecord& shot)
 {
     constexpr int kSlowest = 200;

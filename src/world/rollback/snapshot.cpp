@@ -10,7 +10,7 @@
 
 namespace {
 
-// So much of these records counts in the checksum. What machines may differ in lies behind it:
+// The checksum covers these records up to here. Behind lies what may differ between machines:
 // caches, and links between rows.
 constexpr std::size_t kObjectSum = offsetof(SpaceObject, extension),
                       kExtensionSum = offsetof(ObjectExtension, matrix_rebuild);

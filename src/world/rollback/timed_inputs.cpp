@@ -19,7 +19,7 @@ struct InputQueue {
     TimedInput* end() { return entries.data() + count; }
 };
 std::array<InputQueue, kPlayers> queues;
-int latest_own_tick = 0;  // of the own player's inputs that have been applied: they sound once
+int latest_own_tick = 0;  // of the local player's applied inputs; only later ones are heard
 
 bool IsInSession(int player)
 {
@@ -142,7 +142,8 @@ void ApplyInput(int slot, TimedInput entry)
     player.last_input_tick = entry.tick;
     FlightInput& input = queues[slot].current;
     input = entry.input;
-    // What the local player has done stays done, even if the host's frame went without it.
+    // Where no host has decided, the keys and buttons of a late input do not count. The local
+    // player's do in a predicted step: what this player has done must not seem undone.
     const bool is_own = step.predicting && slot == local_flight.player;
     if (CountsEveryInput() && !is_own && entry.tick <= catch_up.SimTick())
         input.key = input.buttons = 0;
@@ -160,7 +161,7 @@ void ApplyQueue(int slot, int up_to)
 {
     InputQueue& queue = queues[slot];
     const PlayerRecord& player = world.players[slot];
-    if (!step.predicting || IsAlone()) {  // those are applied for good
+    if (!step.predicting || IsAlone()) {  // inputs are applied for good
         const auto is_done = [&](const TimedInput& entry) {
             return entry.tick <= player.last_input_tick && !entry.pending;
         };

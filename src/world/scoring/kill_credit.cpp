@@ -203,7 +203,7 @@ void CreditTeamKill(const Victim& victim, Credit credit, int team)
         mission.kill_points[team] += GetCreditValue(victim, credit);
 }
 
-// Counts a full kill for the player who has lost the craft, by the rank that the killer had.
+// Counts a full kill in the record of the player who has lost the craft, by the killer's rank.
 void CountKill(int killer_group, const Victim& victim)
 {
     int player = world.objects[victim.row].player;
@@ -291,8 +291,8 @@ int SumOfPilots(const CraftRecord& craft)
     return SumOf(LoadArray<std::int32_t, kAiRanks>(&craft.damage_by_level));
 }
 
-// Returns half of the damage that the craft could still take. A player who gives it up after more
-// than that counts as shot down.
+// Returns half of the damage that the craft could still take. A player who gives it up after taking
+// more than that counts as shot down.
 int GetStrengthLeft(const CraftRecord& craft)
 {
     const int hull = std::max<int>(0, craft.HullStrength() - craft.hull_damage);

@@ -14,7 +14,7 @@ bool HadEndlessWaves()
     return world.mission.craft_waves == CraftWaves::Endless;
 }
 
-// The option as the pilot has it; the mission itself knows only three steps.
+// Asks the pilot's own option, because the mission knows only the difficulties up to Hard.
 bool IsBeyondHard()
 {
     return settings.game.difficulty > Difficulty::Hard;

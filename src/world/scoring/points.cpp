@@ -20,7 +20,8 @@ bool Pays(const GroupGoal& goal, int condition, bool special)
            IsInTime(goal);
 }
 
-// Returns what a goal pays at a level from 1 to 10: who comes later gets less, and pays more.
+// Returns what a goal pays at a level from 1 to 10: the higher, the smaller a reward and the larger
+// a penalty.
 int GetPointsAtLevel(int points, int level)
 {
     const int part = (level - 1) * (points / 10);
