@@ -80,8 +80,8 @@ namespace {
 
 constexpr int kDecideAgain = kTicksPerSecond;
 
-// One turret that looks for a target. The largest ship of all fires from whichever side of its hull
-// is nearest, so it has no line to keep clear, but its turrets share out their targets.
+// One turret that looks for a target. The flagship fires from whichever side of its hull is nearest
+// to the target, so its hull is never in the way; and its turrets share out their targets.
 class TurretSight {
 public:
     TurretSight(const AiContext& ai, int slot)
@@ -100,7 +100,7 @@ public:
             count += ai_.craft.hardpoint_target[slot].row == row;
         return count;
     }
-    // Takes the candidate when it is the nearest yet, in reach and not behind the own hull.
+    // Takes the candidate when it is the nearest yet, in reach and not behind the ship's own hull.
     void Offer(Nearest& nearest, int row) const
     {
         std::uint32_t distance = GetDistance(row);

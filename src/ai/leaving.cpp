@@ -56,7 +56,8 @@ void TurnForHome(AiContext& ai)
 
 namespace {
 
-// A captured craft leaves: it is taken for the team that has it, and lost for all others.
+// A captured craft leaves: it counts as taken by the team that has it, and the others can no longer
+// capture it.
 void SettleCapture(int row)
 {
     const int group = world.objects[row].flight_group;
@@ -130,7 +131,7 @@ void SetHangarTarget(AiContext& ai, int mothership, const Vector32& point)
     ai.craft.target_point = GetPlaceOn(mothership, point);
 }
 
-// Hangars open downward. Who would have to fly through the hull to get there dives beside it first.
+// Hangars open downward. A craft that would have to fly through the hull dives beside it first.
 void AvoidHullOnWayIn(AiContext& ai, int mothership)
 {
     constexpr int kClearance = 0x800;

@@ -88,7 +88,7 @@ void TurnAwayForNextRun(AiContext& ai)
     const bool is_large =
         target < kObjectRows && IsLargeCraftClass(world.objects[target].object_class);
     std::uint16_t pitch = GetGameRandom() & 0x7fff;
-    // Who is above a hull climbs, who is below it dives, or he would fly into it.
+    // Above a hull the craft climbs, below it dives, or it would fly into the hull.
     if (is_large && (pitch > kLevel) == (GetDirectionTo(ai, target).pitch > kLevel))
         pitch = 0x7fff - pitch;
     PitchTo(ai.craft, pitch);
@@ -140,8 +140,8 @@ int GetTicksToCircle(const AiContext& ai)
     return 0x10000 * kTicksPerSecond / std::max(turn_per_second, 1);
 }
 
-// Two who turn after each other would go round for ever. Who has flown a whole circle without
-// getting his target ahead of him lets go and begins anew.
+// Two pilots who turn after each other would circle for ever. One who has flown a whole circle
+// without getting his target ahead of him breaks off and begins anew.
 bool HasCircledInVain(AiContext& ai)
 {
     if (IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000))
@@ -149,7 +149,8 @@ bool HasCircledInVain(AiContext& ai)
     return ai.craft.manoeuvre_timer == 0;
 }
 
-// Pushes a wingman away from the first of his group who is closer than is good for both.
+// Pushes the craft away from the first member of its group that is too close. Only members with
+// higher numbers give way.
 void KeepClearOfWingmen(AiContext& ai)
 {
     int lowest_member = ai.craft.member;

@@ -72,7 +72,7 @@ void HoldPlace(AiContext& ai, int row, const Vector32& offset)
     ai.craft.push = world.objects[row].position - ai.object.position + offset;
 }
 
-// Nobody is pushed about beside a player who has all but stopped.
+// Craft are not pushed into their places beside a player who has all but stopped.
 bool IsPlayerAtRest(int row)
 {
     return world.objects[row].IsFlownByPlayer() && world.extensions[row].speed <= 10;
@@ -144,7 +144,7 @@ bool TickEscortManoeuvre(AiContext& ai)
     const bool is_large = object_types[world.objects[charge].type].size >= kLargeCraft;
     const bool is_disabled = world.craft[charge].IsDisabled();
     if (distance > (is_large ? 0x20000u : 0x8000u) || is_disabled) {
-        // Around a craft that lies still, else to it.
+        // Circles a craft that lies disabled, and flies straight to any other.
         FlyTo(ai, charge, is_disabled ? 0x4000 : 0, distance < 0x10000 ? 0x4000 : kFullThrottle);
         return false;
     }

@@ -66,7 +66,7 @@ bool HasReachedAttitude(const CraftRecord& craft)
     return craft.roll_mode == kRollReached && craft.pitch_mode == kPitchReached;
 }
 
-// Pulls through to the goal even when the turn passes it.
+// Pitches through the vertical before the goal counts as reached.
 void PullThrough(CraftRecord& craft, PitchMode mode, std::uint16_t goal, std::uint16_t factor)
 {
     craft.pitch_mode = mode;

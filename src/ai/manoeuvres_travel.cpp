@@ -38,8 +38,8 @@ void RestAtTargetPoint(AiContext& ai)
     ai.craft.push = ai.craft.target_point - ai.object.position;
 }
 
-// A waypoint that lies inside the craft's turn counts as reached: it would circle about it for
-// ever.
+// A waypoint that lies inside the craft's turn counts as reached, or the craft would circle about
+// it for ever.
 bool HasReachedWaypoint(const AiContext& ai)
 {
     const Direction aim = AimAtTargetPoint(ai);
@@ -140,7 +140,7 @@ bool TickHeadTowardManoeuvre(AiContext& ai)
 {
     const Direction aim = SteerTowardPoint(ai);
     LevelWings(ai.craft);
-    // Who waits at the way home for a mother ship waits there, and does not circle.
+    // A craft that waits at a waypoint for its mother ship stops there instead of circling.
     if (ai.craft.target_word >= kStartPointWord && aim.distance < 0x1000) ai.craft.throttle = 0;
     return false;
 }

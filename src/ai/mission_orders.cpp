@@ -247,7 +247,7 @@ void TakeTheLead(AiContext& ai)
         if (IsCraft(row) && world.objects[row].flight_group == ai.group)
             world.craft[row].leader = static_cast<std::uint8_t>(ai.row);
     ai.craft.leader = kLeads;
-    if (world.objects[old_leader].flight_group != ai.group) return;  // a stranger's row by now
+    if (world.objects[old_leader].flight_group != ai.group) return;  // another group has the row
 
     const CraftRecord& leader = world.craft[old_leader];
     ai.craft.spacing = leader.spacing;

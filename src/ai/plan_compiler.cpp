@@ -34,7 +34,7 @@ constexpr NamedCode TargetNames[] = {
     {"0x80", 128},
 };
 
-// The place is the code.
+// By the codes of the manoeuvres.
 constexpr std::string_view ManoeuvreNames[kNamedManoeuvres] = {
     "NULLMANR",
     "TURNINSIDEMANR",

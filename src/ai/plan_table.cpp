@@ -18,8 +18,8 @@ constexpr std::array<std::string_view, kBuiltinPlans> BuiltinPlanNames = {
 #undef PLAN
 };
 
-// The built-in plan that lies in each slot. It follows from the world's tables, but pilots compare
-// plans all the time.
+// The built-in plan that lies in each slot: a cache of what the world's tables say, because pilots
+// compare plans all the time.
 std::array<BuiltinPlan, kPlanSlots> builtin_of_slot;
 
 struct OrderPlans {

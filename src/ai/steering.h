@@ -14,7 +14,7 @@ inline std::uint16_t GetHardTurnRate(const AiContext& ai)
     return (ai.skill >> 1) + 0x8000;
 }
 
-void TurnTowardHeading(AiContext& ai, std::uint16_t rate);  // the heading goal
+void TurnTowardHeading(AiContext& ai, std::uint16_t rate);  // toward the heading goal
 void TurnHardTo(AiContext& ai, std::uint16_t heading);
 void PitchTo(CraftRecord& craft, std::uint16_t pitch);  // at full rate, without climb or descent
 void RollTo(CraftRecord& craft, std::uint16_t roll);    // at full rate

@@ -58,8 +58,8 @@ bool CheckEscortOrder(AiContext& ai)
     return false;
 }
 
-// Takes the nearest enemy who has turned against somebody of the escorted group. Friends who come
-// to land or to dock have it as their target too.
+// Takes the nearest enemy whose target is a craft of the escorted group. Friends do not count:
+// theirs may be one too, to land on it or to dock with it.
 bool EscortTargetOrder(AiContext& ai)
 {
     constexpr std::uint32_t kReach = 0x40000;
@@ -102,7 +102,7 @@ bool ReturnBoardOrder(AiContext& ai)
     return AimAtTargetPoint(ai).distance < 0x4000;
 }
 
-// A pilot who is turning away from a hull after a run gets a no, or he would turn back to it.
+// The answer is no while a pilot turns away after a run, or he would turn straight back.
 bool NearTargetOrder(AiContext& ai)
 {
     const bool turns_away = IsAttackRun(ai.craft.manoeuvre) && ai.craft.manoeuvre_phase != 0;
@@ -119,7 +119,8 @@ bool IsDisabledAsOrdered(const AiContext& ai, int target)
            world.craft[target].IsDisabled();
 }
 
-// What lies disabled and was not named by a player is left alone once the order says nothing of it.
+// In the newest missions a disabled target is left alone when the order no longer names it, unless
+// a player has named it.
 bool IsNoLongerWanted(const AiContext& ai, int target)
 {
     const bool is_disabled =

@@ -41,7 +41,7 @@ bool IsTargetAlive(int searcher_row, int row)
     if (!IsCraft(row)) return false;
 
     const CraftRecord& craft = world.craft[row];
-    // Whoever is disabled stays, even if he was about to jump, and can be boarded.
+    // A disabled craft stays, even if it was about to jump, and can be boarded.
     const bool is_leaving = craft.manoeuvre == Manoeuvre::IntoHyperspace &&
                             craft.manoeuvre_phase != 0 && !craft.IsDisabled();
     if (is_leaving || craft.state == CraftState::Dying || craft.state == CraftState::Gone ||
@@ -210,7 +210,7 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
     return nearest.row;
 }
 
-// Returns the group that an escort looks after; he may not have looked for himself yet.
+// Returns the group that an escort protects. If he has not chosen it yet, this finds it.
 int GetEscortedGroup(int row)
 {
     const int group = world.craft[row].escort_group;

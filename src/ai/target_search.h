@@ -22,7 +22,8 @@ struct SearchRules {
 
 bool IsTargetAlive(int searcher_row, int row);  // false for waypoints
 bool IsHostile(int searcher_row, int row);      // by the team that the candidate's group belongs to
-// Nobody turns on a player of the own side for the sake of a friend: it may have been a stray bolt.
+// Says whether the row is a player's craft on the searcher's side. Pilots who defend a friend do
+// not turn on it: its hit may have been a stray bolt.
 bool IsFriendlyPlayer(int searcher_row, int row);
 bool IsCaptor(const AiContext& ai, int row);  // on the side of those who have captured the craft
 // Says whether the craft is neither disabled nor a captive of the searcher's team.

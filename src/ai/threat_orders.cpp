@@ -24,7 +24,7 @@ Sector GetSector(const AiContext& ai, int row)
 // How a pilot dodges a warhead.
 struct WarheadDrill {
     Manoeuvre ahead, elsewhere;
-    bool swift_ones_too;  // is on guard against these as well
+    bool swift_ones_too;  // notices swift missiles from afar as well
     bool prolong_jammer;
 };
 constexpr WarheadDrill kCalmDrill = {Manoeuvre::TurnAway, Manoeuvre::TurnInside, false, true};

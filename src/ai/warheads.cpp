@@ -149,7 +149,7 @@ int CountWarheadsAt(int target_row, bool heavy)
     return count;
 }
 
-// What one warhead more would destroy is left to the guns.
+// A target that one more warhead would destroy is left to the guns.
 bool IsWorthAWarhead(const AiContext& ai, int target_row, bool heavy)
 {
     return GetEffectUnderWay(ai, target_row, heavy) <

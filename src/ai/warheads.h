@@ -9,7 +9,7 @@ bool CanCrewFire(const CraftRecord& craft);  // turrets and launchers
 // Finds the first warhead that is aimed at the craft and near enough to be noticed. Missiles,
 // and swift ones too if the pilot is on guard, are noticed from three times as far.
 int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too);
-void UseCountermeasure(AiContext& ai, bool prolong_jammer);  // or leaves a jammer that runs alone
+void UseCountermeasure(AiContext& ai, bool prolong_jammer);  // false: leaves a running jammer as is
 void DefendAgainstWarheads(AiContext& ai);                   // without a dodge
 
 struct AimErrors {
