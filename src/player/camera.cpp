@@ -44,7 +44,7 @@ CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t 
                          std::uint16_t look_pitch, std::uint16_t look_turn)
 {
     Basis view = MakeObjectBasis(roll, pitch, yaw);
-    view.back = Negate(view.back);  // forward from here on, and up is down
+    view.back = Negate(view.back);  // from here on, `back` points forward and `up` down
     view.up = Negate(view.up);
     RotateAboutAxis(view, Vector32(view.up), look_turn);
     RotateAboutAxis(view, Vector32(view.right), look_pitch);

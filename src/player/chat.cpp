@@ -51,7 +51,7 @@ void KeepLineShown(const Hand& hand)
         ShowLine(hand);
 }
 
-// The joystick's triggers come as the codes of Alt with a digit. They only fire.
+// Tells the joystick's triggers, which only fire, from Alt with a digit, which has the same codes.
 bool IsTrigger(const Hand& hand)
 {
     const int held = GetCurrentInput(hand.slot).buttons;

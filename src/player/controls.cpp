@@ -24,7 +24,8 @@ int ScaleAxis(std::uint32_t position)
     return std::abs(offset) > kDeadZone ? offset * 255 / kRange : 0;
 }
 
-// What a button sends when it is let go: the one that looked around looks ahead again.
+// Returns what a button sends when it is let go: one that made the player look aside makes him look
+// ahead again.
 std::uint8_t GetReleaseCode(std::uint8_t code)
 {
     if (code == kKeypad0) return kKeypad0;
@@ -66,8 +67,8 @@ FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystic
     return input;
 }
 
-// The code so far, or that of the first button that went down or up. A change that finds another
-// code there is remembered as not yet seen.
+// Returns the code if there is one, else that of the first button that went down or up. The changes
+// that lose are left for later samples.
 std::uint8_t InputSampler::TakeButton(std::uint32_t buttons, std::uint8_t code)
 {
     std::uint32_t seen = buttons;

@@ -31,7 +31,7 @@ bool IsPending(int group, int goal, int set, int team)
            world.group_stats[group].goal_state[team][goal] == kTriggerPending;
 }
 
-// True: the group's special craft alone is meant.
+// Returns whether the goals are about the group's special craft alone.
 bool AddGroupGoals(WantedTasks& wanted, int group, int team)
 {
     bool special_alone = false;
@@ -62,7 +62,7 @@ void AddTeamGoals(WantedTasks& wanted, int group, int team)
 void FitToCraft(WantedTasks& wanted, int row, int team, bool special_alone)
 {
     if (world.craft[row].known_to_team[team]) wanted.inspect = false;
-    // Who must be boarded has to lie still first.
+    // A craft that must be boarded has to lie still first.
     if ((wanted.capture || wanted.board) && world.extensions[row].speed != 0) wanted.disable = true;
     if (special_alone && !IsSpecialCraft(row))
         wanted.capture = wanted.board = wanted.disable = wanted.destroy = false;

@@ -18,7 +18,7 @@ Direction GetWatchDirection(const PlayerRecord& player)
     return VectorToAngles(way);
 }
 
-// What he has looked aside becomes the camera's own direction.
+// Turns the camera itself to where the player looks, so that he looks straight ahead again.
 void FoldLookAngles(PlayerRecord& player)
 {
     if (player.look_pitch == 0 && player.look_yaw == 0) return;

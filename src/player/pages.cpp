@@ -34,7 +34,8 @@ void MakeRoomOnMap(int page)
         if (other != page && other != kMessageLogPage && other != kOwnRosterPage) Close(other);
 }
 
-// The rosters share a place: one closes the other. After it the page from before both comes back.
+// The rosters share a place: opening one closes the other. The page before it is then the one from
+// before both.
 void ShareRosterPlace(int page, bool opened, int old_previous)
 {
     if (!IsOpen(kEnemyRosterPage) || !IsOpen(kOwnRosterPage)) return;

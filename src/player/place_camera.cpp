@@ -19,7 +19,7 @@ void TakeAnglesOf(PlayerRecord& player, int row)
     player.camera_heading = object.heading;
 }
 
-// Stays where it is and turns after his craft, which has left it behind.
+// The camera stays where it is and turns after the player's craft, which has left it behind.
 void WatchCraft(PlayerRecord& player)
 {
     if (player.craft_row >= 0) {

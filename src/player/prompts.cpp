@@ -140,7 +140,7 @@ void ClickTwice(const Hand& hand)
     hand.Sound(kSoundDone);
 }
 
-// Alone in a melee, who leaves before his team has won pays for it.
+// A player alone in a melee loses points by leaving before his team has won.
 bool CostsPoints(const PlayerRecord& player)
 {
     return world.header.IsMelee() && IsAlone() &&
@@ -174,7 +174,7 @@ void GiveUp(const Hand& hand)
 void Leave(const Hand& hand)
 {
     if (step.predicting) return;
-    step.sound_gate = SoundGate::ForGood;  // no prediction has let the player hear it yet
+    step.sound_gate = SoundGate::ForGood;  // no predicted step has played the sounds yet
     if (hand.player.state != PlayerState::Flying)
         LeaveSession(hand.slot);
     else if (hand.player.prompt_object != kNoRow && hand.craft)

@@ -27,7 +27,7 @@ void TellLocalPlayer(int message, const MessageArguments& arguments = {})
     ShowFlightMessage(message, local_flight.player, arguments);
 }
 
-// The cockpit keeps one name at a time.
+// Copies a name, because the cockpit keeps only the last one that it made.
 class NameCopy {
 public:
     explicit NameCopy(std::string_view name) : length_(name.copy(text_, sizeof text_)) {}
@@ -40,7 +40,7 @@ private:
 
 // ---- Who shot him down
 
-// Strangers are called by what they fly.
+// Returns a player's name if the local player may know who that is, else what the craft is.
 std::string_view ComposeKillerName(int row)
 {
     const int local = local_flight.player;
@@ -91,14 +91,15 @@ void FlyNextCraft(int slot, int message)
     }
 }
 
-// It may be a wreck by now, or an explosion.
+// Says whether the player's craft is still in its row, even if only as a wreck or an explosion.
 bool IsHisCraftThere(const PlayerRecord& player)
 {
     return IsInUse(player.craft_row) && world.objects[player.craft_row].serial ==
                                             static_cast<std::uint16_t>(player.craft_serial);
 }
 
-// Nobody has shot him down: his craft was carried away, or has blown itself up.
+// Says whether the player's craft has gone without being shot down: it was carried away, or has
+// blown itself up.
 bool HasLostCraft(const PlayerRecord& player)
 {
     return player.state == PlayerState::Flying && !player.dead && !player.map_mode &&
@@ -299,7 +300,7 @@ void EngageHyperspace(int slot)
     constexpr int kDriveHeld = 109;
     PlayerRecord& player = world.players[slot];
     if (step.predicting || !IsCraft(player.craft_row)) return;
-    step.sound_gate = SoundGate::ForGood;  // no prediction has let the player hear the motor yet
+    step.sound_gate = SoundGate::ForGood;  // no predicted step has played the motor's sound yet
     const CraftRecord& craft = world.craft[player.craft_row];
     if (!(craft.systems_fitted_b & kJumpDriveBit)) return NameWaysHome(slot);
     if (world.mission.course_on) {

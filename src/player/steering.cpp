@@ -12,13 +12,14 @@
 
 namespace {
 
-// The share of a step in what happens in a second.
+// Returns the step's share of what happens in a second.
 int ScaleToStep(int per_second)
 {
     return MulDiv64(per_second, step.ticks, kTicksPerSecond);
 }
 
-// The second button, held for longer than a tap, rolls what the stick turns.
+// Says whether the stick rolls instead of turning: while the second button is held for longer than
+// a tap.
 bool IsRolling()
 {
     return flight_controls.buttons & kSecondHeld;
@@ -47,7 +48,7 @@ std::uint16_t GetTopRate(const CraftRecord& craft, std::uint16_t rate)
     return static_cast<std::uint16_t>(spare > 0 ? top + change : top - change);
 }
 
-// `unit` is the rate at which the stick's position is the turn that it asks for.
+// Returns the rate that the stick asks for: its position x `top_rate` / `unit`.
 int GetWantedRate(int stick, std::uint16_t top_rate, std::uint16_t unit)
 {
     const auto position = static_cast<std::uint16_t>(std::abs(stick));
@@ -76,7 +77,7 @@ void RotatePlayerCraft(int row, int pitch_step, int turn_step)
     Basis basis = GetObjectBasis(row);
     TurnBasis(basis, static_cast<std::uint16_t>(pitch_step), static_cast<std::uint16_t>(turn_step));
     const Attitude attitude = GetAttitude(basis);
-    // The motion step takes the pitch over from the command, but that is too late: at the vertical
+    // The motion step will take the pitch from the command, but that is too late: at the vertical,
     // heading and roll flip, and with the old pitch the picture would jump.
     world.objects[row].heading = attitude.heading;
     world.objects[row].pitch = attitude.pitch;
@@ -84,7 +85,7 @@ void RotatePlayerCraft(int row, int pitch_step, int turn_step)
     world.craft[row].pitch_command = static_cast<std::int16_t>(attitude.pitch);
 }
 
-// To the side the stick banks the craft into its turn, or only rolls it.
+// Moved to the side, the stick banks the craft into its turn, or only rolls it.
 void SteerCraft(PlayerRecord& player, int x, int y)
 {
     constexpr std::uint16_t kTurnUnit = 14336, kPitchUnit = 5120;
@@ -142,7 +143,8 @@ void TurnCamera(PlayerRecord& player, int x, int y)
     }
 }
 
-// The farther away, the faster; where nothing gives a distance it runs up.
+// The zoom is faster from farther away. Where there is no distance to go by, it speeds up as it
+// lasts.
 int GetZoomSpeed(const PlayerRecord& player)
 {
     constexpr int kTopSpeed = 0x7000;

@@ -20,7 +20,8 @@ Vector32 GetAimPoint(int row, int component)
     return GetModelPlace(row, GetComponentCentre(object.type, component));
 }
 
-// What the sight lies on: far away the object, from nearer his target's component.
+// What the player's sight is compared with: the object's middle, or from nearer the chosen
+// component of his target.
 struct AimPoint {
     Vector32 way;  // from the craft
     std::uint32_t distance;

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Outside of the map his computer must work.
+// Says whether the player can pick targets. In a craft, its targeting computer must work for that.
 bool HasTargeting(const PlayerRecord& player)
 {
     return !IsCraft(player.craft_row) ||
@@ -65,7 +65,8 @@ bool IsEnemyOf(int row, int player)
            (craft.state == CraftState::Flying || craft.state == CraftState::Holding);
 }
 
-// The part of the hull to aim at. Large ships have several: the nearest, when he sits in a craft.
+// Returns the part of the hull to aim at. Of a large ship's several parts that is the nearest, or
+// on the map the first.
 int FindTargetComponent(int row, const PlayerRecord& player)
 {
     const int type = world.objects[row].type, object_class = world.objects[row].object_class;

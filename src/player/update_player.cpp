@@ -14,7 +14,7 @@
 
 namespace {
 
-// What he looked at is gone.
+// Leaves the views of objects that are gone.
 void LeaveVanishedViews(int slot)
 {
     PlayerRecord& player = world.players[slot];

@@ -131,7 +131,7 @@ void ChangeCraft(const Hand& hand, int)
     if (hand.IsLocal()) ShowOwnCraftMessage(kYouNowFly);
 }
 
-// It ends the training course.
+// On the training course this only ends the mission.
 void Eject(const Hand& hand, int)
 {
     constexpr std::int16_t kTumbleTicks = 2 * kTicksPerSecond;

@@ -194,7 +194,7 @@ void ChangeBeamRate(const Hand& hand, int)
     if (hand.Works(kBeamBit)) StepRate(hand, hand.craft->beam_state, kRateMessages);
 }
 
-// Also with broken guns: it counts once they are repaired.
+// This works with broken guns too: the new rate counts once they are repaired.
 void ChangeLaserRate(const Hand& hand, int)
 {
     constexpr int kRateMessages = 71;

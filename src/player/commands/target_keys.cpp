@@ -78,7 +78,8 @@ void PickNextAttacker(const Hand& hand, int)
                     hand.slot);
 }
 
-// The warhead that will be here first; else the one that will be at a friend.
+// Picks the nearest warhead that is aimed at the player, else the nearest that is aimed at a
+// friend.
 void PickIncomingWarhead(const Hand& hand, int)
 {
     Nearest at_me, at_friends;
