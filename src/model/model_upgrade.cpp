@@ -19,7 +19,7 @@ bool IsPlacement(NodeKind kind)
            kind == NodeKind::Rotation || kind == NodeKind::Scale || kind == NodeKind::Pivot;
 }
 
-// These two also look behind references.
+// These two also follow references.
 bool HasGeometry(const ModelNode& reference)
 {
     const ModelNode& node = reference.Followed();
@@ -100,8 +100,8 @@ private:
     struct State {
         ListsInEffect lists;
         const ModelNode* texture = nullptr;  // or the switch that chose it
-        int placement = 0;                   // numbers of what comes before: transforms, choices
-        int choice = 0;
+        int placement = 0;                   // the number of the last node that moves later ones
+        int choice = 0;                      // the number of the choice's child that this is in
     };
 
     // Returns null for what is not needed any more: lists, and faces that joined others.
@@ -136,7 +136,7 @@ private:
         }
     }
 
-    // What follows a choice gets its first child's lists: common lists leave nothing to choose.
+    // After a choice, the lists of its first child are in effect, whichever child is drawn.
     void ConvertChildren(const ModelNode& node, State& state, ModelNode& copy)
     {
         const State before = state;

@@ -28,8 +28,8 @@ struct SpritePlace {
 };
 void DrawSprite(const SpriteImage& image, const SpritePlace& place);
 
-// Returns the scale at which a picture is drawn from a distance. From its type's size away, that is
-// the given scale.
+// Returns the scale at which a picture is drawn at a distance. It is the given scale where the
+// distance equals the size of the picture's type, and smaller beyond.
 int SpriteScaleForDistance(int distance, int size, int scale);
 
 // flat_colors.cpp: DrawTargetBracket draws four corners, hidden by what is nearer than `depth`.

@@ -4,8 +4,8 @@
 
 namespace {
 
-// A length above 255 is a 0 and what it has above `second`, or from `third` on two 0 and what it
-// has above `third`.
+// A length above 255 is written as 0 and its excess over `second`, from `third` on as 0, 0 and its
+// excess over `third`.
 struct Steps {
     int second, third;
 };

@@ -96,7 +96,7 @@ Streak MakeStreak()
     streak.half_width = static_cast<float>((x + z) / 2 / 128 + 1);  // all look equally wide
     streak.x = GiveSign(x);
     streak.z = GiveSign(z);
-    const int roll = Atan2Fixed(streak.z, streak.x) + 0x4000;  // flat towards the way
+    const int roll = Atan2Fixed(streak.z, streak.x) + 0x4000;  // flat side to the craft's way
     streak.basis = MakeObjectBasis(static_cast<std::uint16_t>(roll), kLevel, 0);
     return streak;
 }

@@ -98,7 +98,8 @@ int GetPriority(int slot, int row, int volume)
     return std::min(volume, kOthers);
 }
 
-// Some warnings are those of tovan cockpits, some sounds follow others.
+// Warnings that only tovan cockpits have; sounds that do not begin again while they last; and those
+// of a jump, whose end stops its beginning.
 constexpr int kFirstTovanSound = kSoundDockLine, kLastTovanSound = kSoundShieldFailing;
 constexpr int kFirstLasting = kSoundFirstPassing, kLastLasting = kSoundWake;
 constexpr struct {

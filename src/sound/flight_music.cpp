@@ -25,7 +25,7 @@ struct FlightMusic {
 };
 FlightMusic music;
 
-// The position counts round a track that is shorter.
+// A position beyond the end of the track counts on from its beginning.
 void Begin(int track, std::uint32_t position = 0)
 {
     const std::uint32_t length = GetCdTrackLength(track);

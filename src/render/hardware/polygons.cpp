@@ -77,7 +77,7 @@ void Polygon::Cut(float Corner::*axis, float edge, int inside)
         Corner& cut = corners_[count_++];
         cut = {between(in.x, out.x), between(in.y, out.y),   between(in.light, out.light),
                between(in.q, out.q), between(in.uq, out.uq), between(in.vq, out.vq)};
-        cut.*axis = edge;  // a hair inside, and the first column or row would stay empty
+        cut.*axis = edge;  // exactly, or the first column or row could stay empty
     }
 }
 
