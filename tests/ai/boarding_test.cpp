@@ -108,7 +108,7 @@ target Ox)");
     EXPECT_EQ(world.craft[row].plan, GetPlanSlot(BuiltinPlan::stationaryldrpln));
 }
 
-// His leader's jump takes a wingman along, but not one who lies disabled.
+// A leader's jump takes his wingmen along, but not one who lies disabled.
 TEST_F(Boarding, TakesWhoeverWasLeftBehindByAJump)
 {
     StartPilots(R"(

@@ -109,7 +109,8 @@ TEST_F(Decisions, ToGoHomeHurtAreToldToThePlayerOfTheGroup)
     EXPECT_THAT(simulation_reports, testing::Contains("message 387 for 0: 1 392").Times(1));
 }
 
-// A player's craft names no target, so only those who go by the hits on their charge find him.
+// A player's craft has no recorded target. So only an order that goes by the hits on the charge
+// answers him.
 TEST_F(Decisions, ToAnswerAPlayerWhoAttacksTheChargeDependOnTheOrder)
 {
     const struct {
@@ -133,7 +134,7 @@ TEST_F(Decisions, ToAnswerAPlayerWhoAttacksTheChargeDependOnTheOrder)
     }
 }
 
-// A trader who comes into the row of a dead enemy is not taken for him, even if the enemy's last
+// A trader whose craft gets the row of a dead enemy is not taken for him, even if the enemy's last
 // bolts landed after his death.
 TEST_F(Decisions, ToDefendAFriendForgetTheDead)
 {
@@ -299,7 +300,7 @@ order hold)");
     }
 }
 
-// Whoever arrives by hyperspace has braked when he is where the mission wants him.
+// A craft that arrives by hyperspace has braked by the time that it reaches its start point.
 TEST_F(Decisions, ToEndAnArrivalComeAtTheStartPoint)
 {
     StartPilots(R"([group Tench]
@@ -338,7 +339,7 @@ TEST_F(Decisions, ToLetGoEndACircleThatNobodyWins)
     EXPECT_LT(seconds, 30);
 }
 
-// With what is nearly destroyed he would otherwise make run after run and fire nothing.
+// At a target that is nearly destroyed, a pilot would otherwise fly run after run and fire nothing.
 TEST_F(Decisions, ToUseWarheadsLeaveTheLastShotsToTheGuns)
 {
     StartPilots(

@@ -211,7 +211,7 @@ TEST(ModelImport, RefusesScenesThatAskForTooMuch)
             EXPECT_THAT(error.what(), HasSubstr(reason)) << scene.substr(0, 80);
         }
     }
-    // Names that lead to each other, or nowhere, are nothing worse than nothing.
+    // Names that lead to each other, or nowhere, do no harm.
     EXPECT_EQ(Import("DEF a USE b DEF b USE a USE nobody")->nodes.size(), 3u);
 }
 

@@ -194,7 +194,7 @@ TEST_F(Company, ReadsTheLinesThatAreMeantForIt)
     type("\tnever\x1b");
     EXPECT_EQ(world.players[0].chat_mode, 0);
     for (const char key : {'\t', 'a', '\r'}) Press(2, static_cast<std::uint8_t>(key));
-    EXPECT_EQ(count_lines("a"), 3);              // who has no team mate means everybody
+    EXPECT_EQ(count_lines("a"), 3);              // a player without team mates speaks to all
     EXPECT_EQ(world.players[0].target, kNoRow);  // none of that was a command
 }
 

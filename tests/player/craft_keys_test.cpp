@@ -201,7 +201,7 @@ TEST_F(CraftKeys, TakeTheCraftIntoTheHangar)
     EXPECT_TRUE(world.mission.over);
 }
 
-// It stood on the screen of the craft that he has lost.
+// A question that was open in the craft that the player has lost is gone.
 TEST_F(CraftKeys, AnswerNoQuestionInTheNextCraft)
 {
     Begin("Quoin 2", "returns Cloister\n[group Cloister]\ncraft Cloister\nstart 900 0\norder hold");
@@ -323,7 +323,8 @@ TEST_F(CraftKeys, CallTheBoatWithSupplies)
     EXPECT_EQ(CountWarheads(Craft(), 0), load);
 }
 
-// The computer fights in a craft that was in cruise trim, and gives it back with what it was after.
+// The computer can fight in a craft that was left in cruise trim, and the player gets it back with
+// the computer's target.
 TEST_F(CraftKeys, HandTheCraftOverAndTakeItBack)
 {
     Begin("Hackle",
@@ -337,7 +338,7 @@ TEST_F(CraftKeys, HandTheCraftOverAndTakeItBack)
     EXPECT_EQ(player.target, FindCraft("Dray"));
 }
 
-// Whoever comes later is fair game, also in the same row.
+// The wing may attack the craft of later waves, even one in the same row.
 TEST_F(CraftKeys, LetTheWingIgnoreOneCraftAlone)
 {
     Begin("Hackle",

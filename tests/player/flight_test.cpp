@@ -206,7 +206,7 @@ FlightInput FlyByPlan(int player, int frame)
     return input;
 }
 
-// A cat on each keyboard; only leaving needs more than that.
+// Random keys, as if a cat walked over each keyboard. Only 'q', which asks to leave, is left out.
 int cat = 1;
 FlightInput WalkOverKeys(int player, int frame)
 {

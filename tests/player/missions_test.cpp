@@ -166,7 +166,7 @@ std::vector<std::vector<int>> ListCrews(const MissionFile& mission)
     return crews;
 }
 
-// Whom somebody of his own side has shot at or rammed, and who it was; empty: nobody.
+// Names a player's group that its own side has shot at or rammed, and the group that did it.
 std::string FindHurtByFriend()
 {
     for (const PlayerRecord& player : world.players)
@@ -252,7 +252,7 @@ TEST_F(PlayersMissions, HaveWordsOfTheirOwnForWhatStillSurvives)
     }
 }
 
-// Such a role stands beside its name in the cockpit, and the radio uses it.
+// The cockpit and the radio name a group's role, so no friend may have that of a target.
 TEST_F(PlayersMissions, CallNoFriendATarget)
 {
     constexpr int kPrimary = 8, kTertiary = 10;
@@ -474,7 +474,7 @@ TEST_F(PlayersMissions, AreWonByReadingAndStoppingTheRightFreighter)
     }
 }
 
-// Who has no ion guns finds the right freighter, and his wing stops it.
+// A player without ion guns finds the right freighter, and his wing stops it.
 TEST_F(PlayersMissions, AreWonByReadingAloneFromASeatWithoutIonGuns)
 {
     const MissionFile mission = CompileMissionFile("train/4countedtwice.msn");

@@ -117,7 +117,7 @@ start 0 -300)");
     EXPECT_EQ(press('m'), first);  // what he has picked there stays his target
     EXPECT_EQ(press(F(3)), second);
 
-    // Whoever is lost is no target any more, but the next search begins there.
+    // A craft that is lost is no target any more, but the next search begins at its row.
     world.objects[second].type = 0;
     hands.Fly(0.1);
     EXPECT_EQ(player.target, kNoRow);

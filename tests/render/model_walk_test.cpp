@@ -140,7 +140,7 @@ TEST(ModelShadow, FallsOnlyFromFacesOnTheWay)
         {{0, 0, -500}, {0, 0, 500}, true},   {{0, 0, 500}, {3, 4, 0}, true},
         {{0, 0, -500}, {0, 0, -101}, false}, {{101, 0, -500}, {101, 0, 500}, false},
         {{200, 0, 0}, {0, 199, 0}, true},    {{250, 0, 0}, {0, 250, 0}, false},
-        {{0, 0, -139}, {0, 0, 99}, false},  // starts on the face, as good as
+        {{0, 0, -139}, {0, 0, 99}, false},  // starts too near to the face
         {{0, 0, -141}, {0, 0, 99}, true},
     };
     for (const auto& c : cases)

@@ -223,7 +223,7 @@ TEST_F(SceneRenderer, KeepsWhatIsThereUntilItIsCleared)
     EXPECT_EQ(pixels[kMiddle], 11 + 4);
 }
 
-// A hair inside, and the first column would stay empty.
+// If a polygon ended even slightly inside, the first column could stay empty.
 TEST(Polygon, EndsExactlyOnTheEdgeOfTheViewThatCutsIt)
 {
     scene.viewport = {.width = 320, .height = 200};

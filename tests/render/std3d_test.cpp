@@ -80,7 +80,8 @@ TEST(DeviceResults, HaveTheirPublishedNames)
     EXPECT_EQ(D3DResultName(DeviceResult::Ok), "D3D_OK");
     EXPECT_EQ(D3DResultName(DeviceResult::OutOfVideoMemory), "DDERR_OUTOFVIDEOMEMORY");
     EXPECT_EQ(D3DResultName(DeviceResult::InvalidParams), "DDERR_INVALIDPARAMS");
-    EXPECT_EQ(D3DResultName(DeviceResult{0x887602f8}), "Unknown Error");  // of scenes in scenes
+    EXPECT_EQ(D3DResultName(DeviceResult{0x887602f8}),
+              "Unknown Error");  // a scene begun in a scene
 }
 
 class OpenDevice : public testing::Test {

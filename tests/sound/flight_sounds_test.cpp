@@ -189,7 +189,7 @@ TEST_F(FlightSounds, ComeFromTheirSide)
     EXPECT_LT(behind.right, ahead.right * 0.7);
 }
 
-// The same step is made twice in a game of several.
+// Among several players each step is computed twice: ahead of the host, and for good.
 TEST_F(FlightSounds, AreHeardOnceByWhomTheyConcern)
 {
     using enum SoundGate;

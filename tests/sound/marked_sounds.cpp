@@ -10,7 +10,7 @@
 
 namespace {
 
-// Of every sound 3 n + 1 units, so that two or three at once are no multiple of that kind.
+// The marks are 3 n + 1 units, so that two or three sounds at once never add up to another's mark.
 constexpr int kUnit = 10;
 
 std::int16_t GetMark(int sound)

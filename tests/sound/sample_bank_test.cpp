@@ -27,7 +27,7 @@ protected:
     }
     ~SampleBankTest() override { platform::CloseSoundDevice(); }
 
-    // What sounds now: one for each voice of the first sample, a hundred for each of the second.
+    // Returns the level of what sounds now: 1 for each voice that plays "one", 100 for "hundred".
     static int Listen(int frames = 260)
     {
         std::vector<std::int16_t> mixed(static_cast<std::size_t>(frames) * 2);

@@ -1,4 +1,4 @@
-// Whole fights, from the first shot to the books.
+// Whole fights, from the first shot to the pilot's record.
 #include "profile/pilot_record.h"
 #include "profile/settings.h"
 #include "support/battle.h"

@@ -248,7 +248,7 @@ TEST_F(Battle, AShotThatOutlivesItsCraftMakesNoEnemy)
     }
 }
 
-// A ship of one's own side forgives seven bolts, or two warheads, but not the last of them.
+// A ship forgives its own side some hits, but not the seventh bolt or the second warhead.
 TEST_F(Battle, FriendsFightBackAtLast)
 {
     for (const auto& [type, hits] : {std::pair{kTovanBolt, 7}, {kTorpedo, 2}}) {
