@@ -1,5 +1,5 @@
 // The orders of the plan language. At every decision a pilot asks the orders of the plan from top
-// to bottom. The answer says whether to go on with the plan that stands behind the order. Many
+// to bottom. The answer says whether to go on with the plan that stands after the order. Many
 // orders also act when they are asked, whatever they answer.
 #pragma once
 

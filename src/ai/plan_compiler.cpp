@@ -271,12 +271,12 @@ private:
     std::string error_;
 };
 
-// ---- The compiled file: both blocks, each behind its length
+// ---- The compiled file: both blocks, each after its length
 
 constexpr std::size_t kPlanFileBytes = 4 + sizeof(PlanTable) + 4 + kPlanCodeBytes;
 static_assert(sizeof(PlanTable) == 21760 && kPlanFileBytes == 87303);
 
-// Walks a plan's code to its end: every order is known and every plan behind one exists.
+// Walks a plan's code to its end: every order is known and every plan after one exists.
 bool IsCodeSound(const PlanEntry& plan, const PlanTable& table, const PlanCodeBuffer& code)
 {
     if (plan.defined != 1 || plan.code_offset < 0 || plan.code_offset > kPlanCodeBytes - 3)

@@ -101,7 +101,7 @@ public:
     void DropQueuedOfGuests();
     // Drops all messages of the player when more than `most` are queued.
     void DropQueuedBeyond(std::int32_t player, std::size_t most);
-    // Queues a message as if the player had sent it, behind the player's others. It takes no
+    // Queues a message as if the player had sent it, after the player's others. It takes no
     // number.
     void QueueAs(std::int32_t player, std::uint8_t type);
 

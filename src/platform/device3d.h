@@ -77,7 +77,7 @@ public:
     DeviceResult CreateTexture(const TexturePicture& picture, std::uint32_t& handle);
     void FreeTexture(std::uint32_t handle);
 
-    // The instructions lie behind the vertices. A malformed instruction ends the run.
+    // The instructions follow the vertices. A malformed instruction ends the run.
     DeviceResult Execute(std::span<const std::byte> buffer, std::size_t first_instruction);
 
 private:

@@ -33,7 +33,7 @@ struct Chunks {
 std::optional<Chunks> FindChunks(Bytes file)
 {
     if (file.size() < kHeader || !HasTag(file, 0, "RIFF") || !HasTag(file, 8, "WAVE")) return {};
-    // No chunk begins behind this length, but the last one may reach past it.
+    // No chunk begins after this length, but the last one may reach past it.
     const std::uint64_t end = std::uint64_t{kChunkHeader} + Read<std::uint32_t>(file, 4);
 
     Chunks chunks;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::size_t kFields = 7;
 
-// Takes one field and the blank behind it. Of a field with tildes only what stands between them
+// Takes one field and the blank after it. Of a field with tildes only what stands between them
 // counts.
 std::string TakeField(std::string_view& line)
 {

@@ -88,7 +88,7 @@ void SetClearToEol(bool on);
 void SetTextFont(int font);  // 0 for labels, 1 and 2 for reading: the wider the view, the larger
 void UseLargeFont();         // where it is loaded, and font 1 in the narrowest view
 
-// Draws a text at the cursor and leaves the cursor behind it. In the text, byte 254 sets the text
+// Draws a text at the cursor and leaves the cursor after it. In the text, byte 254 sets the text
 // colour by the code that follows, and bytes 1 to 15 are colours themselves.
 void DrawString(std::string_view text);
 void DrawStringCentered(std::string_view text);  // between the clip window's edges

@@ -50,7 +50,7 @@ void RemoveVoiceMessages(std::size_t place)
     while (Continues(place));
 }
 
-// Of the lines about a lost craft only those that tell of its loss stay, behind its name.
+// Of the lines about a lost craft only those that tell of its loss stay, after its name.
 void DropDeadSpeakerLines()
 {
     constexpr int kIsLost[] = {kOfficerSlots + kLineDestroyed, kOfficerSlots + kLineLost};

@@ -103,7 +103,7 @@ TEST_F(Briefing, BearsDamagedEvents)
     } cases[] = {
         {{}, 0},
         {{}, -1},
-        {{0, kShowCaption, 0}, 1},                  // stop marks to the end, and none behind it
+        {{0, kShowCaption, 0}, 1},                  // stop marks to the end, and none after it
         {{0, kShowCaption, 0, 5, 36}, 0},           // an unknown type
         {{0, kShowCaption, 0, 2, kZoomMap, 0}, 0},  // no size at all
         {{0, kShowCaption, 0, 2, kZoomMap, 32767, -32768, 2, kPanMap, -32768}, 32767},

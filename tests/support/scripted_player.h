@@ -36,7 +36,7 @@
 //   expect message "TEXT"       a message box with this text comes up; no other may
 //   expect file NAME [SIZE]     in the player's folder, after the end
 //   expect picture NAME like OTHER, expect picture NAME unlike OTHER
-//                               "in LEFT TOP WIDTH HEIGHT" behind it looks at a part of them
+//                               "in LEFT TOP WIDTH HEIGHT" after it looks at a part of them
 //   expect sound FROM TO, expect silence FROM TO     between two times
 #pragma once
 

@@ -263,7 +263,7 @@ void AddOrder(GroupWork& group, Line& line)
     if (group.orders == 0) std::fill_n(group.record.orders, kSignalOrder, MissionOrder{});
     if (group.orders == kSignalOrder) throw Mistake{"a group has at most three orders"};
     TakeOrder(group, line, group.orders++);
-    constexpr int kHoldAgain = 28;  // behind another order, 0 would say that no more follow
+    constexpr int kHoldAgain = 28;  // after another order, 0 would say that no more follow
     MissionOrder& order = group.record.orders[group.order];
     if (group.order > 0 && order.code == 0) order.code = kHoldAgain;
 }

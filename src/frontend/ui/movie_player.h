@@ -8,7 +8,7 @@
 enum class MovieResult { Played = 0, Missing = 2, TooLarge = 3, GivenUp = 5 };
 
 struct MovieProgress {
-    int frame;           // from 0; it counts on behind the last one
+    int frame;           // from 0; it counts on after the last one
     bool over;           // the last frame has been shown
     ScreenRect picture;  // the rest of the screen is black
 };

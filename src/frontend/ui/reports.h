@@ -2,7 +2,7 @@
 #pragma once
 
 // Takes in and answers the others' messages while a popup, a box or a film hides the screen. The
-// screen hears of them afterwards; nothing is taken behind a message that leads to another screen.
+// screen hears of them afterwards; nothing is taken after a message that leads to another screen.
 void ServeLobby();
 
 // True when the hidden screen has to act on something, so that whatever lies over it must close.

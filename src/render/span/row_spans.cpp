@@ -97,7 +97,7 @@ void RowSpans::InsertSpan(int row, RowSpan span)
 }
 
 // Decides which span shows in the columns that the new one shares with the next one of the row.
-// Returns the span behind which the rest of the new one belongs, which may still be all of it.
+// Returns the span after which the rest of the new one belongs, which may still be all of it.
 int RowSpans::Settle(int before, RowSpan& span, int row)
 {
     const int at = At(before).next;

@@ -23,7 +23,7 @@ struct {
     bool resync_pending = false;  // the marked world is not known to be the host's
     std::int32_t last_frame_tick = 0;
     MarkedWorld marked;
-    // The frames since the mark, or before the start, each behind its 16-bit length.
+    // The frames since the mark, or before the start, each after its 16-bit length.
     ByteWriter buffered;
 } synced;
 

@@ -8,7 +8,7 @@
 #include "base/fixmath.h"
 
 // Puts the player into a craft of the player's own groups: into the one with this serial if it is
-// there, else into the next one behind the row. Returns whether there was one.
+// there, else into the next one after the row. Returns whether there was one.
 bool TakeOverFlightGroupCraft(int player, int start_row, int serial);
 // Says whether the player could fly this craft now.
 bool CanBeTaken(int row, int player);

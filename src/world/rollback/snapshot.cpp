@@ -10,8 +10,8 @@
 
 namespace {
 
-// The checksum covers these records up to here. Behind lies what may differ between machines:
-// caches, and links between rows.
+// The checksum covers these records up to here. What follows may differ between machines: caches,
+// and links between rows.
 constexpr std::size_t kObjectSum = offsetof(SpaceObject, extension),
                       kExtensionSum = offsetof(ObjectExtension, matrix_rebuild);
 

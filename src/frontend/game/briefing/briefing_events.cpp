@@ -134,7 +134,7 @@ void RunEvent(const BriefingEvent& event, Pace pace)
     }
 }
 
-// An event that stands behind a later one has missed its time.
+// An event that stands after a later one has missed its time.
 void StepBriefingEvents(Pace pace)
 {
     briefing.stop_marked = briefing.texts_cleared = false;

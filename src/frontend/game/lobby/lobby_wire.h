@@ -8,7 +8,7 @@
 #include "profile/pilot_record.h"
 
 // What GameSettings and Lines begin with. A LobbyPlayerLine for each player follows, in Lines with
-// that player's LinkCounters behind it.
+// that player's LinkCounters after it.
 struct LobbyGameHead {
     std::array<char, sizeof(GameSelection::game_name)> name{};
     std::int32_t unused = 0, type = 0, mission = 0;
