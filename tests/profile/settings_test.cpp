@@ -109,7 +109,7 @@ TEST(Settings, AreTheSameAfterWritingAndReading)
     EXPECT_EQ(std::memcmp(&settings, &written, sizeof settings), 0);
     const std::string text = home.Get("home/config2.cfg");
     EXPECT_THAT(text, StartsWith("lastpilot Ace\nbackdrop1 1\nstardensity1 2\n"));
-    EXPECT_THAT(text, HasSubstr("bilinear1 1\nbackdrop2 1\n"));
+    EXPECT_THAT(text, HasSubstr("\nbackdrop2 1\nstardensity2 2\n"));
     pilot = {};
 }
 

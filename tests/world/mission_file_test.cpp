@@ -10,6 +10,7 @@
 #include "platform/files.h"
 #include "support/test_mission.h"
 #include "world/mission/arrivals.h"
+#include "world/mission/mission_codes.h"
 #include "world/mission/mission_setup.h"
 #include "world/world.h"
 
@@ -89,15 +90,15 @@ TEST(MissionFiles, SayWhatIsWrongWithThem)
     MissionFile good = CompileMission("[group Tench]\ncraft Hackle\n[message]\nfor 0").mission;
     struct {
         void (*spoil)(MissionFile&);
-        const char* fault;
+        std::string fault;
     } cases[] = {
         {[](MissionFile& m) { m.version = 15; }, "it has version 15"},
         {[](MissionFile& m) { m.header.group_count = 49; }, "it has 49 groups"},
         {[](MissionFile& m) { m.messages[0].index = 64; }, "a message has number 64"},
         {[](MissionFile& m) { m.goals[3].resize(8); }, "team 3 has 8 goals"},
         {[](MissionFile& m) { m.groups[0].craft_code = 96; }, "flight group 0 names craft type 96"},
-        {[](MissionFile& m) { m.messages[0].message.trigger_b.a.condition = 47; },
-         "message 0 names condition 47"},
+        {[](MissionFile& m) { m.messages[0].message.trigger_b.a.condition = kConditions; },
+         "message 0 names condition " + std::to_string(kConditions)},
     };
     for (const auto& [spoil, fault] : cases) {
         MissionFile mission = good, read;
