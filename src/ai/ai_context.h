@@ -27,7 +27,7 @@ struct AiContext {
     int band;             // 0, 1 or 2, by skill
     PlanCode plan;
 
-    // What orders and manoeuvres tell the walk through the plan.
+    // Orders and manoeuvres set these for the walk through the plan.
     BuiltinPlan variable_plan = BuiltinPlan::nullpln;  // what "variablepln" stands for
     bool handed_over = false;    // the manoeuvre was an arrival: go on with the variable plan
     bool signal_failed = false;  // the group's signal was asked for and has not come
@@ -40,8 +40,8 @@ struct AiContext {
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
 };
 
-// Targets. A word that names a waypoint has no serial.
-// `chosen` says that a search or an order has picked the target.
+// Makes an object's row, or the word of a waypoint, the craft's target. `chosen` says that a search
+// or an order has picked it.
 void SetTarget(AiContext& ai, int row, bool chosen = true);
 // Aims at a waypoint, and sets the target point to it.
 void SetWaypointTarget(AiContext& ai, int waypoint);
@@ -50,7 +50,7 @@ void ClearTarget(AiContext& ai);
 void SetAiTargetPoint(AiContext& ai);
 bool IsWaypointSet(const AiContext& ai, int waypoint);
 
-// Geometry from the craft that thinks.
+// These measure from the craft that is thinking.
 Direction AimAtTargetPoint(const AiContext& ai);
 std::uint32_t GetApproxDistance(const AiContext& ai, int row);
 bool IsObjectWithinRange(const AiContext& ai, int row, int range);

@@ -30,7 +30,7 @@ void StartOutOfHyperspaceManoeuvre(AiContext& ai)
     ai.craft.wait_timer = kTicksPerSecond;
     ai.craft.manoeuvre_timer = 11 * kTicksPerSecond;
     SetWaypointTarget(ai, 0);
-    // The list of boarded craft is still empty, so it keeps the pilot's own period until the end.
+    // Until the craft has arrived, the unused list of boarded craft keeps the pilot's own period.
     ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.ai_period);
     ai.craft.ai_period = kTicksPerSecond / 4;
 }

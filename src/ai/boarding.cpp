@@ -31,8 +31,8 @@ void Say(int row, ReactionLine line)
     SayReactionLine(kPilotSpeaker, line, row, kAlways);
 }
 
-// Returns how high above the other craft's middle the boarder comes to lie, or the height to
-// approach it at.
+// Returns the height above the other craft's middle at which the boarder docks, or at which it
+// approaches.
 int GetDockingHeight(const AiContext& ai, int row, bool approaching)
 {
     const DockPoints& other = GetCraftType(world.craft[row]).dock_points;
@@ -372,7 +372,7 @@ constexpr BoardingTask kBoardingTasks[] = {
     {boardtodestroypln, Sabotage},       {boardtopickuppln, PickUp},
 };
 
-// Friends learn from a boarding what is on board.
+// A friend who boards a craft identifies it; an enemy only sets off an alert.
 void Identify(const AiContext& ai, int row)
 {
     if (ai.extension.iff != world.extensions[row].iff) {
@@ -461,7 +461,7 @@ void StartBoardManoeuvre(AiContext& ai)
 bool TickBoardManoeuvre(AiContext& ai)
 {
     const int row = ai.craft.target_word;
-    if (row >= kObjectRows) return true;  // an edited plan may start it with a waypoint or nothing
+    if (row >= kObjectRows) return true;  // edited plans may target a waypoint or nothing
     switch (ai.craft.manoeuvre_phase) {
         case kApproaching:
             Approach(ai, row);
@@ -504,7 +504,7 @@ bool AwaitBoardOrder(AiContext& ai)
     craft.systems_working_b = craft.systems_fitted_b;
     craft.ion_count = 0;
     const bool is_news =
-        craft.order_states[craft.ai_state] == 0;  // nobody has closed the order yet
+        craft.order_states[craft.ai_state] == 0;  // the order is not marked as finished yet
     if (is_news && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
         ShowCraftMessage(ai.row, kMessageRepaired);
     return false;

@@ -38,7 +38,7 @@ enum class BuiltinPlan : std::uint8_t {
 constexpr int kBuiltinPlans = static_cast<int>(BuiltinPlan::other);
 static_assert(kBuiltinPlans == 74);
 
-// A set of them, for rules that treat several alike.
+// A set of built-in plans, for rules that treat several alike.
 class PlanSet {
 public:
     constexpr PlanSet(std::initializer_list<BuiltinPlan> plans)

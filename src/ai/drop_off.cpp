@@ -1,4 +1,4 @@
-// Delivering another group: the craft flies to each of its places and sets one member down there.
+// Delivering another group: the craft flies to the place of each member, and sets it down there.
 #include <cstdlib>
 
 #include "ai/manoeuvre_handlers.h"

@@ -24,8 +24,8 @@ AimErrors GetAimErrors(const AiContext& ai, int target_row)
             GetAngleBetween(aim.pitch, ai.craft.pitch_command), aim.distance};
 }
 
-// Returns from how far a pilot fires. Behind a target that flies away shots need longer, so he
-// waits until he is nearer.
+// Returns the distance from which a pilot fires. Shots need longer to catch a target that flies
+// away, so he waits until he is nearer.
 std::uint32_t GetLaserRange(const AiContext& ai, int target_row)
 {
     constexpr int kRanges[] = {0x6000, 0x8000, 0xa000};
@@ -185,7 +185,7 @@ bool GunnerSelfDefenseOrder(AiContext& ai)
 
 namespace {
 
-// Large ships, and craft that lie still, do not get out of the way.
+// Only large ships and craft that lie still count: others soon get out of the way.
 bool IsFriendInTheWay(const AiContext& ai, const Vector32& from, int target_row)
 {
     for (int row = 0; row < kCraftRows; ++row) {
@@ -242,7 +242,7 @@ bool HasTurrets(const CraftRecord& craft)
 bool GunnerOffenseOrder(AiContext& ai)
 {
     constexpr PlanSet kDisablingPlans = {starshipdisablepln, disableldr1pln};
-    // Their orders name friends: the turrets fire at whoever attacks those.
+    // The orders of these plans name friends: the turrets fire at whoever attacks them.
     constexpr PlanSet kProtectingPlans = {starshipprotectpln, starshipescortpln, caprespondldr1pln,
                                           escortldr1pln};
     if (!CanCrewFire(ai.craft) || HasStatus(ai.group, kMuteTurrets) || !HasTurrets(ai.craft))

@@ -1,14 +1,14 @@
-// What flies a craft between two decisions. A start sets it going; a tick is asked at every
-// decision whose plan holds UPDATECOURSEORDR and says whether the manoeuvre is over. They set goals
-// (angles, throttle, a push) in the craft's record; the motion step turns and moves the craft
-// toward them.
+// Manoeuvres fly a craft between two decisions. The start handler begins one. The tick handler runs
+// at every decision whose plan holds UPDATECOURSEORDR, and says whether the manoeuvre is over. Both
+// set goals (angles, throttle, a push) in the craft's record; the motion step turns and moves the
+// craft toward them.
 #pragma once
 
 #include "ai/ai_context.h"
 
 void StartManoeuvre(AiContext& ai);  // the one in the craft's record
 void StartManoeuvre(AiContext& ai, Manoeuvre manoeuvre);
-bool UpdateCourseOrder(AiContext& ai);  // asks its tick
+bool UpdateCourseOrder(AiContext& ai);  // runs its tick handler
 // Picks the manoeuvre that shakes off an attacker, on the craft's tail or elsewhere.
 Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t chance);
 

@@ -112,8 +112,8 @@ bool CompleteGoHomeOrder(AiContext& ai)
 
 namespace {
 
-// The group's signal sends its craft to their last order, whatever they are doing. It is asked for
-// once in a walk, however many orders want to know.
+// The group's signal sends its craft to their last order, whatever they are doing. If it has not
+// come, it is not tested again in the same walk through the plan.
 bool FollowSignal(AiContext& ai)
 {
     if (ai.signal_failed || !IsMet(ai.flight_group.order_pair)) {

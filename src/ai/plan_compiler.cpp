@@ -1,5 +1,5 @@
-// From the plan file that people write to the table and the code that pilots fly by. The compiled
-// plans are kept beside it and used until the text is newer.
+// Compiles the plan file that people write into the table and the code that pilots fly by. The
+// compiled plans are kept in a file of their own, and used until the text is newer.
 #include "ai/plan_compiler.h"
 
 #include <algorithm>
@@ -34,7 +34,7 @@ constexpr NamedCode TargetNames[] = {
     {"0x80", 128},
 };
 
-// By the codes of the manoeuvres.
+// The names of the manoeuvres, by code.
 constexpr std::string_view ManoeuvreNames[kNamedManoeuvres] = {
     "NULLMANR",
     "TURNINSIDEMANR",
@@ -276,7 +276,7 @@ private:
 constexpr std::size_t kPlanFileBytes = 4 + sizeof(PlanTable) + 4 + kPlanCodeBytes;
 static_assert(sizeof(PlanTable) == 21760 && kPlanFileBytes == 87303);
 
-// Walks a plan's code to its end: every order is known and every plan after one exists.
+// Says whether a plan's code ends, and names only orders and plans that exist.
 bool IsCodeSound(const PlanEntry& plan, const PlanTable& table, const PlanCodeBuffer& code)
 {
     if (plan.defined != 1 || plan.code_offset < 0 || plan.code_offset > kPlanCodeBytes - 3)
@@ -327,7 +327,7 @@ void WriteCompiledPlans(const std::string& name, const std::string& source, cons
     put(&table, sizeof table);
     put(&code_bytes, 4);
     put(code.data(), kPlanCodeBytes);
-    // Without it the text is compiled again next time.
+    // If the file can't be written, the text is compiled again next time.
     platform::WriteDerivedFile(name, file, source);
 }
 

@@ -30,5 +30,5 @@ struct PlanCode {
     Manoeuvre manoeuvre = kKeepManoeuvre;
     const std::uint8_t* pairs;  // order, slot, order, slot, ..., 0
 };
-// A slot without code gives an empty plan: the craft goes on with what it was doing.
+// Returns an empty plan for a slot without code: the craft goes on with what it was doing.
 PlanCode GetPlanCode(int slot);

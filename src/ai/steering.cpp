@@ -88,8 +88,8 @@ int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate)
 
 bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed)
 {
-    // The circle on which the craft turns at this speed touches its way; a point in the direction
-    // of the angle lies inside when it is nearer than the chord, 2 r sin(angle).
+    // The craft's course is a tangent to the circle on which it turns. A point at this angle to the
+    // course lies inside the circle when it is nearer than the chord, 2 r sin(angle).
     const int radius = GetTurnRadius(ai.craft, speed, GetSteerRate(ai));
     const std::uint16_t angle = GetAngleBetween(aim.heading, ai.object.heading);
     const std::uint16_t part = angle < 0x4000 ? SinFixed(angle) : 0xffff;

@@ -58,8 +58,8 @@ bool CheckEscortOrder(AiContext& ai)
     return false;
 }
 
-// Takes the nearest enemy whose target is a craft of the escorted group. Friends do not count:
-// theirs may be one too, to land on it or to dock with it.
+// Takes the nearest enemy whose target is a craft of the escorted group. Friends do not count: they
+// may target such a craft too, to land on it or to dock with it.
 bool EscortTargetOrder(AiContext& ai)
 {
     constexpr std::uint32_t kReach = 0x40000;
@@ -195,8 +195,8 @@ int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
     return prey;
 }
 
-// Returns another one of the group that the leader attacks: each wingman begins to look at a place
-// of his own, so that they spread over it.
+// Returns a member of the group that the leader attacks. Each wingman begins the search at another
+// row, so that they spread over the group.
 int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
 {
     const bool is_craft = GetCraft(prey) != nullptr;

@@ -15,7 +15,7 @@ namespace {
 
 using enum BuiltinPlan;
 
-// Says whether a beam hides the craft from the searcher, as from everybody who is not close.
+// Says whether the craft's veil hides it from the searcher, as from everybody who is far away.
 bool IsVeiledFrom(int searcher_row, int row)
 {
     const CraftRecord& craft = world.craft[row];
@@ -168,7 +168,7 @@ bool HasAttackerRoom(int row, bool is_only_one)
 
 namespace {
 
-// What every search asks of a candidate, whoever it is.
+// Says whether the row meets the conditions that all searches share.
 bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
 {
     return row != ai.row && row != ai.craft.excluded_row && IsTargetAlive(ai.row, row) &&
@@ -217,7 +217,7 @@ int GetEscortedGroup(int row)
     return group != kNoGroup ? group : FindEscortGroup(AiContext(row));
 }
 
-// Finds the nearest of those who escort a group that matches.
+// Finds the nearest craft that escorts a group which matches the criteria.
 int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
                         const SearchRules& rules)
 {
@@ -233,8 +233,8 @@ int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
     return nearest.row;
 }
 
-// The craft that attack, or have just hit, one that matches. Only craft that somebody has hit
-// already are worth looking at.
+// The craft that attack, or have just hit, a friend that matches the criteria. Only friends that
+// somebody has hit already count.
 class ThreatsToFriends {
 public:
     ThreatsToFriends(const AiContext& ai, const TargetCriteria& criteria)
@@ -284,7 +284,7 @@ int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const S
     return kNoRow;
 }
 
-// Finds the nearest object of a group that matches.
+// Finds the nearest object of a group that matches the criteria.
 int FindEscortTarget(const AiContext& ai, const TargetCriteria& criteria)
 {
     std::uint64_t groups = 0;

@@ -15,7 +15,7 @@ constexpr PlanSet kBoardingPlans = {BuiltinPlan::boardtogivepln,     BuiltinPlan
 struct SearchRules {
     bool only_working = false;       // the order is to disable: neither disabled nor own captives
     bool with_room = false;          // not those that enough others attack already
-    bool in_reach = false;           // of the pilot's skill
+    bool in_reach = false;           // only those within a distance that grows with skill
     bool near_enemies = false;       // only hostile ones within 0x10000
     const Vector32* from = nullptr;  // measure from here instead of from the craft
 };
@@ -33,7 +33,7 @@ bool MatchesCriteria(int row, const TargetCriteria& criteria);
 // Says whether a wingman may join in on the target. He goes a third farther for his leader's prey
 // than for one that he has found himself.
 bool IsTargetInReach(const AiContext& ai, int row);
-// Says whether one more attacker may go for the craft. An only candidate draws more of them.
+// Says whether one more attacker may go for the craft. The limit is higher for an only candidate.
 bool HasAttackerRoom(int row, bool is_only_one = false);
 
 // Returns the craft's recorded attacker if that still exists, or kNoRow.

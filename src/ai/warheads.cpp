@@ -95,7 +95,7 @@ WarheadNeed GetWarheadNeed(const AiContext& ai, const SpaceObject& target)
     return {false, 1, 2, 0x18dad};
 }
 
-// In the newest missions the stunning ones serve against large craft too.
+// In the newest missions, warheads that stun serve against large craft too.
 bool IsStunning(int type)
 {
     return world.mission_version == kNewestMission &&
