@@ -10,7 +10,7 @@
 #include "world/records.h"
 
 // In-flight messages, by the number of their template in the flight's texts. The arguments fill the
-// template's places in order: a number, the number of another text, or a text of one's own.
+// template's places in order: a number, the number of another text, or the caller's own text.
 struct MessageArgument {
     MessageArgument(int number = 0) : word(static_cast<std::int16_t>(number)) {}
     MessageArgument(std::string_view own_text) : is_text(true), text(own_text) {}

@@ -1,5 +1,5 @@
-// What the players of a mission and the mission itself have come to. A guest whose world
-// differs receives these records as they are.
+// The state of a mission and of its players. A guest whose world differs receives these records as
+// they are.
 #pragma once
 
 #include <cstddef>

@@ -1,7 +1,7 @@
 // The state of the simulation. Everything that all machines of a game must agree on is in `world`:
-// saved and restored as a whole, without a pointer. Nothing outside of it may steer the simulation
-// but what is equal everywhere and stays so for the flight: the tables of the mission and of the
-// types, and the options that the host has told everybody (settings.game, async_flag).
+// saved and restored as a whole, without a pointer. Besides it, the simulation may depend only on
+// what is equal on all machines for the whole flight: the tables of the mission and of the types,
+// and the options that the host has sent to everybody (settings.game, async_flag).
 #pragma once
 
 #include <array>

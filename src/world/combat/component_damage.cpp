@@ -20,8 +20,8 @@ namespace {
 
 constexpr int kStrengthUnit = 16;
 
-// Returns the damage that a ram does to the flagship's bridge. Once its shields are gone, two types
-// of craft take the ship with them, or nearly.
+// Returns the damage that a ram does to the flagship's bridge. Once the shields are gone, a dying
+// Barb destroys the whole ship, and a Yawl nearly does.
 int MeasureRam(int row, int component, int damage, int source)
 {
     const CraftRecord& craft = world.craft[row];

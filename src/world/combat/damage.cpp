@@ -43,8 +43,8 @@ struct Blow {
     int Class() const { return world.objects[row].object_class; }
 };
 
-// While this lives, random numbers come from the craft's own generator. So damage leaves the shared
-// one alone, which must go on in the same way in predicted steps, where there is no damage.
+// While this lives, random numbers come from the craft's own generator. The shared one must yield
+// the same numbers in predicted steps, which do no damage.
 class OwnChance {
 public:
     explicit OwnChance(int row) : craft_(world.craft[row]) { Swap(); }

@@ -1,6 +1,6 @@
 // What a blow does to a craft: first its shield, then what stands on the hull, then the hull
-// itself, until it gives out. Every point of damage is booked by its source; the kill's credit
-// follows it.
+// itself, until it gives out. All damage is recorded by its source, to share out the credit for a
+// kill.
 #pragma once
 
 #include "world/contacts/hit_code.h"

@@ -40,7 +40,7 @@ int GetReloadStep(const CraftRecord& craft)
     return std::max(1, step.ticks / part);
 }
 
-// Says whether the turret may fire now. If so, it begins to reload; else it goes on with that.
+// Says whether the turret may fire now. If so, it begins to reload; else it goes on reloading.
 bool TakeTurn(const CraftRecord& craft, Hardpoint& turret)
 {
     const int reload_step = GetReloadStep(craft);
@@ -63,8 +63,8 @@ int CountTurretsBefore(const CraftRecord& craft, int slot, int target)
     return count;
 }
 
-// The flagship fires from the corners of the hull part that is nearest to the target. Of the
-// turrets with the same target each takes another corner, the first one the nearest.
+// The flagship fires from the corners of the hull part that is nearest to the target. Turrets with
+// the same target take different corners, the first turret the nearest.
 Muzzle GetHullMuzzle(int row, int slot, int target)
 {
     const SpaceObject& object = world.objects[row];

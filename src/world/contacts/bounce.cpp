@@ -76,8 +76,8 @@ void Spin(int row, int speed, bool to_the_left)
     world.extensions[row].spin = to_the_left ? -spin : spin;
 }
 
-// A late input takes its player's craft back to the saved state. So the turn that the contact has
-// made is saved too, with a roll from which the spin leads to the present one.
+// A late input takes its player's craft back to the saved state, which must hold the turn that the
+// contact has made. The saved roll is the present one without the spin since then.
 void KeepTurn(int row)
 {
     const SpaceObject& object = world.objects[row];

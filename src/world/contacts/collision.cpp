@@ -153,7 +153,7 @@ HitCode CollisionTest(Contact& contact, int row, int other)
     if (closed < length) return 0;
 
     if ((by_model && size >= kModelSize) || target.type == kAerialArray) {
-        // Before a shot is fired, only a slow target is worth the look at its faces.
+        // For a shot that is not fired yet, only the faces of a slow target are tested.
         if (!contact.aiming) return way == Vector32{} ? 0 : HitTestModel(contact, row, other);
         if (world.extensions[other].speed < 40) {
             contact.target.to = target.position;  // not that of the component aimed at
@@ -167,7 +167,7 @@ HitCode TestObjectHit(Contact& contact, int row, int other)
 {
     const SpaceObject& object = world.objects[other];
     const int launcher = world.extensions[row].launcher;
-    // The shots of mines meet only what lies in later rows.
+    // Of mines, buoys and rocks, a mine's shot meets only those in later rows than the mine.
     if (other <= launcher || object.object_class == kDebrisClass ||
         object.object_class == kCourseClass)
         return 0;

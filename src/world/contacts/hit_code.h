@@ -1,4 +1,4 @@
-// The answer of every test for a hit, which the damage goes by.
+// The result of every test for a hit. It decides which part is damaged.
 #pragma once
 
 // What was hit: component + 1, 0xffff the object without a component, 0 nothing.

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int kStunTicks = 15 * kTicksPerSecond;  // of a small craft; large ones twice that
 
-// A team's byte on a craft that it has hit.
+// The bits of a craft's `team_hit`, which has a byte for each team.
 constexpr int kHitOnce = 0x01, kFriendlyFire = 0x70, kReportedToGoals = 0x80;
 constexpr int kMaxFriendlyFire = 7;  // then the craft fights back
 

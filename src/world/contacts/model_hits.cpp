@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float kOnPlane = 10;  // so near to a face counts as on it
+constexpr float kOnPlane = 10;  // a point this near to a face counts as on it
 constexpr float kImpactMargin = 0.1f;
 
 struct Segment {

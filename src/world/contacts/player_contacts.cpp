@@ -48,8 +48,8 @@ bool IsCloseEnoughToIdentify(int row, int target)
     return ApproxDistance(world.objects[row].position - object.position) < 4 * radius;
 }
 
-// Notes that the team has identified the craft. Returns its place among those who have, from 1; the
-// craft's own team does not count.
+// Notes that the team has identified the craft. Returns how many teams have by now, without the
+// craft's own.
 int TakeIdentificationOrder(CraftRecord& craft, int team)
 {
     int last = 0;

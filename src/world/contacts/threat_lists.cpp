@@ -33,7 +33,7 @@ void CloseGap(ThreatList& list, int entry)
     }
 }
 
-// A full list drops the last entry, and is built anew by the time that this object may be there.
+// A full list drops its last entry, and is built anew by the time that the dropped object may come.
 void InsertEntry(ThreatList& list, int row, std::int32_t time)
 {
     int place = list.count;

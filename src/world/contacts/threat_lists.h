@@ -2,8 +2,8 @@
 // time has come, and a list is built anew when something that did not fit into it may be near.
 #pragma once
 
-// Has the row's list built anew at the next pass. An object that never moves has no list, and
-// enters those of the players' craft.
+// Has the row's list built anew at the next pass. An object that never moves has no list; it
+// enters the lists of the players' craft instead.
 void RefreshThreatLists(int row);
 // Does the same for every row that stands in this row's list.
 void RefreshThreatListsOfGroup(int row);

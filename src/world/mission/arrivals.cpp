@@ -35,8 +35,8 @@ int GetCraftLeft(int group)
 
 // ---- Triggers
 
-// Conditions that ask who flies are decided for good at the start. Returns how such a pair stands;
-// every other one is still pending.
+// Returns the result of a pair of triggers about which players fly: that is settled at the start.
+// Every other pair is still pending.
 int DecideByPlayers(const TriggerPair& pair)
 {
     const auto asks_for_players = [](const Trigger& trigger) {

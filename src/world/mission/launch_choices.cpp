@@ -24,7 +24,7 @@ bool IsSequenceMember()
 {
     return pilot.selection.sequence_flag == 1;
 }
-bool HasStoredChoices()  // from the first round of a tournament on
+bool HasStoredChoices()  // from the second round of a tournament on
 {
     return IsSequenceMember() && pilot.tournament.member_index != 0;
 }
@@ -172,8 +172,8 @@ void ChangeTeam(int team, Change change)
         if (group.player_group && group.team == team) change(group);
 }
 
-// A tournament's computer team flies on with the choices of the team that it began with. When that
-// one has no players now, it at least keeps to the faction.
+// In a tournament, a computer team goes on copying the choices of the team that it copied first. If
+// that team has no players now, the computer team at least keeps the faction of its craft.
 void RepeatStoredChoice(int team, std::uint32_t stored)
 {
     const std::uint32_t other = stored & ~kTovanCraft;
@@ -306,8 +306,8 @@ void ChooseBestTeam()
             }
 }
 
-// In a combat mission the side that is to be the stronger one gets better pilots: automatically the
-// one without players.
+// In a combat mission the side that an option names gets better pilots. "Automatic" means the side
+// without players, if there is one.
 void BalanceCombat()
 {
     const auto gets_better = [&](const FlightGroupRecord& group) {

@@ -1,4 +1,5 @@
-// The codes of a mission that are places in tables of the game: none may lie beyond its table.
+// Checks the codes of a mission that are places in tables of the game: none may lie beyond its
+// table.
 #include "world/mission/mission_codes.h"
 
 #include <initializer_list>
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int kSides = 6, kDifficulties = 8, kEscortPlaces = 28;
 
-// Collects the first wrong code of the mission.
+// Remembers the first wrong code of the mission.
 class CodeCheck {
 public:
     void Look(int code, int end, const char* what)

@@ -69,7 +69,7 @@ struct MissionFile {
 // Returns an empty text, or what is wrong with the file; the mission is of no use then.
 std::string ReadMissionFile(std::span<const std::uint8_t> file, MissionFile& mission);
 
-// Writes versions 12 to 14. A mission that was read from such a file gives the same bytes again.
+// Writes versions 12 to 14. A mission that was read from such a file is written back byte for byte.
 std::vector<std::uint8_t> WriteMissionFile(const MissionFile& mission);
 
 // Two parts of ReadMissionFile have sources of their own: the old layout (version -1) in

@@ -114,7 +114,7 @@ std::string ReadOldMission(ByteReader& reader, MissionFile& mission)
     mission.header.message_count = static_cast<std::int16_t>(messages);
     mission.group_texts.resize(groups);
 
-    // A record at a time, and none once the file has ended.
+    // Converts one record at a time, and none once the file has ended.
     const auto read_each = [&](int count, std::size_t size, auto convert) {
         for (int i = 0; i < count; ++i)
             if (const Bytes old = reader.ReadBytes(size); !old.empty()) convert(i, old);

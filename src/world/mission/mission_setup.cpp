@@ -146,7 +146,7 @@ void PlaceMissionBackdrops()
     }
 }
 
-// The sky and the rock fields follow from the mission alone, whatever was drawn before.
+// The sky and the rock fields depend on the mission alone, not on earlier random numbers.
 void SetupBackdrops()
 {
     const RandomRegister random = world.random;
@@ -164,7 +164,7 @@ void SetupClock()
     MissionState& mission = world.mission;
     world.clock = {0, 0, 0, kTicksPerSecond};
     world.time_limit = {};
-    if (mission.course_on) {  // each of its levels brings a time limit of its own
+    if (mission.course_on) {  // each level has its own time limit
         world.groups[0].craft_code = mission.course_craft;
         MarkNeeded(GetTypeOfCraftCode(mission.course_craft));
     } else {

@@ -63,7 +63,7 @@ void Tumble(int row)
 
 // ---- Parts of craft
 
-// Odd angles grow and even ones shrink, until a draw turns the part round.
+// Odd angles grow and even ones shrink, until chance reverses the part.
 std::uint8_t Sweep(std::uint8_t angle, int chance_to_turn)
 {
     angle += angle & 1 ? 4 : -4;
@@ -150,8 +150,7 @@ private:
     bool moved_ = false;
 };
 
-// Lets pieces fly off a craft that is dying. Returns how many components are taken care of with
-// that.
+// Lets pieces fly off a craft that is dying. Returns after how many components it is called again.
 int ShedPieces(int row)
 {
     if (!HasComponentType3(world.objects[row].type)) {

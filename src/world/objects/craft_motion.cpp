@@ -145,7 +145,7 @@ void ChangeAltitude(const Mover& mover)
 // ---- Speed
 
 // Returns how many steps below neutral the recharge settings of shields, beam and guns are in all.
-// What these save goes to the engines; above neutral it is a negative number, which they lose.
+// Each step makes the craft faster. Above neutral the number is negative, and the craft slower.
 int CountSpareSteps(const CraftRecord& craft)
 {
     return 3 * kRechargeNeutral - craft.energy_mode - craft.beam_state - craft.laser_mode;

@@ -34,7 +34,7 @@ void SetAngles(int row, int heading, int pitch)
     SpaceObject& object = world.objects[row];
     object.heading = static_cast<std::uint16_t>(heading);
     object.pitch = static_cast<std::uint16_t>(pitch);
-    if (object.pitch >= 0x8000) {  // over the top: the same way, seen from the other side
+    if (object.pitch >= 0x8000) {  // past the vertical: the same direction, by the opposite heading
         object.pitch = static_cast<std::uint16_t>(-object.pitch);
         object.heading += 0x8000;
     }
@@ -135,7 +135,7 @@ void SpawnSpaceDust()
     static_assert((kDustRows & (kDustRows - 1)) == 0);
     constexpr int kAhead = 0x7fff / 16, kNear = 2049;
     const int craft = GetOwnPlayer().craft_row;
-    // In a step that is only made again the dust has drifted already.
+    // When a step is only repeated, the dust has drifted already.
     const bool is_new = flight_clock.last_sim_tick + step.ticks >= flight_clock.tick_counter;
     if (!IsInUse(craft) || !is_new) return;
     const int row = kDustBase + local_flight.next_dust;

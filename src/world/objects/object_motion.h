@@ -6,8 +6,8 @@
 #include "base/fixmath.h"
 #include "world/records.h"
 
-// Returns how far an object of this speed comes in so many ticks: 18.2 of the world's units a
-// second for each of the speed's.
+// Returns how far an object of this speed flies in this many ticks: a speed of 1 is 18.2 of the
+// world's units a second.
 inline std::int32_t GetTravel(int speed, int ticks)
 {
     return static_cast<std::int32_t>(std::int64_t{ticks} * ((speed * 4660 + 128) >> 8) /
@@ -20,6 +20,6 @@ inline int GetSpinTurn(int spin, int ticks)  // of an object's roll
 }
 
 void MoveObjects();
-// A craft's last ticks will pass once more: gives back what they took from its lifetime and spin.
+// Gives back what a craft's last ticks took from its lifetime and spin: they will pass once more.
 void GiveTicksBack(int row, int ticks);
 void ApplyObjectVelocity(int row, const Vector32& velocity);

@@ -59,7 +59,7 @@ void SetTypeGraphics(std::span<const int> types, Handle graphics)
 
 void FreeTypeGraphics()
 {
-    // Nothing takes a handle in between, so a shared one is still free when it is met again.
+    // Types may share a handle. Freeing it again does no harm, as nothing takes a handle meanwhile.
     for (int type = 0; type < kObjectTypes; ++type) {
         FreeHandle(object_types[type].graphics_handle);
         SetTypeGraphics({&type, 1}, kNoHandle);

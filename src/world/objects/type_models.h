@@ -21,6 +21,6 @@ std::vector<NeededGraphics> FindNeededGraphics(int columns);
 void SetTypeGraphics(std::span<const int> types, Handle graphics);
 void FreeTypeGraphics();
 
-// Frees what graphics the types have, loads the models of all these types and tells
-// the type tables their measures.
+// Frees the graphics of all types, loads the models that the mission needs, and puts their geometry
+// into the type tables.
 void LoadNeededModels();

@@ -34,7 +34,7 @@ std::map<std::string_view, Sequence> ReadSequences()
     std::map<std::string_view, Sequence> sequences;
     for (TableReader table(kSequenceText); table.NextRow();) {
         Sequence& sequence = sequences[table.Text()];
-        table.Number();  // its type, which object_types.tsv tells too
+        table.Number();  // its type, which object_types.tsv holds too
         table.Read(sequence.start_frame);
         for (std::string_view items = table.Text(); !items.empty();) {
             const std::string_view item = items.substr(0, items.find(' '));

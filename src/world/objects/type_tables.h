@@ -196,7 +196,7 @@ struct GunMount {
 };
 constexpr std::uint8_t kNoPartner = 255;
 
-// A craft that boards another comes to lie above it, its own `to_` height on the other's `from_`
+// A craft that boards another docks above it, with its own `to_` height at the other's `from_`
 // height. The `_small` ones are for docking with small craft.
 struct DockPoints {
     std::int16_t ahead;

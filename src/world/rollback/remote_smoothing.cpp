@@ -13,7 +13,7 @@ struct Angles {
 };
 
 struct RemoteState {
-    // As it was shown last.
+    // The craft as it was shown last.
     bool recorded = false;
     std::int32_t serial = 0, tick = 0;
     Vector32 position{};
@@ -52,9 +52,8 @@ void ForEachRemoteCraft(Action action)
     }
 }
 
-// Returns where to show a craft: where it was expected, moved toward its true place. That takes
-// half of the error away at most, and less when the error is small against the way that was
-// covered.
+// Returns where to show a craft: where it was expected, moved toward its true place by at most half
+// of the error, and by less when the craft has flown far compared to the error.
 Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick)
 {
     constexpr int kHalf = 16384;

@@ -1,5 +1,5 @@
 // How the craft of other players are shown when their inputs are not predicted: on the way that
-// they were on, drawn gently toward their true place. Only while the views are drawn.
+// they were on, drawn gently toward their true place. This lasts only while views are drawn.
 #pragma once
 
 void ClearRemoteStates();

@@ -34,7 +34,7 @@ void ClearRow(int row)
 }
 
 // These hand the world's parts to an archive, always in the same order. The archive says for each
-// row whether something is in it, and gives the header, which counts the flight groups. EndPart
+// row whether something is in it, and returns the header, which counts the flight groups. EndPart
 // tells it where a block of the checksum may end.
 template <class Archive>
 void PassRow(Archive& archive, int row)

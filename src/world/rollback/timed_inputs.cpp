@@ -78,8 +78,7 @@ bool IsKept(const PlayerRecord& player)
 
 // ---- Applying
 
-// Gives the world its own tick and step back when an input has been applied. For the input it may
-// stand at another tick and move one craft alone.
+// Restores the world's tick and step after an input, which may move one craft at another tick.
 class CatchUp {
 public:
     CatchUp() : sim_tick_(flight_clock.last_sim_tick), ticks_(step.ticks) {}
@@ -99,9 +98,8 @@ private:
     int sim_tick_, ticks_;
 };
 
-// Takes the player's craft back for an input that the world has passed already. Returns false when
-// there is no craft that it could still steer. What can't be taken back takes effect a little
-// later.
+// Takes the player's craft back for an input that the world has passed already. If no state of this
+// craft is saved, the input counts a little later, or not at all: then returns false.
 bool GoBackFor(TimedInput& entry, PlayerRecord& player)
 {
     if (IsKept(player)) {
@@ -161,7 +159,7 @@ void ApplyQueue(int slot, int up_to)
 {
     InputQueue& queue = queues[slot];
     const PlayerRecord& player = world.players[slot];
-    if (!step.predicting || IsAlone()) {  // inputs are applied for good
+    if (!step.predicting || IsAlone()) {  // applied inputs are not needed again
         const auto is_done = [&](const TimedInput& entry) {
             return entry.tick <= player.last_input_tick && !entry.pending;
         };

@@ -30,8 +30,8 @@ struct TimedInput {
 constexpr int kInputQueue = 450;
 
 void ClearInputQueues();
-// Puts the input into the player's queue. Returns null when the queue is full, or the tick is taken
-// by an input that holds.
+// Puts the input into the player's queue. Returns null when the queue is full, or holds an input of
+// this tick that the host has decided or that is still to be sent.
 TimedInput* InsertTimedInput(int player, int tick, const FlightInput& input);
 void RemoveTimedInput(int player, const TimedInput* entry);
 std::span<TimedInput> GetTimedInputs(int player);

@@ -191,7 +191,7 @@ void Inspection::CheckStats(int group)
     if (has_craft && GetTypeOfCraftCode(world_.groups[group].craft_code) == 0) sound_ = false;
 }
 
-// Some things exist only in some rows.
+// Checks a row in use, and that its kind of object belongs there.
 void Inspection::CheckRow(int row)
 {
     const SpaceObject& object = world_.objects[row];
@@ -212,7 +212,7 @@ void Inspection::CheckRow(int row)
         if (extension.kind == ObjectKind::Shot) Place(row - kShotBase, kShotRows);
     }
     if (row < kCraftRows) {
-        // Craft meet craft, and what lies in the last rows.
+        // The threat lists of craft name only craft and the extra rows.
         const ThreatList& threats = world_.extensions[row].threats;
         for (int i = 0; i < threats.count && i < kThreats; ++i)
             if (threats.rows[i] >= kCraftRows) Place(threats.rows[i] - kGunnerBase, kExtraRows);

@@ -17,8 +17,8 @@ std::size_t GetRecordSize(int row)
     return size;
 }
 
-// Calls back with each saved row and its records' bytes, none for a free one. Returns what follows.
-// Stops with nothing where the bytes are no saved world.
+// Calls back with each saved row and its records' bytes, none for a free row. Returns the bytes
+// after the rows, or none if these are not the bytes of a saved world.
 template <class Action>
 WorldBytes ForEachRow(WorldBytes saved, Action action)
 {

@@ -1,5 +1,5 @@
-// What a flight has come to for this machine's pilot. Scoring works it out once, and every record
-// and award goes by it.
+// The outcome of a flight for this machine's pilot. Scoring works it out once, and every record and
+// award goes by it.
 #pragma once
 
 #include <algorithm>

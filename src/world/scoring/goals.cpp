@@ -1,4 +1,5 @@
-// Once a game second, what has become of every team's goals; every five, the mission's messages.
+// Decides the goals of all teams once a game second. Every five seconds, shows the messages of the
+// mission that are due.
 #include "world/scoring/goals.h"
 
 #include <algorithm>
@@ -194,7 +195,7 @@ int CountTeamsDone(int set)
     return count;
 }
 
-// In combat the second to finish gets nothing for it.
+// In combat the second side to meet its goals gets nothing for it.
 bool HasRivalWon(int team)
 {
     if (!world.header.IsCombat()) return false;

@@ -11,6 +11,6 @@ bool IsSpecialCraft(int row);
 // Records that a craft is out of the mission: destroyed, jumped out, or aboard a carrier. Only the
 // first call for a craft counts.
 void RecordCraftRemoved(int row, GroupEvent how);
-// Writes off the craft that have not come yet: they count as gone in this way, and as out of reach
-// of whatever might have happened to them. Returns how many they are.
+// Writes off the craft that have not come yet: they count as gone in this way, and nothing else can
+// happen to them any more. Returns how many they are.
 int CountNeverArriving(int flight_group, GroupEvent how);

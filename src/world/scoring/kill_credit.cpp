@@ -21,7 +21,7 @@
 namespace {
 
 enum Credit { kNoCredit, kAssist, kSharedKill, kFullKill };
-constexpr int kBonusLevels[] = {0, 10, 6, 1};  // by credit: what it pays of a bonus goal
+constexpr int kBonusLevels[] = {0, 10, 6, 1};  // by credit; 1 pays a bonus goal in full
 constexpr std::uint16_t kHalf = 0x8000;
 
 Credit GetCredit(std::int32_t part, std::int32_t whole)

@@ -2,8 +2,7 @@
 #pragma once
 
 // Pays the bonus goals for an event, to a player's score or, with player -1, to the team's kills.
-// The level is 1 for the first or only one to whom the event is due; later ones get less. Returns
-// the points.
+// Level 1 pays in full; higher levels, for later or partial credit, pay less. Returns the points.
 int AwardGoalBonusPoints(int condition, int flight_group, int player, int level, bool special,
                          int team);
 void PayGroupBonusGoals(int condition, int flight_group, bool special);

@@ -1,4 +1,4 @@
-// A mission may be part of a campaign, a tournament or a battle: these add it up.
+// Adds a mission's results to the campaign, tournament or battle that it is part of.
 #pragma once
 
 #include "world/scoring/flight_result.h"

@@ -257,7 +257,7 @@ TriggerState CountCraft(const Trigger& trigger, bool include_departed, int team)
     return {result, tally.done, tally.total};
 }
 
-// ---- Conditions of their own
+// ---- Other conditions
 
 int FromOutcome(GoalOutcome outcome, GoalOutcome met)
 {

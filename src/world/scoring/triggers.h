@@ -1,5 +1,6 @@
 // One kind of question decides when groups arrive, when orders end, which messages are shown and
-// who has won: of the craft that a trigger names, how many has it happened to, and can it still?
+// who has won: to how many of the craft that a trigger names has something happened, and can it
+// still happen to enough of them?
 #pragma once
 
 #include "world/mission/mission_records.h"
