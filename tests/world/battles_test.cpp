@@ -62,7 +62,7 @@ public:
         const ModelPoint centre = GetComponentCentre(ship.type, component_);
         const Vector32 offset = ModelToWorld(target_, {centre.x, centre.y, centre.z});
         const Vector32 part = ship.position + offset;
-        // From the side to which the part looks, so that nothing stands between.
+        // The gunner fires from the side that the part faces, so that nothing stands between.
         const Vector32 place = {part.x, part.y, part.z + (offset.z < 0 ? -6000 : 6000)};
         Aim(place, part - place);
         const CraftRecord& craft = world.craft[row_];

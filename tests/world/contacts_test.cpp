@@ -77,7 +77,7 @@ TEST_F(Battle, AListKeepsThe16WhoCouldComeSoonest)
     EXPECT_EQ(list.count, 16);
     EXPECT_EQ(list.rows[0], kGunnerBase + 16);
     for (int i = 1; i < 16; ++i) EXPECT_GE(list.times[i], list.times[i - 1]);
-    // The one that fell out may be there before all others have been tested.
+    // The list is built anew after its last entry's time, when the dropped object may come.
     EXPECT_GT(list.rebuild_countdown, list.times[15]);
     EXPECT_LT(list.rebuild_countdown, 32767);
     UpdateThreatEntry(row, kGunnerBase);  // and does not come back in
@@ -91,7 +91,7 @@ TEST_F(Battle, AListKeepsThe16WhoCouldComeSoonest)
     EXPECT_EQ(list.rows[0], kGunnerBase + 16);
 }
 
-// The way of a shot through a ship hits a part of it, nearest to where the shot came from.
+// A shot on its way through a ship hits the part that is nearest to where it came from.
 TEST_F(Battle, AShipIsHitWhereItsFacesAre)
 {
     Start(kTwoSides);

@@ -20,7 +20,7 @@ void StartCourse(int level)
     SetCourseLevel(level);
 }
 
-// From the middle of one segment to that of the next.
+// Flies from the middle of one segment to that of the next.
 void FlyBetween(int row, int next)
 {
     constexpr int kSteps = 20;
@@ -99,8 +99,8 @@ TEST(TrainingCourse, PutsACraftThatTouchesSomethingBack)
     EXPECT_EQ(world.objects[craft].position.x, 2000);
     EXPECT_EQ(world.extensions[craft].speed, 0);
 
-    // The same step records him once more. A second touch soon after brings him to the same place,
-    // not to the wall that he touched first.
+    // The same step records the craft once more. A second touch soon after takes it to the same
+    // place, not to the wall that it touched first.
     RecordCoursePosition();
     for (const int x : {2000, 2200}) {
         world.extensions[craft].previous = {x, 0, 0};
@@ -110,8 +110,8 @@ TEST(TrainingCourse, PutsACraftThatTouchesSomethingBack)
     EXPECT_EQ(world.objects[craft].position.x, 2000);
 }
 
-// Slowly against the end wall of the second gate, and gliding along under the roof; each time
-// twice more without turning.
+// The craft flies slowly against the end wall of the second gate, or glides along under the roof.
+// Each time it touches the wall twice more without turning.
 TEST(TrainingCourse, LeavesTheEyeInsideAfterATouch)
 {
     for (const int tilt : {0, -1500}) {

@@ -74,7 +74,7 @@ TEST_F(CraftSystems, BleedingTheGunsEndsWhenTheyAreEmpty)
 {
     CraftRecord& craft = StartPlayer("");
     craft.laser_discharge = 0;
-    RunSeconds(15);  // eight of 127 units a second
+    RunSeconds(15);  // the guns lose eight of 127 units a second
     EXPECT_EQ(craft.laser_discharge, 0);
     RunSeconds(1);
     EXPECT_EQ(craft.laser_discharge, -1);

@@ -60,7 +60,7 @@ TEST_F(Battle, AShieldTakesItsSidesHitsAndIsEvenedOut)
         {2000, 2000, 500, 0, 1750, 1750, 0},  // half the difference moves over
         {2000, 2000, 500, 1, 1750, 1750, 0},
         {3000, 1000, 500, 0, 2500, 1000, 0},  // the hit side is still the stronger one
-        {500, 1001, 500, 0, 500, 501, 0},     // an equal blow stops there
+        {500, 1001, 500, 0, 500, 501, 0},     // the side stops a blow of its own strength
         {500, 1000, 700, 0, 500, 500, 200},
         {0, 0, 700, 1, 0, 0, 700},
     };

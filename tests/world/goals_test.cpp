@@ -50,7 +50,7 @@ TEST(Trigger, CountsCraftAndKnowsWhenItIsTooLate)
     StartMission(kMission, 1);
     FlightGroupStats& stats = world.group_stats[FindGroup("Perch")];
     const auto perch = static_cast<std::uint8_t>(FindGroup("Perch"));
-    // Of four craft so many have been destroyed and so many have jumped out.
+    // Of four craft, `destroyed` have been destroyed and `left` have jumped out.
     const struct {
         int destroyed, left, amount, result;
     } cases[] = {

@@ -47,7 +47,7 @@ TEST_F(Battle, TurretsFireAtWhatTheySee)
     ASSERT_EQ(craft.hardpoint[0].kind, kTurretHardpoint);
     const Vector32 mount = type.guns[0].position;
     const Vector32 turret = {mount.x, -mount.z, mount.y};
-    // Straight out from the turret, and on the other side of the hull.
+    // The visitor is straight out from the turret, or on the other side of the hull.
     const int out = turret.z > 0 ? 1 : -1;
     const struct {
         const char* where;

@@ -131,7 +131,7 @@ TEST_F(Launch, LetsTheTeamsOfAMeleeFlyAlike)
     const std::string melee = std::string(kBattle).replace(16, 6, "melee ");
     pilot.slots[0].explicit_craft = kBarb;
     Start(melee, 0);
-    EXPECT_EQ(world.groups[2].craft_code, kBarb);  // alone everybody flies what he flies
+    EXPECT_EQ(world.groups[2].craft_code, kBarb);  // all fly the choice of the only player
     EXPECT_EQ(world.groups[1].craft_code, kBarb);  // no seat: it only happens to be a Barb
 
     world.mission.ai_opponents = 0;
@@ -236,12 +236,12 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     EXPECT_EQ(world.craft[second].laser_mode, 4);
     EXPECT_EQ(world.craft[second].shield_a, world.craft[second].shield_b);
 
-    // His old one again, by its serial.
+    // The player gets the old craft back by its serial.
     ASSERT_TRUE(ReleasePlayerCraft(0, false, false));
     ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[first].serial));
     EXPECT_EQ(player.craft_row, first);
 
-    // The last one can't be left, and with none left there is nothing to take.
+    // The last craft can't be left, and once it is gone there is none to take.
     for (int row = 0; row < kCraftRows; ++row)
         if (row != first) world.objects[row].type = 0;
     EXPECT_FALSE(ReleasePlayerCraft(0, true, true));

@@ -23,7 +23,7 @@ std::vector<std::uint8_t> MakeMissionFile(const std::string& source)
     return WriteMissionFile(CompileMission(text).mission);
 }
 
-// Cuts it off, or spoils a few bytes, most of them where the counts and codes stand.
+// Cuts the file off, or spoils a few bytes, most of them where the counts and codes stand.
 std::vector<std::uint8_t> DamageFile(std::vector<std::uint8_t> file, std::mt19937& random)
 {
     if (random() % 4 == 0) {

@@ -118,7 +118,7 @@ TEST(Countdowns, EndTheMissionWhenItsTimeIsUp)
         EXPECT_EQ(count(message), 1) << message;
     EXPECT_EQ(count("sound 92"), 3);  // at one minute, and twice at fifteen seconds
 
-    // Without a limit it goes on.
+    // Without a time limit the mission goes on.
     StartMission(kPatrol, 1);
     for (int i = 0; i < 100; ++i) CountdownTimers();
     EXPECT_FALSE(world.mission.over);
@@ -257,7 +257,7 @@ TEST(TimedInputs, PredictThatOthersSteerOnButDoNothingElse)
     EXPECT_EQ(GetTimedInputs(1).size(), 1u);
 }
 
-// A craft whose player's inputs come one by one is as far as one that moves with the world.
+// A craft whose player's inputs come one by one gets as far as one that moves with the world.
 TEST(TimedInputs, MoveTheirCraftWithoutMovingItTwice)
 {
     StartMission(kPatrol, 1);
