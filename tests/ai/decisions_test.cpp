@@ -109,8 +109,8 @@ TEST_F(Decisions, ToGoHomeHurtAreToldToThePlayerOfTheGroup)
     EXPECT_THAT(simulation_reports, testing::Contains("message 387 for 0: 1 392").Times(1));
 }
 
-// A player's craft has no recorded target. So only an order that goes by the hits on the charge
-// answers him.
+// A player's craft has no recorded target. So pilots answer him only under an order that goes by
+// the hits on the craft that they guard.
 TEST_F(Decisions, ToAnswerAPlayerWhoAttacksTheChargeDependOnTheOrder)
 {
     const struct {

@@ -200,7 +200,7 @@ TEST(Plans, AreTakenFromTheCompiledFileUntilTheTextChanges)
     ASSERT_EQ(LoadPlans("plans"), "");
     EXPECT_EQ(world.plan_count, 0);
 
-    // A spoilt one is passed over, and stays: here it has an order after the last one.
+    // A spoilt compiled file is ignored and left as it is. This one names an unknown order.
     std::string spoilt = compiled;
     spoilt[21768 + 2] = 99;
     home.Put("home/plans.plo", spoilt);

@@ -1,5 +1,5 @@
-// Every mission of the game, flown by computer pilots alone: what should come of it, when at the
-// latest, and why.
+// Every mission of the game, flown by computer pilots alone: how it should end, when at the latest,
+// and after which events.
 #include <sstream>
 
 #include "support/computer_pilots.h"
