@@ -38,7 +38,7 @@ CameraRows ComposeObjectMatrix(const Basis& object);
 // `depth` must be above 0. Far outside the view the result stops at the largest number.
 int ProjectScreenX(int x, int depth);
 int ProjectScreenY(int y, int depth);
-// Moves the point along the way to another one, up to depth 0, and sets its depth to 1.
+// Moves the point towards `other`, to where the depth is 0, and sets its depth to 1.
 Vector32 ClipToNearPlane(const Vector32& point, const Vector32& other);
 
 // place_camera.cpp
@@ -52,7 +52,7 @@ void PlaceCameras();
 void LookAtObject(int row, int player, int window_height = 0);
 // Returns the rows of a camera that looks as the player's record says.
 CameraRows MakeCameraRows(const PlayerRecord& player);
-// Returns the point that lies a given way from another, along one of a camera's rows.
+// Returns the point at this distance from another one, along one of a camera's rows.
 Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);
 
 // map_camera.cpp

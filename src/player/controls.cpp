@@ -16,7 +16,7 @@ namespace {
 
 InputSampler sampler;
 
-// A position of 0 to 65535 as -127 to 127, with a dead zone of a tenth in the middle.
+// Scales a position of 0 to 65535 to -127 to 127, with a dead zone of a tenth in the middle.
 int ScaleAxis(std::uint32_t position)
 {
     constexpr int kRange = 65535, kCentre = kRange / 2, kDeadZone = kRange / 20;
@@ -42,7 +42,7 @@ JoystickSample ReadJoystickAxes()
         sampler.ForgetThrottle();
         state = platform::ReadJoystick(0);
     }
-    if (!state) return {};  // one more has just been pulled out: the next reading looks again
+    if (!state) return {};  // this one was pulled out as well: the next reading looks again
     JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
                           state->buttons & 0xFFFF};
     if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kHatQuarter;
@@ -67,8 +67,8 @@ FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystic
     return input;
 }
 
-// Returns the code if there is one, else that of the first button that went down or up. The changes
-// that lose are left for later samples.
+// Returns the code if there is one, else that of the first button that went down or up. The other
+// buttons' changes are left for later samples.
 std::uint8_t InputSampler::TakeButton(std::uint32_t buttons, std::uint8_t code)
 {
     std::uint32_t seen = buttons;
@@ -89,7 +89,7 @@ std::uint8_t InputSampler::TakeButton(std::uint32_t buttons, std::uint8_t code)
 
 std::uint8_t InputSampler::TakeThrottleStep(int throttle)
 {
-    // From the axis' low end on: full throttle, then 15 steps down to no throttle.
+    // Begins at the axis' low end: full throttle, then 15 steps down to no throttle.
     constexpr std::uint8_t ThrottleKeyTable[17] = {'\b', 231, 230, 229, 228, ']', 227, 226, 225,
                                                    224,  223, '[', 222, 221, 220, 219, '\\'};
     const auto find_step = [](int position) { return std::clamp((position + 8) / 16, 0, 16); };

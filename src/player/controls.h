@@ -1,7 +1,7 @@
 // The local player's hands. Once a frame the keyboard and the joystick are sampled into an input,
 // which is queued, sent to the other players and later applied, by the same functions for all of
 // them. A sample delivers at most one key code: a key, else a joystick button, else a step of the
-// throttle; what loses is delivered by a later sample.
+// throttle; the others wait for later samples.
 #pragma once
 
 #include <array>
@@ -17,16 +17,16 @@ struct JoystickSample {
     std::uint32_t buttons = 0;
 };
 
-// What the keys and buttons of earlier samples leave to later ones.
+// Turns samples of the devices into inputs, and keeps for later samples what one input can't hold.
 class InputSampler {
 public:
     FlightInput Sample(std::uint8_t key, const JoystickSample& joystick);
 
-    // The throttle has come to rest: no step of it is still to be delivered.
+    // Says whether the throttle rests, with none of its steps still to be delivered.
     bool IsThrottleSettled() const { return throttle_settled_; }
     // Sets the throttle's position without delivering the steps on the way.
     void PutThrottle(int throttle);
-    // The lever of another joystick counts once it moves.
+    // Makes the lever of another joystick count only once it moves.
     void ForgetThrottle() { throttle_ = -1; }
 
 private:

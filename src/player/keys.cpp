@@ -46,7 +46,7 @@ constexpr void AddDigits(KeyCodeTable& table)
     }
 }
 
-// Keys in a row whose codes are in a row too, whatever is held.
+// Gives these keys consecutive codes, which no modifier changes.
 constexpr void AddKeys(KeyCodeTable& table, std::initializer_list<int> scans, int first_code)
 {
     for (const int scan : scans) table[scan] = Same(first_code++);
@@ -94,7 +94,7 @@ bool IsModifier(std::uint8_t scan)
 
 platform::Window* keyboard = nullptr;
 
-// The next press, which stays in the buffer. Releases and modifiers before it are dropped.
+// Returns the next press and leaves it in the buffer. Drops releases and modifiers before it.
 std::optional<platform::KeyEvent> PeekPress()
 {
     while (keyboard) {

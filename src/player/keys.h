@@ -22,9 +22,9 @@ enum FlightKey : std::uint8_t {
     kEscapeKey = 27,
     kAltA = 128,  // + the letter
     kAltDigits = 154,
-    kPrimaryFireButton = 156,  // also Alt+2 and Alt+3; on buttons they count while held
+    kPrimaryFireButton = 156,  // also Alt+2 and Alt+3; joystick buttons with them count while held
     kSecondaryFireButton = 157,
-    kLeftKey = 164,  // the next one is the key to the right
+    kLeftKey = 164,  // the next code is the Right key
     kUpKey = 166,
     kDownKey = 167,
     kInsertKey = 168,
@@ -80,5 +80,5 @@ std::uint8_t ReadKeyChar();
 
 std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event);
 
-// Returns the place of a warhead, 0 to 6, in the order in which messages count the kinds.
+// Returns the number, 0 to 6, by which messages tell the types of warheads apart.
 int MapKeyToCommandIndex(int warhead_type);

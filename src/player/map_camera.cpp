@@ -40,8 +40,8 @@ std::int16_t GetTilt(const PlayerRecord& player)
     return static_cast<std::int16_t>((player.map_mode & kMapTransition) * 0x4000 / -127);
 }
 
-// A free camera tilts by how far it is on its way. One that follows an object eases its look
-// angles instead, in the world's steps.
+// Tilts a free camera by how far its transition has come. A camera that follows an object eases its
+// look angles instead.
 void TiltCamera(PlayerRecord& player)
 {
     TurnAhead(player);
@@ -49,7 +49,7 @@ void TiltCamera(PlayerRecord& player)
     player.look_yaw = 0;
 }
 
-// Goes half of the way that is left, the shorter way round.
+// Turns the angle about halfway to the goal, the shorter way round.
 std::int16_t EaseAngle(std::int16_t angle, int goal)
 {
     constexpr int kLeast = 16, kMost = 4096;

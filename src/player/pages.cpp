@@ -26,7 +26,7 @@ void Close(int page)
     if (IsOpen(page)) display_pages.state[page] = kPageCloses;
 }
 
-// The map has room for one page besides the log and the own roster.
+// The map has room for one page besides the log and the roster of the player's own side.
 void MakeRoomOnMap(int page)
 {
     if (page == kMessageLogPage) return;
@@ -34,8 +34,8 @@ void MakeRoomOnMap(int page)
         if (other != page && other != kMessageLogPage && other != kOwnRosterPage) Close(other);
 }
 
-// The rosters share a place: opening one closes the other. The page before it is then the one from
-// before both.
+// The rosters share a place: opening one closes the other, and the page from before both becomes
+// the previous one.
 void ShareRosterPlace(int page, bool opened, int old_previous)
 {
     if (!IsOpen(kEnemyRosterPage) || !IsOpen(kOwnRosterPage)) return;

@@ -16,7 +16,8 @@ enum DisplayPage : int {
     kDisplayPages = 8,
     kNoPage = -1,
 };
-enum PageState : std::int16_t { kPageClosed = 0, kPageOpen = 1, kPageCloses = -2 };  // others: open
+// Any other value also means that the page is open.
+enum PageState : std::int16_t { kPageClosed = 0, kPageOpen = 1, kPageCloses = -2 };
 
 struct DisplayPages {
     std::array<std::int16_t, kDisplayPages> state{};

@@ -1,17 +1,17 @@
-// What a player's keys want of the cockpit and of the network, besides the reports of the world.
-// The same rules hold: none of these changes the world, and answers are fixed in simulation tests.
+// What a player's keys ask of the cockpit and the network. The rules of world/reports.h hold here
+// too: no function changes the world, and in simulation tests the answers are fixed.
 #pragma once
 
 #include <string_view>
 
 #include "world/reports.h"
 
-// Names as the cockpit writes them. They last until the next one is made.
+// Styles of the names that the cockpit writes. A name lasts until the next one is made.
 enum NameStyle {
     kTypeAlone = 1,
     kGroupAlone = 2,
     kTypeAndGroup = 3,
-    kCompactName = 7,  // the same without a blank
+    kCompactName = 7,  // the same without a blank after the colon
 };
 std::string_view FormatObjectName(int row, int style);
 std::string_view FormatCraftName(int row);  // short type, group and number

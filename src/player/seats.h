@@ -9,7 +9,7 @@ void SilenceCraft(int player);
 void EngageHyperspace(int player);
 // The player's craft has left the mission whole. The player flies the group's next one, or is out.
 void TakeCraftHome(int player, GroupEvent how, int message);
-// Takes the player out of the game for good, not even to watch.
+// Takes the player out of the game, even as a spectator.
 void LeaveSession(int player);
 
 // The folding wings of some craft: spread for combat, or together for speed.

@@ -36,7 +36,7 @@ std::uint16_t GetAgility(const CraftRecord& craft)
                                                         : (kThird - throttle) / 2 - 1);
 }
 
-// What shields and guns don't draw makes it more agile.
+// Energy that shields and guns don't draw makes the craft more agile.
 std::uint16_t GetTopRate(const CraftRecord& craft, std::uint16_t rate)
 {
     constexpr int kNeutralDraw = 2 * kRechargeNeutral, kShare = 3072;
@@ -143,8 +143,8 @@ void TurnCamera(PlayerRecord& player, int x, int y)
     }
 }
 
-// The zoom is faster from farther away. Where there is no distance to go by, it speeds up as it
-// lasts.
+// The zoom is faster from farther away. With nothing to measure the distance to, it speeds up the
+// longer it lasts.
 int GetZoomSpeed(const PlayerRecord& player)
 {
     constexpr int kTopSpeed = 0x7000;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A component's centre, or the object's own without one.
+// Returns the centre of the component, or for kNoRow that of the object.
 Vector32 GetAimPoint(int row, int component)
 {
     const SpaceObject& object = world.objects[row];
@@ -20,8 +20,8 @@ Vector32 GetAimPoint(int row, int component)
     return GetModelPlace(row, GetComponentCentre(object.type, component));
 }
 
-// What the player's sight is compared with: the object's middle, or from nearer the chosen
-// component of his target.
+// The point that is compared with the player's sight: the object's middle, or the chosen component
+// if the object is the player's target and not far away.
 struct AimPoint {
     Vector32 way;  // from the craft
     std::uint32_t distance;

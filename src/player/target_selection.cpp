@@ -20,7 +20,7 @@ bool HasTargeting(const PlayerRecord& player)
            (world.craft[player.craft_row].systems_working_b & kTargetingBit);
 }
 
-// An object that a cycle through the rows stops at.
+// Says whether a cycle through the rows stops at this object.
 bool IsPickable(int row)
 {
     const ObjectExtension* extension = GetExtension(row);
@@ -53,7 +53,7 @@ int FindNextTarget(int start_row, int direction, int player, const Test& is_want
     return kNoRow;
 }
 
-// Worth a shot: a fighting craft, or a mine that still works.
+// Says whether this is an enemy worth a shot: a fighting craft, or a mine that still works.
 bool IsEnemyOf(int row, int player)
 {
     const SpaceObject& object = world.objects[row];

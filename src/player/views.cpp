@@ -77,7 +77,7 @@ void ShowMapToPlayer(int slot)
     }
     player.prompt_timer = 0;
     player.prompt_kind = 0;
-    if (slot == local_flight.player) UpdateCockpitSounds();  // those of his craft end
+    if (slot == local_flight.player) UpdateCockpitSounds();  // ends the sounds of his craft
 }
 
 void CentreMapOn(PlayerRecord& player, int row)

@@ -6,7 +6,7 @@
 
 #include "world/session_records.h"
 
-struct PlayerView {  // 1 to 15 look aside from the cockpit, in eighths of a turn; from 8 on upwards
+struct PlayerView {  // 1 to 15 look aside by eighths of a turn, and from 8 on also upwards
     enum Code : std::uint8_t {
         Cockpit = 0,
         Up = 16,

@@ -17,7 +17,7 @@ bool IsLinkedTo(const FlightGroupRecord& group, const FlightGroupRecord& own)
            group.order_source == own.command_code + kFirstCommand;
 }
 
-// In formation, or on the way out: these can't be called away.
+// Craft with these plans fly in formation or are on their way out, and can't be called away.
 constexpr PlanSet kNotInterrupted = {
     nullpln,          stationaryldrpln, stationaryflwpln, formldr1pln,       formflw1pln,
     formevadeldr1pln, formevadeflw1pln, flyhomeevadepln,  intohyperspacepln, enterhangarpln};

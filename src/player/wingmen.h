@@ -22,7 +22,7 @@ void OrderWingmen(int target_row, WingmanOrder order, int player);
 // Returns what the radio says when the order with this text is accepted.
 int GetOrderSpeech(int order_text);
 
-// A craft that a player had halted goes on with what it was doing. False: it wasn't halted.
+// Lets a craft go on with what it did before a player halted it. Returns false if none had.
 bool ReleaseFromWaiting(int row);
 
 bool IsOnAttackRun(int row, int target_row);

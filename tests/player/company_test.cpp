@@ -56,7 +56,7 @@ order patrol count 255)",
     hands.Type("W");
     EXPECT_EQ(GetPlan(ship), BuiltinPlan::starshipwaitforgopln);
     EXPECT_TRUE(WasReported("group event " + std::to_string(ship) + " 152"));
-    hands.Type("W");  // again: it must still know what it was doing
+    hands.Type("W");  // again: the ship must still know its plan from before
     hands.Type("G");
     EXPECT_EQ(GetPlan(ship), before);
     hands.Type("HH");

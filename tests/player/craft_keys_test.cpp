@@ -98,7 +98,7 @@ TEST_F(CraftKeys, MoveEnergyWithoutMakingAny)
         {0, '\'', kFull, 1000, 100, kFull, 1400, 300},  // into the other when it is full
         {1, '\'', kFull, kFull, 100, kFull, kFull, 400},
         {1, '\'', 1000, 1000, 10, 1080, 1080, 0},
-        {1, '"', 1000, 1000, 100, 1802, 1802, 0},  // and one unit from the reserve
+        {1, '"', 1000, 1000, 100, 1802, 1802, 0},  // and one unit more than the guns had
         {1, '"', 1000, 1000, 0, 1002, 1002, 0},
         {1, '"', kFull - 40, kFull, 100, kFull, kFull, 390},
         {0, ';', 1000, 1000, 100, 600, 1000, 500},

@@ -128,7 +128,7 @@ when Lugger destroyed)",
     EXPECT_EQ(player.full_kills[group], 1);
 
     EXPECT_GT(player.score, 0);
-    EXPECT_LE(player.score, world.mission.kill_points[0]);  // his wingmen's part comes to it
+    EXPECT_LE(player.score, world.mission.kill_points[0]);  // his wingmen's points count too
 
     // He is shot down and flies the next craft.
     const int keep = FindCraft("Keep");

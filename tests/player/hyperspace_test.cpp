@@ -10,7 +10,7 @@ namespace {
 
 class PlayersJump : public ComputerPilots {
 protected:
-    // The whole way from the wish to leave until the craft is gone, or the jump is given up.
+    // Flies until the craft has jumped out or given up the jump. Returns its row.
     static int Leave(const char* mission)
     {
         StartMission(mission, {.players = 1, .whole = true});

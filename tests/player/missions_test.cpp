@@ -397,7 +397,7 @@ INSTANTIATE_TEST_SUITE_P(, GoodPlayer, testing::ValuesIn(ListSeats(HasTargets)),
 INSTANTIATE_TEST_SUITE_P(, GoodPlayerOnHard, testing::ValuesIn(ListSeats(HasTargetsOnHard)),
                          GetTestName);
 
-// ---- What takes more than that
+// ---- What single missions demand and reward
 
 TEST_F(PlayersMissions, SendTheGuardsAfterAPlayerWhoAttacksTheirCharge)
 {
@@ -549,7 +549,7 @@ TEST_F(PlayersMissions, KeepAShipWholeThatWasReadAndIsToBeTaken)
 {
     Start("train/4twoluggers.msn");
     Read("Bream");
-    pilot_.Press('M');  // with her as his target
+    pilot_.Press('M');  // the ship stays his target
     FlyToTheEnd();
     EXPECT_TRUE(HasWon()) << FlightStory().Tell();
 }

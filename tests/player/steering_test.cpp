@@ -38,7 +38,7 @@ way1 0 -200)",
     CraftRecord& craft_ = world.craft[row_];
     Pilot hands_;
 
-    // In 1/65536 of a turn a second, once the craft has taken to it.
+    // Returns the final rate of the turn, in 65536ths of a full turn a second.
     int MeasureTurn(int x, int y)
     {
         hands_.Steer(x, y);
@@ -82,7 +82,7 @@ TEST_F(Steering, TurnsTheCraftAboutItsOwnAxes)
     }
     EXPECT_TRUE(was_upside_down);
 
-    // The stick to the right: right, and banked into it.
+    // With the stick to the right, the craft turns right and banks into the turn.
     object.heading = object.roll = 0;
     object.pitch = 0x4000;
     craft_.pitch_command = 0x4000;
@@ -94,7 +94,7 @@ TEST_F(Steering, TurnsTheCraftAboutItsOwnAxes)
     EXPECT_GT(static_cast<std::int16_t>(object.heading), 500);
     EXPECT_LT(static_cast<std::int16_t>(object.roll), -500);
 
-    // With the second button held it rolls and keeps its way.
+    // With the second button held, it rolls and keeps its course.
     hands_.Steer(0, 0);
     hands_.Hold(kSecondHeld);
     hands_.Fly(2);

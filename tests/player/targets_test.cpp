@@ -25,7 +25,7 @@ way1 0 -200
               1);
         row = world.players[0].craft_row;
     }
-    // So far ahead and to the right of the player.
+    // Places an object this far ahead and to the right of the player.
     void PlaceAhead(int other, int ahead, int right)
     {
         const Vector32 own = world.objects[row].position;
@@ -61,7 +61,7 @@ order hold)");
     PlaceAhead(near, -30000, 0);
     EXPECT_EQ(tap(0.1), far);
     PlaceAhead(far, -60000, 0);
-    EXPECT_EQ(tap(0.1), kNoRow);  // 77 of 256 beside it
+    EXPECT_EQ(tap(0.1), kNoRow);  // the last one is 77/256 beside the sight
     PlaceAhead(aside, 20000, 3000);
     EXPECT_EQ(tap(0.1), aside);
     EXPECT_EQ(tap(0.5), kNoRow);
@@ -212,7 +212,7 @@ goal primary captured for 0)");
     hands.Type("o");
     EXPECT_EQ(player.target, near);
     EXPECT_EQ(GetTargetTask(near, 0).text, 344);
-    world.craft[near].known_to_team[0] = 1;  // that is done
+    world.craft[near].known_to_team[0] = 1;  // it has been inspected
     hands.Type("o");
     EXPECT_EQ(player.target, far);
     EXPECT_EQ(GetTargetTask(near, 0).text, 331);

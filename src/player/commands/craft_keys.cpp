@@ -1,4 +1,4 @@
-// Throttle, trim, boost, the jump, and from craft to craft.
+// The keys for throttle, trim, boost and the jump, and those that take the player out of a craft.
 #include <algorithm>
 
 #include "player/commands/hand.h"

@@ -16,7 +16,7 @@ bool HasWorkingShields(const Hand& hand)
     return false;
 }
 
-// Shield points for a unit of a gun's charge.
+// Returns the shield points for one unit of a gun's charge.
 int GetExchangeRate(const Hand& hand)
 {
     return world.objects[hand.row].type == kBarrow ? 32 : 4;
@@ -68,7 +68,7 @@ int SumCharge(const CraftRecord& craft)
 
 // ---- From guns to shields and back
 
-// One more unit comes from the reserve, even when the guns have none.
+// Adds one unit more than the guns had, even when they are empty.
 void EmptyGunsIntoShields(const Hand& hand, int)
 {
     constexpr int kAllMoved = 360;

@@ -28,7 +28,7 @@ bool RunCommand(KeyTable table, const Hand& hand)
     for (const KeyCommand& command : table) {
         const int place = hand.key - command.key;
         if (place < 0 || place >= command.keys || !Applies(command, hand)) continue;
-        // What happens only once has not been heard in a predicted step.
+        // No predicted step runs such a command, so its sounds have not been played yet.
         if (command.rules & kOnce) step.sound_gate = SoundGate::ForGood;
         if (HasWhatItNeeds(command, hand)) command.run(hand, command.value + place);
         return true;

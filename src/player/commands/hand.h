@@ -1,7 +1,7 @@
 // The keys of a flight. Each is a row in a table: the key, when it counts, what it does. Every
-// machine applies every player's keys, and each input several times: ahead of the host, again after
-// the host's frame, and at last for good. So a key changes nothing but the world, which is put back
-// in between, and what must happen once is marked.
+// machine applies every player's keys, and each input several times: first as predictions, and
+// finally as the host has decided it. So a key changes nothing but the world, which is put back in
+// between, and what must happen once is marked.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +38,7 @@ struct Hand {
 enum KeyRule : std::uint8_t {
     kInFlight = 1,     // only from the seat of a craft
     kOnMap = 2,        // on the map alone
-    kOnce = 4,         // when the input is applied for good
+    kOnce = 4,         // only when the input counts, not in predicted steps
     kLocal = 8,        // only on the player's own machine
     kRadio = 16,       // in flight the radio must work
     kComputer = 32,    // the targeting computer must work
@@ -49,7 +49,7 @@ struct KeyCommand {
     int rules;
     void (*run)(const Hand& hand, int value);
     int value = 0;
-    int keys = 1;  // so many codes in a row; the value rises by one with each
+    int keys = 1;  // the number of consecutive codes; the value rises by one with each
 };
 using KeyTable = std::span<const KeyCommand>;
 // Each table stands in the source of its subject: craft_keys.cpp, energy_keys.cpp and so on.

@@ -128,7 +128,7 @@ constexpr struct DirectOrder {
     std::uint8_t key;
     bool (*obey)(int row);  // false: there was nothing to do
     int accepted;           // the text that says so
-    Request request;        // to a player in that seat
+    Request request;        // asked instead if a player flies the target
 } kDirectOrders[] = {
     {'E', FightAtWill, kFightAtWillOrder, {Prompt::FightAtWill, 275}},
     {'G', GoOn, kGoOnOrder, {Prompt::GoOn, 274}},

@@ -50,7 +50,7 @@ bool CanPick(int row, const Hand& hand)
     return IsCraftPresent(row) && row != hand.row && !IsUntargetable(row);
 }
 
-// The first craft after his target, in the order of rows, that the test accepts.
+// Finds the first craft after the player's target, in the order of rows, that the test accepts.
 template <class Test>
 int FindNextCraft(const Hand& hand, const Test& test)
 {
@@ -125,7 +125,7 @@ void PickNextPlayer(const Hand& hand, int)
     SetPlayerTarget(row, hand.slot);
 }
 
-// Seconds since this craft fired or was hit; without either, since it came.
+// Returns the seconds since this craft last fired or was hit, or else since it arrived.
 int GetIdleSeconds(int row)
 {
     const CraftRecord& craft = world.craft[row];

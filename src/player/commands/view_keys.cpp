@@ -24,7 +24,7 @@ bool SitsInCockpit(const PlayerRecord& player)
 }
 
 // Turns the eye to the left by eighths of a turn. The cockpit has a painting for each of them, and
-// for each when the eye is raised.
+// another one for each with the eye raised.
 void LookAside(const Hand& hand, int eighths)
 {
     PlayerRecord& player = hand.player;

@@ -19,7 +19,7 @@ bool HasAnyWarheads(const CraftRecord& craft)
     return false;
 }
 
-// The tube with more left comes first.
+// Makes the tube with more warheads fire first.
 void PrepareLauncher(CraftRecord& craft)
 {
     if ((craft.warhead_flags[0] & kFireModeBits) == kBothTubes) return;
