@@ -1,4 +1,4 @@
-// What the flight calls of the cockpit: its start and end, the log file, and the parts of a frame.
+// The cockpit's functions for the flight: its start and end, the log file, and parts of a frame.
 // All drawing goes to the current draw target. The source of each function is named above it.
 #pragma once
 

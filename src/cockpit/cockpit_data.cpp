@@ -20,7 +20,7 @@ std::string GetCockpitFile(std::string_view name, std::string_view ending)
            std::string(ending);
 }
 
-// Reads the file until it is sound. The parser returns what is wrong with it, or nothing.
+// Reads the file again until it has no fault. The parser returns the fault, or an empty text.
 template <class Parse>
 void ReadCockpitFile(std::string_view name, std::string_view ending, Parse parse)
 {

@@ -39,8 +39,8 @@ void ReadSection(TextLines& lines, int number, int entries)
     }
 }
 
-// "\07" stands for the byte 7. After any other character than 0, the byte is the code of the next
-// character less 40.
+// "\07" stands for the byte 7. If another character than 0 follows the backslash, the byte is the
+// code of the character after that, less 40.
 std::string DecodeMessage(std::string_view text)
 {
     constexpr int kOffset = 40;
@@ -56,7 +56,7 @@ std::string DecodeMessage(std::string_view text)
     return decoded;
 }
 
-// "f Corvette": a gender and a name.
+// Splits entries such as "f Corvette" into a gender and a name.
 void NameCraftTypes()
 {
     constexpr std::string_view kGenders = "mfn";

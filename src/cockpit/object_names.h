@@ -1,5 +1,5 @@
-// What objects are called on the panel and on the map, in the colours of their sides. The names
-// themselves are asked for by FormatObjectName (player/reports.h).
+// What objects are called on the panel and on the map, in the colours of their sides.
+// FormatObjectName (player/reports.h) returns the whole names.
 #pragma once
 
 #include <string_view>

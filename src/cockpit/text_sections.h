@@ -1,5 +1,5 @@
 // How "strings.txt" is laid out: sections of fixed length, one entry a line, in this order. Lines
-// that begin with two slashes count for nothing.
+// that begin with two slashes are ignored.
 #pragma once
 
 #include <array>

@@ -25,8 +25,8 @@ namespace {
 // ---- The display pages: each kind of view has its own
 
 struct {
-    int view = PlayerView::Cockpit;  // that the pages belong to
-    DisplayPages of_cockpit;         // for the way back
+    int view = PlayerView::Cockpit;  // to which the open pages belong
+    DisplayPages of_cockpit;         // restored when the player returns to the cockpit
 } page_views;
 
 bool IsCockpit(int view)

@@ -63,7 +63,7 @@ protected:
         const FlightMessage& message = GetShownMessage(place);
         return message.IsThere() ? std::string(message.GetWords()) : "";
     }
-    // What stands in a place until it is empty, with the time that each was there.
+    // Returns the messages that a place shows until it is empty, each with its time there.
     static std::vector<std::pair<int, int>> Watch(MessagePlace place)
     {
         constexpr int kStep = 2;

@@ -61,7 +61,7 @@ when (Dace destroyed half and craft Coble survives) and class fighter arrived
 todo 1 "Half of the convoy must go"
 )";
 
-// A page's ground in its own colour, and anything else on it.
+// Marks the pixels of the box that differ from the page's ground.
 std::vector<bool> FindInk(const DrawTarget& target, const PixelWindow& box,
                           const std::uint8_t* ground)
 {

@@ -462,7 +462,7 @@ TEST(Panel, IsDrawnFromAnyLayoutThatLoads)
         if (round == 0) file[speed + offsetof(PanelElement, field_4)] = 33;  // digits
         for (int change = 0; round > 0 && change < 150; ++change) {
             const std::size_t element = random() % (2 * kElementBank);
-            if (element % kElementBank == kTargetWindowElement) continue;  // it is checked
+            if (element % kElementBank == kTargetWindowElement) continue;  // the game checks it
             file[first + element * sizeof(PanelElement) + random() % sizeof(PanelElement)] =
                 static_cast<std::uint8_t>(random());
         }

@@ -1,5 +1,5 @@
-// Which instruments a view has, and when they are drawn: with every frame, and once more with all
-// that never changes whenever the panel was painted.
+// Which instruments a view has, and when they are drawn: with every frame, and together with the
+// labels whenever the panel has been painted anew.
 #include <algorithm>
 #include <utility>
 

@@ -1,5 +1,5 @@
-// Two scopes: what lies before the nose, and what lies behind. Each object is a point whose way
-// from the middle grows with its angle to the craft's axis, up to the scope's rim.
+// Two scopes: what lies before the nose, and what lies behind. Each object is a point whose
+// distance from the middle grows with its angle to the craft's axis, up to the scope's rim.
 #include <algorithm>
 #include <array>
 #include <cstdlib>
@@ -26,7 +26,7 @@ public:
         before_ = now_;
         now_.count = 0;
     }
-    void Add(const RadarBlip& blip)  // when it is full, the last one changes
+    void Add(const RadarBlip& blip)  // in a full scope it replaces the last one
     {
         if (now_.count == static_cast<int>(now_.blips.size())) --now_.count;
         now_.blips[static_cast<std::size_t>(now_.count++)] = blip;
@@ -68,7 +68,7 @@ int GetBlipColor(int row)
     return extension->iff == kPurpleSide ? kPurple : GetSideColor(extension->iff);
 }
 
-// The colours of most sides grow darker downwards, the last one's upwards.
+// Most sides' colours grow darker towards lower palette entries, purple towards higher ones.
 int Darken(int color, std::uint32_t distance)
 {
     constexpr std::uint32_t kFar = 61083, kVeryFar = 122166;

@@ -74,7 +74,7 @@ void DrawActivity(int target)
 struct Object {
     int word;
     std::uint32_t distance;
-    bool IsPlace() const { return word >= kStartPointWord; }  // kNoRow too
+    bool IsPlace() const { return word >= kStartPointWord; }  // also true for kNoRow
 };
 
 Object FindObject(int target)

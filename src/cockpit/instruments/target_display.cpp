@@ -81,7 +81,7 @@ void ClearLine(int element)
 
 // ---- A new target
 
-// Draws a label, and the sign after the places of its number.
+// Draws a label, and the sign that follows its number. `places` is as wide as the number.
 void DrawLabel(int element, int text, int number_element, std::string_view places, char sign)
 {
     const PanelElement& label = GetElement(InBank(element));

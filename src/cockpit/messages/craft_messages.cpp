@@ -66,7 +66,7 @@ struct NumberedMessage {
     int with_number, without;
 };
 
-// Type, group and number, then what is said of it.
+// Shows a message that begins with the craft's type, group and number.
 void ShowAboutCraft(int row, NumberedMessage message, int value, int side)
 {
     const std::string_view type = GetTypeName(row, TypeName::Short), group = GetGroupName(row);
@@ -161,7 +161,7 @@ void ShowFlightGroupRelation(int flight_group, int craft_row)
 {
     const FlightGroupRecord& group = world.groups[flight_group];
     const int count = group.wave_size, player = local_flight.player;
-    // A craft that jumps in is still on its way to its start point, so that point is measured.
+    // A craft that jumps in is still on its way, so the distance is that of its start point.
     const int distance =
         GetKilometres(group.from_mothership ? Vector32(world.objects[craft_row].position)
                                             : GetPointPosition(kStartPointWord, flight_group));
@@ -193,7 +193,7 @@ enum Role : int {  // Missions give the roles 1 to 12.
     kBuoyRole,
     kProbeRole,
     kSalvageRole,
-    kRoles = 22,  // The texts have room for so many.
+    kRoles = 22,  // The texts have room for this many.
 };
 
 int FindRole(int row)
@@ -213,7 +213,7 @@ int FindRole(int row)
     return 0;
 }
 
-// Returns the text that says whose the object is, unless its role tells that already.
+// Returns the text for own, allied or hostile, unless the object's role already says that.
 int FindRelationText(int row, int role)
 {
     const bool tells_itself = role <= kCommandShipRole ||

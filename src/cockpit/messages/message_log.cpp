@@ -24,7 +24,7 @@ constexpr int kLogRoom = 512;
 struct {
     std::array<FlightMessage, kLogRoom> messages;
     int count = 0;       // of the whole flight
-    int part_start = 0;  // of the next file
+    int part_start = 0;  // the first message of the next file
 } event_log;
 
 const FlightMessage& GetLogged(int number)

@@ -84,7 +84,7 @@ void StampTime(FlightMessage& message)
     message.seconds = ends ? world.time_limit.seconds : world.clock.seconds;
 }
 
-// Both the mark of the kind and a colour's digit stand before the words.
+// Takes the mark of the kind and the digit of a colour off the front of the text.
 void TakeMarks(FlightMessage& message, int side)
 {
     constexpr char kColors[] = {0,           kRedText,   0,

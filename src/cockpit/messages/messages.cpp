@@ -1,4 +1,4 @@
-// Which messages are shown, for how long, and who gives way to whom.
+// Which messages are shown, for how long, and which ones replace others.
 #include "cockpit/messages/messages.h"
 
 #include <algorithm>
@@ -25,7 +25,7 @@ struct MessageBoard {
     int target_task = kMessageEmpty;                   // of which the player was told last
 } board;
 
-// ---- How long
+// ---- How long messages stay
 
 std::int16_t& GetTimer(MessagePlace place)
 {
@@ -69,7 +69,7 @@ void TakeAway(MessagePlace place)
     RepaintMessages(place);
 }
 
-// ---- The line and those who wait for it
+// ---- The line and the messages that wait for it
 
 // A message that has hardly been read comes back after the one that takes its place.
 void ShiftMessageQueue()

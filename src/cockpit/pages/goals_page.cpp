@@ -22,11 +22,11 @@ enum Level : int { kFailedLevel, kOpenLevel, kPreventLevel, kDoneLevel, kLevels 
 
 constexpr int kMet = kTriggerMet, kLost = kTriggerFailed, kOpen = kTriggerPending;
 
-// Which goals of a set stand in a level.
+// Says which goals of a set are listed in a level.
 struct SetRule {
-    int state;       // Goals in this state stand here.
-    int team_state;  // A team's goal stands here in this state, too,
-    int results;     // with those of its triggers that give one of these results.
+    int state;       // Goals in this state are listed.
+    int team_state;  // A team's goal is listed in this state, too,
+    int results;     // but only by its triggers with one of these results.
 };
 constexpr SetRule kNoGoals{0, 0, 0};
 
@@ -261,13 +261,13 @@ std::string_view GetOwnWords(const GoalText& text, int state)
     return text[state == kTriggerMet ? kDone : state == kTriggerFailed ? kFailed : kToDo];
 }
 
-// Of a bonus that can be lost the failure is told, of others the success.
+// A bonus that takes points away is listed as failed when it is met, any other one as done.
 bool IsTold(int level, int set, int points)
 {
     return set != kBonusGoals || (level == kFailedLevel) == (points < 0);
 }
 
-// Craft done of those that count; some conditions have no such share.
+// Returns how much is done in per cent, or kNoPercent where there is no such share.
 int GetProgress(int set, int place, int condition)
 {
     const int done = world.mission.progress_done[GetReaderTeam()][set][place];

@@ -44,10 +44,10 @@ void DrawMapKeys(const PixelWindow& box, int row_height)
     }
 }
 
-// ---- All others
+// ---- All other keys
 
 struct HelpPage {
-    std::uint8_t key;  // brings it up
+    std::uint8_t key;  // shows this page
     std::array<std::string_view, 8> lines;
 };
 constexpr std::string_view kHelpTitle = "Keys of the flight";

@@ -37,7 +37,7 @@ int GetPageGround();                                              // Returns a p
 int CountRows(const PixelWindow& box, int row_height);
 // Takes as many words off the text as fit into this width, and at least one.
 std::string_view TakeRow(std::string_view& text, int width);
-// Moves all four sides outward by so many pixels, or inward if `by` is negative.
+// Moves all four sides outward by `by` pixels, or inward if it is negative.
 PixelWindow Grow(const PixelWindow& box, int by);
 bool IsOnMap();  // True while the local player is on the map.
 

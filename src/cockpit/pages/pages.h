@@ -1,10 +1,10 @@
 // This header joins the panel to the display pages and the messages. Pages and messages are painted
 // into a buffer of the view's size whenever something in them changes, and copied onto every
-// frame's scene; the colour of the empty sky is see-through there. Which pages are open stands in
-// player/pages.h.
+// frame's scene; the colour of the empty sky is see-through there. player/pages.h says which pages
+// are open.
 //
-// The panel knows the places, and calls the functions below at its time. What is said, how it is
-// painted and what the pages' keys do is the pages' own.
+// The panel decides where pages lie, and when to call the functions below. The pages decide what
+// they say, how they look and what their keys do.
 #pragma once
 
 #include "cockpit/cockpit_files.h"

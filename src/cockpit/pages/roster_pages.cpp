@@ -20,7 +20,7 @@
 
 namespace {
 
-// ---- Who stands on it
+// ---- Which craft are listed
 
 class Roster {
 public:
@@ -53,10 +53,10 @@ private:
     }
     static int GetTeam(int row) { return world.extensions[row].team; }
 
-    BoundedList<int, kCraftRows> rows_;  // by team
+    BoundedList<int, kCraftRows> rows_;  // sorted by team
 };
 
-// ---- What it says
+// ---- The texts of a line
 
 TextBuffer DrawRosterLine(int row)
 {
@@ -97,7 +97,7 @@ std::string_view DescribeObjectStatus(int row)
     return text ? GetFlightText(TextSection::Indicators, text) : GetNothingText();
 }
 
-// ---- How it stands there
+// ---- The columns
 
 // Places are counted in cells, each as wide as a figure.
 struct Columns {

@@ -33,8 +33,8 @@ void AddRow(ScoreTable& table, const ScoreRow& row)
 // ---- Teams
 
 struct TeamSeats {
-    int groups = 0, flown = 0;  // for players, by players
-    int player = -1;            // one who flies
+    int groups = 0, flown = 0;  // groups that players may fly, and those that they do fly
+    int player = -1;            // the slot of one who flies
 };
 TeamSeats CountSeats(int team)
 {
