@@ -1,5 +1,5 @@
-// What goes on sounding while something lasts: the craft's engine, its beam, locks, whatever holds
-// or burns it; and the craft that pass by. Every step compares what is with what plays.
+// Sounds that last as long as their cause: the craft's engine and beam, locks, whatever holds or
+// burns the craft, and others that pass by. Every step starts and stops them as needed.
 #include <algorithm>
 
 #include "base/units.h"
@@ -38,7 +38,7 @@ void SetLoop(int slot, bool on, int volume)
         StopSlotSound(slot);
 }
 
-// The local player's craft, while it flies.
+// Returns the local player's craft, or null if there is none or it is lost.
 const CraftRecord* GetOwnCraft()
 {
     const PlayerRecord& player = GetOwnPlayer();
@@ -180,7 +180,7 @@ void UpdateCockpitSounds()
     if (craft && GetEngineVolume() > 0) PlayPassingCraft(GetOwnPlayer().craft_row);
 }
 
-// ---- Locks and beams, as whoever shows them asks
+// ---- Locks and beams, switched on and off by the callers
 
 void UpdateLockTones(int state)
 {
@@ -208,7 +208,7 @@ void UpdateBeamWeaponLoop(bool on, int player)
     if (step.predicting || player != local_flight.player) return;
     const int row = world.players[player].craft_row;
     if (!on || !IsCraft(row) || world.craft[row].beam_fitted == 0) {
-        // The host may not know yet that the beam is on: then its start goes on sounding.
+        // The start's sound plays on, since the host may not know yet that the beam is on.
         for (const auto& beam : kBeams)
             for (const int slot : {beam.free, beam.holding}) StopSlotSound(slot);
         return;

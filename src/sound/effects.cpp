@@ -60,7 +60,7 @@ int GetEffectPan(int row, int& volume)
     const Vector32 place = ToCamera(GetWayTo(row));
     int bearing = static_cast<std::int16_t>(Atan2Fixed(place.x, place.z));
     if (std::abs(bearing) >= kQuarterTurn) {
-        // A sound behind is placed as if in front, and is the fainter the straighter it is behind.
+        // A sound behind is placed as if in front, and is fainter the more directly it is behind.
         const auto from_behind = [](int angle) {
             return static_cast<std::int16_t>(kHalfTurn - angle);
         };
@@ -98,8 +98,8 @@ int GetPriority(int slot, int row, int volume)
     return std::min(volume, kOthers);
 }
 
-// Warnings that only tovan cockpits have; sounds that do not begin again while they last; and those
-// of a jump, whose end stops its beginning.
+// Warnings that only tovan cockpits have, sounds that are not started again while they play, and
+// those of a jump, where the sound of the end stops that of the beginning.
 constexpr int kFirstTovanSound = kSoundDockLine, kLastTovanSound = kSoundShieldFailing;
 constexpr int kFirstLasting = kSoundFirstPassing, kLastLasting = kSoundWake;
 constexpr struct {
@@ -113,7 +113,7 @@ bool FliesTovan()
     return IsCraft(row) && IsTovanFighter(world.objects[row].type);
 }
 
-// In tenths; 0 while the switch is off.
+// Returns the volume in tenths, or 0 while the switch is off.
 int GetExteriorVolume()
 {
     return engine_options.sound_effects_on && settings.sfx_exterior ? settings.sfx_exterior_volume

@@ -1,5 +1,5 @@
-// The flight's own track goes round and round, from one of four places. When a mission flown
-// alone is decided, a track for its outcome plays once.
+// The flight's own track repeats without end, from one of four places. When a mission flown alone
+// is decided, a track for its outcome plays once.
 #include "sound/flight_music.h"
 
 #include <iterator>

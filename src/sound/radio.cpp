@@ -50,7 +50,7 @@ void RemoveVoiceMessages(std::size_t place)
     while (Continues(place));
 }
 
-// Of the lines about a lost craft only those that tell of its loss stay, after its name.
+// Drops the lines about lost craft, except those that tell of the loss and the names before them.
 void DropDeadSpeakerLines()
 {
     constexpr int kIsLost[] = {kOfficerSlots + kLineDestroyed, kOfficerSlots + kLineLost};

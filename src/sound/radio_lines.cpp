@@ -16,7 +16,7 @@ namespace {
 // ---- What wingmen say
 
 // Where the lines of a type stand in a wingman's list, and how often each may be said about the
-// same comrade, 0 without end.
+// same comrade (0: any number of times).
 struct Lines {
     int first, count, limit;
 };
@@ -38,7 +38,7 @@ int GetPlace(int row)
     return IsCraft(row) ? world.craft[row].member % kWingmanVoices : 0;
 }
 
-// Counts the line as said; -1 when all of them have been said often enough.
+// Picks a line and counts it as said. Returns -1 if all have been said often enough.
 int PickUnusedLine(int type, int subject_row)
 {
     const Lines& lines = kLines[static_cast<std::size_t>(type)];
@@ -223,7 +223,7 @@ bool SayReactionLine(Speaker speaker, int line, int row, int chance)
 
 void SayCommandLine(int number)
 {
-    // The first line of each number and how many say the same; the others are not used.
+    // For each number, the first line and how many lines say the same. Other lines are not used.
     constexpr struct {
         int first, count;
     } kCommands[] = {{0, 2},  {2, 8},  {10, 2}, {12, 1}, {13, 1},

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Hundredths of a decibel. The lowest volume can still be heard.
+// Returns hundredths of a decibel. The lowest volume can still be heard.
 int ToVolume(int volume)
 {
     return (2000 * std::clamp(volume, 0, 127) - 254000) / 127;
@@ -77,7 +77,7 @@ SampleBank::SoundVoice* SampleBank::FindVoice(std::string_view name, Age age)
     return found;
 }
 
-// One that has never played, or has finished.
+// Finds a voice that has never played or has finished.
 SampleBank::SoundVoice* SampleBank::FindIdleVoice()
 {
     for (SoundVoice& voice : voices_)

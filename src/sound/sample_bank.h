@@ -13,7 +13,7 @@
 constexpr int kFullVolume = 127;
 
 struct SoundRequest {
-    bool restart = true;  // With no voice to be had, one that plays this sample begins again.
+    bool restart = true;  // If no voice is free, one that plays this sample begins again.
     bool loop = false;
     int priority = 255;
     int volume = kFullVolume, pan = 63;  // 0 to 127; pan 63 is the centre

@@ -92,7 +92,7 @@ protected:
         return {mixed[mixed.size() - 2], mixed.back()};
     }
 
-    // What the radio says until it falls silent.
+    // Returns the lines that the radio says until it falls silent.
     static std::vector<int> HearRadio()
     {
         std::vector<int> lines;
@@ -108,7 +108,7 @@ protected:
         return lines;
     }
 
-    // An effect from this far ahead, to the right and above, and how loud it is on both sides.
+    // Plays an effect this far from the player's craft. Returns how loud it is on both sides.
     Heard HearFrom(const Vector32& way, int slot)
     {
         scene.Place(enemy, world.objects[own_row].position + way);
@@ -189,7 +189,7 @@ TEST_F(FlightSounds, ComeFromTheirSide)
     EXPECT_LT(behind.right, ahead.right * 0.7);
 }
 
-// Among several players each step is computed twice: ahead of the host, and for good.
+// Among several players each step is computed twice: as a prediction, and as the host decides.
 TEST_F(FlightSounds, AreHeardOnceByWhomTheyConcern)
 {
     using enum SoundGate;

@@ -17,8 +17,8 @@ std::string MakeWave(std::uint32_t rate, std::span<const std::int16_t> samples);
 constexpr int kEffect = 0, kWingmanLine = 100, kOfficerLine = 200, kCommanderLine = 310;
 void MarkSounds();
 
-// The number of the sound that one sample on the right belongs to, at a volume from 0 to 127.
-// Nothing: silence.
+// Returns the number of the sound that a sample on the right belongs to, at a volume from 0 to 127,
+// or nothing for silence.
 constexpr int kMixture = 0x1000;  // several sounds at once
 std::optional<int> Recognize(int sample, int volume);
 double GetLevel(int volume);  // by which samples are multiplied

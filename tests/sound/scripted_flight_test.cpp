@@ -180,7 +180,7 @@ green "There she is."
     EXPECT_GT(run.Loudness(4500, 8500, 0), 0);
 }
 
-// When a track began, by what it plays a second later.
+// Returns the millisecond at which a track began, found by what it plays a second later.
 std::optional<std::uint32_t> FindTrack(const ScriptedRun& run, const char* track)
 {
     constexpr int kRate = 44100, kFrames = 1000;
