@@ -85,7 +85,7 @@ void DrawBackdropStars()
 namespace {
 
 // A star lies up to two steps off its place in the grid along each axis. The step and the cube's
-// side have one unit.
+// side are in the same unit.
 constexpr int kHalfSide = 512, kScatterStep = 16, kScatterPlaces = 5;
 constexpr int kDensestGrid = 32, kGreys = 16;
 

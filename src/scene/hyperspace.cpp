@@ -72,7 +72,7 @@ private:
     std::span<Vec3> points_;
 };
 
-// ---- Where they are
+// ---- Where the streaks are
 
 int DrawOffset(int spread)
 {

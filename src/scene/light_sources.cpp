@@ -37,7 +37,7 @@ int GetIntensity(int row)
     }
     if (object.type == kLaserImpact || object.type == kIonImpact)
         return kGain * GetGlow(kZaps, object.frame);
-    return kGain * (static_cast<int>(brightness_factor) - 256);  // flames: as bright as the screen
+    return kGain * (static_cast<int>(brightness_factor) - 256);  // flames: by screen brightness
 }
 
 }  // namespace

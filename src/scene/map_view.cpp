@@ -17,7 +17,7 @@ namespace {
 
 VisibleList visible;
 
-// ---- What is on it
+// ---- What the map shows
 
 bool HasIcon(int object_class)
 {

@@ -21,7 +21,7 @@ Vec3 GetOrigin(int row)
     return RotateVec3(way, Transpose(ToMat3(camera.rows)));
 }
 
-// The sun stands still over the world, but goes with the segments of the course.
+// The sun stands still over the world, but turns with the segments of the course.
 Vec3 GetSun(const ObjectView& view)
 {
     constexpr float kSun = 18900 / 32768.0f;
@@ -71,7 +71,7 @@ void DrawComponents(const ObjectView& view)
     if (model.model) DrawModel(model);
 }
 
-// The first main hull, or else the last component.
+// Returns the first main hull, or else the last component.
 int FindTunnel(int type)
 {
     const int last = GetModelComponentCount(type) - 1;
@@ -92,7 +92,7 @@ void DrawObjectFacingCamera(int row)
 {
     const SpaceObject& object = world.objects[row];
     const Vec3 to_eye = ToObjectAxes(ToVec3(camera.eye - object.position), GetObjectBasis(row));
-    // From straight behind or ahead, only rounding would turn it, another way in each frame.
+    // Seen along its axis, the shot would be turned by rounding alone, differently in each frame.
     constexpr int kInLine = 16;
     const int up = static_cast<int>(to_eye.z), right = static_cast<int>(to_eye.x);
     const int turn = std::max(std::abs(up), std::abs(right)) <= kInLine

@@ -23,7 +23,7 @@ BoundedList<QueuedSprite, 32> queue;  // The nearest comes first; of equals, the
 
 void AddToQueue(const QueuedSprite& sprite)
 {
-    if (queue.IsFull()) return;  // what comes now is not shown
+    if (queue.IsFull()) return;  // further sprites are not shown
     const auto farther = std::ranges::find_if(
         queue, [&](const QueuedSprite& queued) { return queued.place.depth > sprite.place.depth; });
     queue.Insert(farther, sprite);
@@ -44,7 +44,6 @@ void DrawQueuedSprite(const QueuedSprite& sprite)
     DrawPicture(type, frame, place);
 }
 
-// Explosions come in sizes.
 int GetExplosionScale(int size)
 {
     constexpr int kStep = kNaturalScale / 4, kLarge = 4;

@@ -21,7 +21,7 @@ bool ShowsDust(const PlayerRecord& player)
            player.hyperspace_stage != kJumping;
 }
 
-// What never moves has rows of its own, those without an extension. Debris may lie in all rows.
+// Objects that never move have rows of their own, without an extension. Debris may be in any row.
 bool IsDrawnIn(int row, int object_class)
 {
     const bool is_still = object_class >= kMineClass && object_class <= kFieldClass;
