@@ -29,7 +29,7 @@ struct SideWalk {
         const std::int64_t at = At(0, y);
         if (dx == 0) return at >= 0 && at < size ? columns : Columns{0, 0};
         std::int64_t first = DivideUp(-at, dx), end = DivideUp(size - at, dx);
-        if (dx < 0) {  // it comes in at the far side
+        if (dx < 0) {  // the row enters the picture at its far side
             first = DivideUp(size - 1 - at, dx);
             end = DivideUp(-1 - at, dx);
         }

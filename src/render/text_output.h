@@ -95,8 +95,8 @@ void DrawStringCentered(std::string_view text);  // between the clip window's ed
 void DrawStringRight(std::string_view text);     // ends 2 pixels left of the right edge
 void DrawGlyph(std::uint8_t character);          // '\n' breaks the line
 
-// DrawNumber draws a number in so many places, at least `shown` of them as digits and the rest
-// blank. kNoNumber draws dimmed zeros.
+// DrawNumber fills `places` cells: at least `shown` of them with digits, the others with blanks.
+// kNoNumber draws dimmed zeros.
 constexpr std::uint16_t kNoNumber = 0xffff;
 void DrawNumber(std::uint16_t value, int places, int shown);
 void DrawNumber32(std::int32_t value, int places, int shown);  // the same without kNoNumber

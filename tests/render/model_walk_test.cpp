@@ -13,7 +13,7 @@ namespace {
 constexpr Vec3 kSize = {100, 100, 100};
 constexpr int kBefore = 4;  // the side that is seen from in front
 
-// The colours along the middle of a view 400 deep into the scene, every 100 units.
+// Returns the colour of every 100th pixel across the view, with the middle one in the centre.
 std::string Show(const Model& model, ModelInView view = {}, std::optional<int> part = {})
 {
     constexpr int kWidth = 512, kMiddle = 256, kEvery = 100;

@@ -126,7 +126,7 @@ TEST(Segments, HaveTheirTexelsAndShades)
          {32, 33, 33, 1, 1}, {2, 2, 2, 2, 2}, 0xff},
         { 32,   8, 16,    0xf1,       1,     0xf1,        1,     0,     0,    0,
          std::vector<int>(15, 0) + std::vector<int>{1}, std::vector<int>(16, 0), 0},
-        // The dither takes every shade along, from the brightest to none, and from cut to cut.
+        // The dither works from the brightest shade down to none, and goes on in the next segment.
         {128,  64, 16,  0x7800,   0x100,   0x3f00,     0x10, 0xeff, -0xef,    0,
          Count(8184, 8) + Count(8064, 8),
          {14, 15, 13, 12, 11, 10, 10, 8, 8, 6, 6, 5, 4, 2, 2, 1}, 0xe8},
@@ -279,7 +279,7 @@ TEST(LightGrid, TakesASampleOnlyWhereItKnowsNone)
     }
 }
 
-// Random spans of random faces, some of which come to an end or turn round within the span.
+// Compares random spans of random faces. Within some spans 1 / depth falls below 0.
 template <class Pixel>
 void CompareRandomSpans()
 {

@@ -1,6 +1,6 @@
 // The other way of drawing a scene: as triangles for a 3-D device (render/std3d), which filters
-// textures and hides what lies behind by a depth for every pixel. Models are walked, lit and
-// projected in one place for both ways; here begins what a device does instead of the rows of spans
+// textures and hides what lies behind by a depth for every pixel. Both ways share the code
+// that walks, lights and projects models; only then does a device take over from the rows of spans
 // (render/span).
 #pragma once
 

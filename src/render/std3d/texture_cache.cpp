@@ -1,5 +1,5 @@
-// Textures in the device's memory. When it is full, those go that were not used for the longest
-// time; whoever wants them again adds them again.
+// Textures in the device's memory. When it is full, the least recently used ones are dropped, and
+// must be added again before their next use.
 #include <algorithm>
 
 #include "render/std3d/std3d_state.h"
