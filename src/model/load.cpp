@@ -15,8 +15,8 @@ bool IsOptName(std::string_view name)
     return platform::IsSameName(name.substr(std::min(name.rfind('.'), name.size())), ".opt");
 }
 
-// "ivfiles\hackle.opt" is kept as "ivfiles\hackle.op0" or "ivfiles\hackle.op1", by its layout. The
-// file itself is left alone while there is no such copy.
+// "ivfiles\hackle.opt" is kept as "ivfiles\hackle.op0" or "ivfiles\hackle.op1", by its layout.
+// Without such a copy the file itself is not changed.
 void SaveUpgradedModel(std::string_view name, std::span<const std::uint8_t> file,
                        const OptModel& upgraded)
 {

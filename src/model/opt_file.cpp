@@ -12,7 +12,7 @@ constexpr std::uint32_t kHeaderSize = 14;
 constexpr std::size_t kNodeHeaderSize = 24, kOldFaceSize = 48;
 
 struct [[gnu::packed]] StoredHeader {
-    std::uint32_t base;  // where the model lay; what is called an address here counts from it
+    std::uint32_t base;  // the address at which this header lay in memory
     std::uint16_t handle;
     std::int32_t node_count;
     std::uint32_t nodes;

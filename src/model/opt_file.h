@@ -1,6 +1,6 @@
-// The ".opt" files that models are kept in: the tree of nodes as it once lay in memory, with every
-// address counted from the stored place of the whole. There are three layouts; the two older ones
-// are only read, and their models have yet to be upgraded.
+// The ".opt" files that models are kept in: the tree of nodes as it once lay in memory, with the
+// address at which it began. There are three layouts; a model that is read from one of the two
+// older ones has yet to be upgraded.
 #pragma once
 
 #include "model/model.h"

@@ -50,7 +50,7 @@ TEST_F(Textures, AreReducedTo256ColoursIn16Shades)
     EXPECT_EQ(colors[8 * 256], 0xffdf);
     EXPECT_EQ(colors[0], 15 << 11 | 15 << 6 | 15);
     EXPECT_EQ(colors[255], (31 - 7) / 2 << 6 | 15);
-    // What came too late takes the nearest colour: the last row is nearest to the eighth.
+    // Colours that found no room take the nearest one: the last row is nearest to the eighth.
     EXPECT_EQ(texture->pixels[63 * 64], texture->pixels[15 * 64]);
 }
 
