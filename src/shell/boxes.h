@@ -12,7 +12,7 @@ std::uint8_t ShowRetryFailBox(std::string_view file_name, std::string_view fault
 std::uint8_t ShowFlightMessageBox(std::string_view text);
 
 // The bar fills and starts again in another colour, as nobody knows how much is to be loaded.
-// StepLoadingBar (world/reports.h) draws it only so often that loading stays quick.
+// StepLoadingBar (world/reports.h) redraws it seldom enough to keep loading quick.
 void StartLoadingBar();
 void FinishLoadingBar();  // draws the bar full
 

@@ -94,12 +94,12 @@ void MeasureFrame()
     ++frame_loop.measured_frames;
 }
 
-// Begins a step and returns its end. The clock stands there while the step is made.
+// Begins a step: chooses its end, sets the clock to it and returns it.
 int BeginStep()
 {
     const int target = std::max(ChooseStepTarget(frame_loop, flight_clock.tick_counter),
                                 flight_clock.last_sim_tick + kShortestStep);
-    // The first step is as long as the clock has run before it: no measure for the next one.
+    // The first step covers all the time before it, so the next one must not go by its length.
     frame_loop.step_length = frame_loop.step_target == 0 ? 0 : target - frame_loop.step_target;
     frame_loop.step_target = target;
     MeasureFrame();

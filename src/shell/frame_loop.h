@@ -8,8 +8,8 @@
 #include "world/world.h"
 
 constexpr int kTickMs = 4;
-// After so many ticks of silence a guest leaves the host, and the host drops a guest: at the latest
-// when the guest's link ends (kLongestLinkSilence in net/link.h).
+// After this many ticks of silence a guest leaves the host, and the host drops a guest: at the
+// latest when the guest's link ends (kLongestLinkSilence in net/link.h).
 constexpr int kLongestSilence = 30 * kTicksPerSecond;
 
 // Starts the count anew: time runs from the next call of GetElapsedTicks.

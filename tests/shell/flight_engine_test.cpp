@@ -24,7 +24,7 @@ constexpr char kMission[] = "train\\2loosecorks.zun ~~ Issa 1 Game 0 1 nopilot";
 
 class FlightEngine : public FlightTest {
 protected:
-    // The mission is over so long after its clock began to run.
+    // Flies, and ends the mission this long after its clock began to run.
     bool FlyFor(std::uint32_t milliseconds, const std::string& launch_line = kMission)
     {
         After(milliseconds, [] { world.mission.over = 1; });
@@ -129,7 +129,7 @@ TEST_F(FlightEngine, ServesTheWishesOfItsPlayer)
     PressAfter(5000, 'x');
     After(5500, [] { WishFor(FlightWish::Brightness); });
     After(6000, [] {
-        EXPECT_EQ(brightness_factor, 256u);  // beyond the brightest
+        EXPECT_EQ(brightness_factor, 256u);  // plain again after the brightest
         WishFor(FlightWish::Screenshot);
     });
     ASSERT_TRUE(FlyFor(8000));

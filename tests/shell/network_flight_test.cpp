@@ -418,8 +418,8 @@ TEST(NetworkGame, StartsWithoutAGuestWhoGoesWhileLoading)
     }
 }
 
-// What one types while the others load is no order to one's craft. Escape gives up, but not before
-// a box says what is waited for: it may have been typed while one's own machine loaded.
+// Keys that are typed while the others load are no orders to the craft. Escape gives up the wait,
+// but only once its box shows: before that, it may have been meant for the loading bar.
 TEST(NetworkGame, WaitsForTheOthersUntilEscape)
 {
     const struct {
@@ -448,7 +448,7 @@ TEST(NetworkGame, WaitsForTheOthersUntilEscape)
     }
 }
 
-// He misses nothing that the others have said meanwhile, and they go on telling him what they do.
+// The guest misses none of the others' messages, and they go on sending him theirs.
 TEST(NetworkGame, StartsWithAGuestWhoStoodStillForAMoment)
 {
     NetworkFlight flight(3);

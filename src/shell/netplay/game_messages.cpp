@@ -42,7 +42,7 @@ FlightInput ReadHands(ByteReader& in, std::uint8_t head)
 
 // A distance that is too long for the first byte follows one of these codes.
 enum FrameCode : std::uint8_t { kOneByte = 125, kTwoBytes = 126 };
-// From the first of these distances on it takes two bytes, from the second on the tick is sent.
+// The first distance that needs two bytes, and the first in place of which the whole tick is sent.
 constexpr std::int32_t kTwoByteDistance = 368, kFullDistance = 65536;
 
 }  // namespace

@@ -198,8 +198,8 @@ void SendPing()
 
 constexpr int kLongestLag = 2 * kTicksPerSecond;
 
-// Goes half of the way, and at least a tick. With a lag below `least` the clock would fall behind
-// the next server frame, and jump.
+// Moves the lag halfway to the target, and at least by a tick. With a lag below `least` the clock
+// would fall behind the next server frame, and jump.
 void MoveLagToward(int target)
 {
     const int least = flight_clock.server_frame_step * 3 / 4;

@@ -10,7 +10,7 @@ void ResetNetworkPlay();  // for a new flight
 void SendLocalInput();  // samples the player's devices for the step that ends at the clock's tick
 void ReceiveNetworkMessages();
 
-// The local player leaves the flight for good.
+// Ends the flight for the local player; if this is the host, for everybody.
 void LeaveFlight();
 bool FlightQuitReceived();  // the host has ended the last flight for everybody
 

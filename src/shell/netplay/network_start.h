@@ -1,6 +1,6 @@
-// Before the first frame everybody learns of everybody what the world depends on, and then one
-// clock starts for all. Messages may overtake each other here: each player's progress is noted
-// whenever it comes, and a wait ends when all who are still in the session have come so far.
+// Before the first frame all machines exchange what the world depends on, and then start their
+// clocks together. Messages may overtake each other here: each player's progress is noted whenever
+// it comes, and a wait ends when all who are still in the session have come so far.
 #pragma once
 
 struct GameLetter;

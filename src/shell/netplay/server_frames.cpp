@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kMarkTicks = 2 * kTicksPerSecond;  // after so many the machines compare their worlds
+constexpr int kMarkTicks = 2 * kTicksPerSecond;  // from one comparison of the worlds to the next
 
 constexpr struct FrameRate {
     int setting, step;

@@ -11,7 +11,7 @@
 #include "world/rollback/snapshot.h"
 
 void ResetWorldSync();
-// Is called when the clock starts, and applies the frames that came before.
+// Applies the frames that came before the clock started. Call it when the clock starts.
 void StartWorldSync();
 bool HasWorldOfHost();  // true once StartWorldSync has run
 

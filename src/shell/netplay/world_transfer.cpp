@@ -26,7 +26,7 @@ struct Repair {
 };
 
 struct {
-    // For each slot: how often the world of which marked tick has been sent.
+    // For each slot: the marked tick of the last world sent, and how often that world was sent.
     struct Served {
         std::int32_t tick = 0;
         int times = 0;
@@ -102,7 +102,7 @@ private:
 
     void Send(Bytes message) { SendNetMessage(id_, message); }
 
-    // Gives up when nothing has moved for so many seconds, or at Escape.
+    // Gives up when nothing has moved for this many seconds, or at Escape.
     template <class IsDone>
     bool Await(int seconds, EngineText status_text, const IsDone& is_done)
     {
