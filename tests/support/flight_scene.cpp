@@ -23,7 +23,7 @@
 #include "world/objects/type_tables.h"
 #include "world/world.h"
 
-std::vector<std::string> simulation_reports;  // stays empty: here the game itself is told
+std::vector<std::string> simulation_reports;  // stays empty: here the game itself takes the reports
 
 namespace {
 

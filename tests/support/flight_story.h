@@ -11,8 +11,8 @@
 class FlightStory {
 public:
     void Fly(int seconds);  // of game time
-    // Flies until all of these have happened, in this sequence and with others between them. An
-    // empty string, or which one has not come and how the story went instead.
+    // Flies until all of these have happened, in this sequence and with others between them.
+    // Returns an empty string, or which event has not come and what happened instead.
     std::string Follow(const std::vector<std::string>& line, int seconds);
 
     int Count(const std::string& event) const;

@@ -7,8 +7,8 @@
 
 #include "platform/datagram.h"
 
-// It lies below those that the system gives to whoever asks for any. Tests that run at the same
-// time look in places of their own.
+// The port lies below those that the system assigns by itself. Tests that run at the same time look
+// in places of their own.
 inline std::uint16_t FindFreePort()
 {
     constexpr int kFirst = 10'000, kPlaces = 900, kPortsEach = 16;

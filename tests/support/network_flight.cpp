@@ -93,7 +93,7 @@ struct NetworkFlight::Shared {
         const Lock lock(meeting);
         return landed < meeting.members;
     }
-    void Leave()  // after landing, or without
+    void Leave()  // after landing, or for a process that has crashed
     {
         const Lock lock(meeting);
         --meeting.members;

@@ -87,7 +87,7 @@ public:
 
     // In a player's process.
     static void Die();                             // it ends without a word
-    static void Hang(std::uint32_t milliseconds);  // it does nothing for so long
+    static void Hang(std::uint32_t milliseconds);  // it does nothing for this long
     static void CutLine(std::uint32_t from_now, std::uint32_t milliseconds);
 
 private:

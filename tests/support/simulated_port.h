@@ -44,7 +44,7 @@ public:
 
     enum Signal : char { kData = 'D', kRing = 'R', kAnswer = 'A', kHangUp = 'H' };
 
-    // One millisecond. Each signal for the far port is its kind and, for data, the bytes.
+    // Runs for a millisecond. A signal for the far port is its kind and, for data, the bytes.
     std::vector<std::string> Run()
     {
         char byte;
