@@ -80,8 +80,8 @@ private:
 };
 
 // Looks up an address as people write it: "192.168.0.7", "fd00::7" or a name, and where the port
-// isn't the usual one "192.168.0.7:port" or "[fd00::7]:port". A name is looked up on a thread of
-// its own, because that may take long.
+// isn't the usual one "192.168.0.7:port" or "[fd00::7]:port". A name is looked up on a separate
+// thread, because that may take long.
 class AddressLookup {
 public:
     AddressLookup(std::string_view text, std::uint16_t usual_port);

@@ -1,6 +1,6 @@
 // The "3-D hardware": draws textured, lit triangles into a frame in ordinary memory, and hides what
 // lies behind by a depth for every pixel. Buffers of instructions (execute_buffer.h) tell it what
-// to do; textures lie in memory of its own.
+// to do; textures lie in its own memory.
 //
 // Whatever stands in a buffer, the device writes nothing but its frame and its depths.
 #pragma once

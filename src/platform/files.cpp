@@ -425,7 +425,7 @@ FileList ListFiles(std::string_view folder, std::string_view ending)
 {
     const auto elements = SplitName(folder);
     if (!elements) return {};
-    std::set<std::string, ComesFirst> found;  // of two equal names that of the first root stays
+    std::set<std::string, ComesFirst> found;  // of equal names, keeps that of the first root
     std::string fault;
     for (const fs::path& root : GetRoots(Places::All)) {
         auto [path, error] = Resolve(root, *elements);

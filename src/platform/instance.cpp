@@ -38,7 +38,7 @@ Address MakeAddress(const std::string& name)
     return address;
 }
 
-// The system's message boxes run in a process of their own, which must neither hold the name nor
+// The system's message boxes run in a separate process, which must neither hold the name nor
 // outlive this one.
 void DependOnParent()
 {

@@ -23,7 +23,7 @@ struct JoystickInfo {
 // Looks for attached joysticks anew. Their ids run from 0 to the count - 1.
 int CountJoysticks();
 std::optional<JoystickInfo> GetJoystickInfo(int id);
-std::optional<JoystickState> ReadJoystick(int id);  // none: other ones are attached now
+std::optional<JoystickState> ReadJoystick(int id);  // nothing once other joysticks are attached
 
 // The mouse as joystick 0 moves only while this is on, and the pointer then stays in the window.
 void FlyWithMouse(bool on);

@@ -10,7 +10,7 @@ namespace platform {
 struct Key {
     int system_code;           // SDL_Scancode
     std::uint8_t scan;         // set-1 make code, extended keys + 128
-    std::uint8_t virtual_key;  // left and right Shift, Ctrl and Alt share theirs
+    std::uint8_t virtual_key;  // the same for left and right Shift, Ctrl and Alt
 };
 std::span<const Key> GetKeyTable();
 

@@ -161,7 +161,7 @@ struct AudioFile::Decoder {
         return result >= 0;
     }
 
-    // A file may hold several recordings in a row, each with channels and a rate of its own.
+    // A file may hold several recordings in a row, each with its own channels and rate.
     bool FollowFormat()
     {
         const Format now{frame->ch_layout.nb_channels, frame->format, frame->sample_rate};

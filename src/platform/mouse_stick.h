@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// More buttons than it has: the settings give each an action, and a joystick may come later.
+// More buttons than a mouse has: the settings give each an action, and a joystick may come later.
 inline constexpr JoystickInfo kMouseStick{10, false};
 
 // Each change centres the stick and releases its buttons.

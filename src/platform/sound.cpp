@@ -49,7 +49,7 @@ std::size_t AddVoice(std::span<const std::int16_t> samples, std::uint64_t& posit
     return frame;
 }
 
-// The callback runs on a thread of its own.
+// The callback runs on a separate thread.
 unsigned OpenCard(SoundDevice* device)
 {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return 0;

@@ -19,7 +19,8 @@ using SampleBuffer = std::shared_ptr<const Samples>;
 
 inline constexpr int kMixRate = 44100;  // frames a second
 
-// Delivers stereo frames at kMixRate; fewer than asked for ends it. Runs on the sound thread.
+// Delivers stereo frames at kMixRate, and ends when it delivers fewer than asked for. Runs on the
+// sound thread.
 using SoundStream = std::function<int(std::int16_t* stereo, int frames)>;
 
 class SoundDevice {

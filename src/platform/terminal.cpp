@@ -51,7 +51,7 @@ bool IsConsole(dev_t device)
     return false;
 }
 
-// Returns what was set before, or nothing when the device is none or in use.
+// Returns what was set before, or nothing when the handle is no terminal or is in use.
 std::optional<termios> SetUp(int handle, TerminalUse use)
 {
     termios mode;

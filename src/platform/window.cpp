@@ -150,7 +150,7 @@ Window::Window(const std::string& title, bool full_screen)
         throw std::runtime_error("cannot open a window: there is no display");
     const bool scripted = GetWindowHooks().on_present != nullptr;  // nobody sees it: no scaling
     const bool fills_screen = full_screen && !scripted;
-    // Without a window manager nobody else gives the window the screen's size.
+    // Without a window manager nothing else gives the window the screen's size.
     SDL_Rect size = scripted ? kFirstCanvas : FindLargestWindow();
     if (fills_screen) SDL_GetDisplayBounds(0, &size);
     window_.reset(SDL_CreateWindow(
@@ -340,8 +340,8 @@ void Window::SetCanvas(int width, int height)
     SDL_RenderSetLogicalSize(renderer_.get(), width, height);
 }
 
-// Between whole sizes single pixels would come out of different widths. The canvas is then doubled
-// sharply, and fitted to the window smoothly.
+// At a fractional scale, sharp pixels would differ in width. The canvas is then doubled sharply,
+// and fitted to the window smoothly.
 void Window::MakeTexture()
 {
     SDL_RendererInfo info{};

@@ -120,7 +120,7 @@ private:
     int output_width_ = 0, output_height_ = 0;  // of the window
     int enlargement_ = 1;                       // 1 or 2: of the canvas in the texture
     bool active_ = false;
-    bool must_end_ = false;  // the system has said so: nobody will press a box's button
+    bool must_end_ = false;  // the system ends the program, so no box may wait for an answer
     std::deque<Event> events_;
     std::deque<KeyEvent> keys_;
     std::bitset<256> held_;
