@@ -1,5 +1,5 @@
 // Reading and writing little-endian records: files and packets. A reader never runs past its end:
-// the read gives zeros and Failed() stays true, so one test after the last read is enough.
+// the read returns zeros and Failed() stays true, so one test after the last read is enough.
 #pragma once
 
 #include <algorithm>

@@ -14,7 +14,7 @@
 std::vector<std::uint8_t> ReadWholeFile(std::string_view name,
                                         platform::Places places = platform::Places::All);
 
-// Gives nothing for a missing file and for an unreadable one. Of the unreadable files of a folder
+// Returns nothing for a missing file and for an unreadable one. Of the unreadable files of a folder
 // the first is reported; the standard error stream names them all.
 std::optional<std::vector<std::uint8_t>> ReadOptionalFile(
     std::string_view name, platform::Places places = platform::Places::All);
@@ -27,6 +27,6 @@ void ReportMissing(const std::string& what);
 void AskToReadAgain(std::string_view name, std::string_view reason);
 
 // Reads a file of records that each end in a byte 0xFF, which belongs to its record. What follows
-// the last 0xFF is a record too and gets its 0xFF here, so a file that ends in 0xFF gives one more
+// the last 0xFF is a record too and gets its 0xFF here, so a file that ends in 0xFF yields one more
 // record without content.
 std::vector<std::vector<std::uint8_t>> ReadRecordList(std::string_view name);

@@ -80,7 +80,7 @@ struct RadarPoint {
 RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int picture_size,
                         int projection_shift);
 
-// A 16-bit shift register. Next gives the state as it was and clocks it 16 times.
+// A 16-bit shift register. Next returns the state as it was, and clocks the register 16 times.
 struct RandomRegister {
     std::uint16_t state = 1;
     std::uint16_t Next();

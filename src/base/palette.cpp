@@ -124,7 +124,7 @@ void FindCandidates(PaletteColor corner, const Palette& palette, int first, int 
         if (MeasureReach(palette[entry], corner).nearest <= least) candidates.push_back(entry);
 }
 
-// Visits the colours of a cube, whose corner is its darkest colour. Green has steps of its own.
+// Visits the colours of a cube, whose corner is its darkest colour. Green has its own step.
 template <class Use>
 void ForEachColor(PaletteColor corner, int side, int even_step, int green_step, Use use)
 {

@@ -16,7 +16,7 @@ public:
                        std::size_t longest = std::string_view::npos);
     // Returns the next line without its line end. The view points into the file.
     std::optional<std::string_view> Next();
-    // Returns the number of the line that Next gave last, counted from 1.
+    // Returns the number of the line that Next returned last, counted from 1.
     int Number() const { return number_; }
 
 private:
