@@ -9,6 +9,6 @@
 struct CampaignAwardEntry {
     int id = 0;  // of the campaign in its mission list
     std::string base;
-    std::array<std::string, 15> solo, network;  // by the order of flown members
+    std::array<std::string, 15> solo, network;  // overlays, by index among the flown members
 };
 std::vector<CampaignAwardEntry> LoadCampaignAwardsList(std::string_view file_name);

@@ -19,7 +19,7 @@ struct EngineOptions {
     bool fine_textures = true;
     bool local_lights_on = true, specular_on = true, diffuse_on = true;
     bool bilinear_on = true, lamps_on = true;  // with a 3-D device; lamps shine in the shade too
-    bool dither_on = true;                     // only kept: software and device always dither
+    bool dither_on = true;                     // has no effect: both renderers always dither
     int detail_preset = 3;                     // the player's keys change these two in flight
     bool skip_odd_lines = false;
 };

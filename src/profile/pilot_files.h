@@ -14,7 +14,7 @@
 
 inline constexpr std::size_t kPilotNameLength = 12;
 
-bool IsPilotNameCharacter(char character);  // of a name, typed or handed over
+bool IsPilotNameCharacter(char character);
 
 struct PilotFile {
     std::string name;  // the pilot's
@@ -29,7 +29,7 @@ std::string MakeGameName();                // of a game that the current pilot h
 // allow it.
 bool CreatePilot(std::string_view name);
 
-// These make another pilot the current one; nobody is when they fail.
+// These make another pilot the current one. When they fail, there is no current pilot.
 bool LoadPilot(const std::string& file);
 bool LoadPilotByName(std::string_view name);
 

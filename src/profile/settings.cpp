@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::string_view kPlayersFile = "config2.cfg", kShippedFile = "config.cfg";
 
-// How the player's file stands to the settings in memory.
+// How the player's file compares with the settings in memory.
 enum class FileState { Current, Behind, Unreadable };
 FileState file_state = FileState::Current;
 
@@ -153,7 +153,7 @@ const Setting* ReadLine(std::string_view line, std::span<const Setting> list)
     return nullptr;
 }
 
-// The shipped file has the key codes of the base game, which knew four keys less.
+// The shipped file has the key codes of the base game, which knew four fewer keys.
 void ConvertKeyCode(const Setting& setting)
 {
     if (!setting.key.starts_with("joybutton")) return;
