@@ -5,8 +5,7 @@
 
 namespace {
 
-// A player who comes while the others fly hears from the host where everybody stands and how late
-// it is.
+// Sends a player who joins a running flight the mission clock and everybody's message numbers.
 void BringUpToDate(const SessionPlayer& newcomer)
 {
     network.transport.SendSessionState(newcomer.id, 0);

@@ -130,7 +130,7 @@ void HostEnd::AnswerHello(const platform::Datagram& datagram)
     carrier_->Send(datagram.from, AsBytes(challenge), datagram.called);
 }
 
-// Each link gets a key pair of its own, so a recorded join that is played again opens nothing. A
+// Each link gets its own key pair, so a recorded join that is played again opens nothing. A
 // caller who has missed the answer asks again and gets the same one.
 void HostEnd::AnswerJoin(const platform::Datagram& datagram)
 {

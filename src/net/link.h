@@ -49,7 +49,7 @@ public:
     bool IsOver(std::uint32_t now) const;  // cut, silent, or ended by the other side
 
 private:
-    // So many datagrams may be on their way, counted from the oldest one that is unacknowledged.
+    // At most this many datagrams are on their way, counted from the oldest unacknowledged one.
     static constexpr std::size_t kWindow = 512;
 
     using Buffer = std::vector<std::uint8_t>;

@@ -19,14 +19,14 @@ struct SessionOpening {
     int rank;
     std::string game;
     int network_type;  // settings.h
-    // The address or telephone number of the host. Of a TCP/IP address, a host uses the port.
+    // The host's address or telephone number. Over TCP/IP the host itself uses only the port.
     std::string address;
     bool host;
     std::optional<FoundSession> found{};  // a session to join in place of an address
 };
 // Returns when the session is open; a host with a modem waits for the call. Returns false when the
-// player has given up or has been told why it failed. For a found session nothing is shown: its row
-// in the list tells.
+// player has given up or has been told why it failed. A found session that cannot be joined brings
+// no message, because its row in the list shows it.
 bool OpenLobbySession(const SessionOpening& opening);
 
 bool IsLobbySessionOpen();

@@ -120,7 +120,7 @@ std::uint32_t ReadBaud(std::string_view connect)
 Reply SetUp(const platform::Terminal& modem)
 {
     constexpr std::string_view kReset = "ATZ\r";
-    // No echo, results in words with all failures, hang up with the device, never answer alone.
+    // No echo, results in words with all failures, hang up with the device, no automatic answer.
     constexpr std::string_view kSettings = "ATE0Q0V1X4&C1&D2S0=0\r";
     Reply reply;
     for (const std::string_view command : {kReset, kSettings, kSettings}) {

@@ -7,7 +7,7 @@
 #include "platform/clock.h"
 
 struct Network {
-    std::uint16_t nearby_port = kGamePort;  // of games that are found; only tests change it
+    std::uint16_t nearby_port = kGamePort;  // where games nearby are found; only tests change it
     Session session;
     Transport transport{session};
 };

@@ -10,7 +10,7 @@
 constexpr int kMostNetPlayers = 8;
 
 struct NetPlayerEntry {  // as it goes over the wire
-    char tag[16];        // rank + 1 as a character; alone, the seat's launch text
+    char tag[16];        // rank + 1 as a character; in a flight alone, the seat's launch text
     char name[16];
     std::int32_t id;
     std::int32_t present;  // in the menus: admitted to the game

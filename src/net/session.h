@@ -23,9 +23,9 @@
 class Carrier;
 class SessionEnd;
 
-// Players of different versions cannot play together. The menus and the flight both tell it. Raise
-// it for each release that changes a message, or what a step of the world depends on: its code, the
-// type tables, the plans, the missions.
+// Players of different versions cannot play together, so the menus and the flight send this number.
+// Raise it for each release that changes a message, or what a step of the world depends on: its
+// code, the type tables, the plans, the missions.
 inline constexpr std::int32_t kGameVersion = 101;
 
 inline constexpr std::uint16_t kGamePort = 24716;

@@ -30,7 +30,8 @@ enum class DatagramKind : std::uint8_t {
 
 using SessionText = std::array<char, 32>;  // the name of a game
 
-// A ticket is a random number of whoever asks. The answer repeats it, and a link is known by it.
+// A ticket is a random number that the asking side picks. The answer repeats it, and it then
+// identifies the link.
 #pragma pack(push, 1)
 struct DatagramHead {
     DatagramKind kind;

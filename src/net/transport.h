@@ -31,7 +31,7 @@ enum TransportMessage : std::uint8_t {
 };
 inline constexpr std::size_t kMostPeers = 40, kQueueSize = 1024;
 
-// The flight's messages that the transport treats in a way of their own.
+// The flight's messages that the transport treats specially.
 inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
 inline constexpr std::uint8_t kServerFrame = 2;  // kept longer than others: the world needs it
 inline constexpr std::uint8_t kHostLeaves = 8, kDropPlayer = 21;  // outlast DropQueued
@@ -43,7 +43,7 @@ inline constexpr std::array<std::uint8_t, 4> kBareMessage{type};
 struct TransportRules {
     int first_type;    // lower types are dropped: they are left over from a flight
     bool sends_twice;  // an empty message after each one carries it again at once
-    int settling;      // a player's losses count only after so many messages
+    int settling;      // a player's losses count only after this many messages
     int most_missing;  // missing messages of a player that one call looks after
     bool patient;      // each request for a message waits twice as long as the last
     int most_requests, most_frame_requests;
@@ -135,7 +135,7 @@ private:
         std::int32_t Type() const { return ByteReader(Message()).Read<std::int32_t>(); }
     };
     struct Queued : Stored {
-        std::int32_t place = 0;  // in the order of its channel, counted on for ever
+        std::int32_t place = 0;  // in the endless count of its channel
         bool late = false;       // others of its channel have overtaken it
         // When not 0, the entry has no place and waits for this player's earlier messages.
         std::int32_t follows = 0;

@@ -221,7 +221,7 @@ bool Transport::TakeSessionState(const NetMessage& state)
     if (content.Failed() || count > kMostPeers || content.Left() != count * sizeof(HeardOf))
         return false;
 
-    // What has begun between the host and this player goes on.
+    // What this player and the host have exchanged already still counts.
     const Peer host = *GetNetPeerSlot(state.from);
     peers_.clear();
     for (std::uint32_t i = 0; i < count; ++i) {
@@ -235,7 +235,7 @@ bool Transport::TakeSessionState(const NetMessage& state)
             Follow(heard.broadcast_delivered, heard.broadcast_highest);
         peer->incoming[Channel::Group] = Follow(heard.group_delivered, heard.group_highest);
     }
-    // So the host knows at once how far away its new guest is.
+    // Lets the host measure the new guest's ping at once.
     SendNetControl(state.from, AsBytes(std::array<std::int32_t, 5>{kAnswer, time}));
     return true;
 }
