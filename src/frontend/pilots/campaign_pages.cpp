@@ -138,7 +138,7 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
     ScreenRect shown = place;  // the rest lies behind the buttons of the screen
     ClipToDrawArea(shown);
     DrawNamedBitmapOpaque(film.thumbnail, x, y);
-    if (!IsMouseIn(shown)) return false;  // the pictures share the button
+    if (!IsMouseIn(shown)) return false;  // all pictures share one button id
     FrameScreenRect(place, front_colors.highlight_green);
     return DoImageButton({.rect = shown, .id = kButton, .sound = "jewelsound"});
 }

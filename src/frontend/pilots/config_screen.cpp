@@ -91,7 +91,7 @@ bool RunConfigScreen(int frame)
     if (frame == 0) Open();
     DrawTextCentered(kLargeFont, GetFrontText(kPages[page].button.tooltip), {84, 90, 604, 106});
     kPages[page].draw();
-    if (PeekFrontKey() == kEscape) ReadFrontKey();  // no field takes it, and here nobody else does
+    if (PeekFrontKey() == kEscape) ReadFrontKey();  // else it would block the keys after it
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     DrawConfigTabs();
     if (DrawMainMenuBar(MenuBar::Settings)) return true;

@@ -17,7 +17,7 @@ ScreenRect GetRow(int y)
     return GetColumnLine(kLeftColumn, y);
 }
 
-// Draws a text and runs the field behind it, which begins where the longest text would end.
+// Draws a text and runs the field to its right, which begins where the longest text would end.
 void DoTextField(int x, int y, int text, int text_width, std::span<char> value,
                  std::size_t capacity, NetworkField field, NetworkField next)
 {
@@ -65,7 +65,7 @@ void DoPassword()
                 sizeof settings.password, kPasswordField, kAddressField);
 }
 
-// Who has joined sees what the host has set.
+// A guest sees what the host has set.
 void DoGameOptions()
 {
     enum { kTextOptions = 742, kTextHosts = 747, kTextMode = 479, kTextRate = 743 };

@@ -149,7 +149,7 @@ bool DrawPilotRoster(int frame)
     }
     const bool chosen = DoPilotList(), signed_on = DoNewPilot(), deleted = DoDeleteButton();
     const bool changed = chosen || signed_on || deleted;
-    // The settings say who is to be found the next time, however the program ends.
+    // The settings name the pilot for the next start, however the program ends.
     if (changed && !GetCurrentPilotFile().empty()) WriteConfig();
     return changed;
 }

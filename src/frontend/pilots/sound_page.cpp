@@ -15,7 +15,7 @@ void DrawSwitch(int column, int y, int label, std::uint8_t& setting)
     DrawOnOffSlot(setting, GetColumnLine(column, y + 15), kTextOffOn);
 }
 
-// Runs a slider for a volume, and lets a new one be heard.
+// Runs a slider for a volume, and plays a sound at the new volume after a change.
 void DrawVolume(int column, int y, std::uint8_t& volume)
 {
     const std::uint8_t before = volume;

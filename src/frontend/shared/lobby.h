@@ -63,7 +63,7 @@ struct LobbySessionInfo {
     bool needs_password = false;  // in a joined game as its options say
 };
 
-// How a battle stands that the host can take up again.
+// The standing of a battle that the host can take up again.
 struct LobbyBattleStanding {
     std::int32_t stored, continues, missions;
     std::int32_t tovan_wins, kelmarin_wins;

@@ -15,7 +15,7 @@ enum class PlayMode { Home = 0, Solo = 2, Join = 3, Host = 4 };
 
 struct Selection {
     PlayMode play_mode = PlayMode::Home;
-    bool connection_open = true;  // the way to the others can still be chosen
+    bool connection_open = true;  // the kind of connection can still be chosen
     bool under_way = false;       // leaving asks first
     bool quick_fly = false;       // every choice is left as it is
     bool teams_passed = false;    // there was nothing to choose on the team screen

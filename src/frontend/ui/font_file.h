@@ -1,5 +1,5 @@
-// A font of the menus and its file, which holds the finished glyphs: where it is there, nobody
-// needs the typeface. The data builder makes those of the program, and the program any other.
+// A font of the menus and its file, which holds the finished glyphs, so that the typeface is not
+// needed. The data builder makes these files, and the program makes any that is missing.
 #pragma once
 
 #include <array>

@@ -93,7 +93,7 @@ int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
         std::cerr << "Dravolis: " << error.what() << '\n';
         status = 1;
     }
-    if (SavePilot()) WriteConfig();  // which says who is to be found the next time
+    if (SavePilot()) WriteConfig();  // which names the pilot for the next start
     ShutdownFrontEnd();
     return status;
 }

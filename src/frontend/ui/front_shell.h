@@ -17,7 +17,7 @@ int RunFrontEnd(std::span<const std::string> arguments);
 struct FirstScreen {
     ScreenFrameFn frame;
     ScreenLeaveFn leave = {};
-    std::function<void()> init = {};  // once the display stands
+    std::function<void()> init = {};  // runs once the display is set up
 };
 // Runs the front end from any first screen. With 8 bits a pixel the pictures share 256 colours.
 int StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);

@@ -1,5 +1,5 @@
 // All screens, in the order in which players come to them. They lead to each other in circles, so
-// they are declared on this floor and defined above it, each in the file of its name.
+// they are declared in this layer and defined in higher ones, each in the file of its name.
 #pragma once
 
 // ---- The credits follow the opening film, and end on the home screen (game/credits_screen.cpp)
@@ -38,7 +38,7 @@ void LeaveFlightGroupScreen();
 bool RunCraftSelectScreen(int frame);
 void LeaveCraftSelectScreen();
 
-bool RunWaitScreen(int frame);  // has nothing to leave
+bool RunWaitScreen(int frame);  // this and the next need no leave function
 bool RunLaunchScreen(int frame);
 bool RunDebriefScreen(int frame);
 void LeaveDebriefScreen();

@@ -38,13 +38,13 @@ struct SideButton {
 };
 ScreenRect GetSideButtonRect(const SideButton& button);
 inline constexpr ScreenPoint kOverFirstSideButton{32, 127};
-// Runs a side button that chooses a page. Returns true when it was pressed; the current one cannot
-// be.
+// Runs a side button that chooses a page. Returns true when it was pressed. The current page's
+// button cannot be pressed.
 bool DoSideButton(const SideButton& button, bool current);
 // Runs a side button that does something.
 bool DoActionButton(const SideButton& button);
-// These set the light beside a button: the current page's is lit, and that of a button that does
-// something while it is pressed.
+// These set the light beside a button. A page's light is on while the page is current, an action's
+// while its button is pressed.
 void SetPageLight(MenuLights& lights, const SideButton& button, bool current);
 void SetActionLight(MenuLights& lights, const SideButton& button);
 

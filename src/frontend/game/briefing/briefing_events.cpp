@@ -1,4 +1,4 @@
-// How a briefing goes on.
+// The course of a briefing: its events, its clock and its view.
 #include <algorithm>
 #include <cstdlib>
 #include <limits>
@@ -43,8 +43,8 @@ bool CorrectEvent(BriefingEvent& event)
     return index < kBriefingTexts;
 }
 
-// Reads events up to the end or to where the record is damaged. Behind the last one stands another
-// that never comes.
+// Reads events up to the end or to where the record is damaged. The list ends
+// with an event that never comes.
 std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
 {
     constexpr int kNever = std::numeric_limits<int>::max();
@@ -134,7 +134,7 @@ void RunEvent(const BriefingEvent& event, Pace pace)
     }
 }
 
-// An event that stands after a later one has missed its time.
+// An event that is listed after a later one has missed its time, and is skipped.
 void StepBriefingEvents(Pace pace)
 {
     briefing.stop_marked = briefing.texts_cleared = false;
@@ -258,7 +258,7 @@ void RestartBriefing()
     ResetBriefing();
 }
 
-// A stop is a mark, or the first tick with a text. Behind the last one the briefing begins again.
+// A stop is a mark, or the first tick with a text. After the last stop the briefing begins again.
 void SkipToNextBriefingStop()
 {
     const int from = briefing.clock;

@@ -1,5 +1,5 @@
 // The briefing of the pilot's team: a map of the selected mission that pans, zooms, marks flight
-// groups and writes, by a list of events and a clock that goes on by one with each frame.
+// groups and shows texts, by a list of events and a clock that advances by one with each frame.
 #pragma once
 
 #include <array>
@@ -40,7 +40,7 @@ struct BriefingEvent {
 // Only briefing_events.cpp changes this state, except for `playing` and what the player has read.
 struct BriefingMap {
     const MissionBriefing* texts;  // captions and tags
-    std::size_t places;            // which of the groups' waypoints
+    std::size_t places;            // the waypoint at which groups are drawn
     int length;                    // ticks
     std::vector<BriefingEvent> events;
 
@@ -55,7 +55,7 @@ struct BriefingMap {
     };
     View view, target;
 
-    bool title_shown = false;  // it only counts as a stop
+    bool title_shown = false;  // never drawn: a title only counts as a stop
     std::optional<std::size_t> caption;
 
     // The age of a highlight or a tag is the number of ticks played since it appeared.

@@ -1,5 +1,5 @@
-// Which of the mission's flight groups each player flies. They stand in the lobby's tables by the
-// places of the teams.
+// Which of the mission's flight groups each player flies. The lobby's table has an entry for each
+// place in each team.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// The briefing, and who of the team flies which flight group. There is room for both as long as the
-// team has at most four of them; larger teams have a view for each.
+// The briefing, and who of the team flies which flight group. Both fit on the screen while the team
+// has at most four flight groups; larger teams switch between two views.
 #pragma once
 
 #include "frontend/game/setup/team_screen.h"

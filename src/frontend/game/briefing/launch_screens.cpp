@@ -62,7 +62,7 @@ void StoreOutcome()
     if (!IsFrontEndClosing() || pilot.teams[team].won) StoreSequence();
 }
 
-// What cannot be saved is said in a box, which needs the pointer.
+// Shows the pointer while saving, because a failure opens a message box.
 void LendToFlight()
 {
     ShowSoftCursor();

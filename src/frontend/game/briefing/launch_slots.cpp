@@ -71,8 +71,8 @@ bool HasPlayers(std::size_t team)
     return std::ranges::any_of(taken, [](std::int32_t player) { return player != 0; });
 }
 
-// The teams of its first mission fly all of them. A single team of players meets computer pilots,
-// as in every melee.
+// The teams of the first mission fly the whole tournament. A single team of players meets computer
+// pilots, as in every melee.
 void EnterTournament(int players)
 {
     TournamentState& tournament = pilot.tournament;
@@ -181,7 +181,8 @@ void ClearLaunchResults()
     pilot.results.group_rank = before.group_rank;
     pilot.teams = {};
     std::ranges::for_each(pilot.slots, ClearSlotResults);
-    // The training course is not scored: its debriefing would show those of the flight before.
+    // The training course is not scored: otherwise its debriefing would show the promotion and the
+    // awards of the flight before.
     pilot.promotion_flag = 0;
     for (CareerBlock& career : pilot.careers)
         career.last_melee_award = career.last_tournament_award = career.last_mission_award =

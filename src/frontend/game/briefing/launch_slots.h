@@ -9,5 +9,5 @@ void BuildLaunchSlots();
 
 // Forgets how the last flight went. The slots keep who flies what.
 void ClearLaunchResults();
-// Takes back the slots' choices of craft, and their players' results.
+// Clears the slots' choices of craft, and their players' results.
 void ClearLaunchChoices();

@@ -77,7 +77,7 @@ Choice<LoadOffer> GetLoadOffers(int own, std::span<const std::uint8_t> others)
 }
 
 // Returns the player whose group offers what this one flies. Only the warheads are always those of
-// the own group.
+// the player's own group.
 std::int32_t GetChooser(std::int32_t player)
 {
     return FlyAllLikeHost() ? lobby.players[0].id : player;

@@ -1,5 +1,5 @@
-// What the player at this machine may fly in the flight group, and what is chosen of it. The choice
-// begins with what the mission gives.
+// What the player at this machine may fly in the flight group, and what the player has chosen.
+// Before any choice, that is what the mission sets.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@
 struct FlightGroupRecord;
 struct LobbyPlayer;
 
-// The offers go round. Two of them or more are a choice.
+// Step goes round from the last offer to the first. The choice is open with two offers or more.
 template <class Offer>
 struct Choice {
     std::vector<Offer> offers;
@@ -33,7 +33,7 @@ struct LoadOffer {
 
 struct CraftChoiceState {
     std::size_t group = 0;           // of the selected mission
-    std::size_t offering_group = 0;  // the host's where all fly like the host, else the same
+    std::size_t offering_group = 0;  // the host's where all fly like the host, else `group`
     Choice<CraftOffer> craft;
     Choice<LoadOffer> warhead, beam, countermeasure;  // without offers: the group has none
 };
@@ -47,10 +47,10 @@ bool FlyAllLikeHost();
 const FlightGroupRecord& GetOwnFlightGroup();
 // Makes the offers from the lobby's tables and the selected mission.
 void InitCraftChoices();
-// Tells whether a player has got another flight group since then.
+// Tells whether the players' flight groups have changed since InitCraftChoices.
 bool AreCraftChoicesOutdated();
 void StoreCraftChoices(LobbyPlayer& player);
-// Takes over those of the player's choices that the own group offers.
+// Takes over those of the player's choices that the flight group offers.
 void RecallCraftChoices(const LobbyPlayer& player);
 
 // A group can offer craft without naming them. Such a craft is known by the group's choice mode and

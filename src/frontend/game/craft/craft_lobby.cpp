@@ -95,7 +95,7 @@ void DrawCraftChoiceList(int frame)
     };
     const LobbyPlayer* self = FindPlayer(GetOwnPlayerId());
     if (self) draw(*self);
-    for (const bool secret : {false, true})  // the own side comes first
+    for (const bool secret : {false, true})  // the player's own side comes first
         for (const LobbyPlayer& player : lobby.players)
             if (player.id && &player != self && IsSecret(player) == secret) draw(player);
 }

@@ -15,7 +15,7 @@ struct ViewerPose {
     std::uint8_t markings = 0;
 };
 
-// Returns false when the file cannot be loaded; the model before then stays.
+// Returns false when the file cannot be loaded; the previous model then stays.
 bool LoadViewerModel(std::string_view file);
 // Returns the file of the loaded model, or an empty text.
 const std::string& GetViewerModel();

@@ -76,7 +76,7 @@ void AddPromotion(std::vector<RecordRow>& rows)
                      {kRecordLeft + size.right + kGap,
                       InColor(kTextYellow, GetFrontText(kTextNewRank + pilot.promotion_flag)) +
                           ' ' + InColor(kTextLightBlue, GetRankTitle(pilot.rank))}}});
-    // The highest rank's is larger than a line.
+    // The highest rank's insignia are taller than a line.
     rows.resize(rows.size() + static_cast<std::size_t>(size.bottom / kRecordPitch));
 }
 

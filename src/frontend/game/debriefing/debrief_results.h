@@ -11,7 +11,7 @@
 
 struct RankedTeam {
     int team, points;
-    int place = 0;  // from 1. Equal teams share theirs and leave the next ones free: 1, 1, 3
+    int place = 0;  // from 1. Equal teams share a place and leave the next ones free: 1, 1, 3
 };
 
 // A player or computer pilot who has shot down the local pilot, or was shot down by that pilot.

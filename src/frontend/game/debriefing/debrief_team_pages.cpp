@@ -35,7 +35,7 @@ ShownPilot ShowPlayerOrDeparted(std::size_t slot, int frame)
 
 // ---- Teams
 
-// What a page knows of teams and of their players.
+// How a page fills the lines of teams and of their players.
 struct TeamColumns {
     void (*add_team)(RecordRow& row, const RankedTeam& ranked);
     void (*add_player)(RecordRow& row, const LaunchSlot& slot);

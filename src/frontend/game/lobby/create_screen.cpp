@@ -19,7 +19,7 @@ namespace {
 
 struct {
     std::string name;
-    bool named = false;  // the game opens in the next frame, when this one can be seen
+    bool named = false;  // the game opens in the next frame, once this one is on the screen
 } game;
 
 void Arrive()

@@ -60,7 +60,7 @@ void AskToJoin()
 
 // ---- Refusals
 
-// Returns the first text of what the player is told, or 0 for a message that refuses nothing.
+// Returns the first text of the notice to the player, or 0 for a message that refuses nothing.
 int FindRefusal(LobbyMessage message)
 {
     switch (message) {
@@ -247,7 +247,7 @@ bool RunSessionList(int frame)
 
 // ---- Straight to the host whom the settings name
 
-int direct_frame;  // since there is an address
+int direct_frame;  // frames since the address became known
 
 // Returns false when the player has to enter it first, or has given up.
 bool HasAddress()

@@ -37,7 +37,7 @@ void TellConnectionLost();
 void SayGoodbye();
 // Says goodbye and returns to the join screen.
 void LeaveGame();
-// The host takes all back to the set-up, and a guest leaves the game. Both are asked first.
+// The host takes all back to the set-up, and a guest leaves the game. Both must confirm it.
 void DoLobbyLeaveButton();
 
 // Switches to the home screen and leaves the session as it is.

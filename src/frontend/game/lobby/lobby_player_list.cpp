@@ -60,7 +60,7 @@ void DrawRow(const LobbyPlayer& player, const ScreenRect& row, int frame)
         DrawCutText(kFont, GetFrontText(kTextJoining), row, TextAlign::Left, front_colors.yellow);
 }
 
-// The host chooses somebody else, or nobody.
+// The host's click selects the player, or deselects the selected one.
 void DoRow(const LobbyPlayer& player, const ScreenRect& row)
 {
     if (!lobby.host || player.id == GetLobbyLocalId() || !DoListRow(row)) return;

@@ -382,7 +382,7 @@ bool TakeGroups(Incoming& message)
     return true;
 }
 
-// Counts only from the leader of the own team.
+// Counts only from the leader of the local player's team.
 bool TakeTeamsWord(Incoming& message)
 {
     const int team = FindTeam(GetLobbyLocalId());

@@ -6,8 +6,8 @@
 #include "frontend/shared/lobby_send.h"
 
 // Takes at most one message of a player, and those of visitors before it, and puts their content
-// into the lobby's tables. Returns the player's code, or None without one that counts here. What
-// ServeLobby (ui/reports.h) has taken is returned first.
+// into the lobby's tables. Returns the code of the player's message, or None when no message
+// counts. The codes of messages that ServeLobby (ui/reports.h) has taken come first.
 LobbyMessage PollLobbyMessage();
 
 // True when ServeLobby has taken a message that leads to another screen.

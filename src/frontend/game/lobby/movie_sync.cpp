@@ -21,7 +21,7 @@ namespace {
 struct {
     std::uint32_t said_done = 0;  // when this player said it last; 0: not yet
     std::uint32_t ended = 0;      // when the last frame was shown here; 0: not yet
-    bool overdue = false;         // the player is offered to wait no longer
+    bool overdue = false;         // the player may now stop waiting
 } film;
 
 void SayDone()
@@ -84,7 +84,7 @@ void DrawMovieWaitNotice(const ScreenRect& picture)
 
 bool RunNetMovieSync(const MovieProgress& progress)
 {
-    // A machine that is still in the flight does not hear it.
+    // Repeats the word, because a machine that is still in the flight does not hear it.
     constexpr std::uint32_t kRepeatDone = 1000;
     if (progress.frame == 0) StartWatching();
     ServeLobby();

@@ -1,5 +1,5 @@
-// The games that can be found nearby, and what their hosts have said when they were asked. Asking
-// means to enter the session, so this machine is in the selected one's.
+// The games that can be found nearby, and what their hosts have said when they were asked. To ask
+// a host, this machine enters the host's session, and it stays in that of the selected game.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ struct SessionListEntry {
 
     FoundSession found;
     int free_places = kNotAsked;
-    std::uint32_t answered = 0;           // time of the last answer, or of having got none
+    std::uint32_t answered = 0;           // when the last answer came, or the wait for it ended
     std::int32_t version = kGameVersion;  // 0: there was no answer
     bool needs_password = false, in_flight = false;
 };

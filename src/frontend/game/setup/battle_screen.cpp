@@ -93,7 +93,7 @@ void DoButtons()
 
 // ---- Among several players
 
-std::uint32_t time_over;  // since when nobody has chosen; 0: there is time left
+std::uint32_t time_over;  // when the countdown ended; 0 before that
 
 bool IsLeader()
 {

@@ -99,7 +99,7 @@ void SelectGameType(std::int32_t type)
     ShowChoice();
 }
 
-// The other career has chosen its own missions, but goes on with the current one when it can.
+// Each career remembers its own choices, but the current mission stays if the new career has it.
 void SelectCareer(std::int32_t career)
 {
     const std::int32_t type = pilot.selection.game_type, mission = GetSelectedMissionId();

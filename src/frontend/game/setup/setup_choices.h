@@ -4,7 +4,7 @@
 
 // Selects what the pilot chose last in the current career, or in games with others.
 void RecallSelection();
-// Prepares the choices once the pilot's selection stands.
+// Prepares the choices once the pilot's selection is known.
 void OpenGameChoices();
 void DrawMissionInfo();
 // Runs the buttons at the left.

@@ -4,7 +4,7 @@
 // Why the players come to the screen of the teams or of the flight groups.
 enum class Arrival {
     Anew,
-    Back,  // from the screen behind it: what was chosen stays
+    Back,  // from the next screen: what was chosen stays
     // In a campaign the teams stay from mission to mission, and the flight groups in a replay.
     NextInCampaign,
     CampaignReplay,
