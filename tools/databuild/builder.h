@@ -26,8 +26,8 @@ struct Complaint {
 };
 using Complaints = std::vector<Complaint>;
 
-// A source file that was read, and where to say what is wrong with it. One complaint is enough that
-// nothing of the job is written, so readers can go on and find the next fault.
+// A source file that was read, and where to say what is wrong with it. After a complaint nothing
+// of the job is written, so readers can go on and find the next fault.
 class Source {
 public:
     std::span<const std::uint8_t> Content() const { return *content_; }
@@ -95,7 +95,7 @@ std::string GetStem(std::string_view file);
 
 using Format = void (*)(Plan&);
 
-// Brings the output folder up to date and gives the program's exit status. Complaints go to the
+// Brings the output folder up to date and returns the program's exit status. Complaints go to the
 // standard error stream as "file:line: what is wrong".
 int BuildData(const std::filesystem::path& sources, const std::filesystem::path& output,
               std::span<const Format> formats);

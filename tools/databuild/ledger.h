@@ -6,7 +6,7 @@
 #include <map>
 #include <string>
 
-// Tells one state of a file from another. A missing file has a stamp of its own.
+// Tells one state of a file from another. A missing file has its own stamp.
 struct Stamp {
     std::int64_t time = 0;
     std::int64_t size = -1;

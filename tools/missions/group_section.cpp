@@ -270,7 +270,7 @@ void AddOrder(GroupWork& group, Line& line)
 
 struct TargetPair {
     Target a{}, b{};
-    std::uint8_t either = 1;  // of a target alone: the other one never matches
+    std::uint8_t either = 1;  // also for a single target: an empty one never matches
 };
 TargetPair TakeTargets(GroupWork& group, Line& line)
 {
