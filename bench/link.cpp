@@ -58,7 +58,7 @@ void Stranger(benchmark::State& state, Datagram datagram)
     const Flood& flood = *carrier;
     HostEnd host(std::move(carrier), "A game", {}, 16);
     while (!flood.is_over) {
-        // A join costs most when its cookie is of the period that runs.
+        // A join costs most when its cookie is of the current period.
         if constexpr (requires { datagram.period; })
             datagram.period = static_cast<std::uint8_t>(platform::NowMs() / kCookiePeriod);
         host.Serve();
