@@ -1,4 +1,4 @@
-// What a briefing shows when, by small missions of its own.
+// What a briefing shows at which time, in small missions that the tests compile.
 #include <gmock/gmock.h>
 
 #include "frontend/game/briefing/briefing_map.h"

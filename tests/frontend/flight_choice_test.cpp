@@ -45,7 +45,7 @@ TEST_F(FlightGroups, GoToThoseWhoHaveNone)
     EXPECT_TRUE(AreOwnTeamFlightGroupsChosen());
 
     ChooseFlightGroup(0, kNoGroup);
-    ChooseFlightGroup(2, 255);  // how it comes from another machine
+    ChooseFlightGroup(2, 255);  // no group, as another machine sends it
     ChooseFlightGroup(1, static_cast<std::int32_t>(GetTeamGroups(1)[0]));
     EXPECT_FALSE(AreOwnTeamFlightGroupsChosen());
     AssignFlightGroups();

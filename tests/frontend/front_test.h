@@ -44,7 +44,7 @@ protected:
     }
     static void ReleaseButton() { FrontWindowProc({.kind = platform::EventKind::ButtonUp}); }
 
-    // An event that comes so many milliseconds from now, while a popup waits.
+    // Sends an event after `delay` milliseconds, while a popup waits.
     void After(std::uint32_t delay, platform::Event event)
     {
         script_.emplace(platform::NowMs() + delay, event);

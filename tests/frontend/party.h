@@ -1,4 +1,4 @@
-// Three players at machines of their own, and what they do in the menus. The pictures stay in
+// Three players, each at a separate machine, and what they do in the menus. The pictures stay in
 // build/pictures/lobby/.
 #pragma once
 

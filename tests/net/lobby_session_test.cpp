@@ -228,8 +228,8 @@ TEST_F(LobbySession, GoesIntoAFlightWithoutWhoLeavesBeforeIt)
     EXPECT_EQ(newcomer.heard[0].type, kSessionState);
     EXPECT_EQ(newcomer.heard[1].type, kInFlight);
 
-    // Nothing of a visitor's is heard until the flight is over, but the roll call of one who
-    // leaves.
+    // Until the flight is over, the host hears nothing from a visitor except the roll call of one
+    // who leaves.
     newcomer.transport.Send(kEverybody, MakeMessage(100));
     newcomer.transport.SendNetControl(kEverybody, kBareMessage<kPing>);
     EXPECT_FALSE(WaitNetMessage(1));

@@ -21,7 +21,7 @@ Bytes ReadStart(const std::string& path, std::size_t size)
     return bytes;
 }
 
-// How many of the damaged copies of a file still gave something.
+// Returns how many damaged copies of a file could still be used.
 int CountUsable(const Bytes& file, int copies, auto use)
 {
     const FreshHome folder;

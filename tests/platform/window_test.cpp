@@ -240,7 +240,7 @@ TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
     EXPECT_FALSE(RaiseRequested());
 }
 
-// The system's message boxes run in a process of their own, which may outlive a killed program.
+// The system's message boxes run in a separate process, which may outlive a killed program.
 TEST(Instance, ChildrenDoNotHoldTheName)
 {
     const std::string name = "parent " + std::to_string(getpid());

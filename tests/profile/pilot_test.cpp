@@ -181,7 +181,7 @@ TEST_F(Pilots, OutsideOfTheFolderAreNotReplacedByNewOnes)
     EXPECT_THAT(file_faults, testing::SizeIs(2));
     EXPECT_TRUE(home.Get("home/Ace0.pl2") == record);
 
-    // The disk that holds him may come back.
+    // The disk that holds the pilot's record may come back.
     std::filesystem::remove(home.Folder() / "Ace.pl2");
     EXPECT_FALSE(CreatePilot("Ace"));
     EXPECT_TRUE(std::filesystem::is_symlink(Path("Ace0.pl2")));
@@ -189,7 +189,7 @@ TEST_F(Pilots, OutsideOfTheFolderAreNotReplacedByNewOnes)
 
 TEST_F(Pilots, KeepTheirOldFilesWhenSavingFails)
 {
-    // A folder of the name under which a file is written first keeps it from being written.
+    // A folder that has a file's temporary name keeps the file from being written.
     const struct {
         const char *in_the_way, *damaged;
     } cases[] = {{"Ace0.pl2.next", nullptr},

@@ -87,7 +87,7 @@ TEST(Content, MissionListsAndSequencesNameMissions)
     }
 }
 
-// A flight books into the career of the side whose craft was flown.
+// A flight counts in the career of the side whose craft was flown.
 TEST(Content, TrainingKeepsPilotsInTheirOwnCareer)
 {
     for (const auto& [list, side] :
