@@ -11,6 +11,18 @@ Palette game_palette;
 HicolorTable hicolor_table;
 std::uint32_t brightness_factor = kPlainBrightness;
 
+namespace {
+
+Palette ScalePaletteBrightness(const Palette& palette, std::uint32_t brightness)
+{
+    Palette scaled;
+    for (std::size_t i = 0; i < palette.size(); ++i)
+        scaled[i] = ScaleBrightness(palette[i], brightness);
+    return scaled;
+}
+
+}  // namespace
+
 void SetGamePaletteEntries(std::span<const PaletteColor> colors, int first)
 {
     std::copy(colors.begin(), colors.end(), game_palette.begin() + first);
@@ -47,14 +59,6 @@ PaletteColor ScaleBrightness(PaletteColor color, std::uint32_t brightness)
     if (red == most) return difference < 0 ? make(value, low, falling) : make(value, rising, low);
     if (green == most) return difference < 0 ? make(falling, value, low) : make(low, value, rising);
     return difference < 0 ? make(low, falling, value) : make(rising, low, value);
-}
-
-Palette ScalePaletteBrightness(const Palette& palette, std::uint32_t brightness)
-{
-    Palette scaled;
-    for (std::size_t i = 0; i < palette.size(); ++i)
-        scaled[i] = ScaleBrightness(palette[i], brightness);
-    return scaled;
 }
 
 std::uint16_t MakeHicolor(PaletteColor color)

@@ -30,7 +30,6 @@ void SetGamePaletteEntries(std::span<const PaletteColor> colors, int first);
 void ApplyPalette();
 
 PaletteColor ScaleBrightness(PaletteColor color, std::uint32_t brightness);
-Palette ScalePaletteBrightness(const Palette& palette, std::uint32_t brightness);
 std::uint16_t MakeHicolor(PaletteColor color);  // the 5-6-5 pixel
 // Fills `pixels` with the colours at the current brightness.
 void BuildHicolorPalette(std::span<const PaletteColor> colors, std::span<std::uint16_t> pixels);
