@@ -28,6 +28,13 @@ std::optional<std::string_view> TextLines::Next()
     return line;
 }
 
+std::optional<std::string_view> TextLines::NextUncommented()
+{
+    auto line = Next();
+    while (line && line->starts_with("//")) line = Next();
+    return line;
+}
+
 std::string_view TakeWord(std::string_view& line)
 {
     constexpr std::string_view kBlanks = " \t";

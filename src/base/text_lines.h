@@ -16,6 +16,8 @@ public:
                        std::size_t longest = std::string_view::npos);
     // Returns the next line without its line end. The view points into the file.
     std::optional<std::string_view> Next();
+    // Does the same, but passes over comments: lines that begin with two slashes.
+    std::optional<std::string_view> NextUncommented();
     // Returns the number of the line that Next returned last, counted from 1.
     int Number() const { return number_; }
 

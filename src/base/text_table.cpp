@@ -20,8 +20,7 @@ void LoadFrontTexts(std::string_view file_name)
 
     std::vector<std::string> texts;
     TextLines lines(*file, kLongestFrontText);
-    while (const auto line = lines.Next())
-        if (!line->starts_with("//")) texts.emplace_back(*line);
+    while (const auto line = lines.NextUncommented()) texts.emplace_back(*line);
     front_texts = std::move(texts);
 }
 

@@ -30,12 +30,12 @@ void ReadSection(TextLines& lines, int number, int entries)
     std::vector<std::string>& section = sections[number];
     section.clear();
     while (static_cast<int>(section.size()) < entries) {
-        const auto line = lines.Next();
+        const auto line = lines.NextUncommented();
         if (!line)
             FatalError(FatalText::TextTable, kFile + (": section " + std::to_string(number)) +
                                                  " ends after " + std::to_string(section.size()) +
                                                  " of " + std::to_string(entries) + " texts");
-        if (!line->starts_with("//")) section.emplace_back(*line);
+        section.emplace_back(*line);
     }
 }
 

@@ -11,23 +11,16 @@ namespace {
 constexpr std::size_t kLongestLine = 254;
 constexpr std::size_t kLongestName = 31;
 
-std::optional<std::string_view> NextWithoutComments(TextLines& lines)
-{
-    auto line = lines.Next();
-    while (line && line->starts_with("//")) line = lines.Next();
-    return line;
-}
-
 bool ReadName(TextLines& lines, std::string& name)
 {
-    const auto line = NextWithoutComments(lines);
+    const auto line = lines.NextUncommented();
     if (line) name = line->substr(0, kLongestName);
     return line.has_value();
 }
 
 std::optional<CampaignAwardEntry> ReadEntry(TextLines& lines)
 {
-    const auto id = NextWithoutComments(lines);
+    const auto id = lines.NextUncommented();
     if (!id) return {};
     CampaignAwardEntry entry;
     entry.id = ParseLeadingNumber(*id);

@@ -67,8 +67,7 @@ std::vector<MissionListEntry> ReadEntries(std::span<const std::uint8_t> file,
     std::vector<MissionListEntry> entries;
     std::string section;
     TextLines lines(file);
-    while (const auto line = lines.Next()) {
-        if (line->starts_with("//")) continue;
+    while (const auto line = lines.NextUncommented()) {
         if (line->starts_with('[')) {
             section = line->substr(1, line->size() - 2);
             continue;

@@ -36,18 +36,11 @@ BitmapLine ReadBitmapLine(std::string_view line)
 
 // ---- Cutscenes
 
-std::optional<std::string_view> ReadCutsceneLine(TextLines& lines)
-{
-    auto line = lines.Next();
-    while (line && line->starts_with("//")) line = lines.Next();
-    return line;
-}
-
 std::optional<CutsceneEntry> ReadCutscene(TextLines& lines)
 {
-    const auto movie = ReadCutsceneLine(lines);
-    auto numbers = ReadCutsceneLine(lines);
-    const auto thumbnail = ReadCutsceneLine(lines), title = ReadCutsceneLine(lines);
+    const auto movie = lines.NextUncommented();
+    auto numbers = lines.NextUncommented();
+    const auto thumbnail = lines.NextUncommented(), title = lines.NextUncommented();
     if (!title) return {};
     const auto campaign = ParseNumber(TakeWord(*numbers)), stage = ParseNumber(TakeWord(*numbers)),
                mission = ParseNumber(TakeWord(*numbers));

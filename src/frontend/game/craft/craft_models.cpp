@@ -32,8 +32,7 @@ std::vector<SpecRecord> LoadSpecDescriptions()
                                                     &SpecRecord::role, &SpecRecord::description,
                                                     &SpecRecord::crew};
     std::size_t field = 0;
-    while (const auto line = lines.Next()) {
-        if (line->starts_with("//")) continue;
+    while (const auto line = lines.NextUncommented()) {
         if (field == 0) records.emplace_back();
         records.back().*kFields[field] = *line;
         field = (field + 1) % std::size(kFields);
