@@ -7,11 +7,11 @@
 
 namespace platform {
 
-struct Key {
+struct KeyCodes {
     int system_code;           // SDL_Scancode
     std::uint8_t scan;         // set-1 make code, extended keys + 128
     std::uint8_t virtual_key;  // the same for left and right Shift, Ctrl and Alt
 };
-std::span<const Key> GetKeyTable();
+std::span<const KeyCodes> GetKeyTable();
 
 }  // namespace platform

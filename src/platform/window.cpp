@@ -49,7 +49,7 @@ SDL_Rect FindLargestWindow()
 
 std::uint8_t FindScanCode(SDL_Scancode code)
 {
-    for (const Key& key : GetKeyTable())
+    for (const KeyCodes& key : GetKeyTable())
         if (key.system_code == code) return key.scan;
     return 0;
 }
@@ -320,7 +320,7 @@ void Window::ForgetInput()
 
 bool Window::VirtualKeyHeld(std::uint8_t virtual_key) const
 {
-    return std::ranges::any_of(GetKeyTable(), [&](const Key& key) {
+    return std::ranges::any_of(GetKeyTable(), [&](const KeyCodes& key) {
         return key.virtual_key == virtual_key && held_[key.scan];
     });
 }
