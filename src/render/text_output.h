@@ -2,7 +2,7 @@
 // display writes. The clip window also bounds the rectangles and lines of pixel_draw.h, and the
 // text's background colour is what they fill with.
 //
-// Colours are given as codes: a TextColor, or any entry of the game palette but 64 to 95.
+// Colours are given as codes: a FlightTextColor, or any entry of the game palette but 64 to 95.
 #pragma once
 
 #include <array>
@@ -13,7 +13,7 @@
 #include "render/glyph_font.h"
 
 // The letters that stand for colours, also in the texts of data/strings.txt.
-enum TextColor : char {
+enum FlightTextColor : char {
     kDarkText = '@',
     kDimGreyText = 'A',
     kGreyText = 'B',
