@@ -6,6 +6,7 @@
 #include "base/bytes.h"
 #include "base/data_file.h"
 #include "cockpit/panel_numbers.h"
+#include "player/views.h"
 #include "render/flight_display.h"
 
 CockpitData cockpit;
@@ -169,7 +170,7 @@ void LoadCockpit(std::string_view name)
     UnloadCockpit();
     cockpit.name = name;
     const PanelImageSet images = ReadCockpitInt(name);
-    const std::string_view map_name = GetText(cockpit.views[kMapView].name);
+    const std::string_view map_name = GetText(cockpit.views[PlayerView::Map].name);
     ReadSecondCockpitInt(map_name);
     ReadImages(images, map_name);
     for (int view = 0; view < kCockpitViews; ++view)

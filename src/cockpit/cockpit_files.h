@@ -8,7 +8,7 @@
 #include <cstddef>
 #include <cstdint>
 
-constexpr int kCockpitViews = 28, kMapView = 21;
+constexpr int kCockpitViews = 28;  // by PlayerView (player/views.h)
 constexpr int kElementBank = 144;  // elements in each of the three banks
 constexpr int kPanelElements = 3 * kElementBank;
 constexpr int kPanelColors = 64;

@@ -7,6 +7,7 @@
 #include "cockpit/cockpit_files.h"
 #include "formats.h"
 #include "picture.h"
+#include "player/views.h"
 #include "render/run_image.h"
 #include "render/window_mask.h"
 #include "table.h"
@@ -201,7 +202,7 @@ private:
         first.WriteBytes(target_masks_[1]);
         second.WriteBytes(target_masks_[2]);
         WriteFile(cockpit_, ".INT", std::move(first.Bytes()));
-        WriteFile(GetText(views_[kMapView].name), ".INT", std::move(second.Bytes()));
+        WriteFile(GetText(views_[PlayerView::Map].name), ".INT", std::move(second.Bytes()));
     }
 
     void WriteFile(std::string_view name, const char* ending, Bytes content)
