@@ -25,6 +25,20 @@ struct MessageBoard {
     int target_task = kMessageEmpty;                   // of which the player was told last
 } board;
 
+MessagePlace GetPlace(MessageKind kind)
+{
+    switch (kind) {
+        case kNotice:
+        case kQuestion:
+        case kUrgentNotice:
+            return kNoticePlace;
+        case kTypedLine:
+            return kChatPlace;
+        default:
+            return kMessageLine;
+    }
+}
+
 // ---- How long messages stay
 
 std::int16_t& GetTimer(MessagePlace place)
@@ -130,20 +144,6 @@ void RemindOfTarget()
 }
 
 }  // namespace
-
-MessagePlace GetPlace(MessageKind kind)
-{
-    switch (kind) {
-        case kNotice:
-        case kQuestion:
-        case kUrgentNotice:
-            return kNoticePlace;
-        case kTypedLine:
-            return kChatPlace;
-        default:
-            return kMessageLine;
-    }
-}
 
 const FlightMessage& GetShownMessage(MessagePlace place)
 {

@@ -48,7 +48,6 @@ FlightMessage ComposeMessage(int id, const MessageArguments& arguments,
 
 // ---- messages.cpp: what is shown
 
-MessagePlace GetPlace(MessageKind kind);
 const FlightMessage& GetShownMessage(MessagePlace place);
 // Notes the task that the player was just told for the target, so that only a change is told again.
 void NoteTargetTask(int task);

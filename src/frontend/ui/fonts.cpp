@@ -35,6 +35,11 @@ int GetWidth(const FrontFont& font, char character)
                : font.widths[static_cast<std::uint8_t>(character)] + font.spacing;
 }
 
+int GetFontHeight(const FrontFont& font)  // of every character's cell, which is more than its size
+{
+    return font.heights[0];
+}
+
 int MeasureWith(const FrontFont& font, std::string_view text)
 {
     int width = 0;
@@ -192,12 +197,6 @@ void SetTextColors(bool after_flight)
     colors[kTextLightBlue] = MakeFrontColor(128, 128, 255);
 }
 
-int GetFontHeight(int size)
-{
-    const FrontFont* font = FindFont(size);
-    return font ? font->heights[0] : 0;
-}
-
 int MeasureText(std::string_view text, int size)
 {
     const FrontFont* font = FindFont(size);
@@ -224,7 +223,7 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
     if (align == TextAlign::Top || align == TextAlign::Center)
         x += ((rect.right - rect.left) >> 1) - (MeasureWith(*font, text) >> 1);
     if (align == TextAlign::Left || align == TextAlign::Center)
-        y += ((rect.bottom - rect.top) >> 1) - (GetFontHeight(size) >> 1);
+        y += ((rect.bottom - rect.top) >> 1) - (GetFontHeight(*font) >> 1);
     return DrawLine(*font, text, x, y, color);
 }
 

@@ -23,8 +23,6 @@ enum TextColor : char {
 std::string InColor(TextColor color, std::string_view text);
 
 bool LoadFrontFont(int size);
-// Returns the height of a character's cell in pixels, which is more than `size`.
-int GetFontHeight(int size);
 int MeasureText(std::string_view text, int size);
 
 // With Left a text is also centred vertically, with Top horizontally.
