@@ -158,7 +158,7 @@ bool DoExitButton(MenuBar bar)
 
 void DoPopupButtons(MenuBar bar)
 {
-    constexpr int kTextConfig = 5, kTextCloseConfig = 570, kTextReview = 1, kTextCloseReview = 571;
+    constexpr int kTextConfig = 5, kTextCloseConfig = 570, kTextCloseReview = 571;
     if (bar == MenuBar::Settings) {
         if (DoLitButton(kConfig, kTextCloseConfig)) CloseConfigScreen();
     } else if (bar == MenuBar::Review) {

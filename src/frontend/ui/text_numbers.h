@@ -3,6 +3,7 @@
 #pragma once
 
 // Labels and tooltips of buttons.
+inline constexpr int kTextReview = 1;  // also the heading of the craft review
 inline constexpr int kTextCancel = 19;
 inline constexpr int kTextFly = 200;
 inline constexpr int kTextFinished = 206;

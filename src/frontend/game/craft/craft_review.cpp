@@ -214,10 +214,9 @@ void HandleReviewButtons()
 
 bool RunCraftReviewScreen(int frame)
 {
-    constexpr int kTextTitle = 1;
     if (frame == 0) Open();
     DrawViewerModel(review.pose, 280, 107, 327, 327);
-    DrawTextCentered(kLargeFont, GetFrontText(kTextTitle), {84, 90, 604, 106});
+    DrawTextCentered(kLargeFont, GetFrontText(kTextReview), {84, 90, 604, 106});
     DrawCraftSpecSheet();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     if (DrawMainMenuBar(MenuBar::Review)) return true;
