@@ -5,6 +5,8 @@
 #include <array>
 #include <cstdint>
 
+inline constexpr std::size_t kMostPeers = 40;  // that are remembered, with those who have left
+
 struct LinkCounters {
     std::int32_t delivered = 0;  // messages
     std::int32_t losses = 0;     // messages that came only with the next one, or were sent again
@@ -39,5 +41,5 @@ private:
     const Link* Find(std::int32_t player) const;
     Link* FindOrAdd(std::int32_t player);
 
-    std::array<Link, 40> links_{};
+    std::array<Link, kMostPeers> links_{};
 };

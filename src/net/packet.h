@@ -40,7 +40,8 @@ struct Packet {
     Bytes previous{};
 };
 
-// Messages of these types fill their packet alone.
+// The messages that carry a world (SliceSums to WorldPiece in shell/netplay/game_messages.h) fill
+// their packet alone.
 constexpr bool FillsPacket(std::uint8_t type)
 {
     return type >= 60 && type <= 63;

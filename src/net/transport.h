@@ -14,7 +14,8 @@
 #include "net/packet.h"
 #include "net/session.h"
 
-// The transport's own messages. The flight's types go up to 50, and the menus' begin at 58.
+// The transport's own messages. The flight's types go up to 50, and from 60 to 63; the menus' begin
+// at 58.
 enum TransportMessage : std::uint8_t {
     kHello = 13,         // a player's flight engine has started
     kPlayerCount = 14,   // the number of entries in the host's table
@@ -29,7 +30,7 @@ enum TransportMessage : std::uint8_t {
     kPlayerLost = 71,    // never sent: the host queues it for a player who has gone silent
     kSilence = 91,       // from the host to a player whom it drops for silence
 };
-inline constexpr std::size_t kMostPeers = 40, kQueueSize = 1024;
+inline constexpr std::size_t kQueueSize = 1024;
 
 // The flight's messages that the transport treats specially.
 inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
