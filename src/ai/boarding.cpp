@@ -481,8 +481,7 @@ bool AbortBoardOrder(AiContext& ai)
 {
     const int row = ai.craft.target_word;
     if (ai.craft.manoeuvre_phase == kLettingGo) return false;
-    const bool is_gone = !IsInUse(row) || world.objects[row].object_class == kExplosionClass ||
-                         world.objects[row].serial != ai.craft.ai_target_serial;
+    const bool is_gone = !IsLive(row) || world.objects[row].serial != ai.craft.ai_target_serial;
     const bool has_moved = ai.craft.manoeuvre_phase != kApproaching && IsMovingPlayer(row);
     if (!is_gone && !has_moved && !ai.craft.IsDisabled()) return false;
     ai.craft.push = {};

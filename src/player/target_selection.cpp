@@ -163,9 +163,7 @@ int FindEnemyOf(int player, int excluded_row)
 void SetPlayerTarget(int row, int slot)
 {
     PlayerRecord& player = world.players[slot];
-    if (!IsInUse(row) || world.objects[row].object_class == kExplosionClass ||
-        row == player.craft_row)
-        return;
+    if (!IsLive(row) || row == player.craft_row) return;
     if (!HasTargeting(player)) return ReportSystem(GetSystemText(kTargetingBit), slot);
     if (row == player.target) return;
 
@@ -191,9 +189,7 @@ void ValidatePlayerTarget(int slot)
     PlayerRecord& player = world.players[slot];
     const int row = player.target;
     if (row == kNoRow) return;
-    if (IsInUse(row) && world.objects[row].object_class != kExplosionClass &&
-        !IsUntargetable(row) && (player.map_mode || HasTargeting(player)))
-        return;
+    if (IsLive(row) && !IsUntargetable(row) && (player.map_mode || HasTargeting(player))) return;
     player.last_target = player.target;
     player.target = kNoRow;
     if (player.view_mode != PlayerView::Target) return;

@@ -178,6 +178,11 @@ inline bool IsInUse(int row)
 {
     return row >= 0 && row < kObjectRows && world.objects[row].type != 0;
 }
+// An object is live when its row is in use and it is no explosion.
+inline bool IsLive(int row)
+{
+    return IsInUse(row) && world.objects[row].object_class != kExplosionClass;
+}
 
 // Returns the flight group that the object in a row belongs to.
 inline const FlightGroupRecord& GetGroupOf(int row)

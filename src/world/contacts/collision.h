@@ -4,8 +4,6 @@
 
 #include "base/fixmath.h"
 #include "world/contacts/hit_code.h"
-#include "world/records.h"
-#include "world/world.h"
 
 HitCode WeaponPathTest(int row, int target_row, int slot);  // would a shot fired now meet it?
 // Returns the row that the object would meet within this time, or kNoRow.
@@ -17,15 +15,10 @@ struct Way {
 };
 struct Contact {
     Way mover{}, target{};
-    Vector32 impact{
-        0, 0, 0};  // how far the mover had come when they met; a test that finds a hit sets it
+    // How far the mover had come when they met. A test that finds a hit sets it.
+    Vector32 impact{};
     bool aiming = false;  // the mover is a shot that has not been fired yet
 };
-// An object is live when its row is in use and it is no explosion.
-inline bool IsLive(int row)
-{
-    return IsInUse(row) && world.objects[row].object_class != kExplosionClass;
-}
 
 // Returns the ways of both objects through the last step.
 Contact LoadContact(int row, int other);

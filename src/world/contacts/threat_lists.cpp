@@ -4,7 +4,6 @@
 
 #include "ai/manoeuvres.h"
 #include "world/combat/shots.h"
-#include "world/contacts/collision.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/world.h"
