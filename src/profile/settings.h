@@ -71,6 +71,8 @@ struct SoundSettings {
     std::uint8_t sfx_engine_volume, voice_volume, music_volume;
 };
 
+using Taunts = char[4][70];  // the lines that a player sends by the keys 1 to 4
+
 enum NetworkType : std::uint8_t { kIpx, kTcpIp, kModem, kSerialCable };
 
 struct SettingsBlock : SoundSettings {
@@ -94,7 +96,7 @@ struct SettingsBlock : SoundSettings {
     std::uint8_t continue_stored;  // go on with a stored battle or campaign; never saved
 
     std::uint8_t help_on;
-    char taunt[4][70];
+    Taunts taunt;
 };
 extern SettingsBlock settings;
 

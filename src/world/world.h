@@ -9,6 +9,7 @@
 #include <optional>
 
 #include "base/fixmath.h"
+#include "profile/settings.h"
 #include "world/records.h"
 #include "world/session_records.h"
 
@@ -144,7 +145,7 @@ struct LocalFlight {
     // take that player out of the world.
     std::array<std::optional<std::int32_t>, kPlayers> dropped_at{};
     bool priority_messages_on = true;
-    char taunts[kPlayers][4][70] = {};  // the lines that each player sends by the keys 1 to 4
+    Taunts taunts[kPlayers] = {};
 };
 extern LocalFlight local_flight;
 inline PlayerRecord& GetOwnPlayer()

@@ -433,7 +433,7 @@ TEST(NetworkGame, WaitsForTheOthersUntilEscape)
             pilot.story.notes[0] |= GetOwnPlayer().map_mode;
         };
         flight.on_send = [row](NetworkPilot& pilot, GameMessage type, Bytes) {
-            if (type != GameMessage::Taunts) return;
+            if (type != GameMessage::TauntLines) return;
             if (pilot.number == 1) NetworkFlight::Hang(2000);
             if (pilot.number != 2) return;
             const auto press = [&pilot, row] { pilot.devices.PressKey(*FindKeyStroke(row.key)); };
@@ -455,7 +455,7 @@ TEST(NetworkGame, StartsWithAGuestWhoStoodStillForAMoment)
     flight.line = MakeLine(0);
     flight.length = 6000;
     flight.on_send = [](NetworkPilot& pilot, GameMessage type, Bytes) {
-        if (pilot.number == 1 && type == GameMessage::Taunts) NetworkFlight::Hang(4000);
+        if (pilot.number == 1 && type == GameMessage::TauntLines) NetworkFlight::Hang(4000);
     };
     flight.each_ms = [](NetworkPilot& pilot) {
         pilot.story.notes[0] |=

@@ -31,7 +31,7 @@ enum class GameMessage : std::int32_t {
     KeepAlive = 29,
     Ping = 30,        // the sender's time and lag
     Pong = 31,        // the same time
-    Taunts = 32,      // slot, four texts
+    TauntLines = 32,  // slot, four texts
     SliceSums = 60,   // of a guest who is to get a world: the 125 sums of its own
     ChangeMask = 61,  // marked tick; which object rows are in use
     WorldEnd = 62,    // marked tick, length, the host's clock

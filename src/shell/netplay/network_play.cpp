@@ -260,7 +260,7 @@ constexpr struct {
 
     {GameMessage::StartReport, From::Flyer, To::Host, TakeStartReport},
     {GameMessage::StartTable, From::Host, To::All, TakeStartTable},
-    {GameMessage::Taunts, From::Player, To::All, TakeTaunts},
+    {GameMessage::TauntLines, From::Player, To::All, TakeTaunts},
     {GameMessage::ClockRequest, From::Player, To::Host, TakeClockRequest},
     {GameMessage::ClockStart, From::Host, To::All, TakeClockStart},
 

@@ -129,7 +129,7 @@ bool ExchangeReports()
 
 void ExchangeTaunts()
 {
-    SendNetMessage(kEverybody, ComposeMessage(GameMessage::Taunts,
+    SendNetMessage(kEverybody, ComposeMessage(GameMessage::TauntLines,
                                               std::int32_t{local_flight.player}, settings.taunt));
     AwaitOthers(kTauntPatience, [] { return HaveAll(&Progress::taunted); });
 }
