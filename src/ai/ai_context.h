@@ -11,8 +11,6 @@
 
 // In `ai_target_row`, this says that a player has ordered the pilot to let the target go.
 constexpr std::uint16_t kDropTarget = 251;
-constexpr std::uint8_t kNoGroup = 255;
-constexpr std::uint16_t kFullThrottle = 0xffff;
 
 struct AiContext {
     explicit AiContext(int craft_row);

@@ -38,8 +38,8 @@ void MatchSpeed(AiContext& ai, int row)
         return;
     }
     const int slower_by = world.extensions[row].speed - ai.extension.speed;
-    ai.craft.throttle =
-        static_cast<std::uint16_t>(std::clamp(ai.craft.throttle + 50 * slower_by, 0, 0xffff));
+    ai.craft.throttle = static_cast<std::uint16_t>(
+        std::clamp<int>(ai.craft.throttle + 50 * slower_by, 0, kFullThrottle));
 }
 
 constexpr int kSameAngle = 0x400;
@@ -133,8 +133,9 @@ bool TickFollowLeaderManoeuvre(AiContext& ai)
 
 bool TickEscortManoeuvre(AiContext& ai)
 {
-    const int charge =
-        ai.craft.escort_group == kNoGroup ? kNoRow : FindFlightGroupLeader(ai.craft.escort_group);
+    const int charge = ai.craft.escort_group == kNoFlightGroup
+                           ? kNoRow
+                           : FindFlightGroupLeader(ai.craft.escort_group);
     if (charge == kNoRow) {
         SteerTowardPoint(ai);
         ai.craft.throttle = 0x8000;

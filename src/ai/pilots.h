@@ -25,7 +25,7 @@ int FindPlanIndex(std::string_view name);  // slot; 0 when there is none
 // These return the plans that a leader and the followers fly for a group's order.
 BuiltinPlan GetLeaderPlan(int order_code);
 BuiltinPlan GetFollowerPlan(int order_code);
-// Returns the throttle for the order's speed; 0xffff is full.
+// Returns the throttle for the order's speed.
 std::uint16_t GetOrderThrottle(const MissionOrder& order);
 // Returns the throttle with which a craft under this order begins.
 std::uint16_t GetStartThrottle(const MissionOrder& order);

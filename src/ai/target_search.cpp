@@ -214,7 +214,7 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
 int GetEscortedGroup(int row)
 {
     const int group = world.craft[row].escort_group;
-    return group != kNoGroup ? group : FindEscortGroup(AiContext(row));
+    return group != kNoFlightGroup ? group : FindEscortGroup(AiContext(row));
 }
 
 // Finds the nearest craft that escorts a group which matches the criteria.
@@ -227,7 +227,7 @@ int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
             !IsCandidate(ai, row, rules))
             continue;
         const int group = GetEscortedGroup(row);
-        if (group != kNoGroup && GroupMatchesCriteria(group, criteria))
+        if (group != kNoFlightGroup && GroupMatchesCriteria(group, criteria))
             OfferCraft(nearest, ai, row, rules);
     }
     return nearest.row;
@@ -376,7 +376,7 @@ bool IsOrderGroupPending(const AiContext& ai, int order)
 int FindEscortGroup(const AiContext& ai)
 {
     const int row = SearchByOrder(ai, ai.craft.ai_state, FindEscortTarget);
-    return row == kNoRow ? kNoGroup : world.objects[row].flight_group;
+    return row == kNoRow ? kNoFlightGroup : world.objects[row].flight_group;
 }
 
 int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32& from,

@@ -52,7 +52,7 @@ int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan);
 int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderBoardingTarget(const AiContext& ai, int order);
-// Returns the group of the nearest object to escort, or kNoGroup.
+// Returns the group of the nearest object to escort, or kNoFlightGroup.
 int FindEscortGroup(const AiContext& ai);
 bool HasOrderTarget(const AiContext& ai, int order);
 bool HasOrderBoardingTarget(const AiContext& ai, int order);

@@ -119,7 +119,7 @@ void TakeOverThrottle()
 {
     const CraftRecord* craft = GetCraft(GetOwnPlayer().craft_row);
     if (!craft || !sampler.IsThrottleSettled()) return;
-    if (const auto position = platform::SetMouseThrottle(0xffff - craft->throttle))
+    if (const auto position = platform::SetMouseThrottle(kFullThrottle - craft->throttle))
         sampler.PutThrottle(ScaleAxis(*position));
 }
 

@@ -17,6 +17,8 @@ constexpr int kShotBase = 32;   // rows 32 to 191, each with its own shot record
 constexpr int kShotRows = 160;  // 12 for each player, 32 shared by players, 32 of the computer's
 constexpr int kShotEnd = kShotBase + kShotRows;
 constexpr int kComputerShotBase = 160;
+constexpr int kDebrisBase = kShotEnd, kExplosionBase = 208;  // sixteen rows each
+constexpr int kExplosionEnd = 224;                           // from here to the dust nothing lies
 constexpr int kDustBase = 480;  // eight rows that are different on every machine
 constexpr int kDustRows = 8;
 constexpr bool IsDustRow(int row)
@@ -25,6 +27,7 @@ constexpr bool IsDustRow(int row)
 }
 constexpr int kGunnerBase = kExtendedRows;  // mines, buoys, rocks: the extra rows
 constexpr std::uint16_t kNoRow = 0xffff;
+constexpr std::uint8_t kNoFlightGroup = 255;
 
 constexpr int kPlayers = 8;
 constexpr int kTeams = 10;
@@ -99,7 +102,7 @@ struct [[gnu::packed]] SpaceObject {
     std::uint8_t type;  // 0: the row is free
     Vector32 position;
     std::uint16_t heading, pitch, roll;
-    std::uint8_t flight_group;  // 255 none
+    std::uint8_t flight_group;  // or kNoFlightGroup
     std::int16_t strength;      // of what is no craft; 0: disabled
     std::uint8_t frame;         // place in the type's animation sequence
     std::uint8_t counter;       // of a mine: pairs of ticks until it fires again
@@ -176,10 +179,11 @@ enum GunMode : std::uint8_t { kHoldFire, kSingle, kPaired, kAllGuns };  // value
 enum CountermeasureKind : std::uint8_t { kTimedJammer = 1, kDecoys = 2 };
 
 constexpr int kFullCharge = 127, kFullBeam = 9999;  // the most that a gun and a beam hold
-constexpr std::uint8_t kLeads = 255;                // the `leader` of a craft that follows nobody
-constexpr std::uint8_t kIndestructible = 255;       // the strength of a component that never fails
-constexpr int kSystemWorks = 100;                   // the `repair_marker` of a sound system
-constexpr std::uint8_t kCaptured = 0x80;            // in `captured_by`
+constexpr std::uint16_t kFullThrottle = 0xffff;
+constexpr std::uint8_t kLeads = 255;           // the `leader` of a craft that follows nobody
+constexpr std::uint8_t kIndestructible = 255;  // the strength of a component that never fails
+constexpr int kSystemWorks = 100;              // the `repair_marker` of a sound system
+constexpr std::uint8_t kCaptured = 0x80;       // in `captured_by`
 
 // The state after that of a craft's last component is none of these: it is the place of the hull's
 // fire in its animation.
@@ -224,13 +228,13 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t saved_plan;
     std::int32_t ai_period, plan_countdown;  // ticks between two decisions, and to the next
     std::uint16_t ai_random;                 // its own random generator
-    std::uint16_t target_word;               // object row; 0x8000 + n: waypoint; 0xffff none
+    std::uint16_t target_word;               // object row, kStartPointWord + waypoint, or kNoRow
     std::uint16_t ai_target_serial;
     std::uint16_t target_component;
     std::uint8_t ai_target_flag;  // 1: a search or an order has picked the target
     Vector32 target_point;
     std::uint16_t ai_target_row;  // the target that a player has ordered
-    std::uint8_t escort_group;
+    std::uint8_t escort_group;    // or kNoFlightGroup
     std::uint16_t pitch_goal, roll_goal, heading_goal;
     Manoeuvre manoeuvre;
     std::uint8_t manoeuvre_phase;

@@ -33,7 +33,8 @@ void MoveThrottle(const Hand& hand, int position)
 
 void IncreaseThrottle(const Hand& hand, int by)
 {
-    hand.craft->throttle = static_cast<std::uint16_t>(std::min(hand.craft->throttle + by, 0xffff));
+    hand.craft->throttle =
+        static_cast<std::uint16_t>(std::min<int>(hand.craft->throttle + by, kFullThrottle));
     hand.Sound(kSoundClick);
 }
 
@@ -55,10 +56,10 @@ void MatchTargetSpeed(const Hand& hand, int)
     if (!target) {
         hand.craft->throttle = 0;
     } else if (!IsCraft(hand.player.target)) {
-        hand.craft->throttle = 0xffff;
+        hand.craft->throttle = kFullThrottle;
     } else {
         hand.craft->throttle = GetThrottleForSpeed(*hand.craft, target->speed);
-        hand.Say(hand.craft->throttle == 0xffff ? kTooFast : kMatched);
+        hand.Say(hand.craft->throttle == kFullThrottle ? kTooFast : kMatched);
     }
     hand.Sound(kSoundClick);
 }
@@ -148,7 +149,7 @@ void Eject(const Hand& hand, int)
 }
 
 constexpr KeyCommand kKeys[] = {
-    {kBackspaceKey, kInFlight, SetThrottle<0xffff>, kMessageThrottleFull},
+    {kBackspaceKey, kInFlight, SetThrottle<kFullThrottle>, kMessageThrottleFull},
     {'\\', kInFlight, SetThrottle<0>, kMessageThrottleClosed},
     {'[', kInFlight, SetThrottle<0x5555>, kMessageThrottleThird},
     {']', kInFlight, SetThrottle<0xaaaa>, kMessageThrottleTwoThirds},

@@ -176,7 +176,7 @@ int CreateExplosion(int type, const Vector32& position)
     object.serial = world.object_serial_counter++;
     object.position = position;
     object.heading = object.pitch = 0;
-    object.flight_group = 255;
+    object.flight_group = kNoFlightGroup;
     object.player = -1;
     ObjectExtension& extension = world.extensions[row];
     extension.previous = position;

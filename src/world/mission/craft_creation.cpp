@@ -270,7 +270,7 @@ void FillPilot(CraftRecord& craft, int rank)
     craft.ai_random = GetGameRandom() ^ 0xbeef;
     craft.waypoint_index = kFirstRoutePoint;
     craft.target_word = craft.target_component = craft.ai_target_row = kNoRow;
-    craft.escort_group = 255;
+    craft.escort_group = kNoFlightGroup;
     craft.attacker_row = craft.last_shooter = craft.excluded_row = kNoRow;
     craft.carried_row = craft.docked_to = craft.last_contact = -1;
     craft.pitch_goal = kLevel;

@@ -152,7 +152,7 @@ void ResetPlayer(int slot)
     player.weapon_mode = kGunsChosen;
     player.hazard_object = kNoRow;
     player.hazard_strength = 0;
-    player.energy_presets = {.throttle = {0x5555, 0xffff},
+    player.energy_presets = {.throttle = {0x5555, kFullThrottle},
                              .laser_mode = {kRechargeNeutral, kRechargeHigh},
                              .energy_mode = {kRechargeNeutral, kRechargeNeutral},
                              .beam_state = {kRechargeNeutral, kRechargeNeutral}};

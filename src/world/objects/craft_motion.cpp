@@ -154,7 +154,8 @@ int CountSpareSteps(const CraftRecord& craft)
 int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
 {
     const CraftRecord& craft = mover.craft;
-    if (craft.full_throttle_speed != 0 && throttle == 0xffff) return craft.full_throttle_speed;
+    if (craft.full_throttle_speed != 0 && throttle == kFullThrottle)
+        return craft.full_throttle_speed;
     const int spare = CountSpareSteps(craft);
     const int type = mover.object.type;
     // Each step brings an eighth of the speed; to a few types less or more.
@@ -297,7 +298,7 @@ std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed)
     const auto own_speed = static_cast<std::uint16_t>(craft.set_speed);
     const int change = ScaleByFraction(own_speed, eighths);
     const int reachable = own_speed + (steps < 0 ? -change : change);
-    return reachable <= speed ? 0xffff
+    return reachable <= speed ? kFullThrottle
                               : DivToFraction(static_cast<std::uint16_t>(speed),
                                               static_cast<std::uint16_t>(reachable));
 }

@@ -147,7 +147,7 @@ void SpawnSpaceDust()
     dust = {};
     dust.type = static_cast<std::uint8_t>(kFirstDust + (GetLocalRandom() & 3));
     dust.object_class = kDebrisClass;
-    dust.flight_group = 255;
+    dust.flight_group = kNoFlightGroup;
     dust.player = -1;
     dust.frame = object_types[dust.type].start_frame;
     dust.extension = row + 1;

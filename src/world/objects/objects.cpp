@@ -34,9 +34,9 @@ RowRange GetClassRows(int object_class)
         case kShotClass:
             return {kComputerShotBase, kShotEnd};
         case kDebrisClass:
-            return {192, 208};
+            return {kDebrisBase, kExplosionBase};
         case kExplosionClass:
-            return {208, 224};
+            return {kExplosionBase, kExplosionEnd};
         default:
             return IsCraftClass(object_class) ? RowRange{0, kCraftRows} : RowRange{};
     }
