@@ -46,8 +46,8 @@ unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
         const unsigned distance = is_giant ? 0xa000 : 0x2000;
         return std::max(along_axis ? 2 * distance : distance, GetTurningRoom(ai, target));
     }
-    const bool crossing = GetAngleBetween(ai.object.heading, target.heading) > 0x4000 ||
-                          GetAngleBetween(ai.object.pitch, target.pitch) > 0x4000;
+    const bool crossing = GetAngleBetween(ai.object.heading, target.heading) > kQuarterTurn ||
+                          GetAngleBetween(ai.object.pitch, target.pitch) > kQuarterTurn;
     const unsigned distance = kByRank[ai.flight_group.ai_rank];
     return crossing ? 2 * distance : distance;
 }

@@ -40,7 +40,7 @@ void TurnInsideHeading(AiContext& ai)
 void TurnAwayHeading(AiContext& ai)
 {
     const bool attacked = GetAttacker(ai) != kNoRow;
-    TurnHardTo(ai, attacked ? GetReferenceHeading(ai) : ai.object.heading - 0x8000);
+    TurnHardTo(ai, attacked ? GetReferenceHeading(ai) : ai.object.heading - kHalfTurn);
     ai.craft.wait_timer = GetSteerInterval(ai);
 }
 
@@ -125,14 +125,14 @@ bool TickTurnInsideManoeuvre(AiContext& ai)
 
 void StartSplitSManoeuvre(AiContext& ai)
 {
-    RollTo(ai.craft, 0x8000);
+    RollTo(ai.craft, kHalfTurn);
     ai.craft.heading_mode = kHeadingIdle;
     PullThrough(ai.craft, kPitchNoseDown, kLevel, 0xffff);
 }
 
 void StartSplitSDiveManoeuvre(AiContext& ai)
 {
-    RollTo(ai.craft, 0x8000);
+    RollTo(ai.craft, kHalfTurn);
     ai.craft.heading_mode = kHeadingIdle;
     const std::uint16_t goal = (GetGameRandom() & 0x3fff) + kLevel;
     PullThrough(ai.craft, kPitchNoseDown, goal, GetHardTurnRate(ai));
@@ -169,7 +169,7 @@ bool TickImmelmannManoeuvre(AiContext& ai)
 
 void StartScissorsManoeuvre(AiContext& ai)
 {
-    TurnHardTo(ai, GetReferenceHeading(ai) - 0x8000);
+    TurnHardTo(ai, GetReferenceHeading(ai) - kHalfTurn);
     SpinFrom(ai.craft, GetGameRandom());
     ai.craft.manoeuvre_timer = DrawSeconds(7, 10);
     ai.craft.wait_timer = Seconds(2);
@@ -182,8 +182,8 @@ bool TickScissorsManoeuvre(AiContext& ai)
     if (craft.wait_timer != 0) return false;
 
     craft.heading_mode = kHeadingTurning;
-    craft.heading_goal -= 0x8000;
-    craft.roll_goal ^= 0x8000;
+    craft.heading_goal -= kHalfTurn;
+    craft.roll_goal ^= kHalfTurn;
     craft.wait_timer = ScaleByFraction(GetGameRandom(), kTicksPerSecond) + Seconds(2);
     PerhapsLaunchDecoy(ai, 3);
     return false;
@@ -244,7 +244,7 @@ void StartJinkManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
     craft.manoeuvre_phase = GetGameRandom() & 1;
-    TurnHardTo(ai, ai.object.heading + (craft.manoeuvre_phase ? 0x4000 : -0x4000));
+    TurnHardTo(ai, ai.object.heading + (craft.manoeuvre_phase ? kQuarterTurn : -kQuarterTurn));
     PitchOver(ai, 0x3000);
     SpinFrom(craft, GetGameRandom());
     craft.manoeuvre_timer = DrawSeconds(7, 10);
@@ -260,7 +260,7 @@ bool TickJinkManoeuvre(AiContext& ai)
     craft.manoeuvre_phase ^= 1;
     const int turn = (GetGameRandom() & 0xfff) + 0x3000;
     TurnHardTo(ai, ai.object.heading + (craft.manoeuvre_phase ? turn : -turn));
-    craft.roll_goal ^= 0x8000;
+    craft.roll_goal ^= kHalfTurn;
     PitchOver(ai, (GetGameRandom() & 0xfff) + 0x2000);
     craft.wait_timer = GetSwingInterval(ai) + ScaleByFraction(GetGameRandom(), kTicksPerSecond);
     PerhapsLaunchDecoy(ai, 7);

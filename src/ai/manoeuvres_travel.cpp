@@ -61,7 +61,7 @@ std::uint16_t GetCruiseThrottle(const AiContext& ai)
 void StartCruiseManoeuvre(AiContext& ai)
 {
     LevelOut(ai);
-    if (ai.object.roll < 0x8000) SteerTowardPoint(ai);
+    if (ai.object.roll < kHalfTurn) SteerTowardPoint(ai);
     ai.craft.throttle = GetOrderThrottle(ai.Order());
     ai.craft.wait_timer = kTicksPerSecond;
 }
@@ -121,12 +121,12 @@ bool TickHeadTowardFullManoeuvre(AiContext& ai)
 void StartRunAwayManoeuvre(AiContext& ai)
 {
     LevelOut(ai);
-    if (ai.object.roll < 0x8000) SteerTowardPoint(ai, 0x8000);
+    if (ai.object.roll < kHalfTurn) SteerTowardPoint(ai, kHalfTurn);
 }
 
 bool TickRunAwayManoeuvre(AiContext& ai)
 {
-    SteerTowardPoint(ai, 0x8000);
+    SteerTowardPoint(ai, kHalfTurn);
     ai.craft.throttle = kFullThrottle;
     return false;
 }

@@ -22,7 +22,7 @@ void SpinFrom(CraftRecord& craft, std::uint16_t roll_goal);  // its sign bit is 
 void LevelOut(AiContext& ai);
 void StopTurning(CraftRecord& craft);
 
-// Turns toward the target point, or with an offset of 0x8000 away from it. Returns where it lies.
+// Turns toward the target point, or with an offset of kHalfTurn away. Returns where it lies.
 Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset = 0);
 int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate);
 // Says whether the craft turns too widely, at this speed, to reach the point from here: it would

@@ -159,8 +159,9 @@ bool AvoidStarshipOrder(AiContext& ai)
     const int type = world.objects[threat].type;
     if (threat == craft.target_word && type != kAurochs && type != kSeawall) return false;
 
-    craft.heading_goal = ai.object.heading + (craft.member % 2 == 0 ? -0x4000 : 0x4000);
-    craft.pitch_goal = ai.object.pitch + (craft.pitch_goal <= kLevel ? 0x4000 : -0x4000);
+    craft.heading_goal = ai.object.heading + (craft.member % 2 == 0 ? -kQuarterTurn : kQuarterTurn);
+    craft.pitch_goal =
+        ai.object.pitch + (craft.pitch_goal <= kLevel ? kQuarterTurn : -kQuarterTurn);
     StartManoeuvre(ai, Manoeuvre::AvoidStarship);
     if (!GetCraft(threat)) craft.wait_timer = ((GetGameRandom() & 3) + 3) * kTicksPerSecond;
     return false;

@@ -37,7 +37,7 @@ void LookAside(const Hand& hand, int eighths)
 void LookUp(const Hand& hand, int)
 {
     if (SitsInCockpit(hand.player)) SetPlayerView(PlayerView::Up, hand.slot);
-    hand.player.look_pitch = 0x4000;
+    hand.player.look_pitch = kQuarterTurn;
     hand.player.look_yaw = 0;
 }
 

@@ -49,7 +49,7 @@ void EjectFromTube(int shot, const Vector32& tube, bool below)
 {
     SpaceObject& object = world.objects[shot];
     const int offset = GetWeaponKind(object.type).muzzle_offset;
-    object.pitch = below ? 0x8000 : 0;
+    object.pitch = below ? kHalfTurn : 0;
     object.position = tube + Vector32{0, 0, below ? -offset : offset};
     world.extensions[shot].previous = tube;
 }
@@ -242,8 +242,8 @@ int LaunchCountermeasure(int row)
     MakeShot(decoy, kDecoy, row);
     SpaceObject& object = world.objects[decoy];
     ObjectExtension& extension = world.extensions[decoy];
-    object.heading += 0x8000;
-    object.pitch = 0x8000 - object.pitch;
+    object.heading += kHalfTurn;
+    object.pitch = kHalfTurn - object.pitch;
     const int launcher_speed = world.extensions[row].speed;
     GetShot(decoy)->top_speed = launcher_speed + extension.speed;
     extension.radius += launcher_speed;

@@ -34,9 +34,9 @@ void SetAngles(int row, int heading, int pitch)
     SpaceObject& object = world.objects[row];
     object.heading = static_cast<std::uint16_t>(heading);
     object.pitch = static_cast<std::uint16_t>(pitch);
-    if (object.pitch >= 0x8000) {  // past the vertical: the same direction, by the opposite heading
+    if (object.pitch >= kHalfTurn) {  // past the vertical: the same direction, the opposite heading
         object.pitch = static_cast<std::uint16_t>(-object.pitch);
-        object.heading += 0x8000;
+        object.heading += kHalfTurn;
     }
     world.extensions[row].MarkTurned();
 }
@@ -118,8 +118,8 @@ void SpawnBurningPiece(int row)
     if (piece == kNoRow) return;
     const int turn = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
     const int climb = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
-    SetAngles(piece, world.objects[row].heading + 0x8000 + turn,
-              0x8000 - world.objects[row].pitch + climb);
+    SetAngles(piece, world.objects[row].heading + kHalfTurn + turn,
+              kHalfTurn - world.objects[row].pitch + climb);
     ObjectExtension& extension = world.extensions[piece];
     extension.sub_state = 2;
     extension.speed = 35 + (GetGameRandom() & 15);
