@@ -73,9 +73,9 @@ constexpr KeyCodeTable MakeKeyCodeTable()
     AddKeys(table, {14, 15}, kBackspaceKey);  // and Tab
     AddKeys(table, {57}, ' ');
     AddKeys(table, {203, 205, 200, 208, 210, 211, 199, 207, 201, 209}, kLeftKey);  // to Page Down
-    AddKeys(table, {58}, 177);                                                     // Caps Lock
+    AddKeys(table, {58}, kCapsLockKey);
     AddKeys(table, {82, 79, 80, 81, 75, 76, 77, 71, 72, 73}, kKeypad0);
-    AddKeys(table, {69, 181, 55, 74, 78, 156, 83}, 188);  // Num Lock, / * - + Enter . of the keypad
+    AddKeys(table, {69, 181, 55, 74, 78, 156, 83}, kNumLockKey);  // then / * - + Enter .
 
     constexpr int kFunctionKeys[] = {59, 60, 61, 62, 63, 64, 65, 66, 67, 68, 87, 88};
     for (int i = 0; i < 12; ++i) {

@@ -109,6 +109,7 @@ void ObeyThrottle(const Hand& hand, std::uint16_t throttle, int message, int rep
 
 void AnswerPlayer(const Hand& hand, Prompt prompt)
 {
+    constexpr int kWaiting = 267, kGoingOn = 268;
     switch (prompt) {
         case Prompt::TakeTarget:
             return AcceptTarget(hand, kAttackOrder);
@@ -120,9 +121,9 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
             Report(hand, kGoHomeOrder);
             return EngageHyperspace(hand.slot);
         case Prompt::Wait:
-            return ObeyThrottle(hand, 0, 267, kWaitOrder);
+            return ObeyThrottle(hand, 0, kWaiting, kWaitOrder);
         case Prompt::GoOn:
-            return ObeyThrottle(hand, 0xffff, 268, kGoOnOrder);
+            return ObeyThrottle(hand, kFullThrottle, kGoingOn, kGoOnOrder);
         case Prompt::FightAtWill:
             PickOtherEnemy(hand);
             hand.Say(kMessageTargetTaken);

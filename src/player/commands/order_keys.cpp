@@ -13,6 +13,9 @@ namespace {
 using enum BuiltinPlan;
 
 constexpr int kRefused = 146;
+// The messages that put a request to another player.
+constexpr int kAskToAttack = 270, kAskToIgnore = 271, kAskToGoHome = 272, kAskToWait = 273,
+              kAskToGoOn = 274, kAskToFightAtWill = 275;
 constexpr int kRequestTicks = 6 * kTicksPerSecond;
 
 // ---- Requests to other players
@@ -59,7 +62,7 @@ void AttackMyTarget(const Hand& hand, int)
     if (target == kNoRow) return;
     if (hand.craft && hand.craft->excluded_row == target) hand.craft->excluded_row = kNoRow;
     OrderWingmen(target, kAttackOrder, hand.slot);
-    AskPlayers(hand, {Prompt::TakeTarget, 270, target},
+    AskPlayers(hand, {Prompt::TakeTarget, kAskToAttack, target},
                [&](const PlayerRecord& other) { return other.team == hand.player.team; });
 }
 
@@ -69,7 +72,7 @@ void IgnoreMyTarget(const Hand& hand, int)
     if (target == kNoRow) return;
     if (hand.craft) hand.craft->excluded_row = static_cast<std::uint16_t>(target);
     OrderWingmen(target, kIgnoreOrder, hand.slot);
-    AskPlayers(hand, {Prompt::DropTarget, 271, target}, [&](const PlayerRecord& other) {
+    AskPlayers(hand, {Prompt::DropTarget, kAskToIgnore, target}, [&](const PlayerRecord& other) {
         return other.team == hand.player.team && other.target == target;
     });
 }
@@ -130,10 +133,10 @@ constexpr struct DirectOrder {
     int accepted;           // the text that says so
     Request request;        // asked instead if a player flies the target
 } kDirectOrders[] = {
-    {'E', FightAtWill, kFightAtWillOrder, {Prompt::FightAtWill, 275}},
-    {'G', GoOn, kGoOnOrder, {Prompt::GoOn, 274}},
-    {'H', GoHome, kGoHomeOrder, {Prompt::GoHome, 272}},
-    {'W', Halt, kWaitOrder, {Prompt::Wait, 273}},
+    {'E', FightAtWill, kFightAtWillOrder, {Prompt::FightAtWill, kAskToFightAtWill}},
+    {'G', GoOn, kGoOnOrder, {Prompt::GoOn, kAskToGoOn}},
+    {'H', GoHome, kGoHomeOrder, {Prompt::GoHome, kAskToGoHome}},
+    {'W', Halt, kWaitOrder, {Prompt::Wait, kAskToWait}},
 };
 
 void OrderTarget(const Hand& hand, int which)
