@@ -1,4 +1,4 @@
-// LoadPlans, the way into the compiler, is declared in pilots.h.
+// The compiler of the file that holds the pilots' plans. The way into it is LoadPlans (pilots.h).
 #pragma once
 
 #include <optional>

@@ -9,7 +9,7 @@ constexpr int kEffectSlots = 4, kMissionVoiceSlots = 95, kWingmanSlots = 114, kO
               kCommanderSlots = 804, kSoundSlots = 838;
 constexpr int kWingmanLines = 97, kWingmanVoices = 6;
 
-constexpr int kCentre = 64;    // the pan of a sound that comes from no side
+constexpr int kCentre = 64;    // the pan of what comes from no side; voices have their centre at 63
 int ScaleVolume(int setting);  // Turns a setting (0 to 9) into a volume (0 to 127).
 
 bool IsSlotLoaded(int slot);

@@ -96,8 +96,7 @@ enum class FlightWish {
     FullMessageLog,  // it begins a new file
     DetailPreset,
     SkipOddLines,
-    CourseBonus,  // a lap is done: count its seconds into the bonus that it has brought, 10 for
-                  // each
+    CourseBonus,  // a lap is done: count up the bonus for the seconds that were left of it
 };
 void WishFor(FlightWish wish);
 

@@ -40,7 +40,7 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint16_t throttle;  // from here to warhead_flags: kept from craft to craft
     std::uint8_t laser_mode, energy_mode, beam_state, shield_mode;
     std::uint8_t bank_player[2], warhead_flags[2];
-    std::uint8_t cockpit_choice;  // 19: reduced instruments
+    std::uint8_t cockpit_choice;  // PlayerView::Cockpit or ReducedCockpit (player/views.h)
     std::uint8_t prompt_kind;     // Prompt (player/prompts.h)
     std::uint16_t prompt_object, prompt_from;
     std::int16_t roll_mode, turn_rate_x, turn_rate_y;

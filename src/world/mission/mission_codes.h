@@ -1,4 +1,4 @@
-// The codes that mission files use in triggers and goals, and their kinds of missions.
+// The codes of mission files: kinds of missions, sides, triggers and goals, reasons to give up.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,9 @@ struct MissionStyle {  // the header's game type
     enum Code : std::uint8_t { Training = 0, Course = 1, Melee = 2, Campaign = 3, Combat = 4 };
 };
 
-struct Side {  // of a flight group or a player; a mission names the sides from 2 on itself
+// Of a flight group or a player. The first two are the Faction codes of pilots (pilot_record.h); a
+// mission names the others itself.
+struct Side {
     enum Code : std::uint8_t { Tovan = 0, Kelmarin = 1 };
 };
 
