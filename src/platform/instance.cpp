@@ -11,6 +11,8 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include "platform/clock.h"
+
 namespace platform {
 namespace {
 
@@ -50,6 +52,7 @@ void DependOnParent()
 
 bool RaiseRunningInstance(const std::string& name)
 {
+    if (IsClockManual()) return false;
     const Address address = MakeAddress(name);
     const int own = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     if (own < 0) return false;

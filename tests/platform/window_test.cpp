@@ -238,6 +238,11 @@ TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
     EXPECT_TRUE(RaiseRunningInstance(name));
     EXPECT_TRUE(RaiseRequested());
     EXPECT_FALSE(RaiseRequested());
+
+    UseManualClock({});
+    EXPECT_FALSE(RaiseRunningInstance(name)) << "a scripted run starts whoever else plays";
+    EXPECT_FALSE(RaiseRequested());
+    UseSystemClock();
 }
 
 // The system's message boxes run in a separate process, which may outlive a killed program.

@@ -4,10 +4,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <fcntl.h>
 #include <fstream>
 #include <iostream>
 #include <sstream>
 #include <stdexcept>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -46,6 +49,26 @@ void WriteWaveFile(std::span<const std::int16_t> stereo, const fs::path& path)
     put(size, 4);
     file.write(reinterpret_cast<const char*>(stereo.data()), size);
 }
+
+// Makes a second run with the same output folder wait: the tests of two builds share theirs.
+class OutputLock {
+public:
+    explicit OutputLock(const fs::path& output)
+        : folder_(open(output.c_str(), O_RDONLY | O_CLOEXEC))
+    {
+        flock(folder_, LOCK_EX);
+    }
+    ~OutputLock()
+    {
+        flock(folder_, LOCK_UN);  // also for processes that the program has started
+        close(folder_);
+    }
+    OutputLock(const OutputLock&) = delete;
+    OutputLock& operator=(const OutputLock&) = delete;
+
+private:
+    int folder_;
+};
 
 // The player's folder and nothing else but the program's own data, which other programs that it
 // starts find too.
@@ -204,7 +227,6 @@ void ScriptedPlayer::CheckMessages()
 
 void RemoveLastRun(const fs::path& output)
 {
-    fs::create_directories(output);
     for (const auto& entry : fs::directory_iterator(output))
         if (entry.path().extension() == ".png" || entry.path().filename() == "sound.wav")
             fs::remove(entry.path());
@@ -213,6 +235,8 @@ void RemoveLastRun(const fs::path& output)
 ScriptedRun Play(const Script& script, const fs::path& output, const ScriptedProgram& program,
                  const ScriptedHand& hand = {})
 {
+    fs::create_directories(output);
+    const OutputLock lock(output);
     RemoveLastRun(output);
     const PlayersFolder folder(script, fs::absolute(output) / "home");
     return ScriptedPlayer(script, output, hand).Play(program);
