@@ -120,7 +120,7 @@ std::uint32_t ReadButtons(SDL_Joystick* stick)
 
 std::uint32_t ReadHat(SDL_Joystick* stick)
 {
-    if (SDL_JoystickNumHats(stick) == 0) return 0xFFFF;
+    if (SDL_JoystickNumHats(stick) == 0) return kHatCentred;
     switch (SDL_JoystickGetHat(stick, 0)) {
         case SDL_HAT_UP:
             return 0;

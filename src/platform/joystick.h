@@ -8,11 +8,12 @@
 namespace platform {
 
 inline constexpr int kAxisCentre = 32768;
+inline constexpr std::uint32_t kHatCentred = 0xFFFF, kHatQuarter = 9000;
 
 struct JoystickState {
     std::uint32_t x, y, z;  // 0 to 65535; forward, left and full throttle are 0
     std::uint32_t buttons;
-    std::uint32_t hat;  // hundredths of a degree clockwise from forward, 0xFFFF centred
+    std::uint32_t hat;  // hundredths of a degree clockwise from forward, or kHatCentred
 };
 
 struct JoystickInfo {

@@ -35,7 +35,6 @@ std::uint8_t GetReleaseCode(std::uint8_t code)
 // Reads the first joystick. When that is pulled out, the next one takes over, or the mouse.
 JoystickSample ReadJoystickAxes()
 {
-    constexpr std::uint32_t kHatCentred = 0xFFFF, kHatQuarter = 9000;
     auto state = platform::ReadJoystick(0);
     if (!state) {
         platform::CountJoysticks();
@@ -45,7 +44,8 @@ JoystickSample ReadJoystickAxes()
     if (!state) return {};  // this one was pulled out as well: the next reading looks again
     JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
                           state->buttons & 0xFFFF};
-    if (state->hat != kHatCentred) sample.buttons |= 0x10000u << state->hat / kHatQuarter;
+    if (state->hat != platform::kHatCentred)
+        sample.buttons |= 0x10000u << state->hat / platform::kHatQuarter;
     return sample;
 }
 

@@ -317,6 +317,6 @@ bool HasJoystickPov(int joystick)
 int GetJoystickPov(int joystick)
 {
     const auto* found = FindJoystick(joystick);
-    if (!found || !found->info.hat || found->state.hat == 0xFFFF) return 0;
-    return static_cast<int>(found->state.hat / 9000 + 1);
+    if (!found || !found->info.hat || found->state.hat == platform::kHatCentred) return 0;
+    return static_cast<int>(found->state.hat / platform::kHatQuarter + 1);
 }
