@@ -99,9 +99,7 @@ public:
 
     void Run(std::string_view text)
     {
-        for (std::size_t i = 0; i < text.size(); ++i) {
-            const char character = text[i];
-            const bool last = i + 1 == text.size();
+        for (const char character : text) {
             if (IsColorCode(character)) {
                 pen_.TakeColor(character);
             } else if (character == '\n' || character == '$') {
@@ -113,7 +111,6 @@ public:
             } else {
                 at_line_start_ = false;
                 Add(character);
-                if (last) PutWord();
             }
         }
         PutWord();

@@ -191,10 +191,9 @@ void ShowCanvas()
 {
     FrontDisplay& display = front.display;
     platform::Frame frame{display.canvas.data(), kScreenWidth, kScreenHeight, GetDrawPitch()};
-    std::array<std::uint16_t, 256> colors;
+    std::vector<std::uint16_t> colors;
     if (display.format == PixelFormat::Indexed) {
-        const auto pixels = ConvertImagePalettes16(display.palette);
-        std::ranges::copy(pixels, colors.begin());
+        colors = ConvertImagePalettes16(display.palette);
         frame.palette = colors.data();
     }
     display.window->Present(frame);
