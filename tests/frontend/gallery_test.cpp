@@ -115,7 +115,7 @@ bool RunGallery(int frame)
     DrawVersionLine();
     gallery.scroll = DrawScrolledText({88, 112, 430, 430}, text, gallery.scroll, 9);
 
-    DrawMenuLights({1, 2, 2, 1, 1, 1, 2, 1});
+    DrawMenuLights({1, 2, 2, 1, 1, 1, 1, 2});
     DrawLitButton({.rect = {22, 142, 42, 166}, .down = "reg2d", .tooltip = "Lit"});
     if (DoImageButton({.rect = {22, 114, 42, 138},
                        .up = "reg1u",

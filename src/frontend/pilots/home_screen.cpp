@@ -66,7 +66,7 @@ void ShowOtherRecord()
 
 void DoRegistrationPageButtons()
 {
-    constexpr std::size_t kCareerLights = 5;
+    constexpr std::size_t kCareerLights = 6;
     const auto career = static_cast<std::size_t>(pilot.career_faction);
     MenuLights lights;
     lights.fill(kLightActive);

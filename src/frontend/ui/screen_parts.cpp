@@ -91,7 +91,7 @@ bool DoActionButton(const SideButton& button)
 void SetPageLight(MenuLights& lights, const SideButton& button, bool current)
 {
     constexpr int kTop = 114, kPitch = 28;
-    lights[kLightPlaces[(button.top - kTop) / kPitch]] = current ? kLightLit : kLightActive;
+    lights[(button.top - kTop) / kPitch] = current ? kLightLit : kLightActive;
 }
 
 void SetActionLight(MenuLights& lights, const SideButton& button)

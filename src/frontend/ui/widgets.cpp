@@ -315,16 +315,17 @@ int DoScrollBar(const ScreenRect& rect, int position, int end, int id)
 
 void DrawMenuLights(const MenuLights& lights)
 {
-    constexpr std::size_t kLower = 6;
+    constexpr const char* kActive[] = {"active1", "active2", "active3", "active4",
+                                       "active5", "active8", "active6", "active7"};
+    constexpr std::size_t kLower = 6;  // the first of the last two, which stand apart
     for (std::size_t i = 0; i < lights.size(); ++i)
-        if (lights[i] == kLightActive) DrawNamedBitmap("active" + std::to_string(i + 1));
-    for (std::size_t place = 0; place < lights.size(); ++place) {
-        if (lights[kLightPlaces[place]] != kLightLit) continue;
-        auto join = [&](const char* light, std::size_t neighbour) {
-            DrawNamedBitmap(std::to_string(place + 1) + light +
-                            std::to_string(lights[kLightPlaces[neighbour]]));
+        if (lights[i] == kLightActive) DrawNamedBitmap(kActive[i]);
+    for (std::size_t i = 0; i < lights.size(); ++i) {
+        if (lights[i] != kLightLit) continue;
+        const auto join = [&](const char* half, std::size_t neighbour) {
+            DrawNamedBitmap(std::to_string(i + 1) + half + std::to_string(lights[neighbour]));
         };
-        if (place != 0 && place != kLower) join("lita", place - 1);
-        if (place != kLower - 1 && place != lights.size() - 1) join("litb", place + 1);
+        if (i != 0 && i != kLower) join("lita", i - 1);
+        if (i != kLower - 1 && i != lights.size() - 1) join("litb", i + 1);
     }
 }

@@ -44,11 +44,9 @@ void SetEditFocus(int id);
 // Frames a row of a list while the mouse is in it. Returns true when it was clicked.
 bool DoListRow(const ScreenRect& row);
 
+// The lights beside the eight buttons at the left edge, from the top down.
 enum MenuLight { kLightOff, kLightActive, kLightLit };
 using MenuLights = std::array<int, 8>;  // each a MenuLight
-// Which light belongs to each of the eight buttons at the left edge, from the top down. The last
-// two buttons stand apart.
-inline constexpr std::size_t kLightPlaces[] = {0, 1, 2, 3, 4, 7, 5, 6};
 void DrawMenuLights(const MenuLights& lights);
 
 // Scroll bars take the keys when they come first in the ring; Tab goes on to the next.

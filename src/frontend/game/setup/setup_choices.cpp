@@ -121,7 +121,7 @@ constexpr SideButton kTypeButtons[] = {
 
 void DrawGameLights(bool second_page)
 {
-    constexpr std::size_t kPageLights = 5;
+    constexpr std::size_t kPageLights = 6;
     MenuLights lights;
     lights.fill(kLightActive);
     SetPageLight(lights, kTypeButtons[pilot.selection.game_type], true);
