@@ -48,7 +48,7 @@ void BM_HitLargestModel(benchmark::State& state)
     fortress.type = kDonjon;
     fortress.pitch = kLevel;
     world.objects[kShot].player = -1;
-    world.extensions[kFortress].matrix_dirty = 1;
+    world.extensions[kFortress].matrix_is_stale = 1;
     const int length = static_cast<int>(state.range(0));
     int hits = 0, place = 0;
     for (auto _ : state) {

@@ -118,7 +118,7 @@ public:
         NoteMessages();
         for (int group = 0; group < world.header.group_count; ++group) NoteGroup(group);
         NoteGoals();
-        for (int row = 0; row < kCraftRows; ++row) counted_[row] = world.craft[row].flight_flags;
+        for (int row = 0; row < kCraftRows; ++row) counted_[row] = world.craft[row].removal_counted;
     }
 
 private:
@@ -139,7 +139,7 @@ private:
     std::string NameLost(int group) const
     {
         for (int row = 0; row < kCraftRows; ++row)
-            if (world.craft[row].flight_flags > counted_[row] &&
+            if (world.craft[row].removal_counted > counted_[row] &&
                 world.objects[row].flight_group == group) {
                 const int shooter = world.craft[row].last_shooter;
                 return GetCraftName(row) +

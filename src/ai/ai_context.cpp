@@ -29,14 +29,14 @@ AiContext::AiContext(int craft_row)
 
 std::uint16_t GetCraftTurnRate(const CraftRecord& craft)
 {
-    return craft.turn_band;
+    return craft.skill;
 }
 
 void SetTarget(AiContext& ai, int row, bool chosen)
 {
     ai.craft.target_word = static_cast<std::uint16_t>(row);
-    ai.craft.ai_target_serial = row < kObjectRows ? world.objects[row].serial : 0;
-    ai.craft.ai_target_flag = chosen;
+    ai.craft.target_serial = row < kObjectRows ? world.objects[row].serial : 0;
+    ai.craft.target_chosen = chosen;
 }
 
 void SetWaypointTarget(AiContext& ai, int waypoint)

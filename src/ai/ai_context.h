@@ -9,7 +9,7 @@
 #include "world/objects/objects.h"
 #include "world/world.h"
 
-// In `ai_target_row`, this says that a player has ordered the pilot to let the target go.
+// In `ordered_target`, this says that a player has ordered the pilot to let the target go.
 constexpr std::uint16_t kDropTarget = 251;
 
 struct AiContext {
@@ -30,7 +30,7 @@ struct AiContext {
     bool handed_over = false;    // the manoeuvre was an arrival: go on with the variable plan
     bool signal_failed = false;  // the group's signal was asked for and has not come
 
-    const MissionOrder& Order() const { return flight_group.orders[craft.ai_state]; }
+    const MissionOrder& Order() const { return flight_group.orders[craft.current_order]; }
     BuiltinPlan MissionPlan() const { return GetBuiltinPlan(craft.plan_copy); }
     bool Leads() const { return craft.leader == kLeads; }
     bool IsCaptured() const { return craft.captured_by != 0; }

@@ -25,14 +25,14 @@ bool HasLeaderArrived(const AiContext& ai)
 
 void StartOutOfHyperspaceManoeuvre(AiContext& ai)
 {
-    ai.craft.state = CraftState::Holding;
+    ai.craft.state = CraftState::JumpingIn;
     ai.extension.speed = kJumpSpeed;
     ai.craft.wait_timer = kTicksPerSecond;
     ai.craft.manoeuvre_timer = 11 * kTicksPerSecond;
     SetWaypointTarget(ai, 0);
     // Until the craft has arrived, the unused list of boarded craft keeps the pilot's own period.
-    ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.ai_period);
-    ai.craft.ai_period = kTicksPerSecond / 4;
+    ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.decision_period);
+    ai.craft.decision_period = kTicksPerSecond / 4;
 }
 
 bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
@@ -54,7 +54,7 @@ bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
     constexpr PlanSet kStandsStill = {nullpln, stationaryldrpln, stationaryflwpln};
     ai.extension.speed = kStandsStill.Has(ai.variable_plan) ? 0 : 250;
     craft.state = CraftState::Flying;
-    craft.ai_period = craft.boarded_serials[0];
+    craft.decision_period = craft.boarded_serials[0];
     craft.boarded_serials[0] = 0;
     ClearTarget(ai);
     return true;

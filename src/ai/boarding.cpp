@@ -173,8 +173,8 @@ bool AddWarheads(int row)
 bool RepairOneSystem(CraftRecord& craft)
 {
     for (const ShipSystem& system : kShipSystems) {
-        if (!(craft.systems_fitted_b & ~craft.systems_working_b & system.bit)) continue;
-        craft.systems_working_b |= system.bit;
+        if (!(craft.systems_fitted & ~craft.systems_working & system.bit)) continue;
+        craft.systems_working |= system.bit;
         return true;
     }
     return false;
@@ -203,7 +203,7 @@ void ResetDamageReport(int row)
         craft.repair_marker[i] = kSystemWorks;
         craft.repair_countdown[i] = 0;
     }
-    craft.systems_working_a = craft.systems_fitted_a;
+    craft.panel_working = craft.panel_fitted;
     RefreshCockpitLayout(world.objects[row].player);
 }
 
@@ -219,7 +219,7 @@ void GiveCargo(AiContext& ai, int row)
     if (CraftRecord* other = GetCraft(row)) {
         std::memcpy(other->cargo, ai.craft.cargo, sizeof other->cargo);
         other->cargo_state = kReceived;
-        const int boardings = ai.craft.order_counters[ai.craft.ai_state] + 1;
+        const int boardings = ai.craft.order_counters[ai.craft.current_order] + 1;
         if (ai.Order().second_count <= boardings) ai.craft.cargo[0] = 0;
         ai.craft.cargo_state = kHandedOver;
         if (world.objects[row].IsFlownByPlayer()) ResetDamageReport(row);
@@ -260,8 +260,8 @@ void MakeContact(AiContext& ai, int row)
 
 void StartSystems(CraftRecord& craft)
 {
-    craft.systems_working_b = craft.systems_fitted_b;
-    craft.ion_count = 0;
+    craft.systems_working = craft.systems_fitted;
+    craft.ion_hits_taken = 0;
     craft.state = CraftState::Flying;
 }
 
@@ -315,7 +315,7 @@ void ResumeOrders(int row)
 {
     CraftRecord& craft = world.craft[row];
     const int code = GetGroupOf(row).orders[0].code;
-    craft.ai_state = 0;
+    craft.current_order = 0;
     craft.plan_copy = GetPlanSlot(GetLeaderPlan(code));
     StartCraftPlan(row, craft.leader == kLeads ? GetLeaderPlan(code) : GetFollowerPlan(code));
 }
@@ -353,7 +353,7 @@ void PickUp(AiContext& ai, int row)
         CaptureCraft(ai, row);
         ai.craft.carried_row = static_cast<std::int16_t>(row);
         other->docked_to = static_cast<std::int16_t>(ai.row);
-        other->systems_working_b = 0;
+        other->systems_working = 0;
     } else {
         CountGroupEvent(row, kEventCaptured);
         world.objects[row].type = 0;
@@ -389,7 +389,7 @@ void RecordBoarding(AiContext& ai, int row, std::uint16_t serial)
 {
     constexpr int kMostRecorded = 9;
     CraftRecord& craft = ai.craft;
-    ++craft.order_counters[craft.ai_state];
+    ++craft.order_counters[craft.current_order];
     craft.boarded_serials[craft.boarded_count] = serial;
     if (craft.boarded_count < kMostRecorded && ++craft.boarded_count == 1)
         CountGroupEvent(ai.row, kEventBoardedOther);
@@ -409,7 +409,7 @@ void FinishBoarding(AiContext& ai, int row)
     ai.craft.manoeuvre_phase = kLettingGo;
     ai.craft.manoeuvre_timer = 10 * kTicksPerSecond;
     if (GetOwnPlayer().target == row) RefreshTargetDisplay();
-    if (world.objects[row].IsFlownByPlayer()) ai.craft.ai_target_row = kNoRow;
+    if (world.objects[row].IsFlownByPlayer()) ai.craft.ordered_target = kNoRow;
 }
 
 void StayDocked(AiContext& ai, int row)
@@ -481,7 +481,7 @@ bool AbortBoardOrder(AiContext& ai)
 {
     const int row = ai.craft.target_word;
     if (ai.craft.manoeuvre_phase == kLettingGo) return false;
-    const bool is_gone = !IsLive(row) || world.objects[row].serial != ai.craft.ai_target_serial;
+    const bool is_gone = !IsLive(row) || world.objects[row].serial != ai.craft.target_serial;
     const bool has_moved = ai.craft.manoeuvre_phase != kApproaching && IsMovingPlayer(row);
     if (!is_gone && !has_moved && !ai.craft.IsDisabled()) return false;
     ai.craft.push = {};
@@ -495,15 +495,15 @@ bool AwaitBoardOrder(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
     if (craft.cargo_state == kNothing) return false;
-    ++craft.order_counters[craft.ai_state];
+    ++craft.order_counters[craft.current_order];
     if (craft.times_boarded < ai.Order().count) {
         craft.cargo_state = kNothing;
         return false;
     }
-    craft.systems_working_b = craft.systems_fitted_b;
-    craft.ion_count = 0;
+    craft.systems_working = craft.systems_fitted;
+    craft.ion_hits_taken = 0;
     const bool is_news =
-        craft.order_states[craft.ai_state] == 0;  // the order is not marked as finished yet
+        craft.order_states[craft.current_order] == 0;  // the order is not marked as finished yet
     if (is_news && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
         ShowCraftMessage(ai.row, kMessageRepaired);
     return false;
@@ -511,6 +511,6 @@ bool AwaitBoardOrder(AiContext& ai)
 
 bool MakeDisabledOrder(AiContext& ai)
 {
-    ai.craft.systems_working_b = 0;
+    ai.craft.systems_working = 0;
     return false;
 }

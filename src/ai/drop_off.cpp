@@ -85,6 +85,6 @@ bool TickDropOffManoeuvre(AiContext& ai)
         craft.manoeuvre_phase = 0;
         ++slot;
     }
-    craft.order_counters[craft.ai_state] = slot;
+    craft.order_counters[craft.current_order] = slot;
     return false;
 }

@@ -50,11 +50,11 @@ GunMode GetFireMode(const AiContext& ai, int target_row, const AimErrors& aim)
 void SetLasers(AiContext& ai, GunMode mode)
 {
     constexpr std::uint8_t kBursts[] = {3, 4, 5};
-    const bool disabling = ai.MissionPlan() == disableldr1pln && ai.craft.ai_target_flag;
-    for (int bank = 0; bank < ai.craft.laser_banks; ++bank) {
+    const bool disabling = ai.MissionPlan() == disableldr1pln && ai.craft.target_chosen;
+    for (int bank = 0; bank < ai.craft.gun_banks; ++bank) {
         const bool fits_order = (ai.craft.bank_kind[bank] == kIonBolt) == disabling;
-        ai.craft.bank_player[bank] = fits_order ? mode : kHoldFire;
-        ai.craft.bank_state[bank] = kBursts[ai.band];
+        ai.craft.fire_mode[bank] = fits_order ? mode : kHoldFire;
+        ai.craft.burst_left[bank] = kBursts[ai.band];
     }
 }
 
@@ -96,7 +96,7 @@ public:
     int CountAlreadyAiming(int row) const
     {
         int count = 0;
-        for (int slot = 0; slot < ai_.craft.GunCount(); ++slot)
+        for (int slot = 0; slot < ai_.craft.gun_count; ++slot)
             count += ai_.craft.hardpoint_target[slot].row == row;
         return count;
     }
@@ -133,7 +133,7 @@ bool IsSpared(const AiContext& ai, int attacker)
 {
     if (attacker != ai.craft.target_word || !GetCraft(attacker)) return false;
     return GetBuiltinPlan(ai.craft.plan) == board2pln ||
-           (ai.MissionPlan() == disableldr1pln && world.craft[attacker].shield_a == 0);
+           (ai.MissionPlan() == disableldr1pln && world.craft[attacker].front_shield == 0);
 }
 
 int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
@@ -158,7 +158,7 @@ int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
 template <class Choose>
 void ForEachIdleTurret(AiContext& ai, Choose choose)
 {
-    for (int slot = 0; slot < ai.craft.GunCount(); ++slot)
+    for (int slot = 0; slot < ai.craft.gun_count; ++slot)
         if (ai.craft.hardpoint[slot].kind == kTurretHardpoint &&
             ai.craft.hardpoint_target[slot].cooldown <= 0)
             choose(slot, ai.craft.hardpoint_target[slot]);
@@ -259,9 +259,9 @@ bool GunnerOffenseOrder(AiContext& ai)
         int target = kNoRow;
         const SearchRules near = {.near_enemies = true, .from = &sight.Place()};
         if (kProtectingPlans.Has(plan)) {
-            target = FindOrderProtectTarget(ai, ai.craft.ai_state, near);
+            target = FindOrderProtectTarget(ai, ai.craft.current_order, near);
         } else if (plan == capescortersldr1pln) {  // the order names the escorted craft
-            target = FindOrderEscortersTarget(ai, ai.craft.ai_state, near);
+            target = FindOrderEscortersTarget(ai, ai.craft.current_order, near);
         } else {
             if (!first) {
                 first = MarkTurretCandidates(ai, GetFirstCriteria(ai.Order()), disabling);

@@ -48,8 +48,8 @@ Mothership FindMothership(const AiContext& ai)
 void TurnForHome(AiContext& ai)
 {
     SayReactionLine(kPilotSpeaker, kLineGoingHome, ai.row, kAlways);
-    if (GetLeaderPlan(ai.Order().code) == waitforboardpln && ai.craft.ion_count == 0)
-        ai.craft.systems_working_b = ai.craft.systems_fitted_b;
+    if (GetLeaderPlan(ai.Order().code) == waitforboardpln && ai.craft.ion_hits_taken == 0)
+        ai.craft.systems_working = ai.craft.systems_fitted;
 }
 
 // ---- Out of the world
@@ -168,7 +168,7 @@ bool FlyHomeOrder(AiContext& ai)
         SetWaypointTarget(ai, IsWaypointSet(ai, kHomePoint) ? kHomePoint : 0);
         return false;
     }
-    SetHangarTarget(ai, home, GetCraftType(world.craft[home]).launch_point_b);
+    SetHangarTarget(ai, home, GetCraftType(world.craft[home]).hangar_exit);
     AvoidHullOnWayIn(ai, home);
 
     constexpr struct {
@@ -188,13 +188,13 @@ bool FlyHomeOrder(AiContext& ai)
 bool EnterHangarOrder(AiContext& ai)
 {
     ai.craft.spacing = 1;
-    ai.craft.ai_period = 29;  // eight decisions a second, or it would fly past
+    ai.craft.decision_period = 29;  // eight decisions a second, or it would fly past
     const Mothership home = FindMothership(ai);
     if (home.row == kNoRow) {
         SetAiThrottleForSpeed(ai, 35);
         return true;
     }
-    SetHangarTarget(ai, home.row, GetCraftType(world.craft[home.row]).launch_point_a);
+    SetHangarTarget(ai, home.row, GetCraftType(world.craft[home.row]).hangar_point);
     const Direction aim = AimAtTargetPoint(ai);
     const int home_speed = world.extensions[home.row].speed;
     SetAiThrottleForSpeed(ai, IsInsideTurn(ai, aim, ai.extension.speed) ? 0
@@ -225,7 +225,7 @@ bool HasAllArrived(const GroupLink& home)
 // Says whether the craft can jump: by its type, or because the mission gave it a drive.
 bool CanJump(const AiContext& ai)
 {
-    return GetCraftType(ai.craft).equipment_a || ai.craft.systems_fitted_b & kJumpDriveBit;
+    return GetCraftType(ai.craft).has_jump_drive || ai.craft.systems_fitted & kJumpDriveBit;
 }
 
 }  // namespace
@@ -244,7 +244,7 @@ namespace {
 
 void BeginJump(AiContext& ai, int run_up_ticks)
 {
-    ai.craft.state = CraftState::Launching;
+    ai.craft.state = CraftState::JumpingOut;
     StopTurning(ai.craft);
     ai.craft.manoeuvre_phase = 1;
     ai.craft.wait_timer = 4 * kTicksPerSecond;
@@ -262,7 +262,7 @@ bool HyperspaceOrder(AiContext& ai)
         return may_jump;
 
     // A wingman jumps when his leader does.
-    if (may_jump && world.craft[ai.craft.leader].state == CraftState::Launching) {
+    if (may_jump && world.craft[ai.craft.leader].state == CraftState::JumpingOut) {
         ai.craft.plan = GetPlanSlot(intohyperspacepln);
         ai.craft.manoeuvre = Manoeuvre::IntoHyperspace;
         BeginJump(ai, 10 * kTicksPerSecond);
@@ -290,7 +290,7 @@ bool TickIntoHyperspaceManoeuvre(AiContext& ai)
         if (aim.distance < 0x4000) BeginJump(ai, 7 * kTicksPerSecond);
         return false;
     }
-    ai.craft.state = CraftState::Launching;
+    ai.craft.state = CraftState::JumpingOut;
     if (ai.extension.speed >= kJumpSpeed) SettleDeparture(ai.row, kEventLeftByHyperspace);
     return false;
 }

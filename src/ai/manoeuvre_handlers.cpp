@@ -64,7 +64,7 @@ void StartManoeuvre(AiContext& ai)
     craft.push = {};
     craft.hits_taken = 0;
     craft.warheads_this_run = 0;
-    craft.warhead_extra = 0;
+    craft.lock_ticks = 0;
     craft.full_throttle_speed = 5 * ai.Order().top_speed;
     craft.roll_mode = kRollReached;
     craft.manoeuvre_phase = 0;

@@ -55,10 +55,10 @@ unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
 int GetHitAllowance(const AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
-    const int allowance = GetCraftType(craft).type_word & 0xff;
-    if (!(craft.systems_fitted_b & kShieldBit)) return allowance;
+    const int allowance = GetCraftType(craft).hits_to_break_off & 0xff;
+    if (!(craft.systems_fitted & kShieldBit)) return allowance;
     if (craft.IsHullWeak()) return 1;
-    return craft.shield_a < GetShieldMaximum(craft) / 8 ? allowance / 2 : allowance;
+    return craft.front_shield < GetShieldMaximum(craft) / 8 ? allowance / 2 : allowance;
 }
 
 // Returns the row of the pilot who has just hit this craft, if he flies a fighter; else kNoRow.
@@ -101,7 +101,7 @@ void TurnAwayForNextRun(AiContext& ai)
 void BreakOff(AiContext& ai, bool hit_too_often)
 {
     ai.craft.warheads_this_run = 0;
-    ai.craft.warhead_extra = 0;
+    ai.craft.lock_ticks = 0;
     const int shooter = hit_too_often ? GetFighterOnTail(ai) : kNoRow;
     if (shooter != kNoRow)
         ShakeOff(ai, shooter);

@@ -60,7 +60,7 @@ void MatchRoll(AiContext& ai, int row)
     const std::uint16_t roll = world.objects[row].roll;
     if (GetAngleBetween(ai.object.roll, roll) <= kSameAngle) {
         ai.object.roll = roll;
-        ai.extension.matrix_dirty = 1;
+        ai.extension.matrix_is_stale = 1;
         ai.craft.roll_mode = kRollIdle;
     } else {
         RollTo(ai.craft, roll);

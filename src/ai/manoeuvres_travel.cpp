@@ -10,7 +10,7 @@ void CountLap(AiContext& ai)
 {
     // An order for 255 laps never ends.
     constexpr PlanSet kCountsLaps = {formldr1pln, formevadeldr1pln, starshipformpln};
-    std::uint8_t& laps = ai.craft.order_counters[ai.craft.ai_state];
+    std::uint8_t& laps = ai.craft.order_counters[ai.craft.current_order];
     if (kCountsLaps.Has(ai.MissionPlan()) && laps < 254) ++laps;
 }
 

@@ -19,7 +19,7 @@ enum OrderState : std::uint8_t { kOpen = 0, kComplete = 2, kImpossible = 3 };
 void MoveToOrder(AiContext& ai, int order)
 {
     const int code = ai.flight_group.orders[order].code;
-    ai.craft.ai_state = static_cast<std::uint8_t>(order);
+    ai.craft.current_order = static_cast<std::uint8_t>(order);
     ai.craft.plan_copy = GetPlanSlot(GetLeaderPlan(code));
     ai.variable_plan = ai.Leads() ? GetLeaderPlan(code) : GetFollowerPlan(code);
 }
@@ -85,11 +85,11 @@ bool IsFinished(int state)
 bool CompleteGoHomeOrder(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    std::uint8_t& state = craft.order_states[craft.ai_state];
+    std::uint8_t& state = craft.order_states[craft.current_order];
     if (!IsFinished(state)) {
-        if (MatchPlanToOrder(ai, ai.MissionPlan(), craft.ai_state))
+        if (MatchPlanToOrder(ai, ai.MissionPlan(), craft.current_order))
             state = kComplete;
-        else if (IsOrderImpossible(ai, ai.MissionPlan(), craft.ai_state))
+        else if (IsOrderImpossible(ai, ai.MissionPlan(), craft.current_order))
             state = kImpossible;
         else
             return false;
@@ -131,8 +131,8 @@ bool CompleteGoOtherOrder(AiContext& ai)
 {
     if (ai.craft.jumped) return false;
     if (FollowSignal(ai)) return true;
-    const int next = ai.craft.ai_state + 1;
-    if (!IsFinished(ai.craft.order_states[ai.craft.ai_state]) || next >= kOrdersInTurn ||
+    const int next = ai.craft.current_order + 1;
+    if (!IsFinished(ai.craft.order_states[ai.craft.current_order]) || next >= kOrdersInTurn ||
         ai.flight_group.orders[next].code == 0)
         return false;
     MoveToOrder(ai, next);
@@ -145,7 +145,7 @@ bool OrderSwitchOrder(AiContext& ai)
                                  disableldr1pln};
     if (ai.craft.jumped) return false;
     if (FollowSignal(ai)) return true;
-    for (int order = 0; order < ai.craft.ai_state; ++order) {
+    for (int order = 0; order < ai.craft.current_order; ++order) {
         if (ai.craft.order_states[order] == kComplete) continue;
         const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
         const bool boards = kBoardingPlans.Has(plan) && plan != boardtopickuppln;
@@ -164,7 +164,7 @@ bool WaitGoOtherOrder(AiContext& ai)
                                  capldr3pln, capldr4pln,          capldr5pln,        capflw1pln,
                                  capflw2pln, capflw3pln,          capflw4pln};
     if (ai.craft.jumped) return false;
-    for (int order = ai.craft.ai_state + 1; order < kOrdersInTurn; ++order) {
+    for (int order = ai.craft.current_order + 1; order < kOrdersInTurn; ++order) {
         if (!kFights.Has(GetLeaderPlan(ai.flight_group.orders[order].code))) continue;
         MoveToOrder(ai, order);
         return true;
@@ -182,8 +182,8 @@ bool CompleteFollowOrder(AiContext& ai)
         ai.craft.gave_up = 1;
         CountGroupEvent(ai.row, kEventGaveUp);
     }
-    if (leader.ai_state == ai.craft.ai_state) return false;
-    MoveToOrder(ai, leader.ai_state);
+    if (leader.current_order == ai.craft.current_order) return false;
+    MoveToOrder(ai, leader.current_order);
     return true;
 }
 
@@ -253,8 +253,8 @@ void TakeTheLead(AiContext& ai)
     ai.craft.spacing = leader.spacing;
     ai.craft.waypoint_index = leader.waypoint_index;
     ai.craft.target_word = leader.target_word;
-    ai.craft.ai_target_serial = leader.ai_target_serial;
-    ai.craft.ai_target_flag = leader.ai_target_flag;
+    ai.craft.target_serial = leader.target_serial;
+    ai.craft.target_chosen = leader.target_chosen;
     SetAiTargetPoint(ai);
 }
 
@@ -269,7 +269,7 @@ bool LeaderDeadOrder(AiContext& ai)
     }
     constexpr int kHurry = kTicksPerSecond / 4;
     if (GetBuiltinPlan(world.craft[ai.craft.leader].plan) == enterhangarpln)
-        ai.craft.ai_period = kHurry;
+        ai.craft.decision_period = kHurry;
     return false;
 }
 

@@ -126,7 +126,8 @@ void StartCraftPlan(int row)
     craft.attacker_row = kNoRow;
     craft.attacked_at = 0;
     craft.last_shooter = kNoRow;
-    craft.plan_countdown = row % 8 * craft.ai_period / 8;  // not all decide in the same step
+    craft.decision_countdown =
+        row % 8 * craft.decision_period / 8;  // not all decide in the same step
 }
 
 void StartCraftPlan(int row, BuiltinPlan plan)
@@ -141,15 +142,15 @@ void UpdatePlanTimers()
     const RandomRegister shared = world.random;
     for (int row = 0; row < kCraftRows; ++row) {
         CraftRecord& craft = world.craft[row];
-        if (!IsCraftPresent(row) || craft.plan_countdown > 0) continue;
+        if (!IsCraftPresent(row) || craft.decision_countdown > 0) continue;
         if (!world.objects[row].IsFlownByPlayer()) {
             AiContext ai(row);
             world.random.state = craft.ai_random;
             ChoosePlan(ai);
             craft.ai_random = world.random.state;
         }
-        craft.plan_countdown =
-            std::min(craft.plan_countdown + craft.ai_period, GetTicksToBreakOff(AiContext(row)));
+        craft.decision_countdown = std::min(craft.decision_countdown + craft.decision_period,
+                                            GetTicksToBreakOff(AiContext(row)));
     }
     world.random = shared;
 }

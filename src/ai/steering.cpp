@@ -101,7 +101,7 @@ namespace {
 // Returns the type of shot that the pilot will fire at his target: ion bolts to disable it.
 int GetShotKind(const AiContext& ai)
 {
-    if (ai.MissionPlan() == BuiltinPlan::disableldr1pln && ai.craft.ai_target_flag) return kIonBolt;
+    if (ai.MissionPlan() == BuiltinPlan::disableldr1pln && ai.craft.target_chosen) return kIonBolt;
     return std::max<int>(ai.craft.bank_kind[0], kTovanBolt);
 }
 

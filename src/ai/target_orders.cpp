@@ -17,13 +17,13 @@ using enum BuiltinPlan;
 
 void SetOrderedTarget(AiContext& ai, int row)
 {
-    ai.craft.ai_target_row = static_cast<std::uint16_t>(row);
+    ai.craft.ordered_target = static_cast<std::uint16_t>(row);
 }
 
 // Takes the target that a player has named, while it lives.
 bool TakeOrderedTarget(AiContext& ai)
 {
-    const int row = ai.craft.ai_target_row;
+    const int row = ai.craft.ordered_target;
     if (row == kDropTarget || !IsTargetAlive(ai.row, row)) {
         SetOrderedTarget(ai, kNoRow);
         return false;
@@ -44,12 +44,13 @@ bool ScanForTargetOrder(AiContext& ai)
 {
     if (!ai.FliesPlanManoeuvre()) return false;
     if (TakeOrderedTarget(ai)) return true;
-    return TakeTarget(ai, FindOrderTarget(ai, ai.craft.ai_state, ai.MissionPlan()));
+    return TakeTarget(ai, FindOrderTarget(ai, ai.craft.current_order, ai.MissionPlan()));
 }
 
 bool LookForDisableOrder(AiContext& ai)
 {
-    return TakeOrderedTarget(ai) || TakeTarget(ai, FindOrderBoardingTarget(ai, ai.craft.ai_state));
+    return TakeOrderedTarget(ai) ||
+           TakeTarget(ai, FindOrderBoardingTarget(ai, ai.craft.current_order));
 }
 
 bool CheckEscortOrder(AiContext& ai)
@@ -79,13 +80,13 @@ bool EscortTargetOrder(AiContext& ai)
 
 bool NewTargetOrder(AiContext& ai)
 {
-    if (ai.craft.ai_target_row != ai.craft.target_word) TakeOrderedTarget(ai);
+    if (ai.craft.ordered_target != ai.craft.target_word) TakeOrderedTarget(ai);
     return false;
 }
 
 bool EvasiveOrder(AiContext& ai)
 {
-    if (ai.craft.ai_target_row != kDropTarget || !ai.FliesPlanManoeuvre()) return false;
+    if (ai.craft.ordered_target != kDropTarget || !ai.FliesPlanManoeuvre()) return false;
     ClearTarget(ai);
     SetOrderedTarget(ai, kNoRow);
     return true;
@@ -126,13 +127,14 @@ bool IsNoLongerWanted(const AiContext& ai, int target)
     const bool is_disabled =
         GetCraft(target) ? world.craft[target].IsDisabled() : world.objects[target].strength == 0;
     return world.mission_version == kNewestMission && is_disabled &&
-           target != ai.craft.ai_target_row && !IsOrderTarget(ai.row, ai.craft.ai_state, target);
+           target != ai.craft.ordered_target &&
+           !IsOrderTarget(ai.row, ai.craft.current_order, target);
 }
 
 bool IsTargetLost(const AiContext& ai, int target)
 {
     return target == ai.craft.excluded_row || !IsTargetAlive(ai.row, target) ||
-           world.objects[target].serial != ai.craft.ai_target_serial ||
+           world.objects[target].serial != ai.craft.target_serial ||
            (IsUntargetable(target) && !IsObjectWithinRange(ai, target, 0x4001)) ||
            IsNoLongerWanted(ai, target);
 }
@@ -209,7 +211,7 @@ int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
         if (world.objects[row].flight_group == world.objects[prey].flight_group &&
             row != ai.craft.excluded_row && IsTargetInReach(ai, row) &&
             (!only_working || IsWorking(ai.row, row)) &&
-            (!keeps_to_criteria || IsOrderTarget(ai.row, ai.craft.ai_state, row)))
+            (!keeps_to_criteria || IsOrderTarget(ai.row, ai.craft.current_order, row)))
             return row;
     }
     return kNoRow;
@@ -238,26 +240,28 @@ namespace {
 
 bool HasLostShields(const AiContext& ai)
 {
-    return !(ai.craft.systems_working_b & kShieldBit) ||
-           (IsShipClass(ai.object.object_class) && ai.craft.shield_a + ai.craft.shield_b == 0);
+    return !(ai.craft.systems_working & kShieldBit) ||
+           (IsShipClass(ai.object.object_class) &&
+            ai.craft.front_shield + ai.craft.rear_shield == 0);
 }
 
 bool HasLostWarheads(const AiContext& ai)
 {
-    if (!(ai.craft.systems_working_b & kLauncherBit)) return true;
-    for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
+    if (!(ai.craft.systems_working & kLauncherBit)) return true;
+    for (int bank = 0; bank < ai.craft.launchers; ++bank)
         if (HasWarheads(ai.craft, bank)) return false;
     return true;
 }
 
 bool HasShieldsBelow(const AiContext& ai, std::uint16_t part)
 {
-    return ai.craft.shield_a + ai.craft.shield_b <= MulFraction32(GetShieldMaximum(ai.craft), part);
+    return ai.craft.front_shield + ai.craft.rear_shield <=
+           MulFraction32(GetShieldMaximum(ai.craft), part);
 }
 
 bool HasHullDamage(const AiContext& ai, std::uint16_t part)
 {
-    return ai.craft.hull_damage >= MulFraction32(ai.craft.HullStrength(), part);
+    return ai.craft.hull_damage >= MulFraction32(ai.craft.hull_strength, part);
 }
 
 bool WasAttacked(const AiContext& ai)
@@ -277,7 +281,7 @@ bool IsAbortConditionMet(const AiContext& ai)
         case Abort::ShieldsOut:
             return HasLostShields(ai);
         case Abort::LasersOut:
-            return !(ai.craft.systems_working_b & kLaserBit);
+            return !(ai.craft.systems_working & kLaserBit);
         case Abort::WarheadsOut:
             return HasLostWarheads(ai);
         case Abort::HullHalf:

@@ -47,7 +47,7 @@ bool IsTargetAlive(int searcher_row, int row)
     if (is_leaving || craft.state == CraftState::Dying || craft.state == CraftState::Gone ||
         IsVeiledFrom(searcher_row, row))
         return false;
-    return world.objects[row].IsFlownByPlayer() || craft.hull_damage <= craft.HullStrength();
+    return world.objects[row].IsFlownByPlayer() || craft.hull_damage <= craft.hull_strength;
 }
 
 bool IsHostile(int searcher_row, int row)
@@ -375,7 +375,7 @@ bool IsOrderGroupPending(const AiContext& ai, int order)
 
 int FindEscortGroup(const AiContext& ai)
 {
-    const int row = SearchByOrder(ai, ai.craft.ai_state, FindEscortTarget);
+    const int row = SearchByOrder(ai, ai.craft.current_order, FindEscortTarget);
     return row == kNoRow ? kNoFlightGroup : world.objects[row].flight_group;
 }
 

@@ -115,7 +115,7 @@ bool AvoidHitOrder(AiContext& ai)
 
     const CraftRecord& craft = ai.craft;
     const bool is_weak =
-        ((craft.systems_working_b & kShieldBit) && craft.shield_a < 500) || craft.IsHullWeak();
+        ((craft.systems_working & kShieldBit) && craft.front_shield < 500) || craft.IsHullWeak();
     if (!is_weak) return false;
     if (IsObjectWithinRange(ai, attacker, 0x8000)) LaunchDecoy(ai);
     if (world.objects[attacker].IsFlownByPlayer() && GetCraft(attacker)) {

@@ -57,7 +57,7 @@ void UseCountermeasure(AiContext& ai, bool prolong_jammer)
     CraftRecord& craft = ai.craft;
     if (craft.countermeasure_kind != kTimedJammer) {
         LaunchDecoy(ai);
-    } else if (craft.countermeasure_count != 0 && (craft.systems_working_b & kCountermeasureBit) &&
+    } else if (craft.countermeasure_count != 0 && (craft.systems_working & kCountermeasureBit) &&
                (craft.countermeasure_timer == 0 || prolong_jammer)) {
         craft.countermeasure_timer += kSeconds;
         if (!HasStatus(ai.group, kNeverDepletes)) --craft.countermeasure_count;
@@ -67,7 +67,7 @@ void UseCountermeasure(AiContext& ai, bool prolong_jammer)
 void DefendAgainstWarheads(AiContext& ai)
 {
     const int warhead = FindIncomingWarhead(ai, true);
-    if (warhead == kNoRow || !(ai.craft.systems_working_b & kCountermeasureBit)) return;
+    if (warhead == kNoRow || !(ai.craft.systems_working & kCountermeasureBit)) return;
     const bool has_decoy = ai.craft.countermeasure_kind != kTimedJammer &&
                            FindShot([&](int row) {
                                return world.objects[row].type == kDecoy && IsHomingOn(row, warhead);
@@ -119,10 +119,10 @@ std::uint32_t GetEffect(int type, int target_class)
 // order.
 std::uint32_t GetRemainingStrength(const AiContext& ai, const CraftRecord& target)
 {
-    const int hull = target.HullStrength();
+    const int hull = target.hull_strength;
     if (ai.MissionPlan() == BuiltinPlan::disableldr1pln)
-        return target.shield_a + (target.hull_damage > hull / 10 ? hull / 10 : 0);
-    return target.shield_a + hull - target.hull_damage;
+        return target.front_shield + (target.hull_damage > hull / 10 ? hull / 10 : 0);
+    return target.front_shield + hull - target.hull_damage;
 }
 
 // Returns the effect of what flies at the target, and of one more warhead from each bank.
@@ -130,7 +130,7 @@ std::uint32_t GetEffectUnderWay(const AiContext& ai, int target_row, bool heavy)
 {
     const int target_class = world.objects[target_row].object_class;
     std::uint32_t effect = 0;
-    for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
+    for (int bank = 0; bank < ai.craft.launchers; ++bank)
         if (Suits(ai.craft.warhead_type[bank], heavy))
             effect += GetEffect(ai.craft.warhead_type[bank], target_class);
     for (int row = kShotBase; row < kShotEnd; ++row)
@@ -160,7 +160,7 @@ bool MayLaunchAt(const AiContext& ai, int target_row, const WarheadNeed& need)
 {
     const CraftRecord& craft = ai.craft;
     return craft.manoeuvre == Manoeuvre::RocketAttack && craft.disabled_timer == 0 &&
-           craft.ai_vars[kDisablingBeam] == 0 && craft.warheads_this_run < need.per_run &&
+           craft.beam_effects[kDisablingBeam] == 0 && craft.warheads_this_run < need.per_run &&
            IsWorthAWarhead(ai, target_row, need.heavy) &&
            CountWarheadsAt(target_row, need.heavy) < need.at_once;
 }
@@ -170,17 +170,16 @@ bool KeepLock(AiContext& ai, const AimErrors& aim, std::uint32_t range)
 {
     constexpr std::uint16_t kThreeQuarters = 0xc000;
     constexpr int kMostTicks = 0x7fff;
-    const int period = ai.craft.ai_period;
+    const int period = ai.craft.decision_period;
     if (aim.IsBelow(0x300) && aim.distance < range) {
         const int gain = ai.band == 2
                              ? period
                              : ScaleByFraction(static_cast<std::uint16_t>(period), kThreeQuarters);
-        ai.craft.warhead_extra =
-            static_cast<std::uint16_t>(std::min(ai.craft.warhead_extra + gain, kMostTicks));
+        ai.craft.lock_ticks =
+            static_cast<std::uint16_t>(std::min(ai.craft.lock_ticks + gain, kMostTicks));
         return true;
     }
-    ai.craft.warhead_extra =
-        static_cast<std::uint16_t>(std::max(ai.craft.warhead_extra - period, 0));
+    ai.craft.lock_ticks = static_cast<std::uint16_t>(std::max(ai.craft.lock_ticks - period, 0));
     return false;
 }
 
@@ -189,21 +188,21 @@ void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_need)
     constexpr int kStunnedLongEnough = 5 * kTicksPerSecond;
     CraftRecord& craft = ai.craft;
     const CraftTypeRecord& type = GetCraftType(craft);
-    for (int bank = 0; bank < craft.warhead_slots; ++bank) {
+    for (int bank = 0; bank < craft.launchers; ++bank) {
         const int kind = craft.warhead_type[bank];
         const bool is_stunned = world.craft[target_row].disabled_timer >= kStunnedLongEnough;
-        if (craft.warhead_counter[bank] != 0 || !Suits(kind, heavy) ||
+        if (craft.launcher_cooldown[bank] != 0 || !Suits(kind, heavy) ||
             (heavy && IsStunning(kind) && is_stunned))
             continue;
         const int first = craft.hardpoint[type.launcher_first[bank]].ammunition;
         const int second = craft.hardpoint[type.launcher_last[bank]].ammunition;
-        craft.warhead_flags[bank] = in_need          ? kBothTubes
+        craft.launcher_mode[bank] = in_need          ? kBothTubes
                                     : first < second ? kSecondTubeNext | kOneTube
                                                      : kOneTube;
         craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
         FireWarheadBank(ai.row, bank);
         ++craft.warheads_this_run;
-        if (IsLighterThanTransport(world.objects[target_row].object_class)) craft.warhead_extra = 0;
+        if (IsLighterThanTransport(world.objects[target_row].object_class)) craft.lock_ticks = 0;
     }
 }
 
@@ -219,7 +218,7 @@ void FireWarheads(AiContext& ai, const AimErrors& aim)
     constexpr int kLockTicks = 2 * kTicksPerSecond;
     const bool in_need = ai.band == 2 && ai.craft.IsHullWeak();
     const int lock_ticks = (ai.band + 1) * kLockTicks / (in_need ? 2 : 1);
-    if (ai.craft.warhead_extra >= lock_ticks) LaunchAt(ai, target, need.heavy, in_need);
+    if (ai.craft.lock_ticks >= lock_ticks) LaunchAt(ai, target, need.heavy, in_need);
 }
 
 bool RocketsOnBoardOrder(AiContext& ai)
@@ -228,7 +227,7 @@ bool RocketsOnBoardOrder(AiContext& ai)
     if (!GetCraft(target)) return false;
     const bool heavy = GetWarheadNeed(ai, world.objects[target]).heavy;
     if (!IsWorthAWarhead(ai, target, heavy)) return false;
-    for (int bank = 0; bank < ai.craft.warhead_slots; ++bank)
+    for (int bank = 0; bank < ai.craft.launchers; ++bank)
         if (Suits(ai.craft.warhead_type[bank], heavy) && HasWarheads(ai.craft, bank)) return true;
     return false;
 }
@@ -287,13 +286,13 @@ void LaunchFromHardpoint(AiContext& ai, int slot, int target_row)
 {
     constexpr int kDecisionsToReload = 20;
     CraftRecord& craft = ai.craft;
-    const std::uint16_t own_target = craft.target_word, own_serial = craft.ai_target_serial;
+    const std::uint16_t own_target = craft.target_word, own_serial = craft.target_serial;
     craft.target_word = static_cast<std::uint16_t>(target_row);
-    craft.ai_target_serial = world.objects[target_row].serial;
+    craft.target_serial = world.objects[target_row].serial;
     craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
     const int shot = LaunchWarheadFromSlot(ai.row, slot, craft.hardpoint[slot].kind, kNoBank);
     craft.target_word = own_target;
-    craft.ai_target_serial = own_serial;
+    craft.target_serial = own_serial;
     if (ShotRecord* record = GetShot(shot)) {
         record->homing = (GetGameRandom() & 3) + 3;
         craft.hardpoint[slot].reload = kDecisionsToReload;
@@ -326,7 +325,7 @@ bool MissileDefenseOrder(AiContext& ai)
     const CraftRecord& craft = ai.craft;
     if (!CanCrewFire(craft) || ai.object.object_class == kFighterClass) return false;
     const CraftTypeRecord& type = GetCraftType(craft);
-    for (int bank = 0; bank < craft.warhead_slots; ++bank)
+    for (int bank = 0; bank < craft.launchers; ++bank)
         for (int slot = type.launcher_first[bank]; slot <= type.launcher_last[bank]; ++slot)
             DefendFromHardpoint(ai, slot);
     return false;

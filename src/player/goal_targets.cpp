@@ -90,7 +90,7 @@ bool IsGoalObject(int row, int set, int slot)
     if (GetCraft(row)) {
         const CraftState state = world.craft[row].state;
         if (!IsCraft(row) || IsUntargetable(row) ||
-            (state != CraftState::Flying && state != CraftState::Holding))
+            (state != CraftState::Flying && state != CraftState::JumpingIn))
             return false;
     }
     return IsNamedByGoals(row, set, player.team);

@@ -289,7 +289,7 @@ bool HasCruiseTrim(int row)
 void ChangeTrim(int slot, bool to_cruise)
 {
     constexpr int kMotor = 85;
-    std::uint8_t& trim = world.craft[world.players[slot].craft_row].laser_lockout;
+    std::uint8_t& trim = world.craft[world.players[slot].craft_row].trim;
     if (to_cruise == ((trim & kCruiseTrim) != 0)) return;
     trim = static_cast<std::uint8_t>((trim ^ kCruiseTrim) | kTrimChanges);
     PlaySoundEffect(kMotor, -1, slot);
@@ -302,11 +302,11 @@ void EngageHyperspace(int slot)
     if (step.predicting || !IsCraft(player.craft_row)) return;
     step.sound_gate = SoundGate::ForGood;  // no predicted step has played the motor's sound yet
     const CraftRecord& craft = world.craft[player.craft_row];
-    if (!(craft.systems_fitted_b & kJumpDriveBit)) return NameWaysHome(slot);
+    if (!(craft.systems_fitted & kJumpDriveBit)) return NameWaysHome(slot);
     if (world.mission.course_on) {
         world.mission.over = 1;
         player.state = PlayerState::Out;
-    } else if (!(craft.systems_working_b & kJumpDriveBit)) {
+    } else if (!(craft.systems_working & kJumpDriveBit)) {
         ReportSystem(GetSystemText(kJumpDriveBit), slot);
     } else if (IsDriveHeld(player)) {
         ShowFlightMessage(kDriveHeld, slot);

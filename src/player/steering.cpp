@@ -31,7 +31,7 @@ bool IsRolling()
 std::uint16_t GetAgility(const CraftRecord& craft)
 {
     constexpr int kThird = 0x5555;
-    const int throttle = craft.systems_working_b & kEngineBit ? craft.throttle : 0;
+    const int throttle = craft.systems_working & kEngineBit ? craft.throttle : 0;
     return static_cast<std::uint16_t>(throttle < kThird ? 2 * throttle + kThird
                                                         : (kThird - throttle) / 2 - 1);
 }
@@ -40,8 +40,9 @@ std::uint16_t GetAgility(const CraftRecord& craft)
 std::uint16_t GetTopRate(const CraftRecord& craft, std::uint16_t rate)
 {
     constexpr int kNeutralDraw = 2 * kRechargeNeutral, kShare = 3072;
-    const bool has_shields = craft.systems_fitted_b & kShieldBit;
-    const int drawn = craft.laser_mode + (has_shields ? craft.energy_mode : craft.laser_mode);
+    const bool has_shields = craft.systems_fitted & kShieldBit;
+    const int drawn =
+        craft.gun_recharge + (has_shields ? craft.shield_recharge : craft.gun_recharge);
     const int spare = kNeutralDraw - drawn;
     const std::uint16_t top = ScaleByFraction(rate, GetAgility(craft));
     const int change = ScaleByFraction(top, static_cast<std::uint16_t>(std::abs(spare) * kShare));
@@ -68,8 +69,8 @@ std::int16_t ApproachRate(std::int16_t rate, int wanted)
 bool ObeysStick(int row)
 {
     const CraftRecord& craft = world.craft[row];
-    return (craft.systems_working_b & kControlsBit) &&
-           (craft.ai_vars[kHoldingBeam] == 0 || craft.countermeasure_timer != 0);
+    return (craft.systems_working & kControlsBit) &&
+           (craft.beam_effects[kHoldingBeam] == 0 || craft.countermeasure_timer != 0);
 }
 
 void RotatePlayerCraft(int row, int pitch_step, int turn_step)

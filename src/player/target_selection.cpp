@@ -17,7 +17,7 @@ namespace {
 bool HasTargeting(const PlayerRecord& player)
 {
     return !IsCraft(player.craft_row) ||
-           (world.craft[player.craft_row].systems_working_b & kTargetingBit);
+           (world.craft[player.craft_row].systems_working & kTargetingBit);
 }
 
 // Says whether a cycle through the rows stops at this object.
@@ -62,7 +62,7 @@ bool IsEnemyOf(int row, int player)
     const CraftRecord& craft = world.craft[row];
     return IsCraft(row) && IsSmallCraftClass(object.object_class) && !IsUntargetable(row) &&
            world.extensions[row].team != world.players[player].team && !craft.IsDisabled() &&
-           (craft.state == CraftState::Flying || craft.state == CraftState::Holding);
+           (craft.state == CraftState::Flying || craft.state == CraftState::JumpingIn);
 }
 
 // Returns the part of the hull to aim at. Of a large ship's several parts that is the nearest, or
@@ -91,7 +91,7 @@ void DescribeNewTarget(int slot)
             player.view_mode == PlayerView::ReducedCockpit ||
             (player.view_mode == PlayerView::Target && slot == local_flight.player);
         if (!is_shown || !IsCraft(player.craft_row) ||
-            !(world.craft[player.craft_row].systems_working_a &
+            !(world.craft[player.craft_row].panel_working &
               GetPanelBits(PanelSystem::TargetDisplay)))
             return;
     }
@@ -114,8 +114,8 @@ bool IsUntargetable(int row)
 {
     if (!IsCraft(row) || !world.objects[row].IsFlownByPlayer()) return false;
     const CraftRecord& craft = world.craft[row];
-    return (craft.systems_working_b & kBeamBit) && craft.beam_active &&
-           craft.beam_fitted == kVeil && craft.beam_energy != 0;
+    return (craft.systems_working & kBeamBit) && craft.beam_active && craft.beam_fitted == kVeil &&
+           craft.beam_energy != 0;
 }
 
 int FindNearestTarget(int slot)
@@ -180,7 +180,7 @@ void LoseLock(int slot)
 {
     PlayerRecord& player = world.players[slot];
     player.warhead_lock_state = 0;
-    if (IsCraft(player.craft_row)) world.craft[player.craft_row].warhead_extra = 0;
+    if (IsCraft(player.craft_row)) world.craft[player.craft_row].lock_ticks = 0;
 }
 
 void ValidatePlayerTarget(int slot)

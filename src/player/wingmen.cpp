@@ -36,7 +36,7 @@ bool FollowsOrdersOf(int row, const PlayerRecord& player)
 void IgnoreTarget(CraftRecord& craft, int target)
 {
     craft.excluded_row = static_cast<std::uint16_t>(target);
-    if (craft.ai_target_row == target) craft.ai_target_row = kNoRow;
+    if (craft.ordered_target == target) craft.ordered_target = kNoRow;
 }
 
 bool TakeTarget(int row, int target)
@@ -45,7 +45,7 @@ bool TakeTarget(int row, int target)
     const BuiltinPlan plan = GetBuiltinPlan(craft.plan);
     if (kNotInterrupted.Has(plan)) return false;
     if (plan == craftwaitforgopln) ReleaseFromWaiting(row);
-    craft.ai_target_row = static_cast<std::uint16_t>(target);
+    craft.ordered_target = static_cast<std::uint16_t>(target);
     if (craft.excluded_row == target) craft.excluded_row = kNoRow;
     return true;
 }
@@ -59,8 +59,8 @@ bool IsPlayerAttacking(int row, int object)
         (!world.objects[object].IsFlownByPlayer() || WasHitLately(object, row)))
         return true;
     if (world.players[player].target != object) return false;
-    return world.craft[row].LockTicks() != 0 || (ApproxObjectDistance(row, object) < kClose &&
-                                                 CheckTargetInView(object, false, player).in_view);
+    return world.craft[row].lock_ticks != 0 || (ApproxObjectDistance(row, object) < kClose &&
+                                                CheckTargetInView(object, false, player).in_view);
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ int GetIntensity(int row)
 {
     constexpr int kLargeBurst = 4, kGain = 8;
     const SpaceObject& object = world.objects[row];
-    const int size = world.extensions[row].sub_state;
+    const int size = world.extensions[row].explosion_size;
     if (object.type >= kSmallExplosion && object.type <= kLargeExplosion) {
         const int glow = GetGlow(kBursts, object.frame);
         return kGain * (size < kLargeBurst ? glow : glow * ((size + 4) / 4));

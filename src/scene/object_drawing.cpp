@@ -65,7 +65,7 @@ void DrawComponents(const ObjectView& view)
     ModelInView model = MakeModelInView(view, lights);
     if (const CraftRecord* craft = GetCraft(view.row)) {
         model.lost = craft->component_state;
-        model.angles = craft->component_aux;
+        model.angles = craft->component_angle;
         if (world.objects[view.row].type == kSwivel) RotateModelPart(model, lights);
     }
     if (model.model) DrawModel(model);

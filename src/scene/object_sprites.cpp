@@ -99,7 +99,7 @@ void AddObjectSprite(const ObjectView& view)
     if (!IsSprite(picture)) return;
     const ObjectExtension* extension = GetExtension(view.row);
     QueueSprite(picture, view.place, GetScreenAngle(view.axes),
-                GetExplosionScale(extension ? extension->sub_state : 0), GetOpacity(object));
+                GetExplosionScale(extension ? extension->explosion_size : 0), GetOpacity(object));
 }
 
 void AddObjectLightSprites(const ObjectView& view)

@@ -86,7 +86,7 @@ void UpdateEngineSound(const CraftRecord* craft)
     constexpr int kHertzPerPercent = 55;
     const int volume = GetEngineVolume();
     const EngineLoop* loop = nullptr;
-    if (craft && volume > 0 && (craft->systems_working_b & kEngineBit))
+    if (craft && volume > 0 && (craft->systems_working & kEngineBit))
         loop = FindRowOfType(kEngineLoops, world.objects[GetOwnPlayer().craft_row].type);
     const int slot = loop ? loop->slot : 0;
     if (running_loops.engine != slot) StopSlotSound(running_loops.engine);
@@ -149,7 +149,7 @@ void UpdateChargeLoops(const CraftRecord* craft)
 {
     constexpr int kCreaks[] = {kSoundHeldCreak, kSoundHeldCreak + 1}, kOneIn16 = 4096;
     const int volume = GetInteriorVolume();
-    const bool is_held = craft && craft->ai_vars[kHoldingBeam] != 0;
+    const bool is_held = craft && craft->beam_effects[kHoldingBeam] != 0;
     SetLoop(kSoundHeld, is_held, volume);
     const bool creaks = std::ranges::any_of(kCreaks, QuerySlotSound);
     if (!is_held) {
@@ -157,7 +157,7 @@ void UpdateChargeLoops(const CraftRecord* craft)
     } else if (!creaks && GetLocalRandom() < kOneIn16) {
         SetLoop(kCreaks[GetLocalRandom() & 1], true, volume);
     }
-    SetLoop(kSoundJammed, craft && craft->ai_vars[kDisablingBeam] != 0, volume / 2);
+    SetLoop(kSoundJammed, craft && craft->beam_effects[kDisablingBeam] != 0, volume / 2);
 }
 
 void UpdateCountermeasureLoop(const CraftRecord* craft)

@@ -21,12 +21,12 @@ T CountDown(T value)
 void CountCraftTimers(CraftRecord& craft)
 {
     // This one may fall below 0: the pilots reset it themselves, and allow for its being late.
-    if (craft.plan_countdown != 0) craft.plan_countdown -= step.ticks;
+    if (craft.decision_countdown != 0) craft.decision_countdown -= step.ticks;
     craft.manoeuvre_timer = CountDown<std::int32_t>(craft.manoeuvre_timer);
     craft.wait_timer = CountDown<std::uint16_t>(craft.wait_timer);
     craft.disabled_timer = CountDown<std::uint16_t>(craft.disabled_timer);
     craft.countermeasure_cooldown = CountDown<std::int16_t>(craft.countermeasure_cooldown);
-    for (int i = 0; i < std::min<int>(craft.GunCount(), kHardpoints); ++i)
+    for (int i = 0; i < std::min<int>(craft.gun_count, kHardpoints); ++i)
         if (craft.hardpoint_target[i].cooldown > 0)
             craft.hardpoint_target[i].cooldown -= static_cast<std::int16_t>(step.ticks);
 }
@@ -189,7 +189,7 @@ void RepairSystems(int player)
         return;
     }
     craft.repair_marker[next] = kSystemWorks;
-    craft.systems_working_b |= kShipSystems[next].bit;
+    craft.systems_working |= kShipSystems[next].bit;
     ReportSystem(kShipSystems[next].text, player, kSystemRepairedText);
 }
 

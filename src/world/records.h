@@ -123,7 +123,7 @@ static_assert(sizeof(ThreatList) == 101);
 
 struct [[gnu::packed]] ObjectExtension {
     ObjectKind kind;
-    std::uint8_t sub_state;  // of an explosion: its size
+    std::uint8_t explosion_size;
     std::int32_t own_clock;  // tick up to which the object has been moved; 0: with the world
     Vector32 previous;       // position before the last move
     ThreatList threats;
@@ -136,17 +136,17 @@ struct [[gnu::packed]] ObjectExtension {
     std::uint8_t source_type;  // the object type of that row; of a torn part: that of its craft
     std::uint8_t iff;          // the side, which changes with a capture, like the team
     std::uint8_t team;
-    std::uint8_t markings;        // which of its model's paints it wears
-    std::uint8_t matrix_rebuild;  // forward is stale
+    std::uint8_t markings;  // which of its model's paints it wears
+    std::uint8_t forward_is_stale;
     std::int16_t forward[3];
-    std::uint8_t matrix_dirty;  // matrix is stale: set whenever an angle changes
-    std::int16_t matrix[9];     // forward, right, up
+    std::uint8_t matrix_is_stale;
+    std::int16_t matrix[9];  // forward, right, up
     std::uint32_t shot, craft, link;
 
     // Call it after every change of the object's angles.
-    void MarkTurned() { matrix_rebuild = matrix_dirty = 1; }
+    void MarkTurned() { forward_is_stale = matrix_is_stale = 1; }
 };
-static_assert(sizeof(ObjectExtension) == 177 && offsetof(ObjectExtension, matrix_rebuild) == 139);
+static_assert(sizeof(ObjectExtension) == 177 && offsetof(ObjectExtension, forward_is_stale) == 139);
 
 struct [[gnu::packed]] ShotRecord {
     std::uint8_t owner;   // player slot, 255 none
@@ -162,11 +162,11 @@ enum class CraftState : std::uint8_t {
     Flying = 0,
     Dying = 3,  // or leaving
     Gone = 4,
-    Launching = 5,
-    Holding = 6,
+    JumpingOut = 5,
+    JumpingIn = 6,
 };
 
-// The values of `laser_mode`, `energy_mode` and `beam_state`. Below neutral the charge drains.
+// How fast guns, shields and beam recharge. Below neutral their charge drains.
 enum Recharge : std::uint8_t {
     kRechargeOff,
     kRechargeLow,
@@ -175,7 +175,7 @@ enum Recharge : std::uint8_t {
     kRechargeFull,
 };
 enum ShieldMode : std::uint8_t { kFrontAlone, kEven, kRearAlone };
-enum GunMode : std::uint8_t { kHoldFire, kSingle, kPaired, kAllGuns };  // values of `bank_player`
+enum GunMode : std::uint8_t { kHoldFire, kSingle, kPaired, kAllGuns };
 enum CountermeasureKind : std::uint8_t { kTimedJammer = 1, kDecoys = 2 };
 
 constexpr int kFullCharge = 127, kFullBeam = 9999;  // the most that a gun and a beam hold
@@ -210,15 +210,15 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t craft_type;
     std::uint8_t leader;  // 255: leads
     CraftState state;
-    std::uint8_t flight_flags;  // 1: its removal has been counted
-    std::uint16_t turn_band;    // the computer pilot's skill, 0 to 0xffff
+    std::uint8_t removal_counted;
+    std::uint16_t skill;  // of the computer pilot, 0 to 0xffff
     std::int16_t pitch_command;
     std::int16_t heading_copy;
-    std::int32_t ai_vars[5];     // effect of beams by their kind, cleared each step
-    std::uint8_t laser_lockout;  // TrimBit: the guns fire only in combat trim, which is 0
+    std::int32_t beam_effects[5];  // by kind of beam, cleared each step
+    std::uint8_t trim;             // TrimBit: the guns fire only in combat trim, which is 0
 
     // The computer pilot.
-    std::uint8_t ai_state;  // which of the group's orders it follows
+    std::uint8_t current_order;  // of its group's
     std::uint8_t order_states[kOrders];
     std::uint8_t order_counters[kOrders];
     std::uint8_t jumped;  // 1: the group's signal has sent it to the last order
@@ -226,15 +226,16 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t plan_copy;  // the plan of its order
     std::uint8_t waypoint_index;
     std::uint8_t saved_plan;
-    std::int32_t ai_period, plan_countdown;  // ticks between two decisions, and to the next
-    std::uint16_t ai_random;                 // its own random generator
-    std::uint16_t target_word;               // object row, kStartPointWord + waypoint, or kNoRow
-    std::uint16_t ai_target_serial;
+    std::int32_t decision_period,
+        decision_countdown;     // ticks between two decisions, and to the next
+    std::uint16_t ai_random;    // its own random generator
+    std::uint16_t target_word;  // object row, kStartPointWord + waypoint, or kNoRow
+    std::uint16_t target_serial;
     std::uint16_t target_component;
-    std::uint8_t ai_target_flag;  // 1: a search or an order has picked the target
+    std::uint8_t target_chosen;  // 1: a search or an order has picked the target
     Vector32 target_point;
-    std::uint16_t ai_target_row;  // the target that a player has ordered
-    std::uint8_t escort_group;    // or kNoFlightGroup
+    std::uint16_t ordered_target;  // by a player
+    std::uint8_t escort_group;     // or kNoFlightGroup
     std::uint16_t pitch_goal, roll_goal, heading_goal;
     Manoeuvre manoeuvre;
     std::uint8_t manoeuvre_phase;
@@ -268,14 +269,14 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t member;  // in its group, from 0
     Vector32 push;
     std::uint16_t throttle;
-    std::int16_t laser_discharge;  // 0: lasers bleed into the engines, else -1
+    std::int16_t boost;  // 0: the guns' charge drives the engines, else -1
     std::uint16_t full_throttle_speed;
 
     // Damage.
     std::int32_t hull_damage;
-    std::int32_t type_figure_a;  // the hull damage from which on hits destroy instruments
-    std::int32_t type_figure_b;  // the strength of the hull
-    std::int16_t ion_count;      // ion hits taken
+    std::int32_t weak_hull_damage;  // from here on hits destroy instruments
+    std::int32_t hull_strength;
+    std::int16_t ion_hits_taken;
     std::int16_t spare_202;
     std::int32_t damage_total, damage_by_player_craft, damage_rammed, damage_unowned,
         damage_gunners;
@@ -284,8 +285,8 @@ struct [[gnu::packed]] CraftRecord {
     std::int32_t damage_by_level[kAiRanks];
 
     // Systems.
-    std::uint16_t systems_fitted_a, systems_working_a;  // what hull hits can destroy
-    std::uint16_t systems_fitted_b, systems_working_b;
+    std::uint16_t panel_fitted, panel_working;      // PanelSystem bits: what hull hits can destroy
+    std::uint16_t systems_fitted, systems_working;  // SystemBit
     std::uint16_t disabled_timer;
     std::uint8_t was_disabled;
     std::uint8_t spare_483[2];
@@ -294,24 +295,24 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t captured_by;            // kCaptured + flight group of the captor, or 0
     std::uint8_t cargo_state;            // 1 handed over, 2 received, 3 repaired
     char cargo[16];
-    std::int32_t shield_a, shield_b;  // front, rear
-    std::uint8_t energy_mode;         // the shields' Recharge
-    std::uint8_t shield_mode;         // ShieldMode
-    std::uint8_t laser_banks;
-    std::uint8_t laser_mode;       // the guns' Recharge
-    std::uint8_t bank_charge_sum;  // the number of gun hardpoints
+    std::int32_t front_shield, rear_shield;
+    std::uint8_t shield_recharge;  // Recharge
+    std::uint8_t shield_mode;      // ShieldMode
+    std::uint8_t gun_banks;
+    std::uint8_t gun_recharge;  // Recharge
+    std::uint8_t gun_count;
     std::uint8_t bank_kind[2];
-    std::uint8_t bank_player[2];  // GunMode
-    std::uint8_t bank_state[2];   // shots left in a computer pilot's burst
+    std::uint8_t fire_mode[2];   // GunMode
+    std::uint8_t burst_left[2];  // shots of a computer pilot
     std::uint8_t bank_first_gun[2];
-    std::int16_t bank_counter[2];
-    std::int32_t bank_timer[2];
-    std::uint8_t warhead_slots;
-    std::uint8_t warhead_type[2], warhead_flags[2];
-    std::int16_t warhead_counter[2];
-    std::uint16_t warhead_extra;  // ticks of lock-on
-    std::uint8_t beam_fitted;     // the kind of beam, 0 none
-    std::uint8_t beam_state;      // the beam's Recharge
+    std::int16_t bank_cooldown[2];  // ticks
+    std::int32_t bank_ready_at[2];  // the input tick from which a player may fire the bank again
+    std::uint8_t launchers;
+    std::uint8_t warhead_type[2], launcher_mode[2];
+    std::int16_t launcher_cooldown[2];
+    std::uint16_t lock_ticks;
+    std::uint8_t beam_fitted;    // the kind of beam, 0 none
+    std::uint8_t beam_recharge;  // Recharge
     std::int16_t beam_energy;
     std::uint8_t beam_active;
     std::uint16_t beam_power;
@@ -325,25 +326,22 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t repair_marker[kRepairedSystems];     // 0 waits for repair, 100 works
     std::uint16_t repair_countdown[kRepairedSystems];  // seconds
     std::uint8_t component_state[kComponents];         // ComponentState
-    std::uint8_t component_aux[kComponents];           // angle in 1/256 turn
+    std::uint8_t component_angle[kComponents];         // angle in 1/256 turn
     std::uint8_t component_strength[kComponents];
     Hardpoint hardpoint[kHardpoints];
     std::uint16_t spare_932;
     HardpointTarget hardpoint_target[kHardpoints];
     std::uint8_t spare_998[124];
 
-    // Some fields mean something else than their names say.
-    int HullStrength() const { return type_figure_b; }
-    bool IsHullWeak() const { return hull_damage >= type_figure_a; }
-    bool HasShields() const { return shield_a != 0 || shield_b != 0; }
-    int GunCount() const { return bank_charge_sum; }
-    int FireMode(int bank) const { return bank_player[bank]; }
-    int LockTicks() const { return warhead_extra; }
-    bool IsBoosted() const { return laser_discharge == 0; }
-    bool IsDisabled() const { return systems_working_b == 0; }
+    bool IsHullWeak() const { return hull_damage >= weak_hull_damage; }
+    bool HasShields() const { return front_shield != 0 || rear_shield != 0; }
+    bool IsBoosted() const { return boost == 0; }
+    void SetBoost(bool on) { boost = on ? 0 : -1; }
+    bool IsDisabled() const { return systems_working == 0; }
 };
 static_assert(sizeof(CraftRecord) == 1122);
-static_assert(offsetof(CraftRecord, ai_state) == 35 && offsetof(CraftRecord, set_speed) == 139);
+static_assert(offsetof(CraftRecord, current_order) == 35 &&
+              offsetof(CraftRecord, set_speed) == 139);
 static_assert(offsetof(CraftRecord, push) == 170 && offsetof(CraftRecord, hull_damage) == 188);
 static_assert(offsetof(CraftRecord, cargo) == 507);
 static_assert(offsetof(CraftRecord, hardpoint_target) == 934);

@@ -35,11 +35,11 @@ struct [[gnu::packed]] PlayerRecord {
     std::int16_t hazard_strength;
     struct [[gnu::packed]] {
         std::uint16_t throttle[2];
-        std::uint8_t laser_mode[2], energy_mode[2], beam_state[2];
+        std::uint8_t gun_recharge[2], shield_recharge[2], beam_recharge[2];
     } energy_presets;
-    std::uint16_t throttle;  // from here to warhead_flags: kept from craft to craft
-    std::uint8_t laser_mode, energy_mode, beam_state, shield_mode;
-    std::uint8_t bank_player[2], warhead_flags[2];
+    std::uint16_t throttle;  // from here to launcher_mode: kept from craft to craft
+    std::uint8_t gun_recharge, shield_recharge, beam_recharge, shield_mode;
+    std::uint8_t fire_mode[2], launcher_mode[2];
     std::uint8_t cockpit_choice;  // PlayerView::Cockpit or ReducedCockpit (player/views.h)
     std::uint8_t prompt_kind;     // Prompt (player/prompts.h)
     std::uint16_t prompt_object, prompt_from;

@@ -54,8 +54,8 @@ target Tench)",
     const CraftRecord fresh = craft;
     for (Hardpoint& hardpoint : craft.hardpoint) hardpoint.ammunition = 0;
     craft.countermeasure_count = 0;
-    craft.systems_working_a = 0;
-    craft.systems_working_b &= ~kJumpDriveBit;
+    craft.panel_working = 0;
+    craft.systems_working &= ~kJumpDriveBit;
     StartRepair(craft, kShipSystems.size() - 1);
     craft.repair_countdown[kShipSystems.size() - 1] = 999;
 
@@ -69,8 +69,8 @@ target Tench)",
     ASSERT_EQ(story.Follow({"Tench boarded"}, 120), "");
     EXPECT_EQ(CountWarheads(craft, 0), CountWarheads(fresh, 0));
     EXPECT_EQ(craft.countermeasure_count, GetCraftType(craft).countermeasure_load);
-    EXPECT_EQ(craft.systems_working_a, fresh.systems_working_a);
-    EXPECT_EQ(craft.systems_working_b, fresh.systems_working_b);
+    EXPECT_EQ(craft.panel_working, fresh.panel_working);
+    EXPECT_EQ(craft.systems_working, fresh.systems_working);
     EXPECT_FALSE(WaitsForRepair(craft, kShipSystems.size() - 1));
 }
 
@@ -96,11 +96,11 @@ order board-capture count 1 times 1
 target Ox)");
     const int row = FindCraft("Ox"), group = FindGroup("Ox");
     FlightStory story;
-    world.craft[row].systems_working_b = 0;
+    world.craft[row].systems_working = 0;
     ASSERT_EQ(story.Follow({"Ox captured"}, 200), "");
     EXPECT_EQ(world.extensions[row].team, 1);
 
-    world.craft[row].systems_working_b = 0;
+    world.craft[row].systems_working = 0;
     ASSERT_EQ(story.Follow({"Rescuer boarded another"}, 300), "");
     EXPECT_EQ(world.extensions[row].team, 0);
     EXPECT_EQ(world.craft[row].captured_by, 0);
@@ -125,7 +125,7 @@ start 0 80
 home 0 200
 order board-capture count 1 times 1
 target Drays)");
-    world.craft[FindCraft("Drays", 1)].systems_working_b = 0;
+    world.craft[FindCraft("Drays", 1)].systems_working = 0;
     EXPECT_EQ(FlightStory().Follow({"Drays jumped out", "Drays captured"}, 300), "");
 }
 

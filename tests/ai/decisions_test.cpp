@@ -75,17 +75,17 @@ TEST_F(Decisions, ToGoHomeHurtAreCountedOnce)
         Abort::Code condition;
         void (*hurt)(CraftRecord&);
     } cases[] = {
-        {Abort::ShieldsOut, [](CraftRecord& craft) { craft.systems_working_b &= ~kShieldBit; }},
-        {Abort::LasersOut, [](CraftRecord& craft) { craft.systems_working_b &= ~kLaserBit; }},
-        {Abort::WarheadsOut, [](CraftRecord& craft) { craft.systems_working_b &= ~kLauncherBit; }},
-        {Abort::HullHalf, [](CraftRecord& craft) { craft.hull_damage = craft.HullStrength() / 2; }},
+        {Abort::ShieldsOut, [](CraftRecord& craft) { craft.systems_working &= ~kShieldBit; }},
+        {Abort::LasersOut, [](CraftRecord& craft) { craft.systems_working &= ~kLaserBit; }},
+        {Abort::WarheadsOut, [](CraftRecord& craft) { craft.systems_working &= ~kLauncherBit; }},
+        {Abort::HullHalf, [](CraftRecord& craft) { craft.hull_damage = craft.hull_strength / 2; }},
         {Abort::Attacked, [](CraftRecord& craft) { craft.team_hit[7] = 1; }},
-        {Abort::ShieldsHalf, [](CraftRecord& craft) { craft.shield_a /= 2; }},
-        {Abort::ShieldsQuarter, [](CraftRecord& craft) { craft.shield_a /= 4; }},
+        {Abort::ShieldsHalf, [](CraftRecord& craft) { craft.front_shield /= 2; }},
+        {Abort::ShieldsQuarter, [](CraftRecord& craft) { craft.front_shield /= 4; }},
         {Abort::HullQuarter,
-         [](CraftRecord& craft) { craft.hull_damage = craft.HullStrength() / 4; }},
+         [](CraftRecord& craft) { craft.hull_damage = craft.hull_strength / 4; }},
         {Abort::HullThreeQuarters,
-         [](CraftRecord& craft) { craft.hull_damage = craft.HullStrength() * 3 / 4; }},
+         [](CraftRecord& craft) { craft.hull_damage = craft.hull_strength * 3 / 4; }},
     };
     for (const auto& [condition, hurt] : cases) {
         StartPilots("[group Tench]\ncraft Hackle\nwarhead missile\nstart 0 0\norder hold");
@@ -104,7 +104,7 @@ TEST_F(Decisions, ToGoHomeHurtAreToldToThePlayerOfTheGroup)
     StartMission("[group Tench]\ncraft Hackle 2\nplayer 1\nabort hull-half\norder patrol count 9",
                  {.players = 1, .whole = true});
     CraftRecord& wingman = world.craft[FindCraft("Tench", 0)];  // the player flies the second
-    wingman.hull_damage = wingman.HullStrength() / 2;
+    wingman.hull_damage = wingman.hull_strength / 2;
     FlySeconds(10);
     EXPECT_THAT(simulation_reports, testing::Contains("message 387 for 0: 1 392").Times(1));
 }
@@ -349,8 +349,8 @@ TEST_F(Decisions, ToUseWarheadsLeaveTheLastShotsToTheGuns)
     SetTarget(ai, FindCraft("Corner"));
     EXPECT_TRUE(RocketsOnBoardOrder(ai));
     CraftRecord& target = world.craft[FindCraft("Corner")];
-    target.shield_a = 0;
-    target.hull_damage = target.HullStrength() - 100;
+    target.front_shield = 0;
+    target.hull_damage = target.hull_strength - 100;
     EXPECT_FALSE(RocketsOnBoardOrder(ai));
 }
 

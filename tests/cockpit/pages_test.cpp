@@ -292,7 +292,7 @@ TEST_F(Pages, ListTheCraftOfBothSides)
     EXPECT_TRUE(Shows(kRosters, "Mallet 2"));
     EXPECT_FALSE(Shows(kRosters, "Dace 1"));
 
-    world.craft[world.players[0].craft_row].systems_working_b &= ~kTargetingBit;
+    world.craft[world.players[0].craft_row].systems_working &= ~kTargetingBit;
     pilot_.Fly(0.2);
     RedrawDisplays();
     EXPECT_EQ(display_pages.state[kOwnRosterPage], kPageClosed);

@@ -134,11 +134,11 @@ TEST(Panel, ShowsTheStateOfTheOwnCraft)
         {"a strong one begins to fill them anew",
          [](Duel& duel) { duel.craft.hardpoint[0].charge = 64; }, kCharge, 2 * 16 + 0},
         {"no energy", [](Duel& duel) { duel.craft.hardpoint[0].charge = 0; }, kCharge, 0},
-        {"the lasers are out", [](Duel& duel) { duel.craft.systems_working_b &= ~kLaserBit; },
-         kReady, 0},
+        {"the lasers are out", [](Duel& duel) { duel.craft.systems_working &= ~kLaserBit; }, kReady,
+         0},
         {"the gun that fires next is strong",
          [](Duel& duel) { duel.craft.hardpoint[0].charge = 127; }, kReady, 4},
-        {"it reloads", [](Duel& duel) { duel.craft.bank_counter[0] = 30; }, kReady, 6},
+        {"it reloads", [](Duel& duel) { duel.craft.bank_cooldown[0] = 30; }, kReady, 6},
         {"warheads are chosen", [](Duel& duel) { duel.player.weapon_mode = 1; }, kReady, 2},
         {"a shot would hit", [](Duel&) {}, kHit, 2},
         {"the sight tells of it", [](Duel&) {}, kSight, 4},
@@ -160,30 +160,32 @@ TEST(Panel, ShowsTheStateOfTheOwnCraft)
          },
          kSight, 3},
         {"the lower half of the shield is full",
-         [](Duel& duel) { duel.craft.shield_a = GetCraftType(duel.craft).shield; }, kFront, 62},
+         [](Duel& duel) { duel.craft.front_shield = GetCraftType(duel.craft).shield; }, kFront, 62},
         {"and the upper one empty",
-         [](Duel& duel) { duel.craft.shield_a = GetCraftType(duel.craft).shield; }, kFront + 1, 44},
+         [](Duel& duel) { duel.craft.front_shield = GetCraftType(duel.craft).shield; }, kFront + 1,
+         44},
         {"a hit makes the half flash that it takes from",
          [](Duel& duel) {
-             duel.craft.shield_b = 100;
+             duel.craft.rear_shield = 100;
              local_flight.player_countdowns[0][kShieldHitCountdown] = 10;
              NoteShieldHit(1);
          },
          kRear, 46},
         {"a sound hull", [](Duel&) {}, kHull, 2},
         {"half of it is gone",
-         [](Duel& duel) { duel.craft.hull_damage = duel.craft.type_figure_b / 2; }, kHull, 1},
+         [](Duel& duel) { duel.craft.hull_damage = duel.craft.hull_strength / 2; }, kHull, 1},
         {"a speed", [](Duel& duel) { world.extensions[duel.own].speed = 225; }, kSpeed, 100},
         {"full throttle", [](Duel& duel) { duel.craft.throttle = 0xffff; }, kThrottle, 100},
         {"the lasers drive the engines, too",
-         [](Duel& duel) { duel.craft.throttle = 0xffff, duel.craft.laser_discharge = 0; },
-         kThrottle, 200},
+         [](Duel& duel) { duel.craft.throttle = 0xffff, duel.craft.SetBoost(true); }, kThrottle,
+         200},
         {"what guns and shields leave to the engines",
-         [](Duel& duel) { duel.craft.laser_mode = 1, duel.craft.energy_mode = 3; }, kLastBar, 4},
+         [](Duel& duel) { duel.craft.gun_recharge = 1, duel.craft.shield_recharge = 3; }, kLastBar,
+         4},
         {"it breaks up",
          [](Duel& duel) {
-             duel.craft.shield_a = duel.craft.shield_b = 0;
-             duel.craft.hull_damage = duel.craft.type_figure_b * 5 / 6;
+             duel.craft.front_shield = duel.craft.rear_shield = 0;
+             duel.craft.hull_damage = duel.craft.hull_strength * 5 / 6;
              world.clock.countdown = 59;
          },
          kAlert, 1},
@@ -191,7 +193,7 @@ TEST(Panel, ShowsTheStateOfTheOwnCraft)
     ExpectGauges(cases);
 
     Duel duel;
-    duel.craft.shield_a = GetCraftType(duel.craft).shield;
+    duel.craft.front_shield = GetCraftType(duel.craft).shield;
     RenderAllViews();
     const PanelElement& front = GetElement(kFront);
     EXPECT_EQ(duel.scene.ShowFrame().At(front.x + 17, front.y), hicolor_table[62])
@@ -210,7 +212,7 @@ TEST(Panel, CoversWhateverABrokenGaugeLeaves)
         for (const auto& [tovan, system, first, last] : cases) {
             const Duel duel(tovan, width);
             duel.scene.ShowFrame();
-            duel.craft.systems_working_a &= ~system;
+            duel.craft.panel_working &= ~system;
             RefreshSystemLights();
             const ScreenPicture broken = duel.scene.ShowFrame();
             RefreshCockpitLayout(0);
@@ -230,13 +232,13 @@ TEST(Panel, WarnsOfThreats)
              CraftRecord& craft = world.craft[duel.enemy];
              craft.target_word = static_cast<std::uint16_t>(duel.own);
              craft.manoeuvre = Manoeuvre::Attack;
-             craft.bank_player[0] = 3;
+             craft.fire_mode[0] = 3;
          },
          kAttack, 1},
         {"a turret",
          [](Duel& duel) {
              CraftRecord& craft = world.craft[duel.ship];
-             for (int gun = 0; gun < craft.bank_charge_sum; ++gun)
+             for (int gun = 0; gun < craft.gun_count; ++gun)
                  craft.hardpoint_target[gun].row = static_cast<std::int16_t>(duel.own);
          },
          kTurret, 1},
@@ -263,7 +265,7 @@ TEST(Panel, WarnsOfThreats)
              CraftRecord& craft = world.craft[duel.enemy];
              craft.target_word = static_cast<std::uint16_t>(duel.own);
              craft.manoeuvre = Manoeuvre::RocketAttack;
-             craft.warhead_extra = 944;
+             craft.lock_ticks = 944;
              world.clock.countdown = 100;
          },
          kLock, 1},
@@ -272,7 +274,7 @@ TEST(Panel, WarnsOfThreats)
              CraftRecord& craft = world.craft[duel.enemy];
              craft.target_word = static_cast<std::uint16_t>(duel.own);
              craft.manoeuvre = Manoeuvre::RocketAttack;
-             craft.warhead_extra = 945;
+             craft.lock_ticks = 945;
              world.clock.countdown = 150;
          },
          kLock, 2},
@@ -288,13 +290,13 @@ TEST(Panel, DescribesTheTarget)
         {"shields that can be filled twice",
          [](Duel& duel) {
              CraftRecord& craft = world.craft[duel.enemy];
-             craft.shield_a = craft.shield_b = 2 * GetCraftType(craft).shield;
+             craft.front_shield = craft.rear_shield = 2 * GetCraftType(craft).shield;
          },
          kShields, 200},
         {"a hull that just holds",
          [](Duel& duel) {
              CraftRecord& craft = world.craft[duel.enemy];
-             craft.hull_damage = craft.type_figure_b - 1;
+             craft.hull_damage = craft.hull_strength - 1;
          },
          kHull, 1},
         {"held down by ions", [](Duel& duel) { world.craft[duel.enemy].disabled_timer = 5; },
@@ -346,8 +348,8 @@ TEST(Panel, ShowsTheBeamOfKelmarinCraftAlone)
     constexpr int kArches = 51, kLamp = 116;
     for (bool tovan : {false, true}) {
         Duel duel(tovan);
-        duel.craft.systems_fitted_b |= kBeamBit;
-        duel.craft.systems_working_b |= kBeamBit;
+        duel.craft.systems_fitted |= kBeamBit;
+        duel.craft.systems_working |= kBeamBit;
         duel.craft.beam_energy = 2500;
         duel.craft.beam_active = 1;
         duel.craft.shield_mode = 2;
@@ -496,10 +498,10 @@ TEST(Views, LeaveTheWorldAsItIs)
             const std::string name = (tovan ? "tovan-" : "kelmarin-") + std::to_string(width);
             duel.scene.ShowFrame(name + "-fight");
             duel.player.target = static_cast<std::uint16_t>(duel.ship);
-            duel.craft.systems_working_a &= 0x1e4f;  // the shields' gauge and both scopes are out
+            duel.craft.panel_working &= 0x1e4f;  // the shields' gauge and both scopes are out
             RefreshSystemLights();
             duel.scene.ShowFrame(name + "-damaged");
-            duel.craft.systems_working_a = duel.craft.systems_fitted_a;
+            duel.craft.panel_working = duel.craft.panel_fitted;
             for (int view : {PlayerView::ReducedCockpit, PlayerView::Target, PlayerView::Cockpit}) {
                 SetPlayerView(view, 0);
                 duel.scene.ShowFrame(name + "-view-" + std::to_string(view));

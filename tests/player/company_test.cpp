@@ -68,7 +68,7 @@ order patrol count 255)",
     player.target = static_cast<std::uint16_t>(foe);
     hands.Type("WH");
     EXPECT_EQ(GetPlan(foe), foes_plan);
-    world.craft[player.craft_row].systems_working_b &= ~kRadioBit;
+    world.craft[player.craft_row].systems_working &= ~kRadioBit;
     hands.Type("A");
     EXPECT_TRUE(WasReported("message 86 for 0: 101 87"));
 }

@@ -27,12 +27,12 @@ protected:
     int SumCharge()
     {
         int charge = 0;
-        for (int i = 0; i < Craft().bank_charge_sum; ++i) charge += Craft().hardpoint[i].charge;
+        for (int i = 0; i < Craft().gun_count; ++i) charge += Craft().hardpoint[i].charge;
         return charge;
     }
     void SetCharge(int charge)
     {
-        for (int i = 0; i < Craft().bank_charge_sum; ++i) Craft().hardpoint[i].charge = charge;
+        for (int i = 0; i < Craft().gun_count; ++i) Craft().hardpoint[i].charge = charge;
     }
 
     PlayerRecord& player = world.players[0];
@@ -66,7 +66,7 @@ TEST_F(CraftKeys, SetTheThrottle)
     hands.Press(F(9));
     hands.Type("9");
     EXPECT_EQ(Craft().throttle, 0xaaaa);
-    EXPECT_EQ(Craft().laser_mode, 3);
+    EXPECT_EQ(Craft().gun_recharge, 3);
 }
 
 TEST_F(CraftKeys, MatchTheSpeedOfTheTarget)
@@ -74,7 +74,7 @@ TEST_F(CraftKeys, MatchTheSpeedOfTheTarget)
     Begin("Hackle",
           "[group Perch]\ncraft Hoy\nteam 1\nstart 0 -60\nway1 0 -900\norder patrol count 255");
     hands.Type("t");
-    Craft().laser_mode = 4;
+    Craft().gun_recharge = 4;
     hands.Fly(10);
     hands.Press(kEnterKey);
     const int target_speed = world.extensions[player.target].speed;
@@ -111,15 +111,15 @@ TEST_F(CraftKeys, MoveEnergyWithoutMakingAny)
     };
     for (const auto& c : kCases) {
         Craft().shield_mode = static_cast<std::uint8_t>(c.mode);
-        Craft().shield_a = c.front;
-        Craft().shield_b = c.rear;
+        Craft().front_shield = c.front;
+        Craft().rear_shield = c.rear;
         SetCharge(c.charge);
         world.countdowns[kCraftSystemsCountdown] = 200;  // nothing recharges
         hands.Press(static_cast<std::uint8_t>(c.key));
         const std::string what = std::string(1, static_cast<char>(c.key)) + " in mode " +
                                  std::to_string(c.mode) + " from " + std::to_string(c.front);
-        EXPECT_EQ(Craft().shield_a, c.front_after) << what;
-        EXPECT_EQ(Craft().shield_b, c.rear_after) << what;
+        EXPECT_EQ(Craft().front_shield, c.front_after) << what;
+        EXPECT_EQ(Craft().rear_shield, c.rear_after) << what;
         EXPECT_EQ(SumCharge(), c.charge_after) << what;
     }
 }
@@ -142,7 +142,7 @@ TEST_F(CraftKeys, StepThroughTheWeapons)
     std::vector<int> modes;
     for (int i = 0; i < 3; ++i) {
         hands.Type("x");
-        modes.push_back(Craft().bank_player[0]);
+        modes.push_back(Craft().fire_mode[0]);
     }
     EXPECT_EQ(modes, (std::vector{3, 1, 3}));  // two guns: one of them, or both
 }

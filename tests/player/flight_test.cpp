@@ -77,7 +77,7 @@ when Lugger destroyed)",
     hands.Press('A');
     const int wasp = FindCraft("Wasp");
     EXPECT_EQ(player.target, wasp);
-    EXPECT_EQ(world.craft[wingman].ai_target_row, wasp);
+    EXPECT_EQ(world.craft[wingman].ordered_target, wasp);
     EXPECT_TRUE(WasReported("group event"));
 
     hands.Press(kBackspaceKey);
@@ -92,7 +92,7 @@ when Lugger destroyed)",
     // Two torpedoes, once they are locked on.
     hands.Type("wwx");
     EXPECT_EQ(player.weapon_mode, 1);
-    const int shield = hull.shield_a;
+    const int shield = hull.front_shield;
     const auto lock_on = [&] {
         for (int i = 0; player.warhead_lock_state != 2 && i < 20; ++i) hands.FlyToward(ship, 0.5);
     };
@@ -112,7 +112,7 @@ when Lugger destroyed)",
     hands.Hold(kFireHeld);
     for (int i = 0; hull.component_strength[turret] != 0 && i < 40; ++i)
         hands.FlyToward(ship, 0.5, turret);
-    EXPECT_LT(hull.shield_a, shield / 2);
+    EXPECT_LT(hull.front_shield, shield / 2);
     EXPECT_EQ(hull.component_strength[turret], 0);
     EXPECT_EQ(hull.state, CraftState::Flying);
 

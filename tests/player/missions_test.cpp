@@ -146,7 +146,8 @@ TEST_F(PlayersMissions, LeaveEverySeatUnharmedThatFliesStraightOnFor15Seconds)
             const CraftRecord& craft = world.craft[row];
             EXPECT_EQ(world.mission.losses[world.players[0].team], 0);
             EXPECT_EQ(+craft.hull_damage, 0);
-            EXPECT_GE(craft.shield_a + craft.shield_b, before.shield_a + before.shield_b);
+            EXPECT_GE(craft.front_shield + craft.rear_shield,
+                      before.front_shield + before.rear_shield);
             EXPECT_NEAR(world.objects[row].heading, heading, 16) << "it has bounced off something";
         }
     }
@@ -521,13 +522,13 @@ TEST_F(PlayersMissions, LetASteadyHandHitWhatLiesStraightAhead)
 {
     Start("train/2squaregrid.msn");
     const CraftRecord& craft = world.craft[world.players[0].craft_row];
-    const int shields = craft.shield_a + craft.shield_b;
+    const int shields = craft.front_shield + craft.rear_shield;
     pilot_.Fly(10);
     pilot_.Hold(kFireHeld);
     for (int second = 0; second < 30 && GetStats("Sprats").counters[kEventDestroyed] == 0; ++second)
         pilot_.Fly(1);
     EXPECT_EQ(GetStats("Sprats").counters[kEventDestroyed], 1);
-    EXPECT_GE(craft.shield_a + craft.shield_b, shields) << "it was rammed";
+    EXPECT_GE(craft.front_shield + craft.rear_shield, shields) << "it was rammed";
 }
 
 // In "The Long Cut" O must name the guns before the house with people in it, and never their boats.

@@ -53,17 +53,17 @@ TEST_F(Steering, FollowsThrottleEnergyAndSystems)
     const auto share = [&] { return std::lround(100.0 * MeasureTurn(127, 0) / standing); };
     craft_.throttle = 0x5555;
     EXPECT_EQ(share(), 300);
-    craft_.systems_working_b &= ~kEngineBit;
+    craft_.systems_working &= ~kEngineBit;
     EXPECT_EQ(share(), 100);
-    craft_.systems_working_b |= kEngineBit;
+    craft_.systems_working |= kEngineBit;
     craft_.throttle = 0xffff;
     EXPECT_EQ(share(), 200);
     craft_.throttle = 0;
-    craft_.laser_mode = craft_.energy_mode = 0;
+    craft_.gun_recharge = craft_.shield_recharge = 0;
     EXPECT_EQ(share(), 119);
-    craft_.laser_mode = craft_.energy_mode = 4;
+    craft_.gun_recharge = craft_.shield_recharge = 4;
     EXPECT_EQ(share(), 81);
-    craft_.systems_working_b &= ~kControlsBit;
+    craft_.systems_working &= ~kControlsBit;
     EXPECT_EQ(share(), 0);
 }
 

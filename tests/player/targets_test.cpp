@@ -69,7 +69,7 @@ order hold)");
     // A veiled player can't be picked.
     world.objects[aside].player = 1;
     CraftRecord& craft = world.craft[aside];
-    craft.systems_working_b |= kBeamBit;
+    craft.systems_working |= kBeamBit;
     craft.beam_fitted = 3;
     craft.beam_active = 1;
     craft.beam_energy = 500;
@@ -123,7 +123,7 @@ start 0 -300)");
     EXPECT_EQ(player.target, kNoRow);
     EXPECT_EQ(player.last_target, second);
     EXPECT_EQ(press('t'), kGunnerBase);
-    world.craft[row].systems_working_b &= ~kTargetingBit;
+    world.craft[row].systems_working &= ~kTargetingBit;
     EXPECT_EQ(press('r'), kNoRow);
     EXPECT_TRUE(WasReported("message 86 for 0: 96 87"));
 }

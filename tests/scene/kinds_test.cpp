@@ -103,19 +103,19 @@ const Kind kKinds[] = {
     {"large_explosion",
      [] {
          for (int row = 0; row < kExtendedRows; ++row)
-             if (world.objects[row].type == kExplosion) world.extensions[row].sub_state = 8;
+             if (world.objects[row].type == kExplosion) world.extensions[row].explosion_size = 8;
      },
      [] { Add(kExplosion, kFireball); }},
     {"hull_fire", [] { GetCraftOf("Mallet").component_state[GetModelComponentCount(kQuoin)] = 6; },
      [] { Bring("Mallet"); }},
     {"lost_component", [] { GetCraftOf("Mallet").component_state[0] = 1; },
      [] { Bring("Mallet"); }},
-    {"turned_turrets", [] { std::ranges::fill(GetCraftOf("Abbot").component_aux, 64); },
+    {"turned_turrets", [] { std::ranges::fill(GetCraftOf("Abbot").component_angle, 64); },
      [] {
          FlightScene::Place(Bring("Abbot"), {0, object_types[kCloister].size, 0}, 0x3000, 0x3000);
      }},
     {"hull_about_bridge",
-     [] { GetCraftOf("Pike").component_aux[FindBridgeComponent(kSwivel)] = 64; },
+     [] { GetCraftOf("Pike").component_angle[FindBridgeComponent(kSwivel)] = 64; },
      [] { world.craft[Bring("Pike")].component_state[FindBridgeComponent(kSwivel)] = 1; }},
     {"paint", [] { world.extensions[FindCraft("Pike")].markings = 1; }, [] { Bring("Pike"); }},
     {"target_bracket", [] { world.players[0].target = std::uint16_t(FindCraft("Mallet")); },

@@ -101,7 +101,7 @@ TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)
     for (const auto& [type, frame, size, intensity] : cases) {
         world.objects[burst].type = static_cast<std::uint8_t>(type);
         world.objects[burst].frame = static_cast<std::uint8_t>(frame);
-        world.extensions[burst].sub_state = static_cast<std::uint8_t>(size);
+        world.extensions[burst].explosion_size = static_cast<std::uint8_t>(size);
         EXPECT_EQ(collect()[0].intensity, intensity) << type << ' ' << frame;
     }
     brightness_factor = 256;

@@ -361,9 +361,9 @@ TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
         std::function<void(bool)> set;
     } cases[] = {
         {kSoundJammer, [&](bool on) { own.countermeasure_timer = on; }},
-        {kSoundHeld, [&](bool on) { own.ai_vars[kHoldingBeam] = on; }},
-        {kSoundJammed, [&](bool on) { own.ai_vars[kDisablingBeam] = on; }},
-        {kEngine, [&](bool on) { own.systems_working_b = on ? +kEngineBit : 0; }},
+        {kSoundHeld, [&](bool on) { own.beam_effects[kHoldingBeam] = on; }},
+        {kSoundJammed, [&](bool on) { own.beam_effects[kDisablingBeam] = on; }},
+        {kEngine, [&](bool on) { own.systems_working = on ? +kEngineBit : 0; }},
         {kSoundWake,
          [&](bool on) { player.hazard_object = on ? static_cast<std::uint16_t>(enemy) : kNoRow; }},
         {kSoundIncomingLock, [](bool on) { UpdateIncomingLockTone(on ? kLockHolds : kNoLock); }},
@@ -401,7 +401,7 @@ TEST_F(FlightSounds, AnEnemysLockIsHeardWhereverThePlayerLooks)
                            +PlayerView::Outside, +PlayerView::Target, +PlayerView::Up}) {
         SetPlayerView(view, 0);
         for (const bool locks : {true, false}) {
-            hunter.warhead_extra = locks ? 5 * kTicksPerSecond : 0;
+            hunter.lock_ticks = locks ? 5 * kTicksPerSecond : 0;
             EXPECT_EQ(is_heard(kSoundIncomingLock), locks) << view;
         }
     }

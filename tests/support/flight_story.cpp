@@ -44,8 +44,8 @@ void TellCraft(std::ostream& out, int row)
         out << 'w' << craft.target_word - 0x8000;
     out << ", at " << object.position.x / 256 << ' ' << -object.position.y / 256 << ' '
         << object.position.z / 256 << ", speed " << world.extensions[row].speed << ", state "
-        << static_cast<int>(craft.state) << ", shield " << craft.shield_a << ", hull "
-        << craft.hull_damage << '/' << craft.type_figure_b << ", lasers " << craft.laser_hits << '/'
+        << static_cast<int>(craft.state) << ", shield " << craft.front_shield << ", hull "
+        << craft.hull_damage << '/' << craft.hull_strength << ", lasers " << craft.laser_hits << '/'
         << craft.lasers_fired << ", warheads " << int{craft.warhead_hits} << '/'
         << int{craft.warheads_fired} << '\n';
 }

@@ -100,10 +100,10 @@ only-with-player)";
 
     const CraftRecord& own = world.craft[player.craft_row];
     const CraftRecord& leader = world.craft[FindCraft("Tench", 0)];
-    EXPECT_EQ(own.shield_b, craft_types[0].shield);
-    EXPECT_EQ(leader.shield_a, 2 * craft_types[0].shield);
+    EXPECT_EQ(own.rear_shield, craft_types[0].shield);
+    EXPECT_EQ(leader.front_shield, 2 * craft_types[0].shield);
     EXPECT_EQ(own.hardpoint[4].ammunition, 3);  // three quarters of four
-    EXPECT_EQ(own.systems_working_b & 0x18, 0x18);
+    EXPECT_EQ(own.systems_working & 0x18, 0x18);
 
     StartMission(kMission, 2);
     EXPECT_EQ(world.players[1].craft_row, FindCraft("Rudd"));

@@ -126,7 +126,7 @@ when Roach destroyed all)",
     for (int frame = 0; frame < 4000 && craft.state == CraftState::Flying; ++frame) {
         gunner.Fire();
         WorldStep(flight_clock.last_sim_tick + 29);
-        note("shield", craft.shield_a <= 0);
+        note("shield", craft.front_shield <= 0);
         note("turret", craft.component_strength[turret] == 0);
         note("hull", craft.hull_damage > 0);
         note("ship", craft.state == CraftState::Dying);

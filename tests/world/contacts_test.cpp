@@ -211,7 +211,7 @@ TEST_F(Battle, AnApproachingShotHitsAndCounts)
     world.craft[shooter].target_word = target;
     FireLasers(shooter, 0);  // a computer pilot's bank is off until he begins a burst
     EXPECT_FALSE(IsInUse(kComputerShotBase));
-    world.craft[shooter].bank_player[0] = 1;
+    world.craft[shooter].fire_mode[0] = 1;
     FireLasers(shooter, 0);
     const int shot = kComputerShotBase;
     step.ticks = 29;

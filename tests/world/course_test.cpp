@@ -125,7 +125,7 @@ TEST(TrainingCourse, LeavesTheEyeInsideAfterATouch)
                    IsHullInTheWay(kFirstGate + 1, place, place + way);
         };
         object.pitch = static_cast<std::uint16_t>(object.pitch + tilt);
-        world.extensions[craft].matrix_rebuild = 1;
+        world.extensions[craft].forward_is_stale = 1;
         const Vector32 step_ahead = GetWayAhead(craft, 20);
         for (int touch = 0; touch < 3; ++touch) {
             do {

@@ -44,18 +44,18 @@ TEST_F(CraftSystems, ABeamHoldsItsTargetUntilItIsJammedOrEmpty)
     craft.beam_energy = 3 * 125;
     Place(target, {3000, 20000, 0});  // beside the sight is near enough
     RunSeconds(1);
-    EXPECT_EQ(world.craft[target].ai_vars[1], 1000);
+    EXPECT_EQ(world.craft[target].beam_effects[1], 1000);
     EXPECT_EQ(local_flight.beam_target_row, target);
 
     world.craft[target].countermeasure_timer = 10;
     RunSeconds(1);
-    EXPECT_EQ(world.craft[target].ai_vars[1], 0);
+    EXPECT_EQ(world.craft[target].beam_effects[1], 0);
     EXPECT_TRUE(WasShown(kMessageBeamJammed));
 
     RunSeconds(1);
     EXPECT_FALSE(craft.beam_active);
     EXPECT_TRUE(WasShown(kMessageBeamOff + 1));
-    craft.beam_state = 4;
+    craft.beam_recharge = 4;
     RunSeconds(2);
     EXPECT_EQ(craft.beam_energy, 500);
 }
@@ -73,11 +73,11 @@ TEST_F(CraftSystems, AJammerRunsOut)
 TEST_F(CraftSystems, BleedingTheGunsEndsWhenTheyAreEmpty)
 {
     CraftRecord& craft = StartPlayer("");
-    craft.laser_discharge = 0;
+    craft.SetBoost(true);
     RunSeconds(15);  // the guns lose eight of 127 units a second
-    EXPECT_EQ(craft.laser_discharge, 0);
+    EXPECT_TRUE(craft.IsBoosted());
     RunSeconds(1);
-    EXPECT_EQ(craft.laser_discharge, -1);
+    EXPECT_FALSE(craft.IsBoosted());
     EXPECT_TRUE(WasShown(kMessageBoostOff));
 }
 
@@ -91,15 +91,15 @@ TEST_F(CraftSystems, DamagedLargeShipsRechargeOnlyOnHard)
         world.mission.difficulty = static_cast<std::uint8_t>(difficulty);
         world.craft[0].hull_damage = hull_damage;
         RunSeconds(4);
-        EXPECT_EQ(world.craft[0].shield_a, shield) << difficulty << ' ' << hull_damage;
+        EXPECT_EQ(world.craft[0].front_shield, shield) << difficulty << ' ' << hull_damage;
     }
 }
 
 TEST_F(CraftSystems, ATypeWithoutShieldsGetsThemOnlyByItsStatus)
 {
     Start("[group Bare]\ncraft Finial\n[group Fitted]\ncraft Finial\nstatus add-shields");
-    EXPECT_EQ(world.craft[FindCraft("Bare")].shield_a, 0);
-    EXPECT_GT(world.craft[FindCraft("Fitted")].shield_a, 0);
+    EXPECT_EQ(world.craft[FindCraft("Bare")].front_shield, 0);
+    EXPECT_GT(world.craft[FindCraft("Fitted")].front_shield, 0);
 }
 
 TEST_F(CraftSystems, ABarrowHasItsSwiftMissilesWhateverItsGroupCarries)
@@ -110,7 +110,7 @@ TEST_F(CraftSystems, ABarrowHasItsSwiftMissilesWhateverItsGroupCarries)
         EXPECT_EQ(HasWarheads(craft, 0), warhead != "none");
         EXPECT_TRUE(HasWarheads(craft, 1));
         EXPECT_EQ(craft.warhead_type[1], kSwiftMissile);
-        EXPECT_EQ(craft.warhead_slots, 2);
+        EXPECT_EQ(craft.launchers, 2);
     }
 }
 

@@ -66,12 +66,12 @@ TEST_F(Battle, AShieldTakesItsSidesHitsAndIsEvenedOut)
     };
     CraftRecord& craft = world.craft[player];
     for (const auto& [front, rear, damage, side, front_left, rear_left, hull] : cases) {
-        craft.shield_a = front;
-        craft.shield_b = rear;
+        craft.front_shield = front;
+        craft.rear_shield = rear;
         craft.hull_damage = 0;
         ApplyDamage(player, kNoComponentHit, Shoot(foe, kTovanBolt, damage), side);
-        EXPECT_EQ(craft.shield_a, front_left) << damage << " at " << side;
-        EXPECT_EQ(craft.shield_b, rear_left) << damage << " at " << side;
+        EXPECT_EQ(craft.front_shield, front_left) << damage << " at " << side;
+        EXPECT_EQ(craft.rear_shield, rear_left) << damage << " at " << side;
         EXPECT_EQ(craft.hull_damage, hull) << damage << " at " << side;
     }
     EXPECT_EQ(craft.shield_mode, 1);
@@ -124,11 +124,11 @@ TEST_F(Battle, IonBoltsDisableACraftOnce)
     Start(kDuel, 1);
     const int player = FindCraft("Tench"), target = FindCraft("Roach");
     CraftRecord& craft = world.craft[target];
-    craft.shield_a = 0;
-    const int tolerance = GetCraftType(craft).damage_word;
+    craft.front_shield = 0;
+    const int tolerance = GetCraftType(craft).ion_hits_to_disable;
     for (int hits = 0; hits < tolerance; hits += 2)
         ApplyDamage(target, kNoComponentHit, Shoot(player, kFullIonBolt, 400), 0);
-    EXPECT_EQ(craft.systems_working_b, 0);
+    EXPECT_EQ(craft.systems_working, 0);
     EXPECT_EQ(craft.hull_damage, 0);
     EXPECT_TRUE(WasReported("craft message " + std::to_string(target) + " 137"));
     ApplyDamage(target, kNoComponentHit, Shoot(player, kFullIonBolt, 400), 0);
@@ -148,7 +148,7 @@ TEST_F(Battle, APlayersSystemsGoOutAndWaitForRepair)
     Contact contact;
     contact.mover = {{0, 100, 0}, {0, 0, 0}};
     ApplyShotHit(contact, Shoot(foe, kStunMissile, 0), player, kNoComponentHit);
-    EXPECT_FALSE(craft.systems_working_b & kLaserBit);
+    EXPECT_FALSE(craft.systems_working & kLaserBit);
     EXPECT_EQ(craft.repair_marker[kLaserSystemIndex], 0);
     EXPECT_EQ(craft.repair_countdown[kLaserSystemIndex], 25);
     EXPECT_EQ(craft.hardpoint[0].charge, 0);
@@ -176,7 +176,7 @@ TEST_F(Battle, AStunMissileSilencesTheGunsAndDoesNoDamage)
 
     Hit(fighter, kStunMissile, player);
     EXPECT_EQ(world.craft[player].hardpoint[0].charge, 0);
-    EXPECT_FALSE(world.craft[player].systems_working_b & kLaserBit);
+    EXPECT_FALSE(world.craft[player].systems_working & kLaserBit);
     EXPECT_TRUE(WaitsForRepair(world.craft[player], kLaserSystemIndex));
     EXPECT_TRUE(WasReported("message 86 for 0: 92 87"));
     Hit(fighter, kStunMissile, player);
@@ -268,7 +268,7 @@ TEST_F(Battle, APartTakesItsShareBeforeTheHull)
     Start(kDuel, 1);
     const int player = FindCraft("Tench"), ship = FindCraft("Bleak");
     CraftRecord& craft = world.craft[ship];
-    craft.shield_a = 0;
+    craft.front_shield = 0;
     int turret = 0;
     while (GetComponentType(kParapet, turret) != kGunTurret) ++turret;
     const int strength = craft.component_strength[turret] * 16;

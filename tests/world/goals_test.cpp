@@ -112,7 +112,7 @@ TEST(Trigger, SeesWhoFliesAndInWhatState)
 
     const int row = FindCraft("Tench"), group = FindGroup("Tench");
     EXPECT_EQ(evaluate(Condition::ShieldsOut, TargetKind::Group, group), kTriggerFailed);
-    world.craft[row].shield_a = world.craft[row].shield_b = 0;
+    world.craft[row].front_shield = world.craft[row].rear_shield = 0;
     EXPECT_EQ(evaluate(Condition::ShieldsOut, TargetKind::Group, group), kTriggerMet);
 
     // A captured craft belongs to its captors, its group still to the old side.
@@ -143,16 +143,16 @@ TEST(Trigger, HoldsOnceItsWordsComeTrue)
         void (*change)();
         bool too_early = false;  // the change is not enough
     } cases[] = {
-        {"Perch hull-quarter any", [] { Perch().hull_damage = Perch().type_figure_b / 4; }, true},
-        {"Perch hull-quarter any", [] { Perch().hull_damage = Perch().type_figure_b / 4 + 1; }},
-        {"Perch hull-half any", [] { Perch().hull_damage = Perch().type_figure_b / 2; }, true},
-        {"Perch hull-half any", [] { Perch().hull_damage = Perch().type_figure_b / 2 + 1; }},
+        {"Perch hull-quarter any", [] { Perch().hull_damage = Perch().hull_strength / 4; }, true},
+        {"Perch hull-quarter any", [] { Perch().hull_damage = Perch().hull_strength / 4 + 1; }},
+        {"Perch hull-half any", [] { Perch().hull_damage = Perch().hull_strength / 2; }, true},
+        {"Perch hull-half any", [] { Perch().hull_damage = Perch().hull_strength / 2 + 1; }},
         {"Perch hull-three-quarters special", [] { Perch(0).hull_damage = 99999; }, true},
         {"Perch hull-three-quarters special", [] { Perch(1).hull_damage = 99999; }},
-        {"Perch lasers-out any", [] { Perch().systems_working_b &= ~kLaserBit; }},
-        {"Ship shields-half", [] { world.craft[FindCraft("Ship")].shield_a /= 2; }},
-        {"Ship shields-quarter", [] { world.craft[FindCraft("Ship")].shield_a /= 2; }, true},
-        {"Ship shields-quarter", [] { world.craft[FindCraft("Ship")].shield_a /= 4; }},
+        {"Perch lasers-out any", [] { Perch().systems_working &= ~kLaserBit; }},
+        {"Ship shields-half", [] { world.craft[FindCraft("Ship")].front_shield /= 2; }},
+        {"Ship shields-quarter", [] { world.craft[FindCraft("Ship")].front_shield /= 2; }, true},
+        {"Ship shields-quarter", [] { world.craft[FindCraft("Ship")].front_shield /= 4; }},
         {"Armed warheads-out",
          [] {
              for (Hardpoint& tube : world.craft[FindCraft("Armed")].hardpoint) tube.ammunition = 0;
@@ -221,15 +221,15 @@ TEST(Trigger, PicksOutCraftByTheirState)
         {S::Identified, S::NotIdentified, [](CraftRecord& craft) { craft.known_to_team[0] = 1; }},
         {S::Boarded, S::NotBoarded, [](CraftRecord& craft) { craft.times_boarded = 1; }},
         {S::HasBoarded, S::HasNotBoarded, [](CraftRecord& craft) { craft.boarded_count = 1; }},
-        {S::Disabled, S::Working, [](CraftRecord& craft) { craft.systems_working_b = 0; }},
+        {S::Disabled, S::Working, [](CraftRecord& craft) { craft.systems_working = 0; }},
         {S::Attacked, S::NotAttacked, [](CraftRecord& craft) { craft.team_hit[0] = 1; }},
         {S::Special, S::NotSpecial, [](CraftRecord& craft) { craft.member = 1; }},
         {S::Damaged, -1, [](CraftRecord& craft) { craft.hull_damage = 1; }},
         {S::HullQuarter, -1,
-         [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4; }},
-        {S::HullHalf, -1, [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 2; }},
+         [](CraftRecord& craft) { craft.hull_damage = craft.hull_strength / 4; }},
+        {S::HullHalf, -1, [](CraftRecord& craft) { craft.hull_damage = craft.hull_strength / 2; }},
         {S::HullThreeQuarters, -1,
-         [](CraftRecord& craft) { craft.hull_damage = craft.type_figure_b / 4 * 3; }},
+         [](CraftRecord& craft) { craft.hull_damage = craft.hull_strength / 4 * 3; }},
     };
     for (const auto& [state, opposite, change] : cases) {
         StartMission(kMission, 1);

@@ -91,7 +91,7 @@ TEST_F(Battle, TheTurretsOfAWreckAreSilent)
     for (const int hull_left : {1, 0}) {
         for (const int height : {-20000, 20000}) {
             Place(visitor, {0, 0, height});
-            for (int slot = 0; slot < craft.bank_charge_sum; ++slot) {
+            for (int slot = 0; slot < craft.gun_count; ++slot) {
                 craft.hardpoint[slot].charge = 0;
                 if (hull_left)
                     craft.hardpoint_target[slot].row = static_cast<std::int16_t>(visitor);
@@ -100,8 +100,8 @@ TEST_F(Battle, TheTurretsOfAWreckAreSilent)
         }
         EXPECT_EQ(CountShots() != 0, hull_left != 0);
         for (int row = kComputerShotBase; row < kShotEnd; ++row) world.objects[row].type = 0;
-        craft.shield_a = 0;
-        craft.hull_damage = craft.type_figure_b - 1;
+        craft.front_shield = 0;
+        craft.hull_damage = craft.hull_strength - 1;
         ApplyDamage(ship, kNoComponentHit, visitor, 0);
         EXPECT_EQ(craft.state, CraftState::Dying);
     }
@@ -134,7 +134,7 @@ TEST_F(Battle, AHostileHangarSilencesTheGuns)
 {
     Start(kVisit, 1);
     const int ship = FindCraft("Perch"), visitor = FindCraft("Tench");
-    const Vector32 gate = GetCraftType(world.craft[ship]).launch_point_a;
+    const Vector32 gate = GetCraftType(world.craft[ship]).hangar_point;
     Place(visitor, GetWorldPoint(ship, {gate.x, -gate.z, gate.y}));
     step.ticks = 29;
     UpdateCraftSystems();

@@ -219,22 +219,22 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     PlayerRecord& player = world.players[0];
     const int first = player.craft_row;
     CraftRecord& craft = world.craft[first];
-    craft.laser_mode = 4;
-    craft.shield_b = 100;
-    const int shields = craft.shield_a + craft.shield_b;
+    craft.gun_recharge = 4;
+    craft.rear_shield = 100;
+    const int shields = craft.front_shield + craft.rear_shield;
 
     EXPECT_TRUE(ReleasePlayerCraft(0, true, true));
     EXPECT_EQ(player.craft_row, -1);
     EXPECT_EQ(world.objects[first].player, -1);
-    EXPECT_EQ(craft.shield_a, shields);
+    EXPECT_EQ(craft.front_shield, shields);
     EXPECT_EQ(GetBuiltinPlan(craft.plan), GetLeaderPlan(2));
 
     ASSERT_TRUE(TakeOverFlightGroupCraft(0, first, 0));
     const int second = player.craft_row;
     EXPECT_NE(second, first);
     EXPECT_EQ(world.objects[second].player, 0);
-    EXPECT_EQ(world.craft[second].laser_mode, 4);
-    EXPECT_EQ(world.craft[second].shield_a, world.craft[second].shield_b);
+    EXPECT_EQ(world.craft[second].gun_recharge, 4);
+    EXPECT_EQ(world.craft[second].front_shield, world.craft[second].rear_shield);
 
     // The player gets the old craft back by its serial.
     ASSERT_TRUE(ReleasePlayerCraft(0, false, false));
@@ -263,7 +263,7 @@ TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
         const int row = player.craft_row;
         player.target = static_cast<std::uint16_t>(target);
         ASSERT_TRUE(ReleasePlayerCraft(0, true, true));
-        EXPECT_EQ(world.craft[row].ai_target_row, target == kGunnerBase ? kNoRow : target);
+        EXPECT_EQ(world.craft[row].ordered_target, target == kGunnerBase ? kNoRow : target);
         ASSERT_TRUE(TakeOverFlightGroupCraft(0, row, 0));
         EXPECT_NE(player.craft_row, row);
         EXPECT_EQ(player.target, target);

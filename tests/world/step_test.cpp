@@ -32,8 +32,8 @@ TEST(WorldStep, BringsAStraightCraftAsFarWithShortFramesAsWithLongOnes)
         const auto fly = [&](int frame_ticks) {
             StartMission(kPatrol);
             world.objects[0].heading = 0x1234;
-            world.extensions[0].matrix_rebuild = 1;
-            world.craft[0].state = CraftState::Holding;
+            world.extensions[0].forward_is_stale = 1;
+            world.craft[0].state = CraftState::JumpingIn;
             world.extensions[0].speed = static_cast<std::uint16_t>(speed);
             FlySeconds(60, frame_ticks);
             return world.objects[0].position;
@@ -95,11 +95,11 @@ TEST(Countdowns, StopAtZeroExceptThePilotsTimer)
     } cases[] = {{5, 8, 0, -3}, {8, 8, 0, 0}, {240, 29, 211, 211}, {0, 8, 0, 0}};
     for (const auto& [start, ticks, left, plan_left] : cases) {
         world.countdowns[kGoalPassCountdown] = static_cast<std::int16_t>(start);
-        world.craft[0].plan_countdown = start;
+        world.craft[0].decision_countdown = start;
         SetStepTicks(ticks);
         CountdownTimers();
         EXPECT_EQ(world.countdowns[kGoalPassCountdown], left);
-        EXPECT_EQ(world.craft[0].plan_countdown, plan_left);
+        EXPECT_EQ(world.craft[0].decision_countdown, plan_left);
     }
 }
 
@@ -159,18 +159,18 @@ TEST(Countdowns, RepairOneSystemAfterTheOther)
 {
     StartMission(kPatrol, 1);
     CraftRecord& craft = world.craft[world.players[0].craft_row];
-    const std::uint16_t all = craft.systems_working_b;
-    craft.systems_working_b &= ~0x50;  // engine and lasers
+    const std::uint16_t all = craft.systems_working;
+    craft.systems_working &= ~0x50;  // engine and lasers
     craft.repair_marker[0] = craft.repair_marker[3] = 0;
     craft.repair_countdown[0] = 2;
     craft.repair_order[0] = 3;
     craft.repair_order[3] = 0;
     SetStepTicks(kTicksPerSecond);
     CountdownTimers();
-    EXPECT_EQ(craft.systems_working_b, all & ~0x40);
+    EXPECT_EQ(craft.systems_working, all & ~0x40);
     EXPECT_TRUE(WasReported("message 86 for 0: 92 88"));
     for (int i = 0; i < 3; ++i) CountdownTimers();
-    EXPECT_EQ(craft.systems_working_b, all);
+    EXPECT_EQ(craft.systems_working, all);
 }
 
 TEST(SavedWorld, IsTheSameAfterTenMinutesFromTheSameSeed)
@@ -263,7 +263,7 @@ TEST(TimedInputs, MoveTheirCraftWithoutMovingItTwice)
     StartMission(kPatrol, 1);
     const int row = world.players[0].craft_row;
     world.extensions[row].speed = 200;
-    world.craft[row].state = CraftState::Holding;
+    world.craft[row].state = CraftState::JumpingIn;
     const Vector32 start = world.objects[row].position;
     while (flight_clock.last_sim_tick < 10 * 29) {
         const int target = flight_clock.last_sim_tick + 29;

@@ -36,7 +36,7 @@ TEST_F(TypeGeometry, GivesSmallCraftTheWeaponsThatTheirTableSays)
         const CraftTypeRecord& listed = table[record.craft_row];
         if (!IsSmallCraftClass(record.object_class)) continue;
         for (const auto field : {&CraftTypeRecord::bank_kind, &CraftTypeRecord::bank_first_gun,
-                                 &CraftTypeRecord::bank_last_gun, &CraftTypeRecord::bank_charge,
+                                 &CraftTypeRecord::bank_last_gun, &CraftTypeRecord::bank_guns,
                                  &CraftTypeRecord::bank_mode, &CraftTypeRecord::launcher_kind,
                                  &CraftTypeRecord::launcher_first, &CraftTypeRecord::launcher_last,
                                  &CraftTypeRecord::launcher_count})
@@ -79,7 +79,7 @@ TEST_F(TypeGeometry, ComesFromTheModel)
     const CraftTypeRecord& cruiser = craft_types[object_types[kGroyne].craft_row];
     EXPECT_EQ(cruiser.size_shift, 5);
     EXPECT_THAT(cruiser.formation_size, ElementsAre(125, 187, 625));
-    EXPECT_EQ(cruiser.launch_point_a, (Vector32{0, -1500, -800}));
+    EXPECT_EQ(cruiser.hangar_point, (Vector32{0, -1500, -800}));
     EXPECT_THAT(cruiser.bank_mode, ElementsAre(kTurretBank, 0));
     EXPECT_EQ(cruiser.guns[0].partner, 2);
 }

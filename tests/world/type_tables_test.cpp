@@ -65,8 +65,8 @@ TEST(TypeTables, ShowPerformance)
     type.shield = 2500;
     type.bank_kind[0] = kTovanBolt;
     type.bank_kind[1] = kIonBolt;
-    type.bank_charge[0] = 4;
-    type.bank_charge[1] = 2;
+    type.bank_guns[0] = 4;
+    type.bank_guns[1] = 2;
     type.launcher_kind[0] = kTorpedo;
     type.launcher_count[0] = 2;
     type.warheads_per_hardpoint[0] = 6;

@@ -38,15 +38,15 @@ TEST_F(Battle, VolleysTakeTheGunsOfABankInTurn)
     const int row = FindCraft("Tench");
     CraftRecord& craft = world.craft[row];
     for (const auto& [mode, volleys] : cases) {
-        craft.bank_player[0] = mode;
+        craft.fire_mode[0] = mode;
         craft.bank_first_gun[0] = 0;
         for (const char* volley : volleys) {
             for (int i = 0; i < 4; ++i) craft.hardpoint[i].charge = 127;
-            craft.bank_counter[0] = 0;
+            craft.bank_cooldown[0] = 0;
             for (int shot = kShotBase; shot < kShotEnd; ++shot) world.objects[shot].type = 0;
             FireLasers(row, 0);
             EXPECT_EQ(GetFiredGuns(row), volley) << mode;
-            EXPECT_EQ(craft.bank_counter[0], 47 * std::string(volley).size() + 2);
+            EXPECT_EQ(craft.bank_cooldown[0], 47 * std::string(volley).size() + 2);
         }
     }
     EXPECT_EQ(craft.lasers_fired, 5 + 10 + 20);
@@ -57,7 +57,7 @@ TEST_F(Battle, ABoltIsAsStrongAsItsGunIsCharged)
     Start("[group Tench]\ncraft Hackle\norder patrol");
     const int row = FindCraft("Tench");
     CraftRecord& craft = world.craft[row];
-    craft.bank_player[0] = 3;
+    craft.fire_mode[0] = 3;
     for (int i = 0; i < 4; ++i) craft.hardpoint[i].charge = 62 + i;  // the strong kind from 64 on
     craft.hardpoint[0].charge = 0;
     FireLasers(row, 0);
@@ -106,7 +106,7 @@ TEST_F(Battle, TheLastWarheadGivesTheGunsBack)
     CraftRecord& craft = world.craft[row];
     PlayerRecord& player = world.players[0];
     craft.hardpoint[4].ammunition = craft.hardpoint[5].ammunition = 1;
-    craft.warhead_extra = 3 * 236 + 5;
+    craft.lock_ticks = 3 * 236 + 5;
     player.weapon_mode = 1;
 
     FirePrimaryForPlayer(0);
@@ -118,11 +118,11 @@ TEST_F(Battle, TheLastWarheadGivesTheGunsBack)
     FirePrimaryForPlayer(0);  // still loading
     EXPECT_EQ(player.warheads.fired, 1);
 
-    craft.warhead_counter[0] = 0;
+    craft.launcher_cooldown[0] = 0;
     FirePrimaryForPlayer(0);
     EXPECT_EQ(craft.hardpoint[4].ammunition + craft.hardpoint[5].ammunition, 0);
     EXPECT_EQ(player.weapon_mode, 0);
-    EXPECT_EQ(craft.bank_counter[0], 118);
+    EXPECT_EQ(craft.bank_cooldown[0], 118);
     EXPECT_TRUE(WasShown(kMessageWarheadFired));
 
     CountWeaponHit(shot);  // a hit gives the cost back

@@ -23,7 +23,7 @@ Keys<MissionFile> MakeHeaderKeys()
          }},
         {"limit",
          [](Mission& m, Line& l) {
-             m.header.preset_value = static_cast<std::uint8_t>(l.TakeNumber(0, 255));
+             m.header.planned_minutes = static_cast<std::uint8_t>(l.TakeNumber(0, 255));
          }},
         {"undecided", [](Mission& m, Line&) { m.header.no_primary_flag = 1; }},
         {"sidename",

@@ -11,7 +11,8 @@
 int GetShieldPercent(int row)
 {
     const CraftRecord& craft = world.craft[row];
-    const std::int32_t full = GetShieldMaximum(craft), left = craft.shield_a + craft.shield_b;
+    const std::int32_t full = GetShieldMaximum(craft),
+                       left = craft.front_shield + craft.rear_shield;
     if (full <= 0 || left <= 0) return 0;
     const int fraction =
         RatioToFraction(static_cast<std::uint32_t>(left / 2), static_cast<std::uint32_t>(full));
@@ -22,9 +23,9 @@ int GetHullPercent(int row)
 {
     const CraftRecord& craft = world.craft[row];
     if (!IsCraftPresent(row)) return 0;
-    const std::int32_t left = craft.HullStrength() - craft.hull_damage;
+    const std::int32_t left = craft.hull_strength - craft.hull_damage;
     if (left <= 0) return 1;
     const int fraction = RatioToFraction(static_cast<std::uint32_t>(left),
-                                         static_cast<std::uint32_t>(craft.HullStrength()));
+                                         static_cast<std::uint32_t>(craft.hull_strength));
     return std::max(ToPercent(fraction), 1);
 }

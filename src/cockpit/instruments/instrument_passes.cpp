@@ -30,7 +30,7 @@ void DrawBooms(const OwnCraft& own)
 {
     constexpr int kElement = 45;
     if (own.is_tovan && GetElement(kElement).x != 0)
-        SetElementImage(kElement, !(own.craft.laser_lockout & kCruiseTrim));
+        SetElementImage(kElement, !(own.craft.trim & kCruiseTrim));
 }
 
 // ---- The instruments of each view, in the order in which they are drawn

@@ -14,9 +14,9 @@ struct OwnCraft {
     const PlayerRecord& player;
     bool is_tovan;  // The craft has the instruments of a Tovan fighter.
 
-    bool Shows(PanelSystem system) const { return craft.systems_working_a & GetPanelBits(system); }
-    bool IsFitted(SystemBit system) const { return craft.systems_fitted_b & system; }
-    bool Works(SystemBit system) const { return craft.systems_working_b & system; }
+    bool Shows(PanelSystem system) const { return craft.panel_working & GetPanelBits(system); }
+    bool IsFitted(SystemBit system) const { return craft.systems_fitted & system; }
+    bool Works(SystemBit system) const { return craft.systems_working & system; }
 };
 
 inline bool HasLocalCraft()

@@ -34,7 +34,7 @@ void DrawSystemLights(const OwnCraft& own)
     const unsigned left_out = !IsReduced() ? 0 : kLeftOut | (own.is_tovan ? kTovanLeftOut : 0);
     for (int system = 0; system < kPanelSystems; ++system) {
         const bool works = own.Shows(static_cast<PanelSystem>(system));
-        const bool fitted = own.craft.systems_fitted_a >> system & 1;
+        const bool fitted = own.craft.panel_fitted >> system & 1;
         if (!fitted || left_out >> system & 1 || (covers_only && works)) continue;
         SetElementImage(InBank(kFirstLightElement + system), works || covers_only ? 0 : kBroken);
     }
@@ -124,7 +124,7 @@ void DrawShieldPercentage(int element, const ShieldReading& reading)
 // Returns the damage in thirds of what the hull can take: 0 sound, 2 about to break, 3 breaking.
 int GetHullDamage(const CraftRecord& craft)
 {
-    const std::int32_t third = craft.HullStrength() / 3;
+    const std::int32_t third = craft.hull_strength / 3;
     return third == 0 ? 2 : craft.hull_damage / third;
 }
 
@@ -214,7 +214,7 @@ constexpr int kEngineBar = 42, kLaserBar = 43, kShieldBar = 44, kBeamBar = 45;
 void DrawTovanEnergyBars(const OwnCraft& own)
 {
     const int spacing = ByViewWidth(2, 3, 5), segments = 4, scale = panel.bank == kFullBank ? 1 : 2;
-    const int lasers = own.craft.laser_mode, shields = own.craft.energy_mode;
+    const int lasers = own.craft.gun_recharge, shields = own.craft.shield_recharge;
     if (own.Shows(PanelSystem::EngineEnergy))
         DrawElementBar((2 * segments - lasers - shields) * scale, InBank(kEngineBar),
                        2 * segments * scale, spacing);
@@ -231,15 +231,15 @@ void DrawPlainEnergyBars(const OwnCraft& own)
     const auto draw = [&](PanelSystem system, int element, int lit) {
         if (own.Shows(system)) DrawElementBar(lit, InBank(element), kSegments, spacing);
     };
-    int left = 8 - own.craft.laser_mode;
-    draw(PanelSystem::LaserEnergy, kLaserBar, own.craft.laser_mode * kPerRate);
+    int left = 8 - own.craft.gun_recharge;
+    draw(PanelSystem::LaserEnergy, kLaserBar, own.craft.gun_recharge * kPerRate);
     if (own.IsFitted(kShieldBit)) {
-        left -= own.craft.energy_mode - kRechargeNeutral;
-        draw(PanelSystem::ShieldEnergy, kShieldBar, own.craft.energy_mode * kPerRate);
+        left -= own.craft.shield_recharge - kRechargeNeutral;
+        draw(PanelSystem::ShieldEnergy, kShieldBar, own.craft.shield_recharge * kPerRate);
     }
     if (own.IsFitted(kBeamBit)) {
-        left -= own.craft.beam_state - kRechargeNeutral;
-        draw(PanelSystem::BeamEnergy, kBeamBar, own.craft.beam_state * kPerRate);
+        left -= own.craft.beam_recharge - kRechargeNeutral;
+        draw(PanelSystem::BeamEnergy, kBeamBar, own.craft.beam_recharge * kPerRate);
     }
     draw(PanelSystem::EngineEnergy, kEngineBar, left);
 }
@@ -279,7 +279,7 @@ int alert_count = 1;  // frames in which the lamp burned; it wraps round
 bool IsCritical(const OwnCraft& own)
 {
     constexpr std::uint32_t kShieldsGone = 100;
-    const std::int32_t shields = own.craft.shield_a + own.craft.shield_b;
+    const std::int32_t shields = own.craft.front_shield + own.craft.rear_shield;
     return static_cast<std::uint32_t>(shields) < kShieldsGone && GetHullDamage(own.craft) == 2;
 }
 

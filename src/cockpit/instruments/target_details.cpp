@@ -249,8 +249,8 @@ template <class IsKind>
 LampState GetGunState(const CraftRecord& craft, IsKind is_kind)
 {
     LampState state = kNotFitted;
-    for (int bank = 0; bank < craft.laser_banks; ++bank)
-        if (is_kind(craft.bank_kind[bank])) state = Blink(craft.FireMode(bank) != 0);
+    for (int bank = 0; bank < craft.gun_banks; ++bank)
+        if (is_kind(craft.bank_kind[bank])) state = Blink(craft.fire_mode[bank] != 0);
     return state;
 }
 
@@ -260,8 +260,8 @@ LampState GetWarheadState(int row)
     const bool shows =
         world.objects[row].IsFlownByPlayer() || craft.manoeuvre == Manoeuvre::RocketAttack;
     LampState state = kNotFitted;
-    for (int launcher = 0; shows && launcher < craft.warhead_slots; ++launcher)
-        if (craft.warhead_type[launcher] != 0) state = Blink(craft.LockTicks() > 0);
+    for (int launcher = 0; shows && launcher < craft.launchers; ++launcher)
+        if (craft.warhead_type[launcher] != 0) state = Blink(craft.lock_ticks > 0);
     return state;
 }
 

@@ -166,7 +166,7 @@ int GetSystems(int target)
     if (!GetExtension(target)) return world.objects[target].strength != 0 ? 100 : 0;
     if (!IsCraftPresent(target) || world.craft[target].IsDisabled()) return 0;
     const CraftRecord& craft = world.craft[target];
-    const int full = GetCraftType(craft).damage_word, left = full - craft.ion_count;
+    const int full = GetCraftType(craft).ion_hits_to_disable, left = full - craft.ion_hits_taken;
     const int percent = left > 0 ? ToPercent(RatioToFraction(left, full)) : 0;
     return craft.disabled_timer != 0 ? std::min(percent, kHeldDown) : percent;
 }
@@ -186,7 +186,7 @@ int GetShownShields(int row)
 {
     if (!IsCraft(row) || !IsCraftPresent(row)) return 0;
     const CraftRecord& craft = world.craft[row];
-    return std::max(GetShieldPercent(row), craft.shield_a + craft.shield_b > 0 ? 1 : 0);
+    return std::max(GetShieldPercent(row), craft.front_shield + craft.rear_shield > 0 ? 1 : 0);
 }
 
 void DrawNumbers(int target)

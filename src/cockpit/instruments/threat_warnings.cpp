@@ -21,8 +21,8 @@ struct Threats {
 
 bool HasFiringLaser(const CraftRecord& craft)
 {
-    for (int bank = 0; bank < craft.laser_banks; ++bank)
-        if (IsLaser(craft.bank_kind[bank]) && craft.FireMode(bank) != 0) return true;
+    for (int bank = 0; bank < craft.gun_banks; ++bank)
+        if (IsLaser(craft.bank_kind[bank]) && craft.fire_mode[bank] != 0) return true;
     return false;
 }
 
@@ -36,7 +36,7 @@ int GetHoldingBeam(const CraftRecord& craft)
 bool HasTurretOn(int row, int target)
 {
     const CraftRecord& craft = world.craft[row];
-    for (int gun = 0; gun < craft.GunCount(); ++gun)
+    for (int gun = 0; gun < craft.gun_count; ++gun)
         if (craft.hardpoint[gun].kind == kTurretHardpoint &&
             craft.hardpoint_target[gun].row == target &&
             craft.component_state[GetCraftType(craft).guns[gun].component] == kComponentIntact)
@@ -71,7 +71,7 @@ void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
     const bool is_armed = GetGroupOf(row).status != kNoTurrets;
     if ((aims || (is_armed && target == own.row)) && GetHoldingBeam(craft) != 0)
         threats.beam = GetHoldingBeam(craft);
-    if (seeks) threats.lock_on = std::max<int>(threats.lock_on, craft.LockTicks());
+    if (seeks) threats.lock_on = std::max<int>(threats.lock_on, craft.lock_ticks);
     threats.turret |= is_armed && HasTurretOn(row, own.row);
 }
 

@@ -35,11 +35,11 @@ bool FiresNext(const OwnCraft& own, int gun, int bank)
 {
     constexpr int kPairedGuns = 4;
     const int next = own.craft.bank_first_gun[bank];
-    switch (own.craft.FireMode(bank)) {
+    switch (own.craft.fire_mode[bank]) {
         case kSingle:
             return next == gun;
         case kPaired:
-            return next == gun || (own.craft.GunCount() >= kPairedGuns && next == gun - 2);
+            return next == gun || (own.craft.gun_count >= kPairedGuns && next == gun - 2);
         default:  // kAllGuns
             return true;
     }
@@ -49,9 +49,9 @@ GunLamps ReadGun(const OwnCraft& own, int gun, int bank)
 {
     if (own.craft.hardpoint[gun].charge <= 0 || !own.Works(kLaserBit)) return kOff;
     if (own.player.weapon_mode != kGunsChosen || own.player.selected_bank != bank) return kWaits;
-    if (own.craft.FireMode(bank) == kHoldFire) return kOff;
+    if (own.craft.fire_mode[bank] == kHoldFire) return kOff;
     if (!FiresNext(own, gun, bank)) return kChosen;
-    return own.craft.bank_counter[bank] != 0 ? kReloads : kFiresNext;
+    return own.craft.bank_cooldown[bank] != 0 ? kReloads : kFiresNext;
 }
 
 // The charge lights its segments twice: first dimly, then brightly.
@@ -117,7 +117,7 @@ void DrawGun(const OwnCraft& own, int gun)
 void DrawCannonDisplays(const OwnCraft& own)
 {
     would_hit = false;
-    for (int gun = 0; gun < own.craft.GunCount(); ++gun)
+    for (int gun = 0; gun < own.craft.gun_count; ++gun)
         if (panel.bank != kFullBank || IsPlaced(GetElement(kFirstCharge + gun))) DrawGun(own, gun);
 }
 
@@ -151,7 +151,7 @@ TubeState GetTubeState(const OwnCraft& own, int tube, int count)
     if (count == 0 || !own.Works(kLauncherBit)) return kEmpty;
     if (own.player.weapon_mode == kGunsChosen || own.player.selected_bank != tube / 2)
         return kLoaded;
-    const int flags = own.craft.warhead_flags[own.player.selected_bank];
+    const int flags = own.craft.launcher_mode[own.player.selected_bank];
     const bool is_next = ((flags & kSecondTubeNext) != 0) == (tube % 2 == 1);
     return (flags & kFireModeBits) == kBothTubes || is_next ? kIsNext : kLoaded;
 }
@@ -189,7 +189,7 @@ void DrawCountInCell(const OwnCraft& own, int tube, int count, TubeState state)
 
 void DrawLauncherCount(const OwnCraft& own, int hardpoint, int tube)
 {
-    const int count = own.craft.warhead_slots ? own.craft.hardpoint[hardpoint].ammunition : 0;
+    const int count = own.craft.launchers ? own.craft.hardpoint[hardpoint].ammunition : 0;
     const TubeState state = GetTubeState(own, tube, count);
     const int element = InBank(kFirstCount + tube);
     if (panel.bank != kFullBank) {

@@ -173,7 +173,7 @@ void DrawCraft(int row, const Columns& columns, int y)
 bool IsComputerOut()
 {
     const int row = GetOwnPlayer().craft_row;
-    return IsCraft(row) && !(world.craft[row].systems_working_b & kTargetingBit);
+    return IsCraft(row) && !(world.craft[row].systems_working & kTargetingBit);
 }
 
 }  // namespace

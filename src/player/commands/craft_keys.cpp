@@ -69,9 +69,9 @@ void StoreSettings(const Hand& hand, int preset)
     constexpr int kStored = 123;
     auto& presets = hand.player.energy_presets;
     presets.throttle[preset] = hand.craft->throttle;
-    presets.laser_mode[preset] = hand.craft->laser_mode;
-    presets.energy_mode[preset] = hand.craft->energy_mode;
-    presets.beam_state[preset] = hand.craft->beam_state;
+    presets.gun_recharge[preset] = hand.craft->gun_recharge;
+    presets.shield_recharge[preset] = hand.craft->shield_recharge;
+    presets.beam_recharge[preset] = hand.craft->beam_recharge;
     hand.Say(kStored);
     hand.Sound(kSoundClick);
 }
@@ -80,9 +80,9 @@ void RecallSettings(const Hand& hand, int preset)
 {
     const auto& presets = hand.player.energy_presets;
     hand.craft->throttle = presets.throttle[preset];
-    hand.craft->laser_mode = presets.laser_mode[preset];
-    hand.craft->energy_mode = presets.energy_mode[preset];
-    hand.craft->beam_state = presets.beam_state[preset];
+    hand.craft->gun_recharge = presets.gun_recharge[preset];
+    hand.craft->shield_recharge = presets.shield_recharge[preset];
+    hand.craft->beam_recharge = presets.beam_recharge[preset];
     hand.Sound(kSoundClick);
 }
 
@@ -93,12 +93,12 @@ void SwitchBoost(const Hand& hand, int)
     CraftRecord& craft = *hand.craft;
     if (world.objects[hand.row].type != kBarrow) return hand.Say(kMessageNoBoost);
     if (craft.IsBoosted()) {
-        craft.laser_discharge = -1;
+        craft.SetBoost(false);
         hand.Say(kMessageBoostOff);
         hand.Sound(kSoundBoostOff);
-    } else if (std::any_of(craft.hardpoint, craft.hardpoint + craft.GunCount(),
+    } else if (std::any_of(craft.hardpoint, craft.hardpoint + craft.gun_count,
                            [](const Hardpoint& gun) { return gun.charge > 0; })) {
-        craft.laser_discharge = 0;
+        craft.SetBoost(true);
         hand.Say(kMessageBoostOn);
         hand.Sound(kSoundBoostOn);
     } else {
@@ -111,7 +111,7 @@ void SwitchTrim(const Hand& hand, int)
 {
     constexpr int kNoTrim = 228, kToCombat = 126, kToCruise = 127;
     if (!HasCruiseTrim(hand.row)) return hand.Say(kNoTrim);
-    const bool to_cruise = !(hand.craft->laser_lockout & kCruiseTrim);
+    const bool to_cruise = !(hand.craft->trim & kCruiseTrim);
     ChangeTrim(hand.slot, to_cruise);
     hand.Say(to_cruise ? kToCruise : kToCombat);
 }

@@ -25,7 +25,7 @@ int GetExchangeRate(const Hand& hand)
 int GetShieldRoom(const Hand& hand)
 {
     const CraftRecord& craft = *hand.craft;
-    return std::max(2 * GetShieldMaximum(craft) - craft.shield_a - craft.shield_b, 0);
+    return std::max(2 * GetShieldMaximum(craft) - craft.front_shield - craft.rear_shield, 0);
 }
 
 void AddByMode(CraftRecord& craft, int amount)
@@ -44,9 +44,9 @@ public:
     explicit GunCycle(CraftRecord& craft) : craft_(craft) {}
     bool Change(int amount)  // false: this gun has no charge, or no room for it
     {
-        if (craft_.GunCount() == 0) return false;
+        if (craft_.gun_count == 0) return false;
         Hardpoint& gun = craft_.hardpoint[next_];
-        next_ = (next_ + 1) % craft_.GunCount();
+        next_ = (next_ + 1) % craft_.gun_count;
         const int charge = gun.charge + amount;
         if (charge < 0 || charge > kFullCharge) return false;
         gun.charge = static_cast<std::int8_t>(charge);
@@ -61,8 +61,7 @@ private:
 int SumCharge(const CraftRecord& craft)
 {
     int charge = 0;
-    for (int i = 0; i < craft.GunCount(); ++i)
-        charge += std::max<int>(craft.hardpoint[i].charge, 0);
+    for (int i = 0; i < craft.gun_count; ++i) charge += std::max<int>(craft.hardpoint[i].charge, 0);
     return charge;
 }
 
@@ -127,18 +126,18 @@ void MoveShieldsToCharge(const Hand& hand, int)
         hand.Sound(kSoundClick);
         return hand.Say(kMessageNoShields);
     }
-    const int room = std::min(craft.GunCount() * kFullCharge - SumCharge(craft), kBurst);
+    const int room = std::min(craft.gun_count * kFullCharge - SumCharge(craft), kBurst);
     const int rate = GetExchangeRate(hand), wanted = room * rate;
     const int front = craft.shield_mode == kEven         ? wanted / 2
                       : craft.shield_mode == kFrontAlone ? wanted
                                                          : 0;
     const int rear = craft.shield_mode == kEven ? wanted / 2 : wanted - front;
-    const int from_front = std::clamp(front, 0, std::max(craft.shield_a, 0));
-    const int from_rear = std::clamp(rear, 0, std::max(craft.shield_b, 0));
+    const int from_front = std::clamp(front, 0, std::max(craft.front_shield, 0));
+    const int from_rear = std::clamp(rear, 0, std::max(craft.rear_shield, 0));
     const int units = (from_front + from_rear) / rate;
     if (units == 0) return hand.Sound(kSoundClick);
-    craft.shield_a -= from_front;
-    craft.shield_b -= from_rear;
+    craft.front_shield -= from_front;
+    craft.rear_shield -= from_rear;
     GunCycle guns(craft);
     for (int i = 0; i < units; ++i) guns.Change(1);  // a full gun wastes its unit
     hand.Sound(kSoundDone);
@@ -165,9 +164,9 @@ void ChangeShieldMode(const Hand& hand, int)
     CraftRecord& craft = *hand.craft;
     craft.shield_mode = craft.shield_mode >= kRearAlone ? kFrontAlone : craft.shield_mode + 1;
     if (craft.shield_mode == kEven) {
-        const std::int32_t total = craft.shield_a + craft.shield_b;
-        craft.shield_b = total / 2;
-        craft.shield_a = total - total / 2;
+        const std::int32_t total = craft.front_shield + craft.rear_shield;
+        craft.rear_shield = total / 2;
+        craft.front_shield = total - total / 2;
     } else {
         TransferEnergy(hand, craft.shield_mode == kRearAlone);
     }
@@ -191,22 +190,22 @@ void ChangeBeamRate(const Hand& hand, int)
         hand.Sound(kSoundClick);
         return hand.Say(kMessageNoBeam);
     }
-    if (hand.Works(kBeamBit)) StepRate(hand, hand.craft->beam_state, kRateMessages);
+    if (hand.Works(kBeamBit)) StepRate(hand, hand.craft->beam_recharge, kRateMessages);
 }
 
 // This works with broken guns too: the new rate counts once they are repaired.
 void ChangeLaserRate(const Hand& hand, int)
 {
     constexpr int kRateMessages = 71;
-    const bool works = hand.craft->systems_working_b & kLaserBit;
+    const bool works = hand.craft->systems_working & kLaserBit;
     if (!works) ReportSystem(kGunText, hand.slot);
-    StepRate(hand, hand.craft->laser_mode, works ? kRateMessages : 0);
+    StepRate(hand, hand.craft->gun_recharge, works ? kRateMessages : 0);
 }
 
 void ChangeShieldRate(const Hand& hand, int)
 {
     constexpr int kRateMessages = 76;
-    if (HasWorkingShields(hand)) StepRate(hand, hand.craft->energy_mode, kRateMessages);
+    if (HasWorkingShields(hand)) StepRate(hand, hand.craft->shield_recharge, kRateMessages);
 }
 
 constexpr KeyCommand kKeys[] = {

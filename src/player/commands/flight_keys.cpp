@@ -61,7 +61,7 @@ Hand::Hand(int player_slot)
 
 bool Hand::Works(SystemBit system, int state) const
 {
-    if (craft && (craft->systems_working_b & system)) return true;
+    if (craft && (craft->systems_working & system)) return true;
     ReportSystem(GetSystemText(system), slot, state);
     Sound(kSoundClick);
     return false;

@@ -32,7 +32,7 @@ struct Hand {
     void Sound(int sound) const { PlaySoundEffect(sound, -1, slot); }
     // Returns false, and tells the player, when this system of the craft is damaged.
     bool Works(SystemBit system, int state = kSystemDamagedText) const;
-    bool IsFitted(SystemBit system) const { return craft->systems_fitted_b & system; }
+    bool IsFitted(SystemBit system) const { return craft->systems_fitted & system; }
 };
 
 enum KeyRule : std::uint8_t {

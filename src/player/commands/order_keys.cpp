@@ -42,7 +42,7 @@ bool CanBeAsked(int slot)
 {
     const PlayerRecord& player = world.players[slot];
     return player.state == PlayerState::Flying && IsCraft(player.craft_row) &&
-           player.prompt_kind == 0 && (world.craft[player.craft_row].systems_working_b & kRadioBit);
+           player.prompt_kind == 0 && (world.craft[player.craft_row].systems_working & kRadioBit);
 }
 
 template <class Test>
@@ -93,7 +93,7 @@ void CallForHelp(const Hand& hand, int)
 bool FightAtWill(int row)
 {
     if (GetBuiltinPlan(world.craft[row].plan) == craftwaitforgopln) ReleaseFromWaiting(row);
-    world.craft[row].ai_target_row = kDropTarget;
+    world.craft[row].ordered_target = kDropTarget;
     return true;
 }
 
@@ -167,9 +167,9 @@ void CallBoarder(const Hand& hand, int)
     if (!IsCraft(boat)) return;
     const BuiltinPlan plan = GetBuiltinPlan(world.craft[boat].plan);
     const bool delivers = plan == boardtogivepln || plan == board3pln;
-    if (!delivers || !IsOrderTarget(boat, world.craft[boat].ai_state, hand.row))
+    if (!delivers || !IsOrderTarget(boat, world.craft[boat].current_order, hand.row))
         return hand.Say(kRefused);
-    world.craft[boat].ai_target_row = static_cast<std::uint16_t>(hand.row);
+    world.craft[boat].ordered_target = static_cast<std::uint16_t>(hand.row);
     ShowFlightGroupEventMessage(boat, kComing, 0, false);
     // The officer says "alongside you", so only the caller hears him.
     if (hand.IsLocal()) SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);

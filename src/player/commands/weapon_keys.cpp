@@ -14,7 +14,7 @@ namespace {
 
 bool HasAnyWarheads(const CraftRecord& craft)
 {
-    for (int launcher = 0; launcher < craft.warhead_slots; ++launcher)
+    for (int launcher = 0; launcher < craft.launchers; ++launcher)
         if (HasWarheads(craft, launcher)) return true;
     return false;
 }
@@ -22,12 +22,12 @@ bool HasAnyWarheads(const CraftRecord& craft)
 // Makes the tube with more warheads fire first.
 void PrepareLauncher(CraftRecord& craft)
 {
-    if ((craft.warhead_flags[0] & kFireModeBits) == kBothTubes) return;
+    if ((craft.launcher_mode[0] & kFireModeBits) == kBothTubes) return;
     const CraftTypeRecord& type = GetCraftType(craft);
     const int first = craft.hardpoint[type.launcher_first[0]].ammunition;
     const int second = craft.hardpoint[type.launcher_last[0]].ammunition;
-    if (second > first) craft.warhead_flags[0] |= kSecondTubeNext;
-    if (second < first) craft.warhead_flags[0] &= kFireModeBits;
+    if (second > first) craft.launcher_mode[0] |= kSecondTubeNext;
+    if (second < first) craft.launcher_mode[0] &= kFireModeBits;
 }
 
 void AnnounceWeapon(const Hand& hand)
@@ -36,7 +36,7 @@ void AnnounceWeapon(const Hand& hand)
     constexpr int kFirstBankSound = 45, kSecondBankSound = 46, kLauncherSound = 47;
     const int bank = hand.player.selected_bank;
     const bool warheads = hand.player.weapon_mode != kGunsChosen;
-    if (!(hand.craft->systems_working_b & (warheads ? kLauncherBit : kLaserBit))) {
+    if (!(hand.craft->systems_working & (warheads ? kLauncherBit : kLaserBit))) {
         ReportSystem(warheads ? +kLauncherText : kGunText + bank, hand.slot);
         hand.Sound(kSoundFirstRate);
     } else if (warheads) {
@@ -53,7 +53,7 @@ void SelectNextWeapon(const Hand& hand, int)
     PlayerRecord& player = hand.player;
     CraftRecord& craft = *hand.craft;
     ++player.selected_bank;
-    const int banks = player.weapon_mode ? craft.warhead_slots : craft.laser_banks;
+    const int banks = player.weapon_mode ? craft.launchers : craft.gun_banks;
     if (player.selected_bank >= banks) {
         player.selected_bank = 0;
         if (player.weapon_mode == kGunsChosen && HasAnyWarheads(craft)) {
@@ -61,7 +61,7 @@ void SelectNextWeapon(const Hand& hand, int)
             if (craft.warhead_type[0] == kNoObject) player.selected_bank = 1;
             LoseLock(hand.slot);
             PrepareLauncher(craft);
-        } else if (craft.laser_banks != 0) {
+        } else if (craft.gun_banks != 0) {
             player.weapon_mode = kGunsChosen;
         }
     }
@@ -73,7 +73,7 @@ void ChangeLauncherMode(const Hand& hand)
     constexpr int kBothMessages = 28, kSingleMessages = 18;
     constexpr int kBothBit = kOneTube ^ kBothTubes;
     const int launcher = hand.player.selected_bank;
-    std::uint8_t& flags = hand.craft->warhead_flags[launcher];
+    std::uint8_t& flags = hand.craft->launcher_mode[launcher];
     flags ^= kBothBit;
     hand.Say((flags & kBothBit ? kBothMessages : kSingleMessages) +
              MapKeyToCommandIndex(hand.craft->warhead_type[launcher]));
@@ -84,12 +84,12 @@ void ChangeBankMode(const Hand& hand)
     constexpr int kModeMessages = 4;
     const int bank = hand.player.selected_bank;
     const CraftTypeRecord& type = GetCraftType(*hand.craft);
-    const int guns = type.bank_charge[bank];
+    const int guns = type.bank_guns[bank];
     if (guns == 1) return;
-    int mode = hand.craft->bank_player[bank] + 1;
+    int mode = hand.craft->fire_mode[bank] + 1;
     if (mode > kAllGuns) mode = kSingle;
     if (mode == kPaired && guns != 4) mode = kAllGuns;
-    hand.craft->bank_player[bank] = static_cast<std::uint8_t>(mode);
+    hand.craft->fire_mode[bank] = static_cast<std::uint8_t>(mode);
     hand.craft->bank_first_gun[bank] = type.bank_first_gun[bank];
     hand.Say(kModeMessages + mode);
 }

@@ -25,13 +25,13 @@ constexpr int kStrengthUnit = 16;
 int MeasureRam(int row, int component, int damage, int source)
 {
     const CraftRecord& craft = world.craft[row];
-    if (CountStandingShieldGenerators(row) != 0 || craft.shield_a > 0 || craft.shield_b > 0 ||
-        !IsCraft(source))
+    if (CountStandingShieldGenerators(row) != 0 || craft.front_shield > 0 ||
+        craft.rear_shield > 0 || !IsCraft(source))
         return damage;
     const int to_the_end = craft.component_strength[component] * kStrengthUnit - craft.hull_damage +
-                           craft.HullStrength();
+                           craft.hull_strength;
     const int type = world.objects[source].type;
-    if (type == kYawl) return to_the_end - craft.HullStrength() / 100 * 5;
+    if (type == kYawl) return to_the_end - craft.hull_strength / 100 * 5;
     if (type == kBarb && world.craft[source].state == CraftState::Dying) return to_the_end;
     return damage;
 }
@@ -41,7 +41,7 @@ void DropShieldsWithLastGenerator(int row)
     if (world.mission_version != kNewestMission || world.mission.difficulty != Difficulty::Easy ||
         CountStandingShieldGenerators(row) != 0)
         return;
-    world.craft[row].shield_a = world.craft[row].shield_b = 0;
+    world.craft[row].front_shield = world.craft[row].rear_shield = 0;
 }
 
 void RetargetPlayers(int row, int component)
@@ -74,13 +74,13 @@ void ExplodeComponent(int row, int component)
     ModelPoint centre = GetComponentCentre(object.type, component);
     if (world.mission.course_on)
         centre = RotateAboutPivotAxis(object.type, component,
-                                      world.craft[row].component_aux[component], centre);
+                                      world.craft[row].component_angle[component], centre);
     const int explosion = CreateExplosion(kExplosion, GetModelPlace(row, centre));
     if (explosion == kNoRow) return;
     world.objects[explosion].heading = object.heading;
     world.objects[explosion].pitch = object.pitch;
     world.extensions[explosion].speed = world.extensions[row].speed;
-    world.extensions[explosion].sub_state =
+    world.extensions[explosion].explosion_size =
         std::min(255, GetComponentLargestSize(object.type, component) / 512);
     PlayExplosionSound(explosion);
 }
@@ -115,7 +115,7 @@ void LoseComponent(int row, int component, int source)
         craft.component_state[component] = kComponentDestroyed;
         RetargetPlayers(row, component);
     }
-    if (world.mission.course_on) ScoreCourseHit(craft.component_aux[component] != 0);
+    if (world.mission.course_on) ScoreCourseHit(craft.component_angle[component] != 0);
     ExplodeComponent(row, component);
     ReportKilledPart(row, component, source);
 }
@@ -130,7 +130,7 @@ int CreateDebrisObject(int row, int component, int size, bool at_vertex)
     }
     const int explosion = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
     const int debris = CreateExplosion(explosion, GetModelPlace(row, point));
-    if (debris != kNoRow) world.extensions[debris].sub_state = std::min(255, size / 64);
+    if (debris != kNoRow) world.extensions[debris].explosion_size = std::min(255, size / 64);
     return debris;
 }
 

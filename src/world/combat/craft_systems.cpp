@@ -32,7 +32,7 @@ bool IsChargedGun(const Hardpoint& gun)
 
 bool HasChargeLeft(const CraftRecord& craft)
 {
-    for (int i = 0; i < craft.GunCount(); ++i)
+    for (int i = 0; i < craft.gun_count; ++i)
         if (craft.hardpoint[i].charge > 0) return true;
     return false;
 }
@@ -51,29 +51,29 @@ int GetTransferBudget(int rank, bool shield_is_down)
 
 void MoveChargeToShield(CraftRecord& craft, int budget, int shield_per_unit, int full)
 {
-    const int slots = craft.GunCount();
+    const int slots = craft.gun_count;
     int charge = 0;
     for (int i = 0; i < slots; ++i) charge += std::max<int>(craft.hardpoint[i].charge, 0);
     for (int slot = 0; budget > 0 && charge > 0; --budget, slot = (slot + 1) % slots) {
         if (craft.hardpoint[slot].charge <= 0) continue;
         --craft.hardpoint[slot].charge;
         --charge;
-        craft.shield_a += shield_per_unit;
-        if (craft.shield_a >= full) return;
+        craft.front_shield += shield_per_unit;
+        if (craft.front_shield >= full) return;
     }
 }
 
 void RaiseLaserModeWhenLow(CraftRecord& craft)
 {
     int slots = 0, charge = 0;
-    for (int i = 0; i < craft.GunCount(); ++i) {
+    for (int i = 0; i < craft.gun_count; ++i) {
         if (craft.hardpoint[i].kind == 0) continue;
         ++slots;
         charge += craft.hardpoint[i].charge;
     }
     if (slots == 0) return;
     const int mean = charge / slots;
-    craft.laser_mode = mean < 32 ? kRechargeFull : mean < 96 ? kRechargeHigh : kRechargeNeutral;
+    craft.gun_recharge = mean < 32 ? kRechargeFull : mean < 96 ? kRechargeHigh : kRechargeNeutral;
 }
 
 void ManageFighterEnergy(int row)
@@ -82,18 +82,21 @@ void ManageFighterEnergy(int row)
     const SpaceObject& object = world.objects[row];
     const int rank = world.groups[object.flight_group].ai_rank;
     if (craft.manoeuvre == Manoeuvre::Jink) {
-        craft.energy_mode = rank >= 5 ? kRechargeOff : rank >= 3 ? kRechargeLow : kRechargeNeutral;
-        craft.laser_mode = kRechargeHigh;
+        craft.shield_recharge = rank >= 5   ? kRechargeOff
+                                : rank >= 3 ? kRechargeLow
+                                            : kRechargeNeutral;
+        craft.gun_recharge = kRechargeHigh;
     }
     const int full = GetShieldMaximum(craft);
-    if (craft.shield_a < full) {
-        const bool is_down = craft.shield_a < 1;
-        if (craft.laser_mode == kRechargeNeutral) craft.laser_mode = kRechargeFull;
-        if (is_down && craft.energy_mode == kRechargeNeutral) craft.energy_mode = kRechargeFull;
+    if (craft.front_shield < full) {
+        const bool is_down = craft.front_shield < 1;
+        if (craft.gun_recharge == kRechargeNeutral) craft.gun_recharge = kRechargeFull;
+        if (is_down && craft.shield_recharge == kRechargeNeutral)
+            craft.shield_recharge = kRechargeFull;
         MoveChargeToShield(craft, GetTransferBudget(rank, is_down), object.type == kBarrow ? 32 : 4,
                            full);
     }
-    if (craft.laser_mode == kRechargeNeutral) RaiseLaserModeWhenLow(craft);
+    if (craft.gun_recharge == kRechargeNeutral) RaiseLaserModeWhenLow(craft);
 }
 
 // Sets a computer pilot's craft to recharge as it can; returns its shield rate.
@@ -101,14 +104,14 @@ int ManageComputerEnergy(int row)
 {
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
-    craft.energy_mode = craft.laser_mode = kRechargeNeutral;
+    craft.shield_recharge = craft.gun_recharge = kRechargeNeutral;
     if (object.object_class == kFighterClass) {
-        if (craft.systems_fitted_b & kShieldBit) ManageFighterEnergy(row);
+        if (craft.systems_fitted & kShieldBit) ManageFighterEnergy(row);
         return kShieldRate;
     }
     if (object.object_class != kCapitalShipClass || world.mission.difficulty != Difficulty::Hard)
         return 0;
-    craft.energy_mode = kRechargeHigh;
+    craft.shield_recharge = kRechargeHigh;
     if (craft.hull_damage == 0) return 0;
     const bool has_generators = object.type >= kBarbican && object.type <= kFlagship;
     return 5 * (has_generators ? CountStandingShieldGenerators(row) : 1);
@@ -120,8 +123,8 @@ void RechargeShields(int row, int rate)
 {
     CraftRecord& craft = world.craft[row];
     if (world.objects[row].type == kDredge) rate *= 2;
-    if (!(craft.systems_working_b & kShieldBit) || rate == 0) return;
-    const int amount = (craft.energy_mode - kRechargeNeutral) * rate;
+    if (!(craft.systems_working & kShieldBit) || rate == 0) return;
+    const int amount = (craft.shield_recharge - kRechargeNeutral) * rate;
     if (craft.shield_mode == kFrontAlone) {
         AddShieldEnergy(craft, 0, amount);
     } else if (craft.shield_mode == kRearAlone) {
@@ -136,16 +139,16 @@ void RechargeLasers(int row)
 {
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
-    if (craft.systems_working_b & kLaserBit) {
-        const int setting = craft.laser_mode - kRechargeNeutral - (craft.IsBoosted() ? 4 : 0);
+    if (craft.systems_working & kLaserBit) {
+        const int setting = craft.gun_recharge - kRechargeNeutral - (craft.IsBoosted() ? 4 : 0);
         const int change = setting * (object.type == kFinial || object.type == kCorbel ? 3 : 2);
-        for (int i = 0; i < craft.GunCount(); ++i) {
+        for (int i = 0; i < craft.gun_count; ++i) {
             Hardpoint& gun = craft.hardpoint[i];
             if (IsChargedGun(gun)) gun.charge = std::clamp(gun.charge + change, 0, kFullCharge);
         }
     }
     if (craft.IsBoosted() && !HasChargeLeft(craft)) {
-        craft.laser_discharge = -1;
+        craft.SetBoost(false);
         ShowFlightMessage(kMessageBoostOff, object.player);
         PlaySoundEffect(kSoundBoostOff, row, object.player);
     }
@@ -174,8 +177,8 @@ void RechargeCraft(int row, int shield_rate)
     const CraftRecord& craft = world.craft[row];
     RechargeShields(row, shield_rate);
     RechargeLasers(row);
-    if (craft.systems_working_b & kBeamBit)
-        ChangeBeamEnergy(row, (craft.beam_state - kRechargeNeutral) * kBeamRate);
+    if (craft.systems_working & kBeamBit)
+        ChangeBeamEnergy(row, (craft.beam_recharge - kRechargeNeutral) * kBeamRate);
     RunDownJammer(row);
 }
 
@@ -199,18 +202,18 @@ void UpdateLockOn(int row, int player)
     if (record.weapon_mode == kGunsChosen) return;
     record.warhead_lock_state = 0;
     if (!IsInUse(record.target) || !HasWarheads(craft, record.selected_bank)) {
-        craft.warhead_extra = 0;
+        craft.lock_ticks = 0;
         return;
     }
     if (!IsTargetInLockRange(row, player)) {
-        craft.warhead_extra = std::max(0, craft.warhead_extra - step.ticks - step.ticks / 2);
+        craft.lock_ticks = std::max(0, craft.lock_ticks - step.ticks - step.ticks / 2);
         return;
     }
     const int gain = IsJamming(record.target) ? step.ticks - step.ticks / 2 : step.ticks;
-    craft.warhead_extra = std::min(kMaxLockOn, craft.warhead_extra + gain);
+    craft.lock_ticks = std::min(kMaxLockOn, craft.lock_ticks + gain);
     const int locked_at =
         world.objects[row].type == kBarrow ? 3 * kTicksPerSecond / 2 : 3 * kTicksPerSecond;
-    record.warhead_lock_state = craft.warhead_extra < locked_at ? 1 : 2;
+    record.warhead_lock_state = craft.lock_ticks < locked_at ? 1 : 2;
 }
 
 // Lets the player's beam act on the target. Returns the target's row while the beam holds it, else
@@ -227,7 +230,7 @@ int HoldTargetWithBeam(const CraftRecord& craft, int player)
         return kNoRow;
     }
     if (craft.beam_fitted <= kDisablingBeam)
-        world.craft[target].ai_vars[craft.beam_fitted] += craft.beam_power;
+        world.craft[target].beam_effects[craft.beam_fitted] += craft.beam_power;
     return target;
 }
 
@@ -235,7 +238,7 @@ void UpdateBeam(int row, int player)
 {
     PlayerRecord& record = world.players[player];
     const CraftRecord& craft = world.craft[row];
-    const bool works = (craft.systems_working_b & kBeamBit) && craft.beam_active &&
+    const bool works = (craft.systems_working & kBeamBit) && craft.beam_active &&
                        craft.beam_fitted && !record.dead;
     int held = kNoRow;
     if (works) {
@@ -268,30 +271,30 @@ void CheckHangarZones(int row)
 void FireBurst(int row, int bank)
 {
     CraftRecord& craft = world.craft[row];
-    if (craft.bank_player[bank] == kHoldFire || craft.bank_counter[bank] >= step.ticks) return;
-    if ((craft.systems_working_b & kLaserBit) && craft.state == CraftState::Flying)
+    if (craft.fire_mode[bank] == kHoldFire || craft.bank_cooldown[bank] >= step.ticks) return;
+    if ((craft.systems_working & kLaserBit) && craft.state == CraftState::Flying)
         FireLasers(row, bank);
-    craft.bank_counter[bank] += 2 * step.ticks;
-    craft.bank_timer[bank] += 2 * step.ticks;
-    if (craft.bank_state[bank] > 0) --craft.bank_state[bank];
-    if (craft.bank_state[bank] == 0) craft.bank_player[bank] = kHoldFire;
+    craft.bank_cooldown[bank] += 2 * step.ticks;
+    craft.bank_ready_at[bank] += 2 * step.ticks;
+    if (craft.burst_left[bank] > 0) --craft.burst_left[bank];
+    if (craft.burst_left[bank] == 0) craft.fire_mode[bank] = kHoldFire;
 }
 
 void UpdateGuns(int row)
 {
     CraftRecord& craft = world.craft[row];
     const bool is_computer = !world.objects[row].IsFlownByPlayer();
-    if (craft.ai_vars[kDisablingBeam] == 0)
-        for (int bank = 0; bank < craft.laser_banks; ++bank) {
-            craft.bank_counter[bank] = std::max(0, craft.bank_counter[bank] - step.ticks);
+    if (craft.beam_effects[kDisablingBeam] == 0)
+        for (int bank = 0; bank < craft.gun_banks; ++bank) {
+            craft.bank_cooldown[bank] = std::max(0, craft.bank_cooldown[bank] - step.ticks);
             if (is_computer) FireBurst(row, bank);
         }
-    for (int slot = 0; slot < craft.GunCount(); ++slot)
+    for (int slot = 0; slot < craft.gun_count; ++slot)
         if (craft.hardpoint[slot].kind == kTurretHardpoint &&
             craft.hardpoint_target[slot].row != -1)
             FireFromHardpoint(row, slot, craft.hardpoint_target[slot].row);
-    for (int bank = 0; bank < craft.warhead_slots; ++bank)
-        craft.warhead_counter[bank] = std::max(0, craft.warhead_counter[bank] - step.ticks);
+    for (int bank = 0; bank < craft.launchers; ++bank)
+        craft.launcher_cooldown[bank] = std::max(0, craft.launcher_cooldown[bank] - step.ticks);
 }
 
 void UpdateMines()
@@ -314,7 +317,7 @@ void AddShieldEnergy(CraftRecord& craft, int side, int amount)
 
 void HoldFire(CraftRecord& craft)
 {
-    for (int bank = 0; bank < 2; ++bank) craft.bank_player[bank] = kHoldFire;
+    for (int bank = 0; bank < 2; ++bank) craft.fire_mode[bank] = kHoldFire;
     for (int slot = 0; slot < kHardpoints; ++slot) craft.hardpoint_target[slot].row = -1;
 }
 
@@ -330,7 +333,7 @@ void UpdateCraftSystems()
     if (is_new_second) world.countdowns[kCraftSystemsCountdown] = kTicksPerSecond;
 
     for (int row = 0; row < kCraftRows; ++row)
-        for (int i = 0; i < 5; ++i) world.craft[row].ai_vars[i] = 0;
+        for (int i = 0; i < 5; ++i) world.craft[row].beam_effects[i] = 0;
     for (int row = 0; row < kCraftRows; ++row) {
         if (!IsCraft(row)) continue;
         const int player = world.objects[row].player;

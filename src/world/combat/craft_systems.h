@@ -6,7 +6,8 @@
 
 #include "world/records.h"
 
-// Kinds of beams. The first two are also the indexes of their effects in the target's `ai_vars`.
+// Kinds of beams. The first two are also the indexes of their effects in the target's
+// `beam_effects`.
 enum { kHoldingBeam = 1, kDisablingBeam = 2, kVeil = 3 };
 
 void UpdateCraftSystems();
@@ -19,9 +20,9 @@ bool IsJamming(int row);
 
 inline std::int32_t GetShield(const CraftRecord& craft, int side)  // 0 front, 1 rear
 {
-    return side == 0 ? craft.shield_a : craft.shield_b;
+    return side == 0 ? craft.front_shield : craft.rear_shield;
 }
 inline void SetShield(CraftRecord& craft, int side, std::int32_t value)
 {
-    (side == 0 ? craft.shield_a : craft.shield_b) = value;
+    (side == 0 ? craft.front_shield : craft.rear_shield) = value;
 }

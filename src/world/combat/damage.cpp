@@ -87,7 +87,7 @@ std::int32_t WeaponPower(int victim_row, int attacker_row)
     if (world.mission_version == kNewestMission && IsGiantClass(victim.object_class) &&
         IsCraft(attacker_row)) {
         const CraftRecord& craft = world.craft[attacker_row];
-        for (int bank = 0; bank < craft.warhead_slots; ++bank) {
+        for (int bank = 0; bank < craft.launchers; ++bank) {
             const bool is_fireship =
                 craft.warhead_type[bank] == kSinkerCharge && attacker.type == kBrander &&
                 craft.state != CraftState::Dying && victim.object_class == kCapitalShipClass &&
@@ -206,7 +206,7 @@ void BreakShield(Blow& blow)
 void KnockOutSystem(const Blow& blow, int system)
 {
     CraftRecord& craft = blow.Craft();
-    craft.systems_working_b &= ~kShipSystems[system].bit;
+    craft.systems_working &= ~kShipSystems[system].bit;
     if (blow.Player() < 0) return;
     StartRepair(craft, system);
     if (blow.HitsOwnPlayer()) RefreshSystemLights();
@@ -214,7 +214,7 @@ void KnockOutSystem(const Blow& blow, int system)
 
 bool IsSystemWorking(const CraftRecord& craft, int system)
 {
-    return craft.systems_working_b & kShipSystems[system].bit;
+    return craft.systems_working & kShipSystems[system].bit;
 }
 
 void SayDisabled(const Blow& blow)
@@ -233,9 +233,9 @@ void SayDisabled(const Blow& blow)
 void Disable(const Blow& blow)
 {
     CraftRecord& craft = blow.Craft();
-    craft.systems_working_b = 0;
-    craft.ion_count = GetCraftType(craft).damage_word;
-    craft.shield_a = craft.shield_b = 0;
+    craft.systems_working = 0;
+    craft.ion_hits_taken = GetCraftType(craft).ion_hits_to_disable;
+    craft.front_shield = craft.rear_shield = 0;
     SayDisabled(blow);
     if (blow.Player() < 0) HoldFire(craft);
     if (!craft.was_disabled) CountGroupEvent(blow.row, kEventDisabled);
@@ -245,11 +245,11 @@ void Disable(const Blow& blow)
 void ApplyIonHit(const Blow& blow)
 {
     CraftRecord& craft = blow.Craft();
-    if (craft.ion_count < 1000)
-        craft.ion_count += blow.type == kIonBolt ? 1 : blow.type == kFullIonBolt ? 2 : 4;
+    if (craft.ion_hits_taken < 1000)
+        craft.ion_hits_taken += blow.type == kIonBolt ? 1 : blow.type == kFullIonBolt ? 2 : 4;
     if (blow.HitsOwnPlayer()) PlaySoundEffect(kSoundOwnIonHit, -1, blow.Player());
-    const int resistance = GetCraftType(craft).damage_word - craft.ion_count;
-    if (!(craft.systems_working_b & kAllSystemBits) || resistance > 10) return;
+    const int resistance = GetCraftType(craft).ion_hits_to_disable - craft.ion_hits_taken;
+    if (!(craft.systems_working & kAllSystemBits) || resistance > 10) return;
 
     int out = resistance < 1 ? static_cast<int>(kShipSystems.size()) : (blow.damage + 199) / 200;
     for (int system = 0; system < static_cast<int>(kShipSystems.size()) && out > 0; ++system)
@@ -257,7 +257,7 @@ void ApplyIonHit(const Blow& blow)
             KnockOutSystem(blow, system);
             --out;
         }
-    if (!(craft.systems_working_b & kAllSystemBits)) Disable(blow);
+    if (!(craft.systems_working & kAllSystemBits)) Disable(blow);
 }
 
 // ---- The hull
@@ -273,7 +273,7 @@ void ReportHullLoss(const Blow& blow, int before)
                    {0x4000, kLineHullDamaged}};
     const CraftRecord& craft = blow.Craft();
     for (const auto& [fraction, line] : kStages) {
-        const int mark = MulFraction32(craft.HullStrength(), fraction);
+        const int mark = MulFraction32(craft.hull_strength, fraction);
         if (before >= mark || craft.hull_damage < mark) continue;
         SayReactionLine(kPilotSpeaker, line, blow.row, kAlways);
         return;
@@ -320,13 +320,12 @@ void DestroyRandomSystem(const Blow& blow)
     const PanelSystem hit = kSystems[GetGameRandom() & 15];
     // The two radars go out together.
     int bits = hit == FrontRadar ? GetPanelBits(FrontRadar, RearRadar) : GetPanelBits(hit);
-    if (!(craft.systems_fitted_a & bits) || (world.mission.course_on && hit == TargetDisplay))
-        return;
+    if (!(craft.panel_fitted & bits) || (world.mission.course_on && hit == TargetDisplay)) return;
     if (blow.Player() >= 0) {
         PlaySoundEffect(kSoundOwnSystemLost, -1, blow.Player());
         bits = WidenDestroyedSystem(bits, world.objects[blow.row].type);
     }
-    craft.systems_working_a &= ~bits;
+    craft.panel_working &= ~bits;
     if (blow.HitsOwnPlayer()) RefreshSystemLights();
 }
 
@@ -390,7 +389,7 @@ bool ApplyDamage(int row, HitCode hit, int source_row, int side)
         else if (blow.damage > 0)
             ApplyHullHit(blow);
     }
-    if (IsCraftPresent(row) && craft.hull_damage >= craft.HullStrength())
+    if (IsCraftPresent(row) && craft.hull_damage >= craft.hull_strength)
         blow.sound &= BreakUp(row, source_row);
     return blow.sound;
 }

@@ -148,7 +148,7 @@ void PlayExplosionSound(int row)
 int GetTumble(int row)
 {
     int spin = (GetGameRandom() & 0x3fff) + 8192;
-    const int top = GetCraftType(world.craft[row]).damage_word_b;
+    const int top = GetCraftType(world.craft[row]).wreck_spin;
     while (spin > top) spin /= 2;
     return spin;
 }
@@ -162,7 +162,7 @@ void MakeExplosion(int row, int type)
     object.roll = 0;
     ObjectExtension& extension = world.extensions[row];
     extension.kind = ObjectKind::Explosion;
-    extension.sub_state = 0;
+    extension.explosion_size = 0;
     extension.lifetime = extension.age = 0;
     extension.spin = 0;
     extension.MarkTurned();

@@ -28,7 +28,7 @@ constexpr int kStopped = 0x28000, kSlowest = 0x18000, kSlow = 0x8000;
 
 int GetReloadStep(const CraftRecord& craft)
 {
-    const int jammed = craft.ai_vars[kDisablingBeam];
+    const int jammed = craft.beam_effects[kDisablingBeam];
     if (jammed >= kStopped) return 0;
     if (jammed >= kSlow) {
         const int tick = kTicksPerSecond - world.clock.countdown;
@@ -86,7 +86,7 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
     }
     if (GetComponentType(object.type, mount.component) == kRotatingGunTurret)
         point = RotateAboutPivotAxis(object.type, mount.component,
-                                     world.craft[row].component_aux[mount.component], point);
+                                     world.craft[row].component_angle[mount.component], point);
     return {GetModelPlace(row, point)};
 }
 
@@ -206,7 +206,7 @@ bool IsInHangarZone(int row, int zone_row)
     if (zone.type == kLockgate) return ApproxDistance(way) <= 4096;
 
     const Vector32 at = WorldToModel(zone_row, way);
-    const Vector32 gate = GetCraftType(world.craft[zone_row]).launch_point_a;
+    const Vector32 gate = GetCraftType(world.craft[zone_row]).hangar_point;
     const Vector32 from_gate = {at.x - gate.x, at.y + gate.z, at.z - gate.y};
     const int distance = ApproxDistance(from_gate);
     if (zone.type >= kBarbican && zone.type <= kSeawall && at.z > 0) return false;
@@ -271,6 +271,6 @@ void CheckHangarZone(int player_row, int zone_row)
             2 * radius ||
         !IsInHangarZone(player_row, zone_row))
         return;
-    craft.ai_vars[kDisablingBeam] = kStopped;
+    craft.beam_effects[kDisablingBeam] = kStopped;
     craft.countermeasure_timer = 0;
 }

@@ -10,7 +10,7 @@
 #include "world/records.h"
 #include "world/reports.h"
 
-// Bits of `systems_fitted_b` and `systems_working_b`.
+// Bits of `systems_fitted` and `systems_working`.
 enum SystemBit : std::uint16_t {
     kShieldBit = 0x001,
     kCountermeasureBit = 0x002,
@@ -42,7 +42,7 @@ enum class PanelSystem : int {
     BeamEnergy,
 };
 constexpr int kPanelSystems = 13;
-// Returns the bits that stand for these systems in `systems_fitted_a` and `systems_working_a`.
+// Returns the bits that stand for these systems in `panel_fitted` and `panel_working`.
 constexpr std::uint16_t GetPanelBits(std::same_as<PanelSystem> auto... systems)
 {
     return ((1 << static_cast<int>(systems)) | ...);
@@ -78,7 +78,7 @@ inline void StartRepair(CraftRecord& craft, int system)
 // Says whether a system waits for its repair. One that the craft never had does not.
 inline bool WaitsForRepair(const CraftRecord& craft, int system)
 {
-    return craft.repair_marker[system] == 0 && (craft.systems_fitted_b & kShipSystems[system].bit);
+    return craft.repair_marker[system] == 0 && (craft.systems_fitted & kShipSystems[system].bit);
 }
 
 // A message about a system is made of two texts, its name and its state. These are their numbers.

@@ -142,7 +142,7 @@ void MakeShot(int row, int type, int launcher_row)
 
     ObjectExtension& extension = world.extensions[row];
     extension.kind = ObjectKind::Shot;
-    extension.sub_state = 0;
+    extension.explosion_size = 0;
     extension.own_clock = 0;
     extension.previous = shot.position;
     extension.spin = 0;

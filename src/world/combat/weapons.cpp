@@ -96,7 +96,7 @@ Volley TakeVolley(CraftRecord& craft, int bank)
     const CraftTypeRecord& type = GetCraftType(craft);
     const int first = type.bank_first_gun[bank], last = type.bank_last_gun[bank];
     const int cursor = std::clamp<int>(craft.bank_first_gun[bank], first, last);
-    switch (craft.bank_player[bank]) {
+    switch (craft.fire_mode[bank]) {
         case kSingle:
             craft.bank_first_gun[bank] = cursor == last ? first : cursor + 1;
             return {cursor, 1, 1};
@@ -144,8 +144,8 @@ void ChooseNextTube(CraftRecord& craft, int bank)
     const CraftTypeRecord& type = GetCraftType(craft);
     const bool second_has_more = craft.hardpoint[type.launcher_last[bank]].ammunition >
                                  craft.hardpoint[type.launcher_first[bank]].ammunition;
-    craft.warhead_flags[bank] =
-        (craft.warhead_flags[bank] & kFireModeBits) | (second_has_more ? kSecondTubeNext : 0);
+    craft.launcher_mode[bank] =
+        (craft.launcher_mode[bank] & kFireModeBits) | (second_has_more ? kSecondTubeNext : 0);
 }
 
 void FireSelectedWarheads(int player)
@@ -153,8 +153,8 @@ void FireSelectedWarheads(int player)
     PlayerRecord& record = world.players[player];
     CraftRecord& craft = world.craft[record.craft_row];
     const int bank = record.selected_bank;
-    if (craft.warhead_counter[bank] >= CountReadyTicks()) return;
-    if (!(craft.systems_working_b & kLauncherBit)) {
+    if (craft.launcher_cooldown[bank] >= CountReadyTicks()) return;
+    if (!(craft.systems_working & kLauncherBit)) {
         ReportSystem(kLauncherText, player);
         return;
     }
@@ -162,8 +162,8 @@ void FireSelectedWarheads(int player)
     if (HasWarheads(craft, bank)) return;
     record.weapon_mode = kGunsChosen;
     record.selected_bank = 0;
-    craft.bank_counter[0] = kBackToLasersTicks;
-    craft.bank_timer[0] = record.last_input_tick + kBackToLasersTicks;
+    craft.bank_cooldown[0] = kBackToLasersTicks;
+    craft.bank_ready_at[0] = record.last_input_tick + kBackToLasersTicks;
 }
 
 // Returns how long the bank still has to cool down at the tick of an input. Among several players a
@@ -171,9 +171,9 @@ void FireSelectedWarheads(int player)
 // the input: then the tick at which the bank is ready again decides.
 int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
-    const int cooldown = craft.bank_counter[bank];
+    const int cooldown = craft.bank_cooldown[bank];
     if (!world.fire_timing_flag || (IsAlone() && cooldown == 0)) return cooldown;
-    return input_tick >= craft.bank_timer[bank] ? 0 : 2 * step.ticks;
+    return input_tick >= craft.bank_ready_at[bank] ? 0 : 2 * step.ticks;
 }
 
 void FireSelectedLasers(int player)
@@ -183,8 +183,8 @@ void FireSelectedLasers(int player)
     const int bank = record.selected_bank;
     const int cooldown = GetCooldownAt(craft, bank, record.last_input_tick);
     if (cooldown >= CountReadyTicks()) return;
-    craft.bank_timer[bank] = record.last_input_tick;
-    if (craft.systems_working_b & kLaserBit)
+    craft.bank_ready_at[bank] = record.last_input_tick;
+    if (craft.systems_working & kLaserBit)
         FireLasers(record.craft_row, bank);
     else
         ReportSystem(kGunText + bank, player);
@@ -228,7 +228,7 @@ void FirePrimaryForPlayer(int player)
 {
     const PlayerRecord& record = world.players[player];
     if (!IsCraft(record.craft_row)) return;
-    if (world.craft[record.craft_row].ai_vars[kDisablingBeam] != 0 &&
+    if (world.craft[record.craft_row].beam_effects[kDisablingBeam] != 0 &&
         !IsJamming(record.craft_row)) {
         ShowFlightMessage(kMessageGunsHeldByBeam, player);
     } else if (record.weapon_mode != kGunsChosen) {
@@ -241,7 +241,7 @@ void FirePrimaryForPlayer(int player)
 void FireLasers(int row, int bank)
 {
     CraftRecord& craft = world.craft[row];
-    if (craft.laser_lockout) {
+    if (craft.trim) {
         ShowFlightMessage(kMessageGunsLockedOut, world.objects[row].player);
         return;
     }
@@ -256,8 +256,8 @@ void FireLasers(int row, int bank)
     }
     CountShots(row, type, fired);
     const int cooldown = kTicksPerShot * fired + 2;
-    craft.bank_counter[bank] += cooldown;
-    craft.bank_timer[bank] += cooldown;
+    craft.bank_cooldown[bank] += cooldown;
+    craft.bank_ready_at[bank] += cooldown;
 }
 
 int LaunchWarheadFromSlot(int row, int slot, int type, int bank)
@@ -274,8 +274,7 @@ int LaunchWarheadFromSlot(int row, int slot, int type, int bank)
     if (!HasStatus(object.flight_group, kNeverDepletes)) --tube.ammunition;
 
     ShotRecord& record = *GetShot(shot);
-    if (bank != kNoBank)
-        record.homing = std::min(craft.warhead_extra / kTicksPerSecond, kMaxGuidance);
+    if (bank != kNoBank) record.homing = std::min(craft.lock_ticks / kTicksPerSecond, kMaxGuidance);
     AimShot(shot, GetTargetRow(row));
     record.target_component = object.IsFlownByPlayer()
                                   ? world.players[object.player].target_component
@@ -292,8 +291,8 @@ void FireWarheadBank(int row, int bank)
     const int first = GetCraftType(craft).launcher_first[bank];
     const int second = GetCraftType(craft).launcher_last[bank];
     const int type = craft.warhead_type[bank];
-    const bool both = (craft.warhead_flags[bank] & kFireModeBits) == kBothTubes && first != second;
-    const bool second_is_next = craft.warhead_flags[bank] & kSecondTubeNext;
+    const bool both = (craft.launcher_mode[bank] & kFireModeBits) == kBothTubes && first != second;
+    const bool second_is_next = craft.launcher_mode[bank] & kSecondTubeNext;
 
     int launched = 0;
     bool failed = false;
@@ -306,7 +305,7 @@ void FireWarheadBank(int row, int bank)
     };
     if (both || !second_is_next) launch(first);
     if (both || second_is_next) launch(second);
-    craft.warhead_counter[bank] += kWarheadReload;
+    craft.launcher_cooldown[bank] += kWarheadReload;
 
     constexpr int kLaunchMessages[] = {kMessageNoWarheadLeft, kMessageWarheadFired,
                                        kMessageTwoWarheadsFired};

@@ -16,7 +16,7 @@ constexpr int GetBoltType(int bank_kind, const Hardpoint& gun)
     return bank_kind + (gun.charge > kFullCharge / 2);
 }
 
-// The bits of a launcher's `warhead_flags`.
+// The bits of a launcher's `launcher_mode`.
 constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f;
 constexpr std::uint8_t kOneTube = 1, kBothTubes = 3;
 

@@ -112,7 +112,7 @@ bool IsStrayShotOfFriend(int target, int shot, int launcher, int team)
 bool IsLauncherGone(int launcher, int shot)
 {
     const CraftRecord* craft = GetCraft(launcher);
-    return craft && (!IsInUse(launcher) || craft->flight_flags == 1 ||
+    return craft && (!IsInUse(launcher) || craft->removal_counted == 1 ||
                      world.objects[launcher].flight_group != world.objects[shot].flight_group);
 }
 
@@ -144,12 +144,12 @@ void StunComputerCraft(int target)
 void StunPlayerCraft(int target, int player)
 {
     CraftRecord& craft = world.craft[target];
-    for (int i = 0; i < craft.GunCount(); ++i) craft.hardpoint[i].charge = 0;
-    if (!(craft.systems_working_b & kLaserBit)) {
+    for (int i = 0; i < craft.gun_count; ++i) craft.hardpoint[i].charge = 0;
+    if (!(craft.systems_working & kLaserBit)) {
         ShowFlightMessage(kMessageStunnedWithoutGuns, player);
         return;
     }
-    craft.systems_working_b &= kAllSystemBits & ~kLaserBit;
+    craft.systems_working &= kAllSystemBits & ~kLaserBit;
     StartRepair(craft, kLaserSystemIndex);
     if (!world.players[player].dead) ReportSystem(kShipSystems[kLaserSystemIndex].text, player);
 }

@@ -113,7 +113,7 @@ void TestModel(int row, const Segment& way, const HitRules& rules, HitSearch& se
     const int count = std::min<int>(model->components.size(), kComponents);
     for (int i = 0; i < count; ++i) {
         const ModelComponent& component = model->components[i];
-        const std::uint8_t angle = craft ? craft->component_aux[i] : 0;
+        const std::uint8_t angle = craft ? craft->component_angle[i] : 0;
         if ((craft && IsGone(*craft, i)) || (angle != 0 && rules.skips_turned) ||
             i == rules.skipped_component ||
             (rules.skips_guns && component.info && IsGun(component.info->type)))

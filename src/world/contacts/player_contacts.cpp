@@ -123,7 +123,7 @@ void IdentifyTarget(int row, int player)
 
 bool IsInDockRange(int row, int carrier, int team)
 {
-    const Vector32 gate = GetPlaceOn(carrier, GetCraftType(world.craft[carrier]).launch_point_a);
+    const Vector32 gate = GetPlaceOn(carrier, GetCraftType(world.craft[carrier]).hangar_point);
     const bool done = world.mission.outcome[team][kPrimaryGoals] == GoalOutcome::Complete;
     const bool from_afar = done && world.objects[carrier].object_class == kCapitalShipClass;
     const int range = from_afar ? 2 * kDockRange : kDockRange;

@@ -46,14 +46,14 @@ void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
 {
     for (int bank : {0, 1}) {
         craft.bank_kind[bank] = type.bank_kind[bank];
-        craft.bank_player[bank] = players ? kSingle : kHoldFire;
+        craft.fire_mode[bank] = players ? kSingle : kHoldFire;
         if (!type.bank_kind[bank]) continue;
         const bool turrets = type.bank_mode[bank] == kTurretBank;
         ArmHardpoints(craft, type.bank_first_gun[bank], type.bank_last_gun[bank],
                       turrets ? kTurretHardpoint : type.bank_kind[bank], 0);
-        craft.bank_charge_sum += type.bank_charge[bank];
+        craft.gun_count += type.bank_guns[bank];
         if (turrets) continue;
-        ++craft.laser_banks;
+        ++craft.gun_banks;
         craft.bank_first_gun[bank] = type.bank_first_gun[bank];
     }
 }
@@ -73,7 +73,7 @@ void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTyp
         craft.warhead_type[launcher] = static_cast<std::uint8_t>(kind);
         ArmHardpoints(craft, type.launcher_first[launcher], type.launcher_last[launcher],
                       static_cast<std::uint8_t>(kind), load);
-        craft.warhead_slots = static_cast<std::uint8_t>(launcher + 1);  // the first may be empty
+        craft.launchers = static_cast<std::uint8_t>(launcher + 1);  // the first may be empty
     }
 }
 
@@ -82,7 +82,7 @@ void FitBeamAndCountermeasures(CraftRecord& craft, int group, int object_type,
 {
     const FlightGroupRecord& record = world.groups[group];
     craft.beam_fitted = object_type <= kFinial ? 0 : record.beam_code;
-    craft.beam_state = kRechargeNeutral;
+    craft.beam_recharge = kRechargeNeutral;
     craft.beam_energy = craft.beam_fitted ? kFullBeam : 0;
     craft.countermeasure_kind = record.countermeasure;
     if (craft.countermeasure_kind)
@@ -103,9 +103,9 @@ void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
 {
     using enum PanelSystem;
     int parts = (1 << kPanelSystems) - 1, systems = kAllSystemBits;
-    if (!craft.laser_banks) systems ^= kLaserBit;
-    if (!craft.warhead_slots) systems ^= kLauncherBit;
-    if (!type.equipment_a && !HasStatus(group, kAddDrive) && !HasStatus(group, kAddBoth))
+    if (!craft.gun_banks) systems ^= kLaserBit;
+    if (!craft.launchers) systems ^= kLauncherBit;
+    if (!type.has_jump_drive && !HasStatus(group, kAddDrive) && !HasStatus(group, kAddBoth))
         systems ^= kJumpDriveBit;
     if (HasStatus(group, kNoDrive)) systems ^= kJumpDriveBit;
     if (HasStatus(group, kNoShields)) systems ^= kShieldBit;
@@ -119,22 +119,22 @@ void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
         systems ^= kBeamBit;
         parts ^= GetPanelBits(BeamGauge, BeamEnergy);
     }
-    craft.systems_fitted_a = craft.systems_working_a = static_cast<std::uint16_t>(parts);
-    craft.systems_fitted_b = craft.systems_working_b = static_cast<std::uint16_t>(systems);
+    craft.panel_fitted = craft.panel_working = static_cast<std::uint16_t>(parts);
+    craft.systems_fitted = craft.systems_working = static_cast<std::uint16_t>(systems);
 }
 
 void ChargeShields(CraftRecord& craft, int group, const CraftTypeRecord& type, bool players)
 {
     const std::int32_t charge = HasShieldGenerator(group, type) ? type.shield : 0;
-    craft.shield_a = players ? charge : 2 * charge;
-    craft.shield_b = players ? charge : 0;
+    craft.front_shield = players ? charge : 2 * charge;
+    craft.rear_shield = players ? charge : 0;
     craft.shield_mode = players ? kEven : kFrontAlone;
     const auto change = [&](std::initializer_list<int> codes, int times, int part) {
         if (std::none_of(codes.begin(), codes.end(),
                          [&](int code) { return HasStatus(group, code); }))
             return;
-        craft.shield_a = craft.shield_a * times / part;
-        craft.shield_b = craft.shield_b * times / part;
+        craft.front_shield = craft.front_shield * times / part;
+        craft.rear_shield = craft.rear_shield * times / part;
     };
     change({kNoShields, kEmptyShields}, 0, 1);
     change({kWeakShields}, 1, 2);
@@ -265,11 +265,11 @@ std::uint32_t TakeCraftNumber(int group)
 
 void FillPilot(CraftRecord& craft, int rank)
 {
-    craft.turn_band = kTurnBands[rank];
-    craft.ai_period = kThinkPeriods[rank];
+    craft.skill = kTurnBands[rank];
+    craft.decision_period = kThinkPeriods[rank];
     craft.ai_random = GetGameRandom() ^ 0xbeef;
     craft.waypoint_index = kFirstRoutePoint;
-    craft.target_word = craft.target_component = craft.ai_target_row = kNoRow;
+    craft.target_word = craft.target_component = craft.ordered_target = kNoRow;
     craft.escort_group = kNoFlightGroup;
     craft.attacker_row = craft.last_shooter = craft.excluded_row = kNoRow;
     craft.carried_row = craft.docked_to = craft.last_contact = -1;
@@ -285,7 +285,7 @@ void FillMotion(CraftRecord& craft, const CraftTypeRecord& type, const Staging& 
     craft.roll_rate = type.roll_rate;
     craft.heading_rate = type.turn_rate;
     craft.pitch_rate_factor = craft.roll_rate_factor = craft.heading_rate_factor = 0xffff;
-    craft.laser_discharge = -1;
+    craft.SetBoost(false);
 }
 
 void FillCraft(int row, int object_type, const Staging& staging, int member)
@@ -301,11 +301,11 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
     craft.formation = static_cast<std::uint8_t>(staging.formation);
     craft.spacing = static_cast<std::uint8_t>(staging.spacing);
     craft.member = static_cast<std::uint8_t>(member);
-    craft.type_figure_a = type.figure_a;
-    craft.type_figure_b = type.hull;
+    craft.weak_hull_damage = type.weak_hull_damage;
+    craft.hull_strength = type.hull;
     craft.known_to_team[group.team] = 1;
-    craft.energy_mode = craft.laser_mode = kRechargeNeutral;
-    craft.warhead_flags[0] = craft.warhead_flags[1] = kOneTube;
+    craft.shield_recharge = craft.gun_recharge = kRechargeNeutral;
+    craft.launcher_mode[0] = craft.launcher_mode[1] = kOneTube;
     for (HardpointTarget& target : craft.hardpoint_target) target.row = -1;
     for (int system = 0; system < kRepairedSystems; ++system) {
         craft.repair_marker[system] = kSystemWorks;
@@ -355,9 +355,9 @@ bool StageInHangar(Staging& staging)
     if (carrier == kNoRow) return false;
     const CraftTypeRecord& type = GetCraftType(world.craft[carrier]);
     staging.entry = Entry::Hangar;
-    staging.position = GetPlaceOn(carrier, type.launch_point_a);
+    staging.position = GetPlaceOn(carrier, type.hangar_point);
     const Direction direction =
-        VectorToAngles(GetPlaceOn(carrier, type.launch_point_b) - staging.position);
+        VectorToAngles(GetPlaceOn(carrier, type.hangar_exit) - staging.position);
     staging.heading = direction.heading;
     staging.pitch = direction.pitch;
     staging.formation = group.wave_size > 3 ? kTwoColumns : kWedge;

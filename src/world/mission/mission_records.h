@@ -45,7 +45,7 @@ struct [[gnu::packed]] MissionHeader {
     char side_names[4][20];
     std::uint8_t game_type;        // a MissionStyle
     std::uint8_t no_primary_flag;  // 1: no goal is ever decided
-    std::uint8_t preset_value;     // the planned time limit in minutes
+    std::uint8_t planned_minutes;  // the planned time limit in minutes
     std::uint8_t spare_101[59];
     std::int16_t header_word;
 

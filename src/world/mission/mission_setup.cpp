@@ -169,7 +169,7 @@ void SetupClock()
         MarkNeeded(GetTypeOfCraftCode(mission.course_craft));
     } else {
         world.time_limit.minutes = mission.time_limit == kPlannedTimeLimit
-                                       ? world.header.preset_value
+                                       ? world.header.planned_minutes
                                        : mission.time_limit;
     }
 }

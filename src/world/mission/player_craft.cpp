@@ -39,11 +39,11 @@ void ChangeOwner(int row, int player)
 
 void SplitShields(CraftRecord& craft, int mode)
 {
-    const std::int32_t full = GetShieldMaximum(craft), total = craft.shield_a;
-    craft.shield_a = mode == kFrontAlone ? std::min(total, full)
-                     : mode == kEven     ? total - total / 2
-                                         : std::max(total - full, 0);
-    craft.shield_b = total - craft.shield_a;
+    const std::int32_t full = GetShieldMaximum(craft), total = craft.front_shield;
+    craft.front_shield = mode == kFrontAlone ? std::min(total, full)
+                         : mode == kEven     ? total - total / 2
+                                             : std::max(total - full, 0);
+    craft.rear_shield = total - craft.front_shield;
     craft.shield_mode = static_cast<std::uint8_t>(mode);
 }
 
@@ -51,18 +51,18 @@ void SetWeaponsFor(CraftRecord& craft, const PlayerRecord& player)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
     for (int bank : {0, 1}) {
-        craft.bank_player[bank] = player.bank_player[bank];
-        craft.bank_state[bank] = 0;
-        craft.bank_counter[bank] = 0;
-        craft.bank_timer[bank] = 0;
+        craft.fire_mode[bank] = player.fire_mode[bank];
+        craft.burst_left[bank] = 0;
+        craft.bank_cooldown[bank] = 0;
+        craft.bank_ready_at[bank] = 0;
         if (type.bank_mode[bank] != kTurretBank)
             craft.bank_first_gun[bank] = type.bank_first_gun[bank];
-        craft.warhead_flags[bank] =
-            (craft.warhead_flags[bank] & kSecondTubeNext) | player.warhead_flags[bank];
+        craft.launcher_mode[bank] =
+            (craft.launcher_mode[bank] & kSecondTubeNext) | player.launcher_mode[bank];
     }
-    craft.laser_mode = player.laser_mode;
-    craft.energy_mode = player.energy_mode;
-    craft.beam_state = player.beam_state;
+    craft.gun_recharge = player.gun_recharge;
+    craft.shield_recharge = player.shield_recharge;
+    craft.beam_recharge = player.beam_recharge;
 }
 
 void ClearControls(PlayerRecord& player)
@@ -79,7 +79,7 @@ void TakeTargetOf(int old_row, int old_serial, int slot)
     if (player.target == kNoRow && IsCraft(old_row) &&
         world.objects[old_row].serial == old_serial) {
         const CraftRecord& old = world.craft[old_row];
-        const int target = old.ai_target_row != kNoRow ? old.ai_target_row : old.target_word;
+        const int target = old.ordered_target != kNoRow ? old.ordered_target : old.target_word;
         if (target < kStartPointWord && target != player.craft_row) {
             player.target = static_cast<std::uint16_t>(target);
             player.target_component = 0;
@@ -94,14 +94,14 @@ void GiveOrders(int row, int target)
     const MissionOrder& order = GetGroupOf(row).orders[0];
     const BuiltinPlan plan = GetLeaderPlan(order.code);
     craft.plan_copy = GetPlanSlot(plan);
-    craft.ai_state = craft.jumped = 0;
+    craft.current_order = craft.jumped = 0;
     craft.throttle = GetStartThrottle(order);
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
     StartCraftPlan(row, plan);
     if (!GetCraft(target) && target < kGunnerBase) return;
     for (int i = 0; i < kOrdersInTurn; ++i)
         if (IsInUse(target) && IsHostile(row, target) && IsOrderTarget(row, i, target)) {
-            craft.ai_target_row = static_cast<std::uint16_t>(target);
+            craft.ordered_target = static_cast<std::uint16_t>(target);
             return;
         }
 }
@@ -137,7 +137,7 @@ void ResetSeat(int slot)
 
 bool CanBeTaken(int row, int player)
 {
-    return IsCraftPresent(row) && world.craft[row].state != CraftState::Launching &&
+    return IsCraftPresent(row) && world.craft[row].state != CraftState::JumpingOut &&
            GetGroupOf(row).player_slot == player;
 }
 
@@ -153,9 +153,9 @@ void ResetPlayer(int slot)
     player.hazard_object = kNoRow;
     player.hazard_strength = 0;
     player.energy_presets = {.throttle = {0x5555, kFullThrottle},
-                             .laser_mode = {kRechargeNeutral, kRechargeHigh},
-                             .energy_mode = {kRechargeNeutral, kRechargeNeutral},
-                             .beam_state = {kRechargeNeutral, kRechargeNeutral}};
+                             .gun_recharge = {kRechargeNeutral, kRechargeHigh},
+                             .shield_recharge = {kRechargeNeutral, kRechargeNeutral},
+                             .beam_recharge = {kRechargeNeutral, kRechargeNeutral}};
     player.prompt_kind = player.cockpit_choice = 0;
     player.dead = player.map_mode = player.hyperspace_stage = 0;
     player.chat_line[0] = player.chat_line[1] = 0;
@@ -197,7 +197,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial)
     player.last_target = kNoRow;  // the search for targets begins anew
     TakeTargetOf(old_row, old_serial, slot);
     LoseLock(slot);  // the craft's lock may be on another target
-    craft.target_word = craft.ai_target_row = kNoRow;
+    craft.target_word = craft.ordered_target = kNoRow;
     ResetSeat(slot);
     if (slot == local_flight.player) PlaySoundEffect(kSoundOwnCraftTaken, row, slot);
     return true;
@@ -220,12 +220,12 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     RefreshThreatListsOfGroup(row);
     CraftRecord& craft = world.craft[row];
     for (int bank : {0, 1}) {
-        craft.bank_player[bank] = kHoldFire;
-        craft.bank_state[bank] = 0;
-        craft.warhead_flags[bank] = (craft.warhead_flags[bank] & kSecondTubeNext) | kOneTube;
+        craft.fire_mode[bank] = kHoldFire;
+        craft.burst_left[bank] = 0;
+        craft.launcher_mode[bank] = (craft.launcher_mode[bank] & kSecondTubeNext) | kOneTube;
     }
-    craft.shield_a += craft.shield_b;
-    craft.shield_b = 0;
+    craft.front_shield += craft.rear_shield;
+    craft.rear_shield = 0;
     craft.shield_mode = kFrontAlone;
     player.craft_row = -1;
     ClearControls(player);
@@ -243,13 +243,13 @@ void CopyCraftStatusToPlayer(int slot)
     const CraftRecord* craft = GetCraft(player.craft_row);
     if (!craft) return;
     player.throttle = craft->throttle;
-    player.laser_mode = craft->laser_mode;
-    player.energy_mode = craft->energy_mode;
-    player.beam_state = craft->beam_state;
+    player.gun_recharge = craft->gun_recharge;
+    player.shield_recharge = craft->shield_recharge;
+    player.beam_recharge = craft->beam_recharge;
     player.shield_mode = craft->shield_mode;
     for (int bank : {0, 1}) {
-        player.bank_player[bank] = craft->bank_player[bank];
-        player.warhead_flags[bank] = craft->warhead_flags[bank] & kFireModeBits;
+        player.fire_mode[bank] = craft->fire_mode[bank];
+        player.launcher_mode[bank] = craft->launcher_mode[bank] & kFireModeBits;
     }
 }
 

@@ -89,8 +89,8 @@ void MakeSegment(int row)
 
     CraftRecord craft{};
     for (std::uint8_t& strength : craft.component_strength) strength = kIndestructible;
-    craft.type_figure_a = craft.type_figure_b = craft.shield_a = kUnbreakable;
-    craft.systems_fitted_b = craft.systems_working_b = 1;
+    craft.weak_hull_damage = craft.hull_strength = craft.front_shield = kUnbreakable;
+    craft.systems_fitted = craft.systems_working = 1;
     world.craft[row] = craft;
 }
 
@@ -118,7 +118,7 @@ void SetComponent(int row, int component, int level)
     if (!active && type != kMainHull) strength = 0;
     craft.component_state[component] = active ? kComponentIntact : kComponentDestroyed;
     craft.component_strength[component] = static_cast<std::uint8_t>(strength);
-    craft.component_aux[component] = 0;
+    craft.component_angle[component] = 0;
 }
 
 TimeLimit GetLapTime(int level)
@@ -167,7 +167,7 @@ void TurnParts()
         for (int i = 0; i < CountCraftComponents(type); ++i)
             if (const PartRule* rule = FindPartRule(GetComponentType(type, i));
                 rule && rule->turns_from && world.mission.level >= rule->turns_from)
-                world.craft[row].component_aux[i] += firings[rule->timer];
+                world.craft[row].component_angle[i] += firings[rule->timer];
     }
 }
 

@@ -87,14 +87,14 @@ std::uint8_t AimTurret(int row, int component, int target)
 void TurnTurrets(int row)
 {
     CraftRecord& craft = world.craft[row];
-    for (int slot = 0; slot < std::min<int>(craft.GunCount(), kHardpoints); ++slot) {
+    for (int slot = 0; slot < std::min<int>(craft.gun_count, kHardpoints); ++slot) {
         const int component = GetCraftType(craft).guns[slot].component;
         if (craft.hardpoint[slot].kind != kTurretHardpoint || component >= kComponents ||
             craft.component_strength[component] == 0 ||
             GetComponentType(world.objects[row].type, component) != kRotatingGunTurret)
             continue;
         const int target = craft.hardpoint_target[slot].row;
-        std::uint8_t& angle = craft.component_aux[component];
+        std::uint8_t& angle = craft.component_angle[component];
         angle = IsInUse(target) ? AimTurret(row, component, target) : Sweep(angle, 0x600);
     }
 }
@@ -110,14 +110,14 @@ bool IsSweeping(int component_type)
 class Folding {
 public:
     explicit Folding(int row)
-        : row_(row), type_(world.objects[row].type), command_(world.craft[row].laser_lockout)
+        : row_(row), type_(world.objects[row].type), command_(world.craft[row].trim)
     {
     }
 
     void Turn(int component, int component_type)
     {
         if (!(command_ & kTrimChanges)) return;
-        std::uint8_t& angle = world.craft[row_].component_aux[component];
+        std::uint8_t& angle = world.craft[row_].component_angle[component];
         const std::uint8_t before = angle;
         const bool is_wing = component_type == kRotatingWing;
         if (type_ == kSwivel && (is_wing || component_type == kBridge))
@@ -131,7 +131,7 @@ public:
     void End() const
     {
         if (!(command_ & kTrimChanges) || moved_) return;
-        world.craft[row_].laser_lockout = IsForCruise() ? kCruiseTrim : 0;
+        world.craft[row_].trim = IsForCruise() ? kCruiseTrim : 0;
         if (const int player = world.objects[row_].player; player >= 0)
             ShowFlightMessage(IsForCruise() ? kMessageCruiseTrimSet : kMessageCombatTrimSet,
                               player);
@@ -190,7 +190,7 @@ void AnimateCraft(int row)
         if (component_type == kFuselage) StepHullFire(craft, count);
         if (craft.state == CraftState::Dying) next = i + ShedPieces(row);
         if (animated && IsSweeping(component_type))
-            craft.component_aux[i] = Sweep(craft.component_aux[i], 0x200);
+            craft.component_angle[i] = Sweep(craft.component_angle[i], 0x200);
         folding.Turn(i, component_type);
     }
     folding.End();

@@ -36,12 +36,12 @@ struct Mover {
 bool IsSteered(const Mover& mover)
 {
     return !mover.object.IsFlownByPlayer() && !mover.craft.IsDisabled() &&
-           mover.craft.ai_vars[kHoldingBeam] == 0;
+           mover.craft.beam_effects[kHoldingBeam] == 0;
 }
 
 std::uint16_t GetThrottle(const Mover& mover)
 {
-    const int working = mover.craft.systems_working_b;
+    const int working = mover.craft.systems_working;
     const bool obeys = mover.object.IsFlownByPlayer() ? (working & kEngineBit) != 0 : working != 0;
     return obeys ? mover.craft.throttle : 0;
 }
@@ -148,7 +148,7 @@ void ChangeAltitude(const Mover& mover)
 // Each step makes the craft faster. Above neutral the number is negative, and the craft slower.
 int CountSpareSteps(const CraftRecord& craft)
 {
-    return 3 * kRechargeNeutral - craft.energy_mode - craft.beam_state - craft.laser_mode;
+    return 3 * kRechargeNeutral - craft.shield_recharge - craft.beam_recharge - craft.gun_recharge;
 }
 
 int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
@@ -217,13 +217,13 @@ void ChangeSpeed(const Mover& mover)
     switch (craft.state) {
         case CraftState::Flying:
             return ChangeFlyingSpeed(mover);
-        case CraftState::Launching:
+        case CraftState::JumpingOut:
             return ChangeLaunchSpeed(mover);
         case CraftState::Dying:
         case CraftState::Gone:
             if (craft.set_speed < speed) Decelerate(mover.row, (speed - craft.set_speed) / 3);
             break;
-        case CraftState::Holding:
+        case CraftState::JumpingIn:
             break;
     }
     craft.climb_mode = craft.descent_mode = kIdle;

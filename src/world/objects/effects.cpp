@@ -23,7 +23,7 @@ int CopyInto(int object_class, int from, int type)
     object.frame = object_types[type].start_frame;
     ObjectExtension& extension = world.extensions[row];
     extension.kind = object_types[type].kind;
-    extension.sub_state = 0;
+    extension.explosion_size = 0;
     extension.source_type = source_type;
     extension.age = 0;
     return row;
@@ -121,7 +121,7 @@ void SpawnBurningPiece(int row)
     SetAngles(piece, world.objects[row].heading + kHalfTurn + turn,
               kHalfTurn - world.objects[row].pitch + climb);
     ObjectExtension& extension = world.extensions[piece];
-    extension.sub_state = 2;
+    extension.explosion_size = 2;
     extension.speed = 35 + (GetGameRandom() & 15);
     extension.lifetime = static_cast<std::int16_t>(39 + (GetGameRandom() & 3));
     extension.previous = world.objects[piece].position;

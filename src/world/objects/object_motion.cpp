@@ -38,7 +38,8 @@ void ExpireCraft(int row)
     } else {
         SpawnDebris(row, true);
         DestroyObject(row, kLargeExplosion);
-        world.extensions[row].sub_state = static_cast<std::uint8_t>(object_types[type].size / 512);
+        world.extensions[row].explosion_size =
+            static_cast<std::uint8_t>(object_types[type].size / 512);
     }
     RecordCraftRemoved(row, kEventDestroyed);
 }
@@ -85,7 +86,7 @@ void Spin(int row)
         if (extension.spin == 0) craft->last_contact = -1;
     }
     world.objects[row].roll += GetSpinTurn(extension.spin, step.ticks);
-    extension.matrix_dirty = 1;
+    extension.matrix_is_stale = 1;
 }
 
 // ---- Craft
@@ -219,7 +220,7 @@ Vector32 GetWay(int row, int end_tick)
     const auto get_place = [&](std::int64_t tick, std::int16_t axis) {
         return speed * axis * tick / (std::int64_t{kTicksPerSecond} << 15);
     };
-    if (extension.matrix_rebuild || extension.matrix_dirty) SetYawPitchMatrix(row);
+    if (extension.forward_is_stale || extension.matrix_is_stale) SetYawPitchMatrix(row);
     const auto along = [&](std::int16_t axis) {
         return static_cast<std::int32_t>(get_place(end_tick, axis) -
                                          get_place(end_tick - step.ticks, axis));

@@ -47,7 +47,7 @@ int AllocObjectSlot(int object_class)
     const int row = FindFreeRow(GetClassRows(object_class));
     if (row == kNoRow) return kNoRow;
     world.extensions[row].launcher = 0;
-    world.extensions[row].sub_state = 0;
+    world.extensions[row].explosion_size = 0;
     RefreshThreatLists(row);
     return row;
 }
@@ -96,7 +96,7 @@ Basis GetObjectBasis(int row)
     ObjectExtension* extension = GetExtension(row);
     if (!extension) return MakeObjectBasis(object.roll, object.pitch, object.heading);
 
-    if (extension->matrix_dirty) {
+    if (extension->matrix_is_stale) {
         SetYawPitchMatrix(row);
         const Basis basis = MakeObjectBasis(object.roll, object.pitch, object.heading);
         const std::int32_t forward_right_up[9] = {-basis.back.x, -basis.back.y, -basis.back.z,
@@ -104,7 +104,7 @@ Basis GetObjectBasis(int row)
                                                   basis.up.x,    basis.up.y,    basis.up.z};
         for (int i = 0; i < 9; ++i)
             extension->matrix[i] = static_cast<std::int16_t>(forward_right_up[i]);
-        extension->matrix_dirty = 0;
+        extension->matrix_is_stale = 0;
     }
     const auto vector = [&](int i, int sign) {
         return Vector32{sign * extension->matrix[i], sign * extension->matrix[i + 1],
@@ -122,7 +122,7 @@ void SetYawPitchMatrix(int row)
     extension->forward[0] = static_cast<std::int16_t>(-back.x);
     extension->forward[1] = static_cast<std::int16_t>(-back.y);
     extension->forward[2] = static_cast<std::int16_t>(-back.z);
-    extension->matrix_rebuild = 0;
+    extension->forward_is_stale = 0;
 }
 
 Vector32 LocalToWorld(const Basis& basis, const Vector32& offset)
@@ -147,7 +147,7 @@ Vector32 ObjectLocalToWorld(int row, int right, int up, int forward)
 Vector32 GetWayAhead(int row, std::int32_t distance)
 {
     const ObjectExtension& extension = world.extensions[row];
-    if (extension.matrix_rebuild || extension.matrix_dirty) SetYawPitchMatrix(row);
+    if (extension.forward_is_stale || extension.matrix_is_stale) SetYawPitchMatrix(row);
     const auto part = [&](std::int16_t axis) {
         return static_cast<std::int32_t>(std::int64_t{distance} * axis / 32768);
     };

@@ -77,10 +77,10 @@ void SetPlaces(int type, CraftTypeRecord& craft)
         const Vector32 offset = ToOffset(hardpoint.point);
         switch (hardpoint.type) {
             case kInsideHangar:
-                craft.launch_point_a = offset;
+                craft.hangar_point = offset;
                 break;
             case kOutsideHangar:
-                craft.launch_point_b = offset;
+                craft.hangar_exit = offset;
                 break;
             case kDockFromBig:
                 set_dock(dock.from_big, offset);
@@ -183,7 +183,7 @@ void SetWeapons(int type, CraftTypeRecord& craft)
         craft.bank_kind[slot] = static_cast<std::uint8_t>(weapon);
         craft.bank_first_gun[slot] = range.first;
         craft.bank_last_gun[slot] = range.last;
-        craft.bank_charge[slot] = range.count;
+        craft.bank_guns[slot] = range.count;
         craft.bank_mode[slot] =
             weapon ? GetBankMode(weapon, guns.part_type[slot], object_types[type].object_class) : 0;
     }

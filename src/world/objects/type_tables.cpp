@@ -95,15 +95,15 @@ std::array<CraftTypeRecord, kCraftTypes> ReadCraftTypes()
         type.long_name = table.Text();
         table.Text();  // plural
         table.Text();  // role
-        table.Read(type.point_value, type.kill_value, type.player_info, type.equipment_a,
-                   type.shields_fitted, type.shield, type.type_word, type.hull, type.figure_a,
-                   type.damage_word, type.top_speed, type.acceleration, type.deceleration,
-                   type.turn_rate, type.bank_factor, type.roll_rate, type.pitch_rate,
-                   type.damage_word_b, type.push_rate);
+        table.Read(type.point_value, type.kill_value, type.player_info, type.has_jump_drive,
+                   type.shields_fitted, type.shield, type.hits_to_break_off, type.hull,
+                   type.weak_hull_damage, type.ion_hits_to_disable, type.top_speed,
+                   type.acceleration, type.deceleration, type.turn_rate, type.bank_factor,
+                   type.roll_rate, type.pitch_rate, type.wreck_spin, type.push_rate);
         SetText(type.cockpit_name, table.Text());
         for (int bank : {0, 1})
             table.Read(type.bank_kind[bank], type.bank_first_gun[bank], type.bank_last_gun[bank],
-                       type.bank_charge[bank], type.bank_mode[bank]);
+                       type.bank_guns[bank], type.bank_mode[bank]);
         for (int launcher : {0, 1})
             table.Read(type.launcher_kind[launcher], type.launcher_first[launcher],
                        type.launcher_last[launcher], type.launcher_count[launcher],
@@ -236,8 +236,8 @@ std::optional<CraftPerformance> GetCraftPerformance(int object_type)
 
     for (int bank : {0, 1}) {
         const int kind = type.bank_kind[bank];
-        if (kind == kTovanBolt || kind == kKelmarinBolt) figures.lasers += type.bank_charge[bank];
-        if (kind == kIonBolt) figures.ion_guns += type.bank_charge[bank];
+        if (kind == kTovanBolt || kind == kKelmarinBolt) figures.lasers += type.bank_guns[bank];
+        if (kind == kIonBolt) figures.ion_guns += type.bank_guns[bank];
         if (type.launcher_kind[bank])
             figures.warheads += type.launcher_count[bank] * type.warheads_per_hardpoint[bank];
     }

@@ -211,19 +211,19 @@ struct CraftTypeRecord {
     std::string long_name;  // the flight's text table puts its own wording here
     char name_gender;
     std::uint8_t point_value, kill_value, player_info;
-    std::uint8_t equipment_a;  // 1: it has a jump drive
+    std::uint8_t has_jump_drive;
     std::uint8_t shields_fitted;
-    std::int32_t shield;     // without shields_fitted: what a mission's status may add
-    std::int16_t type_word;  // the hits after which its pilot breaks off an attack run
+    std::int32_t shield;             // without shields_fitted: what a mission's status may add
+    std::int16_t hits_to_break_off;  // an attack run
     std::int32_t hull;
-    std::int32_t figure_a;     // the hull damage from which on hits destroy instruments
-    std::int16_t damage_word;  // the ion hits that disable it
+    std::int32_t weak_hull_damage;  // from here on hits destroy instruments
+    std::int16_t ion_hits_to_disable;
     std::uint16_t top_speed, acceleration, deceleration;
     std::uint16_t turn_rate, bank_factor, roll_rate, pitch_rate;
-    std::uint16_t damage_word_b;  // the fastest spin of its wreck
-    std::uint16_t push_rate;      // how fast it is pulled into its place in a formation
+    std::uint16_t wreck_spin;  // at most
+    std::uint16_t push_rate;   // how fast it is pulled into its place in a formation
     char cockpit_name[9];
-    std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_charge[2];
+    std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_guns[2];
     std::uint8_t bank_mode[2];  // BankMode
     std::uint8_t launcher_kind[2], launcher_first[2], launcher_last[2], launcher_count[2];
     std::uint8_t warheads_per_hardpoint[2];
@@ -233,7 +233,7 @@ struct CraftTypeRecord {
     std::array<GunMount, kHardpoints> guns;
     std::int16_t eye_offset[2];  // height, depth
     DockPoints dock_points;
-    Vector32 launch_point_a, launch_point_b;  // like guns: in the hangar, outside of it
+    Vector32 hangar_point, hangar_exit;  // places like those of guns
     std::int16_t size_shift;
     std::int16_t formation_size[3];  // width, height, length
 };

@@ -126,6 +126,6 @@ void RecordRemoteStates()
             SetAngles(object, state.true_angles);
             state.displaced = false;
         }
-        if (extension.matrix_rebuild) SetYawPitchMatrix(row);
+        if (extension.forward_is_stale) SetYawPitchMatrix(row);
     });
 }

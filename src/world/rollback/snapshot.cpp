@@ -13,7 +13,7 @@ namespace {
 // The checksum covers these records up to here. What follows may differ between machines: caches,
 // and links between rows.
 constexpr std::size_t kObjectSum = offsetof(SpaceObject, extension),
-                      kExtensionSum = offsetof(ObjectExtension, matrix_rebuild);
+                      kExtensionSum = offsetof(ObjectExtension, forward_is_stale);
 
 constexpr std::size_t kLargestImage = sizeof(World) + kObjectRows;
 std::array<std::uint8_t, kLargestImage> image;

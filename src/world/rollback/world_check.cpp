@@ -109,11 +109,11 @@ void Inspection::Check(const CraftRecord& craft)
 {
     Place(craft.craft_type, kCraftTypes);
     PlaceOrNone(craft.leader, kCraftRows);
-    Place(static_cast<int>(craft.state), static_cast<int>(CraftState::Holding) + 1);
-    Place(craft.ai_state, kOrders);
-    Place(craft.ai_period, kLongestTime);
-    for (const std::int32_t timer : {+craft.plan_countdown, +craft.manoeuvre_timer,
-                                     +craft.bank_timer[0], +craft.bank_timer[1]})
+    Place(static_cast<int>(craft.state), static_cast<int>(CraftState::JumpingIn) + 1);
+    Place(craft.current_order, kOrders);
+    Place(craft.decision_period, kLongestTime);
+    for (const std::int32_t timer : {+craft.decision_countdown, +craft.manoeuvre_timer,
+                                     +craft.bank_ready_at[0], +craft.bank_ready_at[1]})
         Timer(timer);
     Point(craft.target_point, 2 * kFarthest - 1);
     for (const std::uint8_t plan : {craft.plan, craft.plan_copy, craft.saved_plan}) Plan(plan);
@@ -124,7 +124,7 @@ void Inspection::Check(const CraftRecord& craft)
         Row(craft.target_word);
     Component(craft.target_component);
     for (const std::uint16_t row :
-         {+craft.ai_target_row, +craft.attacker_row, +craft.last_shooter, +craft.excluded_row})
+         {+craft.ordered_target, +craft.attacker_row, +craft.last_shooter, +craft.excluded_row})
         Row(row);
     for (const std::int16_t row : {+craft.carried_row, +craft.docked_to, +craft.last_contact})
         Row(row);
@@ -136,14 +136,14 @@ void Inspection::Check(const CraftRecord& craft)
     Place(craft.manoeuvre_phase, kMostPhases);
     for (const std::uint8_t state : craft.component_state)
         Place(state, CountFrames(hull_fire_sequence));
-    Place(craft.laser_banks, 3);
-    Place(craft.warhead_slots, 3);
-    Place(craft.bank_charge_sum, kHardpoints + 1);
+    Place(craft.gun_banks, 3);
+    Place(craft.launchers, 3);
+    Place(craft.gun_count, kHardpoints + 1);
     Place(craft.beam_fitted, kBeamCodes);
     if (craft.captured_by) Place(craft.captured_by - kCaptured, world_.header.group_count);
     for (const int bank : {0, 1}) {
         Place(craft.bank_first_gun[bank], kHardpoints);
-        Place(craft.bank_player[bank], kAllGuns + 1);
+        Place(craft.fire_mode[bank], kAllGuns + 1);
     }
     for (const std::uint8_t system : craft.repair_order) Place(system, kRepairedSystems);
     for (const HardpointTarget& target : craft.hardpoint_target) Row(target.row);

@@ -126,8 +126,8 @@ void CountGroupEvent(int row, GroupEvent event, int change)
 void RecordCraftRemoved(int row, GroupEvent how)
 {
     CraftRecord& craft = world.craft[row];
-    if (craft.flight_flags == 1) return;
-    craft.flight_flags = 1;
+    if (craft.removal_counted == 1) return;
+    craft.removal_counted = 1;
     const int group = world.objects[row].flight_group;
     CountGroupEvent(row, how);
     if (how == kEventDestroyed)

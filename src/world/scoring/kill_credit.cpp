@@ -295,8 +295,8 @@ int SumOfPilots(const CraftRecord& craft)
 // more than that counts as shot down.
 int GetStrengthLeft(const CraftRecord& craft)
 {
-    const int hull = std::max<int>(0, craft.HullStrength() - craft.hull_damage);
-    return (hull + std::max<int>(0, craft.shield_a) + std::max<int>(0, craft.shield_b)) / 2;
+    const int hull = std::max<int>(0, craft.hull_strength - craft.hull_damage);
+    return (hull + std::max<int>(0, craft.front_shield) + std::max<int>(0, craft.rear_shield)) / 2;
 }
 
 // Books a player's loss by what did most of the damage; returns the player who did, if one did.

@@ -75,7 +75,7 @@ int ComputeCraftValue(int row)
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& type = GetCraftType(craft);
     int value = type.point_value * (world.objects[row].type == kFlagship ? 80 : 40);
-    for (int bank = 0; bank < craft.warhead_slots; ++bank)
+    for (int bank = 0; bank < craft.launchers; ++bank)
         value += CountWarheads(craft, bank) * GetWeaponKind(craft.warhead_type[bank]).point_cost;
     return value + kCountermeasureValue[std::min<int>(craft.countermeasure_kind, 3)] +
            kBeamValue[std::min<int>(craft.beam_fitted, 5)];

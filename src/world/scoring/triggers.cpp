@@ -121,9 +121,9 @@ bool AreLaunchersEmpty(const CraftRecord& craft)
 
 bool IsInState(const CraftRecord& craft, int condition)
 {
-    const std::int64_t shield = craft.shield_a + craft.shield_b;
+    const std::int64_t shield = craft.front_shield + craft.rear_shield;
     const std::int32_t full_shield = GetShieldMaximum(craft);
-    const std::int32_t hull = craft.HullStrength();
+    const std::int32_t hull = craft.hull_strength;
     switch (condition) {
         case Condition::ShieldsOut:
             return shield <= 0;
@@ -140,7 +140,7 @@ bool IsInState(const CraftRecord& craft, int condition)
         case Condition::WarheadsOut:
             return AreLaunchersEmpty(craft);
         case Condition::LasersOut:
-            return !(craft.systems_working_b & kLaserBit);
+            return !(craft.systems_working & kLaserBit);
         default:
             return false;
     }
@@ -372,7 +372,7 @@ bool IsCraftInState(int row, int state)
 {
     const CraftRecord& craft = world.craft[row];
     const int team = world.extensions[row].team;
-    const std::int32_t quarter = craft.HullStrength() / 4;
+    const std::int32_t quarter = craft.hull_strength / 4;
     switch (state) {
         case ObjectState::Captured:
             return craft.captured_by != 0;
@@ -403,7 +403,7 @@ bool IsCraftInState(int row, int state)
         case ObjectState::HullQuarter:
             return craft.hull_damage >= quarter;
         case ObjectState::HullHalf:
-            return craft.hull_damage >= craft.HullStrength() / 2;
+            return craft.hull_damage >= craft.hull_strength / 2;
         case ObjectState::HullThreeQuarters:
             return craft.hull_damage >= quarter * 3;
         case ObjectState::WarheadsOut:
