@@ -7,7 +7,7 @@
 
 namespace {
 
-int GetTurnRateBand(std::uint16_t skill)
+int GetSkillBand(std::uint16_t skill)
 {
     return skill < 0x8000 ? 0 : skill < 0xc000 ? 1 : 2;
 }
@@ -22,7 +22,7 @@ AiContext::AiContext(int craft_row)
       group(object.flight_group),
       flight_group(world.groups[group]),
       skill(GetCraftTurnRate(craft)),
-      band(GetTurnRateBand(skill)),
+      skill_band(GetSkillBand(skill)),
       plan(GetPlanCode(craft.plan))
 {
 }
@@ -42,7 +42,7 @@ void SetTarget(AiContext& ai, int row, bool chosen)
 void SetWaypointTarget(AiContext& ai, int waypoint)
 {
     SetTarget(ai, kStartPointWord + waypoint, false);
-    SetAiTargetPoint(ai);
+    UpdateTargetPoint(ai);
 }
 
 void ClearTarget(AiContext& ai)
@@ -50,7 +50,7 @@ void ClearTarget(AiContext& ai)
     SetTarget(ai, kNoRow, false);
 }
 
-void SetAiTargetPoint(AiContext& ai)
+void UpdateTargetPoint(AiContext& ai)
 {
     ai.craft.target_point = GetPointPosition(ai.craft.target_word, ai.group);
 }
@@ -67,8 +67,8 @@ Direction GetDirection(const Vector32& from, const Vector32& to)
     return VectorToAngles(to - from);
 }
 
-// Estimates a distance: adds half of the smaller horizontal difference to the larger one, and then
-// combines the sum with the height in the same way.
+// Estimates a distance, never too short: adds half of the smaller horizontal difference to the
+// larger one, and then combines the sum with the height in the same way.
 std::uint32_t EstimateDistance(const Vector32& a, const Vector32& b)
 {
     const auto add = [](int x, int y) { return std::max(x, y) + std::min(x, y) / 2; };
@@ -77,7 +77,7 @@ std::uint32_t EstimateDistance(const Vector32& a, const Vector32& b)
 
 }  // namespace
 
-Direction AimAtTargetPoint(const AiContext& ai)
+Direction GetDirectionToTargetPoint(const AiContext& ai)
 {
     return GetDirection(ai.object.position, ai.craft.target_point);
 }

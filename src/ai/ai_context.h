@@ -1,5 +1,7 @@
 // The craft that is thinking, with everything that its orders, searches and manoeuvres ask about
 // it. It lives for one decision. What a pilot must remember stands in the craft's record.
+//
+// In all files of the pilots, distances are in the world's units: 0x1000 is 100 m.
 #pragma once
 
 #include <cstdint>
@@ -9,8 +11,12 @@
 #include "world/objects/objects.h"
 #include "world/world.h"
 
-// In `ordered_target`, this says that a player has ordered the pilot to let the target go.
+// In `ordered_target`, this says that a player has ordered the pilot to let the target go. No
+// object ever has this row.
 constexpr std::uint16_t kDropTarget = 251;
+
+constexpr int kExpert = 3, kAce = 4;  // ranks
+constexpr int kBestBand = 2;          // the skill band of experts and better pilots
 
 struct AiContext {
     explicit AiContext(int craft_row);
@@ -22,15 +28,17 @@ struct AiContext {
     int group;
     const FlightGroupRecord& flight_group;
     std::uint16_t skill;  // 0 to 0xffff
-    int band;             // 0, 1 or 2, by skill
+    int skill_band;       // 0 to kBestBand
     PlanCode plan;
 
     // Orders and manoeuvres set these for the walk through the plan.
     BuiltinPlan variable_plan = BuiltinPlan::nullpln;  // what "variablepln" stands for
-    bool handed_over = false;    // the manoeuvre was an arrival: go on with the variable plan
-    bool signal_failed = false;  // the group's signal was asked for and has not come
+    bool takes_variable_plan = false;  // goes on with it, whatever plan stands behind the order
+    bool signal_failed = false;        // the group's signal was asked for and has not come
 
     const MissionOrder& Order() const { return flight_group.orders[craft.current_order]; }
+    // Returns the count of the order in ticks, where it is a time.
+    int GetOrderedTicks() const { return Order().count * 5 * kTicksPerSecond; }
     BuiltinPlan MissionPlan() const { return GetBuiltinPlan(craft.plan_copy); }
     bool Leads() const { return craft.leader == kLeads; }
     bool IsCaptured() const { return craft.captured_by != 0; }
@@ -44,18 +52,23 @@ void SetTarget(AiContext& ai, int row, bool chosen = true);
 // Aims at a waypoint, and sets the target point to it.
 void SetWaypointTarget(AiContext& ai, int waypoint);
 void ClearTarget(AiContext& ai);
-// Sets the target point to the place that the target word names.
-void SetAiTargetPoint(AiContext& ai);
+void UpdateTargetPoint(AiContext& ai);  // moves it to where the target is now
 bool IsWaypointSet(const AiContext& ai, int waypoint);
 
 // These measure from the craft that is thinking.
-Direction AimAtTargetPoint(const AiContext& ai);
+Direction GetDirectionToTargetPoint(const AiContext& ai);
 std::uint32_t GetApproxDistance(const AiContext& ai, int row);
-bool IsObjectWithinRange(const AiContext& ai, int row, int range);
-Direction GetDirectionTo(const AiContext& ai, int target_word);  // a row or a waypoint
+bool IsObjectWithinRange(const AiContext& ai, int row, int range);  // nearer than that
+Direction GetDirectionTo(const AiContext& ai, int target_word);     // a row or a waypoint
 
 inline std::uint16_t GetAngleBetween(std::uint16_t a, std::uint16_t b)  // 0 to 0x8000
 {
     const std::uint16_t difference = a - b;
     return difference > 0x7fff ? -difference : difference;
+}
+
+// Returns the ticks of a random number of seconds, from `least` to `most`.
+inline int RandomSeconds(int least, int most)
+{
+    return (least + GetGameRandom() % (most - least + 1)) * kTicksPerSecond;
 }

@@ -1,4 +1,6 @@
 // Coming out of hyperspace or out of a hangar, until the craft goes on with its first order.
+#include <iterator>
+
 #include "ai/manoeuvre_handlers.h"
 #include "world/objects/craft_motion.h"
 
@@ -6,12 +8,11 @@ namespace {
 
 using enum BuiltinPlan;
 
-// Ends an arrival: the craft goes on with its group's first order.
-void HandOver(AiContext& ai)
+void GoOnWithFirstOrder(AiContext& ai)
 {
     const int first_order = ai.flight_group.orders[0].code;
     ai.variable_plan = ai.Leads() ? GetLeaderPlan(first_order) : GetFollowerPlan(first_order);
-    ai.handed_over = true;
+    ai.takes_variable_plan = true;
 }
 
 bool HasLeaderArrived(const AiContext& ai)
@@ -30,7 +31,8 @@ void StartOutOfHyperspaceManoeuvre(AiContext& ai)
     ai.craft.wait_timer = kTicksPerSecond;
     ai.craft.manoeuvre_timer = 11 * kTicksPerSecond;
     SetWaypointTarget(ai, 0);
-    // Until the craft has arrived, the unused list of boarded craft keeps the pilot's own period.
+    // Until the craft has arrived, the list of craft that it has boarded is free. It keeps the
+    // pilot's own period.
     ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.decision_period);
     ai.craft.decision_period = kTicksPerSecond / 4;
 }
@@ -38,21 +40,22 @@ void StartOutOfHyperspaceManoeuvre(AiContext& ai)
 bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
 {
     constexpr std::uint16_t kSpeeds[] = {3600, 3600, 3600, 3600, 3600, 3600,
-                                         1800, 1800, 1800, 900,  900};
+                                         1800, 1800, 1800, 900,  900};  // second by second
+    constexpr int kLastSecond = std::size(kSpeeds) - 1;
     CraftRecord& craft = ai.craft;
     if (craft.wait_timer == 0) {
-        if (craft.manoeuvre_phase < 10) ++craft.manoeuvre_phase;
+        if (craft.manoeuvre_phase < kLastSecond) ++craft.manoeuvre_phase;
         ai.extension.speed = kSpeeds[craft.manoeuvre_phase];
         craft.wait_timer = kTicksPerSecond;
     }
     const bool has_arrived =
-        ai.Leads() ? AimAtTargetPoint(ai).distance < 0x1000 || craft.manoeuvre_timer == 0
+        ai.Leads() ? GetDirectionToTargetPoint(ai).distance < 0x1000 || craft.manoeuvre_timer == 0
                    : HasLeaderArrived(ai);
     if (!has_arrived) return false;
 
-    HandOver(ai);
-    constexpr PlanSet kStandsStill = {nullpln, stationaryldrpln, stationaryflwpln};
-    ai.extension.speed = kStandsStill.Has(ai.variable_plan) ? 0 : 250;
+    GoOnWithFirstOrder(ai);
+    constexpr int kArrivingSpeed = 250;
+    ai.extension.speed = kStandingPlans.Has(ai.variable_plan) ? 0 : kArrivingSpeed;
     craft.state = CraftState::Flying;
     craft.decision_period = craft.boarded_serials[0];
     craft.boarded_serials[0] = 0;
@@ -69,6 +72,6 @@ bool TickOutOfHangarManoeuvre(AiContext& ai)
 {
     if (ai.craft.manoeuvre_timer != 0) return false;
     SetGroupFormation(ai.group, ai.flight_group.formation, ai.flight_group.spacing);
-    HandOver(ai);
+    GoOnWithFirstOrder(ai);
     return true;
 }

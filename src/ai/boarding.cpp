@@ -1,7 +1,6 @@
 // Boarding: fly above the other craft, dock, stay for the time that the order gives, do what the
 // mission order wants done, and let go. Nobody can dock with a player who does not hold still.
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -35,6 +34,7 @@ void Say(int row, ReactionLine line)
 // approaches.
 int GetDockingHeight(const AiContext& ai, int row, bool approaching)
 {
+    constexpr int kFarAbove = 0x7000;
     const DockPoints& other = GetCraftType(world.craft[row]).dock_points;
     const DockPoints& own = GetCraftType(ai.craft).dock_points;
     const bool other_is_small = IsLighterThanTransport(world.objects[row].object_class);
@@ -44,7 +44,7 @@ int GetDockingHeight(const AiContext& ai, int row, bool approaching)
     if (!approaching) return docked;
 
     const int room = 2 * (other.from_big - own.to_big) + (other_is_small ? 0 : other.from_big);
-    return docked + room >= 0 ? docked + room : 0x7000;
+    return docked + room >= 0 ? docked + room : kFarAbove;
 }
 
 Vector32 GetDockingPoint(const AiContext& ai, int row, bool approaching)
@@ -76,8 +76,8 @@ void Approach(AiContext& ai, int row)
     const Direction aim = SteerTowardPoint(ai);
     if (aim.distance > 0x800) {
         ai.craft.throttle = IsInsideTurn(ai, aim, ai.extension.speed) ? 0
-                            : aim.distance > 0x2000                   ? 0x8000
-                                                                      : 0x4000;
+                            : aim.distance > 0x2000                   ? kHalfThrottle
+                                                                      : kQuarterThrottle;
     } else if (IsMovingPlayer(row)) {
         AskToHoldStill(ai, world.objects[row].player);
     } else {
@@ -88,9 +88,8 @@ void Approach(AiContext& ai, int row)
 
 void MatchAttitude(AiContext& ai, int row)
 {
-    constexpr std::uint16_t kHalfRate = 0x8000;
     const SpaceObject& other = world.objects[row];
-    const bool has_attitude = GetCraft(row) != nullptr;
+    const bool has_attitude = GetCraft(row) != nullptr;  // what is no craft lies level
     const std::uint16_t roll = has_attitude ? other.roll : 0;
     const std::uint16_t heading = has_attitude ? other.heading : 0;
     const std::uint16_t pitch = has_attitude ? std::uint16_t{other.pitch} : kLevel;
@@ -114,8 +113,9 @@ void AnnounceDocking(const AiContext& ai, int row)
     constexpr PlanSet kHelps = {boardtogivepln, boardtoexchangepln, boardtocontactpln,
                                 boardtopickuppln, boardtorepairpln};
     constexpr PlanSet kTakes = {boardtocapturepln, boardtotakepln, boardtodestroypln};
+    constexpr int kLongStay = 2;
     ShowBoarding(ai.row, row);
-    if (ai.Order().count >= 2) {
+    if (ai.Order().count >= kLongStay) {
         if (kHelps.Has(ai.MissionPlan())) Say(ai.row, kLineComesToHelp);
         if (kTakes.Has(ai.MissionPlan())) Say(ai.row, kLineComesToTake);
     }
@@ -127,7 +127,7 @@ void Dock(AiContext& ai, int row)
     CraftRecord& craft = ai.craft;
     craft.push = {};
     craft.manoeuvre_phase = kDocked;
-    craft.manoeuvre_timer = ai.Order().count * 5 * kTicksPerSecond;
+    craft.manoeuvre_timer = ai.GetOrderedTicks();
     craft.wait_timer = kTicksPerSecond;
     if (!craft.boarding_begun) {
         craft.boarding_begun = 1;
@@ -147,7 +147,7 @@ void PullAlongside(AiContext& ai, int row)
     const Vector32 way = GetDockingPoint(ai, row, false) - ai.object.position;
     ai.craft.push = way;
     MatchAttitude(ai, row);
-    if (std::abs(way.x) + std::abs(way.y) + std::abs(way.z) <= kTouching) Dock(ai, row);
+    if (AddUpAxes(way) <= kTouching) Dock(ai, row);
 }
 
 // ---- Supplying a player
@@ -339,10 +339,9 @@ void Sabotage(AiContext& ai, int row)
 {
     if (GetCraft(row)) {
         AwardKillCredit(ai.row, row);
-        std::int16_t lifetime = world.extensions[row].lifetime;
-        if (lifetime != 0) lifetime = ((GetGameRandom() & 0xf) + 15) * kTicksPerSecond;
-        world.extensions[row].lifetime = lifetime;
-        StartCraftPlan(row, selfdestroypln);
+        ObjectExtension& extension = world.extensions[row];
+        if (extension.lifetime != 0) extension.lifetime = RandomSeconds(15, 30);
+        StartCraftPlan(row, selfdestroypln);  // gives it a lifetime if it has none
     }
     Say(ai.row, kLineBoardingDone);
 }
@@ -421,7 +420,7 @@ void StayDocked(AiContext& ai, int row)
         Supply(ai, row);
 }
 
-// Returns how far a boat rises when it leaves: above the highest part of the other craft.
+// Returns how far a boat rises when it leaves: well above the highest part of the other craft.
 int GetRetreat(int row)
 {
     return std::max(0x4000, GetModelMax(world.objects[row].type).z + 0x800);
@@ -502,9 +501,8 @@ bool AwaitBoardOrder(AiContext& ai)
     }
     craft.systems_working = craft.systems_fitted;
     craft.ion_hits_taken = 0;
-    const bool is_news =
-        craft.order_states[craft.current_order] == 0;  // the order is not marked as finished yet
-    if (is_news && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
+    const bool is_order_open = craft.order_states[craft.current_order] == 0;
+    if (is_order_open && craft.times_boarded == ai.Order().count && ai.MissionPlan() == disabledpln)
         ShowCraftMessage(ai.row, kMessageRepaired);
     return false;
 }

@@ -1,5 +1,8 @@
 // The plans that the game knows by name: what a craft is doing, and what its mission order wants of
 // it. The plan file must hold them all. Their sequence is that of `world.builtin_plans`.
+//
+// The names are the plan file's own: `ldr` plans are a leader's, `flw` plans his wingmen's; `cap`
+// plans attack, `form` plans patrol.
 #pragma once
 
 #include <cstdint>
@@ -55,3 +58,7 @@ private:
     }
     std::uint64_t half_[2] = {};
 };
+
+// Whoever flies one of these stands still.
+constexpr PlanSet kStandingPlans = {BuiltinPlan::nullpln, BuiltinPlan::stationaryldrpln,
+                                    BuiltinPlan::stationaryflwpln};

@@ -16,11 +16,7 @@ int GetDeliveredGroup(const AiContext& ai)  // -1: none
     return group < world.header.group_count ? group : -1;
 }
 
-int GetLength(const Vector32& v)
-{
-    return std::abs(v.x) + std::abs(v.y) + std::abs(v.z);
-}
-
+// Returns the leader of the delivered group: the last in the table, should there be two.
 int FindDeliveredLeader(int group)
 {
     int leader = kNoRow;
@@ -39,13 +35,13 @@ bool DropOffDestOrder(AiContext& ai)
     const int group = GetDeliveredGroup(ai);
     if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
     ai.craft.target_point = FormationPoint(group, 0, kNoRow) + Vector32{0, 0, kApproachHeight};
-    const Direction aim = AimAtTargetPoint(ai);
+    const Direction aim = GetDirectionToTargetPoint(ai);
     if (IsInsideTurn(ai, aim, ai.extension.speed))
         ai.craft.throttle = 0;
     else if (aim.distance < 0x1000)
-        ai.craft.throttle = 0x6000;
+        ai.craft.throttle = kThreeQuarterThrottle / 2;
     else if (aim.distance < 0x4000)
-        ai.craft.throttle = 0xc000;
+        ai.craft.throttle = kThreeQuarterThrottle;
     if (aim.distance >= 0x800) return false;
     ai.craft.waypoint_index = 0;
     return true;
@@ -60,31 +56,32 @@ void StartDropOffManoeuvre(AiContext& ai)
 bool TickDropOffManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    std::uint8_t& slot = craft.waypoint_index;  // of the delivered group's formation
+    enum { kSettingDown, kRising };
+    std::uint8_t& member = craft.waypoint_index;  // of the delivered group; no route is flown now
     const int group = GetDeliveredGroup(ai);
     if (group < 0) return false;
 
-    if (craft.manoeuvre_phase == 0) {
-        const Vector32 place = FormationPoint(group, slot, FindDeliveredLeader(group));
+    if (craft.manoeuvre_phase == kSettingDown) {
+        const Vector32 place = FormationPoint(group, member, FindDeliveredLeader(group));
         Vector32 way = place - ai.object.position;
         way.z -= GetModelMin(ai.object.type).z;
         craft.push = way;
         const Direction aim = VectorToAngles(way);
         if (std::abs(way.x) + std::abs(way.y) > 0x100 && ai.object.heading != aim.heading) {
             craft.heading_mode = kHeadingTurning;
-            craft.heading_factor = 0x8000;
+            craft.heading_factor = kHalfRate;
             craft.heading_goal = aim.heading;
         }
-        if (GetLength(way) < 0x20) {
-            ArriveFlightGroup(group, slot);
-            craft.manoeuvre_phase = 1;
+        if (AddUpAxes(way) < 0x20) {
+            ArriveFlightGroup(group, member);
+            craft.manoeuvre_phase = kRising;
             craft.manoeuvre_timer = 5 * kTicksPerSecond;
             craft.push.z = 1500;  // clear of what it has set down
         }
     } else if (craft.manoeuvre_timer == 0) {
-        craft.manoeuvre_phase = 0;
-        ++slot;
+        craft.manoeuvre_phase = kSettingDown;
+        ++member;
     }
-    craft.order_counters[craft.current_order] = slot;
+    craft.order_counters[craft.current_order] = member;
     return false;
 }

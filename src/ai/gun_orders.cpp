@@ -29,7 +29,7 @@ AimErrors GetAimErrors(const AiContext& ai, int target_row)
 std::uint32_t GetLaserRange(const AiContext& ai, int target_row)
 {
     constexpr int kRanges[] = {0x6000, 0x8000, 0xa000};
-    int range = kRanges[ai.band];
+    int range = kRanges[ai.skill_band];
     const ObjectExtension* target = GetExtension(target_row);
     if (!target) return range;
     const SpaceObject& object = world.objects[target_row];
@@ -54,7 +54,7 @@ void SetLasers(AiContext& ai, GunMode mode)
     for (int bank = 0; bank < ai.craft.gun_banks; ++bank) {
         const bool fits_order = (ai.craft.bank_kind[bank] == kIonBolt) == disabling;
         ai.craft.fire_mode[bank] = fits_order ? mode : kHoldFire;
-        ai.craft.burst_left[bank] = kBursts[ai.band];
+        ai.craft.burst_left[bank] = kBursts[ai.skill_band];
     }
 }
 
@@ -80,8 +80,13 @@ namespace {
 
 constexpr int kDecideAgain = kTicksPerSecond;
 
+void LoadIonBolts(CraftRecord& craft, int turret, bool on)  // instead of laser bolts
+{
+    craft.hardpoint[turret].ammunition = on;
+}
+
 // One turret that looks for a target. The flagship fires from whichever side of its hull is nearest
-// to the target, so its hull is never in the way; and its turrets share out their targets.
+// to the target, so its hull is never in the way. Its turrets also share out the targets.
 class TurretSight {
 public:
     TurretSight(const AiContext& ai, int slot)
@@ -92,6 +97,7 @@ public:
     {
     }
     const Vector32& Place() const { return from_; }
+    bool SharesOutTargets() const { return is_flagship_; }
 
     int CountAlreadyAiming(int row) const
     {
@@ -103,13 +109,13 @@ public:
     // Takes the candidate when it is the nearest yet, in reach and not behind the ship's own hull.
     void Offer(Nearest& nearest, int row) const
     {
+        constexpr std::uint32_t kForEachOther = 0x8000;
         std::uint32_t distance = GetDistance(row);
-        if (is_flagship_) distance += 0x8000 * CountAlreadyAiming(row);
+        if (is_flagship_) distance += kForEachOther * CountAlreadyAiming(row);
         if (distance < nearest.distance && distance < reach_ && MayFireAt(row))
             nearest.Offer(row, distance);
     }
     bool Reaches(int row) const { return GetDistance(row) < reach_ && MayFireAt(row); }
-    bool IsShared() const { return is_flagship_; }
 
 private:
     std::uint32_t GetDistance(int row) const
@@ -144,8 +150,8 @@ int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
         ai.craft.attacker_row = kNoRow;
     } else if (!IsSpared(ai, attacker) && sight.Reaches(attacker)) {
         const bool enough =
-            sight.IsShared() && sight.CountAlreadyAiming(attacker) >= kEnoughTurrets;
-        return enough ? kNoRow : attacker;
+            sight.SharesOutTargets() && sight.CountAlreadyAiming(attacker) >= kEnoughTurrets;
+        return enough ? kNoRow : attacker;  // the others are free for the order's targets
     }
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row)
@@ -171,7 +177,7 @@ bool GunnerSelfDefenseOrder(AiContext& ai)
     if (!HasStatus(ai.group, kMuteTurrets)) {
         ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
             turret.row = -1;
-            ai.craft.hardpoint[slot].ammunition = 0;
+            LoadIonBolts(ai.craft, slot, false);
             if (!CanCrewFire(ai.craft)) return;
             const int target = FindTurretAttacker(ai, TurretSight(ai, slot));
             if (target == kNoRow) return;
@@ -179,6 +185,7 @@ bool GunnerSelfDefenseOrder(AiContext& ai)
             turret.cooldown += 2 * kDecideAgain;
         });
     }
+    // Larger craft answer warheads with their launchers (MissileDefenseOrder).
     if (ai.object.object_class == kFighterClass) DefendAgainstWarheads(ai);
     return false;
 }
@@ -254,14 +261,14 @@ bool GunnerOffenseOrder(AiContext& ai)
     ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
         if (turret.row != -1) return;
         turret.cooldown += kDecideAgain;
-        ai.craft.hardpoint[slot].ammunition = 0;
+        LoadIonBolts(ai.craft, slot, false);
         const TurretSight sight(ai, slot);
         int target = kNoRow;
         const SearchRules near = {.near_enemies = true, .from = &sight.Place()};
         if (kProtectingPlans.Has(plan)) {
-            target = FindOrderProtectTarget(ai, ai.craft.current_order, near);
+            target = FindOrderThreat(ai, ai.craft.current_order, near);
         } else if (plan == capescortersldr1pln) {  // the order names the escorted craft
-            target = FindOrderEscortersTarget(ai, ai.craft.current_order, near);
+            target = FindOrderEscorter(ai, ai.craft.current_order, near);
         } else {
             if (!first) {
                 first = MarkTurretCandidates(ai, GetFirstCriteria(ai.Order()), disabling);
@@ -273,7 +280,7 @@ bool GunnerOffenseOrder(AiContext& ai)
         if (target == kNoRow) return;
         turret.row = static_cast<std::int16_t>(target);
         turret.cooldown += kDecideAgain;
-        ai.craft.hardpoint[slot].ammunition = disabling;  // fires ion bolts
+        LoadIonBolts(ai.craft, slot, disabling);
     });
     return false;
 }

@@ -27,7 +27,10 @@ struct Mothership {
     GroupEvent dock;  // what docking with it counts as
 };
 
-int FindDepartureLeader(const GroupLink& home)
+// The places of a group's `departure`.
+enum Home { kHome, kSecondHome, kCaptorsHome };
+
+int FindShipOf(const GroupLink& home)
 {
     if (!home.on || home.group >= world.header.group_count || world.groups[home.group].HasPlayer())
         return kNoRow;
@@ -37,10 +40,10 @@ int FindDepartureLeader(const GroupLink& home)
 Mothership FindMothership(const AiContext& ai)
 {
     const GroupLink* home = ai.flight_group.departure;
-    if (ai.IsCaptured()) return {FindDepartureLeader(home[2]), kEventAboardCaptorsHome};
-    const int first = FindDepartureLeader(home[0]);
+    if (ai.IsCaptured()) return {FindShipOf(home[kCaptorsHome]), kEventAboardCaptorsHome};
+    const int first = FindShipOf(home[kHome]);
     if (first != kNoRow) return {first, kEventAboardHome};
-    return {FindDepartureLeader(home[1]), kEventAboardSecondHome};
+    return {FindShipOf(home[kSecondHome]), kEventAboardSecondHome};
 }
 
 }  // namespace
@@ -63,14 +66,15 @@ void SettleCapture(int row)
     const int group = world.objects[row].flight_group;
     const int holder = world.extensions[row].team;
     const bool special = IsSpecialCraft(row);
+    constexpr int kOfSpecial = 1;  // the next place counts the special craft alone
     auto& per_team = world.group_stats[group].per_team;
     ++per_team[kTakenByTeam][holder];
-    if (special) ++per_team[kTakenByTeam + 1][holder];
+    if (special) ++per_team[kTakenByTeam + kOfSpecial][holder];
     PayTeamBonusGoals(Condition::Taken, group, special, holder);
     for (int team = 0; team < kTeams; ++team) {
         if (team == holder || team == world.groups[group].team) continue;
         ++per_team[kNoLongerCapturable][team];
-        if (special) per_team[kNoLongerCapturable + 1][team] = 1;
+        if (special) per_team[kNoLongerCapturable + kOfSpecial][team] = 1;
     }
 }
 
@@ -146,7 +150,8 @@ void AvoidHullOnWayIn(AiContext& ai, int mothership)
     ai.craft.target_point = ship + ModelToWorld(mothership, beside);
 }
 
-void Dock(AiContext& ai, GroupEvent dock)
+// Takes the craft, and the wingmen who follow it, out of the world.
+void EnterMothership(AiContext& ai, GroupEvent dock)
 {
     for (int row = 0; row < kCraftRows; ++row) {
         const CraftRecord& craft = world.craft[row];
@@ -158,11 +163,13 @@ void Dock(AiContext& ai, GroupEvent dock)
     SettleDeparture(ai.row, dock);
 }
 
+constexpr int kCloseUp = 1;  // the wingmen's spacing on the way home
+
 }  // namespace
 
 bool FlyHomeOrder(AiContext& ai)
 {
-    ai.craft.spacing = 1;
+    ai.craft.spacing = kCloseUp;
     const int home = FindMothership(ai).row;
     if (home == kNoRow) {
         SetWaypointTarget(ai, IsWaypointSet(ai, kHomePoint) ? kHomePoint : 0);
@@ -175,7 +182,7 @@ bool FlyHomeOrder(AiContext& ai)
         unsigned distance;
         int speed;
     } kApproach[] = {{0x4000, 75}, {0x8000, 100}, {0x10000, 150}};
-    const Direction aim = AimAtTargetPoint(ai);
+    const Direction aim = GetDirectionToTargetPoint(ai);
     for (const auto& leg : kApproach) {
         if (aim.distance >= leg.distance) continue;
         SetAiThrottleForSpeed(ai, leg.speed);
@@ -187,7 +194,7 @@ bool FlyHomeOrder(AiContext& ai)
 
 bool EnterHangarOrder(AiContext& ai)
 {
-    ai.craft.spacing = 1;
+    ai.craft.spacing = kCloseUp;
     ai.craft.decision_period = 29;  // eight decisions a second, or it would fly past
     const Mothership home = FindMothership(ai);
     if (home.row == kNoRow) {
@@ -195,14 +202,14 @@ bool EnterHangarOrder(AiContext& ai)
         return true;
     }
     SetHangarTarget(ai, home.row, GetCraftType(world.craft[home.row]).hangar_point);
-    const Direction aim = AimAtTargetPoint(ai);
+    const Direction aim = GetDirectionToTargetPoint(ai);
     const int home_speed = world.extensions[home.row].speed;
     SetAiThrottleForSpeed(ai, IsInsideTurn(ai, aim, ai.extension.speed) ? 0
                               : home_speed < 25                         ? 40
                                                                         : home_speed + 25);
 
-    const unsigned docked = ai.object.object_class == kCapitalShipClass ? 0x400 : 0x200;
-    if (aim.distance < docked) Dock(ai, home.dock);
+    const unsigned near_enough = ai.object.object_class == kCapitalShipClass ? 0x400 : 0x200;
+    if (aim.distance < near_enough) EnterMothership(ai, home.dock);
     return false;
 }
 
@@ -234,19 +241,20 @@ bool AbortMotherWaitOrder(AiContext& ai)
 {
     if (ai.craft.target_word < kCraftRows || !CanJump(ai)) return false;
     const GroupLink* home = ai.flight_group.departure;
-    if (ai.IsCaptured()) return home[2].on && HasAllArrived(home[2]);
-    return HasAllArrived(home[0]) && HasAllArrived(home[1]);
+    if (ai.IsCaptured()) return home[kCaptorsHome].on && HasAllArrived(home[kCaptorsHome]);
+    return HasAllArrived(home[kHome]) && HasAllArrived(home[kSecondHome]);
 }
 
 // ---- Hyperspace
 
 namespace {
 
+// The craft speeds up slowly for 4 s, faster until the run-up is over, and then away.
 void BeginJump(AiContext& ai, int run_up_ticks)
 {
     ai.craft.state = CraftState::JumpingOut;
     StopTurning(ai.craft);
-    ai.craft.manoeuvre_phase = 1;
+    ai.craft.manoeuvre_phase = kJumpingAway;
     ai.craft.wait_timer = 4 * kTicksPerSecond;
     ai.craft.manoeuvre_timer = run_up_ticks;
     ai.craft.throttle = kFullThrottle;
@@ -256,12 +264,11 @@ void BeginJump(AiContext& ai, int run_up_ticks)
 
 bool HyperspaceOrder(AiContext& ai)
 {
-    const GroupLink& home = ai.flight_group.departure[ai.IsCaptured() ? 2 : 0];
+    const GroupLink& home = ai.flight_group.departure[ai.IsCaptured() ? kCaptorsHome : kHome];
     const bool may_jump = CanJump(ai) && !home.on;
     if (ai.Leads() || ai.craft.ordered_home || GetBuiltinPlan(ai.craft.plan) == flyhomeevadepln)
         return may_jump;
 
-    // A wingman jumps when his leader does.
     if (may_jump && world.craft[ai.craft.leader].state == CraftState::JumpingOut) {
         ai.craft.plan = GetPlanSlot(intohyperspacepln);
         ai.craft.manoeuvre = Manoeuvre::IntoHyperspace;
@@ -273,7 +280,7 @@ bool HyperspaceOrder(AiContext& ai)
 
 bool CheckHyperOrder(AiContext& ai)
 {
-    return ai.flight_group.departure[0].on != 0;
+    return ai.flight_group.departure[kHome].on != 0;
 }
 
 void StartIntoHyperspaceManoeuvre(AiContext& ai)
@@ -284,7 +291,7 @@ void StartIntoHyperspaceManoeuvre(AiContext& ai)
 
 bool TickIntoHyperspaceManoeuvre(AiContext& ai)
 {
-    if (ai.craft.manoeuvre_phase == 0) {
+    if (ai.craft.manoeuvre_phase == kOnTheWayOut) {
         const Direction aim = SteerTowardPoint(ai);
         ai.craft.throttle = IsInsideTurn(ai, aim, ai.extension.speed) ? 0 : kFullThrottle;
         if (aim.distance < 0x4000) BeginJump(ai, 7 * kTicksPerSecond);

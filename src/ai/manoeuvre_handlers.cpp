@@ -14,6 +14,7 @@ struct ManoeuvreHandlers {
     void (*start)(AiContext&);
     bool (*tick)(AiContext&);
 };
+// By the codes of the manoeuvres. Those that fly like another one have its handlers.
 constexpr ManoeuvreHandlers ManoeuvreTables[kManoeuvres] = {
     {StartNothing, NeverDone},
     {StartTurnInsideManoeuvre, TickTurnInsideManoeuvre},
@@ -38,15 +39,15 @@ constexpr ManoeuvreHandlers ManoeuvreTables[kManoeuvres] = {
     {StartHeadTowardManoeuvre, TickHeadTowardManoeuvre},
     {StartIntoHyperspaceManoeuvre, TickIntoHyperspaceManoeuvre},
     {StartOutOfHyperspaceManoeuvre, TickOutOfHyperspaceManoeuvre},
-    {StartAttackManoeuvre, TickAttackManoeuvre},
+    {StartAttackManoeuvre, TickAttackManoeuvre},  // RocketAttack
     {StartTurnAwayManoeuvre, TickTurnAwayManoeuvre},
-    {StartAwaitBoardManoeuvre, TickAwaitBoardManoeuvre},
+    {StartAwaitBoardManoeuvre, TickAwaitBoardManoeuvre},  // Stop
     {StartOutOfHangarManoeuvre, TickOutOfHangarManoeuvre},
-    {StartSplitSDiveManoeuvre, TickSplitSManoeuvre},
+    {StartSplitSDiveManoeuvre, TickSplitSManoeuvre},  // Evasive
     {StartAvoidStarshipManoeuvre, NeverDone},
     {StartWaitManoeuvre, NeverDone},
     {StartDropOffManoeuvre, TickDropOffManoeuvre},
-    {StartSteerToTargetPointManoeuvre, TickSteerToTargetPointManoeuvre},
+    {StartSteerToTargetPointManoeuvre, TickSteerToTargetPointManoeuvre},  // Kamikaze
     {StartJinkManoeuvre, TickJinkManoeuvre},
     {StartSteerToTargetPointManoeuvre, TickSteerToTargetPointManoeuvre},
 };

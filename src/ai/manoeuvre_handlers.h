@@ -10,7 +10,7 @@ void StartManoeuvre(AiContext& ai);  // the one in the craft's record
 void StartManoeuvre(AiContext& ai, Manoeuvre manoeuvre);
 bool UpdateCourseOrder(AiContext& ai);  // runs its tick handler
 // Picks the manoeuvre that shakes off an attacker, on the craft's tail or elsewhere.
-Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t chance);
+Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t random);
 
 // Start and tick handlers follow, for the table in manoeuvre_handlers.cpp.
 
@@ -41,8 +41,7 @@ void StartSetUpAttackManoeuvre(AiContext& ai);
 bool TickSetUpAttackManoeuvre(AiContext& ai);
 void StartAttackManoeuvre(AiContext& ai);
 bool TickAttackManoeuvre(AiContext& ai);
-// Returns the most ticks that may pass until a run at a large target needs the pilot's next
-// decision.
+// Returns how soon a pilot who flies at a large target must decide again, or he would fly into it.
 int GetTicksToBreakOff(const AiContext& ai);
 
 // manoeuvres_travel.cpp

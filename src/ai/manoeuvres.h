@@ -49,3 +49,6 @@ constexpr bool IsAttackRun(Manoeuvre manoeuvre)  // with guns or with warheads
 {
     return manoeuvre == Manoeuvre::Attack || manoeuvre == Manoeuvre::RocketAttack;
 }
+// The phases of an attack run, and of Manoeuvre::IntoHyperspace.
+enum RunPhase : std::uint8_t { kRunningIn, kTurningAway };
+enum JumpPhase : std::uint8_t { kOnTheWayOut, kJumpingAway };

@@ -13,14 +13,15 @@
 
 namespace {
 
-bool IsWithin(std::uint16_t a, std::uint16_t b, int angle)
+// Says whether two angles are within 67 degrees.
+bool IsRoughlySame(std::uint16_t a, std::uint16_t b)
 {
-    return GetAngleBetween(a, b) < angle;
+    return GetAngleBetween(a, b) < 0x3000;
 }
 
-bool PointsAlike(const SpaceObject& a, const SpaceObject& b, int angle)
+bool IsOnCourse(const AiContext& ai)
 {
-    return IsWithin(a.heading, b.heading, angle) && IsWithin(a.pitch, b.pitch, angle);
+    return IsRoughlySame(ai.object.heading, ai.craft.heading_goal);
 }
 
 // Returns how far from the middle of a large target the craft must turn away.
@@ -35,34 +36,35 @@ unsigned GetBreakOffDistance(const AiContext& ai, const Direction& aim)
 {
     constexpr unsigned kByRank[] = {0x1400, 0x1400, 0x1000, 0xc00, 0x900, 0x600};
     const int row = ai.craft.target_word;
-    if (row >= kStartPointWord) return kByRank[0];
+    if (row >= kStartPointWord) return kByRank[0];  // a waypoint
 
     const SpaceObject& target = world.objects[row];
     if (IsLargeCraftClass(target.object_class)) {
-        const bool is_giant =
+        const bool is_among_largest =
             target.type == kFlagship || target.type == kDonjon || target.type == kRoadstead;
         const std::uint16_t angle = GetAngleBetween(aim.heading, target.heading);
         const bool along_axis = angle < 0x2800 || angle > 0x5800;
-        const unsigned distance = is_giant ? 0xa000 : 0x2000;
+        const unsigned distance = is_among_largest ? 0xa000 : 0x2000;
         return std::max(along_axis ? 2 * distance : distance, GetTurningRoom(ai, target));
     }
-    const bool crossing = GetAngleBetween(ai.object.heading, target.heading) > kQuarterTurn ||
-                          GetAngleBetween(ai.object.pitch, target.pitch) > kQuarterTurn;
+    const bool is_oncoming = GetAngleBetween(ai.object.heading, target.heading) > kQuarterTurn ||
+                             GetAngleBetween(ai.object.pitch, target.pitch) > kQuarterTurn;
     const unsigned distance = kByRank[ai.flight_group.ai_rank];
-    return crossing ? 2 * distance : distance;
+    return is_oncoming ? 2 * distance : distance;
 }
 
+// Returns how many hits end a run.
 int GetHitAllowance(const AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
-    const int allowance = GetCraftType(craft).hits_to_break_off & 0xff;
+    const int allowance = GetCraftType(craft).hits_to_break_off;
     if (!(craft.systems_fitted & kShieldBit)) return allowance;
     if (craft.IsHullWeak()) return 1;
     return craft.front_shield < GetShieldMaximum(craft) / 8 ? allowance / 2 : allowance;
 }
 
 // Returns the row of the pilot who has just hit this craft, if he flies a fighter; else kNoRow.
-int GetFighterOnTail(const AiContext& ai)
+int GetFighterWhoHit(const AiContext& ai)
 {
     const int shooter = ai.craft.last_shooter;
     return GetCraft(shooter) && IsInUse(shooter) &&
@@ -73,7 +75,8 @@ int GetFighterOnTail(const AiContext& ai)
 
 void ShakeOff(AiContext& ai, int shooter)
 {
-    const bool is_on_tail = PointsAlike(world.objects[shooter], ai.object, 0x3000);
+    const bool is_on_tail = IsRoughlySame(world.objects[shooter].heading, ai.object.heading) &&
+                            IsRoughlySame(world.objects[shooter].pitch, ai.object.pitch);
     if (is_on_tail) LaunchDecoy(ai);
     ai.craft.attacker_row = static_cast<std::uint16_t>(shooter);
     StartManoeuvre(ai, ChooseDodge(is_on_tail, GetGameRandom()));
@@ -93,16 +96,15 @@ void TurnAwayForNextRun(AiContext& ai)
         pitch = 0x7fff - pitch;
     PitchTo(ai.craft, pitch);
 
-    const int seconds = is_large ? (GetGameRandom() & 7) + 20 : (GetGameRandom() & 3) + 2;
-    ai.craft.manoeuvre_timer = seconds * kTicksPerSecond;
-    ai.craft.manoeuvre_phase = 1;
+    ai.craft.manoeuvre_timer = is_large ? RandomSeconds(20, 27) : RandomSeconds(2, 5);
+    ai.craft.manoeuvre_phase = kTurningAway;
 }
 
 void BreakOff(AiContext& ai, bool hit_too_often)
 {
     ai.craft.warheads_this_run = 0;
     ai.craft.lock_ticks = 0;
-    const int shooter = hit_too_often ? GetFighterOnTail(ai) : kNoRow;
+    const int shooter = hit_too_often ? GetFighterWhoHit(ai) : kNoRow;
     if (shooter != kNoRow)
         ShakeOff(ai, shooter);
     else
@@ -114,11 +116,11 @@ void BreakOff(AiContext& ai, bool hit_too_often)
 // their shots may pass on both sides of it for ever.
 std::uint16_t GetThrottleBehind(const AiContext& ai, int target_row)
 {
-    constexpr int kAce = 4;
+    constexpr int kFaster = 20;
     if (ai.flight_group.ai_rank < kAce ||
-        !IsWithin(ai.object.heading, world.objects[target_row].heading, 0x3000))
+        !IsRoughlySame(ai.object.heading, world.objects[target_row].heading))
         return kFullThrottle;
-    const int speed = world.extensions[target_row].speed + 20;
+    const int speed = world.extensions[target_row].speed + kFaster;
     return speed < ai.craft.set_speed
                ? DivToFraction(static_cast<std::uint16_t>(speed),
                                static_cast<std::uint16_t>(ai.craft.set_speed))
@@ -127,30 +129,31 @@ std::uint16_t GetThrottleBehind(const AiContext& ai, int target_row)
 
 std::uint16_t GetRunThrottle(const AiContext& ai, unsigned distance)
 {
-    if (ai.craft.manoeuvre == Manoeuvre::RocketAttack) return 0xc000;
-    if (!IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000)) return 0xaaaa;
+    constexpr std::uint16_t kTwoThirds = 0xaaaa;
+    if (ai.craft.manoeuvre == Manoeuvre::RocketAttack) return kThreeQuarterThrottle;
+    if (!IsOnCourse(ai)) return kTwoThirds;
     if (distance > 0x8000) return kFullThrottle;
     const int target = ai.craft.target_word;
-    return GetExtension(target) ? GetThrottleBehind(ai, target) : 0x8000;
+    return GetExtension(target) ? GetThrottleBehind(ai, target) : kHalfThrottle;
 }
 
 int GetTicksToCircle(const AiContext& ai)
 {
+    constexpr int kFullTurn = 0x10000;
     const int turn_per_second = ScaleByFraction(ai.craft.heading_rate, GetHardTurnRate(ai));
-    return 0x10000 * kTicksPerSecond / std::max(turn_per_second, 1);
+    return kFullTurn * kTicksPerSecond / std::max(turn_per_second, 1);
 }
 
 // Two pilots who turn after each other would circle for ever. One who has flown a whole circle
 // without getting his target ahead of him breaks off and begins anew.
 bool HasCircledInVain(AiContext& ai)
 {
-    if (IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000))
-        ai.craft.manoeuvre_timer = GetTicksToCircle(ai);
+    if (IsOnCourse(ai)) ai.craft.manoeuvre_timer = GetTicksToCircle(ai);
     return ai.craft.manoeuvre_timer == 0;
 }
 
-// Pushes the craft away from the first member of its group that is too close. Only members with
-// higher numbers give way.
+// Pushes the craft away from a wingman who is too close. Who has the higher number gives way; of
+// several the lowest number counts.
 void KeepClearOfWingmen(AiContext& ai)
 {
     int lowest_member = ai.craft.member;
@@ -177,7 +180,7 @@ bool TickAttackManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
     craft.push = {};
-    if (craft.manoeuvre_phase != 0) return craft.manoeuvre_timer == 0;
+    if (craft.manoeuvre_phase == kTurningAway) return craft.manoeuvre_timer == 0;
 
     const Direction aim = GetDirectionTo(ai, craft.target_word);
     const bool hit_too_often = craft.hits_taken >= GetHitAllowance(ai);
@@ -192,14 +195,12 @@ bool TickAttackManoeuvre(AiContext& ai)
     return false;
 }
 
-// Even a slow pilot keeps his eyes on a hull that comes nearer: he decides again in time to break
-// off.
 int GetTicksToBreakOff(const AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
     const int target = craft.target_word;
-    if (!IsAttackRun(craft.manoeuvre) || craft.manoeuvre_phase != 0 || !IsInUse(target) ||
-        !IsLargeCraftClass(world.objects[target].object_class))
+    if (!IsAttackRun(craft.manoeuvre) || craft.manoeuvre_phase == kTurningAway ||
+        !IsInUse(target) || !IsLargeCraftClass(world.objects[target].object_class))
         return std::numeric_limits<int>::max();
     const Direction aim = ObjectDistance(ai.row, target);
     const int way = static_cast<int>(aim.distance) - static_cast<int>(GetBreakOffDistance(ai, aim));
@@ -215,8 +216,7 @@ void StartSetUpAttackManoeuvre(AiContext& ai)
 bool TickSetUpAttackManoeuvre(AiContext& ai)
 {
     PursueTarget(ai);
-    const bool on_course = IsWithin(ai.object.heading, ai.craft.heading_goal, 0x3000);
-    ai.craft.throttle = on_course ? kFullThrottle : 0x8000;
+    ai.craft.throttle = IsOnCourse(ai) ? kFullThrottle : kHalfThrottle;
     return false;
 }
 
@@ -230,7 +230,7 @@ void StartHeadOnAttackManoeuvre(AiContext& ai)
 bool TickHeadOnAttackManoeuvre(AiContext& ai)
 {
     if (ai.craft.manoeuvre_timer == 0) return true;
-    if (IsInUse(ai.craft.target_word)) SetAiTargetPoint(ai);
+    if (IsInUse(ai.craft.target_word)) UpdateTargetPoint(ai);
     SteerTowardPoint(ai);
     ai.craft.throttle = kFullThrottle;
     return false;

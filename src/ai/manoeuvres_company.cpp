@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kLargeCraft = 3000;  // size
+constexpr int kLargeSize = 3000;
 
 void FlyTo(AiContext& ai, int row, std::uint16_t heading_offset, std::uint16_t throttle)
 {
@@ -27,7 +27,8 @@ void MatchHeading(AiContext& ai, int row)
     const bool turning = other.heading_mode == kHeadingTurning;
     if (!turning && ai.object.heading == world.objects[row].heading) return;
     ai.craft.heading_goal = turning ? other.heading_goal : world.objects[row].heading;
-    TurnTowardHeading(ai, (ai.skill >> 3) + 0x4000);
+    const std::uint16_t gentle_rate = (ai.skill >> 3) + 0x4000;
+    TurnTowardHeading(ai, gentle_rate);
 }
 
 // A player's throttle says little about his speed, so the speeds themselves are compared.
@@ -37,9 +38,10 @@ void MatchSpeed(AiContext& ai, int row)
         ai.craft.throttle = world.craft[row].throttle;
         return;
     }
+    constexpr int kThrottlePerSpeed = 50;
     const int slower_by = world.extensions[row].speed - ai.extension.speed;
     ai.craft.throttle = static_cast<std::uint16_t>(
-        std::clamp<int>(ai.craft.throttle + 50 * slower_by, 0, kFullThrottle));
+        std::clamp<int>(ai.craft.throttle + kThrottlePerSpeed * slower_by, 0, kFullThrottle));
 }
 
 constexpr int kSameAngle = 0x400;
@@ -78,8 +80,8 @@ bool IsPlayerAtRest(int row)
     return world.objects[row].IsFlownByPlayer() && world.extensions[row].speed <= 10;
 }
 
-// Holds the member's place, measured from the leader's own place and turned with the leader.
-void FormationOffset(AiContext& ai)
+// Holds the member's place in the formation, measured from the leader's and turned with him.
+void HoldFormation(AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
     const CraftTypeRecord& type = GetCraftType(craft);
@@ -94,17 +96,17 @@ void FormationOffset(AiContext& ai)
     HoldPlace(ai, craft.leader, offset * (1 << type.size_shift));
 }
 
-// Returns the way to the place of an escort: one of three layers of three rows of three places, or
-// the middle.
+// Returns the way from the escorted craft to the escort's place: one of three layers of three rows
+// of three places, or the middle.
 Vector32 GetEscortOffset(const AiContext& ai, int row)
 {
     constexpr int kSpread = 3072, kMiddle = 27;
-    const int place = ai.Order().count;
+    const int place = ai.Order().count;  // what an escort order's count means
     if (place >= kMiddle) return {};
-    const int spread = object_types[world.objects[row].type].size < kLargeCraft ? 1 : 16;
+    const int wider = object_types[world.objects[row].type].size < kLargeSize ? 1 : 16;
     const Vector32 offset = ObjectLocalToWorld(
         row, (place % 3 - 1) * kSpread, (1 - place / 9) * kSpread, (1 - place / 3 % 3) * kSpread);
-    return {offset.x * spread, offset.y * spread, offset.z * spread};
+    return offset * wider;
 }
 
 }  // namespace
@@ -122,12 +124,12 @@ bool TickFollowLeaderManoeuvre(AiContext& ai)
     MatchHeading(ai, leader);
     MatchSpeed(ai, leader);
     MatchPitch(ai, leader);
-    const bool leader_tumbles = world.craft[leader].last_contact != -1;
+    const bool leader_tumbles = world.craft[leader].last_contact != -1;  // he has hit something
     if (!leader_tumbles) MatchRoll(ai, leader);
     if (IsPlayerAtRest(leader))
         ai.craft.push = {};
     else
-        FormationOffset(ai);
+        HoldFormation(ai);
     return false;
 }
 
@@ -138,15 +140,16 @@ bool TickEscortManoeuvre(AiContext& ai)
                            : FindFlightGroupLeader(ai.craft.escort_group);
     if (charge == kNoRow) {
         SteerTowardPoint(ai);
-        ai.craft.throttle = 0x8000;
+        ai.craft.throttle = kHalfThrottle;
         return false;
     }
     const unsigned distance = ObjectDistance(charge, ai.row).distance;
-    const bool is_large = object_types[world.objects[charge].type].size >= kLargeCraft;
+    const bool is_large = object_types[world.objects[charge].type].size >= kLargeSize;
     const bool is_disabled = world.craft[charge].IsDisabled();
     if (distance > (is_large ? 0x20000u : 0x8000u) || is_disabled) {
         // Circles a craft that lies disabled, and flies straight to any other.
-        FlyTo(ai, charge, is_disabled ? 0x4000 : 0, distance < 0x10000 ? 0x4000 : kFullThrottle);
+        FlyTo(ai, charge, is_disabled ? kQuarterTurn : 0,
+              distance < 0x10000 ? kQuarterThrottle : kFullThrottle);
         return false;
     }
     MatchHeading(ai, charge);

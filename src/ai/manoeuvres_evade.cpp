@@ -11,40 +11,36 @@ constexpr int Seconds(int n)
     return n * kTicksPerSecond;
 }
 
-int DrawSeconds(int mask, int least)
-{
-    return Seconds((GetGameRandom() & mask) + least);
-}
-
 // Returns the time from one correction of a turn to the next.
 std::uint16_t GetSteerInterval(const AiContext& ai)
 {
     constexpr int kByBand[] = {5, 3, 1};
-    return Seconds(kByBand[ai.band]);
+    return Seconds(kByBand[ai.skill_band]);
 }
 
-std::uint16_t GetReferenceHeading(const AiContext& ai)
+std::uint16_t GetAttackersHeading(const AiContext& ai)  // the craft's own without an attacker
 {
     const int attacker = GetAttacker(ai);
     return attacker == kNoRow ? ai.object.heading : world.objects[attacker].heading;
 }
 
 // Turns across the attacker's way, to the side that the phase names.
-void TurnInsideHeading(AiContext& ai)
+void TurnAcross(AiContext& ai)
 {
-    const int side = ai.craft.manoeuvre_phase & 1 ? -0x4000 : 0x4000;
-    TurnHardTo(ai, GetReferenceHeading(ai) + side);
+    const int side = ai.craft.manoeuvre_phase & 1 ? -kQuarterTurn : kQuarterTurn;
+    TurnHardTo(ai, GetAttackersHeading(ai) + side);
     ai.craft.wait_timer = GetSteerInterval(ai);
 }
 
-void TurnAwayHeading(AiContext& ai)
+// Turns the way that the attacker flies, or round if nobody attacks.
+void Flee(AiContext& ai)
 {
     const bool attacked = GetAttacker(ai) != kNoRow;
-    TurnHardTo(ai, attacked ? GetReferenceHeading(ai) : ai.object.heading - kHalfTurn);
+    TurnHardTo(ai, attacked ? GetAttackersHeading(ai) : ai.object.heading - kHalfTurn);
     ai.craft.wait_timer = GetSteerInterval(ai);
 }
 
-// Jerks the craft up and to one side, the next time down and to the other.
+// Jerks the craft down and to one side, the next time up and to the other.
 void WeaveTurn(AiContext& ai)
 {
     const int lift = (GetGameRandom() & 0x1f) + 50;
@@ -55,10 +51,11 @@ void WeaveTurn(AiContext& ai)
     ai.craft.wait_timer = kTicksPerSecond / 2;
 }
 
-bool EndRoll(AiContext& ai)
+// Stops the spin when the manoeuvre's time is up.
+bool IsSpinOver(CraftRecord& craft)
 {
-    ai.craft.roll_mode = kRollReached;
-    return true;
+    if (craft.manoeuvre_timer == 0) craft.roll_mode = kRollReached;
+    return craft.manoeuvre_timer == 0;
 }
 
 bool HasReachedAttitude(const CraftRecord& craft)
@@ -86,22 +83,22 @@ void PitchOver(AiContext& ai, int angle)
     craft.pitch_mode_hold = 0;
 }
 
-// Good pilots drop a decoy now and then while they dodge.
-void PerhapsLaunchDecoy(AiContext& ai, int chance_mask)
+// Good pilots drop a decoy now and then while they dodge: one time in so many, a power of 2.
+void PerhapsLaunchDecoy(AiContext& ai, int one_in)
 {
-    if (ai.flight_group.ai_rank > 2 && (GetGameRandom() & chance_mask) == chance_mask)
+    if (ai.flight_group.ai_rank >= kExpert && GetGameRandom() % one_in == one_in - 1)
         LaunchDecoy(ai);
 }
 
 }  // namespace
 
-Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t chance)
+Manoeuvre ChooseDodge(bool is_on_tail, std::uint16_t random)
 {
     using enum Manoeuvre;
     constexpr Manoeuvre kFromTail[] = {TurnInside, SplitSDive, TurnInside, TurnInside,
                                        Jink,       Jink,       Scissors,   Jink};
     constexpr Manoeuvre kFromElsewhere[] = {Zoom, Dive, SplitSDive, Immelmann};
-    return is_on_tail ? kFromTail[chance & 7] : kFromElsewhere[chance & 3];
+    return is_on_tail ? kFromTail[random & 7] : kFromElsewhere[random & 3];
 }
 
 bool TickUntilTimerEnds(AiContext& ai)
@@ -112,14 +109,14 @@ bool TickUntilTimerEnds(AiContext& ai)
 void StartTurnInsideManoeuvre(AiContext& ai)
 {
     ai.craft.manoeuvre_phase = GetGameRandom() & 1;
-    TurnInsideHeading(ai);
-    ai.craft.manoeuvre_timer = DrawSeconds(7, 10);
+    TurnAcross(ai);
+    ai.craft.manoeuvre_timer = RandomSeconds(10, 17);
 }
 
 bool TickTurnInsideManoeuvre(AiContext& ai)
 {
     if (ai.craft.manoeuvre_timer == 0) return true;
-    if (ai.craft.wait_timer == 0) TurnInsideHeading(ai);
+    if (ai.craft.wait_timer == 0) TurnAcross(ai);
     return false;
 }
 
@@ -169,32 +166,32 @@ bool TickImmelmannManoeuvre(AiContext& ai)
 
 void StartScissorsManoeuvre(AiContext& ai)
 {
-    TurnHardTo(ai, GetReferenceHeading(ai) - kHalfTurn);
-    SpinFrom(ai.craft, GetGameRandom());
-    ai.craft.manoeuvre_timer = DrawSeconds(7, 10);
+    TurnHardTo(ai, GetAttackersHeading(ai) - kHalfTurn);
+    StartSpin(ai.craft, GetGameRandom());
+    ai.craft.manoeuvre_timer = RandomSeconds(10, 17);
     ai.craft.wait_timer = Seconds(2);
 }
 
 bool TickScissorsManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    if (craft.manoeuvre_timer == 0) return EndRoll(ai);
+    if (IsSpinOver(craft)) return true;
     if (craft.wait_timer != 0) return false;
 
     craft.heading_mode = kHeadingTurning;
     craft.heading_goal -= kHalfTurn;
     craft.roll_goal ^= kHalfTurn;
     craft.wait_timer = ScaleByFraction(GetGameRandom(), kTicksPerSecond) + Seconds(2);
-    PerhapsLaunchDecoy(ai, 3);
+    PerhapsLaunchDecoy(ai, 4);
     return false;
 }
 
 void StartZoomManoeuvre(AiContext& ai)
 {
     ai.craft.throttle = kFullThrottle;
-    SpinFrom(ai.craft, GetGameRandom());
+    StartSpin(ai.craft, GetGameRandom());
     PitchTo(ai.craft, 0x2000 - (GetGameRandom() & 0xfff));
-    ai.craft.manoeuvre_timer = DrawSeconds(3, 3);
+    ai.craft.manoeuvre_timer = RandomSeconds(3, 6);
 }
 
 void StartDiveManoeuvre(AiContext& ai)
@@ -219,14 +216,14 @@ bool TickSpeedAwayManoeuvre(AiContext& ai)
 
 void StartTurnAwayManoeuvre(AiContext& ai)
 {
-    TurnAwayHeading(ai);
+    Flee(ai);
     ai.craft.manoeuvre_timer = Seconds(15);
 }
 
 bool TickTurnAwayManoeuvre(AiContext& ai)
 {
     if (ai.craft.manoeuvre_timer == 0) return true;
-    if (ai.craft.wait_timer == 0) TurnAwayHeading(ai);
+    if (ai.craft.wait_timer == 0) Flee(ai);
     return false;
 }
 
@@ -246,15 +243,15 @@ void StartJinkManoeuvre(AiContext& ai)
     craft.manoeuvre_phase = GetGameRandom() & 1;
     TurnHardTo(ai, ai.object.heading + (craft.manoeuvre_phase ? kQuarterTurn : -kQuarterTurn));
     PitchOver(ai, 0x3000);
-    SpinFrom(craft, GetGameRandom());
-    craft.manoeuvre_timer = DrawSeconds(7, 10);
+    StartSpin(craft, GetGameRandom());
+    craft.manoeuvre_timer = RandomSeconds(10, 17);
     craft.wait_timer = GetSwingInterval(ai);
 }
 
 bool TickJinkManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    if (craft.manoeuvre_timer == 0) return EndRoll(ai);
+    if (IsSpinOver(craft)) return true;
     if (craft.wait_timer != 0) return false;
 
     craft.manoeuvre_phase ^= 1;
@@ -263,6 +260,6 @@ bool TickJinkManoeuvre(AiContext& ai)
     craft.roll_goal ^= kHalfTurn;
     PitchOver(ai, (GetGameRandom() & 0xfff) + 0x2000);
     craft.wait_timer = GetSwingInterval(ai) + ScaleByFraction(GetGameRandom(), kTicksPerSecond);
-    PerhapsLaunchDecoy(ai, 7);
+    PerhapsLaunchDecoy(ai, 8);
     return false;
 }

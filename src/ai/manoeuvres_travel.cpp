@@ -25,11 +25,6 @@ void AdvanceWaypoint(AiContext& ai)
     SetWaypointTarget(ai, waypoint);
 }
 
-void LevelWings(CraftRecord& craft)
-{
-    RollTo(craft, 0);
-}
-
 // A large craft with a single waypoint comes to rest on it.
 void RestAtTargetPoint(AiContext& ai)
 {
@@ -42,7 +37,7 @@ void RestAtTargetPoint(AiContext& ai)
 // it for ever.
 bool HasReachedWaypoint(const AiContext& ai)
 {
-    const Direction aim = AimAtTargetPoint(ai);
+    const Direction aim = GetDirectionToTargetPoint(ai);
     if (ai.object.object_class == kCapitalShipClass) return aim.distance < 0x2000;
     return aim.distance < 0x1000 || IsInsideTurn(ai, aim, ai.extension.speed);
 }
@@ -61,7 +56,7 @@ std::uint16_t GetCruiseThrottle(const AiContext& ai)
 void StartCruiseManoeuvre(AiContext& ai)
 {
     LevelOut(ai);
-    if (ai.object.roll < kHalfTurn) SteerTowardPoint(ai);
+    if (ai.object.roll < kHalfTurn) SteerTowardPoint(ai);  // else it levels out first
     ai.craft.throttle = GetOrderThrottle(ai.Order());
     ai.craft.wait_timer = kTicksPerSecond;
 }
@@ -80,7 +75,7 @@ bool TickCruiseManoeuvre(AiContext& ai)
     if (craft.wait_timer == 0) {
         SteerTowardPoint(ai);
         craft.wait_timer = kTicksPerSecond;
-        if (craft.heading_mode == kHeadingReached && ai.object.roll != 0) LevelWings(craft);
+        if (craft.heading_mode == kHeadingReached && ai.object.roll != 0) RollTo(craft, 0);
     }
     craft.throttle = GetCruiseThrottle(ai);
     return false;
@@ -113,7 +108,7 @@ void StartHeadTowardFullManoeuvre(AiContext& ai)
 bool TickHeadTowardFullManoeuvre(AiContext& ai)
 {
     if (ai.craft.wait_timer != 0) return false;
-    SetAiTargetPoint(ai);
+    UpdateTargetPoint(ai);
     StartHeadTowardFullManoeuvre(ai);
     return false;
 }
@@ -139,7 +134,7 @@ void StartHeadTowardManoeuvre(AiContext& ai)
 bool TickHeadTowardManoeuvre(AiContext& ai)
 {
     const Direction aim = SteerTowardPoint(ai);
-    LevelWings(ai.craft);
+    RollTo(ai.craft, 0);
     // A craft that waits at a waypoint for its mother ship stops there instead of circling.
     if (ai.craft.target_word >= kStartPointWord && aim.distance < 0x1000) ai.craft.throttle = 0;
     return false;
@@ -153,7 +148,7 @@ void StartSteerToTargetPointManoeuvre(AiContext& ai)
 
 bool TickSteerToTargetPointManoeuvre(AiContext& ai)
 {
-    SetAiTargetPoint(ai);
+    UpdateTargetPoint(ai);
     SteerTowardPoint(ai);
     return false;
 }
@@ -172,14 +167,14 @@ bool TickAwaitBoardManoeuvre(AiContext& ai)
 
 void StartWaitManoeuvre(AiContext& ai)
 {
-    ai.craft.manoeuvre_timer = ai.Order().count * 5 * kTicksPerSecond;
+    ai.craft.manoeuvre_timer = ai.GetOrderedTicks();
     StartAwaitBoardManoeuvre(ai);
 }
 
 // Turns toward the attitude that AvoidStarshipOrder has set.
 void StartAvoidStarshipManoeuvre(AiContext& ai)
 {
-    ai.craft.wait_timer = ((GetGameRandom() & 7) + 15) * kTicksPerSecond;
+    ai.craft.wait_timer = RandomSeconds(15, 22);
     TurnTowardHeading(ai, GetHardTurnRate(ai));
     PitchTo(ai.craft, ai.craft.pitch_goal);
 }

@@ -37,9 +37,9 @@ constexpr PlanSet kUntilNobodyIsLeft = {capfreeldr1pln,    capescortersldr1pln, 
                                         escortldr1pln,     disableldr1pln,      starshipprotectpln,
                                         starshipattackpln, starshipdisablepln};
 
-bool IsNobodyLeft(const AiContext& ai, int order)
+bool IsNobodyLeft(const AiContext& ai)
 {
-    return !HasOrderGroupTarget(ai, order) && !IsOrderGroupPending(ai, order);
+    return !IsOrderTargetPresent(ai) && !IsOrderTargetToCome(ai);
 }
 
 bool IsAllDelivered(const MissionOrder& order, int delivered)
@@ -49,16 +49,16 @@ bool IsAllDelivered(const MissionOrder& order, int delivered)
            delivered >= world.group_stats[group].counters[kEventInAll];
 }
 
-bool MatchPlanToOrder(AiContext& ai, BuiltinPlan plan, int index)
+bool IsOrderComplete(AiContext& ai)
 {
-    const MissionOrder& order = ai.flight_group.orders[index];
-    const int counter = ai.craft.order_counters[index];
-    if (kUntilCount.Has(plan)) return counter >= order.count;
-    if (kUntilNobodyIsLeft.Has(plan)) return IsNobodyLeft(ai, index);
-    if (kBoardingPlans.Has(plan)) return counter >= order.second_count;
+    const BuiltinPlan plan = ai.MissionPlan();
+    const int counter = ai.craft.order_counters[ai.craft.current_order];
+    if (kUntilCount.Has(plan)) return counter >= ai.Order().count;
+    if (kUntilNobodyIsLeft.Has(plan)) return IsNobodyLeft(ai);
+    if (kBoardingPlans.Has(plan)) return counter >= ai.Order().second_count;
     switch (plan) {
         case dropoffldr1pln:
-            return IsAllDelivered(order, counter);
+            return IsAllDelivered(ai.Order(), counter);
         case waitpln:
             return ai.craft.manoeuvre_timer == 0;
         case starshipwaitreturnpln:
@@ -70,14 +70,14 @@ bool MatchPlanToOrder(AiContext& ai, BuiltinPlan plan, int index)
     }
 }
 
-bool IsOrderImpossible(const AiContext& ai, BuiltinPlan plan, int order)
+bool IsOrderImpossible(const AiContext& ai)
 {
-    return kBoardingPlans.Has(plan) && IsNobodyLeft(ai, order);
+    return kBoardingPlans.Has(ai.MissionPlan()) && IsNobodyLeft(ai);
 }
 
-bool IsFinished(int state)
+bool IsFinished(int order_state)
 {
-    return state == kComplete || state == kImpossible;
+    return order_state == kComplete || order_state == kImpossible;
 }
 
 }  // namespace
@@ -87,9 +87,9 @@ bool CompleteGoHomeOrder(AiContext& ai)
     CraftRecord& craft = ai.craft;
     std::uint8_t& state = craft.order_states[craft.current_order];
     if (!IsFinished(state)) {
-        if (MatchPlanToOrder(ai, ai.MissionPlan(), craft.current_order))
+        if (IsOrderComplete(ai))
             state = kComplete;
-        else if (IsOrderImpossible(ai, ai.MissionPlan(), craft.current_order))
+        else if (IsOrderImpossible(ai))
             state = kImpossible;
         else
             return false;
@@ -112,8 +112,8 @@ bool CompleteGoHomeOrder(AiContext& ai)
 
 namespace {
 
-// The group's signal sends its craft to their last order, whatever they are doing. If it has not
-// come, it is not tested again in the same walk through the plan.
+// The group's signal sends its craft to their last order, whatever they are doing: they have
+// `jumped`. If it has not come, it is not tested again in the same walk through the plan.
 bool FollowSignal(AiContext& ai)
 {
     if (ai.signal_failed || !IsMet(ai.flight_group.order_pair)) {
@@ -160,12 +160,10 @@ bool OrderSwitchOrder(AiContext& ai)
 
 bool WaitGoOtherOrder(AiContext& ai)
 {
-    constexpr PlanSet kFights = {capldr1pln, capescortersldr1pln, caprespondldr1pln, capldr2pln,
-                                 capldr3pln, capldr4pln,          capldr5pln,        capflw1pln,
-                                 capflw2pln, capflw3pln,          capflw4pln};
+    constexpr PlanSet kAgainstOthers = {capescortersldr1pln, caprespondldr1pln};
     if (ai.craft.jumped) return false;
     for (int order = ai.craft.current_order + 1; order < kOrdersInTurn; ++order) {
-        if (!kFights.Has(GetLeaderPlan(ai.flight_group.orders[order].code))) continue;
+        if (!kAgainstOthers.Has(GetLeaderPlan(ai.flight_group.orders[order].code))) continue;
         MoveToOrder(ai, order);
         return true;
     }
@@ -255,7 +253,7 @@ void TakeTheLead(AiContext& ai)
     ai.craft.target_word = leader.target_word;
     ai.craft.target_serial = leader.target_serial;
     ai.craft.target_chosen = leader.target_chosen;
-    SetAiTargetPoint(ai);
+    UpdateTargetPoint(ai);
 }
 
 }  // namespace
@@ -267,9 +265,9 @@ bool LeaderDeadOrder(AiContext& ai)
         TakeTheLead(ai);
         return true;
     }
-    constexpr int kHurry = kTicksPerSecond / 4;
+    // Beside the hangar wingmen decide more often, too.
     if (GetBuiltinPlan(world.craft[ai.craft.leader].plan) == enterhangarpln)
-        ai.craft.decision_period = kHurry;
+        ai.craft.decision_period = kTicksPerSecond / 4;
     return false;
 }
 
@@ -323,8 +321,8 @@ bool KillSelfOrder(AiContext& ai)
 {
     if (ai.extension.lifetime != 0) return false;
     // A craft that was sabotaged has another order, whose count is no time.
-    const int count = ai.MissionPlan() == selfdestroypln ? ai.Order().count : 0;
-    const int seconds = 5 * (count != 0 ? count : (GetGameRandom() & 3) + 2);
-    ai.extension.lifetime = static_cast<std::int16_t>(std::min(seconds * kTicksPerSecond, 0x7fff));
+    const int ordered = ai.MissionPlan() == selfdestroypln ? ai.GetOrderedTicks() : 0;
+    const int ticks = ordered != 0 ? ordered : 5 * RandomSeconds(2, 5);
+    ai.extension.lifetime = static_cast<std::int16_t>(std::min(ticks, 0x7fff));
     return false;
 }

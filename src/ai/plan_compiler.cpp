@@ -23,14 +23,15 @@ struct NamedCode {
 };
 
 constexpr NamedCode TargetNames[] = {
-    {"LOCATARGET", kPlaceTarget},
-    {"LOCBTARGET", 250},
-    {"ABORTTARGET", 251},
-    {"NORMALTARGET", kWaypointTarget},
+    {"LOCATARGET", kMeetingTarget},
+    {"NORMALTARGET", kRouteTarget},
     {"PRIMARYTARGET", kPrimaryTarget},
     {"HOMETARGET", kHomeTarget},
     {"NULLTARGET", kKeepTarget},
     {"NOTARGET", kKeepTarget},
+    // Other names for the route, each with a code of its own.
+    {"LOCBTARGET", 250},
+    {"ABORTTARGET", 251},
     {"0x80", 128},
 };
 
@@ -217,13 +218,13 @@ private:
         }
     }
 
-    int FindPlanSlot(std::string_view name) const  // kPlanSlots: none
+    int FindSlot(std::string_view name) const  // kPlanSlots: none
     {
         const auto found =
             std::ranges::find_if(table_, [&](const PlanEntry& plan) { return plan.name == name; });
         return static_cast<int>(found - table_.begin());
     }
-    int FindFreePlanSlot() const { return FindPlanSlot(""); }
+    int FindFreeSlot() const { return FindSlot(""); }
 
     int GetSlot(std::string_view name)  // takes a free one for a new name
     {
@@ -231,8 +232,8 @@ private:
             Fail("this is no name of a plan: ", name);
             return -1;
         }
-        if (const int slot = FindPlanSlot(name); slot != kPlanSlots) return slot;
-        const int free = FindFreePlanSlot();
+        if (const int slot = FindSlot(name); slot != kPlanSlots) return slot;
+        const int free = FindFreeSlot();
         if (free == kPlanSlots) {
             Fail("there is no room for another plan: ", name);
             return -1;
@@ -279,8 +280,7 @@ static_assert(sizeof(PlanTable) == 21760 && kPlanFileBytes == 87303);
 // Says whether a plan's code ends, and names only orders and plans that exist.
 bool IsCodeSound(const PlanEntry& plan, const PlanTable& table, const PlanCodeBuffer& code)
 {
-    if (plan.defined != 1 || plan.code_offset < 0 || plan.code_offset > kPlanCodeBytes - 3)
-        return false;
+    if (!HasCode(plan)) return false;
     for (int i = plan.code_offset + 2; i < kPlanCodeBytes; i += 2) {
         if (code[i] == 0) return code[plan.code_offset + 1] < kNamedManoeuvres;
         if (code[i] >= kOrderCodes || table[code[i + 1]].name[0] == 0) return false;

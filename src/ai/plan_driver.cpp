@@ -79,7 +79,7 @@ int GetPlanWaypoint(const AiContext& ai)
 {
     const auto if_set = [&](int waypoint) { return IsWaypointSet(ai, waypoint) ? waypoint : 0; };
     switch (ai.plan.target) {
-        case kPlaceTarget:
+        case kMeetingTarget:
             return kMeetingPoint;
         case kPrimaryTarget:
             return if_set(kMeetingPoint);
@@ -100,7 +100,7 @@ void ChoosePlan(AiContext& ai)
 
         int next = pair[1];
         const BuiltinPlan next_plan = GetBuiltinPlan(next);
-        if (next_plan == variablepln || ai.handed_over)
+        if (next_plan == variablepln || ai.takes_variable_plan)
             next = GetPlanSlot(ai.variable_plan);
         else if (next_plan == nullpln)
             continue;

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "ai/pilots.h"
+#include "ai/steering.h"
 #include "world/world.h"
 
 std::array<std::uint8_t, kPlanCodeBytes + 2> plan_code;
@@ -25,6 +26,7 @@ std::array<BuiltinPlan, kPlanSlots> builtin_of_slot;
 struct OrderPlans {
     BuiltinPlan leader, follower;
 };
+// By the codes of mission orders.
 constexpr std::array<OrderPlans, kMissionOrderCodes> MissionOrderPlans = {{
     {stationaryldrpln, stationaryflwpln},
     {flyhomeevadepln, followhomeevadepln},
@@ -83,8 +85,7 @@ std::string_view GetPlanName(int slot)
 PlanCode GetPlanCode(int slot)
 {
     const PlanEntry& plan = world.plans[slot];
-    if (plan.defined != 1 || plan.code_offset < 0 || plan.code_offset > kPlanCodeBytes - 3)
-        return {.pairs = &plan_code.back()};
+    if (!HasCode(plan)) return {.pairs = &plan_code.back()};
     const std::uint8_t* code = &plan_code[plan.code_offset];
     return {code[0], code[1] < kNamedManoeuvres ? Manoeuvre{code[1]} : kKeepManoeuvre, code + 2};
 }
@@ -136,9 +137,9 @@ BuiltinPlan GetFollowerPlan(int order_code)
 
 std::uint16_t GetOrderThrottle(const MissionOrder& order)
 {
-    constexpr std::uint16_t OrderSpeedTable[] = {0,     6553,  13108, 19662, 26216, 32768,
-                                                 39322, 45876, 52430, 58984, 65535};
-    return OrderSpeedTable[std::min<int>(order.speed, 10)];
+    constexpr std::uint16_t kTenths[] = {0,     6553,  13108, 19662, 26216,        32768,
+                                         39322, 45876, 52430, 58984, kFullThrottle};
+    return kTenths[std::min<int>(order.speed, 10)];
 }
 
 std::uint16_t GetStartThrottle(const MissionOrder& order)
@@ -150,7 +151,7 @@ std::uint16_t GetStartThrottle(const MissionOrder& order)
         case disabledpln:
             return 0;
         case escortldr1pln:
-            return 0x8000;
+            return kHalfThrottle;
         default:
             return GetOrderThrottle(order);
     }

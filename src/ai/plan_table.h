@@ -8,16 +8,18 @@
 
 #include "ai/builtin_plans.h"
 #include "ai/manoeuvres.h"
+#include "world/world.h"
 
 constexpr int kPlanCodeBytes = 65535;
 constexpr int kOrderCodes = 48;
 constexpr int kNamedManoeuvres = 32;
 constexpr Manoeuvre kKeepManoeuvre{255};
 
+// What a craft flies to when it begins a plan. Every other code means the route, too.
 enum PlanTarget : std::uint8_t {
-    kWaypointTarget = 252,  // also every code that is not listed here
-    kPlaceTarget = 249,
-    kPrimaryTarget = 253,
+    kMeetingTarget = 249,
+    kRouteTarget = 252,
+    kPrimaryTarget = 253,  // the meeting point if it is set, else the start point
     kHomeTarget = 254,
     kKeepTarget = 255,
 };
@@ -30,5 +32,12 @@ struct PlanCode {
     Manoeuvre manoeuvre = kKeepManoeuvre;
     const std::uint8_t* pairs;  // order, slot, order, slot, ..., 0
 };
+// Says whether a plan has a body, and it begins inside the code.
+inline bool HasCode(const PlanEntry& plan)
+{
+    constexpr int kShortestBody = 3;  // target, manoeuvre, 0
+    return plan.defined == 1 && plan.code_offset >= 0 &&
+           plan.code_offset <= kPlanCodeBytes - kShortestBody;
+}
 // Returns an empty plan for a slot without code: the craft goes on with what it was doing.
 PlanCode GetPlanCode(int slot);

@@ -46,7 +46,7 @@ void RollTo(CraftRecord& craft, std::uint16_t roll)
     craft.roll_goal = roll;
 }
 
-void SpinFrom(CraftRecord& craft, std::uint16_t roll_goal)
+void StartSpin(CraftRecord& craft, std::uint16_t roll_goal)
 {
     craft.roll_mode = kRollSpin;
     craft.roll_factor = 0xffff;
@@ -71,7 +71,7 @@ void StopTurning(CraftRecord& craft)
 
 Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset)
 {
-    const Direction aim = AimAtTargetPoint(ai);
+    const Direction aim = GetDirectionToTargetPoint(ai);
     ai.craft.heading_goal = aim.heading + heading_offset;
     TurnTowardHeading(ai, GetSteerRate(ai));
     PitchTo(ai.craft, aim.pitch);
@@ -102,7 +102,7 @@ namespace {
 int GetShotKind(const AiContext& ai)
 {
     if (ai.MissionPlan() == BuiltinPlan::disableldr1pln && ai.craft.target_chosen) return kIonBolt;
-    return std::max<int>(ai.craft.bank_kind[0], kTovanBolt);
+    return std::max<int>(ai.craft.bank_kind[0], kTovanBolt);  // 0 without guns
 }
 
 // Returns how many steps ahead of a moving target to aim. The best pilots aim where it will be when
@@ -117,7 +117,7 @@ int GetLead(const AiContext& ai, int target_row)
     const int along = std::abs(MulCosFixed(static_cast<std::int16_t>(target.speed), angle));
     const int closing = GetWeaponKind(GetShotKind(ai)).speed + ai.extension.speed - along;
     int travel_per_second = closing * 18 + closing / 5;  // 18.2 for a speed of 1
-    if (travel_per_second == 0) travel_per_second = 19;
+    if (travel_per_second == 0) travel_per_second = 19;  // it divides
     // The lead counts steps, for lasers fly for less than a second. A target that outruns the shots
     // gets none.
     constexpr int kMostSteps = 2000;
@@ -142,11 +142,11 @@ void PursueTarget(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
     if (craft.manoeuvre == Manoeuvre::RocketAttack || !GetExtension(craft.target_word))
-        SetAiTargetPoint(ai);
+        UpdateTargetPoint(ai);
     else
         LeadTargetPoint(ai, craft.target_word);
 
-    const Direction aim = AimAtTargetPoint(ai);
+    const Direction aim = GetDirectionToTargetPoint(ai);
     craft.heading_goal = aim.heading;
     // In the middle of a roll a small correction waits until the target is near.
     if (craft.roll_mode != kRollUnderWay || aim.distance <= 0xffff ||

@@ -1,8 +1,16 @@
 // Turning a point to fly at, or a speed, into the goals that the motion step flies to.
 #pragma once
 
+#include <cstdlib>
+
 #include "ai/ai_context.h"
 #include "world/objects/craft_motion.h"
+
+constexpr std::uint16_t kQuarterThrottle = 0x4000, kHalfThrottle = 0x8000,
+                        kThreeQuarterThrottle = 0xc000;
+
+// How hard a craft turns is a fraction of the fastest that its type can.
+constexpr std::uint16_t kHalfRate = 0x8000;
 
 // These return how hard a pilot turns; the rate rises with the pilot's skill.
 inline std::uint16_t GetSteerRate(const AiContext& ai)
@@ -18,7 +26,7 @@ void TurnTowardHeading(AiContext& ai, std::uint16_t rate);  // toward the headin
 void TurnHardTo(AiContext& ai, std::uint16_t heading);
 void PitchTo(CraftRecord& craft, std::uint16_t pitch);  // at full rate, without climb or descent
 void RollTo(CraftRecord& craft, std::uint16_t roll);    // at full rate
-void SpinFrom(CraftRecord& craft, std::uint16_t roll_goal);  // its sign bit is the direction
+void StartSpin(CraftRecord& craft, std::uint16_t roll_goal);  // the goal's sign bit: which way
 void LevelOut(AiContext& ai);
 void StopTurning(CraftRecord& craft);
 
@@ -31,6 +39,13 @@ bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed);
 void PursueTarget(AiContext& ai);  // leads its aim when the target moves
 
 void SetAiThrottleForSpeed(AiContext& ai, int speed);
+
+// Returns the ways along the three axes added up: enough to tell whether the craft is all but
+// there.
+inline int AddUpAxes(const Vector32& way)
+{
+    return std::abs(way.x) + std::abs(way.y) + std::abs(way.z);
+}
 
 // Drops a decoy if the craft has one ready.
 void LaunchDecoy(AiContext& ai);

@@ -15,17 +15,12 @@ namespace {
 
 using enum BuiltinPlan;
 
-void SetOrderedTarget(AiContext& ai, int row)
-{
-    ai.craft.ordered_target = static_cast<std::uint16_t>(row);
-}
-
 // Takes the target that a player has named, while it lives.
 bool TakeOrderedTarget(AiContext& ai)
 {
     const int row = ai.craft.ordered_target;
     if (row == kDropTarget || !IsTargetAlive(ai.row, row)) {
-        SetOrderedTarget(ai, kNoRow);
+        ai.craft.ordered_target = kNoRow;
         return false;
     }
     SetTarget(ai, row);
@@ -88,25 +83,27 @@ bool EvasiveOrder(AiContext& ai)
 {
     if (ai.craft.ordered_target != kDropTarget || !ai.FliesPlanManoeuvre()) return false;
     ClearTarget(ai);
-    SetOrderedTarget(ai, kNoRow);
+    ai.craft.ordered_target = kNoRow;
     return true;
 }
 
 bool WaitRunOrder(AiContext& ai)
 {
+    const int reach = 0x20000 + ai.skill;  // good pilots begin earlier
     return ai.FliesPlanManoeuvre() && IsInUse(ai.craft.target_word) &&
-           IsObjectWithinRange(ai, ai.craft.target_word, 0x20000 + ai.skill);
+           IsObjectWithinRange(ai, ai.craft.target_word, reach);
 }
 
 bool ReturnBoardOrder(AiContext& ai)
 {
-    return AimAtTargetPoint(ai).distance < 0x4000;
+    return GetDirectionToTargetPoint(ai).distance < 0x4000;
 }
 
 // The answer is no while a pilot turns away after a run, or he would turn straight back.
 bool NearTargetOrder(AiContext& ai)
 {
-    const bool turns_away = IsAttackRun(ai.craft.manoeuvre) && ai.craft.manoeuvre_phase != 0;
+    const bool turns_away =
+        IsAttackRun(ai.craft.manoeuvre) && ai.craft.manoeuvre_phase == kTurningAway;
     return !turns_away && ReturnBoardOrder(ai);
 }
 
@@ -135,7 +132,7 @@ bool IsTargetLost(const AiContext& ai, int target)
 {
     return target == ai.craft.excluded_row || !IsTargetAlive(ai.row, target) ||
            world.objects[target].serial != ai.craft.target_serial ||
-           (IsUntargetable(target) && !IsObjectWithinRange(ai, target, 0x4001)) ||
+           (IsUntargetable(target) && GetApproxDistance(ai, target) > kSeesThroughVeil) ||
            IsNoLongerWanted(ai, target);
 }
 
@@ -149,7 +146,7 @@ bool BreakOffOrder(AiContext& ai)
         ClearTarget(ai);
     else if (!IsDisabledAsOrdered(ai, target))
         return false;
-    SetOrderedTarget(ai, kNoRow);
+    ai.craft.ordered_target = kNoRow;
     return true;
 }
 
@@ -183,7 +180,7 @@ bool CoverLeaderOrder(AiContext& ai)
 
 namespace {
 
-// Returns a craft that the leading player has just attacked, or kNoRow.
+// Returns a craft that the player who leads has attacked, or kNoRow.
 int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
 {
     int prey = kNoRow;
@@ -205,13 +202,13 @@ int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
     const int first_row = is_craft ? 0 : kGunnerBase;
     const int rows = is_craft ? kCraftRows : kExtraRows;
     const int start = prey - first_row + (is_craft ? ai.craft.member : 1);
-    const bool keeps_to_criteria = !is_craft || kAttackingPlans.Has(ai.MissionPlan());
+    const bool keeps_to_order = !is_craft || kAttackingPlans.Has(ai.MissionPlan());
     for (int i = 0; i < rows; ++i) {
         const int row = first_row + (start + i) % rows;
         if (world.objects[row].flight_group == world.objects[prey].flight_group &&
-            row != ai.craft.excluded_row && IsTargetInReach(ai, row) &&
+            row != ai.craft.excluded_row && MayJoinAttackOn(ai, row) &&
             (!only_working || IsWorking(ai.row, row)) &&
-            (!keeps_to_criteria || IsOrderTarget(ai.row, ai.craft.current_order, row)))
+            (!keeps_to_order || IsOrderTarget(ai.row, ai.craft.current_order, row)))
             return row;
     }
     return kNoRow;
@@ -221,16 +218,17 @@ int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
 
 bool FollowLeadAtkOrder(AiContext& ai)
 {
+    constexpr std::uint32_t kFarthestFromPlayer = 0x50000;
     const int leader = ai.craft.leader;
     if (!IsCraft(leader)) return false;
-    const bool is_player = world.objects[leader].IsFlownByPlayer();
-    if (!is_player && !IsAttackRun(world.craft[leader].manoeuvre)) return false;
+    const bool player_leads = world.objects[leader].IsFlownByPlayer();
+    if (!player_leads && !IsAttackRun(world.craft[leader].manoeuvre)) return false;
     if (TakeOrderedTarget(ai))
-        return !is_player || IsObjectWithinRange(ai, ai.craft.target_word, 0x50001);
+        return !player_leads || GetApproxDistance(ai, ai.craft.target_word) <= kFarthestFromPlayer;
 
     const bool only_working = ai.MissionPlan() == disableldr1pln;
-    const int prey = is_player ? FindPreyOfPlayer(ai, leader, only_working)
-                               : int{world.craft[leader].target_word};
+    const int prey = player_leads ? FindPreyOfPlayer(ai, leader, only_working)
+                                  : int{world.craft[leader].target_word};
     return IsInUse(prey) && TakeTarget(ai, FindShareOfPrey(ai, prey, only_working));
 }
 

@@ -43,7 +43,7 @@ bool IsTargetAlive(int searcher_row, int row)
     const CraftRecord& craft = world.craft[row];
     // A disabled craft stays, even if it was about to jump, and can be boarded.
     const bool is_leaving = craft.manoeuvre == Manoeuvre::IntoHyperspace &&
-                            craft.manoeuvre_phase != 0 && !craft.IsDisabled();
+                            craft.manoeuvre_phase == kJumpingAway && !craft.IsDisabled();
     if (is_leaving || craft.state == CraftState::Dying || craft.state == CraftState::Gone ||
         IsVeiledFrom(searcher_row, row))
         return false;
@@ -78,26 +78,37 @@ bool MayPilotsTarget(int extra_row)
     return object.type != 0 && (object_types[object.type].group_flags & kPilotsMayTarget);
 }
 
+namespace {
+
+template <class Matches>
+bool MeetsCriteria(const TargetCriteria& criteria, Matches matches)
+{
+    const auto& [kind_a, value_a, kind_b, value_b, either] = criteria;
+    return either ? matches(kind_a, value_a) || matches(kind_b, value_b)
+                  : matches(kind_a, value_a) && matches(kind_b, value_b);
+}
+
+}  // namespace
+
 bool MatchesCriteria(int row, const TargetCriteria& criteria)
 {
-    const bool a = ObjectMatchesTarget(row, criteria.kind_a, criteria.value_a);
-    if (a == criteria.either) return a;
-    return ObjectMatchesTarget(row, criteria.kind_b, criteria.value_b);
+    return MeetsCriteria(
+        criteria, [&](int kind, int value) { return ObjectMatchesTarget(row, kind, value); });
 }
 
 namespace {
 
 bool GroupMatchesCriteria(int group, const TargetCriteria& criteria)
 {
-    const bool a = FlightGroupMatchesTarget(group, criteria.kind_a, criteria.value_a);
-    if (a == criteria.either) return a;
-    return FlightGroupMatchesTarget(group, criteria.kind_b, criteria.value_b);
+    return MeetsCriteria(criteria, [&](int kind, int value) {
+        return FlightGroupMatchesTarget(group, kind, value);
+    });
 }
 
 bool IsInSkillReach(const AiContext& ai, int row)
 {
     constexpr int kByBand[] = {0xa0000, 0xb4000, 0xc8000};
-    return IsObjectWithinRange(ai, row, kByBand[ai.band]);
+    return IsObjectWithinRange(ai, row, kByBand[ai.skill_band]);
 }
 
 // Says whether the craft flies a run at the target, or is on its way to one.
@@ -110,10 +121,10 @@ bool Attacks(int row, int target_row)
 
 }  // namespace
 
-bool IsTargetInReach(const AiContext& ai, int row)
+bool MayJoinAttackOn(const AiContext& ai, int row)
 {
     constexpr int kByBand[] = {0xd5500, 0xf0000, 0x10ab00};
-    return IsTargetAlive(ai.row, row) && IsObjectWithinRange(ai, row, kByBand[ai.band]);
+    return IsTargetAlive(ai.row, row) && IsObjectWithinRange(ai, row, kByBand[ai.skill_band]);
 }
 
 int GetAttacker(int row)
@@ -135,13 +146,14 @@ namespace {
 
 int GetAttackerLimit(int row, bool is_only_one)
 {
+    constexpr int kNoLimit = 100;
     if (row >= kCraftRows) return 2;
     const SpaceObject& object = world.objects[row];
     if (object.IsFlownByPlayer()) {
-        constexpr int kOfPlayer[3][2] = {{2, 4}, {3, 8}, {4, 100}};
-        return kOfPlayer[world.mission.difficulty][is_only_one];
+        constexpr int kByDifficulty[3][2] = {{2, 4}, {3, 8}, {4, kNoLimit}};
+        return kByDifficulty[world.mission.difficulty][is_only_one];
     }
-    if (is_only_one) return 100;
+    if (is_only_one) return kNoLimit;
     switch (object.object_class) {
         case kCapitalShipClass:
         case kStationClass:
@@ -168,7 +180,7 @@ bool HasAttackerRoom(int row, bool is_only_one)
 
 namespace {
 
-// Says whether the row meets the conditions that all searches share.
+// Says whether the row meets the conditions that most searches share.
 bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
 {
     return row != ai.row && row != ai.craft.excluded_row && IsTargetAlive(ai.row, row) &&
@@ -205,7 +217,7 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
     for (const int row : candidates) {
         if (rules.with_room && !HasAttackerRoom(row, candidates.size() == 1)) continue;
         const std::uint32_t distance = Measure(ai, row, rules);
-        if (distance <= 0x4000 || !IsUntargetable(row)) nearest.Offer(row, distance);
+        if (distance <= kSeesThroughVeil || !IsUntargetable(row)) nearest.Offer(row, distance);
     }
     return nearest.row;
 }
@@ -218,8 +230,7 @@ int GetEscortedGroup(int row)
 }
 
 // Finds the nearest craft that escorts a group which matches the criteria.
-int FindEscortersTarget(const AiContext& ai, const TargetCriteria& criteria,
-                        const SearchRules& rules)
+int FindEscorter(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
 {
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row) {
@@ -260,7 +271,8 @@ private:
     std::uint32_t friends_ = 0, shooters_ = 0;
 };
 
-int FindProtectTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
+int FindThreatToFriends(const AiContext& ai, const TargetCriteria& criteria,
+                        const SearchRules& rules)
 {
     const ThreatsToFriends threats(ai, criteria);
     Nearest nearest;
@@ -284,8 +296,8 @@ int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const S
     return kNoRow;
 }
 
-// Finds the nearest object of a group that matches the criteria.
-int FindEscortTarget(const AiContext& ai, const TargetCriteria& criteria)
+// Finds the nearest object to escort: one of a group that matches the criteria.
+int FindCharge(const AiContext& ai, const TargetCriteria& criteria)
 {
     std::uint64_t groups = 0;
     for (int group = 0; group < world.header.group_count; ++group)
@@ -333,21 +345,21 @@ int FindOrderAttackTarget(const AiContext& ai, int order, const SearchRules& rul
 
 }  // namespace
 
-int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules)
+int FindOrderEscorter(const AiContext& ai, int order, const SearchRules& rules)
 {
-    return SearchByOrder(ai, order, FindEscortersTarget, rules);
+    return SearchByOrder(ai, order, FindEscorter, rules);
 }
 
-int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules)
+int FindOrderThreat(const AiContext& ai, int order, const SearchRules& rules)
 {
-    return SearchByOrder(ai, order, FindProtectTarget, rules);
+    return SearchByOrder(ai, order, FindThreatToFriends, rules);
 }
 
 int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan)
 {
     const auto search = kAttackingPlans.Has(plan)     ? FindOrderAttackTarget
-                        : plan == capescortersldr1pln ? FindOrderEscortersTarget
-                                                      : FindOrderProtectTarget;
+                        : plan == capescortersldr1pln ? FindOrderEscorter
+                                                      : FindOrderThreat;
     return search(ai, order,
                   {.only_working = plan == disableldr1pln, .with_room = true, .in_reach = true});
 }
@@ -358,24 +370,22 @@ bool HasOrderTarget(const AiContext& ai, int order)
     return FindOrderTarget(ai, order, plan) != kNoRow;
 }
 
-bool HasOrderGroupTarget(const AiContext& ai, int order)
+bool IsOrderTargetPresent(const AiContext& ai)
 {
-    const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
-    const auto search =
-        plan == capescortersldr1pln ? FindOrderEscortersTarget : FindOrderGroupTarget;
-    return search(ai, order, {.only_working = plan == disableldr1pln}) != kNoRow;
+    const BuiltinPlan plan = GetLeaderPlan(ai.Order().code);
+    const auto search = plan == capescortersldr1pln ? FindOrderEscorter : FindOrderGroupTarget;
+    return search(ai, ai.craft.current_order, {.only_working = plan == disableldr1pln}) != kNoRow;
 }
 
-bool IsOrderGroupPending(const AiContext& ai, int order)
+bool IsOrderTargetToCome(const AiContext& ai)
 {
-    const MissionOrder& wanted = ai.flight_group.orders[order];
-    return AnyGroupPending(ai, GetFirstCriteria(wanted)) ||
-           AnyGroupPending(ai, GetSecondCriteria(wanted));
+    return AnyGroupPending(ai, GetFirstCriteria(ai.Order())) ||
+           AnyGroupPending(ai, GetSecondCriteria(ai.Order()));
 }
 
 int FindEscortGroup(const AiContext& ai)
 {
-    const int row = SearchByOrder(ai, ai.craft.current_order, FindEscortTarget);
+    const int row = SearchByOrder(ai, ai.craft.current_order, FindCharge);
     return row == kNoRow ? kNoFlightGroup : world.objects[row].flight_group;
 }
 
@@ -401,7 +411,6 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
 namespace {
 
 constexpr PlanSet kNeedsDisabled = {boardtocapturepln, boardtodestroypln};
-constexpr PlanSet kHoldsStill = {nullpln, stationaryldrpln, stationaryflwpln};
 
 bool CanBeBoarded(const AiContext& ai, int row)
 {
@@ -410,7 +419,7 @@ bool CanBeBoarded(const AiContext& ai, int row)
     const CraftRecord& craft = world.craft[row];
     if (craft.IsDisabled()) return true;
     return !needs_disabled &&
-           (kHoldsStill.Has(GetBuiltinPlan(craft.plan_copy)) ||
+           (kStandingPlans.Has(GetBuiltinPlan(craft.plan_copy)) ||
             world.objects[row].object_class == kStationClass ||
             craft.manoeuvre == Manoeuvre::AwaitBoard || craft.manoeuvre == Manoeuvre::Stop);
 }
@@ -469,7 +478,7 @@ int ChooseTargetComponent(const AiContext& ai, int row)
     if (row >= kCraftRows) return 0;
     const int type = world.objects[row].type;
     BoundedList<int, kComponents> hulls;
-    Nearest nearest;
+    Nearest nearest;  // of components, not of rows
     for (int component = 0; component < GetModelComponentCount(type); ++component) {
         const int kind = GetComponentType(type, component);
         if (kind != kMainHull && kind != kFuselage) continue;

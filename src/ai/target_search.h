@@ -4,7 +4,10 @@
 
 #include "ai/ai_context.h"
 
-// Orders about the targets themselves, not about who threatens or escorts them; and boardings.
+// From so near, pilots see a player whose craft is veiled (IsUntargetable).
+constexpr std::uint32_t kSeesThroughVeil = 0x4000;
+
+// Plans whose orders name the targets themselves, not whom these threaten or escort; and boardings.
 constexpr PlanSet kAttackingPlans = {BuiltinPlan::capfreeldr1pln, BuiltinPlan::disableldr1pln,
                                      BuiltinPlan::kamikaze1pln};
 constexpr PlanSet kBoardingPlans = {BuiltinPlan::boardtogivepln,     BuiltinPlan::boardtotakepln,
@@ -17,7 +20,7 @@ struct SearchRules {
     bool with_room = false;          // not those that enough others attack already
     bool in_reach = false;           // only those within a distance that grows with skill
     bool near_enemies = false;       // only hostile ones within 0x10000
-    const Vector32* from = nullptr;  // measure from here instead of from the craft
+    const Vector32* from = nullptr;  // where to measure the way to craft from, if not the searcher
 };
 
 bool IsTargetAlive(int searcher_row, int row);  // false for waypoints
@@ -30,9 +33,9 @@ bool IsCaptor(const AiContext& ai, int row);  // on the side of those who have c
 bool IsWorking(int searcher_row, int row);
 bool MayPilotsTarget(int extra_row);  // mines, buoys and the like that pilots may target
 bool MatchesCriteria(int row, const TargetCriteria& criteria);
-// Says whether a wingman may join in on the target. He goes a third farther for his leader's prey
-// than for one that he has found himself.
-bool IsTargetInReach(const AiContext& ai, int row);
+// Says whether a wingman may join in an attack on the target. He goes a third farther for his
+// leader's prey than for one that he has found himself.
+bool MayJoinAttackOn(const AiContext& ai, int row);
 // Says whether one more attacker may go for the craft. The limit is higher for an only candidate.
 bool HasAttackerRoom(int row, bool is_only_one = false);
 
@@ -47,18 +50,19 @@ inline int GetAttacker(const AiContext& ai)
 bool IsThreatTo(int row, int other);
 
 // Finds the craft's next prey by what the plan calls for: the order's targets themselves, those who
-// escort them, or those who threaten them.
+// escort them, or those who threaten them. It is in reach, and has room for another attacker.
 int FindOrderTarget(const AiContext& ai, int order, BuiltinPlan plan);
-int FindOrderEscortersTarget(const AiContext& ai, int order, const SearchRules& rules);
-int FindOrderProtectTarget(const AiContext& ai, int order, const SearchRules& rules);
+int FindOrderEscorter(const AiContext& ai, int order, const SearchRules& rules);
+int FindOrderThreat(const AiContext& ai, int order, const SearchRules& rules);
 int FindOrderBoardingTarget(const AiContext& ai, int order);
 // Returns the group of the nearest object to escort, or kNoFlightGroup.
 int FindEscortGroup(const AiContext& ai);
-bool HasOrderTarget(const AiContext& ai, int order);
+bool HasOrderTarget(const AiContext& ai, int order);  // one that FindOrderTarget finds
 bool HasOrderBoardingTarget(const AiContext& ai, int order);
-// Says whether a target of the order is in the world, however far away.
-bool HasOrderGroupTarget(const AiContext& ai, int order);
-// Says whether a target of the order is still to come.
-bool IsOrderGroupPending(const AiContext& ai, int order);
+// These say whether a target of the present order is in the world, however far away, and whether
+// one is still to come.
+bool IsOrderTargetPresent(const AiContext& ai);
+bool IsOrderTargetToCome(const AiContext& ai);
 
+// Returns the part of the hull to aim at: of the flagship the nearest, of other craft any.
 int ChooseTargetComponent(const AiContext& ai, int row);

@@ -16,16 +16,16 @@ enum class Sector { Ahead, Beside, Behind };
 Sector GetSector(const AiContext& ai, int row)
 {
     using enum Sector;
-    constexpr Sector kSectors[] = {Ahead, Beside, Beside, Behind, Behind, Beside, Beside, Ahead};
+    constexpr Sector kEighths[] = {Ahead, Beside, Beside, Behind, Behind, Beside, Beside, Ahead};
     const std::uint16_t bearing = ObjectDistance(ai.row, row).heading - ai.object.heading;
-    return kSectors[bearing >> 13];
+    return kEighths[bearing >> 13];
 }
 
-// How a pilot dodges a warhead.
+// How a pilot dodges a warhead, by where it comes from.
 struct WarheadDrill {
     Manoeuvre ahead, elsewhere;
     bool swift_ones_too;  // notices swift missiles from afar as well
-    bool prolong_jammer;
+    bool prolong_jammer;  // also when it runs already
 };
 constexpr WarheadDrill kCalmDrill = {Manoeuvre::TurnAway, Manoeuvre::TurnInside, false, true};
 constexpr WarheadDrill kAttackDrill = {Manoeuvre::TurnInside, Manoeuvre::Jink, true, false};
@@ -49,11 +49,12 @@ int FindPilotAimingAtUs(const AiContext& ai)
         const SpaceObject& object = world.objects[row];
         if (row == ai.row || !IsCraft(row) || object.IsFlownByPlayer() ||
             object.object_class != kFighterClass || !IsHostile(ai.row, row) ||
-            !IsObjectWithinRange(ai, row, kRanges[ai.band]))
+            !IsObjectWithinRange(ai, row, kRanges[ai.skill_band]))
             continue;
+        constexpr int k45Degrees = kQuarterTurn / 2;
         const Direction toward_us = ObjectDistance(row, ai.row);
-        if (GetAngleBetween(toward_us.heading, object.heading) < 0x2000 &&
-            GetAngleBetween(toward_us.pitch, object.pitch) < 0x2000)
+        if (GetAngleBetween(toward_us.heading, object.heading) < k45Degrees &&
+            GetAngleBetween(toward_us.pitch, object.pitch) < k45Degrees)
             return row;
     }
     return kNoRow;
@@ -65,21 +66,22 @@ int GetTopSpeed(int row)
     return GetCraft(row) ? GetCraftType(world.craft[row]).top_speed : kOfShots;
 }
 
-Manoeuvre AnswerAttacker(const AiContext& ai, int attacker)
+Manoeuvre ChooseAnswerTo(const AiContext& ai, int attacker)
 {
-    const std::uint16_t chance = GetGameRandom();
+    constexpr int kOneIn4 = 0x4000, kOneIn2 = 0x8000;
+    const std::uint16_t random = GetGameRandom();
     switch (GetSector(ai, attacker)) {
         case Sector::Beside:
-            return IsObjectWithinRange(ai, attacker, 0x2000) && chance < 0x4000
+            return IsObjectWithinRange(ai, attacker, 0x2000) && random < kOneIn4
                        ? Manoeuvre::TurnInside
-                       : ChooseDodge(false, chance);
+                       : ChooseDodge(false, random);
         case Sector::Ahead:
-            return chance > 0x8000 ? Manoeuvre::HeadOnAttack : ChooseDodge(false, chance);
+            return random > kOneIn2 ? Manoeuvre::HeadOnAttack : ChooseDodge(false, random);
         default:
             return GetTopSpeed(ai.row) >= GetTopSpeed(attacker) &&
-                           !IsObjectWithinRange(ai, attacker, 0x8001)
+                           GetApproxDistance(ai, attacker) > 0x8000
                        ? Manoeuvre::SpeedAway
-                       : ChooseDodge(true, chance);
+                       : ChooseDodge(true, random);
     }
 }
 
@@ -100,13 +102,14 @@ bool UnderAttackOrder(AiContext& ai)
     if (!IsLighterThanTransport(ai.object.object_class) || !ai.FliesPlanManoeuvre()) return false;
     if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kCalmDrill)) return false;
     const int attacker = FindThreat(ai);
-    if (attacker != kNoRow) StartManoeuvre(ai, AnswerAttacker(ai, attacker));
+    if (attacker != kNoRow) StartManoeuvre(ai, ChooseAnswerTo(ai, attacker));
     return false;
 }
 
 // During an attack only warheads are dodged, and players when the craft is weak.
 bool AvoidHitOrder(AiContext& ai)
 {
+    constexpr int kWeakShield = 500;
     const int object_class = ai.object.object_class;
     if (IsShipClass(object_class) || !ai.FliesPlanManoeuvre()) return false;
     if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kAttackDrill)) return false;
@@ -115,7 +118,8 @@ bool AvoidHitOrder(AiContext& ai)
 
     const CraftRecord& craft = ai.craft;
     const bool is_weak =
-        ((craft.systems_working & kShieldBit) && craft.front_shield < 500) || craft.IsHullWeak();
+        ((craft.systems_working & kShieldBit) && craft.front_shield < kWeakShield) ||
+        craft.IsHullWeak();
     if (!is_weak) return false;
     if (IsObjectWithinRange(ai, attacker, 0x8000)) LaunchDecoy(ai);
     if (world.objects[attacker].IsFlownByPlayer() && GetCraft(attacker)) {
@@ -137,32 +141,33 @@ bool OnTailOrder(AiContext& ai)
 
 bool StillAttackOrder(AiContext& ai)
 {
-    constexpr int kHoldRanges[] = {0x8000, 0xc000, 0xe000};
+    constexpr std::uint32_t kWorryRanges[] = {0x8000, 0xc000, 0xe000};
     const int attacker = ai.craft.attacker_row;
     if (attacker == kNoRow || ai.FliesPlanManoeuvre()) return false;
     const bool threatens =
         GetShot(attacker)
             ? IsHomingOn(attacker, ai.row)
-            : IsInUse(attacker) && IsObjectWithinRange(ai, attacker, kHoldRanges[ai.band] + 1);
+            : IsInUse(attacker) && GetApproxDistance(ai, attacker) <= kWorryRanges[ai.skill_band];
     if (!threatens) ai.craft.attacker_row = kNoRow;
     return !threatens;
 }
 
 bool AvoidStarshipOrder(AiContext& ai)
 {
-    constexpr int kLookAhead = 6;  // seconds
+    constexpr int kSecondsAhead = 6;
     CraftRecord& craft = ai.craft;
     if (craft.manoeuvre == Manoeuvre::AvoidStarship && craft.wait_timer == 0) return true;
-    const int threat = PredictCollision(ai.row, kLookAhead);
+    const int threat = PredictCollision(ai.row, kSecondsAhead);
     if (threat == kNoRow || threat == ai.row || threat == craft.carried_row) return false;
     // A run at a ship comes close on purpose, but these are too long to pull up from.
     const int type = world.objects[threat].type;
     if (threat == craft.target_word && type != kAurochs && type != kSeawall) return false;
 
+    // Wingmen part to both sides.
     craft.heading_goal = ai.object.heading + (craft.member % 2 == 0 ? -kQuarterTurn : kQuarterTurn);
     craft.pitch_goal =
         ai.object.pitch + (craft.pitch_goal <= kLevel ? kQuarterTurn : -kQuarterTurn);
     StartManoeuvre(ai, Manoeuvre::AvoidStarship);
-    if (!GetCraft(threat)) craft.wait_timer = ((GetGameRandom() & 3) + 3) * kTicksPerSecond;
+    if (!GetCraft(threat)) craft.wait_timer = RandomSeconds(3, 6);  // a rock or mine is soon passed
     return false;
 }

@@ -42,7 +42,7 @@ bool IsHomingOn(int shot_row, int target_row)
 int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too)
 {
     constexpr int kThreatRanges[] = {0x800, 0x1000, 0x1800};
-    const int range = kThreatRanges[ai.band];
+    const int range = kThreatRanges[ai.skill_band];
     return FindShot([&](int row) {
         const int type = world.objects[row].type;
         const bool is_light = type == kMissile || (swift_ones_too && type == kSwiftMissile);
@@ -79,20 +79,23 @@ void DefendAgainstWarheads(AiContext& ai)
 
 namespace {
 
-// What kind of warhead a target calls for, and how many.
+constexpr int kEnoughHeavyOnes = 16, kEnoughStunningOnes = 2;  // on their way to one target
+
+// What kind of warhead a target calls for, how many of them, and from how far.
 struct WarheadNeed {
     bool heavy;
-    int per_run, at_once;
+    int per_run, at_once;  // by one craft, and by all together
     std::uint32_t range;
 };
 
 WarheadNeed GetWarheadNeed(const AiContext& ai, const SpaceObject& target)
 {
+    constexpr std::uint32_t k6Km = 0x3ba6c, k5Km = 0x31b5a, kTwoAndAHalfKm = 0x18dad;
     const bool heavy =
         IsLargeCraftClass(target.object_class) ||
         (world.mission_version == kNewestMission && target.object_class == kLightCraftClass);
-    if (heavy) return {true, 6, 16, ai.band == 2 ? 0x3ba6cu : 0x31b5au};
-    return {false, 1, 2, 0x18dad};
+    if (heavy) return {true, 6, kEnoughHeavyOnes, ai.skill_band == kBestBand ? k6Km : k5Km};
+    return {false, 1, 2, kTwoAndAHalfKm};
 }
 
 // In the newest missions, warheads that stun serve against large craft too.
@@ -104,20 +107,23 @@ bool IsStunning(int type)
 
 bool Suits(int type, bool heavy)
 {
-    return GetWeaponKind(type).warhead_class == (heavy ? 2 : 1) || (heavy && IsStunning(type));
+    constexpr int kLightClass = 1, kHeavyClass = 2;
+    return GetWeaponKind(type).warhead_class == (heavy ? kHeavyClass : kLightClass) ||
+           (heavy && IsStunning(type));
 }
 
+// Returns the damage that a warhead does. Hits on large hulls do less.
 std::uint32_t GetEffect(int type, int target_class)
 {
-    const int shift = target_class == kEscortShipClass  ? 2
-                      : IsLargeCraftClass(target_class) ? 4
-                                                        : 0;
-    return static_cast<std::uint32_t>(GetWeaponKind(type).damage) >> shift;
+    const int weaker_by = IsGiantClass(target_class)         ? 16
+                          : target_class == kEscortShipClass ? 4
+                                                             : 1;
+    return GetWeaponKind(type).damage / weaker_by;
 }
 
-// Returns how much more the target can take until it is destroyed, or disabled if that is the
-// order.
-std::uint32_t GetRemainingStrength(const AiContext& ai, const CraftRecord& target)
+// Returns how much more damage the pilot wants to do. Who is to disable shoots down the shield, and
+// goes on a little when the hull is hurt already.
+std::uint32_t GetWantedDamage(const AiContext& ai, const CraftRecord& target)
 {
     const int hull = target.hull_strength;
     if (ai.MissionPlan() == BuiltinPlan::disableldr1pln)
@@ -144,7 +150,7 @@ int CountWarheadsAt(int target_row, bool heavy)
     for (int row = kShotBase; row < kShotEnd; ++row) {
         const int type = world.objects[row].type;
         if (IsHomingOn(row, target_row) && Suits(type, heavy))
-            count += heavy && IsStunning(type) ? 8 : 1;
+            count += heavy && IsStunning(type) ? kEnoughHeavyOnes / kEnoughStunningOnes : 1;
     }
     return count;
 }
@@ -152,8 +158,7 @@ int CountWarheadsAt(int target_row, bool heavy)
 // A target that one more warhead would destroy is left to the guns.
 bool IsWorthAWarhead(const AiContext& ai, int target_row, bool heavy)
 {
-    return GetEffectUnderWay(ai, target_row, heavy) <
-           GetRemainingStrength(ai, world.craft[target_row]);
+    return GetEffectUnderWay(ai, target_row, heavy) < GetWantedDamage(ai, world.craft[target_row]);
 }
 
 bool MayLaunchAt(const AiContext& ai, int target_row, const WarheadNeed& need)
@@ -165,14 +170,14 @@ bool MayLaunchAt(const AiContext& ai, int target_row, const WarheadNeed& need)
            CountWarheadsAt(target_row, need.heavy) < need.at_once;
 }
 
-// Keeps the lock-on counter. Returns whether the target is in sight.
-bool KeepLock(AiContext& ai, const AimErrors& aim, std::uint32_t range)
+// Lets the lock-on grow while the target is in sight, or else shrink. Returns whether it is.
+bool UpdateLock(AiContext& ai, const AimErrors& aim, std::uint32_t range)
 {
     constexpr std::uint16_t kThreeQuarters = 0xc000;
     constexpr int kMostTicks = 0x7fff;
     const int period = ai.craft.decision_period;
     if (aim.IsBelow(0x300) && aim.distance < range) {
-        const int gain = ai.band == 2
+        const int gain = ai.skill_band == kBestBand
                              ? period
                              : ScaleByFraction(static_cast<std::uint16_t>(period), kThreeQuarters);
         ai.craft.lock_ticks =
@@ -183,7 +188,7 @@ bool KeepLock(AiContext& ai, const AimErrors& aim, std::uint32_t range)
     return false;
 }
 
-void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_need)
+void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_a_hurry)
 {
     constexpr int kStunnedLongEnough = 5 * kTicksPerSecond;
     CraftRecord& craft = ai.craft;
@@ -196,7 +201,7 @@ void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_need)
             continue;
         const int first = craft.hardpoint[type.launcher_first[bank]].ammunition;
         const int second = craft.hardpoint[type.launcher_last[bank]].ammunition;
-        craft.launcher_mode[bank] = in_need          ? kBothTubes
+        craft.launcher_mode[bank] = in_a_hurry       ? kBothTubes
                                     : first < second ? kSecondTubeNext | kOneTube
                                                      : kOneTube;
         craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
@@ -213,12 +218,13 @@ void FireWarheads(AiContext& ai, const AimErrors& aim)
     const int target = ai.craft.target_word;
     if (!GetCraft(target) || IsUntargetable(target)) return;
     const WarheadNeed need = GetWarheadNeed(ai, world.objects[target]);
-    if (!MayLaunchAt(ai, target, need) || !KeepLock(ai, aim, need.range)) return;
+    if (!MayLaunchAt(ai, target, need) || !UpdateLock(ai, aim, need.range)) return;
 
-    constexpr int kLockTicks = 2 * kTicksPerSecond;
-    const bool in_need = ai.band == 2 && ai.craft.IsHullWeak();
-    const int lock_ticks = (ai.band + 1) * kLockTicks / (in_need ? 2 : 1);
-    if (ai.craft.lock_ticks >= lock_ticks) LaunchAt(ai, target, need.heavy, in_need);
+    // Good pilots wait longer, for a longer lock guides the warhead better.
+    const bool in_a_hurry = ai.skill_band == kBestBand && ai.craft.IsHullWeak();
+    const int seconds = 2 * (ai.skill_band + 1) / (in_a_hurry ? 2 : 1);
+    if (ai.craft.lock_ticks >= seconds * kTicksPerSecond)
+        LaunchAt(ai, target, need.heavy, in_a_hurry);
 }
 
 bool RocketsOnBoardOrder(AiContext& ai)
@@ -236,7 +242,7 @@ bool RocketsOnBoardOrder(AiContext& ai)
 
 namespace {
 
-constexpr std::uint32_t kDefenceRange = 0x40000;
+constexpr std::uint32_t kDefenceRange = 0x40000, kTooNearToIntercept = 0x4000;
 
 bool IsBeingIntercepted(int warhead_row)
 {
@@ -258,7 +264,8 @@ int FindWarheadToIntercept(const AiContext& ai, const Vector32& from)
     for (int row = kShotBase; row < kShotEnd; ++row) {
         if (!IsHomingOn(row, ai.row)) continue;
         const std::uint32_t distance = GetDistanceFrom(from, row);
-        if (distance > 0x4000 && !IsBeingIntercepted(row)) nearest.Offer(row, distance);
+        if (distance > kTooNearToIntercept && !IsBeingIntercepted(row))
+            nearest.Offer(row, distance);
     }
     return nearest.row;
 }
@@ -273,10 +280,11 @@ int CountOwnShotsAt(const AiContext& ai, int row)
 
 int FindAttackerInRange(const AiContext& ai, const Vector32& from)
 {
+    constexpr int kEnoughShots = 2;
     Nearest nearest{.distance = kDefenceRange};
     for (int row = 0; row < kCraftRows; ++row)
         if (row != ai.row && IsCraft(row) && IsThreatTo(ai.row, row) && !IsCaptor(ai, row) &&
-            IsTargetAlive(ai.row, row) && CountOwnShotsAt(ai, row) < 2)
+            IsTargetAlive(ai.row, row) && CountOwnShotsAt(ai, row) < kEnoughShots)
             nearest.Offer(row, GetDistanceFrom(from, row));
     return nearest.row;
 }
@@ -294,7 +302,7 @@ void LaunchFromHardpoint(AiContext& ai, int slot, int target_row)
     craft.target_word = own_target;
     craft.target_serial = own_serial;
     if (ShotRecord* record = GetShot(shot)) {
-        record->homing = (GetGameRandom() & 3) + 3;
+        record->homing = 3 + GetGameRandom() % 4;
         craft.hardpoint[slot].reload = kDecisionsToReload;
     }
 }
