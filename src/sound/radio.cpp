@@ -19,11 +19,6 @@ struct Radio {
 };
 Radio radio;
 
-bool IsAboutCraft(const VoiceMessage& line)
-{
-    return line.source == LineSource::Officer && line.kind == kPilotSpeaker;
-}
-
 bool IsAlive(std::uint16_t serial)
 {
     for (int row = 0; row < kCraftRows; ++row)
@@ -43,19 +38,20 @@ bool Continues(std::size_t place)
     return place < radio.queue.size() && radio.queue[place].continues;
 }
 
-// Removes the line at a place together with the lines that continue it.
-void RemoveVoiceMessages(std::size_t place)
+// Removes the line at a place and all lines that continue it.
+void RemoveMessage(std::size_t place)
 {
     do RemoveLine(place);
     while (Continues(place));
 }
 
-// Drops the lines about lost craft, except those that tell of the loss and the names before them.
-void DropDeadSpeakerLines()
+// Of a message about a craft that is lost by now, only the craft's name and the lines that tell of
+// the loss stay. A message without such lines is dropped whole.
+void DropLinesAboutLostCraft()
 {
     constexpr int kIsLost[] = {kOfficerSlots + kLineDestroyed, kOfficerSlots + kLineLost};
     const auto stays_whole = [](const VoiceMessage& name) {
-        return !IsAboutCraft(name) || name.continues || IsAlive(name.craft);
+        return !name.craft || name.continues || IsAlive(*name.craft);
     };
     const auto tells_loss = [&](std::size_t place) {
         return std::ranges::count(kIsLost, radio.queue[place].slot) > 0;
@@ -68,7 +64,7 @@ void DropDeadSpeakerLines()
         std::size_t next = first + 1;
         while (Continues(next) && !tells_loss(next)) ++next;
         if (!Continues(next)) {
-            RemoveVoiceMessages(first);
+            RemoveMessage(first);
             continue;
         }
         for (++first; Continues(first);)
@@ -97,11 +93,10 @@ bool QueueLine(const VoiceMessage& line)
     if (step.predicting || !engine_options.voice_on || settings.voice_volume == 0 ||
         !IsSlotLoaded(line.slot) || radio.queue.IsFull())
         return false;
-    if (IsAboutCraft(line) && !line.continues && !radio.queue.IsEmpty()) {
-        // The officer does not name the same craft twice in a row.
-        const VoiceMessage& last = radio.queue[radio.queue.size() - 1];
-        if (IsAboutCraft(last) && last.craft == line.craft) return false;
-    }
+    // The officer does not name the same craft twice in a row.
+    if (line.craft && !line.continues && !radio.queue.IsEmpty() &&
+        radio.queue[radio.queue.size() - 1].craft == line.craft)
+        return false;
     radio.queue.Add(line);
     return true;
 }
@@ -114,7 +109,7 @@ void QueueVoiceMessage(int slot)
 void PlayNextVoiceMessage()
 {
     constexpr int kPriority = 126;
-    DropDeadSpeakerLines();
+    DropLinesAboutLostCraft();
     if (QuerySlotSound(radio.speaking)) return;
     radio.speaking = 0;
     if (radio.queue.IsEmpty()) return;

@@ -3,17 +3,13 @@
 #pragma once
 
 #include <cstdint>
-
-#include "world/records.h"
-
-enum class LineSource : std::uint8_t { Effect, Wingman, Officer, Commander };
+#include <optional>
 
 struct VoiceMessage {
     int slot = 0;
-    LineSource source = LineSource::Effect;
-    std::uint8_t kind = 0;         // An officer's line about a craft has kPilotSpeaker.
-    bool continues = false;        // The line belongs to the one before it.
-    std::uint16_t craft = kNoRow;  // the serial of the craft that it is about
+    bool continues = false;  // The line belongs to the one before it.
+    // The serial of the craft that the officer speaks of. Once it is lost, the line is dropped.
+    std::optional<std::uint16_t> craft{};
 };
 bool QueueLine(const VoiceMessage& line);  // Returns false if the line will not be heard.
 bool IsVoiceQueueEmpty();

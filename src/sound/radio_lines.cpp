@@ -33,7 +33,7 @@ struct SaidLines {
 SaidLines said;
 
 // Returns which of the six voices and names a wingman has. Larger groups share them.
-int GetPlace(int row)
+int GetVoice(int row)
 {
     return IsCraft(row) ? world.craft[row].member % kWingmanVoices : 0;
 }
@@ -41,13 +41,13 @@ int GetPlace(int row)
 // Picks a line and counts it as said. Returns -1 if all have been said often enough.
 int PickUnusedLine(int type, int subject_row)
 {
-    const Lines& lines = kLines[static_cast<std::size_t>(type)];
-    auto& uses = said.by_subject[static_cast<std::size_t>(GetPlace(subject_row))];
+    const Lines& lines = kLines[type];
+    auto& uses = said.by_subject[GetVoice(subject_row)];
     const int chosen = RandomBelow(lines.count);
     if (lines.limit == 0) return chosen;
     for (int i = 0; i < lines.count; ++i) {
         const int line = (chosen + i) % lines.count;
-        std::uint8_t& used = uses[static_cast<std::size_t>(lines.first + line)];
+        std::uint8_t& used = uses[lines.first + line];
         if (used >= lines.limit) continue;
         ++used;
         return line;
@@ -58,17 +58,15 @@ int PickUnusedLine(int type, int subject_row)
 // What one wingman says in one go.
 class WingmanMessage {
 public:
-    WingmanMessage(int speaker_row, int subject_row)
+    explicit WingmanMessage(int speaker_row)
         : speaker_(world.craft[speaker_row]),
-          first_slot_(kWingmanSlots + GetPlace(speaker_row) * kWingmanLines),
-          subject_(subject_row < 0 ? kNoRow : +world.objects[subject_row].serial)
+          first_slot_(kWingmanSlots + GetVoice(speaker_row) * kWingmanLines)
     {
     }
     void Say(int type, int line)
     {
-        const int slot = first_slot_ + kLines[static_cast<std::size_t>(type)].first + line;
-        begun_ |= QueueLine(
-            {slot, LineSource::Wingman, static_cast<std::uint8_t>(type), begun_, subject_});
+        const int slot = first_slot_ + kLines[type].first + line;
+        begun_ |= QueueLine({.slot = slot, .continues = begun_});
     }
     void SayCallSign(WingmanLineType type)
     {
@@ -79,7 +77,6 @@ public:
 private:
     const CraftRecord& speaker_;
     int first_slot_;
-    std::uint16_t subject_;
     bool begun_ = false;
 };
 
@@ -95,12 +92,12 @@ int ChooseWingman(int own_row, int subject_row)
     int count = 0;
     for (int row = 0; row < kCraftRows && count < 6; ++row)
         if (IsWingman(row, own_row) && world.objects[row].player != local_flight.player)
-            candidates[static_cast<std::size_t>(count++)] = row;
+            candidates[count++] = row;
     if (count == 0) return -1;
     const int chosen = RandomBelow(count);
-    const int row = candidates[static_cast<std::size_t>(chosen)];
+    const int row = candidates[chosen];
     if (row != subject_row) return row;
-    return count == 1 ? -1 : candidates[static_cast<std::size_t>((chosen + 1) % count)];
+    return count == 1 ? -1 : candidates[(chosen + 1) % count];
 }
 
 bool IsLucky(int chance)
@@ -117,7 +114,7 @@ bool SayGivenLine(WingmanMessage& message, int type, int line)
     } else if (type == kWingmanPartShotOff && GetLocalRandom() < kOneIn2) {
         message.Say(kWingmanPraise, RandomBelow(kExclamations));
     }
-    if (line >= kLines[static_cast<std::size_t>(type)].count) return false;
+    if (line >= kLines[type].count) return false;
     message.Say(type, line);
     return true;
 }
@@ -134,7 +131,7 @@ bool SayAnyLine(WingmanMessage& message, int type, int subject_row)
     if (type == kWingmanUnderFire || type == kWingmanSystemLost)
         message.SayCallSign(kWingmanInTrouble);
     message.Say(type, line);
-    if (type == kWingmanComradeLost) message.Say(kWingmanNames, GetPlace(subject_row));
+    if (type == kWingmanComradeLost) message.Say(kWingmanNames, GetVoice(subject_row));
     return true;
 }
 
@@ -143,19 +140,20 @@ bool SayAnyLine(WingmanMessage& message, int type, int subject_row)
 int FindIdentityLine(int row)
 {
     constexpr int kLinesOfRoles[] = {-1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 13, 14};
-    constexpr int kConvoy = 4, kStrikeCraft = 5, kTheirs = 6;
+    constexpr int kOurConvoy = 4, kOurStrikeCraft = 5, kFromOursToTheirs = 6;
     const int group = world.objects[row].flight_group, team = GetOwnPlayer().team;
     if (group >= kFlightGroups) return -1;
     const std::size_t role = world.mission.roles[team][group];
     const int line = role < std::size(kLinesOfRoles) ? kLinesOfRoles[role] : -1;
-    const bool has_two = line == kConvoy || line == kStrikeCraft;
-    return has_two && world.groups[group].team != team ? line + kTheirs : line;
+    const bool is_ours = line == kOurConvoy || line == kOurStrikeCraft;
+    return is_ours && world.groups[group].team != team ? line + kFromOursToTheirs : line;
 }
 
+// Says whether the officer has just named the craft. If not, he names it now.
 bool WasJustNamed(int row)
 {
     constexpr int kRestSeconds = 10;
-    int& named_at = said.craft_named_at[static_cast<std::size_t>(row)];
+    int& named_at = said.craft_named_at[row];
     if (GetMissionClock() <= named_at + kRestSeconds) return true;
     named_at = GetMissionClock();
     return false;
@@ -193,13 +191,14 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
 
     if (speaker_row < 0) {
         speaker_row = ChooseWingman(own_row, subject_row);
+        // When nobody is there to warn the player, an alarm sounds twice.
         if (speaker_row < 0 && type == kWingmanWarheadComing)
             for (int i = 0; i < 2; ++i) QueueLine({.slot = kSoundWarheadWarning});
     } else if (type != kWingmanOrderAnswers && !IsWingman(speaker_row, own_row)) {
         return false;
     }
     if (!IsCraft(speaker_row)) return false;
-    WingmanMessage message(speaker_row, subject_row);
+    WingmanMessage message(speaker_row);
     return line < 0 ? SayAnyLine(message, type, subject_row) : SayGivenLine(message, type, line);
 }
 
@@ -207,17 +206,15 @@ bool SayReactionLine(Speaker speaker, int line, int row, int chance)
 {
     if (step.predicting || settings.voice_tactical_officer == 0 || !HasCraft() || !IsLucky(chance))
         return false;
-    const auto kind = static_cast<std::uint8_t>(speaker);
-    if (speaker != kPilotSpeaker)
-        return QueueLine({kOfficerSlots + line, LineSource::Officer, kind});
+    if (speaker != kPilotSpeaker) return QueueLine({.slot = kOfficerSlots + line});
 
     if (!GetCraft(row)) return false;
     const int identity = FindIdentityLine(row);
     if (identity < 0) return false;
     if (line != kLineDestroyed && line != kLineDisabled && WasJustNamed(row)) return false;
     const std::uint16_t craft = world.objects[row].serial;
-    QueueLine({kOfficerSlots + identity, LineSource::Officer, kind, false, craft});
-    QueueLine({kOfficerSlots + line, LineSource::Officer, kind, true, craft});
+    QueueLine({.slot = kOfficerSlots + identity, .craft = craft});
+    QueueLine({.slot = kOfficerSlots + line, .continues = true, .craft = craft});
     return true;
 }
 
@@ -231,6 +228,5 @@ void SayCommandLine(int number)
     if (!settings.voice_commander || number < 0 || number >= static_cast<int>(std::size(kCommands)))
         return;
     const auto& lines = kCommands[number];
-    QueueLine({kCommanderSlots + lines.first + RandomBelow(lines.count), LineSource::Commander,
-               static_cast<std::uint8_t>(number)});
+    QueueLine({.slot = kCommanderSlots + lines.first + RandomBelow(lines.count)});
 }
