@@ -7,15 +7,16 @@
 
 namespace {
 
-// Returns hundredths of a decibel. The lowest volume can still be heard.
+// These return hundredths of a decibel. Volume 0 is 20 dB below the full one: it can still be
+// heard.
+constexpr int k20Decibels = 2000;
 int ToVolume(int volume)
 {
-    return (2000 * std::clamp(volume, 0, 127) - 254000) / 127;
+    return k20Decibels * (std::clamp(volume, 0, kFullVolume) - kFullVolume) / kFullVolume;
 }
-
 int ToPan(int pan)
 {
-    return (2000 * std::clamp(pan, 0, 127) - 126000) / 63;
+    return k20Decibels * (std::clamp(pan, 0, 127) - kExactCentre) / kExactCentre;
 }
 
 std::optional<platform::Samples> ReadWaveFile(std::string_view name)
@@ -31,8 +32,7 @@ bool SampleBank::AddSample(std::string_view wave_file, std::string_view name)
     if (name.empty() || samples_.size() == most_samples_ || Contains(name)) return false;
     auto samples = ReadWaveFile(wave_file);
     if (!samples) return false;
-    auto buffer = std::make_shared<const platform::Samples>(std::move(*samples));
-    samples_.emplace(name, SampleEntry{std::move(buffer)});
+    samples_.emplace(name, std::make_shared<const platform::Samples>(std::move(*samples)));
     return true;
 }
 
@@ -93,7 +93,7 @@ bool SampleBank::Play(std::string_view name, const SoundRequest& request)
 {
     const auto at = samples_.find(name);
     if (at == samples_.end()) return false;
-    const SampleEntry& sample = at->second;
+    const platform::SampleBuffer& sample = at->second;
 
     SoundVoice* voice = FindIdleVoice();
     if (!voice && request.priority > 0) {
@@ -111,7 +111,7 @@ bool SampleBank::Play(std::string_view name, const SoundRequest& request)
     }
 
     StopVoice(*voice);
-    const int id = platform::GetSoundDevice().Start(sample.buffer, ToVolume(request.volume),
+    const int id = platform::GetSoundDevice().Start(sample, ToVolume(request.volume),
                                                     ToPan(request.pan), request.loop);
     *voice = {&sample, id, ++starts_};
     return true;

@@ -10,13 +10,13 @@
 
 #include "platform/sound.h"
 
-constexpr int kFullVolume = 127;
+constexpr int kFullVolume = 127, kExactCentre = 63;
 
 struct SoundRequest {
     bool restart = true;  // If no voice is free, one that plays this sample begins again.
     bool loop = false;
     int priority = 255;
-    int volume = kFullVolume, pan = 63;  // 0 to 127; pan 63 is the centre
+    int volume = kFullVolume, pan = kExactCentre;  // 0 to 127
 };
 
 class SampleBank {
@@ -46,13 +46,10 @@ public:
     void SetSoundFrequency(std::string_view name, int hertz);
 
 private:
-    struct SampleEntry {
-        platform::SampleBuffer buffer;
-    };
     struct SoundVoice {
-        const SampleEntry* sample = nullptr;  // none: never used
-        int id = 0;                           // the sound device's number for it
-        std::uint32_t start = 0;              // A later start has a higher number.
+        const platform::SampleBuffer* sample = nullptr;  // none: never used
+        int id = 0;                                      // the sound device's number for it
+        std::uint32_t start = 0;                         // A later start has a higher number.
     };
     enum class Age { Oldest, Newest };
     SoundVoice* FindVoice(std::string_view name, Age age);  // Finds a voice playing the sample.
@@ -62,7 +59,7 @@ private:
 
     std::size_t most_samples_;
     SameSample same_;
-    std::map<std::string, SampleEntry, std::less<>> samples_;
+    std::map<std::string, platform::SampleBuffer, std::less<>> samples_;  // by name
     std::vector<SoundVoice> voices_;
     std::uint32_t starts_ = 0;
 };

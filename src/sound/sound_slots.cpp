@@ -28,8 +28,7 @@ FlightSounds sounds;
 const std::string& GetSample(int slot)
 {
     static const std::string kNone;
-    return slot >= kEffectSlots && slot < kSoundSlots ? sounds.slots[static_cast<std::size_t>(slot)]
-                                                      : kNone;
+    return slot >= kEffectSlots && slot < kSoundSlots ? sounds.slots[slot] : kNone;
 }
 
 int CountQueued(int slot)
@@ -79,8 +78,7 @@ void LoadSoundList(std::string_view list_file, int first_slot)
         if (!line) return;
         const std::string wave(line->substr(0, line->find('\r')));
         if (wave.empty()) continue;
-        if (sounds.bank.AddSample("wave\\" + wave, wave))
-            sounds.slots[static_cast<std::size_t>(slot)] = wave;
+        if (sounds.bank.AddSample("wave\\" + wave, wave)) sounds.slots[slot] = wave;
         ++slot;
         StepLoadingBar();
     }

@@ -9,11 +9,11 @@ constexpr int kEffectSlots = 4, kMissionVoiceSlots = 95, kWingmanSlots = 114, kO
               kCommanderSlots = 804, kSoundSlots = 838;
 constexpr int kWingmanLines = 97, kWingmanVoices = 6;
 
-constexpr int kCentre = 64;    // the pan of what comes from no side; voices have their centre at 63
+constexpr int kCentre = 64;    // the pan of what comes from no side, as good as the exact one
 int ScaleVolume(int setting);  // Turns a setting (0 to 9) into a volume (0 to 127).
 
 bool IsSlotLoaded(int slot);
-int QuerySlotSound(int slot);  // Counts the slot's playing voices and its queued requests.
+int QuerySlotSound(int slot);  // Counts the slot's playing voices and its queued sounds.
 void QueueSound(int slot, const SoundRequest& request);
 bool PlaySoundNow(int slot, const SoundRequest& request);
 void StopSlotSound(int slot);
