@@ -48,22 +48,35 @@ const CraftRecord* GetOwnCraft()
 // ---- Engines
 
 // What the pilot of a craft hears of its engine. Types that nobody flies have no row.
+enum { kTovanEngine = 67, kDredgeEngine, kBarbEngine, kKelmarinEngine, kPlinthEngine };
 constexpr struct EngineLoop {
     int first_type, last_type;
     int slot, hertz;  // the pitch is that of a closed throttle
 } kEngineLoops[] = {
-    {kHackle, kHackle, 67, 11000}, {kDredge, kDredge, 68, 5500}, {kBarb, kBarb, 69, 5500},
-    {kSwivel, kSwivel, 67, 11000}, {kFinial, kOriel, 70, 5500},  {kBarrow, kBarrow, 71, 11000},
-    {kSpall, kSpall, 69, 5500},    {kFid, kOffcut, 67, 11000},   {kPlinth, kPlinth, 71, 11000}};
+    {kHackle, kHackle, kTovanEngine, 11000},  {kDredge, kDredge, kDredgeEngine, 5500},
+    {kBarb, kBarb, kBarbEngine, 5500},        {kSwivel, kSwivel, kTovanEngine, 11000},
+    {kFinial, kOriel, kKelmarinEngine, 5500}, {kBarrow, kBarrow, kPlinthEngine, 11000},
+    {kSpall, kSpall, kBarbEngine, 5500},      {kFid, kOffcut, kTovanEngine, 11000},
+    {kPlinth, kPlinth, kPlinthEngine, 11000}};
 
 // What others hear of a craft that passes them. Silent types have no row.
+enum {
+    kKelmarinPass = kSoundFirstPassing,
+    kHeavyPass,
+    kTovanPass,
+    kDredgePass,
+    kBarbPass,
+    kShipPass
+};
 constexpr struct PassingSound {
     int first_type, last_type;
     int slot;
-} kPassingSounds[] = {{kHackle, kHackle, 74}, {kDredge, kDredge, 75},  {kBarb, kBarb, 76},
-                      {kSwivel, kSwivel, 74}, {kFinial, kOriel, 72},   {kBarrow, kBarrow, 73},
-                      {kSpall, kSpall, 76},   {kFid, kOffcut, 74},     {kPlinth, kVane, 73},
-                      {kOx, kOx, 73},         {kMerlon, kBartizan, 77}};
+} kPassingSounds[] = {{kHackle, kHackle, kTovanPass},   {kDredge, kDredge, kDredgePass},
+                      {kBarb, kBarb, kBarbPass},        {kSwivel, kSwivel, kTovanPass},
+                      {kFinial, kOriel, kKelmarinPass}, {kBarrow, kBarrow, kHeavyPass},
+                      {kSpall, kSpall, kBarbPass},      {kFid, kOffcut, kTovanPass},
+                      {kPlinth, kVane, kHeavyPass},     {kOx, kOx, kHeavyPass},
+                      {kMerlon, kBartizan, kShipPass}};
 
 template <class Row, std::size_t kRows>
 const Row* FindRowOfType(const Row (&table)[kRows], int type)
@@ -80,7 +93,7 @@ int GetEngineVolume()
                : 0;
 }
 
-// Its pitch follows the throttle; how loud it is was decided when it began.
+// The engine's pitch follows the throttle. Its volume stays as it was when the loop began.
 void UpdateEngineSound(const CraftRecord* craft)
 {
     constexpr int kHertzPerPercent = 55;
@@ -97,7 +110,7 @@ void UpdateEngineSound(const CraftRecord* craft)
     KeepLoop(slot, ScaleByFraction(static_cast<std::uint16_t>(volume), craft->throttle) / 2);
 }
 
-// The player's craft is in the wake of another one, whose engines burn it.
+// Sounds while the player's craft is in the wake of another one, whose engines burn it.
 void UpdateWakeSound(const CraftRecord* craft)
 {
     constexpr int kPriority = 65;
@@ -119,15 +132,14 @@ void UpdateWakeSound(const CraftRecord* craft)
     KeepLoop(slot, volume, kPriority);
 }
 
+// Says whether the craft is close to the player's since the last step.
 bool ComesClose(int row, int own_row)
 {
     constexpr int kNear = 1024;
     const int reach = object_types[world.objects[row].type].size + kNear;
-    const auto measure = [&](const Vector32& place, const Vector32& own) {
-        return ApproxDistance(place - own);
-    };
-    return measure(world.objects[row].position, world.objects[own_row].position) < reach &&
-           measure(world.extensions[row].previous, world.extensions[own_row].previous) >= reach;
+    const Vector32 way = world.objects[row].position - world.objects[own_row].position;
+    const Vector32 way_before = world.extensions[row].previous - world.extensions[own_row].previous;
+    return ApproxDistance(way) < reach && ApproxDistance(way_before) >= reach;
 }
 
 void PlayPassingCraft(int own_row)
@@ -145,16 +157,16 @@ void PlayPassingCraft(int own_row)
 
 // ---- What others do to the craft
 
-void UpdateChargeLoops(const CraftRecord* craft)
+void UpdateBeamHitLoops(const CraftRecord* craft)
 {
     constexpr int kCreaks[] = {kSoundHeldCreak, kSoundHeldCreak + 1}, kOneIn16 = 4096;
     const int volume = GetInteriorVolume();
     const bool is_held = craft && craft->beam_effects[kHoldingBeam] != 0;
     SetLoop(kSoundHeld, is_held, volume);
-    const bool creaks = std::ranges::any_of(kCreaks, QuerySlotSound);
+    const bool creaks_already = std::ranges::any_of(kCreaks, QuerySlotSound);
     if (!is_held) {
         for (const int creak : kCreaks) StopSlotSound(creak);
-    } else if (!creaks && GetLocalRandom() < kOneIn16) {
+    } else if (!creaks_already && GetLocalRandom() < kOneIn16) {
         SetLoop(kCreaks[GetLocalRandom() & 1], true, volume);
     }
     SetLoop(kSoundJammed, craft && craft->beam_effects[kDisablingBeam] != 0, volume / 2);
@@ -175,7 +187,7 @@ void UpdateCockpitSounds()
     const CraftRecord* craft = GetOwnCraft();
     UpdateCountermeasureLoop(craft);
     UpdateEngineSound(craft);
-    UpdateChargeLoops(craft);
+    UpdateBeamHitLoops(craft);
     UpdateWakeSound(craft);
     if (craft && GetEngineVolume() > 0) PlayPassingCraft(GetOwnPlayer().craft_row);
 }
@@ -201,10 +213,10 @@ void UpdateBeamWeaponLoop(bool on, int player)
     // By the kind of beam, from 1. Each begins with a sound of its own, which the key plays.
     constexpr struct {
         int start, free, holding;
-    } kBeams[] = {{kSoundTowStart, 53, 54},
-                  {kSoundJamStart, 56, 57},
-                  {kSoundVeilStart, 59, 59},
-                  {kSoundLampStart, 61, 61}};
+    } kBeams[] = {{kSoundTowStart, kSoundTowStart + 1, kSoundTowStart + 2},
+                  {kSoundJamStart, kSoundJamStart + 1, kSoundJamStart + 2},
+                  {kSoundVeilStart, kSoundVeilStart + 1, kSoundVeilStart + 1},
+                  {kSoundLampStart, kSoundLampStart + 1, kSoundLampStart + 1}};
     if (step.predicting || player != local_flight.player) return;
     const int row = world.players[player].craft_row;
     if (!on || !IsCraft(row) || world.craft[row].beam_fitted == 0) {

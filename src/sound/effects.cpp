@@ -17,7 +17,8 @@
 
 namespace {
 
-// How far an effect carries before it is a quarter as loud, and how loud it is nearby.
+// How far the effects up to a slot carry before they are a quarter as loud, and how loud they are
+// nearby.
 struct Reach {
     int last_slot, range, volume;
 };
@@ -98,10 +99,11 @@ int GetPriority(int slot, int row, int volume)
     return std::min(volume, kOthers);
 }
 
-// Warnings that only tovan cockpits have, sounds that are not started again while they play, and
-// those of a jump, where the sound of the end stops that of the beginning.
+// Only tovan cockpits have these warnings.
 constexpr int kFirstTovanSound = kSoundDockLine, kLastTovanSound = kSoundShieldFailing;
+// These are not started again while they play.
 constexpr int kFirstLasting = kSoundFirstPassing, kLastLasting = kSoundWake;
+// The end of a jump stops the sound of its beginning.
 constexpr struct {
     int begin, end;
 } kJumpSounds[] = {{kSoundKelmarinJump, kSoundKelmarinJumpEnd},
@@ -113,8 +115,7 @@ bool FliesTovan()
     return IsCraft(row) && IsTovanFighter(world.objects[row].type);
 }
 
-// Returns the volume in tenths, or 0 while the switch is off.
-int GetExteriorVolume()
+int GetExteriorTenths()  // of the full volume; 0 while the switch is off
 {
     return engine_options.sound_effects_on && settings.sfx_exterior ? settings.sfx_exterior_volume
                                                                     : 0;
@@ -134,7 +135,7 @@ int GetEffectVolume(int row, int slot)
     const Reach& reach = GetReach(slot);
     if (row == kInCockpit) return reach.volume * GetInteriorVolume() / kFullVolume;
     const int volume = FadeWithDistance(reach, ApproxDistance(GetWayTo(row)));
-    return std::min(volume * GetExteriorVolume() / 10, kFullVolume);
+    return std::min(volume * GetExteriorTenths() / 10, kFullVolume);
 }
 
 void PlaySoundEffect(int slot, int row, int player)
@@ -153,16 +154,19 @@ void PlaySoundEffect(int slot, int row, int player)
 
 void PlayProjectileSound(int row, int player)
 {
+    constexpr int kBoltSound = 4, kTorpedoSound = 10, kSinkerSound = 15, kStunSound = 17;
     constexpr struct {
-        int first_type, last_type, first_slot, step;
-    } kShots[] = {{kTovanBolt, kIonLance, 4, 1},
-                  {kLongTorpedo, kSwiftMissile, 10, 1},
-                  {kSinkerCharge, kSiegeRocket, 15, 1},
-                  {kStunMissile, kDecoy, 17, 0}};
+        int first_type, last_type, first_slot;
+        bool all_alike;  // else each type has the next slot
+    } kShots[] = {{kTovanBolt, kIonLance, kBoltSound, false},
+                  {kLongTorpedo, kSwiftMissile, kTorpedoSound, false},
+                  {kSinkerCharge, kSiegeRocket, kSinkerSound, false},
+                  {kStunMissile, kDecoy, kStunSound, true}};
     const int type = world.objects[row].type;
     for (const auto& shots : kShots)
         if (type >= shots.first_type && type <= shots.last_type)
-            PlaySoundEffect(shots.first_slot + (type - shots.first_type) * shots.step, row, player);
+            PlaySoundEffect(shots.first_slot + (shots.all_alike ? 0 : type - shots.first_type), row,
+                            player);
 }
 
 void StopJumpSounds(int player)

@@ -4,7 +4,7 @@
 
 int GetInteriorVolume();  // 0 to 127
 
-// GetEffectVolume returns an effect's volume from 0 to 127, by the settings and by the distance of
-// the object in that row.
 inline constexpr int kInCockpit = -1;  // in place of a row
+// Returns an effect's volume from 0 to 127, by the settings and by the distance of the object in
+// that row.
 int GetEffectVolume(int row, int slot);

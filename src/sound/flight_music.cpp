@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kFlightTrack = 2, kWonTrack = 3, kLostTrack = 7;
+constexpr int kFlightTrack = 2, kTovanWonTrack = 3, kKelmarinWonTrack = 5, kLostTrack = 7;
 
 struct FlightMusic {
     int track = 0;  // 0: there is no music
@@ -39,14 +39,14 @@ void Begin(int track, std::uint32_t position = 0)
 int FindOutcomeTrack()
 {
     const PlayerRecord& player = GetOwnPlayer();
-    const GoalOutcome(&outcome)[kGoalSets] = world.mission.outcome[player.team];
+    const auto& outcome = world.mission.outcome[player.team];
     if (outcome[kPrimaryGoals] == GoalOutcome::Failed ||
         outcome[kFailureConditions] == GoalOutcome::Complete)
         return kLostTrack;
     const int style = world.header.game_type;
     if (outcome[kPrimaryGoals] != GoalOutcome::Complete || style == MissionStyle::Melee) return 0;
-    return kWonTrack + (player.side == Side::Kelmarin ? 2 : 0) +
-           (style == MissionStyle::Combat ? 1 : 0);
+    const int side_tracks = player.side == Side::Kelmarin ? kKelmarinWonTrack : kTovanWonTrack;
+    return side_tracks + (style == MissionStyle::Combat ? 1 : 0);  // the second is for combat
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
 // Loads the voices of the local player's side, with one wingman's voice for each craft of the
-// group.
+// group. Sides that a mission names itself have a commander of their own, and borrow the others.
 #include <algorithm>
 #include <string>
 
