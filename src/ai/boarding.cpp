@@ -113,7 +113,7 @@ void AnnounceDocking(const AiContext& ai, int row)
     constexpr PlanSet kHelps = {boardtogivepln, boardtoexchangepln, boardtocontactpln,
                                 boardtopickuppln, boardtorepairpln};
     constexpr PlanSet kTakes = {boardtocapturepln, boardtotakepln, boardtodestroypln};
-    constexpr int kLongStay = 2;
+    constexpr int kLongStay = 2;  // of 5 seconds each
     ShowBoarding(ai.row, row);
     if (ai.Order().count >= kLongStay) {
         if (kHelps.Has(ai.MissionPlan())) Say(ai.row, kLineComesToHelp);
@@ -327,7 +327,8 @@ void Capture(AiContext& ai, int row)
         if (other->captured_by == 0) {
             ResumeOrders(row);
         } else {
-            StartCraftPlan(row, other->set_speed == 0 ? stationaryldrpln : flyhomeevadepln);
+            const bool can_fly = other->set_speed != 0;
+            StartCraftPlan(row, can_fly ? flyhomeevadepln : stationaryldrpln);
             ShowCraftMessage(row, kMessageCaptured);
         }
         Say(row, kLineSurrenders);

@@ -57,7 +57,8 @@ bool TickDropOffManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
     enum { kSettingDown, kRising };
-    std::uint8_t& member = craft.waypoint_index;  // of the delivered group; no route is flown now
+    // No route is flown now, so the waypoint's field counts the delivered members.
+    std::uint8_t& member = craft.waypoint_index;
     const int group = GetDeliveredGroup(ai);
     if (group < 0) return false;
 

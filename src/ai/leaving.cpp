@@ -82,7 +82,7 @@ void SettleMission(int row)
 {
     const CraftRecord& craft = world.craft[row];
     const bool called_off = craft.ordered_home || craft.gave_up;
-    if (craft.jumped) {
+    if (craft.jumped) {  // to the last order, at its group's signal
         if (!called_off) CountGroupEvent(row, kEventLeftAfterJumpOrder);
     } else if (craft.task_done || !called_off) {
         CountGroupEvent(row, kEventCompletedMission);
@@ -204,9 +204,8 @@ bool EnterHangarOrder(AiContext& ai)
     SetHangarTarget(ai, home.row, GetCraftType(world.craft[home.row]).hangar_point);
     const Direction aim = GetDirectionToTargetPoint(ai);
     const int home_speed = world.extensions[home.row].speed;
-    SetAiThrottleForSpeed(ai, IsInsideTurn(ai, aim, ai.extension.speed) ? 0
-                              : home_speed < 25                         ? 40
-                                                                        : home_speed + 25);
+    const int somewhat_faster = home_speed < 25 ? 40 : home_speed + 25;
+    SetAiThrottleForSpeed(ai, IsInsideTurn(ai, aim, ai.extension.speed) ? 0 : somewhat_faster);
 
     const unsigned near_enough = ai.object.object_class == kCapitalShipClass ? 0x400 : 0x200;
     if (aim.distance < near_enough) EnterMothership(ai, home.dock);

@@ -27,7 +27,7 @@ constexpr ManoeuvreHandlers ManoeuvreTables[kManoeuvres] = {
     {StartRunAwayManoeuvre, TickRunAwayManoeuvre},
     {StartHeadOnAttackManoeuvre, TickHeadOnAttackManoeuvre},
     {StartNothing, TickFollowLeaderManoeuvre},
-    {StartSetUpAttackManoeuvre, TickSetUpAttackManoeuvre},
+    {StartAttackManoeuvre, TickSetUpAttackManoeuvre},
     {StartAttackManoeuvre, TickAttackManoeuvre},
     {StartZoomManoeuvre, TickUntilTimerEnds},
     {StartDiveManoeuvre, TickUntilTimerEnds},

@@ -37,7 +37,6 @@ bool TickUntilTimerEnds(AiContext& ai);
 // manoeuvres_attack.cpp
 void StartHeadOnAttackManoeuvre(AiContext& ai);
 bool TickHeadOnAttackManoeuvre(AiContext& ai);
-void StartSetUpAttackManoeuvre(AiContext& ai);
 bool TickSetUpAttackManoeuvre(AiContext& ai);
 void StartAttackManoeuvre(AiContext& ai);
 bool TickAttackManoeuvre(AiContext& ai);

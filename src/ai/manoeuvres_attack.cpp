@@ -156,14 +156,15 @@ bool HasCircledInVain(AiContext& ai)
 // several the lowest number counts.
 void KeepClearOfWingmen(AiContext& ai)
 {
+    constexpr int kTooClose = 1000;
     int lowest_member = ai.craft.member;
     for (int row = 0; row < kCraftRows; ++row) {
         if (!IsCraftPresent(row) || world.objects[row].flight_group != ai.group ||
-            world.craft[row].member >= lowest_member || !IsObjectWithinRange(ai, row, 1000))
+            world.craft[row].member >= lowest_member || !IsObjectWithinRange(ai, row, kTooClose))
             continue;
         lowest_member = world.craft[row].member;
         ai.craft.push = ai.object.position - world.objects[row].position;
-        ai.craft.push.z *= 2;
+        ai.craft.push.z *= 2;  // rather up or down than aside
     }
 }
 
@@ -206,11 +207,6 @@ int GetTicksToBreakOff(const AiContext& ai)
     const int way = static_cast<int>(aim.distance) - static_cast<int>(GetBreakOffDistance(ai, aim));
     const int travel = std::max(GetTravel(ai.extension.speed, kTicksPerSecond), 1);
     return std::max(MulDiv64(way, kTicksPerSecond, travel), 0);
-}
-
-void StartSetUpAttackManoeuvre(AiContext& ai)
-{
-    StartAttackManoeuvre(ai);
 }
 
 bool TickSetUpAttackManoeuvre(AiContext& ai)

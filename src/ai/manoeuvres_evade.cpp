@@ -64,12 +64,12 @@ bool HasReachedAttitude(const CraftRecord& craft)
 }
 
 // Pitches through the vertical before the goal counts as reached.
-void PullThrough(CraftRecord& craft, PitchMode mode, std::uint16_t goal, std::uint16_t factor)
+void PullThrough(CraftRecord& craft, PitchMode mode, std::uint16_t goal, std::uint16_t rate)
 {
     craft.pitch_mode = mode;
     craft.pitch_mode_hold = 1;
     craft.pitch_goal = goal;
-    craft.pitch_factor = factor;
+    craft.pitch_factor = rate;
 }
 
 // Pitches away from where the nose points now: down when it is up, else up.
@@ -79,11 +79,11 @@ void PitchOver(AiContext& ai, int angle)
     const bool nose_up = ai.object.pitch < kLevel;
     craft.pitch_goal = ai.object.pitch + (nose_up ? angle : -angle);
     craft.pitch_mode = nose_up ? kPitchNoseDown : kPitchNoseUp;
-    craft.pitch_factor = 0xffff;
+    craft.pitch_factor = kFullRate;
     craft.pitch_mode_hold = 0;
 }
 
-// Good pilots drop a decoy now and then while they dodge: one time in so many, a power of 2.
+// Good pilots drop a decoy now and then while they dodge: one time in so many.
 void PerhapsLaunchDecoy(AiContext& ai, int one_in)
 {
     if (ai.flight_group.ai_rank >= kExpert && GetGameRandom() % one_in == one_in - 1)
@@ -124,7 +124,7 @@ void StartSplitSManoeuvre(AiContext& ai)
 {
     RollTo(ai.craft, kHalfTurn);
     ai.craft.heading_mode = kHeadingIdle;
-    PullThrough(ai.craft, kPitchNoseDown, kLevel, 0xffff);
+    PullThrough(ai.craft, kPitchNoseDown, kLevel, kFullRate);
 }
 
 void StartSplitSDiveManoeuvre(AiContext& ai)
@@ -144,7 +144,7 @@ void StartImmelmannManoeuvre(AiContext& ai)
 {
     LevelOut(ai);
     ai.craft.throttle = kFullThrottle;
-    ai.craft.manoeuvre_timer = 0;
+    ai.craft.manoeuvre_timer = 0;  // it ends with the last roll, not by the clock
 }
 
 bool TickImmelmannManoeuvre(AiContext& ai)
@@ -154,7 +154,7 @@ bool TickImmelmannManoeuvre(AiContext& ai)
     if (craft.manoeuvre_phase == kUpright) return HasReachedAttitude(craft);
     if (craft.pitch_mode != kPitchReached) return false;
     if (craft.manoeuvre_phase == kLevelling) {
-        PullThrough(craft, kPitchNoseUp, kLevel, 0xffff);
+        PullThrough(craft, kPitchNoseUp, kLevel, kFullRate);
         craft.manoeuvre_phase = kOverTheTop;
     } else {
         RollTo(craft, 0);
@@ -180,7 +180,7 @@ bool TickScissorsManoeuvre(AiContext& ai)
 
     craft.heading_mode = kHeadingTurning;
     craft.heading_goal -= kHalfTurn;
-    craft.roll_goal ^= kHalfTurn;
+    craft.roll_goal ^= kHalfTurn;  // the spin's other way
     craft.wait_timer = ScaleByFraction(GetGameRandom(), kTicksPerSecond) + Seconds(2);
     PerhapsLaunchDecoy(ai, 4);
     return false;
@@ -190,14 +190,14 @@ void StartZoomManoeuvre(AiContext& ai)
 {
     ai.craft.throttle = kFullThrottle;
     StartSpin(ai.craft, GetGameRandom());
-    PitchTo(ai.craft, 0x2000 - (GetGameRandom() & 0xfff));
+    PitchTo(ai.craft, 0x2000 - (GetGameRandom() & 0xfff));  // steeply up
     ai.craft.manoeuvre_timer = RandomSeconds(3, 6);
 }
 
 void StartDiveManoeuvre(AiContext& ai)
 {
     ai.craft.throttle = kFullThrottle;
-    PitchTo(ai.craft, (GetGameRandom() & 0xfff) + 0x5800);
+    PitchTo(ai.craft, (GetGameRandom() & 0xfff) + 0x5800);  // down
     ai.craft.manoeuvre_timer = Seconds(5);
 }
 
@@ -257,7 +257,7 @@ bool TickJinkManoeuvre(AiContext& ai)
     craft.manoeuvre_phase ^= 1;
     const int turn = (GetGameRandom() & 0xfff) + 0x3000;
     TurnHardTo(ai, ai.object.heading + (craft.manoeuvre_phase ? turn : -turn));
-    craft.roll_goal ^= kHalfTurn;
+    craft.roll_goal ^= kHalfTurn;  // the spin's other way
     PitchOver(ai, (GetGameRandom() & 0xfff) + 0x2000);
     craft.wait_timer = GetSwingInterval(ai) + ScaleByFraction(GetGameRandom(), kTicksPerSecond);
     PerhapsLaunchDecoy(ai, 8);

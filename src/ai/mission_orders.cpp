@@ -94,8 +94,8 @@ bool CompleteGoHomeOrder(AiContext& ai)
         else
             return false;
     }
-    if (craft.set_speed == 0) return false;
-    if (craft.jumped) return true;
+    if (!ai.CanFly()) return false;
+    if (ai.HasFollowedSignal()) return true;
 
     int orders = 0, complete = 0, finished = 0;
     for (int i = 0; i < kOrdersInTurn; ++i) {
@@ -112,8 +112,8 @@ bool CompleteGoHomeOrder(AiContext& ai)
 
 namespace {
 
-// The group's signal sends its craft to their last order, whatever they are doing: they have
-// `jumped`. If it has not come, it is not tested again in the same walk through the plan.
+// The group's signal sends its craft to their last order, whatever they are doing. If it has not
+// come, it is not tested again in the same walk through the plan.
 bool FollowSignal(AiContext& ai)
 {
     if (ai.signal_failed || !IsMet(ai.flight_group.order_pair)) {
@@ -129,7 +129,7 @@ bool FollowSignal(AiContext& ai)
 
 bool CompleteGoOtherOrder(AiContext& ai)
 {
-    if (ai.craft.jumped) return false;
+    if (ai.HasFollowedSignal()) return false;
     if (FollowSignal(ai)) return true;
     const int next = ai.craft.current_order + 1;
     if (!IsFinished(ai.craft.order_states[ai.craft.current_order]) || next >= kOrdersInTurn ||
@@ -143,7 +143,7 @@ bool OrderSwitchOrder(AiContext& ai)
 {
     constexpr PlanSet kFights = {capfreeldr1pln, caprespondldr1pln, capescortersldr1pln,
                                  disableldr1pln};
-    if (ai.craft.jumped) return false;
+    if (ai.HasFollowedSignal()) return false;
     if (FollowSignal(ai)) return true;
     for (int order = 0; order < ai.craft.current_order; ++order) {
         if (ai.craft.order_states[order] == kComplete) continue;
@@ -161,7 +161,7 @@ bool OrderSwitchOrder(AiContext& ai)
 bool WaitGoOtherOrder(AiContext& ai)
 {
     constexpr PlanSet kAgainstOthers = {capescortersldr1pln, caprespondldr1pln};
-    if (ai.craft.jumped) return false;
+    if (ai.HasFollowedSignal()) return false;
     for (int order = ai.craft.current_order + 1; order < kOrdersInTurn; ++order) {
         if (!kAgainstOthers.Has(GetLeaderPlan(ai.flight_group.orders[order].code))) continue;
         MoveToOrder(ai, order);
@@ -210,7 +210,7 @@ void GiveUp(AiContext& ai)
 bool StopGoHomeOrder(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    if (craft.set_speed == 0) return false;
+    if (!ai.CanFly()) return false;
     if (!craft.gave_up && HasStopTimeCome(ai)) GiveUp(ai);
     if (!craft.gave_up) return false;
 

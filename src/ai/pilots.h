@@ -31,7 +31,7 @@ std::uint16_t GetOrderThrottle(const MissionOrder& order);
 std::uint16_t GetStartThrottle(const MissionOrder& order);
 
 // plan_driver.cpp
-void UpdatePlanTimers();
+void UpdatePlanTimers();       // lets those pilots decide whose time has come
 void StartCraftPlan(int row);  // the current one
 // Makes the plan the current one, and starts it.
 void StartCraftPlan(int row, BuiltinPlan plan);
@@ -39,7 +39,7 @@ void StartCraftPlan(int row, BuiltinPlan plan);
 // ai_context.cpp
 void SetGroupFormation(int group, int formation, int spacing);
 int FindFlightGroupLeader(int group);                      // kNoRow: none
-std::uint16_t GetCraftTurnRate(const CraftRecord& craft);  // the pilot's skill, 0 to 0xffff
+std::uint16_t GetCraftTurnRate(const CraftRecord& craft);  // skill, 0 to 0xffff
 Direction ObjectDistance(int row_a, int row_b);            // heading, pitch and exact distance
 std::uint32_t ApproxObjectDistance(int row_a, int row_b);
 

@@ -32,7 +32,7 @@ void TurnHardTo(AiContext& ai, std::uint16_t heading)
 void PitchTo(CraftRecord& craft, std::uint16_t pitch)
 {
     craft.pitch_goal = pitch;
-    craft.pitch_factor = 0xffff;
+    craft.pitch_factor = kFullRate;
     craft.pitch_mode =
         static_cast<std::uint16_t>(craft.pitch_command) < pitch ? kPitchNoseDown : kPitchNoseUp;
     craft.pitch_mode_hold = 0;
@@ -42,14 +42,14 @@ void PitchTo(CraftRecord& craft, std::uint16_t pitch)
 void RollTo(CraftRecord& craft, std::uint16_t roll)
 {
     craft.roll_mode = kRollToGoal;
-    craft.roll_factor = 0xffff;
+    craft.roll_factor = kFullRate;
     craft.roll_goal = roll;
 }
 
 void StartSpin(CraftRecord& craft, std::uint16_t roll_goal)
 {
     craft.roll_mode = kRollSpin;
-    craft.roll_factor = 0xffff;
+    craft.roll_factor = kFullRate;
     craft.roll_goal = roll_goal;
 }
 
@@ -92,7 +92,7 @@ bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed)
     // course lies inside the circle when it is nearer than the chord, 2 r sin(angle).
     const int radius = GetTurnRadius(ai.craft, speed, GetSteerRate(ai));
     const std::uint16_t angle = GetAngleBetween(aim.heading, ai.object.heading);
-    const std::uint16_t part = angle < 0x4000 ? SinFixed(angle) : 0xffff;
+    const std::uint16_t part = angle < kQuarterTurn ? SinFixed(angle) : 0xffff;  // else all of it
     return aim.distance < 2 * static_cast<std::uint32_t>(MulFraction32(radius, part));
 }
 
@@ -114,6 +114,7 @@ int GetLead(const AiContext& ai, int target_row)
 
     const std::uint16_t angle =
         GetAngleBetween(world.objects[target_row].heading, ai.object.heading);
+    // A target that comes toward the craft counts like one that flees.
     const int along = std::abs(MulCosFixed(static_cast<std::int16_t>(target.speed), angle));
     const int closing = GetWeaponKind(GetShotKind(ai)).speed + ai.extension.speed - along;
     int travel_per_second = closing * 18 + closing / 5;  // 18.2 for a speed of 1
@@ -131,9 +132,7 @@ void LeadTargetPoint(AiContext& ai, int target_row)
 {
     const Vector32 position = world.objects[target_row].position;
     const Vector32 moved = position - world.extensions[target_row].previous;
-    const int lead = GetLead(ai, target_row);
-    ai.craft.target_point = {position.x + moved.x * lead, position.y + moved.y * lead,
-                             position.z + moved.z * lead};
+    ai.craft.target_point = position + moved * GetLead(ai, target_row);
 }
 
 }  // namespace
@@ -149,8 +148,8 @@ void PursueTarget(AiContext& ai)
     const Direction aim = GetDirectionToTargetPoint(ai);
     craft.heading_goal = aim.heading;
     // In the middle of a roll a small correction waits until the target is near.
-    if (craft.roll_mode != kRollUnderWay || aim.distance <= 0xffff ||
-        GetAngleBetween(ai.object.heading, aim.heading) > 0x2000)
+    if (craft.roll_mode != kRollUnderWay || aim.distance < 0x10000 ||
+        GetAngleBetween(ai.object.heading, aim.heading) > kQuarterTurn / 2)
         TurnTowardHeading(ai, GetHardTurnRate(ai));
     if (craft.roll_mode == kRollSpin) craft.roll_mode = kRollIdle;
 

@@ -10,7 +10,7 @@ constexpr std::uint16_t kQuarterThrottle = 0x4000, kHalfThrottle = 0x8000,
                         kThreeQuarterThrottle = 0xc000;
 
 // How hard a craft turns is a fraction of the fastest that its type can.
-constexpr std::uint16_t kHalfRate = 0x8000;
+constexpr std::uint16_t kHalfRate = 0x8000, kFullRate = 0xffff;
 
 // These return how hard a pilot turns; the rate rises with the pilot's skill.
 inline std::uint16_t GetSteerRate(const AiContext& ai)

@@ -318,7 +318,7 @@ void NoteAbort(AiContext& ai)
 
 bool AbortAtkOrder(AiContext& ai)
 {
-    if (ai.craft.set_speed == 0 || !IsAbortConditionMet(ai)) return false;
+    if (!ai.CanFly() || !IsAbortConditionMet(ai)) return false;
     if (!ai.craft.ordered_home) NoteAbort(ai);
     return true;
 }

@@ -282,6 +282,7 @@ int FindThreatToFriends(const AiContext& ai, const TargetCriteria& criteria,
     return nearest.row;
 }
 
+// Finds any object of another group that matches the criteria.
 int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const SearchRules& rules)
 {
     const auto matches = [&](int row) {
@@ -324,7 +325,8 @@ bool AnyGroupPending(const AiContext& ai, const TargetCriteria& criteria)
     return false;
 }
 
-// Searches with the order's first pair of criteria, and with the second if that finds nothing.
+// Searches with the order's first pair of criteria, and with the second if that finds nothing. Some
+// searches have no rules.
 template <class Search, class... Rules>
 int SearchByOrder(const AiContext& ai, int order, Search search, const Rules&... rules)
 {

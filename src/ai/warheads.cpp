@@ -94,8 +94,11 @@ WarheadNeed GetWarheadNeed(const AiContext& ai, const SpaceObject& target)
     const bool heavy =
         IsLargeCraftClass(target.object_class) ||
         (world.mission_version == kNewestMission && target.object_class == kLightCraftClass);
-    if (heavy) return {true, 6, kEnoughHeavyOnes, ai.skill_band == kBestBand ? k6Km : k5Km};
-    return {false, 1, 2, kTwoAndAHalfKm};
+    if (!heavy) return {.heavy = false, .per_run = 1, .at_once = 2, .range = kTwoAndAHalfKm};
+    return {.heavy = true,
+            .per_run = 6,
+            .at_once = kEnoughHeavyOnes,
+            .range = ai.skill_band == kBestBand ? k6Km : k5Km};
 }
 
 // In the newest missions, warheads that stun serve against large craft too.
@@ -207,6 +210,7 @@ void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_a_hurry)
         craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
         FireWarheadBank(ai.row, bank);
         ++craft.warheads_this_run;
+        // On small craft each warhead needs a lock of its own.
         if (IsLighterThanTransport(world.objects[target_row].object_class)) craft.lock_ticks = 0;
     }
 }
