@@ -15,8 +15,8 @@ namespace {
 
 // ---- What wingmen say
 
-// Where the lines of a type stand in a wingman's list, and how often each may be said about the
-// same comrade (0: any number of times).
+// By WingmanLineType: where the lines stand in a wingman's list, and how often each may be said
+// about the same comrade (0: any number of times).
 struct Lines {
     int first, count, limit;
 };
@@ -70,8 +70,8 @@ public:
     }
     void SayCallSign(WingmanLineType type)
     {
-        if (speaker_.number >= 1 && speaker_.number <= 6)
-            Say(type, static_cast<int>(speaker_.number) - 1);
+        const int number = static_cast<int>(speaker_.number);
+        if (number >= 1 && number <= kLines[type].count) Say(type, number - 1);
     }
 
 private:
@@ -90,7 +90,7 @@ int ChooseWingman(int own_row, int subject_row)
 {
     std::array<int, 6> candidates;
     int count = 0;
-    for (int row = 0; row < kCraftRows && count < 6; ++row)
+    for (int row = 0; row < kCraftRows && count < std::ssize(candidates); ++row)
         if (IsWingman(row, own_row) && world.objects[row].player != local_flight.player)
             candidates[count++] = row;
     if (count == 0) return -1;
@@ -159,7 +159,7 @@ bool WasJustNamed(int row)
     return false;
 }
 
-bool HasCraft()
+bool HasOwnCraft()
 {
     return IsCraft(GetOwnPlayer().craft_row);
 }
@@ -183,7 +183,7 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
 {
     constexpr int kFew = 1;
     if (step.predicting || settings.voice_pilot == 0 || player != local_flight.player ||
-        !HasCraft())
+        !HasOwnCraft())
         return false;
     const int own_row = world.players[player].craft_row;
     if (settings.voice_pilot == kFew && chance != kAlways) chance /= 2;
@@ -204,7 +204,8 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
 
 bool SayReactionLine(Speaker speaker, int line, int row, int chance)
 {
-    if (step.predicting || settings.voice_tactical_officer == 0 || !HasCraft() || !IsLucky(chance))
+    if (step.predicting || settings.voice_tactical_officer == 0 || !HasOwnCraft() ||
+        !IsLucky(chance))
         return false;
     if (speaker != kPilotSpeaker) return QueueLine({.slot = kOfficerSlots + line});
 
