@@ -42,7 +42,7 @@ struct AiContext {
     BuiltinPlan MissionPlan() const { return GetBuiltinPlan(craft.plan_copy); }
     bool Leads() const { return craft.leader == kLeads; }
     bool IsCaptured() const { return craft.captured_by != 0; }
-    bool CanFly() const { return craft.set_speed != 0; }  // no station
+    bool CanFly() const { return craft.set_speed != 0; }  // false for stations and crates
     // Says whether the group's signal has sent the craft to its last order.
     bool HasFollowedSignal() const { return craft.jumped != 0; }
     // Says whether the craft flies its plan's own manoeuvre, and no evasive one in its place.

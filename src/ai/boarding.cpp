@@ -147,7 +147,7 @@ void PullAlongside(AiContext& ai, int row)
     const Vector32 way = GetDockingPoint(ai, row, false) - ai.object.position;
     ai.craft.push = way;
     MatchAttitude(ai, row);
-    if (AddUpAxes(way) <= kTouching) Dock(ai, row);
+    if (GetRoughLength(way) <= kTouching) Dock(ai, row);
 }
 
 // ---- Supplying a player

@@ -73,7 +73,7 @@ bool TickDropOffManoeuvre(AiContext& ai)
             craft.heading_factor = kHalfRate;
             craft.heading_goal = aim.heading;
         }
-        if (AddUpAxes(way) < 0x20) {
+        if (GetRoughLength(way) < 0x20) {
             ArriveFlightGroup(group, member);
             craft.manoeuvre_phase = kRising;
             craft.manoeuvre_timer = 5 * kTicksPerSecond;

@@ -224,6 +224,7 @@ TurretCandidates MarkTurretCandidates(const AiContext& ai, const TargetCriteria&
     return candidates;
 }
 
+// Finds the nearest target. In older missions turrets fire at it through friends, too.
 int ChooseTurretTarget(const AiContext& ai, const TurretCandidates& candidates,
                        const TurretSight& sight)
 {
@@ -235,7 +236,7 @@ int ChooseTurretTarget(const AiContext& ai, const TurretCandidates& candidates,
             sight.Offer(nearest, row);
     const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&
                             IsFriendInTheWay(ai, sight.Place(), nearest.row);
-    return is_blocked ? int{kNoRow} : nearest.row;
+    return is_blocked ? kNoRow : nearest.row;
 }
 
 bool HasTurrets(const CraftRecord& craft)

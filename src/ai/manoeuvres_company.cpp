@@ -27,7 +27,7 @@ void MatchHeading(AiContext& ai, int row)
     const bool turning = other.heading_mode == kHeadingTurning;
     if (!turning && ai.object.heading == world.objects[row].heading) return;
     ai.craft.heading_goal = turning ? other.heading_goal : world.objects[row].heading;
-    const std::uint16_t gentle_rate = (ai.skill >> 3) + 0x4000;
+    const std::uint16_t gentle_rate = ai.skill / 8 + kHalfRate / 2;
     TurnTowardHeading(ai, gentle_rate);
 }
 

@@ -250,7 +250,7 @@ private:
         return code.value_or(-1);
     }
 
-    void Put(int byte)
+    void Put(int byte)  // -1 has failed before, and puts nothing
     {
         if (size_ == kPlanCodeBytes)
             Fail("the plans are too long");

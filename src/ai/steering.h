@@ -15,11 +15,11 @@ constexpr std::uint16_t kHalfRate = 0x8000, kFullRate = 0xffff;
 // These return how hard a pilot turns; the rate rises with the pilot's skill.
 inline std::uint16_t GetSteerRate(const AiContext& ai)
 {
-    return (ai.skill >> 1) + 0x4000;
+    return ai.skill / 2 + kHalfRate / 2;
 }
 inline std::uint16_t GetHardTurnRate(const AiContext& ai)
 {
-    return (ai.skill >> 1) + 0x8000;
+    return ai.skill / 2 + kHalfRate;
 }
 
 void TurnTowardHeading(AiContext& ai, std::uint16_t rate);  // toward the heading goal
@@ -40,9 +40,7 @@ void PursueTarget(AiContext& ai);  // leads its aim when the target moves
 
 void SetAiThrottleForSpeed(AiContext& ai, int speed);
 
-// Returns the ways along the three axes added up: enough to tell whether the craft is all but
-// there.
-inline int AddUpAxes(const Vector32& way)
+inline int GetRoughLength(const Vector32& way)  // the sum along the three axes
 {
     return std::abs(way.x) + std::abs(way.y) + std::abs(way.z);
 }

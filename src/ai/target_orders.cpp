@@ -227,8 +227,8 @@ bool FollowLeadAtkOrder(AiContext& ai)
         return !player_leads || GetApproxDistance(ai, ai.craft.target_word) <= kFarthestFromPlayer;
 
     const bool only_working = ai.MissionPlan() == disableldr1pln;
-    const int prey = player_leads ? FindPreyOfPlayer(ai, leader, only_working)
-                                  : int{world.craft[leader].target_word};
+    const int prey =
+        player_leads ? FindPreyOfPlayer(ai, leader, only_working) : world.craft[leader].target_word;
     return IsInUse(prey) && TakeTarget(ai, FindShareOfPrey(ai, prey, only_working));
 }
 

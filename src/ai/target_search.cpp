@@ -130,7 +130,7 @@ bool MayJoinAttackOn(const AiContext& ai, int row)
 int GetAttacker(int row)
 {
     const int attacker = world.craft[row].attacker_row;
-    return IsInUse(attacker) ? attacker : int{kNoRow};
+    return IsInUse(attacker) ? attacker : kNoRow;
 }
 
 bool IsThreatTo(int row, int other)

@@ -48,7 +48,8 @@ const CraftRecord* GetOwnCraft()
 // ---- Engines
 
 // What the pilot of a craft hears of its engine. Types that nobody flies have no row.
-enum { kTovanEngine = 67, kDredgeEngine, kBarbEngine, kKelmarinEngine, kPlinthEngine };
+constexpr int kTovanEngine = 67, kDredgeEngine = 68, kBarbEngine = 69, kKelmarinEngine = 70,
+              kPlinthEngine = 71;
 constexpr struct EngineLoop {
     int first_type, last_type;
     int slot, hertz;  // the pitch is that of a closed throttle
@@ -60,14 +61,8 @@ constexpr struct EngineLoop {
     {kPlinth, kPlinth, kPlinthEngine, 11000}};
 
 // What others hear of a craft that passes them. Silent types have no row.
-enum {
-    kKelmarinPass = kSoundFirstPassing,
-    kHeavyPass,
-    kTovanPass,
-    kDredgePass,
-    kBarbPass,
-    kShipPass
-};
+constexpr int kKelmarinPass = kSoundFirstPassing, kHeavyPass = 73, kTovanPass = 74,
+              kDredgePass = 75, kBarbPass = 76, kShipPass = 77;
 constexpr struct PassingSound {
     int first_type, last_type;
     int slot;
