@@ -49,8 +49,8 @@ struct AiContext {
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
 };
 
-// Makes an object's row, or the word of a waypoint, the craft's target. `chosen` says that a search
-// or an order has picked it.
+// Makes an object's row, or the word of a waypoint, the craft's target. A pilot whose order is to
+// disable fires ion bolts at a `chosen` one, and lasers at any other.
 void SetTarget(AiContext& ai, int row, bool chosen = true);
 // Aims at a waypoint, and sets the target point to it.
 void SetWaypointTarget(AiContext& ai, int waypoint);

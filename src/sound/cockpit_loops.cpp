@@ -24,7 +24,7 @@ struct {
     int engine = 0, wake = 0;  // the slots that play for them, 0 none
 } running_loops;
 
-void KeepLoop(int slot, int volume, int priority = 125)
+void KeepLoop(int slot, int volume, int priority = kOwnPriority)
 {
     if (!QuerySlotSound(slot))
         QueueSound(slot, {.loop = true, .priority = priority, .volume = volume, .pan = kCentre});
@@ -121,13 +121,14 @@ void UpdateWakeSound(const CraftRecord* craft)
     }
     running_loops.wake = slot;
     if (!slot || GetEngineVolume() == 0) return;
+    // The switch is that of the engines, the volume that of the world outside.
     const int volume =
         std::min(player.hazard_strength * settings.sfx_exterior_volume * 4 / 10, kFullVolume);
     SetSlotSoundParam(slot, SoundParam::Volume, volume);
     KeepLoop(slot, volume, kPriority);
 }
 
-// Says whether the craft is close to the player's since the last step.
+// Says whether the craft has come close to the player's with its last move.
 bool ComesClose(int row, int own_row)
 {
     constexpr int kNear = 1024;
@@ -192,7 +193,7 @@ void UpdateCockpitSounds()
 void UpdateLockTones(int state)
 {
     const int volume = GetInteriorVolume();
-    SetLoop(kSoundLocking, state == kSightLocking || state >= kSightWouldHit, volume);
+    SetLoop(kSoundLocking, state == kSightLocking || state == kSightWouldHit, volume);
     SetLoop(kSoundLocked, state == kSightLocked, volume);
 }
 

@@ -88,14 +88,14 @@ bool IsHeardNow()
 
 int GetPriority(int slot, int row, int volume)
 {
-    constexpr int kMost = 127, kOwn = 125, kOthers = 124;
+    constexpr int kMost = 127, kOthers = 124;
     const int player = local_flight.player;
     if (row == kInCockpit || world.objects[row].player == player)
-        return slot == kSoundWarheadWarning ? kMost : kOwn;
+        return slot == kSoundWarheadWarning ? kMost : kOwnPriority;
     const ObjectExtension* extension = GetExtension(row);
     if (extension && IsInUse(extension->launcher) &&
         world.objects[extension->launcher].player == player)
-        return kOwn;
+        return kOwnPriority;
     return std::min(volume, kOthers);
 }
 

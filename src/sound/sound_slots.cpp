@@ -19,7 +19,8 @@ struct QueuedSound {
 };
 
 struct FlightSounds {
-    SampleBank bank{1000, 8, SampleBank::SameSample::BeginsAgain};
+    static constexpr std::size_t kMostSamples = 1000, kVoices = 8;
+    SampleBank bank{kMostSamples, kVoices, SampleBank::SameSample::BeginsAgain};
     std::array<std::string, kSoundSlots> slots;  // the names of their samples
     BoundedList<QueuedSound, 4> queue;           // what matters most comes first
 };
