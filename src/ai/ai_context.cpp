@@ -67,8 +67,8 @@ Direction GetDirection(const Vector32& from, const Vector32& to)
     return VectorToAngles(to - from);
 }
 
-// Estimates a distance, never too short: adds half of the smaller horizontal difference to the
-// larger one, and then combines the sum with the height in the same way.
+// Estimates a distance, but unlike ApproxDistance never too short: adds half of the smaller
+// horizontal difference to the larger one, and then combines the sum with the height alike.
 std::uint32_t EstimateDistance(const Vector32& a, const Vector32& b)
 {
     const auto add = [](int x, int y) { return std::max(x, y) + std::min(x, y) / 2; };
