@@ -144,15 +144,7 @@ std::uint16_t GetOrderThrottle(const MissionOrder& order)
 
 std::uint16_t GetStartThrottle(const MissionOrder& order)
 {
-    switch (GetLeaderPlan(order.code)) {
-        case nullpln:
-        case stationaryldrpln:
-        case stationaryflwpln:
-        case disabledpln:
-            return 0;
-        case escortldr1pln:
-            return kHalfThrottle;
-        default:
-            return GetOrderThrottle(order);
-    }
+    const BuiltinPlan plan = GetLeaderPlan(order.code);
+    if (kStandingPlans.Has(plan) || plan == disabledpln) return 0;
+    return plan == escortldr1pln ? kHalfThrottle : GetOrderThrottle(order);
 }

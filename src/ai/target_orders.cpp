@@ -251,15 +251,24 @@ bool HasLostWarheads(const AiContext& ai)
     return true;
 }
 
-bool HasShieldsBelow(const AiContext& ai, std::uint16_t part)
+bool HasLostLasers(const AiContext& ai)
 {
-    return ai.craft.front_shield + ai.craft.rear_shield <=
-           MulFraction32(GetShieldMaximum(ai.craft), part);
+    return !(ai.craft.systems_working & kLaserBit);
 }
 
-bool HasHullDamage(const AiContext& ai, std::uint16_t part)
+constexpr std::uint16_t kQuarter = 0x4000, kHalf = 0x8000, kThreeQuarters = 0xc000;
+
+template <std::uint16_t kPart>
+bool HasShieldsBelow(const AiContext& ai)
 {
-    return ai.craft.hull_damage >= MulFraction32(ai.craft.hull_strength, part);
+    return ai.craft.front_shield + ai.craft.rear_shield <=
+           MulFraction32(GetShieldMaximum(ai.craft), kPart);
+}
+
+template <std::uint16_t kPart>
+bool HasHullDamage(const AiContext& ai)
+{
+    return ai.craft.hull_damage >= MulFraction32(ai.craft.hull_strength, kPart);
 }
 
 bool WasAttacked(const AiContext& ai)
@@ -269,37 +278,25 @@ bool WasAttacked(const AiContext& ai)
     return false;
 }
 
-// The texts that say why a craft goes home, by the group's abort condition.
-constexpr int kAbortReasons[] = {0, 390, 394, 394, 392, 395, 388, 389, 391, 393};
+// When a group's craft go home early, and the number of the text that says why.
+struct AbortRule {
+    Abort::Code condition;
+    bool (*is_met)(const AiContext& ai);
+    int reason;
+};
+constexpr AbortRule kAbortRules[] = {
+    {Abort::ShieldsHalf, HasShieldsBelow<kHalf>, 388},
+    {Abort::ShieldsQuarter, HasShieldsBelow<kQuarter>, 389},
+    {Abort::ShieldsOut, HasLostShields, 390},
+    {Abort::HullQuarter, HasHullDamage<kQuarter>, 391},
+    {Abort::HullHalf, HasHullDamage<kHalf>, 392},
+    {Abort::HullThreeQuarters, HasHullDamage<kThreeQuarters>, 393},
+    {Abort::LasersOut, HasLostLasers, 394},
+    {Abort::WarheadsOut, HasLostWarheads, 394},
+    {Abort::Attacked, WasAttacked, 395},
+};
 
-bool IsAbortConditionMet(const AiContext& ai)
-{
-    constexpr std::uint16_t kQuarter = 0x4000, kHalf = 0x8000, kThreeQuarters = 0xc000;
-    switch (ai.flight_group.abort_condition) {
-        case Abort::ShieldsOut:
-            return HasLostShields(ai);
-        case Abort::LasersOut:
-            return !(ai.craft.systems_working & kLaserBit);
-        case Abort::WarheadsOut:
-            return HasLostWarheads(ai);
-        case Abort::HullHalf:
-            return HasHullDamage(ai, kHalf);
-        case Abort::Attacked:
-            return WasAttacked(ai);
-        case Abort::ShieldsHalf:
-            return HasShieldsBelow(ai, kHalf);
-        case Abort::ShieldsQuarter:
-            return HasShieldsBelow(ai, kQuarter);
-        case Abort::HullQuarter:
-            return HasHullDamage(ai, kQuarter);
-        case Abort::HullThreeQuarters:
-            return HasHullDamage(ai, kThreeQuarters);
-        default:
-            return false;
-    }
-}
-
-void NoteAbort(AiContext& ai)
+void NoteAbort(AiContext& ai, int reason)
 {
     CountGroupEvent(ai.row, kEventOrderedHome);
     if (ai.craft.gave_up) {
@@ -307,9 +304,8 @@ void NoteAbort(AiContext& ai)
         ai.craft.gave_up = 0;
     }
     if (ai.flight_group.HasPlayer())
-        ShowFlightMessage(
-            kMessageGoesHomeEarly, ai.flight_group.player_slot,
-            {static_cast<int>(ai.craft.number), kAbortReasons[ai.flight_group.abort_condition]});
+        ShowFlightMessage(kMessageGoesHomeEarly, ai.flight_group.player_slot,
+                          {static_cast<int>(ai.craft.number), reason});
     TurnForHome(ai);
     ai.craft.ordered_home = 1;
 }
@@ -318,7 +314,11 @@ void NoteAbort(AiContext& ai)
 
 bool AbortAtkOrder(AiContext& ai)
 {
-    if (!ai.CanFly() || !IsAbortConditionMet(ai)) return false;
-    if (!ai.craft.ordered_home) NoteAbort(ai);
-    return true;
+    if (!ai.CanFly()) return false;
+    for (const AbortRule& rule : kAbortRules) {
+        if (rule.condition != ai.flight_group.abort_condition || !rule.is_met(ai)) continue;
+        if (!ai.craft.ordered_home) NoteAbort(ai, rule.reason);
+        return true;
+    }
+    return false;
 }
