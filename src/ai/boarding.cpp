@@ -75,9 +75,9 @@ void Approach(AiContext& ai, int row)
     ai.craft.target_point = GetDockingPoint(ai, row, true);
     const Direction aim = SteerTowardPoint(ai);
     if (aim.distance > 0x800) {
-        ai.craft.throttle = IsInsideTurn(ai, aim, ai.extension.speed) ? 0
-                            : aim.distance > 0x2000                   ? kHalfThrottle
-                                                                      : kQuarterThrottle;
+        ai.craft.throttle = IsInsideTurn(ai, aim)   ? 0
+                            : aim.distance > 0x2000 ? kHalfThrottle
+                                                    : kQuarterThrottle;
     } else if (IsMovingPlayer(row)) {
         AskToHoldStill(ai, world.objects[row].player);
     } else {

@@ -36,7 +36,7 @@ bool DropOffDestOrder(AiContext& ai)
     if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
     ai.craft.target_point = FormationPoint(group, 0, kNoRow) + Vector32{0, 0, kApproachHeight};
     const Direction aim = GetDirectionToTargetPoint(ai);
-    if (IsInsideTurn(ai, aim, ai.extension.speed))
+    if (IsInsideTurn(ai, aim))
         ai.craft.throttle = 0;
     else if (aim.distance < 0x1000)
         ai.craft.throttle = kThreeQuarterThrottle / 2;

@@ -188,7 +188,7 @@ bool FlyHomeOrder(AiContext& ai)
         SetAiThrottleForSpeed(ai, leg.speed);
         break;
     }
-    if (ai.FliesPlanManoeuvre() && IsInsideTurn(ai, aim, ai.extension.speed)) ai.craft.throttle = 0;
+    if (ai.FliesPlanManoeuvre() && IsInsideTurn(ai, aim)) ai.craft.throttle = 0;
     return aim.distance < 0x800;
 }
 
@@ -205,7 +205,7 @@ bool EnterHangarOrder(AiContext& ai)
     const Direction aim = GetDirectionToTargetPoint(ai);
     const int home_speed = world.extensions[home.row].speed;
     const int somewhat_faster = home_speed < 25 ? 40 : home_speed + 25;
-    SetAiThrottleForSpeed(ai, IsInsideTurn(ai, aim, ai.extension.speed) ? 0 : somewhat_faster);
+    SetAiThrottleForSpeed(ai, IsInsideTurn(ai, aim) ? 0 : somewhat_faster);
 
     const unsigned near_enough = ai.object.object_class == kCapitalShipClass ? 0x400 : 0x200;
     if (aim.distance < near_enough) EnterMothership(ai, home.dock);
@@ -292,7 +292,7 @@ bool TickIntoHyperspaceManoeuvre(AiContext& ai)
 {
     if (ai.craft.manoeuvre_phase == kOnTheWayOut) {
         const Direction aim = SteerTowardPoint(ai);
-        ai.craft.throttle = IsInsideTurn(ai, aim, ai.extension.speed) ? 0 : kFullThrottle;
+        ai.craft.throttle = IsInsideTurn(ai, aim) ? 0 : kFullThrottle;
         if (aim.distance < 0x4000) BeginJump(ai, 7 * kTicksPerSecond);
         return false;
     }

@@ -27,8 +27,7 @@ bool IsOnCourse(const AiContext& ai)
 // Returns how far from the middle of a large target the craft must turn away.
 unsigned GetTurningRoom(const AiContext& ai, const SpaceObject& target)
 {
-    return object_types[target.type].half_size +
-           GetTurnRadius(ai.craft, ai.extension.speed, GetHardTurnRate(ai));
+    return object_types[target.type].half_size + GetTurnRadius(ai, GetHardTurnRate(ai));
 }
 
 // Returns how near a run comes to its target. Large craft are longer along their axis.

@@ -39,7 +39,7 @@ bool HasReachedWaypoint(const AiContext& ai)
 {
     const Direction aim = GetDirectionToTargetPoint(ai);
     if (ai.object.object_class == kCapitalShipClass) return aim.distance < 0x2000;
-    return aim.distance < 0x1000 || IsInsideTurn(ai, aim, ai.extension.speed);
+    return aim.distance < 0x1000 || IsInsideTurn(ai, aim);
 }
 
 // Capital ships turn on the spot.
@@ -87,8 +87,7 @@ void StartRendezvousManoeuvre(AiContext& ai)
     const std::uint16_t throttle = GetOrderThrottle(ai.Order());
     ai.craft.throttle = throttle != 0 ? throttle : kFullThrottle;
     // The other plans with this manoeuvre have orders that brake.
-    if (GetBuiltinPlan(ai.craft.plan) == rendezvous1pln &&
-        IsInsideTurn(ai, aim, ai.extension.speed))
+    if (GetBuiltinPlan(ai.craft.plan) == rendezvous1pln && IsInsideTurn(ai, aim))
         ai.craft.throttle = 0;
 }
 

@@ -78,19 +78,19 @@ Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset)
     return aim;
 }
 
-int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate)
+int GetTurnRadius(const AiContext& ai, std::uint16_t rate)
 {
     constexpr int kAnglePerRadian = 10430;
-    const int turn_per_second = ScaleByFraction(craft.heading_rate, rate);
-    return MulDiv64(GetTravel(speed, kTicksPerSecond), kAnglePerRadian,
+    const int turn_per_second = ScaleByFraction(ai.craft.heading_rate, rate);
+    return MulDiv64(GetTravel(ai.extension.speed, kTicksPerSecond), kAnglePerRadian,
                     std::max(turn_per_second, 1));
 }
 
-bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed)
+bool IsInsideTurn(const AiContext& ai, const Direction& aim)
 {
     // The craft's course is a tangent to the circle on which it turns. A point at this angle to the
     // course lies inside the circle when it is nearer than the chord, 2 r sin(angle).
-    const int radius = GetTurnRadius(ai.craft, speed, GetSteerRate(ai));
+    const int radius = GetTurnRadius(ai, GetSteerRate(ai));
     const std::uint16_t angle = GetAngleBetween(aim.heading, ai.object.heading);
     const std::uint16_t part = angle < kQuarterTurn ? SinFixed(angle) : 0xffff;  // else all of it
     return aim.distance < 2 * static_cast<std::uint32_t>(MulFraction32(radius, part));

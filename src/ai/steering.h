@@ -32,10 +32,10 @@ void StopTurning(CraftRecord& craft);
 
 // Turns toward the target point, or with an offset of kHalfTurn away. Returns where it lies.
 Direction SteerTowardPoint(AiContext& ai, std::uint16_t heading_offset = 0);
-int GetTurnRadius(const CraftRecord& craft, int speed, std::uint16_t rate);
-// Says whether the craft turns too widely, at this speed, to reach the point from here: it would
-// circle about it for ever.
-bool IsInsideTurn(const AiContext& ai, const Direction& aim, int speed);
+int GetTurnRadius(const AiContext& ai, std::uint16_t rate);  // at its present speed
+// Says whether the craft turns too widely to reach the point from here: it would circle about it
+// for ever.
+bool IsInsideTurn(const AiContext& ai, const Direction& aim);
 void PursueTarget(AiContext& ai);  // leads its aim when the target moves
 
 void SetAiThrottleForSpeed(AiContext& ai, int speed);
