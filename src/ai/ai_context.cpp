@@ -9,7 +9,7 @@ namespace {
 
 int GetSkillBand(std::uint16_t skill)
 {
-    return skill < 0x8000 ? 0 : skill < 0xc000 ? 1 : 2;
+    return skill < 0x8000 ? 0 : skill < 0xc000 ? 1 : kBestBand;
 }
 
 }  // namespace

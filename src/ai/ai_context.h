@@ -1,7 +1,7 @@
 // The craft that is thinking, with everything that its orders, searches and manoeuvres ask about
 // it. It lives for one decision. What a pilot must remember stands in the craft's record.
 //
-// In all files of the pilots, distances are in the world's units: 0x1000 is 100 m.
+// In all files of the pilots, a distance of 0x1000 is 100 m, and an angle of 0x1000 22.5 degrees.
 #pragma once
 
 #include <cstdint>

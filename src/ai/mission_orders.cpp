@@ -319,10 +319,11 @@ bool WaitForAllCreateOrder(AiContext& ai)
 
 bool KillSelfOrder(AiContext& ai)
 {
+    constexpr int kLongestLifetime = 0x7fff;
     if (ai.extension.lifetime != 0) return false;
     // A craft that was sabotaged has another order, whose count is no time.
     const int ordered = ai.MissionPlan() == selfdestroypln ? ai.GetOrderedTicks() : 0;
     const int ticks = ordered != 0 ? ordered : 5 * RandomSeconds(2, 5);
-    ai.extension.lifetime = static_cast<std::int16_t>(std::min(ticks, 0x7fff));
+    ai.extension.lifetime = static_cast<std::int16_t>(std::min(ticks, kLongestLifetime));
     return false;
 }

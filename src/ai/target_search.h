@@ -7,7 +7,7 @@
 // From so near, pilots see a player whose craft is veiled (IsUntargetable).
 constexpr std::uint32_t kSeesThroughVeil = 0x4000;
 
-// Plans whose orders name the targets themselves, not whom these threaten or escort; and boardings.
+// The orders of these plans name the targets themselves, not whom they threaten or escort.
 constexpr PlanSet kAttackingPlans = {BuiltinPlan::capfreeldr1pln, BuiltinPlan::disableldr1pln,
                                      BuiltinPlan::kamikaze1pln};
 constexpr PlanSet kBoardingPlans = {BuiltinPlan::boardtogivepln,     BuiltinPlan::boardtotakepln,
@@ -19,7 +19,7 @@ struct SearchRules {
     bool only_working = false;       // the order is to disable: neither disabled nor own captives
     bool with_room = false;          // not those that enough others attack already
     bool in_reach = false;           // only those within a distance that grows with skill
-    bool near_enemies = false;       // only hostile ones within 0x10000
+    bool near_enemies = false;       // only hostile ones within 1.6 km
     const Vector32* from = nullptr;  // where to measure the way to craft from, if not the searcher
 };
 

@@ -12,6 +12,7 @@ int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too);
 void UseCountermeasure(AiContext& ai, bool prolong_jammer);  // false: leaves a running jammer as is
 void DefendAgainstWarheads(AiContext& ai);                   // without a dodge
 
+// By how much the craft points past its target, and how far away that is.
 struct AimErrors {
     std::uint16_t heading, pitch;
     std::uint32_t distance;
