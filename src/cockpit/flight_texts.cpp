@@ -13,28 +13,38 @@
 
 namespace {
 
-constexpr char kFile[] = "strings.txt";
-constexpr int kMasculinePhrases = 5, kFemininePhrases = 26, kNeuterPhrases = 27;
+using Section = std::vector<std::string>;
+std::array<Section, static_cast<int>(TextSection::NeuterPhrases) + 1> sections;  // by number
 
-std::array<std::vector<std::string>, kNeuterPhrases + 1> sections;  // by number; 0 is none
-
-constexpr std::array<int, kInflectionRows> kPhraseStarts = [] {
-    std::array<int, kInflectionRows> starts{};
-    for (int row = 1; row < kInflectionRows; ++row)
-        starts[row] = starts[row - 1] + GetInflectionRowCount(row - 1);
+constexpr std::array<int, kPhraseRows> kPhraseStarts = [] {
+    std::array<int, kPhraseRows> starts{};
+    for (int row = 1; row < kPhraseRows; ++row)
+        starts[row] = starts[row - 1] + CountPhrases(row - 1);
     return starts;
 }();
 
+Section& GetSection(TextSection section)
+{
+    return sections[static_cast<std::size_t>(section)];
+}
+
+constexpr char kFile[] = "strings.txt";
+
+[[noreturn]] void RefuseFile(FatalText text, const std::string& fault)
+{
+    FatalError(text, std::string(kFile) + ": " + fault);
+}
+
 void ReadSection(TextLines& lines, int number, int entries)
 {
-    std::vector<std::string>& section = sections[number];
+    Section& section = sections[static_cast<std::size_t>(number)];
     section.clear();
     while (static_cast<int>(section.size()) < entries) {
         const auto line = lines.NextUncommented();
         if (!line)
-            FatalError(FatalText::TextTable, kFile + (": section " + std::to_string(number)) +
-                                                 " ends after " + std::to_string(section.size()) +
-                                                 " of " + std::to_string(entries) + " texts");
+            RefuseFile(FatalText::TextTable, "section " + std::to_string(number) + " ends after " +
+                                                 std::to_string(section.size()) + " of " +
+                                                 std::to_string(entries) + " texts");
         section.emplace_back(*line);
     }
 }
@@ -61,10 +71,10 @@ void NameCraftTypes()
 {
     constexpr std::string_view kGenders = "mfn";
     for (int row = 0; row < kCraftTypes; ++row) {
-        std::string& text = sections[kCraftNameSection][row];
+        std::string& text = GetSection(TextSection::CraftNames)[row];
         if (text.size() < 2 || kGenders.find(text[0]) == kGenders.npos)
-            FatalError(FatalText::TextEntry, kFile + (": the name \"" + text) +
-                                                 "\" of craft type " + std::to_string(row) +
+            RefuseFile(FatalText::TextEntry, "the name \"" + text + "\" of craft type " +
+                                                 std::to_string(row) +
                                                  " does not begin with m, f or n");
         craft_types[row].name_gender = text[0];
         text.erase(0, 2);
@@ -72,10 +82,11 @@ void NameCraftTypes()
     }
 }
 
-bool HasGender(char gender)
+// The phrases of a gender stand in the file only if some craft's name has it.
+void ReadPhrases(TextLines& lines, char gender, TextSection section)
 {
-    return std::ranges::find(craft_types, gender, &CraftTypeRecord::name_gender) !=
-           craft_types.end();
+    if (std::ranges::count(craft_types, gender, &CraftTypeRecord::name_gender) > 0)
+        ReadSection(lines, static_cast<int>(section), kInflectionEntries);
 }
 
 }  // namespace
@@ -86,32 +97,23 @@ void LoadStringTable()
     TextLines lines(file, kLongestText);
     for (std::size_t i = 0; i < kTextSections.size(); ++i)
         ReadSection(lines, static_cast<int>(i) + 1, kTextSections[i]);
-    for (std::string& message : sections[kMessageSection]) message = DecodeMessage(message);
+    for (std::string& message : GetSection(TextSection::Messages)) message = DecodeMessage(message);
     NameCraftTypes();
-    if (HasGender('f')) ReadSection(lines, kFemininePhrases, kInflectionEntries);
-    if (HasGender('n')) ReadSection(lines, kNeuterPhrases, kInflectionEntries);
+    ReadPhrases(lines, 'f', TextSection::FemininePhrases);
+    ReadPhrases(lines, 'n', TextSection::NeuterPhrases);
 }
-
-namespace {
-
-std::string_view GetText(int section, int entry)
-{
-    const std::vector<std::string>& texts = sections[section];
-    return entry >= 0 && entry < static_cast<int>(texts.size()) ? std::string_view(texts[entry])
-                                                                : std::string_view();
-}
-
-}  // namespace
 
 std::string_view GetFlightText(TextSection section, int entry)
 {
-    return GetText(static_cast<int>(section), entry);
+    const Section& texts = GetSection(section);
+    return entry >= 0 && entry < std::ssize(texts) ? std::string_view(texts[entry])
+                                                   : std::string_view();
 }
 
-std::string_view GetGoalPhrase(char gender, int row, int amount)
+std::string_view GetGoalPhrase(char gender, int row, int form)
 {
-    const int section = gender == 'f'   ? kFemininePhrases
-                        : gender == 'n' ? kNeuterPhrases
-                                        : kMasculinePhrases;
-    return GetText(section, kPhraseStarts[row] + (GetInflectionRowCount(row) > 1 ? amount : 0));
+    const TextSection section = gender == 'f'   ? TextSection::FemininePhrases
+                                : gender == 'n' ? TextSection::NeuterPhrases
+                                                : TextSection::MasculinePhrases;
+    return GetFlightText(section, kPhraseStarts[row] + (CountPhrases(row) > 1 ? form : 0));
 }

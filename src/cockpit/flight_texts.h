@@ -4,12 +4,13 @@
 
 #include <string_view>
 
-// The sections are numbered as in the file. Those without a name here are not read by number.
+// The sections are numbered as in the file. Those without a name here are not shown.
 enum class TextSection {
     DamagePage = 1,
     Engine = 2,  // loading, waiting and trouble
     CoursePanel = 3,
-    GoalOwner = 4,
+    GoalRanks = 4,
+    MasculinePhrases = 5,  // what goals ask of a craft, by the gender of its name
     GoalOutcomes = 8,
     GoalJoins = 9,
     Sides = 10,
@@ -18,14 +19,16 @@ enum class TextSection {
     MapPage = 13,
     Messages = 14,  // templates; bytes below 32 are marks for the messages' code
     Panel = 15,
-    ObjectNames = 16,
+    PlaceNames = 16,
     Cockpit = 17,
     Indicators = 18,
     TargetDetail = 19,
     WeaponNames = 21,  // of the object types 143 to 155, and one more text
     OtherNames = 22,   // of the object types 70 to 85
     CraftNames = 23,   // by craft type
-    GoalCraftNames = 24,
+    CraftPlurals = 24,
+    FemininePhrases = 26,
+    NeuterPhrases = 27,
 };
 
 // Reads the file and gives the craft types their names. A missing or wrong text ends the program.
@@ -48,5 +51,5 @@ inline std::string_view GetUnknownText()
 }
 
 // Returns the phrase for what a goal asks of a craft whose name has this gender ('m', 'f' or 'n').
-// Rows and amounts are those of text_sections.h.
-std::string_view GetGoalPhrase(char gender, int row, int amount);
+// Rows and forms are those of text_sections.h.
+std::string_view GetGoalPhrase(char gender, int row, int form);

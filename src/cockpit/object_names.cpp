@@ -78,7 +78,7 @@ std::string_view FormatObjectName(int row, int style)
     NameWriter writer(name, style);
     if (row >= kStartPointWord) {
         const std::string_view place =
-            GetFlightText(TextSection::ObjectNames, row - kStartPointWord);
+            GetFlightText(TextSection::PlaceNames, row - kStartPointWord);
         if (style & kType) writer.AddType(kWhiteText, place.empty() ? GetNothingText() : place);
         return name;
     }

@@ -4,27 +4,28 @@
 
 #include <array>
 
+#include "cockpit/flight_texts.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 
-// The phrases of the goals page come in four blocks of conditions. Some conditions have one phrase,
-// some have one for each amount.
-constexpr int kGoalAmounts = 14;
-constexpr int kInflectionRows = 4 * kConditions;
+// The phrases of the goals page come in four blocks: failed, still to do, done, must not happen. In
+// a block each condition has a row, with one phrase or with one for each form (all, half, ...).
+constexpr int kPhraseForms = 14;
+constexpr int kPhraseRows = 4 * kConditions;
 
-constexpr int GetInflectionRowCount(int row)
+constexpr int CountPhrases(int row)
 {
-    constexpr int kUnusedCondition = 19;
+    constexpr int kUnusedCondition = 19;  // has lines for all forms, too
     const int condition = row % kConditions;
     const bool by_amount = (condition >= Condition::Arrived && condition <= Condition::Disabled) ||
                            condition == Condition::Finished || condition == kUnusedCondition ||
                            condition >= Condition::Gone;
-    return by_amount ? kGoalAmounts : 1;
+    return by_amount ? kPhraseForms : 1;
 }
 
 constexpr int kInflectionEntries = [] {
     int entries = 0;
-    for (int row = 0; row < kInflectionRows; ++row) entries += GetInflectionRowCount(row);
+    for (int row = 0; row < kPhraseRows; ++row) entries += CountPhrases(row);
     return entries;
 }();
 
@@ -36,6 +37,7 @@ inline constexpr std::array kTextSections = {
     11, 36, 5,  1,  kInflectionEntries, 14,          2,  9,  8,
     3,  7,  16, 20, kMessageTemplates,  18,          14, 33, 40,
     4,  9,  14, 16, kCraftTypes,        kCraftTypes, 10};
-constexpr int kMessageSection = 14, kCraftNameSection = 23;  // counted from 1
+constexpr int kMessageSection = static_cast<int>(TextSection::Messages);
+constexpr int kCraftNameSection = static_cast<int>(TextSection::CraftNames);
 constexpr std::size_t kLongestText = 1022;
 constexpr std::size_t kLongestMessage = 69;

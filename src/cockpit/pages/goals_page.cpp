@@ -78,7 +78,7 @@ std::string_view DrawCraftTypeName(int object_type, bool plural)
 {
     const int row = GetCraftTypeRow(object_type);
     if (row == kNoCraftType) return GetFlightText(TextSection::OtherNames, object_type - kLaneBuoy);
-    return plural ? GetFlightText(TextSection::GoalCraftNames, row)
+    return plural ? GetFlightText(TextSection::CraftPlurals, row)
                   : std::string_view(craft_types[row].long_name);
 }
 
@@ -194,7 +194,7 @@ private:
             case TargetKind::GroupCategory:
                 return AddCategory(target);
             case TargetKind::Rank:
-                return Add(GetFlightText(TextSection::GoalOwner, target - 1));
+                return Add(GetFlightText(TextSection::GoalRanks, target - 1));
             case TargetKind::Team:
                 if (target < kTeams) Add(GetText(mission_tables.teams[target].name), ": ");
                 return;
