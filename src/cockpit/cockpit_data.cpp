@@ -70,10 +70,10 @@ void ReadElements(ByteReader& file, int first, int end)
     for (int i = first; i < end; ++i) cockpit.elements[i] = file.Read<PanelElement>();
 }
 
-void ReadTargetMask(ByteReader& file, int bank)
+void ReadTargetMask(ByteReader& file, PanelBank bank)
 {
     const auto mask = file.ReadBytes(GetTargetMaskSize(flight_display.view_width));
-    cockpit.target_masks[bank].assign(mask.begin(), mask.end());
+    cockpit.target_masks[bank / kElementBank].assign(mask.begin(), mask.end());
 }
 
 std::string_view FindFault(const ByteReader& file)
@@ -84,25 +84,25 @@ std::string_view FindFault(const ByteReader& file)
     return AreWindowsOnScreen() ? "" : "has a window outside of the screen";
 }
 
-PanelImageSet ReadCockpitInt(std::string_view name)
+PanelImageSet ReadLayout(std::string_view name)
 {
     PanelImageSet images;
     ReadCockpitFile(name, ".INT", [&](ByteReader file) {
         for (CockpitView& view : cockpit.views) view = file.Read<CockpitView>();
-        ReadElements(file, 0, 2 * kElementBank);
+        ReadElements(file, kFullBank, kMapBank);
         images = file.Read<PanelImageSet>();
-        ReadTargetMask(file, 0);
-        ReadTargetMask(file, 1);
+        ReadTargetMask(file, kFullBank);
+        ReadTargetMask(file, kReducedBank);
         return FindFault(file);
     });
     return images;
 }
 
-void ReadSecondCockpitInt(std::string_view name)
+void ReadMapLayout(std::string_view name)
 {
     ReadCockpitFile(name, ".INT", [](ByteReader file) {
-        ReadElements(file, 2 * kElementBank, kPanelElements);
-        ReadTargetMask(file, 2);
+        ReadElements(file, kMapBank, kPanelElements);
+        ReadTargetMask(file, kMapBank);
         return FindFault(file);
     });
 }
@@ -111,14 +111,13 @@ void ReadSecondCockpitInt(std::string_view name)
 
 void ReadImages(const PanelImageSet& set, std::string_view map_name)
 {
-    constexpr int kBlankMapDisplay = 2 * kElementBank + kBlankDisplayElement;
-    // The map's image follows the set's, after a number that stays free.
+    // One number stays free between the images of the set and the map's own.
     const std::size_t map_image = std::size_t{set.count_1} + set.count_2 + 1;
     cockpit.images = ReadRecordList(GetCockpitFile(GetText(set.name), ".PNL"));
     cockpit.images.resize(map_image + 1);
-    std::int16_t& number = cockpit.elements[kBlankMapDisplay].field_4;
-    if (number != 0) return;
-    number = static_cast<std::int16_t>(map_image);
+    std::int16_t& blank_display = cockpit.elements[int{kMapBank} + kBlankDisplayElement].field_4;
+    if (blank_display != 0) return;  // the layout has chosen an image of the set
+    blank_display = static_cast<std::int16_t>(map_image);
     cockpit.images[map_image] = ReadRecordList(GetCockpitFile(map_name, ".PNL")).front();
 }
 
@@ -136,10 +135,10 @@ std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> resource)
     reader.Skip(kUnused);
     std::vector<PaletteColor> colors(kPanelColors);
     for (PaletteColor& color : colors) {
-        const auto wide = reader.Read<PaletteColor>();  // 8 bits each
-        color = {static_cast<std::uint8_t>(wide.red >> 2),
-                 static_cast<std::uint8_t>(wide.green >> 2),
-                 static_cast<std::uint8_t>(wide.blue >> 2)};
+        const auto [red, green, blue] =
+            reader.Read<PaletteColor>();  // 8 bits each; the palette has 6
+        color = {static_cast<std::uint8_t>(red >> 2), static_cast<std::uint8_t>(green >> 2),
+                 static_cast<std::uint8_t>(blue >> 2)};
     }
     return colors;
 }
@@ -169,9 +168,9 @@ void LoadCockpit(std::string_view name)
     if (cockpit.name == name) return;
     UnloadCockpit();
     cockpit.name = name;
-    const PanelImageSet images = ReadCockpitInt(name);
+    const PanelImageSet images = ReadLayout(name);
     const std::string_view map_name = GetText(cockpit.views[PlayerView::Map].name);
-    ReadSecondCockpitInt(map_name);
+    ReadMapLayout(map_name);
     ReadImages(images, map_name);
     for (int view = 0; view < kCockpitViews; ++view)
         if (cockpit.views[view].kind == kPreloadedView) LoadViewArt(view);

@@ -1,6 +1,6 @@
 // The records of a cockpit's files, in the folder of its picture size:
-//   NAME.INT   views, elements of banks 0 and 144, image set, masks of their target windows.
-//              The file of the map's view has the elements of bank 288 and its mask.
+//   NAME.INT   views, elements of the full and the reduced cockpit, image set, masks of their
+//              target windows. The map's view names another one, with its elements and its mask.
 //   NAME.PNL   the images of the panel elements, each up to its end byte 255.
 //   NAME.LFD   a view's art in three resources: painting, window mask in file form, colours.
 #pragma once
@@ -10,7 +10,8 @@
 
 constexpr int kCockpitViews = 28;  // by PlayerView (player/views.h)
 constexpr int kElementBank = 144;  // elements in each of the three banks
-constexpr int kPanelElements = 3 * kElementBank;
+enum PanelBank : int { kFullBank = 0, kReducedBank = kElementBank, kMapBank = 2 * kElementBank };
+constexpr int kPanelElements = kMapBank + kElementBank;
 constexpr int kPanelColors = 64;
 
 #pragma pack(push, 1)
@@ -40,10 +41,14 @@ struct PanelElement {
 
     int FirstPicture() const { return field_4; }
     int SeeThroughColor() const { return field_6; }  // of its pictures
+    int LowestColor() const { return field_8; }      // of pictures that are recoloured
     int Digits() const { return field_4; }
     int TextColor() const { return field_6; }
     int TextWidth() const { return field_8; }
     int TextHeight() const { return field_10; }
+    int LabelLetters() const { return field_4; }  // 0: the panel has no such label
+    int LabelGround() const { return field_6; }
+    int LabelColor() const { return field_10; }
     int WindowWidth() const { return field_4; }
     int WindowHeight() const { return field_6; }
 };

@@ -4,6 +4,7 @@
 
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
+#include "cockpit/panel_numbers.h"
 #include "player/reports.h"
 #include "render/text_output.h"
 #include "scene/object_markers.h"
@@ -12,17 +13,18 @@
 
 namespace {
 
-enum NamePart { kType = 1, kGroup = 2, kColon = 4 };  // of a style
+enum StyleBit { kType = 1, kGroup = 2, kBareColon = 4 };  // of a NameStyle
 
 struct NameColors {
     char type, group;
 };
-NameColors GetColors(int side)
+NameColors GetColors(int side)  // tovan, kelmarin, blue, yellow, red, purple
 {
-    constexpr NameColors kColors[] = {{kDimGreenText, kGreenText}, {kDimRedText, kRedText},
-                                      {kDimBlueText, kBlueText},   {kDimYellowText, kYellowText},
-                                      {kDimRedText, kRedText},     {kDimOrchidText, kOrchidText}};
-    return side < 6 ? kColors[side] : kColors[3];
+    constexpr NameColors kRed{kDimRedText, kRedText}, kYellow{kDimYellowText, kYellowText};
+    constexpr NameColors kColors[] = {
+        {kDimGreenText, kGreenText},  kRed, {kDimBlueText, kBlueText}, kYellow, kRed,
+        {kDimOrchidText, kOrchidText}};
+    return side < std::ssize(kColors) ? kColors[side] : kYellow;
 }
 
 class NameWriter {
@@ -31,12 +33,13 @@ public:
 
     void AddType(char color, std::string_view type)
     {
+        if (!(style_ & kType)) return;
         SetColor(color);
-        if (style_ & kType) name_.Append(type);
+        name_.Append(type);
     }
     void AddGroup(char color, int group, int number)
     {
-        if (style_ & kColon)
+        if (style_ & kBareColon)
             name_.AppendChar(':');
         else if ((style_ & kType) && (style_ & kGroup))
             name_.Append(": ");
@@ -73,13 +76,12 @@ std::string_view GetOtherTypeName(int type)
 
 std::string_view FormatObjectName(int row, int style)
 {
-    constexpr int kPurpleSide = 5;  // its buoys and the like have the bright colour
     static TextBuffer name;
     NameWriter writer(name, style);
     if (row >= kStartPointWord) {
         const std::string_view place =
             GetFlightText(TextSection::PlaceNames, row - kStartPointWord);
-        if (style & kType) writer.AddType(kWhiteText, place.empty() ? GetNothingText() : place);
+        writer.AddType(kWhiteText, place.empty() ? GetNothingText() : place);
         return name;
     }
     if (!IsInUse(row)) {
@@ -97,6 +99,7 @@ std::string_view FormatObjectName(int row, int style)
     } else if (GetExtension(row)) {
         writer.AddType(colors.type, GetOtherTypeName(object.type));
     } else {
+        // The purple side's buoys and the like have the bright colour.
         writer.AddType(side == kPurpleSide ? colors.group : colors.type,
                        GetOtherTypeName(object.type));
         writer.AddGroup(colors.group, object.flight_group, 0);

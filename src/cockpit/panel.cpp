@@ -1,11 +1,17 @@
 #include "cockpit/panel.h"
 
 #include "cockpit/instruments/own_craft.h"
+#include "player/views.h"
 #include "render/pixel_draw.h"
 #include "render/run_draw.h"
 #include "render/text_output.h"
 
 Panel panel;
+
+bool IsCockpitView(int view)
+{
+    return view == PlayerView::Cockpit || view == PlayerView::ReducedCockpit;
+}
 
 bool ChangeShown(int element, int state)
 {
@@ -23,15 +29,15 @@ void SetElementImage(int element, int state)
                   place.SeeThroughColor());
 }
 
-void SetElementImagePart(int element, int color, int shade)
+void SetElementColor(int element, int color, bool is_flat)
 {
     if (!ChangeShown(element, color)) return;
     const PanelElement& place = GetElement(element);
     DrawRleSpriteRecoloured(GetPanelImage(place.FirstPicture()), place.x, place.y,
-                            place.SeeThroughColor(), color, shade);
+                            place.SeeThroughColor(), color, is_flat ? 0 : place.LowestColor());
 }
 
-void DrawElementBar(int lit, int element, int count, int spacing)
+void DrawElementBar(int element, int lit, int count, int spacing)
 {
     if (!ChangeShown(element, lit)) return;
     const PanelElement& place = GetElement(element);
@@ -42,7 +48,12 @@ void DrawElementBar(int lit, int element, int count, int spacing)
 
 void SetPanelFont()
 {
-    SetTextFont(panel.bank == kFullBank ? 2 : 0);
+    SetTextFont(panel.bank == kFullBank ? kReadingFont : kLabelFont);
+}
+
+void ClipToView()
+{
+    SetClipRect(0, 0, flight_display.view_width, flight_display.view_height);
 }
 
 void SetLineBox(const PanelElement& element, int width, int more_rows)
@@ -71,13 +82,14 @@ int ChooseNumberColor(int element, int value)
 
 }  // namespace
 
-void DrawElementNumber(int element, int value, int shown)
+void DrawElementNumber(int element, int value, int least_digits)
 {
+    constexpr int kGaps = 2;  // between three digits
     if (!ChangeShown(element, value)) return;
     const PanelElement& place = GetElement(element);
-    SetLineBox(place, place.Digits() * text_state.font->char_width + 2);
+    SetLineBox(place, place.Digits() * text_state.font->char_width + kGaps);
     FillClipWindow();
     SetTextColor(ChooseNumberColor(element, value));
     SetTextPos(place.x, place.y);
-    DrawNumber32(value, place.Digits(), shown);
+    DrawNumber32(value, place.Digits(), least_digits);
 }

@@ -12,8 +12,6 @@
 #include "cockpit/panel_numbers.h"
 #include "render/flight_display.h"
 
-enum PanelBank : int { kFullBank = 0, kReducedBank = kElementBank, kMapBank = 2 * kElementBank };
-
 constexpr int kNothingShown = -2;  // No element ever has this state, so it forces a redraw.
 
 // Holds the state that each element was last drawn in: a picture's number, a value or a row.
@@ -27,6 +25,8 @@ struct Panel {
     ElementStateCache shown{};
 };
 extern Panel panel;
+
+bool IsCockpitView(int view);  // True for the full and for the reduced cockpit.
 
 inline int InBank(int element)
 {
@@ -47,12 +47,13 @@ bool ChangeShown(int element, int state);
 
 // Draws the element's picture for a state, counted from its first picture.
 void SetElementImage(int element, int state);
-// Draws the element's only picture in other colours, as DrawRleSpriteRecoloured does.
-void SetElementImagePart(int element, int color, int shade);
-// Draws a number right-aligned with at least `shown` digits, in the current font and background.
-void DrawElementNumber(int element, int value, int shown);
+// Draws the element's only picture with its colours counted from `color` upwards, or all of it in
+// `color` if it is flat.
+void SetElementColor(int element, int color, bool is_flat);
+// Draws a number right-aligned with at least `least_digits`, in the current font and background.
+void DrawElementNumber(int element, int value, int least_digits);
 // Draws `count` segments, each `spacing` pixels above the last. The lowest `lit` of them are lit.
-void DrawElementBar(int lit, int element, int count, int spacing);
+void DrawElementBar(int element, int lit, int count, int spacing);
 
 // Chooses a distance in pixels by the size of the view.
 inline int ByViewWidth(int narrow, int middle, int wide)
@@ -60,7 +61,8 @@ inline int ByViewWidth(int narrow, int middle, int wide)
     return std::array{narrow, middle, wide}[GetViewSize()];
 }
 
-// Sets the large font in the full cockpit and the small one elsewhere.
+// Sets the reading font in the full cockpit, and that of labels elsewhere.
 void SetPanelFont();
+void ClipToView();  // Lets texts and rectangles reach all of the view.
 // Sets the clip window to a line of text that begins at the element. Both sizes are in pixels.
 void SetLineBox(const PanelElement& element, int width, int more_rows = 0);

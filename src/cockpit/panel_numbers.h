@@ -1,4 +1,4 @@
-// The elements, colours and texts of the panel that several instruments know. What only one
+// The elements, colours, fonts and texts of the panel that several instruments know. What only one
 // instrument uses is named in its source.
 #pragma once
 
@@ -21,6 +21,10 @@ enum SharedElement : int {
 constexpr int kPanelGround = 44;          // behind the panel's own texts
 constexpr int kTargetDisplayGround = 48;  // behind the target and its figures
 constexpr int kSegmentKey = 253;          // is not drawn in the segments of bars
+constexpr int kPlainLabel = 47;           // labels without a colour of their own
+
+// Numbers for SetTextFont, also in messages and boxes.
+constexpr int kLabelFont = 0, kReadingFont = 1;
 
 // Entries of TextSection::Panel.
 enum PanelText : int {
@@ -29,6 +33,8 @@ enum PanelText : int {
     kHullText = 2,
     kSystemsText = 3,
 };
+
+constexpr int kPurpleSide = 5;  // Its colours lie apart from the others' in the palette.
 
 // A percentage at or below these has the colour of a warning.
 constexpr int kLowPercent = 50, kAlarmingPercent = 20;

@@ -25,14 +25,9 @@ namespace {
 // ---- The display pages: each kind of view has its own
 
 struct {
-    int view = PlayerView::Cockpit;  // to which the open pages belong
+    int view = PlayerView::Cockpit;  // whose pages are open now
     DisplayPages of_cockpit;         // restored when the player returns to the cockpit
 } page_views;
-
-bool IsCockpit(int view)
-{
-    return view == PlayerView::Cockpit || view == PlayerView::ReducedCockpit;
-}
 
 void SetCurrentPage(int page)
 {
@@ -49,38 +44,27 @@ void ClosePages()
 void OpenMapPages()
 {
     ClosePages();
-    ++display_pages.state[kMapTextPage];  // opens it, or keeps it open if it was about to close
+    // Opens closed pages, and keeps those open that were about to close (PageState).
+    ++display_pages.state[kMapTextPage];
     ++display_pages.state[kOwnRosterPage];
     SetCurrentPage(kOwnRosterPage);
-}
-
-void RestorePages()
-{
-    const int repair_system = display_pages.repair_system;
-    display_pages = page_views.of_cockpit;
-    display_pages.repair_system = repair_system;
 }
 
 void ChangePages(int view)
 {
     const int last = std::exchange(page_views.view, view);
     if (view == last) return;
-    if (IsCockpit(last)) page_views.of_cockpit = display_pages;
+    if (IsCockpitView(last)) page_views.of_cockpit = display_pages;
     if (last == PlayerView::Map) display_pages = {};
     switch (view) {
         case PlayerView::Outside:
-            if (GetOwnPlayer().external_view) ClosePages();
-            return;
-        case PlayerView::ReducedCockpit:
-            if (last != PlayerView::Cockpit) RestorePages();
-            return;
+        case PlayerView::Target:
+            return ClosePages();
         case PlayerView::Map:
             OpenMapPages();
             return SetupMessageArea();
-        case PlayerView::Target:
-            return ClosePages();
         default:
-            if (last != PlayerView::ReducedCockpit) RestorePages();
+            display_pages = page_views.of_cockpit;
     }
 }
 
@@ -107,7 +91,7 @@ bool HasPanel(int view)
 
 void ClearView()
 {
-    SetClipRect(0, 0, -1, -1);
+    ClipToView();
     text_state.back_color = flight_display.background_index;
     FillClipWindow();
 }
@@ -150,7 +134,7 @@ void DrawViewTitle()
 {
     constexpr int kElement = 49;
     const PanelElement& place = GetElement(kElement);
-    SetTextFont(2);
+    SetTextFont(kReadingFont);
     SetLineBox(place, place.TextWidth(), 1);
     SetTextBackColor(kPanelGround);
     FillClipWindow();
@@ -173,7 +157,7 @@ void SwitchCockpitView(int view)
         PaintPanel(shape);
     else
         LeaveViewOpen();
-    SetCockpitLayout();
+    DrawNewPanel();
     if (HasPanel(view) && shape.art == kPlainFrame) DrawViewTitle();
 }
 
@@ -183,7 +167,7 @@ void LoadOwnCockpit()
     if (HasLocalCraft())
         LoadCockpit(GetOwnCraft().type.cockpit_name);
     else if (cockpit.name.empty())
-        LoadCockpit(craft_types[GetCraftTypeRow(kFinial)].cockpit_name);
+        LoadCockpit(craft_types[GetCraftTypeRow(kFinial)].cockpit_name);  // any will do
 }
 
 }  // namespace
@@ -216,9 +200,4 @@ void FreeCockpit()
     panel = {};
     page_views = {};
     view_mask = {};
-}
-
-PanelElement GetPanelElement(int number)
-{
-    return GetElement(InBank(number));
 }

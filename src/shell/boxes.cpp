@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/text_lines.h"
+#include "cockpit/panel_numbers.h"
 #include "platform/clock.h"
 #include "render/flight_display.h"
 #include "render/pixel_draw.h"
@@ -18,7 +19,6 @@
 namespace {
 
 constexpr int kBoxBorder = 249, kBoxGround = 0;
-constexpr int kReadingFont = 1;
 
 // Prepares the drawing of a box, and brings back the state of the text after it.
 class BoxDrawing {

@@ -9,6 +9,7 @@
 #include "base/palette.h"
 #include "cockpit/cockpit.h"
 #include "cockpit/flight_texts.h"
+#include "cockpit/panel_numbers.h"
 #include "model/texture.h"
 #include "platform/derived_files.h"
 #include "platform/files.h"
@@ -186,7 +187,7 @@ void InitFlightGraphics()
     LoadFont(FontSize::Middle, "MICRO48.FNT");
     if (GetViewSize() != kNarrowView) LoadFont(FontSize::Large, "MICRO64.FNT");
     text_state = {};
-    SetTextFont(1);
+    SetTextFont(kReadingFont);
     ShowLoadingScreen();
     LoadMapIcons(GetViewSize() == kWideView ? "RESOURCE\\icons640.ico" : "RESOURCE\\mapicons.ico");
     LoadEffects();

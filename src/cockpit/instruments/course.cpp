@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "cockpit/flight_texts.h"
-#include "cockpit/panel_numbers.h"
+#include "cockpit/panel.h"
 #include "render/flight_display.h"
 #include "render/text_output.h"
 #include "world/objects/type_tables.h"
@@ -16,13 +16,12 @@ bool IsWide()
     return GetViewSize() == kWideView;
 }
 
-// The panels of these craft have more room right of the target window, all others left of it.
-bool HasRoomOnTheRight()
+// In these craft the figures stand a little further right than in all others.
+bool StandFurtherRight()
 {
+    constexpr int kTypes[] = {kLancet, kOriel, kBarrow, kPlinth};
     const CraftRecord* craft = GetCraft(GetOwnPlayer().craft_row);
-    const int type = craft ? craft->craft_type : 0;
-    constexpr int kRoomy[] = {kLancet, kOriel, kBarrow, kPlinth};
-    return std::ranges::count(kRoomy, type, GetCraftTypeRow) > 0;
+    return craft && std::ranges::count(kTypes, craft->craft_type, GetCraftTypeRow) > 0;
 }
 
 }  // namespace
@@ -35,7 +34,7 @@ void DrawCourseClock(int seconds_left, int bonus)
     const auto [time, bonus_place, y] = IsWide() ? Places{360, 465, 456} : Places{200, 255, 190};
     const TextStateScope text;
     SetClipRect(0, y, -1, -1);
-    SetTextFont(1);
+    SetTextFont(kReadingFont);
     SetTextColor(kWhiteText);
     SetTextBackColor(kPanelGround);
     SetClearToEol(false);
@@ -51,7 +50,7 @@ void DrawCourseClock(int seconds_left, int bonus)
 void DrawCoursePanel(int x, int y, bool new_panel)
 {
     const int unit = IsWide() ? 16 : 8;
-    const int left = x + (HasRoomOnTheRight() ? unit : -unit);
+    const int left = x + (StandFurtherRight() ? unit : -unit);
     const MissionState& mission = world.mission;
     const struct {
         char word_color, number_color;
@@ -63,8 +62,8 @@ void DrawCoursePanel(int x, int y, bool new_panel)
                  {kDimBlueText, kBlueText, mission.course_hits, 3, true},
                  {kDimYellowText, kYellowText, mission.course_score, 6, true}};
     const TextStateScope text;
-    SetClipRect(0, 0, -1, -1);
-    SetTextFont(0);
+    ClipToView();
+    SetTextFont(kLabelFont);
     SetTextBackColor(kTargetDisplayGround);
     const int line_step = text_state.font->line_height + 2;
     const int number_end = left + GetTextWidth("000000 000000");

@@ -29,12 +29,13 @@ void DrawShieldMode(const OwnCraft& own)
 void DrawBooms(const OwnCraft& own)
 {
     constexpr int kElement = 45;
-    if (own.is_tovan && GetElement(kElement).x != 0)
+    if (own.is_tovan && IsPlaced(GetElement(kElement)))
         SetElementImage(kElement, !(own.craft.trim & kCruiseTrim));
 }
 
 // ---- The instruments of each view, in the order in which they are drawn
 
+// These take no craft elsewhere, but need the type of the lists.
 void DrawOwnTarget(const OwnCraft&)
 {
     DrawTargetDisplay();
@@ -45,7 +46,7 @@ void DrawPages(const OwnCraft&)
 }
 void DrawOwnName(const OwnCraft&)
 {
-    DrawStatusLine();
+    DrawOwnCraftName();
 }
 
 constexpr Instrument* kCockpitInstruments[] = {
@@ -67,7 +68,7 @@ void DrawMapLine(int element, int row, int color, int text)
 {
     if (!ChangeShown(InBank(element), row)) return;
     const PanelElement& place = GetElement(InBank(element));
-    SetTextFont(2);
+    SetTextFont(kReadingFont);
     SetClipRect(place.x, place.y, place.x + place.TextWidth(), place.y + place.TextHeight());
     text_state.back_color = flight_display.background_index;
     FillClipWindow();
@@ -94,9 +95,9 @@ void DrawMapViewPanel()
 
 void DrawLabel(const PanelElement& place, int text, int color)
 {
-    if (place.field_4 == 0) return;
+    if (place.LabelLetters() == 0) return;
     SetTextColor(color);
-    SetTextBackColor(place.field_6);
+    SetTextBackColor(place.LabelGround());
     const std::string_view label = GetFlightText(TextSection::Indicators, text);
     SetLineBox(place, std::max(place.TextWidth(), GetTextWidth(label)));
     SetTextPos(place.x, place.y);
@@ -105,35 +106,37 @@ void DrawLabel(const PanelElement& place, int text, int color)
 
 void DrawEnergyLabels(const OwnCraft& own)
 {
-    constexpr int kFirst = 122, kFirstText = 4, kColor = 47;
+    constexpr int kFirst = 122, kFirstText = 4;
     const bool shown[] = {own.Shows(PanelSystem::LaserEnergy),
                           own.Shows(PanelSystem::ShieldEnergy) && own.IsFitted(kShieldBit),
                           own.Shows(PanelSystem::EngineEnergy),
                           own.Shows(PanelSystem::BeamEnergy) && own.IsFitted(kBeamBit)};
     for (int bar = 0; bar < 4; ++bar)
-        if (shown[bar]) DrawLabel(GetElement(InBank(kFirst + bar)), kFirstText + bar, kColor);
+        if (shown[bar]) DrawLabel(GetElement(InBank(kFirst + bar)), kFirstText + bar, kPlainLabel);
 }
 
 void DrawSpeedLabels(const OwnCraft& own)
 {
-    constexpr int kThrottleLabel = 120, kSpeedLabel = 121, kPlain = 47;
+    constexpr int kThrottleLabel = 120, kSpeedLabel = 121;
+    constexpr int kSpeedText = 0, kThrottleText = 2;  // short words; a longer one follows each
+    constexpr int kShortWord = 4;                     // letters
     if (!own.Shows(PanelSystem::Speed)) return;
-    const int color = panel.bank == kFullBank ? kPlain : +kRedText;
-    const auto draw = [&](int element, int text) {  // the longer word follows the short one
+    const int color = panel.bank == kFullBank ? kPlainLabel : int{kRedText};
+    const auto draw = [&](int element, int short_text) {
         const PanelElement& place = GetElement(InBank(element));
-        DrawLabel(place, text + (place.field_4 > 4), color);
+        DrawLabel(place, short_text + (place.LabelLetters() > kShortWord), color);
     };
-    draw(kSpeedLabel, 0);
-    draw(kThrottleLabel, 2);
+    draw(kSpeedLabel, kSpeedText);
+    draw(kThrottleLabel, kThrottleText);
 
     const PanelElement& number = GetElement(InBank(kThrottleElement));
     SetPanelFont();
-    SetClipRect(0, 0, -1, -1);
+    ClipToView();
     SetTextColor(kRedText);
     SetTextBackColor(kPanelGround);
     SetTextPos(number.x + GetTextWidth("000"), number.y);
     DrawGlyph('%');
-    SetTextFont(0);
+    SetTextFont(kLabelFont);
 }
 
 void DrawShieldLabels(const OwnCraft& own)
@@ -142,33 +145,16 @@ void DrawShieldLabels(const OwnCraft& own)
     if (!own.Shows(PanelSystem::Shields)) return;
     for (int side : {0, 1}) {
         const PanelElement& place = GetElement(InBank(kFirst + side));
-        DrawLabel(place, kFirstText + side, place.field_10);
+        DrawLabel(place, kFirstText + side, place.LabelColor());
     }
-}
-
-void DrawClockColon()
-{
-    const PanelElement& place = GetElement(kClockElement);
-    SetTextFont(2);
-    SetClipRect(0, 0, -1, -1);
-    SetTextBackColor(kPanelGround);
-    SetTextColor(GetViewSize() == kNarrowView ? kDimYellowText : kYellowText);
-    SetTextPos(place.x + GetTextWidth("00"), place.y);
-    DrawGlyph(':');
 }
 
 void DrawIndicatorTexts(const OwnCraft& own)
 {
-    SetTextFont(0);
+    SetTextFont(kLabelFont);
     DrawEnergyLabels(own);
     DrawSpeedLabels(own);
     DrawShieldLabels(own);
-    if (panel.view == PlayerView::Cockpit) DrawClockColon();
-}
-
-bool HasInstruments()
-{
-    return panel.view == PlayerView::Cockpit || panel.view == PlayerView::ReducedCockpit;
 }
 
 bool are_lights_stale = false;  // a hit has changed what works
@@ -209,14 +195,14 @@ void DrawCockpit()
     text_state.shadow_on = false;
     const PlayerRecord& player = GetOwnPlayer();
     if (player.dead || world.mission.over) {
-        ForgetDisplays();  // no page is painted now, so none may cover his messages
+        ForgetDisplays();  // No page is painted now, so none may cover the messages.
         UpdateLockTones(kSightGuns);
         return UpdateIncomingLockTone(kNoLock);
     }
     if (panel.bank == kMapBank) {
         DrawMapViewPanel();
         UpdateLockTones(kSightGuns);
-    } else if (HasInstruments() && HasLocalCraft()) {
+    } else if (IsCockpitView(panel.view) && HasLocalCraft()) {
         DrawCraftInstruments();
     } else {
         DrawViewWithoutInstruments();
@@ -224,7 +210,7 @@ void DrawCockpit()
     if (HasLocalCraft()) DrawCriticalAlert(GetOwnCraft());
 }
 
-void SetCockpitLayout()
+void DrawNewPanel()
 {
     panel.shown.fill(kNothingShown);
     panel.is_new = true;
@@ -232,7 +218,7 @@ void SetCockpitLayout()
     ForgetRadar();
     RefreshTargetDisplay();
     ResetCriticalAlert();
-    const bool has_instruments = HasInstruments() && HasLocalCraft();
+    const bool has_instruments = IsCockpitView(panel.view) && HasLocalCraft();
     if (has_instruments) {
         BlankMissingEquipment(GetOwnCraft());
         DrawSystemLights(GetOwnCraft());

@@ -6,9 +6,9 @@
 
 // ---- instrument_passes.cpp
 
-void SetCockpitLayout();  // Draws all instruments and labels on a freshly painted panel.
+void DrawNewPanel();  // Draws all instruments and labels on a freshly painted panel.
 
-using Instrument = void(const OwnCraft&);
+using Instrument = void(const OwnCraft&);  // the type of the functions declared with it
 
 // ---- radar.cpp
 

@@ -26,7 +26,7 @@ public:
         before_ = now_;
         now_.count = 0;
     }
-    void Add(const RadarBlip& blip)  // in a full scope it replaces the last one
+    void Add(const RadarBlip& blip)  // replaces the last one in a full scope
     {
         if (now_.count == static_cast<int>(now_.blips.size())) --now_.count;
         now_.blips[static_cast<std::size_t>(now_.count++)] = blip;
@@ -39,7 +39,8 @@ public:
 
 private:
     struct Blips {
-        std::array<RadarBlip, 48> blips{};
+        static constexpr std::size_t kMost = 48;
+        std::array<RadarBlip, kMost> blips{};
         int count = 0;
         std::span<RadarBlip> Used() { return {blips.data(), static_cast<std::size_t>(count)}; }
     };
@@ -59,22 +60,24 @@ struct {
 
 // ---- One object
 
+constexpr int kPurple = 211;
+
 int GetBlipColor(int row)
 {
-    constexpr int kStationary = 47, kPurple = 211, kPurpleSide = 5;
+    constexpr int kStationary = 47, kShot = 55, kBrightShot = 59, kFlickerTicks = 4;
     const ObjectExtension* extension = GetExtension(row);
     if (!extension || world.objects[row].object_class == kStationaryClass) return kStationary;
-    if (extension->kind == ObjectKind::Shot) return world.clock.countdown & 4 ? 59 : 55;
+    if (extension->kind == ObjectKind::Shot)
+        return world.clock.countdown & kFlickerTicks ? kBrightShot : kShot;
     return extension->iff == kPurpleSide ? kPurple : GetSideColor(extension->iff);
 }
 
-// Most sides' colours grow darker towards lower palette entries, purple towards higher ones.
+// Purple grows darker towards higher entries of the palette, all other colours towards lower ones.
 int Darken(int color, std::uint32_t distance)
 {
-    constexpr std::uint32_t kFar = 61083, kVeryFar = 122166;
-    constexpr int kFirstUpwards = 211;
+    constexpr std::uint32_t kFar = 61083, kVeryFar = 122166;  // 1.5 and 3 km
     const int steps = distance > kVeryFar ? 2 : distance > kFar ? 1 : 0;
-    return color == kFirstUpwards ? color + steps : color - steps;
+    return color == kPurple ? color + steps : color - steps;
 }
 
 void PlotRadarBlip(const OwnCraft& own, int row)

@@ -12,30 +12,23 @@
 #include "world/combat/craft_systems.h"
 #include "world/sound_numbers.h"
 
-namespace {
-
-bool IsReduced()
-{
-    return panel.view == PlayerView::ReducedCockpit;
-}
-
-}  // namespace
-
 // ---- What is fitted, and what works
 
 // A light shows an instrument as working or as broken. In a Tovan's full cockpit it has only the
-// second picture, which covers what is broken. The reduced cockpit has no lights for guns and
-// warheads, and that of a Tovan none for the beam either.
+// second picture, which covers what is broken.
 void DrawSystemLights(const OwnCraft& own)
 {
-    constexpr int kBroken = 13;
-    constexpr unsigned kLeftOut = 0b1110, kTovanLeftOut = 0b1000000010000;
-    const bool covers_only = own.is_tovan && !IsReduced();
-    const unsigned left_out = !IsReduced() ? 0 : kLeftOut | (own.is_tovan ? kTovanLeftOut : 0);
+    using enum PanelSystem;
+    constexpr int kBroken = kPanelSystems;  // the pictures of all working ones come first
+    constexpr unsigned kReducedLacks = GetPanelBits(UpperGuns, LowerGuns, Warheads),
+                       kTovanLacks = GetPanelBits(BeamGauge, BeamEnergy);
+    const bool is_reduced = panel.view == PlayerView::ReducedCockpit;
+    const bool covers_only = own.is_tovan && !is_reduced;
+    unsigned lights = own.craft.panel_fitted;
+    if (is_reduced) lights &= ~(own.is_tovan ? kReducedLacks | kTovanLacks : kReducedLacks);
     for (int system = 0; system < kPanelSystems; ++system) {
         const bool works = own.Shows(static_cast<PanelSystem>(system));
-        const bool fitted = own.craft.panel_fitted >> system & 1;
-        if (!fitted || left_out >> system & 1 || (covers_only && works)) continue;
+        if (!(lights >> system & 1) || (covers_only && works)) continue;
         SetElementImage(InBank(kFirstLightElement + system), works || covers_only ? 0 : kBroken);
     }
     RefreshTargetDisplay();  // a light may cover it
@@ -44,7 +37,7 @@ void DrawSystemLights(const OwnCraft& own)
 void BlankMissingEquipment(const OwnCraft& own)
 {
     constexpr int kShieldBarPlate = 108, kBeamGaugePlate = 109, kBeamBarPlate = 110;
-    if (own.is_tovan || own.object.type == kFinial) return;
+    if (own.is_tovan || own.object.type == kFinial) return;  // their panels stay bare
     if (!own.IsFitted(kBeamBit)) {
         SetElementImage(InBank(kBeamGaugePlate), 0);
         SetElementImage(InBank(kBeamBarPlate), 0);
@@ -58,8 +51,8 @@ namespace {
 
 constexpr int kFullLevel = 9, kHitLevel = 10;
 
-// A shield is full twice: each half has ten levels, and the upper one begins when the lower is
-// full.
+// A gauge has two layers of ten levels. The upper one begins where the lower is full, at half of
+// what the shield can hold.
 struct ShieldReading {
     int lower = 0, upper = 0;
     int percent = 0;
@@ -92,9 +85,8 @@ bool IsCountingDown(PlayerCountdown countdown)
 
 void DrawShieldLevel(int element, int level)
 {
-    constexpr int ShieldLevelColour[] = {44, 52, 53, 54, 56, 57, 58, 60, 61, 62, 46};
-    SetElementImagePart(element, ShieldLevelColour[level],
-                        level == 0 ? -1 : GetElement(element).field_8);
+    constexpr int kColors[] = {44, 52, 53, 54, 56, 57, 58, 60, 61, 62, 46};
+    SetElementColor(element, kColors[level], level == 0);
 }
 
 void DrawShieldPictures(int element, ShieldReading reading, bool is_hit)
@@ -106,14 +98,14 @@ void DrawShieldPictures(int element, ShieldReading reading, bool is_hit)
 
 void DrawShieldPercentage(int element, const ShieldReading& reading)
 {
-    constexpr int ShieldTextColour[] = {46, 55, 55, 55, 59, 59, 59, 63, 63, 63};
+    constexpr int kColors[] = {46, 55, 55, 55, 59, 59, 59, 63, 63, 63};
     if (!ChangeShown(element, reading.percent)) return;
-    SetTextFont(2);
+    SetTextFont(kReadingFont);
     SetTextBackColor(kPanelGround);
     const PanelElement& place = GetElement(element);
     SetLineBox(place, GetTextWidth("123%"));
     FillClipWindow();
-    SetTextColor(ShieldTextColour[reading.lower]);
+    SetTextColor(kColors[reading.lower]);
     SetTextPos(place.x, place.y);
     TextBuffer text;
     text.AppendInt(reading.percent);
@@ -172,7 +164,7 @@ void DrawSpeedElement(int element, int value)
 
 void DrawSpeedNumber(const OwnCraft& own)
 {
-    constexpr int kFourNinths = 29127;  // in 65536ths
+    constexpr int kFourNinths = 29127;  // in 65536ths: the panel's unit of speed is larger
     if (own.Shows(PanelSystem::Speed))
         DrawSpeedElement(kSpeedElement, (own.extension.speed * kFourNinths + 0x8000) >> 16);
 }
@@ -194,14 +186,17 @@ void DrawMissionClock(const OwnCraft&)
     if (!ChangeShown(kClockElement, minutes * 60 + seconds)) return;
     const bool is_narrow = GetViewSize() == kNarrowView;
     const PanelElement& place = GetElement(kClockElement);
-    SetTextFont(2);
-    SetClipRect(0, 0, -1, -1);
+    SetTextFont(kReadingFont);
+    ClipToView();
     SetTextBackColor(kPanelGround);
     SetTextColor(is_narrow ? kDimYellowText : kYellowText);
     SetTextPos(place.x, place.y);
     DrawNumber32(minutes, 2, runs_down ? 2 : 1);
     SetTextPos(place.x + GetTextWidth("00:") + (is_narrow ? 0 : 1), place.y);
     DrawNumber32(seconds, 2, 2);
+    if (!panel.is_new) return;
+    SetTextPos(place.x + GetTextWidth("00"), place.y);
+    DrawGlyph(':');
 }
 
 // ---- Where the energy goes
@@ -210,18 +205,19 @@ namespace {
 
 constexpr int kEngineBar = 42, kLaserBar = 43, kShieldBar = 44, kBeamBar = 45;
 
-// The engines get what guns and shields leave.
+constexpr int kAllEnergy = 2 * kRechargeFull;  // The engines get what is left of it.
+
 void DrawTovanEnergyBars(const OwnCraft& own)
 {
-    const int spacing = ByViewWidth(2, 3, 5), segments = 4, scale = panel.bank == kFullBank ? 1 : 2;
+    const int spacing = ByViewWidth(2, 3, 5), per_rate = panel.bank == kFullBank ? 1 : 2;
     const int lasers = own.craft.gun_recharge, shields = own.craft.shield_recharge;
-    if (own.Shows(PanelSystem::EngineEnergy))
-        DrawElementBar((2 * segments - lasers - shields) * scale, InBank(kEngineBar),
-                       2 * segments * scale, spacing);
-    if (own.Shows(PanelSystem::ShieldEnergy))
-        DrawElementBar(shields * scale, InBank(kShieldBar), segments * scale, 2 * spacing);
-    if (own.Shows(PanelSystem::LaserEnergy))
-        DrawElementBar(lasers * scale, InBank(kLaserBar), segments * scale, 2 * spacing);
+    const auto draw = [&](PanelSystem system, int element, int rate, int highest, int step) {
+        if (own.Shows(system))
+            DrawElementBar(InBank(element), rate * per_rate, highest * per_rate, step);
+    };
+    draw(PanelSystem::EngineEnergy, kEngineBar, kAllEnergy - lasers - shields, kAllEnergy, spacing);
+    draw(PanelSystem::ShieldEnergy, kShieldBar, shields, kRechargeFull, 2 * spacing);
+    draw(PanelSystem::LaserEnergy, kLaserBar, lasers, kRechargeFull, 2 * spacing);
 }
 
 void DrawPlainEnergyBars(const OwnCraft& own)
@@ -229,9 +225,9 @@ void DrawPlainEnergyBars(const OwnCraft& own)
     constexpr int kSegments = 12, kPerRate = 3;
     const int spacing = ByViewWidth(2, 4, 6);
     const auto draw = [&](PanelSystem system, int element, int lit) {
-        if (own.Shows(system)) DrawElementBar(lit, InBank(element), kSegments, spacing);
+        if (own.Shows(system)) DrawElementBar(InBank(element), lit, kSegments, spacing);
     };
-    int left = 8 - own.craft.gun_recharge;
+    int left = kAllEnergy - own.craft.gun_recharge;
     draw(PanelSystem::LaserEnergy, kLaserBar, own.craft.gun_recharge * kPerRate);
     if (own.IsFitted(kShieldBit)) {
         left -= own.craft.shield_recharge - kRechargeNeutral;
@@ -259,7 +255,7 @@ void DrawCountermeasureDisplay(const OwnCraft& own)
     const PanelElement& place = GetElement(kCountElement);
     if (!IsPlaced(place)) return;
     if (ChangeShown(kCountElement, own.craft.countermeasure_count)) {
-        SetTextFont(2);
+        SetTextFont(kReadingFont);
         SetLineBox(place, GetTextWidth("000"));
         SetTextBackColor(kPanelGround);
         FillClipWindow();
@@ -274,26 +270,27 @@ void DrawCountermeasureDisplay(const OwnCraft& own)
 
 namespace {
 
-int alert_count = 1;  // frames in which the lamp burned; it wraps round
+int alert_count = 1;  // frames in which the lamp burned, counted round and round
 
 bool IsCritical(const OwnCraft& own)
 {
-    constexpr std::uint32_t kShieldsGone = 100;
-    const std::int32_t shields = own.craft.front_shield + own.craft.rear_shield;
-    return static_cast<std::uint32_t>(shields) < kShieldsGone && GetHullDamage(own.craft) == 2;
+    constexpr int kShieldsGone = 100;
+    return own.craft.front_shield + own.craft.rear_shield < kShieldsGone &&
+           GetHullDamage(own.craft) == 2;
 }
 
 // After the lamp has burned for many frames, the alert steps through further texts.
 void DrawAlertText(bool is_on)
 {
-    constexpr int kElement = 127, kFirstText = 25, kMoreFrom = 512, kPicturesPerText = 16;
-    const int text = std::max(alert_count - kMoreFrom, 0) / kPicturesPerText;
+    constexpr int kElement = 127, kFirstText = 25, kMoreFrom = 512, kFramesPerText = 16;
+    const int text = std::max(alert_count - kMoreFrom, 0) / kFramesPerText;
     if (!ChangeShown(kElement, 2 * text + is_on)) return;
     const PanelElement& place = GetElement(kElement);
-    SetTextFont(0);
+    SetTextFont(kLabelFont);
     SetLineBox(place, place.TextWidth());
+    const int ground = place.field_4;
     SetTextColor(place.TextColor() + is_on);
-    SetTextBackColor(place.field_4 + 2 * is_on);
+    SetTextBackColor(ground + 2 * is_on);
     FillClipWindow();
     SetTextPos(place.x, place.y);
     DrawStringCentered(GetFlightText(TextSection::Indicators, kFirstText + text));

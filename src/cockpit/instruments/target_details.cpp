@@ -190,7 +190,7 @@ void DrawDetailLabels()
     constexpr int kCargoPart = 17;
     const auto draw = [](int element, std::string_view text) {
         const PanelElement& place = GetElement(element);
-        SetClipRect(0, 0, -1, -1);
+        ClipToView();
         SetTextColor(place.TextColor());
         SetTextPos(place.x, place.y);
         DrawString(text);
@@ -219,7 +219,7 @@ void TakeTarget(int target)
 void DrawTargetDetails()
 {
     SetTextBackColor(kPanelGround);
-    SetTextFont(2);
+    SetTextFont(kReadingFont);
     const int row = GetOwnPlayer().target, target = IsInUse(row) ? row : kNoRow;
     if (panel.is_new) DrawDetailLabels();
     if (panel.is_new || target != shown_target) TakeTarget(target);

@@ -95,14 +95,14 @@ void DrawLabel(int element, int text, int number_element, std::string_view place
 void SetPercentageFont()
 {
     if (HasTovanPanel())
-        SetTextFont(0);
+        SetTextFont(kLabelFont);
     else
         SetPanelFont();
 }
 
 void DrawLabels()
 {
-    SetClipRect(0, 0, -1, -1);
+    ClipToView();
     SetTextBackColor(kTargetDisplayGround);
     SetTextColor(HasTovanPanel() || GetViewSize() != kNarrowView ? kBlueText : kDimBlueText);
     DrawLabel(kDistanceLabel, kDistanceText, kWhole, "00", '.');

@@ -38,7 +38,7 @@ bool FiresNext(const OwnCraft& own, int gun, int bank)
     switch (own.craft.fire_mode[bank]) {
         case kSingle:
             return next == gun;
-        case kPaired:
+        case kPaired:  // the other gun of a pair lies two further
             return next == gun || (own.craft.gun_count >= kPairedGuns && next == gun - 2);
         default:  // kAllGuns
             return true;
@@ -56,10 +56,10 @@ GunLamps ReadGun(const OwnCraft& own, int gun, int bank)
 
 // The charge lights its segments twice: first dimly, then brightly.
 constexpr int kChargeSegments = 10;
+enum SegmentPicture { kDark = 0, kDim = 1, kBright = 2 };
 struct ChargeReading {
-    bool is_strong = false;
-    int lit = 0, unlit = 0;  // pictures
-    int level = 0;
+    SegmentPicture lit = kDark, unlit = kDark;
+    int level = 0;  // how many are lit
 };
 
 ChargeReading ReadCharge(const OwnCraft& own, int gun)
@@ -67,17 +67,17 @@ ChargeReading ReadCharge(const OwnCraft& own, int gun)
     constexpr int kHalf = 64, kPerSegment = 6;
     const int charge = own.craft.hardpoint[gun].charge + 1;
     if (charge <= 1 || !own.Works(kLaserBit)) return {};
-    const bool is_strong = charge > kHalf;
-    return {is_strong, 1 + is_strong, +is_strong,
-            std::min((is_strong ? charge - kHalf : charge) / kPerSegment, kChargeSegments)};
+    const auto count = [](int part) { return std::min(part / kPerSegment, kChargeSegments); };
+    return charge > kHalf ? ChargeReading{kBright, kDim, count(charge - kHalf)}
+                          : ChargeReading{kDim, kDark, count(charge)};
 }
 
 void DrawCharge(int element, const ChargeReading& reading)
 {
-    constexpr int kLevels = 16;
+    constexpr int kLevels = 16;  // more than there are
     if (!ChangeShown(element, reading.lit * kLevels + reading.level)) return;
     const PanelElement& place = GetElement(element);
-    const bool mirrored = place.field_6 != 0;
+    const bool mirrored = place.field_6 != 0;  // it grows to the left
     const int spacing = ByViewWidth(3, 4, 6) * (mirrored ? -1 : 1);
     for (int i = 0; i < kChargeSegments; ++i)
         DrawRleSprite(
@@ -87,8 +87,8 @@ void DrawCharge(int element, const ChargeReading& reading)
 
 int GetHitState(const OwnCraft& own, int gun, const GunLamps& lamps)
 {
-    enum { kDark = 0, kAims = 1, kHits = 2 };
-    if (!own.Works(kTargetingBit) || lamps.link == 0) return kDark;
+    enum { kOut = 0, kAims = 1, kHits = 2 };
+    if (!own.Works(kTargetingBit) || lamps.link == kOff.link) return kOut;
     const int target = own.player.target;
     if (lamps != kFiresNext || !IsInUse(target) || !WeaponPathTest(own.row, target, gun))
         return kAims;
@@ -105,7 +105,7 @@ void DrawGun(const OwnCraft& own, int gun)
         own.Shows(PanelSystem::LowerGuns)) {
         DrawCharge(kFirstCharge + gun, charge);
         if (own.is_tovan && IsPlaced(GetElement(kFirstReadyLamp + gun)))
-            SetElementImage(kFirstReadyLamp + gun, lamps.ready + charge.is_strong);
+            SetElementImage(kFirstReadyLamp + gun, lamps.ready + (charge.lit == kBright));
     }
     SetElementImage(InBank(kFirstLinkLamp + gun), lamps.link);
     const int hit_state = GetHitState(own, gun, lamps);
@@ -139,12 +139,13 @@ namespace {
 
 constexpr int kFirstTube = 19, kFirstCount = 27, kTubes = 4;
 
+// Only one type has two launchers, and two digits for the warheads in each tube.
 bool HasTwoLaunchers(const OwnCraft& own)
 {
     return own.craft.craft_type == GetCraftTypeRow(kBarrow);
 }
 
-enum TubeState { kEmpty = 0, kLoaded = 1, kIsNext = 2 };
+enum TubeState { kEmpty, kLoaded, kIsNext, kTubeStates };
 
 TubeState GetTubeState(const OwnCraft& own, int tube, int count)
 {
@@ -164,23 +165,23 @@ void WriteCount(const OwnCraft& own, int x, int y, int count)
 }
 
 // The panel of the reduced cockpit is see-through, so its numbers are copied over every scene. They
-// wait in the free lines of the pages' buffer, two figures wide each.
+// wait in the free lines of the pages' buffer, two digits wide each.
 struct CountCell {
     explicit CountCell(int tube)
-        : figure(text_state.font->char_width + 1),
-          x(2 + tube * 2 * figure),
+        : digit_width(text_state.font->char_width + 1),
+          x(2 + tube * 2 * digit_width),
           height(text_state.font->line_height)
     {
     }
-    int figure, x, y = 2, height;
+    int digit_width, x, y = 2, height;
 };
 
 void DrawCountInCell(const OwnCraft& own, int tube, int count, TubeState state)
 {
     const DrawTargetScope target(GetPageTarget());
-    SetTextFont(0);
+    SetTextFont(kLabelFont);
     const CountCell cell(tube);
-    SetClipRect(cell.x, cell.y, cell.x + 2 * cell.figure, cell.y + cell.height);
+    SetClipRect(cell.x, cell.y, cell.x + 2 * cell.digit_width, cell.y + cell.height);
     SetTextBackColor(flight_display.background_index);
     FillClipWindow();
     SetTextColor(state == kIsNext ? kGreenText : kRedText);
@@ -193,17 +194,18 @@ void DrawLauncherCount(const OwnCraft& own, int hardpoint, int tube)
     const TubeState state = GetTubeState(own, tube, count);
     const int element = InBank(kFirstCount + tube);
     if (panel.bank != kFullBank) {
-        if (ChangeShown(element, count * 4 + state)) DrawCountInCell(own, tube, count, state);
+        if (ChangeShown(element, count * kTubeStates + state))
+            DrawCountInCell(own, tube, count, state);
         return;
     }
     if (ChangeShown(element, count)) {
-        SetTextFont(2);
-        SetClipRect(0, 0, -1, -1);
+        SetTextFont(kReadingFont);
+        ClipToView();
         SetTextColor(kRedText);
         WriteCount(own, GetElement(element).x, GetElement(element).y, count);
     }
-    constexpr int kTovanNext = 4;
-    SetElementImage(kFirstTube + tube, state == kIsNext && own.is_tovan ? kTovanNext : +state);
+    constexpr int kTovanNext = 4;  // the picture that Tovan panels have for kIsNext
+    SetElementImage(kFirstTube + tube, state == kIsNext && own.is_tovan ? kTovanNext : int{state});
 }
 
 int CountTubes(const OwnCraft& own)
@@ -228,12 +230,12 @@ void BlitLauncherCounts()
     const OwnCraft own = GetOwnCraft();
     if (!own.Shows(PanelSystem::Warheads)) return;
     const TextStateScope text;
-    SetTextFont(0);
+    SetTextFont(kLabelFont);
     for (int tube = 0; tube < std::min(CountTubes(own), kTubes); ++tube) {
         const PanelElement& place = GetElement(InBank(kFirstCount + tube));
         const CountCell cell(tube);
         BlitKeyedRect(GetPageTarget(), flight_display.background_index, cell.x, cell.y, place.x,
-                      place.y, std::min(place.Digits(), 2) * cell.figure, cell.height);
+                      place.y, std::min(place.Digits(), 2) * cell.digit_width, cell.height);
     }
 }
 
@@ -244,17 +246,17 @@ namespace {
 // Nine arches, one inside the other.
 void DrawBeamArches(const PanelElement& place, int charge)
 {
-    constexpr int kArches = 9, kPerArch = 1000, kDark = 48;
-    constexpr int kColors[] = {kDark, 45, 49, 50};  // by thirds
+    constexpr int kArches = 9, kPerArch = 1000, kThird = 333, kUncharged = 48;
+    constexpr int kColors[] = {kUncharged, 45, 49, 50};  // by thirds
     constexpr int kNarrow[] = {11, 10, 8, 7, 6, 4, 3, 2, 0};
     constexpr int kMiddle[] = {14, 12, 10, 9, 7, 5, 4, 2, 0};
     for (int arch = 0; arch < kArches; ++arch) {
         const int part = std::clamp(charge - kPerArch * arch, 0, kPerArch);
-        const int color = kColors[part / 333];
+        const int color = kColors[part / kThird];
         const int inset = ByViewWidth(kNarrow[arch], kMiddle[arch], 3 * (kArches - 1 - arch));
         DrawRleSpriteRecoloured(GetPanelImage(place.FirstPicture() + arch), place.x + inset,
                                 place.y + inset, place.SeeThroughColor(), color,
-                                color == kDark ? 0 : place.field_8);
+                                color == kUncharged ? 0 : place.LowestColor());
     }
 }
 
@@ -262,10 +264,10 @@ void DrawBeamArches(const PanelElement& place, int charge)
 
 void DrawBeamGauge(const OwnCraft& own)
 {
-    constexpr int kArches = 51, kLamp = 116;
+    constexpr int kGauge = 51, kLamp = 116;
     if (!own.Shows(PanelSystem::BeamGauge) || !IsPlaced(GetElement(InBank(kLamp)))) return;
     const bool works = own.Works(kBeamBit);
     const int charge = works ? std::max<int>(own.craft.beam_energy, 0) : 0;
     SetElementImage(InBank(kLamp), works && own.craft.beam_active);
-    if (ChangeShown(InBank(kArches), charge)) DrawBeamArches(GetElement(InBank(kArches)), charge);
+    if (ChangeShown(InBank(kGauge), charge)) DrawBeamArches(GetElement(InBank(kGauge)), charge);
 }

@@ -1,10 +1,11 @@
-// Messages and the status line on the screen.
+// Messages on the screen, and the name of the player's own craft.
 #include <array>
 
 #include "cockpit/cockpit.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/messages/messages.h"
 #include "cockpit/pages/pages.h"
+#include "cockpit/panel.h"
 #include "player/camera.h"
 #include "player/pages.h"
 #include "player/reports.h"
@@ -52,7 +53,7 @@ void DrawMessage(MessagePlace place)
 {
     const PixelWindow area = GetMessageArea(place);
     SetClipRect(area.left, area.top, area.right, area.bottom);
-    SetTextFont(1);
+    SetTextFont(kReadingFont);
     SetTextShadowColor(kDarkText);
     text_state.shadow_on = place == kMessageLine;
     text_state.back_color = flight_display.background_index;
@@ -84,14 +85,15 @@ void CopyMessage(MessagePlace place, int x, int y)
                   area.right - area.left, area.bottom - area.top);
 }
 
-// The state of the network, at both ends of the line.
+// The state of the network, at both ends of the line. The two lights have their bright red at
+// different levels.
 void DrawNetworkLights(const PixelWindow& line)
 {
     constexpr char kLossColors[] = {0, kYellowText, kBrightRedText, kRedText},
                    kLagColors[] = {0, kYellowText, kRedText, kBrightRedText};
     constexpr int kLossText = 16, kLagText = 17;
     if (IsAlone()) return;
-    SetTextFont(0);
+    SetTextFont(kLabelFont);
     SetClipRect(line.left, line.top, line.right, line.bottom);
     SetTextBackColor(kDimGreyText);
     text_state.shadow_on = false;
@@ -110,8 +112,8 @@ void DrawNetworkLights(const PixelWindow& line)
 void DrawMessageLine()
 {
     // The panel's place has room for a light at each end.
-    const PanelElement place = GetPanelElement(kMessageLineElement);
-    SetTextFont(0);
+    const PanelElement& place = GetElement(InBank(kMessageLineElement));
+    SetTextFont(kLabelFont);
     const int margin = 2 * text_state.font->char_width;
     const PixelWindow area = GetMessageArea(kMessageLine);
     CopyMessage(kMessageLine, place.x + margin, place.y);
@@ -119,12 +121,13 @@ void DrawMessageLine()
                        place.y + area.bottom - area.top});
 }
 
-void DrawOtherMessage(MessagePlace place, PageElement element, int rows_from_bottom)
+// The view from outside has no panel: there the messages stand above its lower edge.
+void DrawOtherMessage(MessagePlace place, PageElement element, int height_outside)
 {
     if (!GetShownMessage(place).IsThere()) return;
-    const PanelElement at = GetPanelElement(element);
+    const PanelElement& at = GetElement(InBank(element));
     const bool outside = GetOwnPlayer().view_mode == PlayerView::Outside;
-    CopyMessage(place, at.x, outside ? camera.viewport.height - rows_from_bottom : at.y);
+    CopyMessage(place, at.x, outside ? camera.viewport.height - height_outside : at.y);
 }
 
 // Draws two frame rates: that of the last frame, and the average.
@@ -172,18 +175,18 @@ void DrawMessageFrame()
     SetTextWrap(false);
     DrawMessages();
     DrawMessageLine();
-    DrawOtherMessage(kNoticePlace, kNoticeElement, 11);
-    DrawOtherMessage(kChatPlace, kChatElement, 22);
+    constexpr int kLineHeight = 11;
+    DrawOtherMessage(kNoticePlace, kNoticeElement, kLineHeight);
+    DrawOtherMessage(kChatPlace, kChatElement, 2 * kLineHeight);
 }
 
-void DrawStatusLine()
+void DrawOwnCraftName()
 {
     const PlayerRecord& player = GetOwnPlayer();
-    if (player.view_mode != PlayerView::Cockpit && player.view_mode != PlayerView::ReducedCockpit)
-        return;
+    if (!IsCockpitView(player.view_mode)) return;
     const TextStateScope text;
-    const PanelElement place = GetPanelElement(kStatusLineElement);
-    SetTextFont(0);
+    const PanelElement& place = GetElement(InBank(kOwnNameElement));
+    SetTextFont(kLabelFont);
     text_state.shadow_on = false;
     text_state.back_color = kRadarGround;
     SetClipRect(place.x, place.y, place.x + place.TextWidth(), place.y + place.TextHeight());

@@ -7,6 +7,7 @@
 
 #include "cockpit/messages/messages.h"
 #include "cockpit/pages/page_painting.h"
+#include "cockpit/panel.h"
 #include "player/keys.h"
 #include "player/views.h"
 #include "render/flight_display.h"
@@ -76,7 +77,7 @@ PixelWindow GetPageArea(int page)
     if (area == kPageAreas) return GetMessageArea(kMessageLine);
     auto [x, y, width, height] = kAreas[GetViewSize()][area];
     if (area == kRosterArea && IsOnMap()) {
-        const PanelElement place = GetPanelElement(kRosterElement);
+        const PanelElement& place = GetElement(InBank(kRosterElement));
         width = place.TextWidth();
         height = place.TextHeight();
     }
@@ -143,7 +144,7 @@ void RefreshPage(int page)
     memo = {pages.state[page], is_current, now, now, outline, opened ? 0 : memo.first_row};
     ClearArea(page);
     text_state = {};
-    SetTextFont(0);
+    SetTextFont(kLabelFont);
     PageVisit visit{page, GetPageArea(page), key, opened, memo.first_row};
     if (!kPages[page].paint(visit)) ClosePage(page);
 }
@@ -267,7 +268,7 @@ void BlitDisplayAreas()
         const int element = IsOnMap() ? kPages[page].map_element : kPages[page].element;
         if (!IsPageShown(page) || element == 0) continue;
         const PixelWindow area = GetPageArea(page);
-        const PanelElement place = GetPanelElement(element);
+        const PanelElement& place = GetElement(InBank(element));
         BlitKeyedRect(GetPageTarget(), flight_display.background_index, area.left, area.top,
                       place.x, place.y, area.right - area.left, area.bottom - area.top);
     }

@@ -1,43 +1,34 @@
-// This header joins the panel to the display pages and the messages. Pages and messages are painted
-// into a buffer of the view's size whenever something in them changes, and copied onto every
-// frame's scene; the colour of the empty sky is see-through there. player/pages.h says which pages
-// are open.
-//
-// The panel decides where pages lie, and when to call the functions below. The pages decide what
-// they say, how they look and what their keys do.
+// How the panel shows the display pages and the messages. They are painted into a buffer of the
+// view's size whenever something in them changes, and copied onto every frame's scene; the colour
+// of the empty sky is see-through there. player/pages.h says which pages are open.
 #pragma once
 
-#include "cockpit/cockpit_files.h"
 #include "render/draw_target.h"
 
-// ---- What the panel offers (cockpit/views.cpp)
-
-// Returns element 0 to 143 of the current view's bank.
-PanelElement GetPanelElement(int number);
-
-// Of these elements only the place is used, unless a comment names more.
+// Elements by their number within a bank (panel.h). They give the places to which pages and
+// messages are copied.
 enum PageElement : int {
     kMessageLineElement = 117,
     kNoticeElement = 118,
     kChatElement = 119,
     kRosterElement = 130,   // on the map also the size of the own roster
-    kMapPageElement = 131,  // the place of all other pages on the map
+    kMapPageElement = 131,  // for all other pages on the map
     kGoalsElement = 132,
     kDamageElement = 133,
     kScoreboardElement = 134,
-    kStatusLineElement = 126,  // also its size
+    kOwnNameElement = 126,  // also its size
 };
-
-// ---- What the panel calls
 
 void ResetPages();      // Closes all pages and clears the buffer, at the start of a flight.
 void RedrawDisplays();  // Paints the open pages that are due into the buffer.
-// messages/message_view.cpp: Draws the name of the player's own craft, in the two cockpit views.
-void DrawStatusLine();
-void ForgetDisplays();  // Has every open page painted anew, after a new layout.
+void ForgetDisplays();  // Has every open page painted anew on a new panel.
 // Tells whether the view shows the page; an open page is not shown where pages are not painted.
 bool IsPageShown(int page);
 void BlitDisplayAreas();  // Copies the open pages onto the frame's scene.
 
 // Returns the buffer. Its lines above the message area are free for small parts of instruments.
 DrawTarget GetPageTarget();
+
+// messages/message_view.cpp: Draws the name of the player's own craft, in the two cockpit views.
+// The option tick_counter puts frame rates in its place.
+void DrawOwnCraftName();
