@@ -38,6 +38,3 @@ constexpr int kPurpleSide = 5;  // Its colours lie apart from the others' in the
 
 // A percentage at or below these has the colour of a warning.
 constexpr int kLowPercent = 50, kAlarmingPercent = 20;
-
-// A computer pilot's target word has this value, or kNoRow, while the pilot has no target.
-constexpr int kNobodyWord = 0xff;

@@ -19,7 +19,7 @@
 
 namespace {
 
-enum DetailElement {  // these are of the first bank alone
+enum DetailElement {  // of the full cockpit's bank
     kName = 94,
     kCargo = 95,
     kDistance = 96,
@@ -72,42 +72,41 @@ void DrawActivity(int target)
 
 // The object or the waypoint that the target's activity is about.
 struct Object {
-    int word;
+    int row;
     std::uint32_t distance;
-    bool IsPlace() const { return word >= kStartPointWord; }  // also true for kNoRow
+    bool IsPlace() const { return row >= kStartPointWord; }  // also true for kNoRow
 };
 
 Object FindObject(int target)
 {
     const CraftRecord& craft = world.craft[target];
-    const int pilot = world.objects[target].player;
-    const int word = pilot >= 0 ? world.players[pilot].target : craft.target_word;
+    const int row = GetPilotsTarget(target);
     const bool waits = GetShownPlan(target) == GetPlanSlot(BuiltinPlan::waitpln);
-    if (craft.IsDisabled() || waits || word == kNoRow) return {kNoRow, 0};
-    if (pilot >= 0) return {word, ObjectDistance(target, word).distance};
+    if (craft.IsDisabled() || waits || row == kNoRow) return {kNoRow, 0};
+    if (world.objects[target].IsFlownByPlayer()) return {row, ObjectDistance(target, row).distance};
     const Vector32 way = Vector32(craft.target_point) - world.objects[target].position;
-    return {word, VectorToAngles(way).distance};
+    return {row, VectorToAngles(way).distance};
 }
 
 void DrawObject(const Object& object)
 {
     constexpr int kNone = 8, kIsTarget = 9, kIsPlace = 10;
-    if (!ChangeShown(kObject, object.word)) return;
+    if (!ChangeShown(kObject, object.row)) return;
     BeginLine(kObject, object.IsPlace() ? kIsPlace : kIsTarget);
-    const bool is_none = object.word == kNobodyWord || object.word == kNoRow;
-    DrawString(is_none ? GetLabel(kNone) : FormatObjectName(object.word, kTypeAndGroup));
+    DrawString(object.row == kNoRow ? GetLabel(kNone)
+                                    : FormatObjectName(object.row, kTypeAndGroup));
 }
 
 void DrawObjectDistance(const Object& object)
 {
     constexpr int kToTarget = 11, kToPlace = 12, kLabels = 2, kNoDistance = -1;
     const auto [whole, hundredths] = ToKilometres(object.distance);
-    const int shown = object.word == kNoRow
-                          ? kNoDistance
-                          : (whole * 100 + hundredths) * kLabels + object.IsPlace();
-    if (!ChangeShown(kObjectDistance, shown)) return;
+    const int line = object.row == kNoRow  // the distance and its label in one number
+                         ? kNoDistance
+                         : (whole * 100 + hundredths) * kLabels + object.IsPlace();
+    if (!ChangeShown(kObjectDistance, line)) return;
     BeginLine(kObjectDistance, object.IsPlace() ? kToPlace : kToTarget);
-    if (shown == kNoDistance) return;
+    if (line == kNoDistance) return;
     SetTextColor(kRedText);
     DrawTwoPlaces(whole, '.', hundredths);
 }
@@ -115,7 +114,7 @@ void DrawObjectDistance(const Object& object)
 // Returns the seconds until the target arrives or ends its wait, or nothing if that is unknown.
 std::optional<int> FindTimeLeft(int target, const Object& object)
 {
-    constexpr std::uint32_t kWayPerSecond = 18;
+    constexpr std::uint32_t kWayPerSecond = 18;  // at speed 1
     using enum BuiltinPlan;
     const int speed = world.extensions[target].speed, plan = GetShownPlan(target);
     if (speed != 0) return static_cast<int>(object.distance / (speed * kWayPerSecond));
@@ -131,7 +130,8 @@ void DrawTimeLeft(int target, const Object& object)
     const int label = world.extensions[target].speed == 0                  ? kStopped
                       : world.craft[target].target_word >= kStartPointWord ? kAtPlace
                                                                            : kAtTarget;
-    if (!ChangeShown(kTime, (seconds ? *seconds + 1 : 0) * kLabels + label)) return;
+    const int line = (seconds ? *seconds + 1 : 0) * kLabels + label;  // both in one number, too
+    if (!ChangeShown(kTime, line)) return;
     BeginLine(kTime, label);
     SetTextColor(kGreenText);
     if (seconds)
@@ -254,13 +254,14 @@ LampState GetGunState(const CraftRecord& craft, IsKind is_kind)
     return state;
 }
 
+// A computer pilot's warheads show only while he attacks with them.
 LampState GetWarheadState(int row)
 {
     const CraftRecord& craft = world.craft[row];
-    const bool shows =
-        world.objects[row].IsFlownByPlayer() || craft.manoeuvre == Manoeuvre::RocketAttack;
+    if (!world.objects[row].IsFlownByPlayer() && craft.manoeuvre != Manoeuvre::RocketAttack)
+        return kNotFitted;
     LampState state = kNotFitted;
-    for (int launcher = 0; shows && launcher < craft.launchers; ++launcher)
+    for (int launcher = 0; launcher < craft.launchers; ++launcher)
         if (craft.warhead_type[launcher] != 0) state = Blink(craft.lock_ticks > 0);
     return state;
 }

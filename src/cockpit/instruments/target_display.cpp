@@ -26,7 +26,7 @@
 namespace {
 
 enum TargetElement {
-    kWhole = 83,
+    kKilometres = 83,
     kHundredths = 84,
     kFirstLine = 87,
     kSecondLine = 89,
@@ -50,6 +50,7 @@ void DrawBlankDisplay()
 {
     const bool has_own_picture =
         panel.bank == kMapBank || (panel.bank == kFullBank && HasTovanPanel());
+    // On other panels the light for a sound display is a blank display, too.
     SetElementImage(InBank(has_own_picture ? kBlankDisplayElement : kFirstLightElement), 0);
 }
 
@@ -105,7 +106,7 @@ void DrawLabels()
     ClipToView();
     SetTextBackColor(kTargetDisplayGround);
     SetTextColor(HasTovanPanel() || GetViewSize() != kNarrowView ? kBlueText : kDimBlueText);
-    DrawLabel(kDistanceLabel, kDistanceText, kWhole, "00", '.');
+    DrawLabel(kDistanceLabel, kDistanceText, kKilometres, "00", '.');
     SetPercentageFont();
     DrawLabel(kShieldsLabel, kShieldsText, kTargetShieldsElement, "000", '%');
     DrawLabel(kHullLabel, kHullText, kTargetHullElement, "000", '%');
@@ -162,20 +163,19 @@ int GetHull(int target)
 
 int GetSystems(int target)
 {
-    constexpr int kHeldDown = 25;
+    constexpr int kStunned = 25;  // the most while the craft is stunned
     if (!GetExtension(target)) return world.objects[target].strength != 0 ? 100 : 0;
     if (!IsCraftPresent(target) || world.craft[target].IsDisabled()) return 0;
     const CraftRecord& craft = world.craft[target];
     const int full = GetCraftType(craft).ion_hits_to_disable, left = full - craft.ion_hits_taken;
     const int percent = left > 0 ? ToPercent(RatioToFraction(left, full)) : 0;
-    return craft.disabled_timer != 0 ? std::min(percent, kHeldDown) : percent;
+    return craft.disabled_timer != 0 ? std::min(percent, kStunned) : percent;
 }
 
 std::uint32_t GetDistance(int target)
 {
     const PlayerRecord& player = GetOwnPlayer();
-    const int object_class = world.objects[target].object_class;
-    const bool has_parts = IsGiantClass(object_class);
+    const bool has_parts = IsGiantClass(world.objects[target].object_class);
     if (has_parts && !player.map_mode && HasLocalCraft())
         return GetObjectDistance(player.craft_row, target, player.target_component);
     return GetDistanceToObject(local_flight.player, target);
@@ -198,7 +198,7 @@ void DrawNumbers(int target)
     DrawElementNumber(InBank(kTargetSystemsElement), GetSystems(target), 1);
     SetPanelFont();
     const auto [whole, hundredths] = ToKilometres(GetDistance(target));
-    DrawElementNumber(InBank(kWhole), whole, 1);
+    DrawElementNumber(InBank(kKilometres), whole, 1);
     DrawElementNumber(InBank(kHundredths), hundredths, 2);
 }
 
@@ -216,13 +216,13 @@ void DrawCargo(int target)
 
 void DrawComponent(int target)
 {
-    constexpr int kNoPart = 50, kCockpit = 26;
+    constexpr int kNoPart = 50, kSmallBridge = 26;
     if (GetExtension(target) && !IsCraft(target)) return;
     const int part = GetExtension(target) ? GetOwnPlayer().target_component : kNoPart;
     if (!ChangeShown(InBank(kSecondLine), part)) return;
     const int type = world.objects[target].type;
     int text = part == kNoPart ? kNothingText : GetComponentType(type, part);
-    if (text == kBridge && (type == kMerlon || type == kBartizan)) text = kCockpit;
+    if (text == kBridge && (type == kMerlon || type == kBartizan)) text = kSmallBridge;
     DrawLine(kSecondLine, kDetailColor, GetFlightText(TextSection::Cockpit, text), Align::Right);
 }
 
@@ -232,9 +232,10 @@ void DrawActivity(int text, int object)
 {
     if (ChangeShown(InBank(kFirstLine), text)) {
         const std::string_view activity = GetFlightText(TextSection::Messages, text);
-        DrawLine(kFirstLine, kActivityColor, activity.substr(0, activity.find(' ')), Align::Left);
+        const std::string_view first_word = activity.substr(0, activity.find(' '));
+        DrawLine(kFirstLine, kActivityColor, first_word, Align::Left);
     }
-    if (object == kNobodyWord || object == kNoRow)
+    if (object == kNoRow)
         ClearLine(kSecondLine);
     else if (ChangeShown(InBank(kSecondLine), object))
         DrawLine(kSecondLine, kDetailColor, FormatObjectName(object, kTypeAndGroup), Align::Right);
@@ -264,7 +265,7 @@ void DrawPilot(int target)
     }
 }
 
-// The training course has no targets, and needs the room.
+// On the training course its figures take the place of the target.
 void DrawCourse()
 {
     const PanelElement& window = GetElement(InBank(kTargetWindowElement));
@@ -287,7 +288,7 @@ void DrawTargetDisplay()
         if (!own.Shows(PanelSystem::TargetDisplay)) return;
         if (!own.Works(kTargetingBit)) {
             DrawBlankDisplay();
-            return RefreshTargetDisplay();  // when it works again, all is drawn
+            return RefreshTargetDisplay();  // all is drawn once it works again
         }
     }
     SetPanelFont();

@@ -28,13 +28,21 @@ int GetTargetNameStyle(int row)
 
 CargoLine GetCargoLine(int row)
 {
-    constexpr int kEmpty = 5;
-    enum { kNotLooked, kLooked, kHasNone };
-    if (!IsCraft(row)) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
-    const CraftRecord& craft = world.craft[row];
-    if (!craft.known_to_team[GetOwnPlayer().team]) return {kNotLooked, GetUnknownText()};
-    if (craft.cargo[0] == 0) return {kHasNone, GetFlightText(TextSection::Panel, kEmpty)};
-    return {kLooked + 4 * craft.cargo_state, GetText(craft.cargo)};
+    constexpr int kEmptyText = 5;
+    enum { kUnknown, kKnown, kNone, kCodes };
+    const CraftRecord* craft = IsCraft(row) ? &world.craft[row] : nullptr;
+    if (craft && !craft->known_to_team[GetOwnPlayer().team]) return {kUnknown, GetUnknownText()};
+    if (!craft || craft->cargo[0] == 0)
+        return {kNone, GetFlightText(TextSection::Panel, kEmptyText)};
+    // The text changes when cargo is handed over.
+    return {kKnown + kCodes * craft->cargo_state, GetText(craft->cargo)};
+}
+
+int GetPilotsTarget(int row)
+{
+    const int player = world.objects[row].player;
+    if (player >= 0) return world.players[player].target;
+    return world.craft[row].target_word;
 }
 
 int GetShownPlan(int row)

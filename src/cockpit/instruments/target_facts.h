@@ -15,6 +15,10 @@ struct CargoLine {
 };
 CargoLine GetCargoLine(int row);
 
+// Returns the target of whoever flies the craft, a player or a computer pilot: a row, kNoRow, or
+// for a computer pilot also kStartPointWord + a waypoint.
+int GetPilotsTarget(int row);
+
 // Returns the slot of the plan that a computer pilot seems to fly: a craft that stands still on its
 // way home is shown as waiting. GetActivityText has the text for it.
 int GetShownPlan(int row);

@@ -3,6 +3,7 @@
 
 #include "ai/pilots.h"
 #include "cockpit/instruments/instruments.h"
+#include "cockpit/instruments/target_facts.h"
 #include "cockpit/panel.h"
 #include "player/target_geometry.h"
 #include "player/wingmen.h"
@@ -15,8 +16,8 @@ namespace {
 
 struct Threats {
     bool attack = false, turret = false;
-    int beam = 0;     // its kind
-    int lock_on = 0;  // ticks of the lock that has grown longest
+    int beam = 0;        // its kind
+    int lock_ticks = 0;  // of the lock that has grown longest
 };
 
 bool HasFiringLaser(const CraftRecord& craft)
@@ -26,11 +27,11 @@ bool HasFiringLaser(const CraftRecord& craft)
     return false;
 }
 
-// Returns the kind of beam with which this craft could hold the player, or 0 for none.
-int GetHoldingBeam(const CraftRecord& craft)
+// Returns the kind of the beam that the craft could now turn on the player, or 0 for none.
+int GetHostileBeam(const CraftRecord& craft)
 {
-    const bool holds = craft.beam_fitted == kHoldingBeam || craft.beam_fitted == kDisablingBeam;
-    return holds && craft.beam_active && craft.beam_energy != 0 ? craft.beam_fitted : 0;
+    const bool harms = craft.beam_fitted == kHoldingBeam || craft.beam_fitted == kDisablingBeam;
+    return harms && craft.beam_active && craft.beam_energy != 0 ? craft.beam_fitted : 0;
 }
 
 bool HasTurretOn(int row, int target)
@@ -46,7 +47,7 @@ bool HasTurretOn(int row, int target)
 
 bool HasUnderSight(int player, int row)
 {
-    constexpr std::uint32_t kReach = 0x10000;
+    constexpr std::uint32_t kReach = 0x10000;  // 1.6 km
     return ApproxObjectDistance(row, world.players[player].craft_row) < kReach &&
            CheckTargetInView(row, false, player).in_view;
 }
@@ -54,9 +55,8 @@ bool HasUnderSight(int player, int row)
 void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
 {
     const CraftRecord& craft = world.craft[row];
-    const int pilot = world.objects[row].player;
+    const int pilot = world.objects[row].player, target = GetPilotsTarget(row);
     bool aims = false, seeks = false;
-    const int target = pilot < 0 ? +craft.target_word : +world.players[pilot].target;
     if (pilot < 0) {
         aims = IsOnAttackRun(row, own.row);
         seeks = aims && craft.manoeuvre == Manoeuvre::RocketAttack;
@@ -68,11 +68,11 @@ void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
         threats.attack |=
             WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
     }
-    const bool is_armed = GetGroupOf(row).status != kNoTurrets;
-    if ((aims || (is_armed && target == own.row)) && GetHoldingBeam(craft) != 0)
-        threats.beam = GetHoldingBeam(craft);
-    if (seeks) threats.lock_on = std::max<int>(threats.lock_on, craft.lock_ticks);
-    threats.turret |= is_armed && HasTurretOn(row, own.row);
+    const bool has_turrets = GetGroupOf(row).status != kNoTurrets;
+    if ((aims || (has_turrets && target == own.row)) && GetHostileBeam(craft) != 0)
+        threats.beam = GetHostileBeam(craft);
+    if (seeks) threats.lock_ticks = std::max<int>(threats.lock_ticks, craft.lock_ticks);
+    threats.turret |= has_turrets && HasTurretOn(row, own.row);
 }
 
 Threats FindThreats(const OwnCraft& own)
@@ -87,10 +87,10 @@ Threats FindThreats(const OwnCraft& own)
 
 int GetLockState(const Threats& threats)
 {
-    constexpr int kNearlyLocked = 4 * kTicksPerSecond;
-    return threats.lock_on > kNearlyLocked      ? kLockHolds
-           : threats.lock_on > 0 && IsBlinkOn() ? kLockThreatens
-                                                : kNoLock;
+    constexpr int kBlinks = 4 * kTicksPerSecond;  // then the lamp burns steadily
+    return threats.lock_ticks > kBlinks            ? kLockHolds
+           : threats.lock_ticks > 0 && IsBlinkOn() ? kLockThreatens
+                                                   : kNoLock;
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
 #include "cockpit/instruments/craft_figures.h"
+#include "cockpit/instruments/target_facts.h"
 #include "cockpit/object_names.h"
 #include "cockpit/pages/page_painting.h"
 #include "cockpit/panel_numbers.h"
@@ -74,10 +75,9 @@ TextBuffer DrawRosterLine(int row)
 
 std::string_view GetTargetName(int row)
 {
-    const int pilot = world.objects[row].player;
-    const int target = pilot >= 0 ? +world.players[pilot].target : +world.craft[row].target_word;
+    const int target = GetPilotsTarget(row);
     const bool is_shown =
-        pilot >= 0 ? IsCraft(target) : target < kStartPointWord && target != kNobodyWord;
+        world.objects[row].IsFlownByPlayer() ? IsCraft(target) : target < kStartPointWord;
     if (!is_shown) return GetNothingText();
     // The narrow view has room for six letters only.
     return FormatObjectName(target, GetViewSize() == kNarrowView ? kGroupAlone : kCompactName);
