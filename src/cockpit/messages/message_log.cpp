@@ -132,9 +132,9 @@ int VisitRows(int width, const Visit& visit)
 
 }  // namespace
 
-bool DrawMessageLog(PageVisit& page)
+bool DrawMessageLogPage(PageVisit& page)
 {
-    const PixelWindow box = Grow(page.area, -2);
+    const PixelWindow box = page.GetInside();
     FrameBox(page, box, flight_display.background_index);
     const int row_height = text_state.font->line_height + 2, rows = CountRows(box, row_height);
     const int width = box.right - box.left - GetTextWidth(".00:00:00 ");

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kSystems = std::size(kShipSystems);
+constexpr int kSystems = std::size(kShipSystems), kNoSystem = -1;
 
 class RepairList {
 public:
@@ -27,7 +27,7 @@ public:
     std::span<const int> Systems() const { return {systems_.begin(), systems_.size()}; }
 
     // Returns the next system up (-1) or down (1), or the same one at the end of the list.
-    int NextRepairSystem(int system, int direction) const
+    int GetNeighbour(int system, int direction) const
     {
         const auto list = Systems();
         const auto place = std::ranges::find(list, system) - list.begin();
@@ -45,11 +45,11 @@ void ChooseSystem(const RepairList& list, std::uint8_t key)
     int& chosen = display_pages.repair_system;
     if (!std::ranges::count(list.Systems(), chosen)) chosen = list.Systems()[0];
     if (!IsAlone()) return;
-    if (key == kUpKey) chosen = list.NextRepairSystem(chosen, -1);
-    if (key == kDownKey) chosen = list.NextRepairSystem(chosen, 1);
+    if (key == kUpKey) chosen = list.GetNeighbour(chosen, -1);
+    if (key == kDownKey) chosen = list.GetNeighbour(chosen, 1);
 }
 
-void FormatSystemLine(int system, int seconds, const PixelWindow& line)
+void DrawSystemLine(int system, int seconds, const PixelWindow& line)
 {
     constexpr int kChosenGround = 51;
     SetClipRect(line.left, line.top, line.right, line.bottom);
@@ -65,20 +65,19 @@ void FormatSystemLine(int system, int seconds, const PixelWindow& line)
 
 }  // namespace
 
-bool DrawDamageDisplay(PageVisit& page)
+bool DrawDamagePage(PageVisit& page)
 {
     constexpr int kTitle = 10;
-    const int row = GetOwnPlayer().craft_row;
     if (!AnyCraftSystemDamaged()) return false;
-    const CraftRecord& craft = world.craft[row];
+    const CraftRecord& craft = world.craft[GetOwnPlayer().craft_row];
     const RepairList list(craft);
     if (page.just_opened || list.Systems().size() != listed_systems)
-        display_pages.repair_system = -1;
+        display_pages.repair_system = kNoSystem;
     listed_systems = list.Systems().size();
     ChooseSystem(list, page.key);
 
     const int row_height = text_state.font->line_height + 1;
-    PixelWindow box = Grow(page.area, -2);
+    PixelWindow box = page.GetInside();
     box.bottom =
         std::min<int>(box.top + row_height * (std::ssize(list.Systems()) + 1) + 2, box.bottom);
     FrameBox(page, box);
@@ -90,7 +89,7 @@ bool DrawDamageDisplay(PageVisit& page)
     PixelWindow line{box.left, box.top + row_height, box.right, box.top + 2 * row_height};
     for (const int system : list.Systems()) {
         if (line.bottom > box.bottom) break;
-        FormatSystemLine(system, craft.repair_countdown[system], line);
+        DrawSystemLine(system, craft.repair_countdown[system], line);
         line.top += row_height;
         line.bottom += row_height;
     }

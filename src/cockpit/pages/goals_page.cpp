@@ -22,13 +22,12 @@ enum Level : int { kFailedLevel, kOpenLevel, kPreventLevel, kDoneLevel, kLevels 
 
 constexpr int kMet = kTriggerMet, kLost = kTriggerFailed, kOpen = kTriggerPending;
 
-// Says which goals of a set are listed in a level.
+// A level lists the goals of a set that are in `state`, and those of the team also in `team_state`.
+// A goal of the team has several triggers: those with one of the `results` are told.
 struct SetRule {
-    int state;       // Goals in this state are listed.
-    int team_state;  // A team's goal is listed in this state, too,
-    int results;     // but only by its triggers with one of these results.
+    int state, team_state, results;
 };
-constexpr SetRule kNoGoals{0, 0, 0};
+constexpr SetRule kNoGoals{kTriggerNone, kTriggerNone, kTriggerNone};
 
 struct LevelRule {
     char color, percent_color;
@@ -59,6 +58,7 @@ PhraseBlock GetPhraseBlock(int level, int set)
     return level == kFailedLevel && set == kPrimaryGoals ? kHadTo : kWas;
 }
 
+// All who have arrived read like all, half of them like half, and so on.
 int GetPhraseForm(int amount)
 {
     constexpr std::uint8_t kForms[] = {0, 1, 2, 3, 4, 5, 6,  7,  8,  9,
@@ -74,7 +74,7 @@ std::string_view GetPhrase(int object_type, int condition, int form, PhraseBlock
                          condition + kConditions * block, form);
 }
 
-std::string_view DrawCraftTypeName(int object_type, bool plural)
+std::string_view GetTypeWords(int object_type, bool plural)
 {
     const int row = GetCraftTypeRow(object_type);
     if (row == kNoCraftType) return GetFlightText(TextSection::OtherNames, object_type - kLaneBuoy);
@@ -118,17 +118,18 @@ public:
     {
         AddGroup(
             {goal.condition, TargetKind::Group, static_cast<std::uint8_t>(group), goal.amount});
-        if (goal.time_limit) AddTimeLimit(5 * goal.time_limit);
+        constexpr int kLimitUnit = 5;  // seconds
+        if (goal.time_limit) AddTimeLimit(kLimitUnit * goal.time_limit);
     }
     void AddTrigger(const Trigger& trigger)
     {
         if (trigger.target_kind == TargetKind::Group) return AddGroup(trigger);
         AddTarget(trigger);
-        const int type =
-            trigger.target_kind == TargetKind::GroupCategory && trigger.target < kFlightGroups
-                ? GetGroupType(trigger.target)
-                : trigger.target + 1;
-        Add(GetPhrase(type, trigger.condition, GetPhraseForm(trigger.amount), block_));
+        const bool is_category = trigger.target_kind == TargetKind::GroupCategory;
+        const int named_type = is_category && trigger.target < kFlightGroups
+                                   ? GetGroupType(trigger.target)
+                                   : trigger.target + 1;
+        Add(GetPhrase(named_type, trigger.condition, GetPhraseForm(trigger.amount), block_));
     }
 
     std::string_view View() const { return text_; }
@@ -159,7 +160,7 @@ private:
         const bool plural =
             !single && (trigger.amount == Amount::AllButOne || trigger.amount == kNoAmount);
 
-        Add(DrawCraftTypeName(GetGroupType(group), plural), " ", GetText(record.name));
+        Add(GetTypeWords(GetGroupType(group), plural), " ", GetText(record.name));
         if (about_special) {
             Add(" ");
             if (stats.special[kEventIdentified])
@@ -181,7 +182,7 @@ private:
         };
         switch (trigger.target_kind) {
             case TargetKind::Craft:
-                return Add(DrawCraftTypeName(GetTypeOfCraftCode(target + 1), true), ": ");
+                return Add(GetTypeWords(GetTypeOfCraftCode(target + 1), true), ": ");
             case TargetKind::Class:
                 return words(TextSection::CraftCategories, kClassWords);
             case TargetKind::ObjectKind:
@@ -189,7 +190,7 @@ private:
             case TargetKind::Side:
                 return AddSide(target);
             case TargetKind::State:
-            case TargetKind::Status:
+            case TargetKind::Status:  // the words for these stand among the phrases
                 return Add(GetPhrase(target + 1, Condition::Always, 0, block_));
             case TargetKind::GroupCategory:
                 return AddCategory(target);
@@ -205,13 +206,13 @@ private:
 
     void AddSide(int side)
     {
-        constexpr int kNamedHere = 2, kOfOthers = 2;
-        if (side < kNamedHere) return Add(GetFlightText(TextSection::Sides, side), ": ");
+        constexpr int kFixedNames = 2, kAfterOtherNames = 2;
+        if (side < kFixedNames) return Add(GetFlightText(TextSection::Sides, side), ": ");
         std::string_view name;
-        if (side - kNamedHere < std::ssize(world.header.side_names))
-            name = GetText(world.header.side_names[side - kNamedHere]);
+        if (side - kFixedNames < std::ssize(world.header.side_names))
+            name = GetText(world.header.side_names[side - kFixedNames]);
         if (name.starts_with('1')) name.remove_prefix(1);  // a mark of the mission's editor
-        Add(name, GetFlightText(TextSection::Sides, kOfOthers), ": ");
+        Add(name, GetFlightText(TextSection::Sides, kAfterOtherNames), ": ");
     }
 
     // All groups of a category that are there: "Hoy transport Dace, Coble boarder Rudd and ...".
@@ -225,7 +226,7 @@ private:
         for (int group = 0; group < world.header.group_count; ++group) left += belongs(group);
         for (int group = 0; group < world.header.group_count; ++group) {
             if (!belongs(group)) continue;
-            Add(DrawCraftTypeName(GetGroupType(group), false));
+            Add(GetTypeWords(GetGroupType(group), false));
             Add(world.group_stats[group].counters[kEventInAll] > 1
                     ? GetFlightText(TextSection::GoalJoins, kGroupWord)
                     : " ");
@@ -267,15 +268,15 @@ bool IsTold(int level, int set, int points)
     return set != kBonusGoals || (level == kFailedLevel) == (points < 0);
 }
 
-// Returns how much is done in per cent, or kNoPercent where there is no such share.
+// Returns how much is done in per cent, or kNoPercent for a single craft and for boardings.
 int GetProgress(int set, int place, int condition)
 {
     const int done = world.mission.progress_done[GetReaderTeam()][set][place];
     const int total = world.mission.progress_total[GetReaderTeam()][set][place];
-    const bool has_share =
-        condition != Condition::Boarded && condition != Condition::HasBoarded &&
-        (condition < Condition::DockedWith || condition > Condition::HasNotBoarded);
-    return total > 1 && has_share ? done * 100 / total : kNoPercent;
+    const bool is_boarding =
+        condition == Condition::Boarded || condition == Condition::HasBoarded ||
+        (condition >= Condition::DockedWith && condition <= Condition::HasNotBoarded);
+    return total > 1 && !is_boarding ? done * 100 / total : kNoPercent;
 }
 
 template <class Visit>
@@ -285,7 +286,7 @@ void VisitTeamGoals(Level level, int set, const Visit& visit)
     const SetRule& rule = kLevelRules[level].sets[set];
     const TeamGoalRecord& record = mission_tables.team_goals[team][set];
     const int points = record.points * kPointUnit;
-    if (state == 0 || (state != rule.state && state != rule.team_state) ||
+    if (state == kTriggerNone || (state != rule.state && state != rule.team_state) ||
         !IsTold(level, set, points))
         return;
     const TriggerPair* const pairs[] = {&record.pair_1, &record.pair_2};
@@ -315,7 +316,7 @@ void VisitGroupGoals(Level level, int set, const Visit& visit)
 {
     const int team = GetReaderTeam();
     const int state = kLevelRules[level].sets[set].state;
-    for (int group = 0; group < world.header.group_count && state != 0; ++group) {
+    for (int group = 0; group < world.header.group_count && state != kTriggerNone; ++group) {
         const FlightGroupStats& stats = world.group_stats[group];
         for (int slot = 0; slot < kGroupGoals && stats.arrived; ++slot) {
             const GroupGoal& goal = world.groups[group].group_goals[slot];
@@ -371,11 +372,6 @@ void VisitGoals(Level level, const Visit& visit)
     }
 }
 
-void DrawGoalLine(LineWriter& writer, Level level, const GoalLine& line)
-{
-    writer.Write(kLevelRules[level].color, line.View(), line.Indent());
-}
-
 void WriteGoals(LineWriter& writer)
 {
     for (int i = 0; i < kLevels; ++i) {
@@ -385,7 +381,7 @@ void WriteGoals(LineWriter& writer)
         VisitGoals(level, [&](const GoalLine& line) {
             if (!has_heading) writer.Write(color, GetFlightText(TextSection::GoalOutcomes, level));
             has_heading = true;
-            DrawGoalLine(writer, level, line);
+            writer.Write(color, line.View(), line.Indent());
         });
     }
 }
@@ -433,7 +429,7 @@ std::uint32_t GetGoalsOutline(int)
 bool DrawGoalsPage(PageVisit& page)
 {
     const int row_height = text_state.font->line_height + 2;
-    PixelWindow box = Grow(page.area, -2);
+    PixelWindow box = page.GetInside();
     const int visible = CountRows(box, row_height) - 1;  // below the heading
 
     SetClipRect(box.left, box.top, box.right, box.top);  // only counts the rows

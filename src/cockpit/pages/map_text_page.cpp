@@ -93,7 +93,7 @@ void DrawHelp(const HelpPage& help, const PixelWindow& box, int row_height)
 
 }  // namespace
 
-bool DrawMapViewTextPage(PageVisit& page)
+bool DrawMapTextPage(PageVisit& page)
 {
     const int map_mode = GetOwnPlayer().map_mode;
     if (page.just_opened || map_mode != shown_map_mode) shown_help = nullptr;
@@ -101,7 +101,7 @@ bool DrawMapViewTextPage(PageVisit& page)
     const auto wanted = std::ranges::find(kHelpPages, page.key, &HelpPage::key);
     if (wanted != std::end(kHelpPages) && GetViewSize() == kWideView) shown_help = wanted;
 
-    const PixelWindow box = Grow(page.area, -2);
+    const PixelWindow box = page.GetInside();
     const int row_height = text_state.font->line_height + 2;
     FrameBox(page, box);
     if (shown_help)

@@ -21,14 +21,16 @@ struct PageVisit {
     bool just_opened;
     int& first_row;  // the first row shown of a list that is longer than the page
 
+    PixelWindow GetInside() const;  // the area without the room for the page's frame
+
     // Moves first_row by the Up and Down keys, and holds it so that the page stays filled. With
     // `by_pages`, Page Up and Page Down move it by four rows.
     void Scroll(int rows, int visible, bool by_pages = false);
 };
 
-// Paints the ground and the frame of a box, two pixels outside of `inside`. Then it sets the clip
-// window to `inside` and the text's background to the ground. pages.cpp defines this function and
-// the helpers below it.
+// Paints the ground and the frame of a box around `inside`. Then it sets the clip window to
+// `inside` and the text's background to the ground. pages.cpp defines this function and the helpers
+// below it.
 void FrameBox(const PageVisit& page, const PixelWindow& inside, int ground);
 void FrameBox(const PageVisit& page, const PixelWindow& inside);  // Uses GetPageGround.
 int GetPageGround();                                              // Returns a palette entry.
@@ -37,18 +39,16 @@ int GetPageGround();                                              // Returns a p
 int CountRows(const PixelWindow& box, int row_height);
 // Takes as many words off the text as fit into this width, and at least one.
 std::string_view TakeRow(std::string_view& text, int width);
-// Moves all four sides outward by `by` pixels, or inward if it is negative.
-PixelWindow Grow(const PixelWindow& box, int by);
 bool IsOnMap();  // True while the local player is on the map.
 
 // The painters stand in the sources named after their pages, the log's in messages/message_log.cpp.
 // A painter returns false when it has nothing to show, and the page closes.
-bool DrawScoreboardDisplay(PageVisit& page);
+bool DrawScoreboardPage(PageVisit& page);
 bool DrawGoalsPage(PageVisit& page);
-bool DrawMessageLog(PageVisit& page);
-bool DrawDamageDisplay(PageVisit& page);
-bool DrawFlightGroupRoster(PageVisit& page);  // paints either roster
-bool DrawMapViewTextPage(PageVisit& page);
+bool DrawMessageLogPage(PageVisit& page);
+bool DrawDamagePage(PageVisit& page);
+bool DrawRosterPage(PageVisit& page);  // paints either roster
+bool DrawMapTextPage(PageVisit& page);
 
 // An outline is a number that changes when the page has other lines to show.
 std::uint32_t GetGoalsOutline(int page);

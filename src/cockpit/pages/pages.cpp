@@ -28,27 +28,42 @@ void FillBox(const PixelWindow& box, int ground, int frame_width = 0)
     FillRect(box.left, box.top, box.right, box.bottom, frame_width);
 }
 
+constexpr int kFrameRoom = 2;  // pixels that a frame lies outside of its box
+
+PixelWindow Grow(const PixelWindow& box, int by)
+{
+    return {box.left - by, box.top - by, box.right + by, box.bottom + by};
+}
+
 // ---- The places
 
-enum PageArea { kScoreArea, kGoalsArea, kDamageArea, kRosterArea, kMapArea, kPageAreas };
+enum PageArea {
+    kScoreArea,
+    kGoalsArea,
+    kDamageArea,
+    kRosterArea,
+    kMapArea,
+    kPageAreas,  // with a place of their own
+    kMessageArea = kPageAreas,
+};
+constexpr int kNotCopied = 0;
 
 struct PageRule {
     bool (*paint)(PageVisit&);
     std::uint32_t (*outline)(int page);
     PageArea area;
-    int element;                   // where the area is copied to; 0: it is not
+    int element;                   // where the area is copied to, or kNotCopied
     PageArea map_area = kMapArea;  // the same on the map
     int map_element = kMapPageElement;
 };
 constexpr PageRule kPages[] = {
-    {DrawScoreboardDisplay, nullptr, kScoreArea, kScoreboardElement},
+    {DrawScoreboardPage, nullptr, kScoreArea, kScoreboardElement},
     {DrawGoalsPage, GetGoalsOutline, kGoalsArea, kGoalsElement},
-    {DrawMessageLog, nullptr, kPageAreas, 0, kPageAreas, 0},  // lies in the message line
-    {DrawDamageDisplay, nullptr, kDamageArea, kDamageElement, kDamageArea, 0},
-    {DrawFlightGroupRoster, GetRosterOutline, kRosterArea, kRosterElement},
-    {DrawFlightGroupRoster, GetRosterOutline, kRosterArea, kRosterElement, kRosterArea,
-     kRosterElement},
-    {DrawMapViewTextPage, nullptr, kMapArea, 0},
+    {DrawMessageLogPage, nullptr, kMessageArea, kNotCopied, kMessageArea, kNotCopied},
+    {DrawDamagePage, nullptr, kDamageArea, kDamageElement, kDamageArea, kNotCopied},
+    {DrawRosterPage, GetRosterOutline, kRosterArea, kRosterElement},
+    {DrawRosterPage, GetRosterOutline, kRosterArea, kRosterElement, kRosterArea, kRosterElement},
+    {DrawMapTextPage, nullptr, kMapArea, kNotCopied},
 };
 constexpr int kPaintedPages = std::size(kPages);
 
@@ -74,7 +89,7 @@ PixelWindow GetPageArea(int page)
          {242, 373, 223, 104}},
     };
     const PageArea area = IsOnMap() ? kPages[page].map_area : kPages[page].area;
-    if (area == kPageAreas) return GetMessageArea(kMessageLine);
+    if (area == kMessageArea) return GetMessageArea(kMessageLine);
     auto [x, y, width, height] = kAreas[GetViewSize()][area];
     if (area == kRosterArea && IsOnMap()) {
         const PanelElement& place = GetElement(InBank(kRosterElement));
@@ -87,7 +102,7 @@ PixelWindow GetPageArea(int page)
 // ---- Painting
 
 struct PaintedPage {
-    int state = kPageClosed;  // when it was painted last
+    int state = kPageClosed;  // of the page when it was painted last
     bool was_current = false;
     int painted_at = 0, looked_at = 0;  // ticks
     std::uint32_t outline = 0;
@@ -117,15 +132,16 @@ void ClosePage(int page)
 
 std::uint8_t GetPageKey(int page)
 {
-    const bool is_new = flight_clock.last_sim_tick != last_tick;
-    return is_new && page == display_pages.current ? GetCurrentInput(local_flight.player).key
-                                                   : +kNoKey;
+    const bool is_new = flight_clock.last_sim_tick != last_tick;  // else it has been taken
+    if (!is_new || page != display_pages.current) return kNoKey;
+    return GetCurrentInput(local_flight.player).key;
 }
 
 void RefreshPage(int page)
 {
     constexpr int kLookTicks = kTicksPerSecond / 8, kRefreshTicks = 2 * kTicksPerSecond;
     DisplayPages& pages = display_pages;
+    // On the map only its own page comes to the front by itself.
     if (pages.current == kNoPage && (!IsOnMap() || page == kMapTextPage)) pages.current = page;
 
     PaintedPage& memo = painted[page];
@@ -153,6 +169,11 @@ void RefreshPage(int page)
 
 // ---- For the painters
 
+PixelWindow PageVisit::GetInside() const
+{
+    return Grow(area, -kFrameRoom);
+}
+
 void PageVisit::Scroll(int rows, int visible, bool by_pages)
 {
     constexpr int kPageStep = 4;
@@ -170,7 +191,7 @@ void PageVisit::Scroll(int rows, int visible, bool by_pages)
 
 void FrameBox(const PageVisit& page, const PixelWindow& inside, int ground)
 {
-    const PixelWindow box = Grow(inside, 2);
+    const PixelWindow box = Grow(inside, kFrameRoom);
     const bool is_current = page.page == display_pages.current;
     const bool in_full_cockpit = ground == kRadarGround;  // there every page has a frame
     FillBox(box, ground);
@@ -200,11 +221,6 @@ std::string_view TakeRow(std::string_view& text, int width)
     const std::string_view row = text.substr(0, end);
     text.remove_prefix(std::min(end + 1, text.size()));
     return row;
-}
-
-PixelWindow Grow(const PixelWindow& box, int by)
-{
-    return {box.left - by, box.top - by, box.right + by, box.bottom + by};
 }
 
 int GetPageGround()
@@ -266,7 +282,7 @@ void BlitDisplayAreas()
 {
     for (int page = 0; page < kPaintedPages; ++page) {
         const int element = IsOnMap() ? kPages[page].map_element : kPages[page].element;
-        if (!IsPageShown(page) || element == 0) continue;
+        if (!IsPageShown(page) || element == kNotCopied) continue;
         const PixelWindow area = GetPageArea(page);
         const PanelElement& place = GetElement(InBank(element));
         BlitKeyedRect(GetPageTarget(), flight_display.background_index, area.left, area.top,

@@ -59,7 +59,7 @@ private:
 
 // ---- The texts of a line
 
-TextBuffer DrawRosterLine(int row)
+TextBuffer GetRosterName(int row)
 {
     constexpr int kLongestName = 9;
     const int group = world.objects[row].flight_group;
@@ -83,7 +83,7 @@ std::string_view GetTargetName(int row)
     return FormatObjectName(target, GetViewSize() == kNarrowView ? kGroupAlone : kCompactName);
 }
 
-std::string_view DescribeObjectStatus(int row)
+std::string_view GetTaskWord(int row)
 {
     enum { kInspect = 15, kDestroy, kDisable, kAttack, kCapture, kBoard };
     const WantedTasks wanted = FindWantedTasks(row, GetOwnPlayer().team);
@@ -152,7 +152,7 @@ void DrawCraft(int row, const Columns& columns, int y)
     const char color = kTeamColors[world.extensions[row].team % std::size(kTeamColors)];
     SetTextColor(color);
     SetTextPos(columns.name, y);
-    DrawString(DrawRosterLine(row));
+    DrawString(GetRosterName(row));
     DrawPercent(GetShieldPercent(row), columns.figures + columns.cell, y);
     SetTextColor(color);
     DrawGlyph('/');
@@ -166,7 +166,7 @@ void DrawCraft(int row, const Columns& columns, int y)
     if (columns.has_tasks) {
         SetTextColor(color);
         SetTextPos(columns.tasks, y);
-        DrawString(DescribeObjectStatus(row));
+        DrawString(GetTaskWord(row));
     }
 }
 
@@ -184,7 +184,7 @@ std::uint32_t GetRosterOutline(int page)
     return static_cast<std::uint32_t>(Roster(page == kEnemyRosterPage).Rows().size());
 }
 
-bool DrawFlightGroupRoster(PageVisit& page)
+bool DrawRosterPage(PageVisit& page)
 {
     const bool enemies = page.page == kEnemyRosterPage;
     if (IsComputerOut()) {
@@ -196,7 +196,7 @@ bool DrawFlightGroupRoster(PageVisit& page)
     if (count == 0) return false;
 
     const int row_height = text_state.font->line_height + 2;
-    PixelWindow box = Grow(page.area, -2);
+    PixelWindow box = page.GetInside();
     if (!IsOnMap()) box.bottom = std::min(box.top + (count + 1) * row_height, box.bottom);
     FrameBox(page, box);
     const Columns columns(box, enemies);

@@ -54,7 +54,9 @@ int GetTournamentPlace(int team)
     const TournamentState& tournament = pilot.tournament;
     const int teams = std::min(tournament.team_count, kTeams);
     if (pilot.selection.sequence_flag != 1 || team >= teams) return 0;
-    const auto sum = [&](int any) { return tournament.entries[any].points + GetTeamScore(any); };
+    const auto sum = [&](int entry) {
+        return tournament.entries[entry].points + GetTeamScore(entry);
+    };
     int place = 1;
     for (int other = 0; other < teams; ++other) place += sum(other) > sum(team);
     return place;
@@ -155,7 +157,7 @@ void DrawRow(const PixelWindow& box, int y, std::string_view name, std::string_v
 
 }  // namespace
 
-bool DrawScoreboardDisplay(PageVisit& page)
+bool DrawScoreboardPage(PageVisit& page)
 {
     constexpr std::string_view kGap = "      ";
     const ScoreTable table = world.header.IsMelee() ? ListTeams() : ListPlayers();
@@ -165,7 +167,7 @@ bool DrawScoreboardDisplay(PageVisit& page)
 
     int names = GetTextWidth(heading.name);
     for (const ScoreRow& row : table) names = std::max(names, GetTextWidth(GetNameText(row)));
-    PixelWindow box = Grow(page.area, -2);
+    PixelWindow box = page.GetInside();
     if (!IsOnMap()) {
         box.right = std::min(box.left + names + GetTextWidth(heading.columns) + GetTextWidth(kGap),
                              box.right);
