@@ -181,7 +181,7 @@ void ShowFlightGroupRelation(int flight_group, int craft_row)
 
 namespace {
 
-enum Role : int {  // Missions give the roles 1 to 12.
+enum Role : int {  // Missions give the roles 1 to 12, the game those from kOwnTeamRole on.
     kCommandShipRole = 1,
     kFirstTargetRole = 8,
     kThirdTargetRole = 10,
@@ -222,7 +222,7 @@ int FindRelationText(int row, int role)
     if (tells_itself) return kMessageEmpty;
     const int own_team = GetOwnPlayer().team;
     const ObjectExtension* extension = GetExtension(row);
-    const int team = extension ? +extension->team : +GetGroupOf(row).team;
+    const int team = extension ? extension->team : GetGroupOf(row).team;
     if (team == own_team) return kMessageOwn;
     return IsAllied(own_team, team) ? kMessageAllied : kMessageHostile;
 }

@@ -103,7 +103,8 @@ void TakeMarks(FlightMessage& message, int side)
         skip();
     }
     message.color = kColors[message.kind];
-    if (message.kind == kSideEvent) message.color = kSideColors[side >= 0 && side < 6 ? side : 0];
+    if (message.kind == kSideEvent)
+        message.color = kSideColors[side >= 0 && side < std::ssize(kSideColors) ? side : 0];
     if (message.kind != kEvent || message.length == 0) return;
     const unsigned digit = message.GetWords()[0] - '0';
     if (digit >= std::size(kEventColors)) return;

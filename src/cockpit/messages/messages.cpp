@@ -6,6 +6,7 @@
 
 #include "base/bounded_list.h"
 #include "cockpit/pages/pages.h"
+#include "cockpit/panel.h"
 #include "player/goal_targets.h"
 #include "player/pages.h"
 #include "player/reports.h"
@@ -50,7 +51,7 @@ std::int16_t& GetTimer(MessagePlace place)
 
 std::int16_t GetShowingTime(MessageKind kind)
 {
-    constexpr std::int16_t kSeconds[] = {0, 6, 6, 2, 8, 7, 7, 2, 8};
+    constexpr std::int16_t kSeconds[] = {0, 6, 6, 2, 8, 7, 7, 2, 8};  // by kind
     constexpr std::int16_t kHurried = 3 * kTicksPerSecond / 2;
     const bool others_wait = GetPlace(kind) == kMessageLine && !board.waiting.IsEmpty();
     return others_wait ? kHurried : static_cast<std::int16_t>(kSeconds[kind] * kTicksPerSecond);
@@ -99,6 +100,7 @@ void PopMessageQueue()
     Show(next);
 }
 
+// What a new message does to the one in the line.
 enum class Turn { Waits, PushesBack, Replaces };
 Turn FindTurn(MessageKind shown, MessageKind next)
 {
@@ -118,12 +120,11 @@ void PostInLine(const FlightMessage& message)
 
 void PostNotice(const FlightMessage& message)
 {
-    const bool question_stands = board.shown[kNoticePlace].IsThere() &&
-                                 board.shown[kNoticePlace].kind == kQuestion &&
-                                 message.kind != kUrgentNotice;
-    if ((local_flight.priority_messages_on || message.id == kMessagePriorityOff) &&
-        !question_stands)
-        Show(message);
+    const FlightMessage& shown = board.shown[kNoticePlace];
+    const bool is_question_shown = shown.IsThere() && shown.kind == kQuestion;
+    if (is_question_shown && message.kind != kUrgentNotice) return;
+    // While notices are off, only the one that says so is shown.
+    if (local_flight.priority_messages_on || message.id == kMessagePriorityOff) Show(message);
 }
 
 // ---- What the mission wants of the player's target, when that has changed
@@ -131,10 +132,9 @@ void PostNotice(const FlightMessage& message)
 void RemindOfTarget()
 {
     const PlayerRecord& player = GetOwnPlayer();
-    const bool is_seen = player.view_mode == PlayerView::Cockpit ||
-                         player.view_mode == PlayerView::ReducedCockpit ||
-                         player.view_mode == PlayerView::Target;
-    if (!is_seen) board.target_task = kMessageEmpty;  // he is told when he looks ahead again
+    const bool is_seen = IsCockpitView(player.view_mode) || player.view_mode == PlayerView::Target;
+    if (!is_seen)
+        board.target_task = kMessageEmpty;  // The player is told when looking ahead again.
     if (local_flight.player_countdowns[local_flight.player][kTargetDescriptionCountdown] > 0 ||
         !is_seen || !IsInUse(player.target) || GetShot(player.target))
         return;
@@ -202,7 +202,7 @@ bool IsMessageQueued(int id)
 void AgeMessageSlots()
 {
     for (FlightMessage& message : board.shown)
-        if (message.IsThere() && message.age < 255) ++message.age;
+        if (message.IsThere() && message.age < UINT8_MAX) ++message.age;
 }
 
 void UpdateMessageArea()

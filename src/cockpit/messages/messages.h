@@ -1,6 +1,6 @@
 // The messages that the local player reads over the scene. Each has one of three places: the
-// message line, for which others queue; the notice, which the next one replaces; and the chat line
-// that the player is typing.
+// message line, for which others queue; the notice, which the next one replaces (players can switch
+// these "priority messages" off); and the chat line that the player is typing.
 //
 // What is shown changes in the steps of the world; it is painted when the next frame is drawn.
 #pragma once
