@@ -43,9 +43,9 @@ void Fill(const PixelWindow& window, int color)
     FillRect(window.left, window.top, window.right, window.bottom);
 }
 
-PixelWindow Shrink(const PixelWindow& window, int by)
+PixelWindow Grow(const PixelWindow& window, int by)
 {
-    return {window.left + by, window.top + by, window.right - by, window.bottom - by};
+    return {window.left - by, window.top - by, window.right + by, window.bottom + by};
 }
 
 void ShowView()
@@ -68,12 +68,12 @@ std::uint8_t ShowBox(std::initializer_list<std::string_view> texts)
     for (const std::string_view text : texts)
         std::ranges::move(BreakIntoLines(text, fits), std::back_inserter(lines));
     const int half = (static_cast<int>(lines.size()) * pitch - kLineGap) / 2;
-    const int reach = std::min(half + line_height - 2, middle);
+    const int padding = line_height - 2, reach = std::min(half + padding, middle);
     const PixelWindow box{left, middle - reach, width - left, middle + reach};
     const PixelBlock under = ReadBlock(0, box.top, width, box.bottom - box.top);
 
     Fill(box, kBoxBorder);
-    Fill(Shrink(box, 1), kBoxGround);
+    Fill(Grow(box, -1), kBoxGround);
     SetTextColor(kBoxBorder);
     for (int top = middle - half; const std::string& line : lines) {
         text_state.cursor_y = std::exchange(top, top + pitch);
@@ -126,8 +126,8 @@ void DrawLoadingBar()
     const int color = kFirstColor + loading_bar.steps / kFullBar % kColors;
     const int progress = loading_bar.steps % kFullBar + 1;
     const PixelWindow bar{width / 4, top, width - width / 4, top + text_state.font->line_height};
-    Fill(Shrink(bar, -2), color);
-    Fill(Shrink(bar, -1), 0);
+    Fill(Grow(bar, 2), color);
+    Fill(Grow(bar, 1), kBoxGround);
     Fill({bar.left, bar.top, bar.left + width * progress / (2 * kFullBar), bar.bottom}, color);
 }
 
@@ -179,7 +179,7 @@ void OpenWaitBox()
 {
     const BoxDrawing drawing(FlightBuffer::Back);
     UseLargeFont();
-    const PixelWindow border = Shrink(GetWaitBox(), -1);
+    const PixelWindow border = Grow(GetWaitBox(), 1);
     under_wait_box =
         ReadBlock(border.left, border.top, border.right - border.left, border.bottom - border.top);
 }
@@ -191,8 +191,9 @@ void ShowWaitBoxText(WaitBoxLine line, std::string_view text, int color)
     const int line_height = text_state.font->line_height;
     PixelWindow box = GetWaitBox();
     const int text_top = box.top + static_cast<int>(line) * line_height;
+    const int border = color + 2;
     if (line == WaitBoxLine::Heading)
-        Fill(Shrink(box, -1), color + 2);
+        Fill(Grow(box, 1), border);
     else
         box.top = text_top;
     Fill(box, color);

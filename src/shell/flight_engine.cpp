@@ -81,7 +81,7 @@ void ReleaseMouse()
 
 // Tells the player that the flight cannot start. What it has taken over goes back as the caller
 // returns.
-bool CleanupAndExit(std::string_view reason)
+bool RefuseFlight(std::string_view reason)
 {
     std::cerr << "Dravolis: the flight cannot start: " << reason << '\n';
     ShowWarningBox("Game could not start");
@@ -105,7 +105,7 @@ bool RunFlightEngine(std::string_view launch_line)
         std::min(kPlainBrightness + profile.brightness * kBrightnessStep, kHighestBrightness);
 
     const Lent<CloseFlightDisplay> display;
-    if (!InitDisplay(profile)) return CleanupAndExit("no size of the screen suits");
+    if (!InitDisplay(profile)) return RefuseFlight("no size of the screen suits");
     const Lent<ShutdownKeyboardInput> keyboard;
     InitKeyboardInput(GetMainWindow());
     const Lent<ReleaseMouse> mouse;

@@ -51,9 +51,10 @@ constexpr std::size_t kColorBytes = 3;
 
 std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int divisor)
 {
+    constexpr int kBrightest = 63;
     std::vector<PaletteColor> colors;
     const auto part = [&](std::size_t at) {
-        return static_cast<std::uint8_t>(file[at] / divisor & 63);
+        return static_cast<std::uint8_t>(file[at] / divisor & kBrightest);
     };
     for (std::size_t at = 0; at + kColorBytes <= file.size(); at += kColorBytes)
         colors.push_back({part(at), part(at + 1), part(at + 2)});

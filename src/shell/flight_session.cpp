@@ -37,8 +37,6 @@
 
 namespace {
 
-constexpr int kCourseLevel = 4;
-
 // Applies the game's options to the mission.
 void SetMissionOptions()
 {
@@ -46,6 +44,7 @@ void SetMissionOptions()
     const int game_type = pilot.selection.game_type;
     const bool several = pilot.launch.player_count > 1, combat = game_type >= GameType::Combat;
     MissionState& mission = world.mission;
+    // Difficulty::FreeCraft is flown as Easy.
     mission.difficulty = several && combat                    ? std::uint8_t{Difficulty::Medium}
                          : game.difficulty > Difficulty::Hard ? std::uint8_t{Difficulty::Easy}
                                                               : game.difficulty;
@@ -63,8 +62,9 @@ void SetMissionOptions()
     mission.warhead_knock = 1;
     mission.players_present = mission.most_players = GetNetPlayerCount();
     if (engine_options.training_course) {
+        constexpr int kFirstLevel = 4;
         mission.course_craft = kDredge;
-        mission.level = kCourseLevel;
+        mission.level = kFirstLevel;
     }
 }
 
@@ -114,7 +114,7 @@ void ResetWorld()
     SeedRandom();
 }
 
-void SetupViewLayout()
+void SetViewport()
 {
     camera.viewport = {.width = flight_display.view_width,
                        .height = flight_display.view_height,
@@ -150,8 +150,9 @@ void StartTrainingCourse()
     BuildTrainingCourse();
     SetCourseLevel(mission.level);
     if (!mission.course_on || mission.level <= 1) return;
-    ShowFlightMessage(kMessageCourseLevel, local_flight.player, {mission.level - 1});
-    mission.course_score = (mission.level - 1) * kLevelScore;
+    const int levels_done = mission.level - 1;  // Those before the first one flown count as done.
+    ShowFlightMessage(kMessageCourseLevel, local_flight.player, {levels_done});
+    mission.course_score = levels_done * kLevelScore;
 }
 
 bool Fly()
@@ -187,7 +188,7 @@ bool RunFlightSession(std::string_view mission)
     ResetVoiceState();
     StartLoadingBar();
     ResetTicks();
-    SetupViewLayout();
+    SetViewport();
     ResetWorld();
     if (!engine_options.no_pilot) MapPlayers();
 

@@ -24,8 +24,9 @@
 
 namespace {
 
-constexpr int kShortestFrame = 8;  // ticks
-constexpr int kMostAhead = 7 * kTicksPerSecond, kLastWait = 5 * kTicksPerSecond;
+constexpr int kShortestFrame = 8;                 // ticks
+constexpr int kMostAhead = 7 * kTicksPerSecond;   // of the host; then a guest waits
+constexpr int kLongestEnd = 5 * kTicksPerSecond;  // until the host has decided the flight's end
 
 std::uint32_t tick_base = 0;  // milliseconds; 0: not started
 std::uint32_t ticks_ever = 0;
@@ -64,12 +65,11 @@ std::uint32_t GetTicksEver()
 
 int ChooseStepTarget(const FrameLoop& last, int clock)
 {
-    if (last.step_length == 0) return clock;
-    const int expected = last.step_target + last.step_length, distance = std::abs(clock - expected);
-    if (distance == 0) return expected;
-    const int eased = std::max(std::min(distance, last.step_length / 8), 1);
-    const int change = eased > 4 ? distance : eased;
-    return clock > expected ? expected + change : expected - change;
+    constexpr int kLongStep = 40;  // ticks
+    if (last.step_length == 0 || last.step_length >= kLongStep) return clock;
+    const int expected = last.step_target + last.step_length;
+    const int most = std::max(last.step_length / 8, 1);
+    return std::clamp(clock, expected - most, expected + most);
 }
 
 namespace {
@@ -154,7 +154,7 @@ Ending FindEnding()
     if (!IsSessionOver()) return Ending::NotYet;
     // Whoever is out gets no more frames.
     if (GetOwnPlayer().state == PlayerState::Absent) return Ending::Now;
-    const bool waited_long = flight_clock.tick_counter - flight_clock.last_sim_tick > kLastWait;
+    const bool waited_long = flight_clock.tick_counter - flight_clock.last_sim_tick > kLongestEnd;
     return IsWorldDecided() || waited_long ? Ending::Now : Ending::Waiting;
 }
 
@@ -175,7 +175,8 @@ void FollowHostClock()
         const int turn = std::max(std::min(std::abs(ahead) / 16, most), 1);
         TurnClock(ahead > 0 ? -turn : turn);
     }
-    if (flight_clock.server_tick > flight_clock.tick_counter) TurnClock(-GetTicksAheadOfHost());
+    const bool is_behind_frame = flight_clock.tick_counter < flight_clock.server_tick;
+    if (is_behind_frame) TurnClock(-GetTicksAheadOfHost());
 }
 
 void RunMainLoop()

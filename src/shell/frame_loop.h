@@ -27,10 +27,10 @@ void RunMainLoop();  // returns when the mission is over or the local player has
 
 // ---- The loop's rules, by themselves
 
-// Returns the tick at which the next step ends: it is as long as the last one, eased toward the
-// clock.
+// Returns the tick at which the next step ends. That is the clock's, but a short step is at most an
+// eighth longer or shorter than the last one.
 int ChooseStepTarget(const FrameLoop& last, int clock);
-// Turns the clock, but not the time that pings are measured by.
+// Adds to the local clock. The time by which pings are measured goes on as before.
 void TurnClock(int ticks);
 // Leads the local clock toward the host's tick and the lag.
 void FollowHostClock();

@@ -55,16 +55,15 @@ void ChangeBrightness()
     Click();
 }
 
-void SetDetailPreset()
+void SetNextDetailPreset()
 {
     constexpr struct {
         int star_density_divisor;
         bool backdrop, space_dust;
-    } DetailPresetTable[] = {
-        {2, false, false}, {1, false, false}, {1, false, true}, {1, true, true}};
-    constexpr int kPresets = std::size(DetailPresetTable);
-    engine_options.detail_preset = (engine_options.detail_preset + 1) % kPresets;
-    const auto& preset = DetailPresetTable[engine_options.detail_preset];
+    } kPresets[] = {{2, false, false}, {1, false, false}, {1, false, true}, {1, true, true}};
+    engine_options.detail_preset =
+        (engine_options.detail_preset + 1) % static_cast<int>(std::size(kPresets));
+    const auto& preset = kPresets[engine_options.detail_preset];
     engine_options.star_density_divisor = preset.star_density_divisor;
     engine_options.backdrop_on = preset.backdrop;
     local_flight.space_dust_on = preset.space_dust;
@@ -102,7 +101,7 @@ void Pause()
 // score grow to what they are.
 void CountCourseBonus()
 {
-    constexpr int kPause = 4;
+    constexpr int kTicksPerCount = 4, kPointsPerSound = 100;
     MissionState& mission = world.mission;
     const int seconds = mission.lap_bonus / kLapPointsPerSecond;
     mission.course_score -= mission.lap_bonus;
@@ -110,10 +109,11 @@ void CountCourseBonus()
     for (int counted = 1; counted <= seconds; ++counted) {
         const int bonus = counted * kLapPointsPerSecond;
         mission.course_score += kLapPointsPerSecond;
-        if (mission.course_score % 100 == 0) PlaySoundEffect(kSoundDone, -1, local_flight.player);
+        if (mission.course_score % kPointsPerSound == 0)
+            PlaySoundEffect(kSoundDone, -1, local_flight.player);
         FlushSoundQueue();
         ShowFrame([&] { DrawCourseClock(seconds - counted, bonus); });
-        platform::SleepMs(kPause * kTickMs);
+        platform::SleepMs(kTicksPerCount * kTickMs);
     }
     DiscardTime();
 }
@@ -132,7 +132,7 @@ void Serve(FlightWish wish)
         case FlightWish::FullMessageLog:
             return WriteFullMessageLog();
         case FlightWish::DetailPreset:
-            return SetDetailPreset();
+            return SetNextDetailPreset();
         case FlightWish::SkipOddLines:
             engine_options.skip_odd_lines = !engine_options.skip_odd_lines;
             return;
