@@ -10,7 +10,7 @@
 // The local clock stands still meanwhile; only server frames move the game.
 bool WaitForHost()
 {
-    SendPlayerGone();
+    SendInputStop();
     frame_loop.client_stall = 0;
     AdvanceClock();
     NetworkWait box(EngineText::WaitingFor, GetLaggingPlayerName(), kDelayColor);

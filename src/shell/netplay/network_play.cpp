@@ -30,7 +30,7 @@ void BroadcastKeepAlive()
     if (GetNetPlayerCount() > 1) SendNetMessage(kEverybody, ComposeMessage(GameMessage::KeepAlive));
 }
 
-void SendPlayerGone()
+void SendInputStop()
 {
     SendToAllPlayers(ComposeMessage(GameMessage::InputStop, std::int32_t{local_flight.player}));
 }
@@ -213,13 +213,14 @@ void TakePing(GameLetter& letter)
                lag = letter.content.Read<std::int32_t>();
     if (letter.content.Failed() || lag < 0 || lag > kLongestLag) return;
     SendNetMessage(letter.from, ComposeMessage(GameMessage::Pong, time));
-    const bool is_far = local_flight.async_mode && world.session_player_count > 2;
-    MoveLagToward(is_far ? lag : lag / 2);
+    // The host follows half of a guest's lag, in an asynchronous game of three or more all of it.
+    const bool follows_all = local_flight.async_mode && world.session_player_count > 2;
+    MoveLagToward(follows_all ? lag : lag / 2);
 }
 
 void TakePong(GameLetter& letter)
 {
-    constexpr int kReserve = 20;
+    constexpr int kReserve = 20;  // ticks
     const auto time = letter.content.Read<std::int32_t>();
     if (IsNetHost() || letter.content.Failed() || time != flight_network.ping_time) return;
     const int round_trip = GetSteadyTime() - time;
@@ -230,13 +231,14 @@ void TakePong(GameLetter& letter)
 // Pings wait for the clock's start, which sets back the time that they are measured by.
 void TakeSumsOfHost(GameLetter& letter)
 {
-    CheckServerChecksums(letter);
+    CompareWithHost(letter);
     if (HasWorldOfHost()) SendPing();
 }
 
 // ---- All messages of a flight
 
-enum class From { Player, Flyer, Host };  // in the table; also in the world; the host
+// Players are in the players' table; flyers are also still in the world.
+enum class From { Player, Flyer, Host };
 enum class To { All, Host };
 
 constexpr struct {
@@ -264,11 +266,11 @@ constexpr struct {
     {GameMessage::ClockRequest, From::Player, To::Host, TakeClockRequest},
     {GameMessage::ClockStart, From::Host, To::All, TakeClockStart},
 
-    {GameMessage::SumsToHost, From::Flyer, To::Host, CheckPeerChecksums},
+    {GameMessage::SumsToHost, From::Flyer, To::Host, CompareWithGuest},
     {GameMessage::SumsToAll, From::Host, To::All, TakeSumsOfHost},
     {GameMessage::SliceSums, From::Flyer, To::Host, TakeSliceSums},
     {GameMessage::PieceTaken, From::Flyer, To::Host, TakePieceReceipt},
-    {GameMessage::ChangeMask, From::Host, To::All, ReceiveJoinState},
+    {GameMessage::ChangeMask, From::Host, To::All, ReceiveWorld},
     {GameMessage::WorldPiece, From::Host, To::All, TakeWorldPiece},
     {GameMessage::WorldEnd, From::Host, To::All, TakeWorldEnd},
 };
@@ -302,7 +304,7 @@ public:
     {
         if (IsNetHost()) return;
         FlushNetQueue();
-        SendPlayerGone();
+        SendInputStop();
     }
     void Show() { box_.Blink(EngineText::PleaseWait, EngineText::HowToLeave); }
 
@@ -386,7 +388,7 @@ void SendInput(const SentInput& input)
 // A guest's batch goes to the host alone. The host sends one only in a game of two, to the guest.
 void SendBatch()
 {
-    constexpr std::size_t kCountPlace = 4;
+    constexpr std::size_t kCountPlace = sizeof(GameMessage);
     outgoing.batch.Bytes()[kCountPlace] = outgoing.batch_count;
     const int host = FindNetPlayer(GetHostPlayerId());
     SendToPlayers(outgoing.batch.Bytes(), [host](int slot) {

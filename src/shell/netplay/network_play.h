@@ -16,7 +16,7 @@ bool FlightQuitReceived();  // the host has ended the last flight for everybody
 
 void SendKeepAlive();       // to the host
 void BroadcastKeepAlive();  // to everybody
-void SendPlayerGone();      // tells all that the local player needs no more inputs
+void SendInputStop();       // tells all that this machine is behind and wants no more inputs
 // The host tells all that the player is out. A guest asks the host to do so.
 void SendDropPlayer(int slot);
 // Returns the name of the player for whom everybody waits; when that is unknown, the host's.

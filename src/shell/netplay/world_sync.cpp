@@ -19,7 +19,7 @@
 namespace {
 
 struct {
-    bool flies = false;
+    bool flies = false;           // the clock has started
     bool resync_pending = false;  // the marked world is not known to be the host's
     std::int32_t last_frame_tick = 0;
     MarkedWorld marked;
@@ -128,12 +128,12 @@ void ReplayBufferedFrames()
 
 // ---- Comparing
 
-void SendArraysToServer()
+void SendSumsToHost()
 {
     SendToHost(ComposeMessage(GameMessage::SumsToHost, synced.marked.tick, synced.marked.sums));
 }
 
-void BroadcastArrays()
+void SendSumsToAll()
 {
     SendToAllPlayers(
         ComposeMessage(GameMessage::SumsToAll, synced.marked.tick, synced.marked.sums));
@@ -153,9 +153,9 @@ void CompareWorlds()
     synced.resync_pending = !IsNetHost();
     ClearBufferedFrames();
     if (IsNetHost())
-        BroadcastArrays();
+        SendSumsToAll();
     else
-        SendArraysToServer();
+        SendSumsToHost();
 }
 
 // Tells whether another machine's world differs from the marked one. Returns nothing when it is of
@@ -209,27 +209,27 @@ void TakeServerFrame(Bytes bytes)
     if (marked && flight_clock.server_tick == tick) CompareWorlds();
 }
 
-void CheckServerChecksums(GameLetter& letter)
+void CompareWithHost(GameLetter& letter)
 {
     if (DiffersFromMarked(letter.content).value_or(true)) return;
     synced.resync_pending = false;
     ClearBufferedFrames();
 }
 
-void CheckPeerChecksums(GameLetter& letter)
+void CompareWithGuest(GameLetter& letter)
 {
     if (letter.slot == local_flight.player || !IsStillFlying(letter.slot)) return;
     if (DiffersFromMarked(letter.content).value_or(false)) RepairWorldOf(letter.slot);
 }
 
 // The frames stay in their buffer: the host may find that this world still differs.
-bool LoadServerState(Bytes bytes)
+bool LoadWorldOfHost(Bytes bytes)
 {
     if (!TakeSavedWorld(bytes)) return false;
     MarkSavedWorld();
     flight_clock.server_tick = flight_clock.last_sim_tick = synced.marked.tick;
     LoadMissingGraphics();
-    SendArraysToServer();
+    SendSumsToHost();
     ForgetDecidedInputs();
     ReplayBufferedFrames();
     return true;

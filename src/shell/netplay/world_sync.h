@@ -20,9 +20,9 @@ void TakeServerFrame(Bytes frame);
 std::int32_t GetLastFrameTick();
 
 // A guest compares the host's sums with its own.
-void CheckServerChecksums(GameLetter& sums);
+void CompareWithHost(GameLetter& sums);
 // The host compares a guest's sums with its own, and repairs that guest's world if they differ.
-void CheckPeerChecksums(GameLetter& sums);
+void CompareWithGuest(GameLetter& sums);
 
 // The world that was compared last.
 struct MarkedWorld {
@@ -33,4 +33,4 @@ struct MarkedWorld {
 const MarkedWorld& GetMarkedWorld();
 // Goes on from the host's marked world. Returns false when the bytes are no world that could be
 // flown.
-bool LoadServerState(Bytes bytes);
+bool LoadWorldOfHost(Bytes bytes);

@@ -68,7 +68,7 @@ public:
     WorldDelivery(const WorldDelivery&) = delete;
     WorldDelivery& operator=(const WorldDelivery&) = delete;
 
-    bool SendJoinState(Extent extent)
+    bool SendWorld(Extent extent)
     {
         host.sums.reset();
         Send(ComposeMessage(GameMessage::ChangeMask, world_.tick,
@@ -83,11 +83,11 @@ public:
             if (is_wanted && !SendSlice(GetSlice(world_.bytes, slice))) return false;
         }
         EndPiece();
-        return WaitForReadyPlayers();
+        return AwaitReceipts();
     }
 
     // Ends the transfer, and waits until the guest has loaded the world.
-    bool RequestJoinState()
+    bool EndTransfer()
     {
         bool& is_ready = flight_network.peers[slot_].is_ready;
         is_ready = false;
@@ -124,7 +124,7 @@ private:
     }
 
     // Waits until the guest has acknowledged every piece of this window.
-    bool WaitForReadyPlayers()
+    bool AwaitReceipts()
     {
         return Await(kReceiptSeconds, EngineText::AwaitingReceipts,
                      [this] { return CountReceipts() >= pieces_; });
@@ -133,7 +133,7 @@ private:
     // A slice goes in parts over as many pieces as it needs.
     bool SendSlice(Bytes bytes)
     {
-        constexpr std::size_t kHead = 8, kLeastRoom = 32;
+        constexpr std::size_t kHead = 8, kLeastRoom = 32;  // place and length; worth a part
         while (!bytes.empty()) {
             if (GetRoom() < kLeastRoom && !TurnToNextPiece()) return false;
             const Bytes part = bytes.first(std::min(bytes.size(), GetRoom() - kHead));
@@ -147,8 +147,8 @@ private:
 
     std::size_t GetRoom() const
     {
-        constexpr std::size_t kMostBytes = 508 - sizeof kLastPart;
-        return kMostBytes - piece_.Size();
+        constexpr std::size_t kMostBytes = 508;
+        return kMostBytes - sizeof kLastPart - piece_.Size();
     }
 
     bool TurnToNextPiece()
@@ -158,7 +158,7 @@ private:
             BeginPiece();
             return true;
         }
-        if (!WaitForReadyPlayers()) return false;
+        if (!AwaitReceipts()) return false;
         BeginWindow();
         return true;
     }
@@ -199,8 +199,7 @@ void CarryOut(const Repair& repair)
 {
     if (!IsStillFlying(repair.slot) || !IsSlotActive(local_flight.player)) return;
     WorldDelivery delivery(repair.slot);
-    if (!delivery.SendJoinState(repair.extent) || !delivery.RequestJoinState())
-        SendDropPlayer(repair.slot);
+    if (!delivery.SendWorld(repair.extent) || !delivery.EndTransfer()) SendDropPlayer(repair.slot);
 }
 
 }  // namespace
@@ -236,7 +235,7 @@ namespace {
 
 struct {
     bool awaited = false;  // from the change mask to the transfer's end
-    bool waits = false;    // ReceiveJoinState has not yet returned
+    bool waits = false;    // ReceiveWorld has not yet returned
     std::vector<std::uint8_t> bytes;
 } incoming;
 
@@ -263,7 +262,7 @@ bool WriteSnapshotBytes(Bytes part, std::size_t place)
 
 }  // namespace
 
-void ReceiveJoinState(GameLetter& letter)
+void ReceiveWorld(GameLetter& letter)
 {
     const auto tick = letter.content.Read<std::int32_t>();
     const auto mask = letter.content.Read<WorldChangeMask>();
@@ -306,7 +305,7 @@ void TakeWorldEnd(GameLetter& letter)
 {
     if (!IsExpected(letter)) return;
     const auto length = letter.content.Read<std::uint32_t>();
-    if (length != incoming.bytes.size() || !LoadServerState(incoming.bytes))
+    if (length != incoming.bytes.size() || !LoadWorldOfHost(incoming.bytes))
         return RefuseWorld("the host's world does not belong to this mission");
     std::cerr << "Dravolis: this machine's world was not the host's and has been replaced\n";
     incoming.awaited = false;

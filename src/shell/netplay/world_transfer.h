@@ -17,6 +17,6 @@ void TakePieceReceipt(GameLetter& receipt);
 
 // ---- The guest, who leaves the flight when what comes is no world
 
-void ReceiveJoinState(GameLetter& change_mask);  // returns when the world is there
+void ReceiveWorld(GameLetter& change_mask);  // returns when the world is there
 void TakeWorldPiece(GameLetter& piece);
 void TakeWorldEnd(GameLetter& end);
