@@ -1,6 +1,6 @@
-// The handle table: small numbers that stand for what a flight loads, such as models, image sets
-// and the cockpit's paintings. Several records may hold the same handle, and one of them frees it.
-// An object never moves, so its address is good until then. Only the main thread uses the table.
+// The handle table: small numbers that stand for what a flight loads, such as models and image
+// sets. Several records may hold the same handle, and one of them frees it. An object never moves,
+// so its address is good until then. Only the main thread uses the table.
 #pragma once
 
 #include <cstdint>

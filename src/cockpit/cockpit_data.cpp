@@ -152,14 +152,13 @@ void LoadViewArt(int view)
         art->colors = ReadColors(ReadResource(file));
         return file.Failed() ? kTooShort : "";
     });
-    cockpit.art[view] = RequireHandle(AllocHandle(std::move(art)));
+    cockpit.art[view] = std::move(art);
 }
 
 }  // namespace
 
 void UnloadCockpit()
 {
-    for (const Handle art : cockpit.art) FreeHandle(art);
     cockpit = {};
 }
 
@@ -186,8 +185,8 @@ int GetArtView(int view)
 
 const ViewArt& GetViewArt(int view)
 {
-    if (cockpit.art[view] == kNoHandle) LoadViewArt(view);
-    return *DerefHandle<ViewArt>(cockpit.art[view]);
+    if (!cockpit.art[view]) LoadViewArt(view);
+    return *cockpit.art[view];
 }
 
 std::span<const std::uint8_t> GetPanelImage(int number)

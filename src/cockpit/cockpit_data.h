@@ -4,12 +4,12 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "base/handles.h"
 #include "base/palette.h"
 #include "cockpit/cockpit_files.h"
 
@@ -24,7 +24,7 @@ struct CockpitData {
     std::array<PanelElement, kPanelElements> elements{};
     std::vector<std::vector<std::uint8_t>> images;
     std::array<std::vector<std::uint8_t>, kPanelElements / kElementBank> target_masks;  // by bank
-    std::array<Handle, kCockpitViews> art{};  // ViewArt handles of the views read so far
+    std::array<std::unique_ptr<ViewArt>, kCockpitViews> art;  // of the views shown so far
 };
 extern CockpitData cockpit;
 
