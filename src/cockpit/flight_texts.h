@@ -47,7 +47,8 @@ inline std::string_view GetNothingText()
 // Returns the word for a cargo or a time that is not known.
 inline std::string_view GetUnknownText()
 {
-    return GetFlightText(TextSection::WeaponNames, 13);
+    constexpr int kBehindNames = 13;
+    return GetFlightText(TextSection::WeaponNames, kBehindNames);
 }
 
 // Returns the phrase for what a goal asks of a craft whose name has this gender ('m', 'f' or 'n').

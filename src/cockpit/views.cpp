@@ -188,7 +188,7 @@ void UpdateCockpitView()
 {
     const int view = std::min<int>(GetOwnPlayer().view_mode, kCockpitViews - 1);
     if (view == panel.view && !panel.is_stale) return;
-    ChangePages(view);
+    ChangePages(view);  // The view may also have changed with a restored world.
     LoadOwnCockpit();
     panel.is_stale = false;
     SwitchCockpitView(view);

@@ -140,13 +140,13 @@ void StartLoadingBar()
 
 void StepLoadingBar()
 {
-    constexpr std::uint32_t kRestMs = 200;
-    constexpr int kLongestRest = 64;  // steps
-    const bool rested = ++loading_bar.steps % kLongestRest == 0;
-    if (rested) BroadcastKeepAlive();
-    if (!IsFlightDisplayOpen() || (!rested && platform::NowMs() - loading_bar.drawn_at < kRestMs))
-        return;
-    loading_bar.drawn_at = platform::NowMs();
+    constexpr std::uint32_t kShownMs = 200;
+    constexpr int kMostUndrawn = 64;  // steps
+    const bool must_draw = ++loading_bar.steps % kMostUndrawn == 0;
+    if (must_draw) BroadcastKeepAlive();
+    const std::uint32_t now = platform::NowMs();
+    if (!IsFlightDisplayOpen() || (!must_draw && now - loading_bar.drawn_at < kShownMs)) return;
+    loading_bar.drawn_at = now;
     DrawLoadingBar();
     ShowView();
     ServiceMessages();

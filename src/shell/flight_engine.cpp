@@ -47,7 +47,7 @@ constexpr ScreenSize kViews[] = {{320, 240}, {480, 360}, {640, 480}};
 // Opens the screen that comes nearest to the profile, and writes back into the profile what it got.
 bool InitDisplay(GraphicsProfile& profile)
 {
-    std::vector<DisplayMode> offered;
+    std::vector<DisplayMode> offered;  // A window can show all sizes.
     for (const int bytes_per_pixel : {1, 2})
         for (const ScreenSize& size : kScreens)
             offered.push_back({size.width, size.height, bytes_per_pixel});

@@ -31,7 +31,8 @@
 
 namespace {
 
-std::vector<std::uint8_t> inverse_colors;  // game palette's entry by 5-6-5 colour, with 8 bits
+// On an 8-bit display: for each 5-6-5 colour the nearest entry of the game palette.
+std::vector<std::uint8_t> inverse_colors;
 
 bool IsPalettized()
 {

@@ -59,7 +59,7 @@ void SetMissionOptions()
     mission.craft_waves = game.craft_waves;
     mission.time_limit = several ? game.mission_time_limit : kPlannedTimeLimit;
     mission.final_minutes = several ? game.last_time_limit : 0;
-    mission.warhead_knock = 1;
+    mission.warhead_knock = 1;  // always on
     mission.players_present = mission.most_players = GetNetPlayerCount();
     if (engine_options.training_course) {
         constexpr int kFirstLevel = 4;
@@ -103,7 +103,7 @@ void ResetWorld()
     ClearInputQueues();
     ClearRemoteStates();
 
-    world.fire_timing_flag = 1;
+    world.fire_timing_flag = 1;  // always on
     world.session_player_count = local_flight.active_players = GetNetPlayerCount();
     local_flight.player = FindNetPlayer(GetLocalPlayerId());
     local_flight.space_dust_on = space_dust;
@@ -121,7 +121,7 @@ void SetViewport()
                        .projection_shift = GetViewSize() == kNarrowView ? 8 : 9};
 }
 
-void MapPlayers()
+void AssignPlayerRecords()
 {
     std::array<std::int32_t, kPlayers> ids{};
     std::ranges::transform(GetNetPlayerTable(), ids.begin(), &NetPlayerEntry::id);
@@ -190,7 +190,7 @@ bool RunFlightSession(std::string_view mission)
     ResetTicks();
     SetViewport();
     ResetWorld();
-    if (!engine_options.no_pilot) MapPlayers();
+    if (!engine_options.no_pilot) AssignPlayerRecords();
 
     const LoadedFlight loaded;
     LoadFlightPalette(mission);

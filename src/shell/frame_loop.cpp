@@ -135,6 +135,7 @@ void PredictStep()
     flight_clock.tick_counter = clock;
 }
 
+// Returns by how much the local clock leads the host's last frame beyond the lag.
 int GetTicksAheadOfHost()
 {
     return flight_clock.tick_counter - flight_clock.net_lag - flight_clock.server_tick;

@@ -47,8 +47,7 @@ void ChangeBrightness()
 {
     if (flight_display.mode.bytes_per_pixel != 1) return;
     brightness_factor += kBrightnessStep;
-    if (brightness_factor == kHighestBrightness + kBrightnessStep)
-        brightness_factor = kPlainBrightness;
+    if (brightness_factor > kHighestBrightness) brightness_factor = kPlainBrightness;
     ApplyPalette();
     Say(kMessageBrightness,
         {static_cast<int>((brightness_factor - kPlainBrightness) / kBrightnessStep) + 1});

@@ -59,7 +59,7 @@ std::int16_t GetShowingTime(MessageKind kind)
 
 // ---- Showing
 
-void Sound(const FlightMessage& message)
+void PlayItsSound(const FlightMessage& message)
 {
     const int player = local_flight.player;
     if (message.voice && message.times_shown == 0 && settings.voice_special)
@@ -72,7 +72,7 @@ void Show(const FlightMessage& message)
     const MessagePlace place = GetPlace(message.kind);
     FlightMessage& shown = board.shown[place];
     shown = message;
-    Sound(shown);
+    PlayItsSound(shown);
     ++shown.times_shown;
     GetTimer(place) = GetShowingTime(shown.kind);
     RepaintMessages(place);

@@ -69,6 +69,7 @@ SentInput InputReader::Read(ByteReader& in)
     constexpr std::int32_t kSpan = 128;
     const auto head = in.Read<std::uint8_t>();
     const std::uint8_t code = head & kCode;
+    // A short code has the last bits of the tick, which is the next one that ends in them.
     const std::int32_t tick =
         code == kFullTick
             ? in.Read<std::int32_t>()

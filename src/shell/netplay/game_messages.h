@@ -1,8 +1,8 @@
 // What the machines of a game tell each other in flight, and how it is packed. A message is a
 // 32-bit type and its content, 512 bytes at most; the transport brings all of one sender's in their
-// order. Slots are those of the players' table. The marked frame is the last server frame of whose
-// world all machines have made checksums. A message about that world begins with its tick, the
-// marked tick.
+// order. Slots are those of the players' table. At a marked server frame all machines make
+// checksums of their worlds. A message about the last such world begins with its tick, the marked
+// tick.
 #pragma once
 
 #include <cstdint>

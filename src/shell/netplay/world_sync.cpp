@@ -98,7 +98,8 @@ void ApplyServerFrame(Bytes bytes)
     PrunePredictedInputsAll();
     RestoreWorld();
     flight_clock.last_sim_tick = flight_clock.server_tick;
-    if (!ForEachInput(frame, tick, [](int, const SentInput&) {})) return;
+    const auto only_check = [](int, const SentInput&) {};
+    if (!ForEachInput(frame, tick, only_check)) return;
     FollowFrameStep(tick - flight_clock.server_tick);
     ForEachInput(frame, tick, QueueInput);
 
