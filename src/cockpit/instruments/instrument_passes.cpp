@@ -35,7 +35,7 @@ void DrawBooms(const OwnCraft& own)
 
 // ---- The instruments of each view, in the order in which they are drawn
 
-// These take no craft elsewhere, but need the type of the lists.
+// These need no craft, but the lists hold functions of one type.
 void DrawOwnTarget(const OwnCraft&)
 {
     DrawTargetDisplay();
@@ -111,7 +111,7 @@ void DrawEnergyLabels(const OwnCraft& own)
                           own.Shows(PanelSystem::ShieldEnergy) && own.IsFitted(kShieldBit),
                           own.Shows(PanelSystem::EngineEnergy),
                           own.Shows(PanelSystem::BeamEnergy) && own.IsFitted(kBeamBit)};
-    for (int bar = 0; bar < 4; ++bar)
+    for (int bar = 0; bar < std::ssize(shown); ++bar)
         if (shown[bar]) DrawLabel(GetElement(InBank(kFirst + bar)), kFirstText + bar, kPlainLabel);
 }
 

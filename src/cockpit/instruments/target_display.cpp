@@ -50,7 +50,7 @@ void DrawBlankDisplay()
 {
     const bool has_own_picture =
         panel.bank == kMapBank || (panel.bank == kFullBank && HasTovanPanel());
-    // On other panels the light for a sound display is a blank display, too.
+    // On other panels the light of a display that works is a picture of a blank one.
     SetElementImage(InBank(has_own_picture ? kBlankDisplayElement : kFirstLightElement), 0);
 }
 
@@ -216,7 +216,8 @@ void DrawCargo(int target)
 
 void DrawComponent(int target)
 {
-    constexpr int kNoPart = 50, kSmallBridge = 26;
+    constexpr int kNoPart = 50;  // no component has this number
+    constexpr int kSmallBridge = 26;
     if (GetExtension(target) && !IsCraft(target)) return;
     const int part = GetExtension(target) ? GetOwnPlayer().target_component : kNoPart;
     if (!ChangeShown(InBank(kSecondLine), part)) return;
@@ -251,6 +252,7 @@ void DrawPlayerActivity(const PlayerRecord& pilot)
         DrawActivity(kMessageFlyingFree, kStartPointWord);
 }
 
+// What players do is told in combat missions alone.
 void DrawPilot(int target)
 {
     const int pilot = world.objects[target].player;

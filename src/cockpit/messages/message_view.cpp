@@ -188,7 +188,7 @@ void DrawOwnCraftName()
     const PanelElement& place = GetElement(InBank(kOwnNameElement));
     SetTextFont(kLabelFont);
     text_state.shadow_on = false;
-    text_state.back_color = kRadarGround;
+    text_state.back_color = kPanelGround;
     SetClipRect(place.x, place.y, place.x + place.TextWidth(), place.y + place.TextHeight());
     FillClipWindow();
     SetTextPos(place.x, place.y);

@@ -132,11 +132,12 @@ void PostNotice(const FlightMessage& message)
 void RemindOfTarget()
 {
     const PlayerRecord& player = GetOwnPlayer();
-    const bool is_seen = IsCockpitView(player.view_mode) || player.view_mode == PlayerView::Target;
-    if (!is_seen)
+    const bool looks_ahead =
+        IsCockpitView(player.view_mode) || player.view_mode == PlayerView::Target;
+    if (!looks_ahead)
         board.target_task = kMessageEmpty;  // The player is told when looking ahead again.
     if (local_flight.player_countdowns[local_flight.player][kTargetDescriptionCountdown] > 0 ||
-        !is_seen || !IsInUse(player.target) || GetShot(player.target))
+        !looks_ahead || !IsInUse(player.target) || GetShot(player.target))
         return;
     const TargetTask task = GetTargetTask(player.target, local_flight.player);
     if (task.text != board.target_task && task.is_his_own)

@@ -57,6 +57,7 @@ struct PageRule {
     int map_element = kMapPageElement;
 };
 constexpr PageRule kPages[] = {
+    // by DisplayPage
     {DrawScoreboardPage, nullptr, kScoreArea, kScoreboardElement},
     {DrawGoalsPage, GetGoalsOutline, kGoalsArea, kGoalsElement},
     {DrawMessageLogPage, nullptr, kMessageArea, kNotCopied, kMessageArea, kNotCopied},
@@ -72,6 +73,7 @@ PixelWindow GetPageArea(int page)
     constexpr struct {
         int x, y, width, height;
     } kAreas[][kPageAreas] = {
+        // by ViewSize
         {{2, 109, 112, 70},
          {6, 53, 141, 53},
          {153, 103, 100, 80},
@@ -176,7 +178,7 @@ PixelWindow PageVisit::GetInside() const
 
 void PageVisit::Scroll(int rows, int visible, bool by_pages)
 {
-    constexpr int kPageStep = 4;
+    constexpr int kPageStep = 4;  // near the ends only single steps go on
     const int last = std::max(rows - visible, 0);
     if (key == kUpKey)
         --first_row;
@@ -193,7 +195,7 @@ void FrameBox(const PageVisit& page, const PixelWindow& inside, int ground)
 {
     const PixelWindow box = Grow(inside, kFrameRoom);
     const bool is_current = page.page == display_pages.current;
-    const bool in_full_cockpit = ground == kRadarGround;  // there every page has a frame
+    const bool in_full_cockpit = ground == kPanelGround;  // there every page has a frame
     FillBox(box, ground);
     if (is_current || in_full_cockpit) FillBox(box, is_current ? kHeadingText : kCautionText, 1);
     SetClipRect(inside.left, inside.top, inside.right, inside.bottom);
@@ -227,7 +229,7 @@ int GetPageGround()
 {
     constexpr int kMapGround = 52;
     if (IsOnMap()) return kMapGround;
-    return GetOwnPlayer().view_mode == PlayerView::Cockpit ? kRadarGround
+    return GetOwnPlayer().view_mode == PlayerView::Cockpit ? kPanelGround
                                                            : flight_display.background_index;
 }
 

@@ -33,7 +33,7 @@ private:
     {
         AddIf([](int row) { return !IsAllied(GetOwnPlayer().team, world.extensions[row].team); });
     }
-    void AddFriends()  // The player's own group comes first.
+    void AddFriends()  // The player's own group comes first in its team.
     {
         AddGroup(GetOwnPlayer().flight_group);
         for (int group = 0; group < world.header.group_count; ++group)
