@@ -45,7 +45,7 @@ bool IsMarkDue(int frame_tick)
 // Writes a player's inputs up to the frame's tick. What doesn't fit comes with the next frame.
 void WriteInputs(ByteWriter& frame, int slot, int frame_tick)
 {
-    constexpr std::size_t kMostBytes = 496;
+    constexpr std::size_t kMostBytes = 496;  // with a byte for each player's count
     const std::size_t room = kMostBytes - static_cast<std::size_t>(world.session_player_count);
     const std::size_t count_place = frame.Size();
     frame.Write(std::uint8_t{0});

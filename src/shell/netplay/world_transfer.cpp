@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kPiecesAtOnce = 16;
+constexpr int kPiecesAtOnce = 16;  // a window: the next one waits for the guest's receipts
 constexpr std::int32_t kLastPart = -1;
 
 // ---- The host
