@@ -19,7 +19,7 @@ Record ReadRecord(std::span<const std::byte> from)
     return record;
 }
 
-bool IsSide(int side)
+bool IsTextureSide(int side)
 {
     return side >= 1 && side <= kLargestTextureSide && std::has_single_bit(unsigned(side));
 }
@@ -39,6 +39,7 @@ std::uint16_t ToFrameColor(std::uint16_t texel, const TexelMasks& masks)
                                       GetChannel(texel, masks.blue, 5));
 }
 
+// Gives the transparent texels of a block the colour of one beside them.
 void FillGaps(TexelBlock& block)
 {
     for (const auto& [one, other] : {std::pair(0, 1), {2, 3}, {0, 2}, {1, 3}}) {
@@ -105,7 +106,7 @@ Device3D::Device3D(const Device3DInfo& info, const Frame3D& frame)
 
 DeviceResult Device3D::CreateTexture(const TexturePicture& picture, std::uint32_t& handle)
 {
-    if (!IsSide(picture.width) || !IsSide(picture.height) ||
+    if (!IsTextureSide(picture.width) || !IsTextureSide(picture.height) ||
         picture.texels.size() != std::size_t(picture.width * picture.height))
         return DeviceResult::InvalidParams;
     if (picture.texels.size_bytes() > free_memory_) return DeviceResult::OutOfVideoMemory;

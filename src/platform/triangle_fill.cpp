@@ -32,8 +32,8 @@ bool IsEmpty(Lanes mask)
     return (Halves(mask)[0] | Halves(mask)[1]) == 0;
 }
 
-// Holds x between two bounds. A NaN becomes the lower one.
-Values Hold(Values x, Values least, Values most)
+// Makes a NaN the lower bound.
+Values Clamp(Values x, Values least, Values most)
 {
     x = x > least ? x : least;
     return x < most ? x : most;
@@ -58,10 +58,12 @@ Corner MakeCorner(const FillJob& job, const Vertex3D& vertex)
     const float z = job.compare == kLess ? 1 - vertex.z : vertex.z;
     const float across = job.texture ? float(256 << job.texture->log2_width) : 0;
     const float down = job.texture ? float(256 << job.texture->log2_height) : 0;
-    const Values held = Hold(Values{vertex.rhw, z}, Values{1e-12f, 1e-6f}, Values{1e12f, 1});
-    const float q = held[0];
+    const Values clamped = Clamp(Values{vertex.rhw, z}, Values{1e-12f, 1e-6f}, Values{1e12f, 1});
+    const float nearness = clamped[0];
     const auto part = [color = vertex.color](int shift) { return float(color >> shift & 255); };
-    return {vertex.x, vertex.y, Values{vertex.u * across * q, vertex.v * down * q, q, q / held[1]},
+    return {vertex.x, vertex.y,
+            Values{vertex.u * across * nearness, vertex.v * down * nearness, nearness,
+                   nearness / clamped[1]},
             Values{part(0), part(8), part(16), part(24)}};
 }
 
@@ -95,18 +97,18 @@ struct Row {
     Values place, color;  // at x
     const Slopes& slopes;
 
-    // The pixels between two samples are interpolated.
+    // Works one column out. The pixels between two such samples are interpolated.
     Sample At(int column) const
     {
         constexpr float kFar = 1 << 30;
-        const float way = float(column - x);
-        const Values over = place + slopes.place.dx * way;
-        const Values q =
-            __builtin_shufflevector(over, over, kNearness, kNearness, kNearness, kNearnessByDepth);
-        const Values by = __builtin_shufflevector(over, over, kU, kV, kNearness, kNearness);
-        return {Hold(by / q * Values{1, 1, 1, 65535}, Values{-kFar, -kFar, 0, 0},
-                     Values{kFar, kFar, 1, 65535}),
-                Hold(color + slopes.color.dx * way, Values{}, Values{} + 255)};
+        const float steps = float(column - x);
+        const Values here = place + slopes.place.dx * steps;
+        const Values dividends = __builtin_shufflevector(here, here, kU, kV, kNearness, kNearness);
+        const Values divisors =
+            __builtin_shufflevector(here, here, kNearness, kNearness, kNearness, kNearnessByDepth);
+        return {Clamp(dividends / divisors * Values{1, 1, 1, 65535}, Values{-kFar, -kFar, 0, 0},
+                      Values{kFar, kFar, 1, 65535}),
+                Clamp(color + slopes.color.dx * steps, Values{}, Values{} + 255)};
     }
 };
 
@@ -115,10 +117,10 @@ struct Group {
     Group(const Sample& from, const Sample& to, int first_place, int distance)
         : places(kPlaces - Spread(first_place)), start(from)
     {
-        static constexpr float kParts[kGroup + 1] = {0,       1,       1 / 2.f, 1 / 3.f, 1 / 4.f,
-                                                     1 / 5.f, 1 / 6.f, 1 / 7.f, 1 / 8.f};
-        place_step = (to.place - from.place) * kParts[distance];
-        color_step = (to.color - from.color) * kParts[distance];
+        static constexpr float kInverses[kGroup + 1] = {0,       1,       1 / 2.f, 1 / 3.f, 1 / 4.f,
+                                                        1 / 5.f, 1 / 6.f, 1 / 7.f, 1 / 8.f};
+        place_step = (to.place - from.place) * kInverses[distance];
+        color_step = (to.color - from.color) * kInverses[distance];
         depth_start = from.place[3] - float(first_place) * place_step[3];
     }
 
@@ -230,6 +232,13 @@ template <bool filters, bool has_gaps>
 
 // ---------------------------------------------------------------- rows
 
+// Returns a part of `start` that grows by its `step` from place to place.
+template <int part>
+Lanes Interpolate(Numbers start, Numbers step, Lanes places)
+{
+    return Spread<part>(start) + places * Spread<part>(step);
+}
+
 template <bool textured, bool filters, bool has_gaps, bool blends>
 void FillGroup(const FillJob& job, const Group& group, Lanes shown, Lanes dither,
                std::uint16_t* pixels, std::uint16_t* depths, Lanes new_depths)
@@ -237,24 +246,25 @@ void FillGroup(const FillJob& job, const Group& group, Lanes shown, Lanes dither
     const Lanes before = Load(pixels);
     const Numbers light = __builtin_convertvector(group.start.color * 128, Numbers);
     const Numbers step = __builtin_convertvector(group.color_step * 128, Numbers);
-    Channels color{(Spread<kRed>(light) + group.places * Spread<kRed>(step)) >> 7,
-                   (Spread<kGreen>(light) + group.places * Spread<kGreen>(step)) >> 7,
-                   (Spread<kBlue>(light) + group.places * Spread<kBlue>(step)) >> 7};
+    Channels color{Interpolate<kRed>(light, step, group.places) >> 7,
+                   Interpolate<kGreen>(light, step, group.places) >> 7,
+                   Interpolate<kBlue>(light, step, group.places) >> 7};
     if constexpr (textured) {
         const Numbers texel = __builtin_convertvector(group.start.place, Numbers);
         const Numbers texel_step = __builtin_convertvector(group.place_step, Numbers);
         const auto [painted, is_there] = ReadTexture<filters, has_gaps>(
-            *job.texture, Spread<kU>(texel) + group.places * Spread<kU>(texel_step),
-            Spread<kV>(texel) + group.places * Spread<kV>(texel_step));
+            *job.texture, Interpolate<kU>(texel, texel_step, group.places),
+            Interpolate<kV>(texel, texel_step, group.places));
         if constexpr (has_gaps) shown &= is_there;
         color = {painted.red * (color.red + 1), painted.green * (color.green + 1),
                  painted.blue * (color.blue + 1)};
     } else {
+        // Clears the bits that a pixel drops, so that dithering changes no plain colour.
         color = {color.red << 8 & 0xf800, color.green << 8 & 0xfc00, color.blue << 8 & 0xf800};
     }
     if constexpr (blends) {
-        const Lanes opacity = (Spread<kAlpha>(light) + group.places * Spread<kAlpha>(step)) >> 7;
-        const Lanes part = opacity + (opacity >> 7), rest = 256 - part;
+        const Lanes opacity = Interpolate<kAlpha>(light, step, group.places) >> 7;
+        const Lanes part = opacity + (opacity >> 7), rest = 256 - part;  // 0 to 256
         const Channels under = Split(before);
         color = {(color.red >> 8) * part + under.red * rest,
                  (color.green >> 8) * part + under.green * rest,
@@ -292,20 +302,23 @@ void FillRow(const FillJob& job, const Row& row, int y, int first, int end)
 
 using RowFiller = void (*)(const FillJob&, const Row&, int, int, int);
 
+enum { kTextured = 1, kFilters = 2, kHasGaps = 4, kBlends = 8 };
+
 template <int... kinds>
 constexpr auto MakeRowFillers(std::integer_sequence<int, kinds...>)
 {
     return std::array<RowFiller, sizeof...(kinds)>{
-        FillRow<(kinds & 1) != 0, (kinds & 2) != 0, (kinds & 4) != 0, (kinds & 8) != 0>...};
+        FillRow<(kinds & kTextured) != 0, (kinds & kFilters) != 0, (kinds & kHasGaps) != 0,
+                (kinds & kBlends) != 0>...};
 }
 
 RowFiller ChooseRowFiller(const FillJob& job)
 {
     static constexpr auto kFillers = MakeRowFillers(std::make_integer_sequence<int, 16>());
-    const int blends = job.blends ? 8 : 0;
-    if (!job.texture) return kFillers[std::size_t(blends)];
-    return kFillers[std::size_t(1 | (job.filters ? 2 : 0) | (job.texture->has_gaps ? 4 : 0) |
-                                blends)];
+    int kind = job.blends ? kBlends : 0;
+    if (job.texture)
+        kind |= kTextured | (job.filters ? kFilters : 0) | (job.texture->has_gaps ? kHasGaps : 0);
+    return kFillers[std::size_t(kind)];
 }
 
 // ---------------------------------------------------------------- triangles
