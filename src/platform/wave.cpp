@@ -9,7 +9,7 @@ namespace {
 
 using Bytes = std::span<const std::uint8_t>;
 
-constexpr std::size_t kHeader = 12, kChunkHeader = 8, kLeastFormat = 14;
+constexpr std::size_t kHeaderSize = 12, kChunkHeaderSize = 8, kLeastFormatSize = 14;
 constexpr std::uint16_t kPlainSamples = 1;
 
 template <class Number>
@@ -32,13 +32,14 @@ struct Chunks {
 // Finds the first format chunk and the first data chunk, in any order. The rest doesn't matter.
 std::optional<Chunks> FindChunks(Bytes file)
 {
-    if (file.size() < kHeader || !HasTag(file, 0, "RIFF") || !HasTag(file, 8, "WAVE")) return {};
+    if (file.size() < kHeaderSize || !HasTag(file, 0, "RIFF") || !HasTag(file, 8, "WAVE"))
+        return {};
     // No chunk begins after this length, but the last one may reach past it.
-    const std::uint64_t end = std::uint64_t{kChunkHeader} + Read<std::uint32_t>(file, 4);
+    const std::uint64_t end = std::uint64_t{kChunkHeaderSize} + Read<std::uint32_t>(file, 4);
 
     Chunks chunks;
-    for (std::size_t at = kHeader; at < end && at + kChunkHeader <= file.size();) {
-        const std::size_t length = Read<std::uint32_t>(file, at + 4), start = at + kChunkHeader;
+    for (std::size_t at = kHeaderSize; at < end && at + kChunkHeaderSize <= file.size();) {
+        const std::size_t length = Read<std::uint32_t>(file, at + 4), start = at + kChunkHeaderSize;
         if (length > file.size() - start) return {};
         const Bytes content = file.subspan(start, length);
         if (HasTag(file, at, "fmt ") && chunks.format.empty()) chunks.format = content;
@@ -59,18 +60,19 @@ std::int16_t Widen(std::uint8_t sample)
 std::optional<Samples> ParseWave(Bytes file)
 {
     const auto chunks = FindChunks(file);
-    if (!chunks || chunks->format.size() < kLeastFormat) return {};
+    if (!chunks || chunks->format.size() < kLeastFormatSize) return {};
     const auto kind = Read<std::uint16_t>(chunks->format, 0);
     const auto channels = Read<std::uint16_t>(chunks->format, 2);
     const auto rate = Read<std::uint32_t>(chunks->format, 4);
     const auto frame_size = Read<std::uint16_t>(chunks->format, 12);
     if (kind != kPlainSamples || channels < 1 || channels > 2) return {};
     if (rate < 1000 || rate > 200'000) return {};
-    if (frame_size != channels && frame_size != channels * 2) return {};
+    const bool has_8_bits = frame_size == channels, has_16_bits = frame_size == channels * 2;
+    if (!has_8_bits && !has_16_bits) return {};
 
     const Bytes data = chunks->data.first(chunks->data.size() / frame_size * frame_size);
     Samples samples{static_cast<int>(rate), channels, {}};
-    if (frame_size == channels) {
+    if (has_8_bits) {
         samples.data.resize(data.size());
         std::ranges::transform(data, samples.data.begin(), Widen);
     } else {
