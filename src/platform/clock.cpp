@@ -7,7 +7,7 @@
 namespace platform {
 namespace {
 
-constexpr int kReadsWithoutSleep = 100'000;
+constexpr int kMostReadsWithoutSleep = 100'000;
 
 struct ManualClock {
     std::function<void(std::uint32_t)> every_ms;
@@ -19,7 +19,7 @@ std::optional<ManualClock> manual;
 std::uint32_t ReadSystemClock()
 {
     using namespace std::chrono;
-    static const auto start = steady_clock::now() - seconds(1);
+    static const auto start = steady_clock::now() - seconds(1);  // at 1000, as the manual clock
     return static_cast<std::uint32_t>(
         duration_cast<milliseconds>(steady_clock::now() - start).count());
 }
@@ -28,7 +28,7 @@ std::uint32_t ReadSystemClock()
 
 std::uint32_t NowMs()
 {
-    if (manual && ++manual->reads >= kReadsWithoutSleep) SleepMs();
+    if (manual && ++manual->reads >= kMostReadsWithoutSleep) SleepMs();
     const std::uint32_t now = manual ? manual->now : ReadSystemClock();
     return now ? now : 1;
 }

@@ -91,7 +91,7 @@ void AttachSender(msghdr& message, Ancillary& room, const Machine& from)
     Attach(message, room, IPPROTO_IPV6, IPV6_PKTINFO, info);
 }
 
-Machine ReadCalled(msghdr& message)
+Machine ReadCalledAddress(msghdr& message)
 {
     for (cmsghdr* head = CMSG_FIRSTHDR(&message); head; head = CMSG_NXTHDR(&message, head)) {
         if (head->cmsg_level == IPPROTO_IP && head->cmsg_type == IP_PKTINFO) {
@@ -102,6 +102,7 @@ Machine ReadCalled(msghdr& message)
         if (head->cmsg_level == IPPROTO_IPV6 && head->cmsg_type == IPV6_PKTINFO) {
             in6_pktinfo info;
             std::memcpy(&info, CMSG_DATA(head), sizeof info);
+            // IPv4 has the record above, and nothing can leave from a multicast address.
             if (!IN6_IS_ADDR_V4MAPPED(&info.ipi6_addr) && !IN6_IS_ADDR_MULTICAST(&info.ipi6_addr))
                 return MakeIpv6(info.ipi6_addr, 0);
         }
@@ -121,7 +122,8 @@ WrittenAddress SplitAddress(std::string_view text)
     if (const std::size_t end = text.find(']'); text.starts_with('[') && end != kNowhere)
         return {text.substr(1, end - 1), text.substr(std::min(end + 2, text.size()))};
     const std::size_t colon = text.find(':');
-    if (colon == kNowhere || colon != text.rfind(':')) return {text, {}};
+    const bool is_bare_ipv6 = colon != text.rfind(':');
+    if (colon == kNowhere || is_bare_ipv6) return {text, {}};
     return {text.substr(0, colon), text.substr(colon + 1)};
 }
 
@@ -279,7 +281,7 @@ std::optional<Datagram> DatagramSocket::Receive(std::span<std::uint8_t> buffer) 
     const NetAddress from = ReadSystemAddress(address.any);
     if ((message.msg_flags & MSG_TRUNC) || (local_ && !IsThisMachine(from.host)))
         return Datagram{from, {}};
-    return Datagram{from, buffer.first(static_cast<std::size_t>(size)), ReadCalled(message)};
+    return Datagram{from, buffer.first(static_cast<std::size_t>(size)), ReadCalledAddress(message)};
 }
 
 // ---- Addresses

@@ -17,7 +17,7 @@ std::string GetStampName(std::string_view name)
     return std::string(name) + ".made";
 }
 
-std::string MakeLine(std::span<const std::uint8_t> bytes)
+std::string MakeStampLine(std::span<const std::uint8_t> bytes)
 {
     return std::to_string(HashBytes(bytes)) + '\n';
 }
@@ -30,7 +30,7 @@ std::string ReadStamp(std::string_view name)
 
 bool IsStamped(std::string_view name, const FileBytes& file)
 {
-    return file && ReadStamp(name).starts_with(MakeLine(*file));
+    return file && ReadStamp(name).starts_with(MakeStampLine(*file));
 }
 
 bool ComesWithProgram(const fs::path& path)
@@ -48,13 +48,14 @@ bool IsDerivedFileCurrent(std::string_view derived, std::string_view source)
     if (!derived_path) return false;
     if (!source_path) return true;
     std::error_code error;
-    const bool is_newer =
+    const bool is_source_newer =
         fs::last_write_time(*source_path, error) > fs::last_write_time(*derived_path, error);
-    if (ComesWithProgram(*derived_path)) return !is_newer;
+    if (ComesWithProgram(*derived_path)) return !is_source_newer;
     const FileBytes original = ReadFile(source);
-    if (!is_newer && original && ReadStamp(derived).ends_with('\n' + MakeLine(*original)))
+    if (!is_source_newer && original &&
+        ReadStamp(derived).ends_with('\n' + MakeStampLine(*original)))
         return true;
-    return !IsStamped(derived, ReadFile(derived, Places::Writable));
+    return !IsStamped(derived, ReadFile(derived, Places::Writable));  // then it is the player's
 }
 
 void WriteDerivedFile(std::string_view name, std::span<const std::uint8_t> bytes,
@@ -66,7 +67,8 @@ void WriteDerivedFile(std::string_view name, std::span<const std::uint8_t> bytes
         old && old->size() < bytes.size() && std::ranges::equal(*old, bytes.first(old->size()));
     if (!old.missing && !is_cut_short && !IsStamped(name, old)) return;
     const FileBytes original = ReadFile(source);
-    const std::string stamp = MakeLine(bytes) + (original ? MakeLine(*original) : std::string());
+    const std::string stamp =
+        MakeStampLine(bytes) + (original ? MakeStampLine(*original) : std::string());
     // Without its stamp the file would pass for the player's, and never follow its source again.
     if (WriteFile(name, bytes) &&
         !WriteFile(GetStampName(name),

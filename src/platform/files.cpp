@@ -179,13 +179,14 @@ Found FindWritablePath(std::string_view name, MissingFolders missing)
 
 std::vector<fs::path> GetRoots(Places places)
 {
+    constexpr const char* kGameFolderOfDisc = "Kestrovane";
     const DataRoots& roots = GetDataRoots();
     if (places == Places::Writable) return {roots.writable};
     if (places == Places::Base) return {roots.base};
     std::vector<fs::path> list;
     if (places != Places::Disc) list = {roots.writable, roots.own, roots.base};
     if (places != Places::Local && !roots.disc.empty())
-        list.insert(list.end(), {roots.disc / "Kestrovane", roots.disc});
+        list.insert(list.end(), {roots.disc / kGameFolderOfDisc, roots.disc});
     std::erase(list, fs::path());
     return list;
 }

@@ -7,8 +7,8 @@
 namespace platform {
 
 // Returns true when another copy of this user holds the name; it has then been asked to come to the
-// front. Otherwise this copy holds the name until it ends. Scripted runs neither hold names nor
-// heed them: containers share the names, but not the folders that these stand for.
+// front. Otherwise this copy holds the name until it ends. Scripted runs take no part: containers
+// share the names, but not the folders that these stand for.
 bool RaiseRunningInstance(const std::string& name);
 // Tells the window whether a later copy has asked this one to come to the front.
 bool RaiseRequested();

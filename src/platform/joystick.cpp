@@ -139,7 +139,7 @@ std::uint32_t ReadHat(SDL_Joystick* stick)
         case SDL_HAT_LEFTUP:
             return 31500;
         default:
-            return 0xFFFF;
+            return kHatCentred;
     }
 }
 

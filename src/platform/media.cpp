@@ -181,7 +181,7 @@ struct AudioFile::Decoder {
         wanted = -1;
     }
 
-    bool More()
+    bool DecodeMore()
     {
         while (taken == ready.size()) {
             ready.clear();
@@ -239,7 +239,7 @@ int AudioFile::Read(std::int16_t* stereo, int frames)
     Decoder& decoder = *decoder_;
     const std::size_t wanted = static_cast<std::size_t>(frames) * 2;
     std::size_t done = 0;
-    while (done < wanted && decoder.More()) {
+    while (done < wanted && decoder.DecodeMore()) {
         const std::size_t part = std::min(wanted - done, decoder.ready.size() - decoder.taken);
         std::copy_n(decoder.ready.data() + decoder.taken, part, stereo + done);
         decoder.taken += part;

@@ -9,7 +9,7 @@
 namespace platform {
 namespace {
 
-constexpr int kNotch = 65536 / 16;
+constexpr int kNotch = 65536 / 16;      // of the throttle, for each notch of the wheel
 constexpr float kFullDeflection = 400;  // mouse steps from the centre to the end
 constexpr float kEaseMs = 300;          // in this time the stick loses two thirds of its deflection
 constexpr float kRest = 0.01f;          // a smaller deflection is none
@@ -22,7 +22,7 @@ struct MouseStick {
     bool on = false;
     float x = 0, y = 0;  // -1 to 1
     int throttle = kAxisCentre;
-    bool rolled = false;                  // since the last reading
+    bool wheel_turned = false;            // since the last reading
     std::uint32_t held = 0, clicked = 0;  // clicked: pressed since the last reading
     std::uint32_t eased_at = 0;
 };
@@ -38,7 +38,7 @@ void Ease()
     stick.eased_at = now;
 }
 
-std::uint32_t FindButton(int system_button)
+std::uint32_t GetButtonBit(int system_button)
 {
     switch (system_button) {
         case SDL_BUTTON_LEFT:
@@ -69,18 +69,18 @@ int WatchMouse(void*, SDL_Event* event)
             break;
         }
         case SDL_MOUSEBUTTONDOWN:
-            stick.held |= FindButton(event->button.button);
-            stick.clicked |= FindButton(event->button.button);
+            stick.held |= GetButtonBit(event->button.button);
+            stick.clicked |= GetButtonBit(event->button.button);
             break;
         case SDL_MOUSEBUTTONUP:
-            stick.held &= ~FindButton(event->button.button);
+            stick.held &= ~GetButtonBit(event->button.button);
             break;
         case SDL_MOUSEWHEEL: {
             // On SDL 3 whole notches may stand in preciseY alone.
             const int notches =
                 event->wheel.y ? event->wheel.y : static_cast<int>(event->wheel.preciseY);
             stick.throttle = std::clamp(stick.throttle - notches * kNotch, 0, 65535);
-            stick.rolled = true;
+            stick.wheel_turned = true;
             break;
         }
         default:
@@ -123,7 +123,7 @@ void ReleasePointer(bool released)
 
 std::optional<std::uint32_t> SetMouseThrottle(int position)
 {
-    if (!stick.on || stick.rolled) return {};
+    if (!stick.on || stick.wheel_turned) return {};
     stick.throttle = std::min((position + kNotch / 2) / kNotch * kNotch, 65535);
     return static_cast<std::uint32_t>(stick.throttle);
 }
@@ -133,9 +133,9 @@ JoystickState ReadMouseStick()
     if (stick.on) Ease();
     const std::uint32_t buttons = stick.held | stick.clicked;
     stick.clicked = 0;
-    stick.rolled = false;
+    stick.wheel_turned = false;
     return {ToAxis(stick.x), ToAxis(stick.y), static_cast<std::uint32_t>(stick.throttle), buttons,
-            0xFFFF};
+            kHatCentred};
 }
 
 }  // namespace platform

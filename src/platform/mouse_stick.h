@@ -6,7 +6,8 @@
 
 namespace platform {
 
-// More buttons than a mouse has: the settings give each an action, and a joystick may come later.
+// Counts more buttons than a mouse has: so the settings have an action for each button of a
+// joystick that is attached later.
 inline constexpr JoystickInfo kMouseStick{10, false};
 
 // Each change centres the stick and releases its buttons.

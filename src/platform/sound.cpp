@@ -7,7 +7,7 @@
 namespace platform {
 namespace {
 
-constexpr std::uint64_t kOne = std::uint64_t{1} << 32;  // one sample frame of a voice's position
+constexpr std::uint64_t kOneFrame = std::uint64_t{1} << 32;  // in a voice's position
 constexpr std::size_t kFadeFrames = 256;
 
 float ToGain(int hundredths_of_decibel)
@@ -17,7 +17,7 @@ float ToGain(int hundredths_of_decibel)
 
 std::uint64_t ToStep(int hertz)
 {
-    return static_cast<std::uint64_t>(std::max(hertz, 0)) * kOne / kMixRate;
+    return static_cast<std::uint64_t>(std::max(hertz, 0)) * kOneFrame / kMixRate;
 }
 
 // Adds a voice to the sum until its samples end, and returns how many frames that were.
@@ -26,7 +26,7 @@ std::size_t AddVoice(std::span<const std::int16_t> samples, std::uint64_t& posit
                      std::uint64_t step, bool loop, float left, float right, std::span<float> sum)
 {
     const std::size_t count = samples.size() / kChannels, frames = sum.size() / 2;
-    const std::uint64_t end = count * kOne;
+    const std::uint64_t end = count * kOneFrame;
     std::uint64_t at = position;
     std::size_t frame = 0;
     for (; frame < frames; ++frame, at += step) {
@@ -120,7 +120,7 @@ int SoundDevice::Start(SampleBuffer buffer, int volume, int pan, bool loop)
 // A sound that breaks off would click.
 void SoundDevice::FadeOut(Voice voice)
 {
-    if (voice.position == 0) return;
+    if (voice.position == 0) return;  // nothing was heard yet
     sum_.assign(kFadeFrames * 2, 0.f);
     MixVoice(voice);
     fading_.resize(sum_.size());

@@ -112,7 +112,7 @@ Window::VideoSystem::VideoSystem()
 {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_MOUSE_RELATIVE_SCALING, "0");  // the mouse stick ignores the window's size
-    // Closing the window then sends no SDL_QUIT: that comes from the system, and always counts.
+    // Closing the window then sends no SDL_QUIT. One that comes is the system's, and always counts.
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_EMULATE_MOUSE_WARP, "0");  // it would lock the pointer
     Require(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
