@@ -7,7 +7,7 @@ namespace {
 constexpr std::uint8_t kEnd = 0xC0, kEscape = 0xDB, kEscapedEnd = 0xDC, kEscapedEscape = 0xDD;
 
 // Returns the CRC-16 of the bytes. It is 0 when they end in that of the others, high byte first.
-std::uint16_t SumUp(Bytes bytes)
+std::uint16_t ComputeCrc16(Bytes bytes)
 {
     constexpr unsigned kPolynomial = 0x1021, kHighestBit = 0x8000;
     unsigned sum = 0xFFFF;
@@ -17,7 +17,7 @@ std::uint16_t SumUp(Bytes bytes)
     }
     return static_cast<std::uint16_t>(sum);
 }
-constexpr std::size_t kSumSize = 2;
+constexpr std::size_t kCrcSize = 2;
 
 void AppendEscaped(std::vector<std::uint8_t>& frame, std::uint8_t byte)
 {
@@ -37,7 +37,7 @@ SerialLine::SerialLine(std::unique_ptr<platform::Terminal> terminal, std::uint32
 void SerialLine::Send(const platform::NetAddress&, Bytes datagram, const platform::Machine&)
 {
     if (is_broken_) return;
-    const std::uint16_t sum = SumUp(datagram);
+    const std::uint16_t sum = ComputeCrc16(datagram);
     out_.assign(1, kEnd);
     for (const std::uint8_t byte : datagram) AppendEscaped(out_, byte);
     AppendEscaped(out_, static_cast<std::uint8_t>(sum >> 8));
@@ -62,15 +62,15 @@ std::optional<std::uint8_t> SerialLine::NextByte()
 
 std::optional<platform::Datagram> SerialLine::Receive(std::span<std::uint8_t> buffer)
 {
-    const std::size_t largest = buffer.size() + kSumSize;
+    const std::size_t largest = buffer.size() + kCrcSize;
     while (const auto byte = NextByte()) {
         const bool was_escaped = std::exchange(is_escaped_, byte == kEscape);
         if (byte == kEnd) {
             const std::size_t size = frame_.size();
-            const bool is_whole = size > kSumSize && size <= largest && SumUp(frame_) == 0;
-            if (is_whole) std::copy_n(frame_.begin(), size - kSumSize, buffer.begin());
+            const bool is_whole = size > kCrcSize && size <= largest && ComputeCrc16(frame_) == 0;
+            if (is_whole) std::copy_n(frame_.begin(), size - kCrcSize, buffer.begin());
             frame_.clear();
-            if (is_whole) return platform::Datagram{{}, buffer.first(size - kSumSize)};
+            if (is_whole) return platform::Datagram{{}, buffer.first(size - kCrcSize)};
         } else if (!is_escaped_ && frame_.size() <= largest) {
             frame_.push_back(!was_escaped ? *byte : byte == kEscapedEnd ? kEnd : kEscape);
         }

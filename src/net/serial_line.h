@@ -18,7 +18,7 @@ public:
     void Close() override;
 
     int Handle() const override { return terminal_->Handle(); }
-    std::uint32_t BytesPerSecond() const override { return baud_ / 10; }
+    std::uint32_t BytesPerSecond() const override { return baud_ / 10; }  // 10 bits carry a byte
     bool IsBroken() const override { return is_broken_; }
 
 protected:
