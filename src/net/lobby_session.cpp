@@ -65,6 +65,7 @@ bool Opener::OpenCarrier()
         carrier_ = OpenSerialCable();
     } else if (opening_.network_type == kIpx || opening_.network_type == kTcpIp) {
         carrier_ = OpenNetworkCarrier(opening_.host ? GetHostsPort() : 0);
+        // Where another port opens, only this one is taken.
         if (!carrier_ && OpenNetworkCarrier(0)) return Fail(SessionFault::PortTaken);
     }
     return carrier_ || Fail(SessionFault::NoConnection);
@@ -90,6 +91,7 @@ bool Opener::HostLobbySession()
             return Host(game, kMostSessionPlayers);
         case kTcpIp:
             return Host(game, kMostOverTcpIp);
+        // On a line nobody searches for games, so nobody reads these two names.
         case kModem:
             return Host("Dial a New Number.", kMostOnALine);
         default:
@@ -110,7 +112,8 @@ bool Opener::Await(const IsDone& is_done, std::uint32_t patience, SessionFault w
 bool Opener::FindHost()
 {
     if (opening_.found) host_ = {opening_.found->host};
-    if (opening_.found || opening_.network_type > kTcpIp) return true;
+    const bool is_line = opening_.network_type == kModem || opening_.network_type == kSerialCable;
+    if (opening_.found || is_line) return true;
     const platform::AddressLookup lookup(opening_.address, kGamePort);
     if (!Await([&lookup] { return lookup.IsDone(); }, 10 * kSecond, SessionFault::NoMachine))
         return false;
@@ -177,16 +180,18 @@ void AwaitLastWords()
     WaitUntil(HaveArrived, kPatience);
 }
 
-void ShutdownLobbySession(bool quiet, bool handshake)
+enum class Handshake { Usual, Quiet, None };
+
+void ShutdownLobbySession(Handshake handshake)
 {
-    const bool is_unanswered =
-        handshake && is_tcp_ip && network.session.IsOpen() && !PingAllBeforeClose();
-    if (handshake && !is_unanswered) AwaitLastWords();
+    const bool is_unanswered = handshake != Handshake::None && is_tcp_ip &&
+                               network.session.IsOpen() && !PingAllBeforeClose();
+    if (handshake != Handshake::None && !is_unanswered) AwaitLastWords();
     is_tcp_ip = false;
     network.session.Close();
     network.transport.Reset(kMenuRules);
     RefreshLobbyPlayers();
-    if (is_unanswered) ReportUnansweredClose(quiet);
+    if (is_unanswered) ReportUnansweredClose(handshake == Handshake::Quiet);
 }
 
 }  // namespace
@@ -214,15 +219,15 @@ bool IsLobbySessionOpen()
 
 void CloseLobbySession()
 {
-    ShutdownLobbySession(false, true);
+    ShutdownLobbySession(Handshake::Usual);
 }
 
 void CloseLobbySessionQuiet()
 {
-    ShutdownLobbySession(true, true);
+    ShutdownLobbySession(Handshake::Quiet);
 }
 
 void CloseLobbySessionNoHandshake()
 {
-    ShutdownLobbySession(false, false);
+    ShutdownLobbySession(Handshake::None);
 }
