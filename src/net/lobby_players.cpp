@@ -7,10 +7,11 @@
 
 namespace {
 
-// The local player comes first, then the others in the order in which they came.
+// The local player comes first, then the others in the order in which they came. In this table
+// `present` tells who is admitted to the game.
 struct {
     std::vector<NetPlayerEntry> players;
-    bool ready_player_left = false;
+    bool admitted_player_left = false;
 } table;
 
 NetPlayerEntry* FindEntry(std::int32_t id)
@@ -25,7 +26,7 @@ void HandleFrontNetSystemMessage(const NetMessage& notice)
     const auto player = ByteReader(notice.content).Read<SessionPlayer>();
     const bool host = IsLobbyHost();
     if (notice.type == SessionNotice::PlayerLeft) {
-        table.ready_player_left |= host && IsPlayerReady(player.id);
+        table.admitted_player_left |= host && IsPlayerReady(player.id);
         transport.RemovePlayer(player.id);
         if (player.id == GetLobbyHostId())
             transport.Send(GetLobbyLocalId(), kBareMessage<kHostLost>);
@@ -74,7 +75,7 @@ void PumpFrontNetwork()
     if (!network.session.IsOpen()) return;
     network.transport.ReceiveNetPackets();
     LimitVisitors();
-    network.transport.SendRraToPeers();
+    network.transport.SendDueKeepAlives();
     CheckFrontNetTimeouts();
 }
 
@@ -131,7 +132,7 @@ const NetPlayerEntry* FindLobbyPlayer(std::int32_t id)
 
 int GetLobbyPlayerRank(const NetPlayerEntry& player)
 {
-    return player.tag[0] - 1;
+    return player.tag[0] - 1;  // see MakeRankTag
 }
 
 void SetLobbyPlayerName(std::string_view name, int rank)
@@ -206,7 +207,7 @@ int CountReadyPlayers()
 
 bool HasReadyPlayerLeft()
 {
-    return std::exchange(table.ready_player_left, false);
+    return std::exchange(table.admitted_player_left, false);
 }
 
 // ---- Lines

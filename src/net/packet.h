@@ -10,13 +10,13 @@
 
 using Bytes = std::span<const std::uint8_t>;
 
-inline constexpr std::size_t kLargestContent = 508;
-inline constexpr std::size_t kLargestMessage = 4 + kLargestContent;  // with its type
+inline constexpr std::size_t kTypeSize = 4, kLargestContent = 508;
+inline constexpr std::size_t kLargestMessage = kTypeSize + kLargestContent;
 
 // Each channel numbers its messages from 0 to 127 and over again. Broadcast carries those to
-// everybody, Directed those to one player, and Group those that may overtake each other.
+// everybody, Directed those to one player, and Unordered those that may overtake each other.
 struct Channel {
-    enum Code : std::uint8_t { Broadcast, Directed, Group };
+    enum Code : std::uint8_t { Broadcast, Directed, Unordered };
 };
 inline constexpr std::size_t kChannels = 3;
 

@@ -26,8 +26,8 @@ enum TransportMessage : std::uint8_t {
     kRequest = 56,       // for a message that is missing: sequence, channel
     kInFlight = 58,      // the host flies: mission clock, version, 0
     kSessionState = 59,  // to a new player: players, peers, the host's time, each peer's numbers
-    kHostLost = 70,      // never sent: a guest queues it when the host has gone
-    kPlayerLost = 71,    // never sent: the host queues it for a player who has gone silent
+    kHostLost = 70,      // stays here: a guest queues it when the host has gone
+    kPlayerLost = 71,    // stays here: the host queues it for a player who has gone silent
     kSilence = 91,       // from the host to a player whom it drops for silence
 };
 inline constexpr std::size_t kQueueSize = 1024;
@@ -36,7 +36,8 @@ inline constexpr std::size_t kQueueSize = 1024;
 inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
 inline constexpr std::uint8_t kServerFrame = 2;  // kept longer than others: the world needs it
 inline constexpr std::uint8_t kHostLeaves = 8, kDropPlayer = 21;  // outlast DropQueued
-inline constexpr std::uint32_t kFrameMark = 0x80000000;  // in a frame's tick: compare the worlds
+// After a server frame whose tick has this bit, all machines compare their worlds.
+inline constexpr std::uint32_t kFrameMark = 0x80000000;
 
 template <std::uint8_t type>
 inline constexpr std::array<std::uint8_t, 4> kBareMessage{type};
@@ -91,7 +92,7 @@ public:
     bool SendNetControl(std::int32_t to, Bytes message);
 
     void ReceiveNetPackets();  // queues what has come
-    void SendRraToPeers();     // sends a keep-alive to each peer that has been quiet for a while
+    void SendDueKeepAlives();  // sends a keep-alive to each peer that has been quiet for a while
     std::optional<NetMessage> GetNextNetMessage();  // calls the two above first
 
     bool IsQueued(SessionNotice::Kind notice) const;
@@ -134,6 +135,7 @@ private:
         std::array<std::uint8_t, kLargestMessage> bytes;
         Bytes Message() const { return {bytes.data(), size}; }
         std::int32_t Type() const { return ByteReader(Message()).Read<std::int32_t>(); }
+        Bytes Content() const { return Message().subspan(kTypeSize); }
     };
     struct Queued : Stored {
         std::int32_t place = 0;  // in the endless count of its channel
@@ -218,7 +220,7 @@ private:
     bool IsQueueFull() const;
     Peer* FindPeer(std::int32_t id);
     const Peer* FindPeer(std::int32_t id) const;
-    Peer* GetNetPeerSlot(std::int32_t id);  // finds or adds the peer; null: there is no room
+    Peer* FindOrAddPeer(std::int32_t id);  // null: there is no room
 
     // transport_order.cpp
     bool DeliverNext();
@@ -235,7 +237,7 @@ private:
 
     Session& session_;
     TransportRules rules_ = kMenuRules;
-    Outgoing broadcast_{}, group_{};
+    Outgoing broadcast_{}, unordered_{};
     std::vector<Peer> peers_;
     std::vector<Visit> visits_;
     std::vector<Queued> queue_;

@@ -8,9 +8,9 @@
 
 namespace {
 
-// Tells whether so much has come after a missing message that its number will soon mean another
-// one.
-bool IsLineTooLong(const auto& incoming)
+// Tells whether so much has come after a missing message that its number, one of 128, will soon
+// mean another one.
+bool IsNumberRunningOut(const auto& incoming)
 {
     return incoming.highest - incoming.delivered > 120;
 }
@@ -23,12 +23,12 @@ std::optional<NetMessage> Transport::GetNextNetMessage()
 {
     constexpr std::size_t kShortQueue = 64;
     ReceiveUpTo(kShortQueue);
-    SendRraToPeers();
+    SendDueKeepAlives();
     for (;;) {
         if (DeliverNext()) {
             const std::int32_t type = delivered_.Type();
             if (delivered_.player == kFromSession || type != kNothing)
-                return NetMessage{delivered_.player, type, delivered_.Message().subspan(4)};
+                return NetMessage{delivered_.player, type, delivered_.Content()};
             continue;
         }
         if (IsQueueFull() && rules_.drops_guests) DropQueuedOfGuests();
@@ -110,7 +110,7 @@ Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& vi
         }
         ++visit.missing;
         const bool is_next = place == incoming.delivered + 1;
-        if (is_next && (peer.has_left || IsLineTooLong(incoming)))
+        if (is_next && (peer.has_left || IsNumberRunningOut(incoming)))
             return DeliverFirst(at, first, peer);
         if (!IsRequestDue(entry, now)) continue;
         if (entry.requests > MostRequests(entry)) {

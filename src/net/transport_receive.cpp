@@ -43,7 +43,7 @@ Transport::Transport(Session& session) : session_(session)
 void Transport::Reset(const TransportRules& rules)
 {
     rules_ = rules;
-    broadcast_ = group_ = {};
+    broadcast_ = unordered_ = {};
     peers_.clear();
     queue_.clear();
     sent_.Clear();
@@ -64,7 +64,7 @@ void Transport::ReceiveUpTo(std::size_t queued)
         if (received->from == kFromSession) {
             TakeNotice(received->bytes);
         } else if (const auto packet = ReadPacket(received->bytes)) {
-            if (Peer* peer = GetNetPeerSlot(received->from)) Take(*peer, *packet);
+            if (Peer* peer = FindOrAddPeer(received->from)) Take(*peer, *packet);
         }
     }
 }
@@ -72,7 +72,7 @@ void Transport::ReceiveUpTo(std::size_t queued)
 void Transport::TakeNotice(Bytes bytes)
 {
     const auto notice = ByteReader(bytes).Read<SessionNotice>();
-    if (Peer* peer = GetNetPeerSlot(notice.player.id))
+    if (Peer* peer = FindOrAddPeer(notice.player.id))
         peer->has_left = notice.kind == SessionNotice::PlayerLeft;
     const Bytes content = bytes.subspan(sizeof notice.kind);
     if (Queued* entry = Queue(kFromSession, Channel::Directed, 0, false, notice.kind, content))
@@ -127,7 +127,7 @@ void Transport::TakeMessage(Peer& peer, const Packet& packet)
         return;
     }
     if (place - 1 > incoming.highest && !FillsPacket(packet.type)) {
-        if (packet.channel != Channel::Group) CountLoss(peer);
+        if (packet.channel != Channel::Unordered) CountLoss(peer);
         Queue(peer.id, packet.channel, place - 1, false, packet.previous_type, packet.previous);
     }
     incoming.highest = place;
@@ -143,7 +143,7 @@ bool Transport::IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t 
            });
 }
 
-// Counts a lost message, but none of a player's first ones: the line is still being laid then.
+// Counts a lost message, but none of a player's first ones.
 void Transport::CountLoss(Peer& peer)
 {
     if (peer.counters.delivered >= rules_.settling) ++peer.counters.losses;
@@ -174,7 +174,7 @@ bool Transport::IsQueueFull() const
 
 void Transport::QueueOwnCopy(Channel::Code channel, std::uint8_t type, Bytes content)
 {
-    Peer* self = GetNetPeerSlot(session_.LocalId());
+    Peer* self = FindOrAddPeer(session_.LocalId());
     if (!self) return;
     std::int32_t& highest = self->incoming[channel].highest;
     if (Queue(self->id, channel, highest + 1, false, type, content)) ++highest;
@@ -235,7 +235,7 @@ const Transport::Peer* Transport::FindPeer(std::int32_t id) const
     return const_cast<Transport*>(this)->FindPeer(id);
 }
 
-Transport::Peer* Transport::GetNetPeerSlot(std::int32_t id)
+Transport::Peer* Transport::FindOrAddPeer(std::int32_t id)
 {
     if (Peer* known = FindPeer(id)) return known;
     if (peers_.size() == kMostPeers) return nullptr;
@@ -272,7 +272,7 @@ void Transport::MarkAllAsHeard()
 
 std::uint32_t Transport::LastHeard(std::int32_t player)
 {
-    const Peer* peer = GetNetPeerSlot(player);
+    const Peer* peer = FindOrAddPeer(player);
     return peer ? peer->last_heard : platform::NowMs();
 }
 

@@ -5,11 +5,9 @@
 
 namespace {
 
-std::int32_t ReadFrameId(Bytes server_frame)
+std::int32_t ReadFrameTick(Bytes server_frame)
 {
-    ByteReader content(server_frame);
-    content.Skip(4);
-    return static_cast<std::int32_t>(content.Read<std::uint32_t>() & ~kFrameMark);
+    return static_cast<std::int32_t>(ByteReader(server_frame).Read<std::uint32_t>() & ~kFrameMark);
 }
 
 }  // namespace
@@ -23,21 +21,23 @@ bool Transport::Send(std::int32_t to, Bytes message)
 
 Channel::Code Transport::ChooseChannel(std::int32_t to, std::int32_t type) const
 {
-    if (type == kInput && settings.async_flag) return Channel::Group;
+    if (type == kInput && settings.async_flag) return Channel::Unordered;
     return to == kEverybody ? Channel::Broadcast : Channel::Directed;
 }
 
 bool Transport::SendSequenced(std::int32_t to, Bytes message)
 {
-    if (message.size() < 4 || message.size() > kLargestMessage) return false;
+    if (message.size() < kTypeSize || message.size() > kLargestMessage) return false;
     if (!session_.IsOpen()) return true;  // nobody is there who could miss it
 
     const std::uint8_t type = ToSevenBits(message.front());
-    const Bytes content = message.subspan(4);
+    const Bytes content = message.subspan(kTypeSize);
     const Channel::Code channel = ChooseChannel(to, type);
-    Peer* const peer = channel == Channel::Directed ? GetNetPeerSlot(to) : nullptr;
+    Peer* const peer = channel == Channel::Directed ? FindOrAddPeer(to) : nullptr;
     if (channel == Channel::Directed && !peer) return false;
-    Outgoing& line = peer ? peer->outgoing : channel == Channel::Group ? group_ : broadcast_;
+    Outgoing& line = peer                            ? peer->outgoing
+                     : channel == Channel::Unordered ? unordered_
+                                                     : broadcast_;
 
     const std::uint8_t sequence = line.next;
     WritePacket(packet_, {.type = type,
@@ -52,7 +52,7 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
     std::ranges::copy(content, line.previous.begin());
 
     const std::int32_t self = session_.LocalId();
-    const bool may_be_missed = type == kInput && channel == Channel::Group;
+    const bool may_be_missed = type == kInput && channel == Channel::Unordered;
     if (to != self && !may_be_missed) {
         Stored stored{to, static_cast<std::uint16_t>(message.size()), sequence, channel, {}};
         std::ranges::copy(message, stored.bytes.begin());
@@ -65,9 +65,10 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
 
 bool Transport::SendNetControl(std::int32_t to, Bytes message)
 {
-    if (message.size() < 4 || message.size() > kLargestMessage) return false;
+    if (message.size() < kTypeSize || message.size() > kLargestMessage) return false;
     if (!session_.IsOpen() || to == session_.LocalId()) return true;
-    WritePacket(packet_, {.type = ToSevenBits(message.front()), .content = message.subspan(4)});
+    WritePacket(packet_,
+                {.type = ToSevenBits(message.front()), .content = message.subspan(kTypeSize)});
     return session_.Send(to, packet_.Bytes());
 }
 
@@ -77,7 +78,7 @@ void Transport::ResendNetMessage(std::int32_t to, const Stored& message)
                           .sequence = message.sequence,
                           .channel = message.channel,
                           .resent = true,
-                          .content = message.Message().subspan(4)});
+                          .content = message.Content()});
     session_.Send(to, packet_.Bytes());
 }
 
@@ -95,20 +96,20 @@ void Transport::AnswerRequest(Peer& peer, ByteReader& request)
 
 void Transport::AnswerFrameRequest(Peer& peer, ByteReader& request)
 {
-    const auto frame = request.Read<std::int32_t>();
+    const auto tick = request.Read<std::int32_t>();
     const auto sequence = request.Read<std::int32_t>();
     if (request.Failed()) return;
     CountLoss(peer);
     ResendOrFill(
         peer.id, Channel::Broadcast, ToSevenBits(sequence),
-        frames_.Find([=](const Stored& sent) { return ReadFrameId(sent.Message()) == frame; }));
+        frames_.Find([=](const Stored& sent) { return ReadFrameTick(sent.Content()) == tick; }));
 }
 
 // Sends the message again, or one that says nothing when it is no longer there.
 void Transport::ResendOrFill(std::int32_t to, Channel::Code channel, std::uint8_t sequence,
                              const Stored* message)
 {
-    const Stored filler{to, 4, sequence, channel, {kNothing}};
+    const Stored filler{to, kTypeSize, sequence, channel, {kNothing}};
     ResendNetMessage(to, message ? *message : filler);
 }
 
@@ -127,7 +128,7 @@ const Transport::Stored* Transport::FindSent(std::int32_t to, Channel::Code chan
 void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
 {
     std::array<std::int32_t, kChannels> expected{};
-    for (const int channel : {Channel::Broadcast, Channel::Group, Channel::Directed})
+    for (const int channel : {Channel::Broadcast, Channel::Unordered, Channel::Directed})
         expected[channel] = content.Read<std::int32_t>();
     const auto time = content.Read<std::int32_t>();
     if (content.Failed()) return;
@@ -137,15 +138,15 @@ void Transport::AnswerKeepAlive(Peer& peer, ByteReader& content)
         SendNetControl(peer.id, AsBytes(std::array<std::int32_t, 5>{kAnswer, time, had.delivered,
                                                                     had.losses, had.requests}));
     }
-    const std::uint8_t next[kChannels] = {broadcast_.next, peer.outgoing.next, group_.next};
-    for (const auto channel : {Channel::Broadcast, Channel::Directed, Channel::Group}) {
+    const std::uint8_t next[kChannels] = {broadcast_.next, peer.outgoing.next, unordered_.next};
+    for (const auto channel : {Channel::Broadcast, Channel::Directed, Channel::Unordered}) {
         if (expected[channel] == next[channel]) continue;
         if (const Stored* missing = FindSent(peer.id, channel, expected[channel]))
             ResendNetMessage(peer.id, *missing);
     }
 }
 
-void Transport::SendRraToPeers()
+void Transport::SendDueKeepAlives()
 {
     constexpr std::uint32_t kSilence = 3000;
     const std::uint32_t now = platform::NowMs();
@@ -158,7 +159,7 @@ void Transport::SendRraToPeers()
         };
         SendNetControl(peer.id,
                        AsBytes(std::array<std::int32_t, 5>{
-                           kKeepAlive, Expected(Channel::Broadcast), Expected(Channel::Group),
+                           kKeepAlive, Expected(Channel::Broadcast), Expected(Channel::Unordered),
                            Expected(Channel::Directed), static_cast<std::int32_t>(now)}));
     }
 }
@@ -169,9 +170,9 @@ void Transport::Request(Peer& from, const Queued& after, std::int32_t place)
 {
     if (!from.replies.Take(1, platform::NowMs())) return;
     if (after.Type() == kServerFrame) {
-        const std::int32_t frame =
-            ReadFrameId(after.Message()) - (after.place - place) * frame_step_;
-        SendNetControl(after.player, AsBytes(std::array<std::int32_t, 3>{kFrameRequest, frame,
+        const std::int32_t tick =
+            ReadFrameTick(after.Content()) - (after.place - place) * frame_step_;
+        SendNetControl(after.player, AsBytes(std::array<std::int32_t, 3>{kFrameRequest, tick,
                                                                          ToSevenBits(place)}));
     } else {
         SendNetControl(after.player, AsBytes(std::array<std::int32_t, 3>{
@@ -185,7 +186,7 @@ namespace {
 
 struct HeardOf {  // as it goes over the wire: the last numbers delivered and received of a player
     std::int32_t player;
-    std::uint8_t broadcast_delivered, group_delivered, broadcast_highest, group_highest;
+    std::uint8_t broadcast_delivered, unordered_delivered, broadcast_highest, unordered_highest;
 };
 static_assert(sizeof(HeardOf) == 8);
 
@@ -193,21 +194,21 @@ static_assert(sizeof(HeardOf) == 8);
 
 void Transport::SendSessionState(std::int32_t to, int players)
 {
-    GetNetPeerSlot(session_.LocalId());
+    FindOrAddPeer(session_.LocalId());
     ByteWriter message;
     message.Write(std::int32_t{kSessionState});
     message.Write(std::int32_t{players});
     message.Write(static_cast<std::int32_t>(peers_.size()));
     message.Write(platform::NowMs());
     for (const Peer& peer : peers_) {
-        auto [broadcast, directed, group] = peer.incoming;
+        auto [broadcast, directed, unordered] = peer.incoming;
         if (peer.id == session_.LocalId()) {
             broadcast.delivered = broadcast.highest = broadcast_.next - 1;
-            group.delivered = group.highest = group_.next - 1;
+            unordered.delivered = unordered.highest = unordered_.next - 1;
         }
         message.Write(HeardOf{peer.id, ToSevenBits(broadcast.delivered),
-                              ToSevenBits(group.delivered), ToSevenBits(broadcast.highest),
-                              ToSevenBits(group.highest)});
+                              ToSevenBits(unordered.delivered), ToSevenBits(broadcast.highest),
+                              ToSevenBits(unordered.highest)});
     }
     Send(to, message.Bytes());
 }
@@ -215,25 +216,26 @@ void Transport::SendSessionState(std::int32_t to, int players)
 bool Transport::TakeSessionState(const NetMessage& state)
 {
     ByteReader content(state.content);
-    content.Skip(4);
+    content.Skip(sizeof(std::int32_t));  // the number of players, which nobody needs
     const auto count = content.Read<std::uint32_t>();
     const auto time = content.Read<std::int32_t>();
     if (content.Failed() || count > kMostPeers || content.Left() != count * sizeof(HeardOf))
         return false;
 
     // What this player and the host have exchanged already still counts.
-    const Peer host = *GetNetPeerSlot(state.from);
+    const Peer host = *FindOrAddPeer(state.from);
     peers_.clear();
     for (std::uint32_t i = 0; i < count; ++i) {
         const auto heard = content.Read<HeardOf>();
-        Peer* peer = GetNetPeerSlot(heard.player);
+        Peer* peer = FindOrAddPeer(heard.player);
         if (heard.player == host.id) *peer = host;
         const auto Follow = [](std::uint8_t delivered, std::uint8_t highest) {
             return Incoming{delivered, delivered + ToSevenBits(highest - delivered)};
         };
         peer->incoming[Channel::Broadcast] =
             Follow(heard.broadcast_delivered, heard.broadcast_highest);
-        peer->incoming[Channel::Group] = Follow(heard.group_delivered, heard.group_highest);
+        peer->incoming[Channel::Unordered] =
+            Follow(heard.unordered_delivered, heard.unordered_highest);
     }
     // Lets the host measure the new guest's ping at once.
     SendNetControl(state.from, AsBytes(std::array<std::int32_t, 5>{kAnswer, time}));
