@@ -61,7 +61,7 @@ void GuestEnd::EndAll()
     if (std::exchange(is_over_, true)) return;
     if (hop_) SayFarewell(*hop_);
     hop_.reset();
-    PostToGame({});
+    PostToGame({});  // tells that the session is over
 }
 
 // Drops packets and new names while the game is far behind, but never the news of who comes and

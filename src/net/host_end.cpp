@@ -52,7 +52,7 @@ bool HostEnd::SpendPasswordTry(std::int32_t id)
     const auto held = Enter();
     const Guest* const guest = FindPlayer(id);
     return guest &&
-           GetCaller(guest->hop.address.host).password_tries.Take(kSecondsPerPasswordTry, now_);
+           GetCaller(guest->hop.address.host).password_seconds.Take(kSecondsPerPasswordTry, now_);
 }
 
 void HostEnd::TakeDatagram(const platform::Datagram& datagram)
@@ -224,7 +224,7 @@ HostEnd::Caller& HostEnd::GetCaller(const platform::Machine& machine)
     if (callers_.size() == kMostCallers) callers_.pop_front();
     callers_.push_back({.machine = machine,
                         .links = {kLinksPerSecond, kLinkBurst, now_},
-                        .password_tries = {1, kPasswordTryBurst * kSecondsPerPasswordTry, now_}});
+                        .password_seconds = {1, kPasswordTryBurst * kSecondsPerPasswordTry, now_}});
     return callers_.back();
 }
 
@@ -248,7 +248,7 @@ bool HostEnd::TakeBody(Guest& guest, Bytes body)
         const auto names = ReadWhole<SessionPlayer>(body.subspan(sizeof kind));
         if (!names) return false;
         if (guest.stage == Stage::Entering)
-            Admit(guest, *names);
+            Enlist(guest, *names);
         else if (CountPosted() < kMostPosted && IsListenedTo(guest, {}) &&
                  guest.renamings.Take(1, now_))
             Rename(guest.player, *names);
@@ -270,7 +270,7 @@ bool HostEnd::IsListenedTo(Guest& guest, Bytes packet)
     return IsRollCall(packet) && guest.roll_calls.Take(1, now_);
 }
 
-// Those who fly may always reach each other.
+// Only during a flight is there a list. Those who fly may always reach each other.
 bool HostEnd::MayReach(Guest& receiver, std::int32_t from)
 {
     if (listened_to_ || from == kHostId) return true;
@@ -306,7 +306,7 @@ void HostEnd::Rename(SessionPlayer& player, const SessionPlayer& names)
     TellAll(BodyKind::Renamed, player);
 }
 
-void HostEnd::Admit(Guest& guest, const SessionPlayer& names)
+void HostEnd::Enlist(Guest& guest, const SessionPlayer& names)
 {
     guest.player = CleanReceivedPlayer(names);
     guest.player.id = ++last_id_;

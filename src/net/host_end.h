@@ -43,7 +43,7 @@ private:
     // What an address may still do. It outlasts the links, so that calling again gains nothing.
     struct Caller {
         platform::Machine machine;
-        Allowance links, password_tries;
+        Allowance links, password_seconds;
     };
 
     void TakeDatagram(const platform::Datagram& datagram) override;
@@ -70,7 +70,7 @@ private:
     bool MayReach(Guest& receiver, std::int32_t from);
     void PassOn(std::int32_t from, std::int32_t to, Bytes packet);
     void Rename(SessionPlayer& player, const SessionPlayer& names);
-    void Admit(Guest& guest, const SessionPlayer& names);
+    void Enlist(Guest& guest, const SessionPlayer& names);
     void Dismiss(Guest& guest);
     Bytes MakeWelcome(std::int32_t id);
     void TellAll(BodyKind news, const SessionPlayer& player);

@@ -8,7 +8,8 @@ namespace {
 constexpr std::uint32_t kUsualPause = 50, kIdlePause = 1000;
 constexpr std::uint32_t kGapPause = 20;  // in which an overtaken datagram may still come
 
-constexpr std::size_t kFrameSize = 5;  // what a serial line adds to a datagram, on average
+constexpr std::uint32_t kBurstsPerSecond = 20;  // a burst is what may leave at once
+constexpr std::size_t kFrameSize = 5;           // what a serial line adds to a datagram, on average
 constexpr std::size_t kSealSize = sizeof(SealedHead) + platform::kSealTagSize;
 
 // Reports take a tenth of a slow line at most.
@@ -32,7 +33,7 @@ Link::Link(std::uint32_t ticket, const platform::SealKeys& keys, std::uint32_t b
       keys_(keys),
       last_heard_(now),
       most_travelling_bytes_(bytes_per_second),
-      pace_(bytes_per_second, bytes_per_second / 20, now),
+      pace_(bytes_per_second, bytes_per_second / kBurstsPerSecond, now),
       report_pause_(ChooseReportPause(bytes_per_second)),
       report_due_(now + kIdlePause)
 {
@@ -74,9 +75,9 @@ std::optional<Bytes> Link::NextDatagram(std::uint32_t now)
     if (is_cut_ || !pace_.IsLeft(now)) return std::nullopt;
     std::optional<Bytes> datagram;
     if (HasCome(report_due_, now)) {
-        const bool is_open = sent_ != first_kept_;
-        datagram = MakeReport(is_open ? Mood::AwaitsReport : Mood::Content);
-        report_due_ = now + (is_open ? report_pause_ : kIdlePause);
+        const bool awaits_report = sent_ != first_kept_;
+        datagram = MakeReport(awaits_report ? Mood::AwaitsReport : Mood::Content);
+        report_due_ = now + (awaits_report ? report_pause_ : kIdlePause);
     } else {
         datagram = NextOrdered(now);
     }

@@ -17,7 +17,7 @@ struct LinkCounters {
     }
 };
 
-// Returns the loss in hundredths of a percent.
+// Returns the loss in hundredths of a percent. A request counts as two losses.
 int GetLossRate(const LinkCounters& counters);
 
 class LinkStatistics {
@@ -28,7 +28,8 @@ public:
     void SetCounters(std::int32_t player, const LinkCounters& counters);
     void Forget(std::int32_t player);
 
-    int GetPing(std::int32_t player) const;  // average milliseconds; 0 for a stranger
+    // Returns the average in milliseconds: 1 before the first measurement, 0 for a stranger.
+    int GetPing(std::int32_t player) const;
     LinkCounters GetCounters(std::int32_t player) const;
 
 private:

@@ -38,7 +38,7 @@ bool StartAlone(const NetworkStart& start)
 }
 
 // Enters everybody of the session who has a seat in the mission.
-void EnumNetPlayers()
+void EnterSessionPlayers()
 {
     for (const SessionPlayer& player : network.session.Players()) {
         if (table.count == kMostNetPlayers || !IsSessionMember(player.id)) continue;
@@ -79,7 +79,7 @@ void SendPlayerTable()
         message.Write(table.entries[place]);
         SendNetMessage(kEverybody, message.Bytes());
     }
-    SendNetMessage(kEverybody, kBareMessage<kNothing>);
+    SendNetMessage(kEverybody, kBareMessage<kNothing>);  // its packet repeats the last entry
 }
 
 bool TakePlayerEntry(ByteReader content)
@@ -128,10 +128,10 @@ bool InitNetwork(const NetworkStart& start)
     if (start.player_count == 1 && start.host) return StartAlone(start);
     if (!network.session.IsOpen()) return false;
 
-    EnumNetPlayers();
+    EnterSessionPlayers();
     ListenOnlyToTable();
     SendNetMessage(GetHostPlayerId(), kBareMessage<kHello>);
-    SendNetMessage(GetHostPlayerId(), kBareMessage<kNothing>);
+    SendNetMessage(GetHostPlayerId(), kBareMessage<kNothing>);  // its packet repeats the hello
     if (!IsNetHost() && start.in_progress)
         return FindNetPlayer(GetLocalPlayerId()) < kMostNetPlayers;
     if (!IsNetHost()) return TakeHostsTable();

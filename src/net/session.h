@@ -35,7 +35,7 @@ inline constexpr std::size_t kMostSessionPlayers = 32;
 // guest gets a PlayerLeft for every other player, and the session is over.
 inline constexpr std::int32_t kFromSession = 0;
 struct SessionNotice {
-    enum Kind : std::int32_t { PlayerJoined = 3, PlayerLeft = 5, PlayerRenamed = 259 };
+    enum Kind : std::int32_t { PlayerJoined, PlayerLeft, PlayerRenamed };
     Kind kind;
     SessionPlayer player;
 };

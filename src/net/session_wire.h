@@ -40,7 +40,7 @@ struct DatagramHead {
 struct FindDatagram {
     DatagramHead head{DatagramKind::Find, 0};
     std::uint32_t protocol = kSessionProtocol;
-    std::array<std::uint8_t, 39> padding{};
+    std::array<std::uint8_t, 39> padding{};  // the answer may not be longer than the question
 };
 struct FoundDatagram {
     DatagramHead head;
