@@ -182,7 +182,8 @@ private:
         std::int32_t id = 0;
         std::array<Incoming, kChannels> incoming{};
         Outgoing outgoing{};
-        std::uint32_t last_delivery = 0, last_heard = 0;
+        std::uint32_t quiet_since = 0;  // the last delivery, or keep-alive sent for lack of one
+        std::uint32_t last_heard = 0;
         Allowance replies;  // to what this player asks for or lacks
         LinkCounters counters{};
         bool has_left = false;

@@ -17,8 +17,8 @@ bool IsNumberRunningOut(const auto& incoming)
 
 }  // namespace
 
-// Takes only a few messages at a time out of the session, where nothing gets lost: a full queue
-// loses what piles up in an outage.
+// Takes only a few messages at a time out of the session. What piles up in an outage is safe there,
+// while a full queue would lose it.
 std::optional<NetMessage> Transport::GetNextNetMessage()
 {
     constexpr std::size_t kShortQueue = 64;
@@ -165,7 +165,7 @@ Transport::Verdict Transport::Deliver(std::size_t at, Peer& peer)
 {
     delivered_ = queue_[at];
     peer.incoming[delivered_.channel].delivered = delivered_.place;
-    peer.last_delivery = platform::NowMs();
+    peer.quiet_since = platform::NowMs();
     ++peer.counters.delivered;
     Remove(at);
     return Verdict::Delivered;

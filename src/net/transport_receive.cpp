@@ -198,7 +198,7 @@ void Transport::DropQueuedOf(Peer& peer)
     std::erase_if(
         queue_, [&peer](const Queued& entry) { return entry.player == peer.id && !entry.follows; });
     for (Incoming& incoming : peer.incoming) incoming.delivered = incoming.highest;
-    peer.last_delivery = platform::NowMs();
+    peer.quiet_since = platform::NowMs();
 }
 
 void Transport::DropQueued()
@@ -241,7 +241,7 @@ Transport::Peer* Transport::FindOrAddPeer(std::int32_t id)
     if (peers_.size() == kMostPeers) return nullptr;
     const std::uint32_t now = platform::NowMs();
     return &peers_.emplace_back(Peer{.id = id,
-                                     .last_delivery = now,
+                                     .quiet_since = now,
                                      .last_heard = now,
                                      .replies = {kRepliesPerSecond, kReplyBurst, now}});
 }

@@ -151,9 +151,9 @@ void Transport::SendDueKeepAlives()
     constexpr std::uint32_t kSilence = 3000;
     const std::uint32_t now = platform::NowMs();
     for (Peer& peer : peers_) {
-        if (now - peer.last_delivery <= kSilence || peer.id == session_.LocalId()) continue;
+        if (now - peer.quiet_since <= kSilence || peer.id == session_.LocalId()) continue;
         if (!session_.IsPlayer(peer.id)) continue;
-        peer.last_delivery = now;
+        peer.quiet_since = now;
         const auto Expected = [&peer](Channel::Code channel) -> std::int32_t {
             return ToSevenBits(peer.incoming[channel].highest + 1);
         };

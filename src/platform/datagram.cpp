@@ -177,13 +177,14 @@ bool IsKeptLocal()
 
 bool IsThisMachine(const Machine& machine)
 {
-    return HaveOnePrefix(machine, kThisMachine, kIpv4Prefix + 1) ||
+    return HaveOnePrefix(machine, kThisMachine, kIpv4Prefix + 1) ||  // 127.*
            machine == MakeIpv6(in6addr_loopback, 0);
 }
 
 bool HaveOneOwner(const Machine& a, const Machine& b)
 {
-    if (IsIpv4(a) || IsIpv4(b) || a.interface) return a == b;
+    const bool is_neighbour = a.interface != 0;
+    if (IsIpv4(a) || IsIpv4(b) || is_neighbour) return a == b;
     return HaveOnePrefix(a, b, kNetworkPrefix);
 }
 

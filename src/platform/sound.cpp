@@ -196,7 +196,7 @@ bool SoundDevice::MixVoice(Voice& voice)
 {
     const auto add = voice.buffer->channels == 2 ? AddVoice<2> : AddVoice<1>;
     const std::span<const std::int16_t> samples = voice.buffer->data;
-    if (samples.size() < 2) return false;
+    if (samples.size() < 2) return false;  // not even one stereo frame
     return add(samples, voice.position, voice.step, voice.loop, voice.left, voice.right, sum_) ==
            sum_.size() / 2;
 }
