@@ -14,7 +14,7 @@
 #include "net/session_wire.h"
 
 inline constexpr std::uint32_t kLongestLinkSilence = 30'000;  // milliseconds
-inline constexpr std::size_t kMostUnacknowledged = 16'384;
+inline constexpr std::size_t kMostUnacknowledged = 16'384;    // datagrams
 inline constexpr std::size_t kLargestBody =
     kLargestDatagram - sizeof(SealedHead) - platform::kSealTagSize;
 

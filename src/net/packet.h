@@ -20,7 +20,7 @@ struct Channel {
 };
 inline constexpr std::size_t kChannels = 3;
 
-// Returns what a packet holds of a message's type or number.
+// A packet holds 7 bits of a message's type, and 7 of its number.
 constexpr std::uint8_t ToSevenBits(std::int32_t number)
 {
     return number & 0x7F;

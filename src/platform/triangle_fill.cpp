@@ -281,6 +281,7 @@ void FillRow(const FillJob& job, const Row& row, int y, int first, int end)
     std::uint16_t* pixels = job.frame.pixels + std::ptrdiff_t(y) * (job.frame.pitch / 2);
     std::uint16_t* depths = job.depths + std::ptrdiff_t(y) * job.frame.width;
     const Lanes dither = job.dithers ? kDither[y & 3] : Lanes{};
+    // For kLess, the depths in memory grow with the distance.
     const Lanes flip = Spread(job.compare == kLess ? 0xffff : 0);
     const Lanes always = Spread(job.compare == kAlways ? 0xffff : 0);
     Sample from = row.At(first);
