@@ -19,7 +19,7 @@ public:
     // May spend more than is left. Then nothing is left until the debt is filled up.
     void Spend(std::size_t amount) { left_ -= static_cast<std::int64_t>(amount) * kParts; }
     // Spends the amount if all of it is left.
-    bool Take(std::uint32_t amount, std::uint32_t now)
+    bool TrySpend(std::uint32_t amount, std::uint32_t now)
     {
         if (!IsLeft(now) || left_ < amount * kParts) return false;
         Spend(amount);

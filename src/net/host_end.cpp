@@ -51,8 +51,8 @@ bool HostEnd::SpendPasswordTry(std::int32_t id)
 {
     const auto held = Enter();
     const Guest* const guest = FindPlayer(id);
-    return guest &&
-           GetCaller(guest->hop.address.host).password_seconds.Take(kSecondsPerPasswordTry, now_);
+    return guest && GetCaller(guest->hop.address.host)
+                        .password_seconds.TrySpend(kSecondsPerPasswordTry, now_);
 }
 
 void HostEnd::TakeDatagram(const platform::Datagram& datagram)
@@ -144,7 +144,7 @@ void HostEnd::AnswerJoin(const platform::Datagram& datagram)
                                   datagram.called);
         // A caller who gets no answer asks again.
         if (!IsThisMachine(datagram.from.host) &&
-            !GetCaller(datagram.from.host).links.Take(1, now_))
+            !GetCaller(datagram.from.host).links.TrySpend(1, now_))
             return;
         const platform::KeyPair own = platform::MakeKeyPair();
         const auto keys = AgreeOnKeys(own, join->public_key, platform::KeySide::Called);
@@ -250,7 +250,7 @@ bool HostEnd::TakeBody(Guest& guest, Bytes body)
         if (guest.stage == Stage::Entering)
             Enlist(guest, *names);
         else if (CountPosted() < kMostPosted && IsListenedTo(guest, {}) &&
-                 guest.renamings.Take(1, now_))
+                 guest.renamings.TrySpend(1, now_))
             Rename(guest.player, *names);
         return true;
     }
@@ -267,7 +267,7 @@ bool HostEnd::TakeBody(Guest& guest, Bytes body)
 bool HostEnd::IsListenedTo(Guest& guest, Bytes packet)
 {
     if (!listened_to_ || std::ranges::count(*listened_to_, guest.player.id)) return true;
-    return IsRollCall(packet) && guest.roll_calls.Take(1, now_);
+    return IsRollCall(packet) && guest.roll_calls.TrySpend(1, now_);
 }
 
 // Only during a flight is there a list. Those who fly may always reach each other.
@@ -275,7 +275,7 @@ bool HostEnd::MayReach(Guest& receiver, std::int32_t from)
 {
     if (listened_to_ || from == kHostId) return true;
     const Allowance whole(kPacketsPerSecond, kPacketBurst, now_);
-    return receiver.senders.try_emplace(from, whole).first->second.Take(1, now_);
+    return receiver.senders.try_emplace(from, whole).first->second.TrySpend(1, now_);
 }
 
 void HostEnd::PassOn(std::int32_t from, std::int32_t to, Bytes packet)

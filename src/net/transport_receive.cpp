@@ -82,7 +82,7 @@ void Transport::TakeNotice(Bytes bytes)
 void Transport::Take(Peer& peer, const Packet& packet)
 {
     peer.last_heard = platform::NowMs();
-    if (AsksForReply(packet.type) && !peer.replies.Take(1, peer.last_heard)) return;
+    if (AsksForReply(packet.type) && !peer.replies.TrySpend(1, peer.last_heard)) return;
     ByteReader content(packet.content);
     switch (packet.type) {
         case kPing:

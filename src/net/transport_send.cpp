@@ -168,7 +168,7 @@ void Transport::SendDueKeepAlives()
 // after it.
 void Transport::Request(Peer& from, const Queued& after, std::int32_t place)
 {
-    if (!from.replies.Take(1, platform::NowMs())) return;
+    if (!from.replies.TrySpend(1, platform::NowMs())) return;
     if (after.Type() == kServerFrame) {
         const std::int32_t tick =
             ReadFrameTick(after.Content()) - (after.place - place) * frame_step_;

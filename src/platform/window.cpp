@@ -190,9 +190,7 @@ void Window::Translate(const SDL_Event& event)
             events_.push_back({EventKind::Close});
             break;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_CLOSE && !Alt())  // not by Alt+F4
-                events_.push_back({EventKind::Close});
-            TranslateFocus(event);
+            TranslateWindowEvent(event);
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
@@ -218,8 +216,10 @@ void Window::Translate(const SDL_Event& event)
     }
 }
 
-void Window::TranslateFocus(const SDL_Event& event)
+void Window::TranslateWindowEvent(const SDL_Event& event)
 {
+    if (event.window.event == SDL_WINDOWEVENT_CLOSE && !Alt())  // not by Alt+F4
+        events_.push_back({EventKind::Close});
     if (event.window.event == SDL_WINDOWEVENT_EXPOSED) events_.push_back({EventKind::Expose});
     if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED && !active_) {
         active_ = true;

@@ -103,7 +103,7 @@ private:
 
     void Pump();
     void Translate(const SDL_Event& event);
-    void TranslateFocus(const SDL_Event& event);
+    void TranslateWindowEvent(const SDL_Event& event);
     void TranslateKey(const SDL_Event& event);
     void TranslateText(const SDL_Event& event);
     void MakeTexture();
