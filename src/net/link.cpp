@@ -136,7 +136,7 @@ void Link::TakeOrdered(std::uint32_t number, std::uint32_t now)
 {
     early_[number % kWindow].swap(opened_);
     const bool opens_gap = number > beyond_highest_;
-    const bool fills_window = expected_ - acknowledged_ >= kWindow / 4;
+    const bool fills_window = expected_ - last_reported_ >= kWindow / 4;
     beyond_highest_ = std::max(beyond_highest_, number + 1);
     ReportBy(now + (fills_window ? 0 : opens_gap ? kGapPause : report_pause_));
 }
@@ -166,7 +166,7 @@ Bytes Link::MakeReport(Mood mood)
     for (std::size_t i = 0; i < count; ++i)
         if (!early_[(expected_ + i) % kWindow].empty())
             body[sizeof(Report) + i / 8] |= static_cast<std::uint8_t>(1 << i % 8);
-    acknowledged_ = expected_;
+    last_reported_ = expected_;
     SealInto(report_, DatagramKind::Report, reports_sent_++,
              std::span(body).first(sizeof(Report) + (count + 7) / 8));
     return report_;

@@ -94,7 +94,8 @@ private:
 
     // Receiving
     std::vector<Buffer> early_{kWindow};  // by number; empty: it has not come
-    std::uint32_t expected_ = 0, beyond_highest_ = 0, acknowledged_ = 0;
+    std::uint32_t expected_ = 0, beyond_highest_ = 0;
+    std::uint32_t last_reported_ = 0;  // what was expected at the last report
     std::optional<Allowance> intake_;
     Buffer opened_;
     struct Farewell {
