@@ -141,7 +141,7 @@ std::vector<NetAddress> AskForHost(const std::string& name, std::uint16_t port, 
     return addresses;
 }
 
-// The address that reaches everybody on the network of one of this machine's addresses.
+// Returns the address that reaches everybody on the network of one of this machine's addresses.
 std::optional<Machine> FindNetwork(const ifaddrs& own)
 {
     if (!own.ifa_addr || !own.ifa_netmask || !(own.ifa_flags & IFF_UP)) return std::nullopt;

@@ -55,7 +55,7 @@ fs::path FindOwnData()
 
 using Elements = std::vector<std::string>;
 
-// The folders of a name and the file, or nothing when the name could lead out of its root.
+// Returns the name's folders and file, or nothing when the name could lead out of its root.
 std::optional<Elements> SplitName(std::string_view name)
 {
     constexpr std::string_view kSeparators = "/\\";
@@ -95,7 +95,7 @@ Found NotFound(const std::error_code& error)
     return {.error = MeansMissing(error) ? std::error_code() : error};
 }
 
-// The entry of a folder with this name: letter by letter if there is one, else in any letter case.
+// Finds an entry of a folder: letter by letter if there is one, else in any letter case.
 Found FindEntry(const fs::path& folder, const std::string& name)
 {
     std::error_code error;
@@ -162,7 +162,7 @@ Found Resolve(const fs::path& root, std::span<const std::string> elements,
     return {path};
 }
 
-// Where a file of the writable root is, or will be. A link in its place is not followed.
+// Returns where a file of the writable root is, or will be. Follows no link in its place.
 Found FindWritablePath(std::string_view name, MissingFolders missing)
 {
     const auto elements = SplitName(name);
@@ -303,7 +303,7 @@ std::error_code Remove(const fs::path& path)
     return unlink(path.c_str()) == 0 || errno == ENOENT ? std::error_code() : GetLastError();
 }
 
-// The name under which a file of a pair waits for its place.
+// Returns the path at which a file of a pair waits for its place.
 fs::path GetWaitingPath(const fs::path& path)
 {
     return path.native() + ".next";

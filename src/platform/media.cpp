@@ -28,7 +28,7 @@ template <class Resource>
 using Owned = std::unique_ptr<Resource, Free>;
 using Packet = Owned<AVPacket>;
 
-// Only the named formats: others would let a file name further files and addresses to read.
+// Reads only these formats. Others would let a file name further files and addresses to read.
 Owned<AVFormatContext> OpenFile(const std::filesystem::path& path, const char* formats)
 {
     av_log_set_level(AV_LOG_QUIET);
@@ -44,7 +44,7 @@ Owned<AVFormatContext> OpenFile(const std::filesystem::path& path, const char* f
     return avformat_find_stream_info(opened, nullptr) < 0 ? nullptr : std::move(file);
 }
 
-// The decoder of the file's best stream of a kind; none when it has none that can be decoded.
+// Returns a decoder for the file's best stream of a kind, or null when none can be decoded.
 Owned<AVCodecContext> OpenStream(AVFormatContext* file, AVMediaType kind, int& stream)
 {
     const AVCodec* decoder = nullptr;

@@ -86,10 +86,10 @@ Terminal::Terminal(int handle, const termios& before)
 {
 }
 
-// Closing would wait half a minute for bytes that cannot leave.
 Terminal::~Terminal()
 {
     constexpr int kReady = TIOCM_DTR;
+    // Closing would wait half a minute for bytes that cannot leave.
     if (!IsAllSent()) tcflush(handle_, TCOFLUSH);
     ioctl(handle_, TIOCMBIC, &kReady);
     tcsetattr(handle_, TCSANOW, before_.get());

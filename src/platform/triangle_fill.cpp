@@ -149,7 +149,7 @@ Channels Split(Lanes colors)
     return {colors >> 8 & 0xf8, colors >> 3 & 0xfc, colors << 3 & 0xf8};
 }
 
-// What dithering adds to green; 1024 is the last bit that a pixel keeps of it.
+// Dithering adds this to green x 256, of which a pixel keeps nothing below 1024.
 constexpr Lanes kDither[4] = {{0, 512, 128, 640, 0, 512, 128, 640},
                               {768, 256, 896, 384, 768, 256, 896, 384},
                               {192, 704, 64, 576, 192, 704, 64, 576},
@@ -324,7 +324,7 @@ RowFiller ChooseRowFiller(const FillJob& job)
 
 // ---------------------------------------------------------------- triangles
 
-// The first pixel that does not lie before the place.
+// Returns the first pixel that does not lie before the place.
 int ToPixel(float place, int size)
 {
     return int(std::ceil(std::clamp(place, 0.f, float(size))));

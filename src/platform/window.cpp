@@ -36,7 +36,7 @@ bool IsDriver(std::string_view name)
     return driver && name == driver;
 }
 
-// The largest whole multiple of the canvas that fits on the desktop, with room for a title bar.
+// Returns the largest whole multiple of the canvas that fits on the desktop under a title bar.
 SDL_Rect FindLargestWindow()
 {
     constexpr int kTitleBar = 40;
@@ -54,7 +54,7 @@ std::uint8_t FindScanCode(SDL_Scancode code)
     return 0;
 }
 
-// The character of a key that the system doesn't deliver as text; 0 none.
+// Returns the character of a key that the system doesn't deliver as text, or 0.
 std::uint8_t FindControlCharacter(SDL_Keycode key, bool control)
 {
     if (key == SDLK_KP_ENTER) return SDLK_RETURN;
@@ -252,7 +252,7 @@ void Window::TranslateKey(const SDL_Event& event)
 
 void Window::TranslateText(const SDL_Event& event)
 {
-    // The right Alt key types characters on many keyboards.
+    // Only the left Alt key: the right one types characters on many keyboards.
     if (held_[kLeftAlt] || !SDL_IsTextInputActive()) return;
     constexpr char32_t kEndOfLatin = 0x250;
     for (const char* text = event.text.text; *text;) {
