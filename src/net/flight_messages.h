@@ -17,8 +17,9 @@ std::optional<NetMessage> PollNetMessage();
 // Waits for any message. The window answers the desktop meanwhile.
 std::optional<NetMessage> WaitNetMessage(int seconds);
 
-void FlushNetQueue();                // drops what guests have sent
-void ResetNetQueue();                // drops all but the news of who has gone
+// These two drop messages that wait, but never the news of who has gone.
+void FlushNetQueue();
+void ResetNetQueue();
 void SetServerFrameStep(int ticks);  // ticks between two server frames
 
 // Only tests set this hook. It sees each message before it is sent, because the line shows it only

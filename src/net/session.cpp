@@ -65,7 +65,7 @@ void Session::Start(std::unique_ptr<SessionEnd> end)
     state_ = State::Joining;
     has_line_broken_ = false;
     end_ = std::move(end);
-    if (platform::IsClockManual()) return;
+    if (platform::IsClockManual()) return;  // then FetchBody serves the end
     server_ = platform::StartServiceThread(end_->GetCarrier().Handle(),
                                            [&served = *end_] { served.Serve(); });
 }

@@ -36,6 +36,13 @@ in_addr GetIpv4(const Machine& machine)
     return address;
 }
 
+in6_addr GetIpv6(const Machine& machine)
+{
+    in6_addr address;
+    std::memcpy(&address, machine.bytes.data(), sizeof address);
+    return address;
+}
+
 Machine MakeIpv6(const in6_addr& address, std::uint32_t interface)
 {
     return {std::to_array(address.s6_addr), interface};
@@ -50,9 +57,8 @@ union SystemAddress {
 SystemAddress MakeSystemAddress(const NetAddress& address, bool as_ipv6)
 {
     if (!as_ipv6) return {.v4 = {AF_INET, htons(address.port), GetIpv4(address.host), {}}};
-    SystemAddress data{.v6 = {AF_INET6, htons(address.port), 0, {}, address.host.interface}};
-    std::ranges::copy(address.host.bytes, data.v6.sin6_addr.s6_addr);
-    return data;
+    return {
+        .v6 = {AF_INET6, htons(address.port), 0, GetIpv6(address.host), address.host.interface}};
 }
 
 NetAddress ReadSystemAddress(const sockaddr& data)
@@ -87,8 +93,7 @@ void AttachSender(msghdr& message, Ancillary& room, const Machine& from)
 {
     if (IsIpv4(from))
         return Attach(message, room, IPPROTO_IP, IP_PKTINFO, in_pktinfo{0, GetIpv4(from), {}});
-    const in6_pktinfo info{MakeSystemAddress({from, 0}, true).v6.sin6_addr, 0};
-    Attach(message, room, IPPROTO_IPV6, IPV6_PKTINFO, info);
+    Attach(message, room, IPPROTO_IPV6, IPV6_PKTINFO, in6_pktinfo{GetIpv6(from), 0});
 }
 
 Machine ReadCalledAddress(msghdr& message)

@@ -21,7 +21,7 @@ struct JoystickInfo {
     bool hat;
 };
 
-// Looks for attached joysticks anew. Their ids run from 0 to the count - 1.
+// Looks for attached joysticks anew, and returns how many there are. Their ids count from 0.
 int CountJoysticks();
 std::optional<JoystickInfo> GetJoystickInfo(int id);
 std::optional<JoystickState> ReadJoystick(int id);  // nothing once other joysticks are attached
