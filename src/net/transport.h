@@ -31,6 +31,7 @@ enum TransportMessage : std::uint8_t {
     kSilence = 91,       // from the host to a player whom it drops for silence
 };
 inline constexpr std::size_t kQueueSize = 1024;
+inline constexpr std::size_t kNearlyFull = kQueueSize - 1;  // a packet can bring two messages
 
 // The flight's messages that the transport treats specially.
 inline constexpr std::uint8_t kInput = 1;        // may overtake others in the asynchronous mode
@@ -40,7 +41,7 @@ inline constexpr std::uint8_t kHostLeaves = 8, kDropPlayer = 21;  // outlast Dro
 inline constexpr std::uint32_t kFrameMark = 0x80000000;
 
 template <std::uint8_t type>
-inline constexpr std::array<std::uint8_t, 4> kBareMessage{type};
+inline constexpr std::array<std::uint8_t, kTypeSize> kBareMessage{type};
 
 struct TransportRules {
     int first_type;    // lower types are dropped: they are left over from a flight
@@ -48,7 +49,7 @@ struct TransportRules {
     int settling;      // a player's losses count only after this many messages
     int most_missing;  // missing messages of a player that one call looks after
     bool patient;      // each request for a message waits twice as long as the last
-    int most_requests, most_frame_requests;
+    int most_repeats, most_frame_repeats;  // of a request for a message
     bool drops_guests;    // guests' messages give way to the host's in a full queue
     bool tells_counters;  // a guest answers the host's keep-alives with its LinkCounters
 };
@@ -57,8 +58,8 @@ inline constexpr TransportRules kMenuRules{.first_type = 51,
                                            .settling = 21,
                                            .most_missing = 1000,
                                            .patient = false,
-                                           .most_requests = 20,
-                                           .most_frame_requests = 20,
+                                           .most_repeats = 20,
+                                           .most_frame_repeats = 20,
                                            .drops_guests = false,
                                            .tells_counters = true};
 inline constexpr TransportRules kFlightRules{.first_type = 0,
@@ -66,8 +67,8 @@ inline constexpr TransportRules kFlightRules{.first_type = 0,
                                              .settling = 0,
                                              .most_missing = 25,
                                              .patient = true,
-                                             .most_requests = 3,
-                                             .most_frame_requests = 5,
+                                             .most_repeats = 3,
+                                             .most_frame_repeats = 5,
                                              .drops_guests = true,
                                              .tells_counters = false};
 
@@ -189,7 +190,7 @@ private:
         bool has_left = false;
     };
     struct Visit {  // how far one search for the next message has come in a peer's messages
-        std::array<std::int32_t, kChannels> place{};
+        std::array<std::int32_t, kChannels> examined_to{};
         int examined = 0, missing = 0;
     };
     enum class Verdict : std::uint8_t { Waits, Removed, Delivered };
@@ -229,7 +230,7 @@ private:
     Verdict ExamineUnnumbered(std::size_t at);
     Verdict LookAfterGap(std::size_t at, Peer& peer, Visit& visit);
     bool IsRequestDue(const Queued& after, std::uint32_t now) const;
-    int MostRequests(const Queued& after) const;
+    int MostRepeats(const Queued& after) const;
     Verdict DeliverFirst(std::size_t at, std::int32_t first, Peer& peer);
     std::optional<std::size_t> FindLate(const Queued& like, std::int32_t place) const;
     Verdict Deliver(std::size_t at, Peer& peer);

@@ -1,6 +1,7 @@
 // Which queued message is next. Messages that came in their turn stand in the queue in the order of
 // their channel; late ones fill the gaps between them.
 #include <algorithm>
+#include <utility>
 
 #include "net/transport.h"
 #include "platform/clock.h"
@@ -33,7 +34,7 @@ std::optional<NetMessage> Transport::GetNextNetMessage()
         }
         if (IsQueueFull() && rules_.drops_guests) DropQueuedOfGuests();
         const std::size_t waiting = queue_.size();
-        ReceiveUpTo(std::min(waiting + kShortQueue, kQueueSize - 1));
+        ReceiveUpTo(std::min(waiting + kShortQueue, kNearlyFull));
         if (queue_.size() == waiting) return std::nullopt;
     }
 }
@@ -42,7 +43,8 @@ bool Transport::DeliverNext()
 {
     visits_.assign(peers_.size(), {});
     for (std::size_t i = 0; i < peers_.size(); ++i)
-        std::ranges::transform(peers_[i].incoming, visits_[i].place.begin(), &Incoming::delivered);
+        std::ranges::transform(peers_[i].incoming, visits_[i].examined_to.begin(),
+                               &Incoming::delivered);
 
     for (std::size_t at = 0; at < queue_.size();) {
         const Verdict verdict = Examine(at);
@@ -66,7 +68,7 @@ Transport::Verdict Transport::Examine(std::size_t at)
     Incoming& incoming = peer->incoming[entry.channel];
     if (entry.place <= incoming.delivered) return Remove(at);
     if (entry.Type() < rules_.first_type) {
-        if (!entry.late) incoming.delivered = visit.place[entry.channel] = entry.place;
+        if (!entry.late) incoming.delivered = visit.examined_to[entry.channel] = entry.place;
         return Remove(at);
     }
     const bool may_overtake = entry.Type() == kInput && settings.async_flag;
@@ -93,9 +95,7 @@ Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& vi
 {
     Queued& entry = queue_[at];
     const Incoming& incoming = peer.incoming[entry.channel];
-    std::int32_t& examined_to = visit.place[entry.channel];
-    const std::int32_t first = examined_to + 1;
-    examined_to = entry.place;
+    const std::int32_t first = std::exchange(visit.examined_to[entry.channel], entry.place) + 1;
     int gap = entry.place - first;
     visit.examined += gap;
     if (visit.missing > rules_.most_missing) return Verdict::Waits;
@@ -113,7 +113,7 @@ Transport::Verdict Transport::LookAfterGap(std::size_t at, Peer& peer, Visit& vi
         if (is_next && (peer.has_left || IsNumberRunningOut(incoming)))
             return DeliverFirst(at, first, peer);
         if (!IsRequestDue(entry, now)) continue;
-        if (entry.requests > MostRequests(entry)) {
+        if (entry.requests > MostRepeats(entry)) {
             if (is_next) return DeliverFirst(at, first, peer);
             continue;
         }
@@ -138,9 +138,9 @@ bool Transport::IsRequestDue(const Queued& after, std::uint32_t now) const
            now - after.request_time > (rules_.patient ? kSecond << after.requests : kSecond);
 }
 
-int Transport::MostRequests(const Queued& after) const
+int Transport::MostRepeats(const Queued& after) const
 {
-    return after.Type() == kServerFrame ? rules_.most_frame_requests : rules_.most_requests;
+    return after.Type() == kServerFrame ? rules_.most_frame_repeats : rules_.most_repeats;
 }
 
 // Delivers the first message that is there from a place on. What is missing before it is given up.

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr std::size_t kNearlyFull = kQueueSize - 1;
-
 // Replies share a player's link with what the player has to say, so nobody may cause many.
 constexpr std::uint32_t kRepliesPerSecond = 16, kReplyBurst = 128;  // to one player
 

@@ -194,7 +194,7 @@ static_assert(sizeof(HeardOf) == 8);
 
 void Transport::SendSessionState(std::int32_t to, int players)
 {
-    FindOrAddPeer(session_.LocalId());
+    FindOrAddPeer(session_.LocalId());  // so that the host is among the peers
     ByteWriter message;
     message.Write(std::int32_t{kSessionState});
     message.Write(std::int32_t{players});
