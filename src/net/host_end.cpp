@@ -249,7 +249,7 @@ bool HostEnd::TakeBody(Guest& guest, Bytes body)
         if (!names) return false;
         if (guest.stage == Stage::Entering)
             Enlist(guest, *names);
-        else if (CountPosted() < kMostPosted && IsListenedTo(guest, {}) &&
+        else if (CountPosted() < kMostPosted && IsListenedTo(guest) &&
                  guest.renamings.TrySpend(1, now_))
             Rename(guest.player, *names);
         return true;
@@ -259,15 +259,15 @@ bool HostEnd::TakeBody(Guest& guest, Bytes body)
     if (kind != BodyKind::Packet || guest.stage != Stage::Present || content.Failed() ||
         packet.size() > kLargestPacket)
         return false;
-    if (IsListenedTo(guest, packet)) PassOn(guest.player.id, to, packet);
+    // A few roll calls pass in any case: a player who leaves waits for everybody's answer.
+    if (IsListenedTo(guest) || (IsRollCall(packet) && guest.roll_calls.TrySpend(1, now_)))
+        PassOn(guest.player.id, to, packet);
     return true;
 }
 
-// A few roll calls pass in any case: a player who leaves waits for everybody's answer.
-bool HostEnd::IsListenedTo(Guest& guest, Bytes packet)
+bool HostEnd::IsListenedTo(const Guest& guest) const
 {
-    if (!listened_to_ || std::ranges::count(*listened_to_, guest.player.id)) return true;
-    return IsRollCall(packet) && guest.roll_calls.TrySpend(1, now_);
+    return !listened_to_ || std::ranges::count(*listened_to_, guest.player.id) > 0;
 }
 
 // Only during a flight is there a list. Those who fly may always reach each other.

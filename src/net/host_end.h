@@ -66,7 +66,7 @@ private:
     Caller& GetCaller(const platform::Machine& machine);
 
     bool TakeBody(Guest& guest, Bytes body);  // false: the body is malformed
-    bool IsListenedTo(Guest& guest, Bytes packet);
+    bool IsListenedTo(const Guest& guest) const;
     bool MayReach(Guest& receiver, std::int32_t from);
     void PassOn(std::int32_t from, std::int32_t to, Bytes packet);
     void Rename(SessionPlayer& player, const SessionPlayer& names);
