@@ -62,7 +62,7 @@ private:
     };
     enum class Mood : std::uint8_t { Content, AwaitsReport, Leaves };
 #pragma pack(push, 1)
-    // A bit map of what has come after the first gap follows this record.
+    // After this record comes a bit map of what has come, from the first missing datagram on.
     struct Report {
         std::uint32_t expected;       // the number of the first datagram that is missing
         std::uint32_t sent;           // the number of ordered datagrams sent

@@ -152,7 +152,7 @@ std::optional<SessionPacket> Session::Receive()
         } else if (TakeNews(kind, content)) {
             continue;
         }
-        EndSession();
+        EndSession();  // the body is malformed, or empty because the other side has gone
     }
     notice_ = notices_.front();
     notices_.pop_front();

@@ -33,7 +33,7 @@ protected:
 
     // These run with the end held.
     virtual void TakeDatagram(const platform::Datagram& datagram) = 0;
-    virtual void TakeOwnBody(Bytes body) = 0;
+    virtual void TakeOwnBody(Bytes body) = 0;  // from the game on this machine
     virtual void SendWhatIsDue() = 0;
     virtual void EndWhatIsOver() = 0;  // runs after all that has come was read
     virtual bool HasUnacknowledged() const = 0;
