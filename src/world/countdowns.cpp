@@ -98,8 +98,8 @@ void WarnOfTimeLimit(int seconds_left)
             if (IsInUse(row) && IsTovanFighter(world.objects[row].type)) {
                 PlaySoundEffect(kSoundTovanAlert, -1, player);
             } else {
-                PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
-                PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
+                for (int stroke = 0; stroke < 2; ++stroke)
+                    PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
             }
             break;
         case 2:
@@ -140,7 +140,7 @@ int FindOnlyTeam()
     return static_cast<int>(std::find(present, present + kTeams, true) - present);
 }
 
-bool IsDecided()
+bool MayFinalPeriodBegin()
 {
     const MissionState& mission = world.mission;
     const auto has_won = [&](int team) {
@@ -149,7 +149,7 @@ bool IsDecided()
     const bool combat = world.header.IsCombat();
     if (combat && (has_won(0) || has_won(1))) return true;
     if (world.time_limit.InSeconds() != 0 && world.time_limit.minutes <= mission.final_minutes)
-        return false;
+        return false;  // no more than the last minutes is left anyway
     const int team = FindOnlyTeam();
     if (team < 0) return false;
     return !combat || mission.outcome[team][kPrimaryGoals] != GoalOutcome::Undecided ||
@@ -160,7 +160,7 @@ void CheckFinalPeriod()
 {
     MissionState& mission = world.mission;
     if (mission.most_players < 2 || !mission.final_minutes || mission.final_period ||
-        (!world.header.IsMelee() && !world.header.IsCombat()) || !IsDecided())
+        (!world.header.IsMelee() && !world.header.IsCombat()) || !MayFinalPeriodBegin())
         return;
     mission.final_period = 1;
     mission.time_limit = mission.final_minutes;

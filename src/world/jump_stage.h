@@ -5,5 +5,5 @@
 
 enum JumpStage : std::uint8_t { kNoJump, kLevelling, kJumping };
 
-// From this tick of the jump on, the player sees the craft from outside.
+// The tick of the jump from which on the player's eye stays behind and sees the craft fly off.
 constexpr int kLeftBehind = 531;

@@ -25,7 +25,7 @@ constexpr bool IsDustRow(int row)
 {
     return row >= kDustBase && row < kDustBase + kDustRows;
 }
-constexpr int kGunnerBase = kExtendedRows;  // mines, buoys, rocks: the extra rows
+constexpr int kGunnerBase = kExtendedRows;  // the extra rows: mines, buoys, rocks
 constexpr std::uint16_t kNoRow = 0xffff;
 constexpr std::uint8_t kNoFlightGroup = 255;
 
@@ -105,7 +105,7 @@ struct [[gnu::packed]] SpaceObject {
     std::uint8_t flight_group;  // or kNoFlightGroup
     std::int16_t strength;      // of what is no craft; 0: disabled
     std::uint8_t frame;         // place in the type's animation sequence
-    std::uint8_t counter;       // of a mine: pairs of ticks until it fires again
+    std::uint8_t counter;       // of a mine alone: pairs of ticks until it fires again
     std::int32_t player;        // slot of the player who flies it, or -1
     std::uint32_t extension;
 
@@ -123,13 +123,13 @@ static_assert(sizeof(ThreatList) == 101);
 
 struct [[gnu::packed]] ObjectExtension {
     ObjectKind kind;
-    std::uint8_t explosion_size;
-    std::int32_t own_clock;  // tick up to which the object has been moved; 0: with the world
-    Vector32 previous;       // position before the last move
+    std::uint8_t explosion_size;  // in quarters of the usual size; 0: the usual one
+    std::int32_t own_clock;       // tick up to which the object has been moved; 0: with the world
+    Vector32 previous;            // position before the last move
     ThreatList threats;
     std::int16_t spin;
     std::uint16_t speed, speed_fraction;  // together 16.16
-    std::int32_t radius;                  // the damage that it does to what it hits or rams
+    std::int32_t radius;                  // no length, but the damage that it does to what it hits
     std::int16_t lifetime;                // ticks; 0: unlimited
     std::int16_t age;
     std::int16_t launcher;     // the row that fired the shot
@@ -185,8 +185,8 @@ constexpr std::uint8_t kIndestructible = 255;  // the strength of a component th
 constexpr int kSystemWorks = 100;              // the `repair_marker` of a sound system
 constexpr std::uint8_t kCaptured = 0x80;       // in `captured_by`
 
-// The state after that of a craft's last component is none of these: it is the place of the hull's
-// fire in its animation.
+// The entry after that of a craft's last component is no such state, but says which frame the fires
+// on its hull show.
 enum ComponentState : std::uint8_t {
     kComponentIntact = 0,
     kComponentDestroyed = 2,
@@ -208,24 +208,24 @@ struct [[gnu::packed]] HardpointTarget {
 struct [[gnu::packed]] CraftRecord {
     std::uint32_t number;  // shown with the group's name, from 1
     std::uint8_t craft_type;
-    std::uint8_t leader;  // 255: leads
+    std::uint8_t leader;  // the row of its group's leader, or kLeads
     CraftState state;
-    std::uint8_t removal_counted;
-    std::uint16_t skill;  // of the computer pilot, 0 to 0xffff
+    std::uint8_t removal_counted;  // 1: its end or departure is in the group's counters
+    std::uint16_t skill;           // of the computer pilot, 0 to 0xffff
     std::int16_t pitch_command;
-    std::int16_t heading_copy;
+    std::int16_t heading_copy;     // nothing reads it
     std::int32_t beam_effects[5];  // by kind of beam, cleared each step
     std::uint8_t trim;             // TrimBit: the guns fire only in combat trim, which is 0
 
     // The computer pilot.
-    std::uint8_t current_order;  // of its group's
-    std::uint8_t order_states[kOrders];
-    std::uint8_t order_counters[kOrders];
-    std::uint8_t jumped;  // 1: the group's signal has sent it to the last order
+    std::uint8_t current_order;            // of its group's
+    std::uint8_t order_states[kOrders];    // OrderState (ai/mission_orders.cpp)
+    std::uint8_t order_counters[kOrders];  // laps, boardings or deliveries done
+    std::uint8_t jumped;                   // 1: the group's signal has sent it to the last order
     std::uint8_t plan;
     std::uint8_t plan_copy;  // the plan of its order
     std::uint8_t waypoint_index;
-    std::uint8_t saved_plan;
+    std::uint8_t saved_plan;  // to go on with after a player's order to wait
     std::int32_t decision_period,
         decision_countdown;     // ticks between two decisions, and to the next
     std::uint16_t ai_random;    // its own random generator
@@ -242,8 +242,8 @@ struct [[gnu::packed]] CraftRecord {
     std::int32_t manoeuvre_timer;
     std::uint16_t wait_timer;
     std::int16_t carried_row, docked_to;
-    std::uint16_t attacker_row, attacked_at, last_shooter;
-    std::int16_t last_contact;
+    std::uint16_t attacker_row, attacked_at, last_shooter;  // attacked_at: a mission second
+    std::int16_t last_contact;  // the row that it bounced off, until its spin has died down; or -1
     std::uint8_t task_done;     // 1: all its orders are complete
     std::uint8_t ordered_home;  // 1: a player or its own losses have sent it home early
     std::uint8_t gave_up;       // 1: the time or event at which its group stops has come
@@ -253,11 +253,13 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t boarded_serials[10];
 
     // Motion.
-    std::int16_t set_speed;      // the top speed, at neutral recharge settings
+    std::int16_t set_speed;      // its type's top speed, which holds at neutral recharge settings
     std::uint16_t excluded_row;  // a row that it never attacks
-    std::uint8_t climb_mode, descent_mode;
+    std::uint8_t climb_mode, descent_mode;  // to the height of the target point
+    // A craft turns at its type's rates, by the part of each that its pilot asks for. The
+    // `_rate_factor` fields are always full.
     std::uint16_t pitch_rate, pitch_rate_factor;
-    std::uint8_t pitch_mode, pitch_mode_hold;
+    std::uint8_t pitch_mode, pitch_mode_hold;  // held: it pitches on past the goal
     std::uint16_t pitch_factor;
     std::uint16_t roll_rate, roll_rate_factor;
     std::uint8_t roll_mode;
@@ -267,10 +269,10 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t heading_factor;
     std::uint8_t formation, spacing;
     std::uint8_t member;  // in its group, from 0
-    Vector32 push;
+    Vector32 push;  // how far it is still to be moved aside, to its place in a formation or dock
     std::uint16_t throttle;
-    std::int16_t boost;  // 0: the guns' charge drives the engines, else -1
-    std::uint16_t full_throttle_speed;
+    std::int16_t boost;                 // 0: the guns' charge drives the engines, else -1
+    std::uint16_t full_throttle_speed;  // that its order asks for; 0: as fast as it can
 
     // Damage.
     std::int32_t hull_damage;
@@ -278,6 +280,7 @@ struct [[gnu::packed]] CraftRecord {
     std::int32_t hull_strength;
     std::int16_t ion_hits_taken;
     std::int16_t spare_202;
+    // In all; of that while a player flew it; by ramming, by hazards and large ships, by mines.
     std::int32_t damage_total, damage_by_player_craft, damage_rammed, damage_unowned,
         damage_gunners;
     std::int32_t damage_by_group[kFlightGroups];

@@ -29,18 +29,18 @@ struct MessageArguments {
     int count = 0;
 };
 struct MessageOrigin {
-    int side = 0;  // whose colour the message has
-    int tag = 0;   // which line of the mission it is, for its voice
+    int side = 0;  // the side whose colour the message has
+    int tag = 0;   // the number of the mission's spoken line, 0 none
 };
 void ShowFlightMessage(int id, int player, const MessageArguments& arguments = {},
                        MessageOrigin origin = {});
-// Shows "craft X was ..."; `value` is the number of the text that says what.
-void ShowCraftMessage(int row, int value);
-// Shows what a craft reports to the player who has asked.
-void ShowCraftEventMessage(int row, int value);
+// In these `text` is the number of the text that says what. The first shows what has happened to a
+// craft, the second what it reports to a player who has asked.
+void ShowCraftMessage(int row, int text);
+void ShowCraftEventMessage(int row, int text);
 // Shows and says what a craft answers to an order, with `group_only` in the name of its group.
 // `speech` is the place of the line among kWingmanOrderAnswers.
-void ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only);
+void ShowFlightGroupEventMessage(int row, int text, int speech, bool group_only);
 // Shows that a craft goes home as planned.
 void ShowCraftGoesHome(int row);
 void ShowBoarding(int boarder_row, int row);

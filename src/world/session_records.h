@@ -19,8 +19,8 @@ struct [[gnu::packed]] PlayerRecord {
     std::int32_t craft_serial;
     std::uint16_t pilot_rank, side, team, flight_group;
     PlayerState state;
-    std::uint8_t dead;  // from the loss of the craft until the player has another
-    std::uint8_t player_info;
+    std::uint8_t dead;              // from the loss of the craft until the player has another
+    std::uint8_t player_info;       // nothing reads it
     std::uint8_t map_mode;          // 0 in a craft, else how the map looks (player/views.h)
     std::uint8_t hyperspace_stage;  // JumpStage (world/jump_stage.h)
     std::int32_t hyperspace_ticks;
@@ -31,8 +31,8 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint8_t selected_bank;
     std::uint8_t weapon_mode;  // WeaponMode
     std::uint16_t target_component, last_component;
-    std::uint16_t hazard_object;
-    std::int16_t hazard_strength;
+    std::uint16_t hazard_object;   // the ship whose exhaust burns the craft, or kNoRow
+    std::int16_t hazard_strength;  // how hot that is there, up to 64
     struct [[gnu::packed]] {
         std::uint16_t throttle[2];
         std::uint8_t gun_recharge[2], shield_recharge[2], beam_recharge[2];
@@ -43,11 +43,12 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint8_t cockpit_choice;  // PlayerView::Cockpit or ReducedCockpit (player/views.h)
     std::uint8_t prompt_kind;     // Prompt (player/prompts.h)
     std::uint16_t prompt_object, prompt_from;
-    std::int16_t roll_mode, turn_rate_x, turn_rate_y;
-    std::uint16_t prev_buttons, hold_ticks;
+    std::int16_t roll_mode;  // 1: the stick rolls the craft instead of turning it
+    std::int16_t turn_rate_x, turn_rate_y;
+    std::uint16_t prev_buttons, hold_ticks;  // how long the second button has been held
     Vector32 eye_offset, previous_eye_offset;
     std::int32_t score, better_rating_points, worse_rating_points;
-    std::int32_t place;
+    std::int32_t place;  // nothing reads it
     std::uint8_t spare_125[8];
     ShotCount lasers, ions, warheads;
     std::uint16_t identified, specials_identified;
@@ -66,21 +67,24 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint8_t chat_length;
     std::uint8_t chat_mode;  // 0 none, 1 team, 2 teams not allied, 3 all
     Vector32 camera_position;
-    std::uint16_t view_object, view_object_2;
+    std::uint16_t view_object;    // what the camera or the map follows
+    std::uint16_t view_object_2;  // what the map's camera looks at meanwhile
     std::uint16_t camera_pitch, camera_heading, camera_roll;
     std::uint16_t spare_1025;
     std::int16_t look_pitch, look_yaw;
-    std::uint8_t view_mode, previous_view;
-    std::uint8_t look_base;
-    std::uint8_t saved_view;
+    std::uint8_t view_mode;      // PlayerView
+    std::uint8_t previous_view;  // nothing reads it
+    std::uint8_t look_base;      // 8 while the player looks upwards, else 0
+    std::uint8_t saved_view;     // the cockpit's, to come back to from outside
     std::uint8_t spare_1035;
     std::int16_t saved_look_pitch, saved_look_yaw;
-    std::uint16_t controls_off, zoom_speed, external_view;
+    std::uint16_t controls_off;  // 1: the stick moves the camera, not the craft
+    std::uint16_t zoom_speed, external_view;
     std::int32_t camera_distance;
     std::uint16_t target_view;
     std::uint16_t roll_history[60], pitch_history[60], heading_history[60];
     std::uint8_t spare_1412[2];
-    std::uint16_t display_mode;
+    std::uint16_t display_mode;  // PictureSize
     std::int32_t net_player_id;
     std::int32_t last_input_tick;  // the craft as it was then:
     Vector32 saved_position;
@@ -115,18 +119,20 @@ struct [[gnu::packed]] MissionState {
     std::int16_t gates_passed;
     std::int16_t spare_12;
     std::int16_t gates_left, course_hits, lap_bonus;
-    std::uint8_t difficulty;  // Difficulty (profile/settings.h)
+    // The options of the game (profile/settings.h).
+    std::uint8_t difficulty;
     std::uint8_t collisions, craft_jumping, random_setup, handicapping, locate_players;
     std::uint8_t ai_opponents, craft_waves;
-    std::uint8_t time_limit, final_minutes;
-    std::uint8_t final_period;
-    std::uint8_t warhead_knock;
+    std::uint8_t time_limit;     // minutes, 0 none
+    std::uint8_t final_minutes;  // that are left once only one team still flies
+    std::uint8_t final_period;   // 1: these minutes run
+    std::uint8_t warhead_knock;  // 1: warheads push what they hit
     std::int32_t players_present, most_players;
     std::int32_t goal_points[kTeams], kill_points[kTeams];
     std::int16_t full_kills[kTeams], shared_kills[kTeams], assists[kTeams], losses[kTeams];
     std::int16_t identified[kTeams][kFlightGroups];
     std::int16_t held_craft[kTeams][kFlightGroups];  // captured ones move between teams
-    std::uint8_t roles[kTeams][kFlightGroups];
+    std::uint8_t roles[kTeams][kFlightGroups];  // what a group is to a team; 0: nothing special
     std::uint8_t any_primary_done;
     std::uint16_t spare_2601;
     std::uint8_t any_bonus_done;

@@ -28,6 +28,7 @@ inline TimeLimit MakeTimeLimit(int seconds)
     return {static_cast<std::uint8_t>(seconds / 60), static_cast<std::uint8_t>(seconds % 60)};
 }
 
+// The places of `world.countdowns`. Those without a name are never set.
 enum WorldCountdown : int {
     kGoalPassCountdown = 1,
     kAnimationCountdown = 2,
@@ -65,16 +66,16 @@ struct World {
 
     std::array<PlanEntry, kPlanSlots> plans;
     std::int32_t plan_count;
-    std::array<std::uint8_t, 256> builtin_plans;
+    std::array<std::uint8_t, 256> builtin_plans;  // the slot in `plans` of each BuiltinPlan
 
     RandomRegister random;
     std::uint16_t field_random;  // the random state that scatters the objects of fields
     std::uint16_t object_serial_counter;
-    std::int32_t fire_timing_flag;
+    std::int32_t fire_timing_flag;  // always 1: players' guns cool down by their inputs' ticks
     std::array<PlayerRecord, kPlayers> players;
 };
 extern World world;
-// Says whether the mission began with one player. It is false for the last of several who is left.
+// Says whether the mission began with one player, not whether only one is left.
 inline bool IsAlone()
 {
     return world.session_player_count == 1;
@@ -113,8 +114,9 @@ struct FlightClock {
     std::int32_t tick_counter = 0;   // this machine's time
     std::int32_t last_sim_tick = 0;  // the world stands here
     std::int32_t server_tick = 0;    // the last server frame
-    std::int32_t server_frame_step = 29;
-    std::int32_t net_lag = 0;
+    std::int32_t server_frame_step =
+        29;                    // the ticks from one to the next, and the longest sub-step
+    std::int32_t net_lag = 0;  // ticks that this machine keeps ahead of the server frames
 };
 extern FlightClock flight_clock;
 
@@ -129,18 +131,28 @@ struct FrameLoop {
 };
 extern FrameLoop frame_loop;
 
+enum PlayerCountdown : int {
+    kMessageLineCountdown = 0,
+    kShieldHitCountdown = 1,
+    kHullHitCountdown = 2,
+    kPriorityMessageCountdown = 3,
+    kSecondMessageCountdown = 4,
+    kTargetDescriptionCountdown = 5,
+    kPlayerCountdowns = 6,
+};
+
 // What only this machine sees of the flight. Not saved, and nothing in `world` may depend on it.
 struct LocalFlight {
     int player = 0;  // the slot of this machine's player
     int active_players = 0;
-    std::array<std::array<std::int16_t, 8>, kPlayers> player_countdowns;
+    std::array<std::array<std::int16_t, kPlayerCountdowns>, kPlayers> player_countdowns;
     bool target_blink_on = false;
-    std::int16_t target_blink = 0;
-    std::uint16_t beam_target_row = kNoRow;
-    RandomRegister random;    // for what only this machine sees or hears
-    bool async_mode = false;  // remote craft are smoothed, not predicted
+    std::int16_t target_blink = 0;           // ticks until that changes
+    std::uint16_t beam_target_row = kNoRow;  // what the player's beam holds
+    RandomRegister random;                   // for what only this machine sees or hears
+    bool async_mode = false;                 // remote craft are smoothed, not predicted
     bool space_dust_on = true;
-    int next_dust = 0;  // of the dust rows
+    int next_dust = 0;  // which of the dust rows is renewed next
     // The server frame after which the host has given a player up. With the next one all machines
     // take that player out of the world.
     std::array<std::optional<std::int32_t>, kPlayers> dropped_at{};
@@ -153,16 +165,7 @@ inline PlayerRecord& GetOwnPlayer()
     return world.players[local_flight.player];
 }
 
-enum PlayerCountdown : int {
-    kMessageLineCountdown = 0,
-    kShieldHitCountdown = 1,
-    kHullHitCountdown = 2,
-    kPriorityMessageCountdown = 3,
-    kSecondMessageCountdown = 4,
-    kTargetDescriptionCountdown = 5,
-};
-
-// The records that belong to a row; none where the row has no such record.
+// These return the record that belongs to a row, or null where the row has none.
 inline ObjectExtension* GetExtension(int row)
 {
     return row >= 0 && row < kExtendedRows ? &world.extensions[row] : nullptr;
@@ -191,7 +194,8 @@ inline const FlightGroupRecord& GetGroupOf(int row)
     return world.groups[world.objects[row].flight_group];
 }
 
-// A craft, living or dying; not the explosion that takes over its row.
+// Says whether the row holds a craft, which may be dying. The explosion that then takes over the
+// row is none.
 inline bool IsCraft(int row)
 {
     return GetCraft(row) && IsInUse(row) && world.extensions[row].kind == ObjectKind::Craft;
@@ -203,7 +207,7 @@ inline bool IsAllied(int team, int other)
     return team == other || mission_tables.teams[team].allied[other] != 0;
 }
 
-// Either of a group's two status codes.
+// Says whether either of a group's two status codes is this one.
 inline bool HasStatus(int flight_group, int code)
 {
     const FlightGroupRecord& group = world.groups[flight_group];

@@ -29,7 +29,7 @@ void BeginSubStep(int target_tick)
 // A predicted step never ends the mission: the host decides that.
 bool IsOver()
 {
-    return !step.predicting && world.mission.over == 1;
+    return !step.predicting && world.mission.over;
 }
 
 // Returns false when the mission has ended within the sub-step.
