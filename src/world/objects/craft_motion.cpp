@@ -13,7 +13,7 @@
 
 namespace {
 
-enum AltitudeChange : std::uint8_t { kIdle, kUnderWay, kArrived };  // a climb or a descent
+constexpr int kEighth = 0x2000;  // as a fraction
 
 struct Mover {
     explicit Mover(int craft_row)
@@ -48,19 +48,19 @@ std::uint16_t GetThrottle(const Mover& mover)
 
 // ---- Turning
 
-std::uint16_t GetTurn(std::uint16_t rate, std::uint16_t scale, std::uint16_t factor)
+std::uint16_t GetTurn(std::uint16_t rate, std::uint16_t fraction)
 {
-    const auto turn = static_cast<std::uint16_t>(rate * step.ticks / kTicksPerSecond);
-    return ScaleByFraction(ScaleByFraction(turn, scale), factor);
+    return ScaleByFraction(static_cast<std::uint16_t>(rate * step.ticks / kTicksPerSecond),
+                           fraction);
 }
 
 void SteerRoll(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.roll_mode == kRollIdle || craft.roll_mode >= kRollReached) return;
-    const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_rate_factor, craft.roll_factor);
-    if (craft.roll_mode == kRollSpin) {
-        mover.object.roll += craft.roll_goal & 0x8000 ? -turn : turn;
+    const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_factor);
+    if (craft.roll_mode == kRollSpin) {  // the goal only says which way
+        mover.object.roll += craft.roll_goal >= kHalfTurn ? -turn : turn;
         return;
     }
     mover.object.roll = TurnToward(mover.object.roll, craft.roll_goal, turn);
@@ -81,7 +81,7 @@ void SteerPitch(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.pitch_mode != kPitchNoseUp && craft.pitch_mode != kPitchNoseDown) return;
-    const int turn = GetTurn(craft.pitch_rate, craft.pitch_rate_factor, craft.pitch_factor);
+    const int turn = GetTurn(craft.pitch_rate, craft.pitch_factor);
     const int command = static_cast<std::uint16_t>(craft.pitch_command);
     if (turn >= std::abs(craft.pitch_goal - command) && !craft.pitch_mode_hold) {
         craft.pitch_command = static_cast<std::int16_t>(craft.pitch_goal);
@@ -90,8 +90,9 @@ void SteerPitch(const Mover& mover)
     }
     const bool up = craft.pitch_mode == kPitchNoseUp;
     craft.pitch_command = static_cast<std::int16_t>(up ? command - turn : command + turn);
+    constexpr int kPastTop = 0xe000;  // straight up is 0, and below it the number wraps
     const auto now = static_cast<std::uint16_t>(craft.pitch_command);
-    if (up && now > 0xdfff) TurnOver(mover, kPitchNoseDown);
+    if (up && now >= kPastTop) TurnOver(mover, kPitchNoseDown);
     if (!up && now >= kHalfTurn) TurnOver(mover, kPitchNoseUp);
 }
 
@@ -99,7 +100,7 @@ void SteerHeading(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.heading_mode == kHeadingIdle) return;
-    const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_factor);
+    const int turn = GetTurn(craft.heading_rate, craft.heading_factor);
     const std::uint16_t before = mover.object.heading;
     mover.object.heading = TurnToward(before, craft.heading_goal, turn);
     if (mover.object.heading == craft.heading_goal) {
@@ -109,37 +110,6 @@ void SteerHeading(const Mover& mover)
         const bool to_smaller = static_cast<std::int16_t>(mover.object.heading - before) < 0;
         mover.object.roll += to_smaller ? bank : -bank;
     }
-}
-
-// ---- To another altitude
-
-void DescentStep(const Mover& mover)
-{
-    constexpr int kNear = 256;
-    CraftRecord& craft = mover.craft;
-    const int height = mover.object.position.z - craft.target_point.z;
-    if (height <= kNear) {
-        craft.pitch_command = kLevel;
-        craft.pitch_mode = kPitchIdle;
-        craft.descent_mode = kArrived;
-        return;
-    }
-    const int seconds = mover.object.object_class == kFighterClass ? 3 : 2;
-    const int sinks = -GetWayAhead(mover.row, GetTravel(mover.extension.speed, kTicksPerSecond)).z;
-    if (sinks * seconds >= height && craft.pitch_command > kLevel) {
-        craft.pitch_goal = static_cast<std::uint16_t>((craft.pitch_command + kLevel) / 2);
-        craft.pitch_mode = kPitchNoseUp;
-    }
-}
-
-void ChangeAltitude(const Mover& mover)
-{
-    CraftRecord& craft = mover.craft;
-    if (craft.climb_mode == kUnderWay && mover.object.position.z >= craft.target_point.z) {
-        craft.climb_mode = kIdle;
-        craft.pitch_command = kLevel;
-    }
-    if (craft.descent_mode == kUnderWay) DescentStep(mover);
 }
 
 // ---- Speed
@@ -158,16 +128,18 @@ int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
         return craft.full_throttle_speed;
     const int spare = CountSpareSteps(craft);
     const int type = mover.object.type;
-    // Each step brings an eighth of the speed; to a few types less or more.
-    const int share = type == kCorbel ? 0x1000 : type == kFinial && spare > 0 ? 0x3000 : 0x2000;
-    const auto set_speed = static_cast<std::uint16_t>(craft.set_speed);
+    // Each step brings an eighth of the speed; to two types half or one and a half of that.
+    const int share = type == kCorbel                ? kEighth / 2
+                      : type == kFinial && spare > 0 ? kEighth * 3 / 2
+                                                     : kEighth;
+    const auto top_speed = static_cast<std::uint16_t>(craft.set_speed);
     const int speed =
-        set_speed + ScaleByFraction(set_speed, static_cast<std::uint16_t>(share)) * spare;
+        top_speed + ScaleByFraction(top_speed, static_cast<std::uint16_t>(share)) * spare;
     const int wanted = ScaleByFraction(static_cast<std::uint16_t>(std::max(speed, 0)), throttle);
     return craft.IsBoosted() ? 2 * wanted : wanted;
 }
 
-void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t throttle)
+void ApproachSpeed(int row, int target_speed, std::uint16_t throttle)
 {
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& type = GetCraftType(craft);
@@ -180,7 +152,7 @@ void ApproachSpeed(int row, int target_speed, bool allow_braking, std::uint16_t 
     if (missing > 0) {
         const int rate = get_rate(type.acceleration, throttle);
         Accelerate(row, std::min(missing, craft.IsBoosted() ? 3 * rate : rate));
-    } else if (missing < 0 && allow_braking) {
+    } else if (missing < 0) {
         const int rate = get_rate(type.deceleration, static_cast<std::uint16_t>(~throttle));
         Decelerate(row, std::min(-missing, rate));
     }
@@ -195,11 +167,12 @@ void ChangeFlyingSpeed(const Mover& mover)
     if (speed - wanted > kFarTooFast) {
         Decelerate(mover.row, (speed - wanted) / 3);
     } else {
-        ApproachSpeed(mover.row, wanted, true, throttle);
+        ApproachSpeed(mover.row, wanted, throttle);
     }
 }
 
-void ChangeLaunchSpeed(const Mover& mover)
+// A craft that jumps out gathers speed in three stages.
+void ChangeJumpSpeed(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (!craft.IsDisabled()) {
@@ -218,7 +191,7 @@ void ChangeSpeed(const Mover& mover)
         case CraftState::Flying:
             return ChangeFlyingSpeed(mover);
         case CraftState::JumpingOut:
-            return ChangeLaunchSpeed(mover);
+            return ChangeJumpSpeed(mover);
         case CraftState::Dying:
         case CraftState::Gone:
             if (craft.set_speed < speed) Decelerate(mover.row, (speed - craft.set_speed) / 3);
@@ -226,7 +199,6 @@ void ChangeSpeed(const Mover& mover)
         case CraftState::JumpingIn:
             break;
     }
-    craft.climb_mode = craft.descent_mode = kIdle;
     craft.roll_mode = kRollIdle;
     craft.pitch_mode = kPitchIdle;
 }
@@ -254,7 +226,6 @@ void MoveCraft(int row)
         SteerRoll(mover);
         SteerPitch(mover);
         SteerHeading(mover);
-        ChangeAltitude(mover);
     }
     ChangeSpeed(mover);
     mover.craft.heading_copy = static_cast<std::int16_t>(object.heading);
@@ -293,11 +264,11 @@ void UpdateCraftMotion()
 
 std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed)
 {
-    const int steps = CountSpareSteps(craft);  // an eighth of the speed each
-    const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * 0x2000);
-    const auto own_speed = static_cast<std::uint16_t>(craft.set_speed);
-    const int change = ScaleByFraction(own_speed, eighths);
-    const int reachable = own_speed + (steps < 0 ? -change : change);
+    const int steps = CountSpareSteps(craft);
+    const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * kEighth);
+    const auto top_speed = static_cast<std::uint16_t>(craft.set_speed);
+    const int change = ScaleByFraction(top_speed, eighths);
+    const int reachable = top_speed + (steps < 0 ? -change : change);
     return reachable <= speed ? kFullThrottle
                               : DivToFraction(static_cast<std::uint16_t>(speed),
                                               static_cast<std::uint16_t>(reachable));
