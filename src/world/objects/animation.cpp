@@ -55,19 +55,19 @@ void StepPictures(int row)
 void Tumble(int row)
 {
     SpaceObject& rock = world.objects[row];
-    const int k = row - 64;  // so that no two turn alike
-    rock.roll += (k >> 4) * kAnimationTicks / 16;
-    rock.pitch += (k >> 3) * kAnimationTicks / 32;
-    rock.heading += (4 - (k >> 4)) * kAnimationTicks / 16;
+    const int speed = row - 64;  // higher rows turn faster
+    rock.roll += (speed >> 4) * kAnimationTicks / 16;
+    rock.pitch += (speed >> 3) * kAnimationTicks / 32;
+    rock.heading += (4 - (speed >> 4)) * kAnimationTicks / 16;
 }
 
 // ---- Parts of craft
 
 // Odd angles grow and even ones shrink, until chance reverses the part.
-std::uint8_t Sweep(std::uint8_t angle, int chance_to_turn)
+std::uint8_t Sweep(std::uint8_t angle, int chance_to_reverse)
 {
     angle += angle & 1 ? 4 : -4;
-    return HappensIn(chance_to_turn) ? angle ^ 1 : angle;
+    return HappensIn(chance_to_reverse) ? angle ^ 1 : angle;
 }
 
 std::uint8_t AimTurret(int row, int component, int target)
@@ -110,13 +110,13 @@ bool IsSweeping(int component_type)
 class Folding {
 public:
     explicit Folding(int row)
-        : row_(row), type_(world.objects[row].type), command_(world.craft[row].trim)
+        : row_(row), type_(world.objects[row].type), trim_(world.craft[row].trim)
     {
     }
 
     void Turn(int component, int component_type)
     {
-        if (!(command_ & kTrimChanges)) return;
+        if (!(trim_ & kTrimChanges)) return;
         std::uint8_t& angle = world.craft[row_].component_angle[component];
         const std::uint8_t before = angle;
         const bool is_wing = component_type == kRotatingWing;
@@ -127,10 +127,10 @@ public:
         moved_ |= is_wing && angle != before;
     }
 
-    // Once no wing moves any more the command is done.
+    // Ends the change of trim once no wing moves any more.
     void End() const
     {
-        if (!(command_ & kTrimChanges) || moved_) return;
+        if (!(trim_ & kTrimChanges) || moved_) return;
         world.craft[row_].trim = IsForCruise() ? kCruiseTrim : 0;
         if (const int player = world.objects[row_].player; player >= 0)
             ShowFlightMessage(IsForCruise() ? kMessageCruiseTrimSet : kMessageCombatTrimSet,
@@ -138,7 +138,7 @@ public:
     }
 
 private:
-    bool IsForCruise() const { return command_ & kCruiseTrim; }
+    bool IsForCruise() const { return trim_ & kCruiseTrim; }
     std::uint8_t Approach(int angle, int turn, int cruise) const
     {
         return static_cast<std::uint8_t>(IsForCruise()
@@ -146,19 +146,20 @@ private:
                                              : std::max(angle - turn, 0));
     }
 
-    int row_, type_, command_;
+    int row_, type_, trim_;
     bool moved_ = false;
 };
 
-// Lets pieces fly off a craft that is dying. Returns after how many components it is called again.
-int ShedPieces(int row)
+// Lets a dying craft break up. Returns the step to the next component that is animated: a hull that
+// only explodes does so at every fourth.
+int BreakUpFurther(int row)
 {
     if (!HasComponentType3(world.objects[row].type)) {
         SpawnDebris(row, false);
         return 4;
     }
     SpawnCraftDebris(row, false);
-    if (HappensIn(0x1800)) SpawnExplosion(row);
+    if (HappensIn(0x1800)) SpawnFlame(row);
     return 1;
 }
 
@@ -188,7 +189,7 @@ void AnimateCraft(int row)
         next = i + 1;
         const int component_type = GetComponentType(type, i);
         if (component_type == kFuselage) StepHullFire(craft, count);
-        if (craft.state == CraftState::Dying) next = i + ShedPieces(row);
+        if (craft.state == CraftState::Dying) next = i + BreakUpFurther(row);
         if (animated && IsSweeping(component_type))
             craft.component_angle[i] = Sweep(craft.component_angle[i], 0x200);
         folding.Turn(i, component_type);
@@ -196,7 +197,7 @@ void AnimateCraft(int row)
     folding.End();
     if (craft.state == CraftState::Flying && craft.countermeasure_kind == kTimedJammer &&
         craft.countermeasure_timer > 0)
-        for (int i = 0; i < 3; ++i) SpawnBurningPiece(row);
+        for (int i = 0; i < 3; ++i) SpawnEmber(row);
 }
 
 void AnimateObject(int row)
@@ -206,8 +207,8 @@ void AnimateObject(int row)
     if (!GetExtension(row)) {
         StepPictures(row);
     } else if (object.type == kTornPart) {
-        object.counter = 0;
-        if (HappensIn(0x800)) SpawnExplosion(row);
+        object.counter = 0;  // nothing reads it
+        if (HappensIn(0x800)) SpawnFlame(row);
     } else if (object.object_class == kDebrisClass || object.object_class == kExplosionClass) {
         StepPictures(row);
     } else if (IsCraft(row)) {

@@ -15,7 +15,7 @@ int CopyInto(int object_class, int from, int type)
     const int row = AllocObjectSlot(object_class);
     if (row == kNoRow) return kNoRow;
     const std::uint8_t source_type = world.objects[from].type;
-    CopyCraftState(row, from);
+    CopyObject(row, from);
     SpaceObject& object = world.objects[row];
     object.object_class = static_cast<std::uint8_t>(object_class);
     object.type = static_cast<std::uint8_t>(type);
@@ -41,6 +41,12 @@ void SetAngles(int row, int heading, int pitch)
     world.extensions[row].MarkTurned();
 }
 
+// Returns a random turn to either side, of 256 to 256 + `spread`.
+int DrawDeviation(int spread)
+{
+    return GiveRandomSign((GetGameRandom() & spread) + 256);
+}
+
 void ThrowPiece(int row)
 {
     int spin = (GetGameRandom() & 0x3fff) + 0x4000;
@@ -55,10 +61,10 @@ void ThrowPiece(int row)
     world.extensions[row].spin = static_cast<std::int16_t>(spin);
     world.extensions[row].lifetime =
         static_cast<std::int16_t>(kTicksPerSecond * (1 + (GetGameRandom() & 1)));
-    world.objects[row].counter = 2;
+    world.objects[row].counter = 2;  // nothing reads it
 }
 
-int SpawnDebrisPiece(int row, int component)
+int SpawnTornPart(int row, int component)
 {
     const int piece = CopyInto(kDebrisClass, row, kTornPart);
     if (piece == kNoRow) return kNoRow;
@@ -90,8 +96,8 @@ void SpawnCraftDebris(int row, bool all)
 
 int TearOffComponent(int row, int component)
 {
-    constexpr std::uint8_t kBurning = 2;  // a place in the sequence of hull fires
-    const int piece = SpawnDebrisPiece(row, component);
+    constexpr std::uint8_t kBurning = 2;  // the first frame of the hull fires' pictures
+    const int piece = SpawnTornPart(row, component);
     if (piece == kNoRow) return kNoRow;
     CraftRecord& craft = world.craft[row];
     craft.component_state[component] = kComponentTornOff;
@@ -100,40 +106,40 @@ int TearOffComponent(int row, int component)
     return piece;
 }
 
-void SpawnExplosion(int row)
+void SpawnFlame(int row)
 {
     const int flame = CopyInto(kExplosionClass, row, kFirstFlame + (GetGameRandom() & 1));
     if (flame == kNoRow) return;
-    const int turn = GiveRandomSign((GetGameRandom() & 0x7ff) + 256);
-    const int climb = GiveRandomSign((GetGameRandom() & 0x7ff) + 256);
+    constexpr int kSpread = 0x7ff;
+    const int turn = DrawDeviation(kSpread), climb = DrawDeviation(kSpread);
     SetAngles(flame, world.objects[row].heading + turn, world.objects[row].pitch + climb);
     ObjectExtension& extension = world.extensions[flame];
     extension.speed += (GetGameRandom() & 0xff) + 50;
     extension.lifetime = static_cast<std::int16_t>(kTicksPerSecond * (1 + (GetGameRandom() & 3)));
 }
 
-void SpawnBurningPiece(int row)
+void SpawnEmber(int row)
 {
     const int piece = CopyInto(kExplosionClass, row, kEmber);
     if (piece == kNoRow) return;
-    const int turn = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
-    const int climb = GiveRandomSign((GetGameRandom() & 0x1fff) + 256);
+    constexpr int kSpread = 0x1fff, kStepsBehind = 4;  // where it appears
+    const int turn = DrawDeviation(kSpread), climb = DrawDeviation(kSpread);
     SetAngles(piece, world.objects[row].heading + kHalfTurn + turn,
               kHalfTurn - world.objects[row].pitch + climb);
     ObjectExtension& extension = world.extensions[piece];
     extension.explosion_size = 2;
     extension.speed = 35 + (GetGameRandom() & 15);
-    extension.lifetime = static_cast<std::int16_t>(39 + (GetGameRandom() & 3));
+    extension.lifetime = static_cast<std::int16_t>(kTicksPerSecond / 6 + (GetGameRandom() & 3));
     extension.previous = world.objects[piece].position;
-    ApplyObjectVelocity(piece, GetWayAhead(piece, 4 * GetTravel(extension.speed, step.ticks)));
+    ApplyObjectVelocity(piece,
+                        GetWayAhead(piece, kStepsBehind * GetTravel(extension.speed, step.ticks)));
 }
 
 // Dust is different on every machine: it may neither draw from the game's random numbers nor depend
 // on more of the world than where the local player's craft is.
 void SpawnSpaceDust()
 {
-    static_assert((kDustRows & (kDustRows - 1)) == 0);
-    constexpr int kAhead = 0x7fff / 16, kNear = 2049;
+    constexpr int kAhead = 2047, kNear = 2049, kAside = 512;
     const int craft = GetOwnPlayer().craft_row;
     // When a step is only repeated, the dust has drifted already.
     const bool is_new = flight_clock.last_sim_tick + step.ticks >= flight_clock.tick_counter;
@@ -152,6 +158,7 @@ void SpawnSpaceDust()
     dust.frame = object_types[dust.type].start_frame;
     dust.extension = row + 1;
     world.extensions[row].kind = ObjectKind::Debris;
-    const int right = (GetLocalRandom() & 0x3ff) - 512, up = (GetLocalRandom() & 0x3ff) - 512;
+    const auto draw_aside = [] { return GetLocalRandom() % (2 * kAside) - kAside; };
+    const int right = draw_aside(), up = draw_aside();
     dust.position = centre + ObjectLocalToWorld(craft, right, up, kAhead);
 }

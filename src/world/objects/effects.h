@@ -1,10 +1,10 @@
 // What breaks, burns and drifts: pieces of craft, explosions, and the dust around the player.
 #pragma once
 
-// Lets a component fly off a craft that still has one, or all of them.
+// Lets the next component that can break away fly off a craft, or all of them.
 void SpawnCraftDebris(int row, bool all);
-// Returns the row of the piece that flies off. What is left of the component burns.
+// Returns the row of the piece that flies off, or kNoRow. From then on the craft's hull burns.
 int TearOffComponent(int row, int component);
-void SpawnExplosion(int row);
-void SpawnBurningPiece(int row);
+void SpawnFlame(int row);  // flies off an object, ahead of it
+void SpawnEmber(int row);  // is left behind by a craft that drops burning chaff
 void SpawnSpaceDust();

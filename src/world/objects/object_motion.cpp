@@ -68,7 +68,8 @@ void CountLifetime(int row)
 
 // ---- Spin
 
-constexpr int GetSpinLoss(int ticks)  // after a contact
+// Returns how much spin a craft loses after it has bounced off something.
+constexpr int GetSpinLoss(int ticks)
 {
     return ticks * 4096 / kTicksPerSecond;
 }
@@ -77,13 +78,12 @@ void Spin(int row)
 {
     ObjectExtension& extension = world.extensions[row];
     if (extension.spin == 0) return;
-    if (CraftRecord* craft = IsCraft(row) ? &world.craft[row] : nullptr;
-        craft && craft->last_contact != -1) {
-        const int damping = GetSpinLoss(step.ticks);
+    if (IsCraft(row) && world.craft[row].last_contact != -1) {
+        const int loss = GetSpinLoss(step.ticks);
         const int spin = extension.spin;
-        extension.spin = static_cast<std::int16_t>(spin > 0 ? std::max(spin - damping, 0)
-                                                            : std::min(spin + damping, 0));
-        if (extension.spin == 0) craft->last_contact = -1;
+        extension.spin = static_cast<std::int16_t>(spin > 0 ? std::max(spin - loss, 0)
+                                                            : std::min(spin + loss, 0));
+        if (extension.spin == 0) world.craft[row].last_contact = -1;
     }
     world.objects[row].roll += GetSpinTurn(extension.spin, step.ticks);
     extension.matrix_is_stale = 1;
@@ -97,7 +97,7 @@ Vector32 TakePush(int row)
 {
     CraftRecord& craft = world.craft[row];
     if (craft.IsDisabled()) return {0, 0, 0};
-    const int rate = craft.manoeuvre == Manoeuvre::Board     ? 250
+    const int rate = craft.manoeuvre == Manoeuvre::Board     ? 250  // units a second
                      : craft.manoeuvre == Manoeuvre::DropOff ? 750
                                                              : GetCraftType(craft).push_rate;
     const auto take = [&](std::int32_t& pending) {
@@ -302,13 +302,13 @@ void GiveTicksBack(int row, int ticks)
     extension.spin = static_cast<std::int16_t>(std::clamp(extension.spin + loss, -kMost, kMost));
 }
 
-void ApplyObjectVelocity(int row, const Vector32& velocity)
+void ApplyObjectVelocity(int row, const Vector32& way)
 {
     static constexpr std::int64_t kEdge = 0x1000000;
-    const auto move = [](std::int64_t place, std::int64_t way) {
-        return static_cast<std::int32_t>(std::clamp(place + way, -kEdge, kEdge));
+    const auto move = [](std::int64_t from, std::int64_t by) {
+        return static_cast<std::int32_t>(std::clamp(from + by, -kEdge, kEdge));
     };
     const Vector32 place = world.objects[row].position;
-    world.objects[row].position = {move(place.x, velocity.x), move(place.y, velocity.y),
-                                   move(place.z, velocity.z)};
+    world.objects[row].position = {move(place.x, way.x), move(place.y, way.y),
+                                   move(place.z, way.z)};
 }

@@ -14,7 +14,8 @@ inline std::int32_t GetTravel(int speed, int ticks)
                                      kTicksPerSecond);
 }
 
-inline int GetSpinTurn(int spin, int ticks)  // of an object's roll
+// Returns how far an object with this spin rolls in this many ticks.
+inline int GetSpinTurn(int spin, int ticks)
 {
     return ticks * spin / kTicksPerSecond * 4;
 }
@@ -22,4 +23,5 @@ inline int GetSpinTurn(int spin, int ticks)  // of an object's roll
 void MoveObjects();
 // Gives back what a craft's last ticks took from its lifetime and spin: they will pass once more.
 void GiveTicksBack(int row, int ticks);
-void ApplyObjectVelocity(int row, const Vector32& velocity);
+// Moves an object this far, but not beyond the edge of the world.
+void ApplyObjectVelocity(int row, const Vector32& way);

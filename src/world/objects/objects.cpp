@@ -64,7 +64,7 @@ void ResetObjectExtensions()
     for (int row = 0; row < kExtendedRows; ++row) SetRecordLinks(row);
 }
 
-void CopyCraftState(int row, int from)
+void CopyObject(int row, int from)
 {
     if (GetCraft(row) && GetCraft(from)) *GetCraft(row) = *GetCraft(from);
     if (GetShot(row) && GetShot(from)) *GetShot(row) = *GetShot(from);
@@ -85,9 +85,8 @@ int CountCraftComponents(int object_type)
 
 bool IsCraftPresent(int row)
 {
-    const CraftRecord* craft = GetCraft(row);
-    return craft && IsInUse(row) && world.extensions[row].kind == ObjectKind::Craft &&
-           craft->state != CraftState::Dying && craft->state != CraftState::Gone;
+    return IsCraft(row) && world.craft[row].state != CraftState::Dying &&
+           world.craft[row].state != CraftState::Gone;
 }
 
 Basis GetObjectBasis(int row)
@@ -106,11 +105,12 @@ Basis GetObjectBasis(int row)
             extension->matrix[i] = static_cast<std::int16_t>(forward_right_up[i]);
         extension->matrix_is_stale = 0;
     }
-    const auto vector = [&](int i, int sign) {
-        return Vector32{sign * extension->matrix[i], sign * extension->matrix[i + 1],
-                        sign * extension->matrix[i + 2]};
+    const auto get_axis = [&](int first) {
+        return Vector32{extension->matrix[first], extension->matrix[first + 1],
+                        extension->matrix[first + 2]};
     };
-    return {vector(3, 1), vector(0, -1), vector(6, 1)};
+    const Vector32 forward = get_axis(0), right = get_axis(3), up = get_axis(6);
+    return {right, forward * -1, up};
 }
 
 void SetYawPitchMatrix(int row)
@@ -180,12 +180,12 @@ Vector32 WorldToModel(int row, const Vector32& offset)
     return {along(basis.right), along(basis.back), along(basis.up)};
 }
 
-Vector32 GetPointPosition(int index, int flight_group)
+Vector32 GetPointPosition(int word, int flight_group)
 {
-    if (index < kStartPointWord)
-        return index < kObjectRows ? world.objects[index].position : Vector32{};
-    if (index == kStartPointWord) index = world.group_stats[flight_group].start_point;
-    const int point = (index - kStartPointWord) % kWaypoints;
+    if (word < kStartPointWord)
+        return word < kObjectRows ? world.objects[word].position : Vector32{};
+    if (word == kStartPointWord) word = world.group_stats[flight_group].start_point;
+    const int point = (word - kStartPointWord) % kWaypoints;
     const FlightGroupRecord& group = world.groups[flight_group];
     return Vector32{group.waypoint_x[point], -group.waypoint_y[point], group.waypoint_z[point]} *
            kUnitsPerPlace;

@@ -18,7 +18,8 @@ RowRange GetClassRows(int object_class);
 int AllocObjectSlot(int object_class);
 int AllocExtraObjectSlot();
 void ResetObjectExtensions();
-void CopyCraftState(int row, int from);
+// Makes the object in a row, with all its records, equal to another one.
+void CopyObject(int row, int from);
 // Returns how many of a model's components a craft's record can keep.
 int CountCraftComponents(int object_type);
 // Says whether the row holds a craft that is neither dying nor gone.
@@ -27,7 +28,8 @@ bool IsCraftPresent(int row);
 // Returns an object's rotation, from its cached matrix when that is valid; else the cache is made
 // anew.
 Basis GetObjectBasis(int row);
-void SetYawPitchMatrix(int row);  // renews the forward vector alone
+// Works out the object's forward vector from its angles, and leaves the rest of the matrix.
+void SetYawPitchMatrix(int row);
 
 // These return where in the world a point of an object lies. It is given in the object's own right,
 // up and forward, or in its model's axes.
@@ -46,9 +48,8 @@ Vector32 GetWayAhead(int row, std::int32_t distance);
 Vector32 ModelToWorld(int row, const Vector32& offset);
 Vector32 WorldToModel(int row, const Vector32& offset);
 
-// Returns where an object row is, or a group's chosen start point (kStartPointWord) or its waypoint
-// n (kStartPointWord + n).
-Vector32 GetPointPosition(int index, int flight_group);
+// Returns the place that a word names (kStartPointWord in mission_records.h).
+Vector32 GetPointPosition(int word, int flight_group);
 
 // These estimate a distance as the largest difference plus a quarter of each of the others
 // (contacts/collision.cpp).
