@@ -265,8 +265,8 @@ std::uint32_t TakeCraftNumber(int group)
 
 void FillPilot(CraftRecord& craft, int rank)
 {
-    craft.skill = kTurnBands[rank];
-    craft.decision_period = kThinkPeriods[rank];
+    craft.skill = kSkills[rank];
+    craft.decision_period = kDecisionPeriods[rank];
     craft.ai_random = GetGameRandom() ^ 0xbeef;
     craft.waypoint_index = kFirstRoutePoint;
     craft.target_word = craft.target_component = craft.ordered_target = kNoRow;

@@ -14,11 +14,10 @@ enum class WeaponGroup { None, Gun, Tube };
 
 constexpr WeaponGroup GetWeaponGroup(int weapon)
 {
-    if ((weapon >= kTovanBolt && weapon <= kFullIonBolt) ||
-        (weapon >= kTovanLance && weapon <= kIonLance))
+    const auto is_between = [&](int first, int last) { return weapon >= first && weapon <= last; };
+    if (is_between(kTovanBolt, kFullIonBolt) || is_between(kTovanLance, kIonLance))
         return WeaponGroup::Gun;
-    if (weapon == kTorpedo || weapon == kMissile ||
-        (weapon >= kLongTorpedo && weapon <= kBurrTorpedo))
+    if (is_between(kTorpedo, kMissile) || is_between(kLongTorpedo, kBurrTorpedo))
         return WeaponGroup::Tube;
     return WeaponGroup::None;
 }
@@ -48,7 +47,6 @@ void ForEachHardpoint(int type, const Visit& visit)
             visit(part, n, GetComponentHardpoint(type, part, n));
 }
 
-// Formations are spaced by sizes that were halved until they are small.
 void SetFormationSize(int type, CraftTypeRecord& craft)
 {
     ModelPoint size = GetModelSize(type);
@@ -62,7 +60,8 @@ void SetFormationSize(int type, CraftTypeRecord& craft)
     craft.formation_size[2] = Narrow(size.y);
 }
 
-// A model without docking points is boarded at its top and docks with its underside.
+// A model without docking points is boarded at its top and docks with its underside. Of several,
+// the last one says how far ahead all of them lie.
 void SetPlaces(int type, CraftTypeRecord& craft)
 {
     const std::int16_t top = Narrow(GetModelMax(type).z), bottom = Narrow(GetModelMin(type).z);
@@ -142,7 +141,7 @@ public:
         Range range;
         if (weapon == kNoObject) return range;
         range.first = static_cast<std::uint8_t>(used_);
-        int open_pair = -1;  // the part whose turret still lacks its second barrel
+        int open_pair = -1;  // the part of a turret that still lacks its second barrel
         ForEachHardpoint(type_, [&](int part, int n, const ModelHardpoint& hardpoint) {
             if (GetWeaponAt(hardpoint) != weapon) return;
             if (open_pair == part) {

@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr int kListed = 0x02;  // of the present field
+constexpr int kHasGraphics = 0x02;  // in `present`
 
 bool IsNeeded(const ObjectTypeRecord& type)
 {
-    return type.present & kListed && type.type_flags & (kAlwaysLoaded | kNeededByMission) &&
+    return type.present & kHasGraphics && type.type_flags & (kAlwaysLoaded | kNeededByMission) &&
            (!(type.type_flags & kOnlyOnCourse) || world.mission.course_on);
 }
 

@@ -126,17 +126,19 @@ constexpr WarheadCode kWarheads[kWarheadCodes] = {
     {kTorpedo, 49152},     {kSwiftMissile, 65535}, {kLongTorpedo, 49152}, {kStunMissile, 65535},
     {kStunTorpedo, 65535}, {kBurrTorpedo, 65535},  {kMissile, 65535}};
 
+constexpr std::uint8_t kFlagshipGeneratorStrength = 127;
 constexpr std::uint8_t kComponentStrengths[32] = {
     255, 255, 255, 255, 24,  4,  255, 255, 64, 255, 32,  48,  48,  48,  112, 255,
     255, 255, 255, 255, 255, 24, 32,  48,  48, 48,  255, 255, 255, 255, 255, 255};
 
-constexpr int kStations = 5;  // from the Quay on
-constexpr std::uint8_t kMissingComponents[kStations][2][6] = {
-    {{22, 23, 21, 20, 19, 5}, {15, 16, 17, 18, 24, 6}},
-    {{3, 5, 27, 9, 10, 255}, {1, 4, 26, 7, 8, 255}},
-    {{255, 255, 255, 255, 255, 255}, {255, 255, 255, 255, 255, 255}},
-    {{5, 13, 15, 19, 20, 24}, {11, 14, 6, 17, 18, 23}},
-    {{25, 26, 27, 28, 29, 255}, {21, 22, 23, 24, 30, 255}}};
+// Places in the models of the stations from the Quay on; 255: none.
+constexpr int kStations = 5, kMissing = 12;
+constexpr std::uint8_t kMissingComponents[kStations][kMissing] = {
+    {22, 23, 21, 20, 19, 5, 15, 16, 17, 18, 24, 6},
+    {3, 5, 27, 9, 10, 255, 1, 4, 26, 7, 8, 255},
+    {255, 255, 255, 255, 255, 255, 255, 255, 255, 255, 255, 255},
+    {5, 13, 15, 19, 20, 24, 11, 14, 6, 17, 18, 23},
+    {25, 26, 27, 28, 29, 255, 21, 22, 23, 24, 30, 255}};
 
 }  // namespace
 
@@ -202,16 +204,16 @@ std::uint16_t GetLoadOfWarheadCode(int code)
 
 std::uint8_t GetComponentStrength(int object_type, int component_type)
 {
-    const std::uint8_t strength = kComponentStrengths[component_type & 31];
-    return object_type == kFlagship && component_type == kShieldGenerator ? 2 * strength - 1
-                                                                          : strength;
+    return object_type == kFlagship && component_type == kShieldGenerator
+               ? kFlagshipGeneratorStrength
+               : kComponentStrengths[component_type & 31];
 }
 
 std::span<const std::uint8_t> GetMissingComponents(int object_type, int beam_code)
 {
     const int station = object_type - kQuay;
     if (station < 0 || station >= kStations || beam_code == 0) return {};
-    return {kMissingComponents[station][0], beam_code == 1 ? 6u : 12u};
+    return std::span(kMissingComponents[station]).first(beam_code == 1 ? kMissing / 2 : kMissing);
 }
 
 std::optional<CraftPerformance> GetCraftPerformance(int object_type)
@@ -221,18 +223,24 @@ std::optional<CraftPerformance> GetCraftPerformance(int object_type)
     const CraftTypeRecord& type = craft_types[row];
     const int object_class = object_types[object_type].object_class;
 
+    // The units in which players read these figures.
+    constexpr double kShownSpeed = 4 / 9.0, kDegrees = 0.005231575698284567;
+    constexpr int kShownShield = 50, kShownHull = 105;
+    const auto show = [](int value, double unit) {
+        return static_cast<int>(std::lround(value * unit));
+    };
     CraftPerformance figures{};
     figures.object_class = object_class;
-    figures.speed = static_cast<int>(std::lround(type.top_speed * 4 / 9.0));
-    figures.acceleration = static_cast<int>(std::lround(type.acceleration * 4 / 9.0));
-    figures.turning =
-        static_cast<int>(std::lround((type.roll_rate + type.pitch_rate) * 0.005231575698284567));
+    figures.speed = show(type.top_speed, kShownSpeed);
+    figures.acceleration = show(type.acceleration, kShownSpeed);
+    figures.turning = show(type.roll_rate + type.pitch_rate, kDegrees);
 
-    const int scale = object_class >= kCapitalShipClass  ? 16
-                      : object_class == kEscortShipClass ? 4
-                                                         : 1;
-    figures.shield = type.shields_fitted ? type.shield / 50 * scale : 0;
-    figures.hull = type.hull / 105 * scale;
+    // The hits that large craft take are divided by this.
+    const int armour = object_class >= kCapitalShipClass  ? 16
+                       : object_class == kEscortShipClass ? 4
+                                                          : 1;
+    figures.shield = type.shields_fitted ? type.shield / kShownShield * armour : 0;
+    figures.hull = type.hull / kShownHull * armour;
 
     for (int bank : {0, 1}) {
         const int kind = type.bank_kind[bank];

@@ -173,7 +173,7 @@ enum GroupFlag : std::uint8_t {
 };
 
 struct ObjectTypeRecord {
-    std::uint8_t present;
+    std::uint8_t present;  // 0 no such type, 1 without graphics, 3 with graphics
     std::uint8_t type_flags;
     ObjectKind kind;
     std::uint8_t object_class;
@@ -182,8 +182,8 @@ struct ObjectTypeRecord {
     const std::uint16_t* sequence;  // by an object's frame; none for plain models
     std::uint8_t start_frame;       // of new objects
     std::uint8_t group_flags;
-    std::uint8_t craft_row;  // kNoCraftType: no craft
-    std::uint8_t graphics_kind, graphics_index;
+    std::uint8_t craft_row;                      // kNoCraftType: no craft
+    std::uint8_t graphics_kind, graphics_index;  // which graphics list, and which line of it
     std::string_view name;  // in English, for tools; players read the flight's texts
 };
 extern std::array<ObjectTypeRecord, kObjectTypes> object_types;
@@ -196,12 +196,11 @@ struct GunMount {
 };
 constexpr std::uint8_t kNoPartner = 255;
 
-// A craft that boards another docks above it, with its own `to_` height at the other's `from_`
-// height. The `_small` ones are for docking with small craft.
+// Where craft touch that dock: small or big ones on this craft, and this one on small or big ones.
 struct DockPoints {
-    std::int16_t ahead;
-    std::int16_t from_small, from_big;
-    std::int16_t to_small, to_big;
+    std::int16_t ahead;                 // of its middle, where others dock
+    std::int16_t from_small, from_big;  // the height at which such a craft docks on this one
+    std::int16_t to_small, to_big;      // the height by which this one docks on such a craft
 };
 
 enum BankMode : std::uint8_t { kLaserBank = 0, kIonBank = 1, kTurretBank = 2 };
@@ -214,7 +213,7 @@ struct CraftTypeRecord {
     std::uint8_t has_jump_drive;
     std::uint8_t shields_fitted;
     std::int32_t shield;             // without shields_fitted: what a mission's status may add
-    std::int16_t hits_to_break_off;  // an attack run
+    std::int16_t hits_to_break_off;  // from an attack run
     std::int32_t hull;
     std::int32_t weak_hull_damage;  // from here on hits destroy instruments
     std::int16_t ion_hits_to_disable;
@@ -234,6 +233,7 @@ struct CraftTypeRecord {
     std::int16_t eye_offset[2];  // height, depth
     DockPoints dock_points;
     Vector32 hangar_point, hangar_exit;  // places like those of guns
+    // Formations are spaced by these sizes, halved `size_shift` times until they are small.
     std::int16_t size_shift;
     std::int16_t formation_size[3];  // width, height, length
 };
@@ -253,7 +253,7 @@ struct CraftPerformance {
 };
 std::optional<CraftPerformance> GetCraftPerformance(int object_type);
 
-int CountFrames(const std::uint16_t* sequence);  // besides its end
+int CountFrames(const std::uint16_t* sequence);  // without the mark of its end
 
 // The fires on a damaged hull: one sequence, stepped by each craft for itself.
 extern const std::uint16_t* const hull_fire_sequence;
@@ -267,7 +267,7 @@ constexpr bool IsTovanFighter(int object_type)
 // The codes of mission files. 0: no such craft, no warhead.
 constexpr int kCraftCodes = 96, kWarheadCodes = 11, kBeamCodes = 5;
 int GetTypeOfCraftCode(int craft_code);
-int GetSubstituteCraftCode(int craft_code);  // its like of the other faction; 0 none
+int GetSubstituteCraftCode(int craft_code);  // the similar craft of the other faction; 0 none
 bool IsTovanCraftCode(int craft_code);
 bool CanCarryBeam(int craft_code);
 int GetTypeOfWarheadCode(int warhead_code);
@@ -278,12 +278,14 @@ std::uint8_t GetComponentStrength(int object_type, int component_type);
 // Components that stations lack from the start: more with a beam code of 2.
 std::span<const std::uint8_t> GetMissingComponents(int object_type, int beam_code);
 
-constexpr std::array<std::uint16_t, kAiRanks> kTurnBands = {0, 16384, 32768, 49152, 65535, 65535};
-constexpr std::array<int, kAiRanks> kThinkPeriods = {3 * kTicksPerSecond, 2 * kTicksPerSecond,
-                                                     kTicksPerSecond,     kTicksPerSecond / 2,
-                                                     kTicksPerSecond / 4, kTicksPerSecond / 8};
+// By the rank of a computer pilot.
+constexpr std::array<std::uint16_t, kAiRanks> kSkills = {0, 16384, 32768, 49152, 65535, 65535};
+constexpr std::array<int, kAiRanks> kDecisionPeriods = {3 * kTicksPerSecond, 2 * kTicksPerSecond,
+                                                        kTicksPerSecond,     kTicksPerSecond / 2,
+                                                        kTicksPerSecond / 4, kTicksPerSecond / 8};
 
-// Puts the tables back to what data/ says; needed bits and geometry are gone then, graphics stay.
+// Puts the tables back to what data/ says. What the mission has marked and the models have added is
+// gone then; only the loaded graphics stay.
 void ResetTypeTables();
 // type_geometry.cpp: Fills in sizes, guns, eye, docking and hangar points from the models that are
 // loaded.
