@@ -255,9 +255,9 @@ struct [[gnu::packed]] CraftRecord {
     // Motion.
     std::int16_t set_speed;      // its type's top speed, which holds at neutral recharge settings
     std::uint16_t excluded_row;  // a row that it never attacks
-    std::uint8_t climb_mode, descent_mode;  // to the height of the target point
-    // A craft turns at its type's rates, by the part of each that its pilot asks for. The
-    // `_rate_factor` fields are always full.
+    std::uint8_t climb_mode, descent_mode;  // nothing reads them
+    // A craft turns at its type's rates, by the part of each that its pilot asks for. Nothing reads
+    // the `_rate_factor` fields.
     std::uint16_t pitch_rate, pitch_rate_factor;
     std::uint8_t pitch_mode, pitch_mode_hold;  // held: it pitches on past the goal
     std::uint16_t pitch_factor;

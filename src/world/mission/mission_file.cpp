@@ -7,14 +7,16 @@
 
 namespace {
 
-// What follows the last list, counted from the end of the file.
+constexpr int kOldLayout = -1, kOldestMission = 12;  // versions of the file
+
+// The texts at the end of the file: two debriefings, if the version has them, and the description.
 struct TrailingTexts {
     std::size_t description, debriefing;  // bytes of each
 };
 TrailingTexts GetTrailingTexts(int version)
 {
-    if (version == 12) return {1024, 0};
-    return {4096, version == 14 ? 4096u : 0u};
+    if (version == kOldestMission) return {1024, 0};
+    return {4096, version == kNewestMission ? 4096u : 0u};
 }
 
 std::string ReadText(ByteReader& reader, std::size_t size)
@@ -116,29 +118,34 @@ void CapitalizeDesignations(FlightGroupRecord& group)
             letter = static_cast<char>(letter - 'a' + 'A');
 }
 
-// Files may mark the unused triggers of a goal with the condition "none", which would keep it from
-// ever being met. They become 0, "always".
+// The last triggers of a goal may be unused, with the condition "none". That would keep the goal
+// from ever being met, so they become "always".
 void ClearUnusedTriggers(TeamGoalRecord& goal)
 {
-    const auto is_used = [](const Trigger& trigger) {
-        return trigger.condition != Condition::None;
-    };
     TriggerPair &first = goal.pair_1, &second = goal.pair_2;
-    const bool a = is_used(first.a), b = is_used(first.b), c = is_used(second.a),
-               d = is_used(second.b);
-    if (!a || d) return;
-    if (!b && !c) first.b.condition = first.either = 0;
-    if (!c) second.a.condition = goal.pairs_or = 0;
-    if (b || !c) second.b.condition = second.either = 0;
+    Trigger* const triggers[] = {&first.a, &first.b, &second.a, &second.b};
+    const auto is_unused = [](const Trigger* trigger) {
+        return trigger->condition == Condition::None;
+    };
+    const auto unused = std::find_if(std::begin(triggers), std::end(triggers), is_unused);
+    const auto used = unused - std::begin(triggers);
+    if (used == 0 || !std::all_of(unused, std::end(triggers), is_unused)) return;
+    std::for_each(unused, std::end(triggers),
+                  [](Trigger* trigger) { trigger->condition = Condition::Always; });
+    if (used <= 1) first.either = 0;
+    if (used <= 2) goal.pairs_or = 0;
+    if (used <= 3) second.either = 0;
 }
 
 void Normalize(MissionFile& mission)
 {
+    constexpr std::size_t kGoalsWithUnusedTriggers = 3;  // the first ones of a team
     for (FlightGroupRecord& group : mission.groups) CapitalizeDesignations(group);
     for (int team = 0; team < kTeams; ++team) {
         if (mission.teams[team]) mission.teams[team]->allied[team] = 1;
-        for (std::size_t i = 0; i < std::min<std::size_t>(mission.goals[team].size(), 3); ++i)
-            ClearUnusedTriggers(mission.goals[team][i]);
+        std::vector<TeamGoalRecord>& goals = mission.goals[team];
+        for (std::size_t i = 0; i < std::min(goals.size(), kGoalsWithUnusedTriggers); ++i)
+            ClearUnusedTriggers(goals[i]);
     }
 }
 
@@ -190,9 +197,9 @@ std::string ReadMissionFile(std::span<const std::uint8_t> file, MissionFile& mis
     ByteReader reader(file);
     mission.version = reader.Read<std::int16_t>();
     std::string fault;
-    if (mission.version == -1) {
+    if (mission.version == kOldLayout) {
         fault = ReadOldMission(reader, mission);
-    } else if (mission.version >= 12 && mission.version <= kNewestMission) {
+    } else if (mission.version >= kOldestMission && mission.version <= kNewestMission) {
         fault = ReadMission(reader, mission);
     } else {
         return reader.Failed() ? "it is empty"

@@ -12,7 +12,7 @@ constexpr int kTexts = 64;
 
 using Bytes = std::span<const std::uint8_t>;
 
-struct Part {
+struct Part {  // bytes of an old record, and their place in ours
     std::size_t from, to, size;
 };
 
@@ -39,16 +39,15 @@ void ConvertHeader(Bytes old, MissionFile& mission)
     TeamRecord& team = mission.teams[0].emplace();
     constexpr std::size_t kTextPlaces[] = {16, 80, 272, 336, 144, 208};
     for (int i = 0; i < 6; ++i) CopyText(old, kTextPlaces[i], 64, team.team_texts[i]);
-    team.team_flag = old[400];
 }
 
+// Two of the sides belong to team 1, and three more do if the header has a 1 before their names.
 int FindTeam(Bytes header, int side)
 {
     constexpr std::size_t kSideNames = 378, kNameBytes = 12;
     if (side == 0 || side == 4) return 1;
-    const bool may_change = side == 2 || side == 3 || side == 5;
-    return may_change && kSideNames + kNameBytes * side < header.size() &&
-           header[kSideNames + kNameBytes * side] == '1';
+    const bool is_named = side == 2 || side == 3 || side == 5;
+    return is_named && header[kSideNames + kNameBytes * side] == '1';
 }
 
 FlightGroupRecord ConvertGroup(Bytes old, Bytes header)
@@ -75,8 +74,6 @@ FlightGroupRecord ConvertGroup(Bytes old, Bytes header)
         group.group_goals[i].for_team[0] = 1;
     }
     group.team = static_cast<std::uint8_t>(FindTeam(header, group.iff));
-    group.finish_rule = group.player_only = group.arrival_random_minutes =
-        group.arrival_random_seconds = 0;
     group.player_slot = -1;
     return group;
 }

@@ -20,7 +20,7 @@ constexpr int kWaypoints = 22;  // 0 to 3 start points, 4 to 11 the route, 12 pr
                                 // 14 and on the places on the briefing map
 constexpr int kFirstRoutePoint = 4, kLastRoutePoint = 11, kMeetingPoint = 12, kHomePoint = 13;
 constexpr int kFirstMapPoint = 14;
-constexpr int kUnitsPerPlace = 256;     // the world's units in one of a waypoint's
+constexpr int kUnitsPerPlace = 256;     // the world's units that one unit of a waypoint stands for
 constexpr int kNumberPools = 11;        // groups of the same pool number their craft together
 constexpr int kMissionOrderCodes = 40;  // of a group's orders
 constexpr int kEscortOrder = 10, kDropOffOrder = 18;
@@ -38,16 +38,16 @@ static_assert(sizeof(TriggerPair) == 11);
 
 struct [[gnu::packed]] MissionHeader {
     std::int16_t group_count, message_count;
-    std::uint8_t header_bytes[2];
-    std::uint8_t header_flags;
-    std::uint8_t random_seed;
+    std::uint8_t spare_4[2];
+    std::uint8_t header_flags;  // nothing reads them
+    std::uint8_t random_seed;   // of the sky and the rock fields
     std::uint8_t spare_8[10];
     char side_names[4][20];
     std::uint8_t game_type;        // a MissionStyle
     std::uint8_t no_primary_flag;  // 1: no goal is ever decided
     std::uint8_t planned_minutes;  // the planned time limit in minutes
     std::uint8_t spare_101[59];
-    std::int16_t header_word;
+    std::int16_t spare_160;
 
     bool IsMelee() const { return game_type == MissionStyle::Melee; }
     bool IsCombat() const { return game_type == MissionStyle::Combat; }
@@ -66,7 +66,7 @@ struct [[gnu::packed]] MissionOrder {
     std::uint8_t spare_11;
     std::uint8_t kind_a, value_a, kind_b, value_b, either;
     std::uint8_t spare_17;
-    std::uint8_t top_speed;  // / 5; 0: the type's own
+    std::uint8_t top_speed;  // in units of 5; 0: the type's own
     char remark[63];
 };
 static_assert(sizeof(MissionOrder) == 82 && offsetof(MissionOrder, kind_a) == 12);
@@ -113,10 +113,10 @@ enum GroupStatus : int {
     kAddDrive = 9,
     kDoubleShields = 12,
     kHalfShields = 13,
-    kMuteTurrets = 14,
-    kAddBoth = 16,  // shields and a jump drive
-    kDoubleShieldsToo = 18,
-    kHalfShieldsToo = 19,
+    kMuteTurrets = 14,       // no turrets, and no other guns that aim by themselves
+    kAddBoth = 16,           // shields and a jump drive
+    kDoubleShieldsToo = 18,  // the same as kDoubleShields
+    kHalfShieldsToo = 19,    // the same as kHalfShields
     kInvulnerable = 20,
     kNeverDepletes = 21,  // guns, warheads and countermeasures
 };
@@ -131,23 +131,26 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t order_source;  // whose orders it takes: team + 1, or command code + 8; 0 nobody's
     std::uint8_t command_code;
     std::uint8_t formation, spacing, category;
-    std::uint8_t command_link;  // groups with the same one take each other's orders
-    std::uint8_t waves;         // after the first one
-    std::uint8_t no_numbers;    // 1: its craft are shown without their numbers
-    std::uint8_t finish_rule;   // its waves end: 0 never, 1 once finished, 2 once won, 3 once lost
-    std::uint8_t player_group, player_only, player_member;
-    std::uint8_t start_heading, start_pitch, start_roll;  // 256 units each
+    std::uint8_t command_link;   // groups with the same one take each other's orders
+    std::uint8_t waves;          // after the first one
+    std::uint8_t no_numbers;     // 1: its craft are shown without their numbers
+    std::uint8_t finish_rule;    // its waves end: 0 never, 1 once finished, 2 once won, 3 once lost
+    std::uint8_t player_group;   // the seat whose player flies in it, from 1; 0: no player can
+    std::uint8_t player_only;    // 1: it comes only with a player
+    std::uint8_t player_member;  // the one that the player flies
+    std::uint8_t start_heading, start_pitch, start_roll;  // in 1/256 turn, of what is no craft
     std::uint8_t hide_name;
     std::uint8_t spare_107[2];
-    std::uint8_t difficulty;
+    std::uint8_t difficulty;  // 0 on all levels, 1 to 3 on one, 4 not on Easy, 5 not on Hard
     TriggerPair arrival_a, arrival_b;
-    std::uint8_t arrival_or;
+    std::uint8_t arrival_or;  // 1: one of the two pairs is enough
     std::uint8_t arrival_random_minutes, arrival_minutes, arrival_seconds;
-    TriggerPair finish_pair;
-    std::uint8_t departure_minutes, departure_seconds, abort_condition;
+    TriggerPair finish_pair;                            // its craft give up, and no more waves come
+    std::uint8_t departure_minutes, departure_seconds;  // from giving up to going home
+    std::uint8_t abort_condition;                       // Abort
     std::uint8_t arrival_random_seconds;
     std::uint8_t spare_151;
-    std::int16_t departure_word;
+    std::int16_t spare_152;
     std::uint8_t mothership, from_mothership;
     GroupLink departure[3];  // home, a second home, home once captured
     MissionOrder orders[kOrders];
@@ -157,15 +160,15 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::int16_t waypoint_x[kWaypoints], waypoint_y[kWaypoints], waypoint_z[kWaypoints];
     std::int16_t waypoint_on[kWaypoints];
     std::uint8_t spare_1302[10];
-    std::uint8_t own_numbering;
-    std::uint8_t stop_minutes, stop_seconds;
+    std::uint8_t own_numbering;               // 1: its numbering_pool does not count
+    std::uint8_t stop_minutes, stop_seconds;  // when its craft give up; 0: never
     std::uint8_t countermeasure;
     std::uint8_t hit_rule;  // its wrecks burn for 5 * (n - 1) seconds; 0: by chance
     std::uint8_t status_2;
     std::uint8_t numbering_pool;
     std::uint8_t spare_1319[9];
     std::uint8_t warhead_choices[8], beam_choices[6], countermeasure_choices[4];
-    std::uint8_t craft_choice_mode;
+    std::uint8_t craft_choice_mode;  // ChoiceMode
     std::uint8_t craft_choices[10], choice_wave_size[10], choice_waves[10];
     std::uint8_t spare_1377;
     std::int32_t player_slot;  // not in the file: the player who flies the group, or -1
@@ -196,7 +199,7 @@ struct [[gnu::packed]] TeamGoalRecord {
     TriggerPair pair_1, pair_2;
     std::uint8_t goal_kind;
     std::uint8_t pairs_or;
-    std::uint8_t goal_byte;
+    std::uint8_t spare_24;
     std::int8_t points;  // x 250
     char text[16];
 };
@@ -206,14 +209,14 @@ struct [[gnu::packed]] TeamRecord {
     char name[24];
     std::uint8_t allied[kTeams];
     char team_texts[6][64];  // 0 complete, 2 failed, 4 bonus: two lines each
-    std::uint8_t team_byte, team_flag;
-    std::uint8_t spare_420[65];
+    std::uint8_t spare_418[67];
 };
 static_assert(sizeof(TeamRecord) == 485);
 
 using GoalText = std::array<std::string, 3>;  // to do, done, failed
 
-// What has happened to the craft of a flight group; counters and special flags go by this.
+// What has happened to craft of a flight group, or can no longer happen to them: the places of its
+// counters.
 enum GroupEvent : int {
     kEventInAll = 0,
     kEventArrived = 1,
@@ -250,7 +253,8 @@ enum GroupEvent : int {
 // point, and this + n is the group's waypoint n.
 constexpr int kStartPointWord = 0x8000;
 
-// What a team has done to craft of a group; the next place says the same of the special craft.
+// How many craft of a group a team has identified or taken, and how many it no longer can. The
+// place after each says the same of the group's special craft.
 enum TeamEvent : int {
     kIdentifiedByTeam = 0,
     kGoneUnidentified = 2,

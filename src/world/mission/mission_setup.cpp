@@ -21,7 +21,8 @@ void ClearObjects()
     world.craft = {};
     world.shots = {};
     for (SpaceObject& object : world.objects) object.player = -1;
-    for (int row = 0; row < kCraftRows; ++row) world.extensions[row].iff = 255;
+    constexpr std::uint8_t kNoSide = 255;
+    for (int row = 0; row < kCraftRows; ++row) world.extensions[row].iff = kNoSide;
     ResetObjectExtensions();
 }
 
@@ -51,7 +52,7 @@ void ClearMissionState()
 bool MarkNeeded(int type)
 {
     const bool is_new = !(object_types[type].type_flags & kNeededByMission);
-    const int last = type == kFirstRock ? kLastRock : type;
+    const int last = type == kFirstRock ? kLastRock : type;  // a field has rocks of all types
     for (; type <= last; ++type) object_types[type].type_flags |= kNeededByMission;
     return is_new;
 }
@@ -85,12 +86,13 @@ void PrepareGroup(int number)
     ChooseStartPoint(number);
 }
 
+// The sky has six faces with three or four pictures each. This is where each begins in the table.
 constexpr int kFaces = 6;
 constexpr std::array<int, kFaces + 1> kFaceStarts = {0, 4, 8, 12, 16, 19, 22};
 
-void SetupRandomTables()
+void DrawRandomBackdrops()
 {
-    const auto draw_place = [] {
+    const auto draw_place = [] {  // from 4 to 12 of 16: in the middle of a face
         int draw;
         do draw = GetGameRandom() & 14;
         while (draw > 8);
@@ -102,12 +104,10 @@ void SetupRandomTables()
         mission_tables.backdrops[i].position = static_cast<std::uint8_t>(up * 16 + across);
     }
     for (int i = 0; i < count; ++i) {
-        constexpr int kLastTwo = kLastRandomBackdrop - 1;
+        constexpr int kLastTwo = kLastRandomBackdrop - 1;  // most pictures are of these types
         const int draw = GetGameRandom(), kind = draw & 31;
-        mission_tables.backdrops[i].type =
-            static_cast<std::uint8_t>(kind <= 2    ? kFirstRandomBackdrop
-                                      : kind <= 11 ? kFirstRandomBackdrop + kind / 3
-                                                   : kLastTwo + (draw & 1));
+        mission_tables.backdrops[i].type = static_cast<std::uint8_t>(
+            kind < 12 ? kFirstRandomBackdrop + kind / 3 : kLastTwo + (draw & 1));
     }
 }
 
@@ -119,15 +119,17 @@ int TakeMissionBackdrop(int picture)
     while (type < kLastMissionBackdrop && object_types[type].type_flags & kNeededByMission) ++type;
     const bool few_colours = settings.GetGraphics(world.session_player_count).bpp == 0;
     if (few_colours) picture &= 7;
-    constexpr int kMorePictures = 85, kPictures = 17;
+    // The first eight pictures follow each other in the graphics list, and the rest further on.
+    constexpr int kFarther = 85, kPictures = 17;
     if (picture < kPictures)
         object_types[type].graphics_index = static_cast<std::uint8_t>(
             picture < 8 ? object_types[kBackdropPlaceholder].graphics_index + picture
-                        : kMorePictures + picture);
+                        : kFarther + picture);
     MarkNeeded(type);
     return type;
 }
 
+// The start point of a backdrop group says on which face its picture lies, and where there.
 void PlaceMissionBackdrops()
 {
     std::array<int, kFaces> used{};
@@ -149,9 +151,10 @@ void PlaceMissionBackdrops()
 // The sky and the rock fields depend on the mission alone, not on earlier random numbers.
 void SetupBackdrops()
 {
+    constexpr int kSeedBase = 0xbeef;
     const RandomRegister random = world.random;
-    world.random.state = static_cast<std::uint16_t>(world.header.random_seed - 16657);
-    SetupRandomTables();
+    world.random.state = static_cast<std::uint16_t>(kSeedBase + world.header.random_seed);
+    DrawRandomBackdrops();
     world.field_random = world.random.state;
     world.random = random;
     for (int face = 0; face < kFaces; ++face)
