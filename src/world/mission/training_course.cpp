@@ -22,11 +22,13 @@ struct Pose {
     std::uint16_t roll, pitch, heading;
 };
 
+enum TurningPart { kDrumPart, kBoomPart, kGatePart, kTurningParts };
+
 struct Course {
     int gate = kFirstGate;
-    std::array<int, 3> timers{};  // of the kinds of turning parts
+    std::array<int, kTurningParts> timers{};
     int blink = 0, blink_phase = 0;
-    std::array<Pose, 3> trail{};  // of the player's craft, the newest first
+    std::array<Pose, 3> trail{};  // where the player's craft was, the newest first
 };
 Course course;
 
@@ -35,14 +37,14 @@ struct PartRule {
     int type;
     int first_level;
     int strength_per_level;  // 0: it cannot be shot off
-    int turns_from;          // level; 0: never
-    int timer;
+    int turns_from = 0;      // level; 0: never
+    TurningPart part = {};
 };
 constexpr PartRule kPartRules[] = {
-    {kSmallGun, 0, 2, 0, 0},
-    {kCargoPod, 2, 3, 3, 0},  // the drum
-    {kAntenna, 3, 24, 4, 1},  // the boom
-    {kMiscHull, 5, 0, 6, 2},  // the gate
+    {kSmallGun, 0, 2},
+    {kCargoPod, 2, 3, 3, kDrumPart},
+    {kAntenna, 3, 24, 4, kBoomPart},
+    {kMiscHull, 5, 0, 6, kGatePart},
 };
 
 const PartRule* FindPartRule(int component_type)
@@ -105,6 +107,7 @@ Vector32 PlaceSegment(int row, const Vector32& start)
     return start + ObjectLocalToWorld(row, 0, bend ? most.z : 0, bend ? most.y : size.y) * 2;
 }
 
+// Puts a component in the way, or takes it out. The first segment has only its walls.
 void SetComponent(int row, int component, int level)
 {
     CraftRecord& craft = world.craft[row];
@@ -112,10 +115,9 @@ void SetComponent(int row, int component, int level)
     const PartRule* rule = FindPartRule(type);
     if (row != kFirstGate && !rule && type != kMainHull) return;
     const bool active = row != kFirstGate && rule && level >= rule->first_level;
-    int strength = active && rule->strength_per_level
-                       ? std::min(rule->strength_per_level * level, kIndestructible - 1)
-                       : kIndestructible;
-    if (!active && type != kMainHull) strength = 0;
+    int strength = active || type == kMainHull ? kIndestructible : 0;
+    if (active && rule->strength_per_level)
+        strength = std::min(rule->strength_per_level * level, kIndestructible - 1);
     craft.component_state[component] = active ? kComponentIntact : kComponentDestroyed;
     craft.component_strength[component] = static_cast<std::uint8_t>(strength);
     craft.component_angle[component] = 0;
@@ -144,33 +146,36 @@ bool LooksOutside(int craft, const Vector32& place)
     return false;
 }
 
-int TakeFirings(int timer)
+// Returns how far a kind of parts turns in this step, in 1/256 turn.
+int GetPartTurn(int part)
 {
-    constexpr std::uint8_t kPeriods[20] = {24, 24, 24, 24, 20, 16, 14, 14, 14, 12,
-                                           12, 12, 10, 8,  6,  6,  6,  6,  6,  6};
-    const int level = std::clamp(world.mission.level - (timer == 2), 0, kHighestLevel);
-    const int period = kPeriods[level];
-    int& left = course.timers[timer];
+    constexpr std::uint8_t kPeriods[kHighestLevel + 1] = {24, 24, 24, 24, 20, 16, 14, 14, 14, 12,
+                                                          12, 12, 10, 8,  6,  6,  6,  6,  6,  6};
+    const int level =
+        part == kGatePart ? std::max(world.mission.level - 1, 0) : +world.mission.level;
+    const int period = kPeriods[std::min(level, kHighestLevel)];
+    int& left = course.timers[part];
     left -= step.ticks;
     if (left >= 0) return 0;
-    const int firings = 1 - left / period;
-    left += firings * period;
-    return firings;
+    const int turn = 1 - left / period;
+    left += turn * period;
+    return turn;
 }
 
 void TurnParts()
 {
-    int firings[3];
-    for (int timer = 0; timer < 3; ++timer) firings[timer] = TakeFirings(timer);
+    int turns[kTurningParts];
+    for (int part = 0; part < kTurningParts; ++part) turns[part] = GetPartTurn(part);
     for (int row = kFirstGate; row <= kLastGate; ++row) {
         const int type = world.objects[row].type;
         for (int i = 0; i < CountCraftComponents(type); ++i)
             if (const PartRule* rule = FindPartRule(GetComponentType(type, i));
                 rule && rule->turns_from && world.mission.level >= rule->turns_from)
-                world.craft[row].component_angle[i] += firings[rule->timer];
+                world.craft[row].component_angle[i] += turns[rule->part];
     }
 }
 
+// Lets the lamps go through three paints and back.
 void Blink()
 {
     constexpr int kPeriod = kTicksPerSecond / 8;
@@ -186,10 +191,10 @@ void Blink()
 // Says whether the player's craft has flown through the gate in this step, either way.
 bool SegmentPassed(int row)
 {
-    constexpr int kNear = 0x4000;
+    constexpr int kNear = 0x4000, kInside = 32;  // of the segment's near end
     const int craft = GetOwnPlayer().craft_row;
     if (!IsCraft(craft)) return false;
-    const int place = 32 - GetModelMax(world.objects[row].type).y;
+    const int place = kInside - GetModelMax(world.objects[row].type).y;
     const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
     const Vector32 now = world.objects[craft].position - gate;
     const Vector32 before = world.extensions[craft].previous - gate;
