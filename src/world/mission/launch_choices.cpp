@@ -152,6 +152,7 @@ const FlightGroupRecord* FindLastPlayersGroup(int team)
     return last;
 }
 
+// Groups that had other craft or warheads than the leading one keep their warheads.
 void ShareWithAll(const LeadingGroup& leading)
 {
     const FlightGroupRecord chosen = world.groups[leading.number];
@@ -242,11 +243,11 @@ void DrawRandomCraft()
 {
     for (FlightGroupRecord& group : GetGroups()) {
         if (group.HasPlayer() || group.craft_choice_mode != ChoiceMode::List) continue;
-        int choices[10], count = 0;
-        for (int i = 0; i < 10; ++i)
+        int choices[kCraftChoices], count = 0;
+        for (int i = 0; i < kCraftChoices; ++i)
             if (group.craft_choices[i]) choices[count++] = i;
         const int draw = RandomModulo(count + 1);
-        if (draw == 0) continue;
+        if (draw == 0) continue;  // it keeps its own craft
         const int choice = choices[draw - 1];
         group.craft_code = group.craft_choices[choice];
         group.wave_size = group.choice_wave_size[choice];
@@ -296,7 +297,7 @@ void ChooseBestTeam()
         if (IsSequenceMember() && best != kNoTeam) pilot.tournament.computer_team = best;
     }
     if (best < 0) return;
-    const int count = 3 - std::min<int>(world.mission.difficulty, 2);
+    const int count = 3 - std::min<int>(world.mission.difficulty, Difficulty::Hard);
     for (int team = best; team < best + count; ++team)
         for (FlightGroupRecord& group : GetGroups())
             if (group.player_group && group.team == team && !group.HasPlayer() &&
@@ -310,12 +311,13 @@ void ChooseBestTeam()
 // without players, if there is one.
 void BalanceCombat()
 {
+    constexpr int kKelmarin = 0, kTovan = 1;  // the teams that fly for them
     const auto gets_better = [&](const FlightGroupRecord& group) {
         switch (settings.combat_balance) {
             case CombatBalance::Kelmarin:
-                return !IsAllied(group.team, 1);
+                return !IsAllied(group.team, kTovan);
             case CombatBalance::Tovan:
-                return !IsAllied(group.team, 0);
+                return !IsAllied(group.team, kKelmarin);
             case CombatBalance::Automatic:
                 return GetTeams().CountPlayers() == 1 && IsHostile(group);
             default:
@@ -326,14 +328,14 @@ void BalanceCombat()
         if (gets_better(group)) ChangeRank(group, world.session_player_count == 2 ? 1 : 2);
 }
 
-// In a melee teams keep their colours apart, and a team without players may stay away.
+// In a melee all fighters of a team wear its colour, and a team without players may stay away.
 void PrepareMelee()
 {
     const Teams teams = GetTeams();
     for (FlightGroupRecord& group : GetGroups()) {
         if (!group.player_group) continue;
         const int type = GetTypeOfCraftCode(group.craft_code);
-        if (type >= kFinial && type <= kOriel)
+        if (type >= kFinial && type <= kOriel)  // the same colours come one place later on these
             group.markings = group.markings >= 3 ? 0 : group.markings + 1;
         const bool stays_away =
             world.mission.ai_opponents == 0 ||

@@ -122,6 +122,7 @@ enum GroupStatus : int {
 };
 
 constexpr int kEndlessWaves = 99;  // as the `waves` of a group whose players never run out of craft
+constexpr int kCraftChoices = 10;  // other craft that a mission may offer a group's player
 
 struct [[gnu::packed]] FlightGroupRecord {
     char name[20], designations[20], cargo[20], special_cargo[20];
@@ -169,7 +170,8 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t spare_1319[9];
     std::uint8_t warhead_choices[8], beam_choices[6], countermeasure_choices[4];
     std::uint8_t craft_choice_mode;  // ChoiceMode
-    std::uint8_t craft_choices[10], choice_wave_size[10], choice_waves[10];
+    std::uint8_t craft_choices[kCraftChoices], choice_wave_size[kCraftChoices],
+        choice_waves[kCraftChoices];
     std::uint8_t spare_1377;
     std::int32_t player_slot;  // not in the file: the player who flies the group, or -1
 
