@@ -148,7 +148,8 @@ void ReadRoles(int group)
 
 // ---- Objects that are no craft
 
-// The grid of mines lies in one of three planes, its middle at the start point.
+// Returns where a mine lies from the start point, which is the middle of their grid. The group's
+// status says in which plane the grid lies.
 Vector32 GetCell(const FlightGroupRecord& group, int member)
 {
     constexpr int kHalfCell = 32;
@@ -169,6 +170,7 @@ Vector32 GetCell(const FlightGroupRecord& group, int member)
 
 int CreateObjectAt(int group, int type, const Vector32& position)
 {
+    constexpr int kUnharmed = 1023;
     const int row = AllocExtraObjectSlot();
     if (row == kNoRow) return kNoRow;
     FlightGroupStats& stats = world.group_stats[group];
@@ -180,7 +182,7 @@ int CreateObjectAt(int group, int type, const Vector32& position)
     object.type = static_cast<std::uint8_t>(type);
     object.position = position;
     object.flight_group = static_cast<std::uint8_t>(group);
-    object.strength = 1023;
+    object.strength = kUnharmed;
     object.player = -1;
     if (object.object_class != kFieldClass) {
         object.heading = static_cast<std::uint16_t>(record.start_heading << 8);
@@ -288,6 +290,7 @@ bool IsFinished(int group)
     }
 }
 
+// Counts the craft that will not come any more as gone home.
 void WriteOff(int group)
 {
     const auto& homes = world.groups[group].departure;
@@ -298,7 +301,7 @@ void WriteOff(int group)
 void CreateGroup(int group, int member, bool at_start)
 {
     if (IsOfCraft(group)) {
-        CreateFighterGroup(group, member, at_start);
+        CreateCraftGroup(group, member, at_start);
     } else {
         CreateOtherGroup(group, member);
     }
@@ -393,6 +396,7 @@ void CountDelay(int group)
     }
 }
 
+// Returns true once a second.
 bool TakeSecond(WorldCountdown countdown)
 {
     if (world.countdowns[countdown] > 0) return false;

@@ -42,7 +42,7 @@ void ArmHardpoints(CraftRecord& craft, int first, int last, std::uint8_t kind, i
         craft.hardpoint[slot] = {kind, kFullCharge, static_cast<std::uint8_t>(ammunition), 0};
 }
 
-void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
+void FitGuns(CraftRecord& craft, const CraftTypeRecord& type, bool players)
 {
     for (int bank : {0, 1}) {
         craft.bank_kind[bank] = type.bank_kind[bank];
@@ -58,6 +58,7 @@ void FitLasers(CraftRecord& craft, const CraftTypeRecord& type, bool players)
     }
 }
 
+// The Barrow alone uses its second launcher, for swift missiles.
 void FitLaunchers(CraftRecord& craft, int group, int object_type, const CraftTypeRecord& type)
 {
     constexpr int kMostForPlayers = 9;
@@ -190,7 +191,7 @@ void StartFlying(int row, const Staging& staging)
 
 // ---- Places
 
-// Formation sizes of large craft are stored halved, `size_shift` times.
+// Turns an offset in formation sizes, which were halved, into one of the world.
 Vector32 Enlarge(const Vector32& offset, const CraftTypeRecord& type)
 {
     return offset * (1 << type.size_shift);
@@ -243,7 +244,7 @@ void FillObject(int row, int object_type, const Staging& staging, const Vector32
     ObjectExtension extension{};
     extension.kind = type.kind;
     extension.previous = position;
-    extension.radius = size > kLarge ? size : size * 4;
+    extension.radius = size > kLarge ? size : size * 4;  // the damage that it does by ramming
     extension.launcher = static_cast<std::int16_t>(row);
     extension.source_type = object.type;
     extension.iff = group.iff;
@@ -267,7 +268,7 @@ void FillPilot(CraftRecord& craft, int rank)
 {
     craft.skill = kSkills[rank];
     craft.decision_period = kDecisionPeriods[rank];
-    craft.ai_random = GetGameRandom() ^ 0xbeef;
+    craft.ai_random = GetGameRandom() ^ 0xbeef;  // else it would draw what the game draws next
     craft.waypoint_index = kFirstRoutePoint;
     craft.target_word = craft.target_component = craft.ordered_target = kNoRow;
     craft.escort_group = kNoFlightGroup;
@@ -316,7 +317,7 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
 
     FillPilot(craft, group.ai_rank);
     FillMotion(craft, type, staging);
-    FitLasers(craft, type, players);
+    FitGuns(craft, type, players);
     FitLaunchers(craft, staging.group, object_type, type);
     FitBeamAndCountermeasures(craft, staging.group, object_type, type);
     FitSystems(craft, staging.group, type);
@@ -325,7 +326,7 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
     world.craft[row] = craft;
 }
 
-int CreateFighter(const Staging& staging, int member)
+int CreateCraft(const Staging& staging, int member)
 {
     const FlightGroupRecord& group = world.groups[staging.group];
     const int object_type = GetTypeOfCraftCode(group.craft_code);
@@ -342,7 +343,7 @@ int CreateFighter(const Staging& staging, int member)
 
     if (world.mission_version == kNewestMission &&
         (object_type == kBawley || object_type == kMerlon))
-        world.objects[row].object_class = kLightCraftClass;
+        world.objects[row].object_class = kLightCraftClass;  // in older missions they are ships
     return row;
 }
 
@@ -382,7 +383,7 @@ Vector32 GetMeleePlace(int group)
     return place;
 }
 
-bool HasOneSeatATeam()
+bool HasOneSeatATeam()  // as the first team has
 {
     int seats = 0;
     for (int group = 0; group < world.header.group_count; ++group)
@@ -429,7 +430,7 @@ void StageInSpace(Staging& staging, bool whole_wave)
 
 }  // namespace
 
-void CreateFighterGroup(int group, int member, bool at_start)
+void CreateCraftGroup(int group, int member, bool at_start)
 {
     const FlightGroupRecord& record = world.groups[group];
     FlightGroupStats& stats = world.group_stats[group];
@@ -446,7 +447,7 @@ void CreateFighterGroup(int group, int member, bool at_start)
     const int first = whole_wave ? 0 : member, end = whole_wave ? record.wave_size : member + 1;
     for (int i = first; i < end && stats.counters[kEventArrived] < stats.counters[kEventInAll];
          ++i) {
-        const int row = CreateFighter(staging, i);
+        const int row = CreateCraft(staging, i);
         if (row == kNoRow) return;
         if (staging.leader_row == kNoRow) staging.leader_row = row;
         ++stats.counters[kEventArrived];

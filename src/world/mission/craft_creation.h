@@ -3,7 +3,7 @@
 
 #include "base/fixmath.h"
 
-void CreateFighterGroup(int group, int member, bool at_start);
+void CreateCraftGroup(int group, int member, bool at_start);
 
 // Returns the top of a member's place in its formation, to which a craft that delivers it flies.
 // `leader_row` is the row of the formation's leader, or kNoRow as long as there is none.

@@ -37,6 +37,7 @@ void ChangeOwner(int row, int player)
     RefreshThreatLists(row);
 }
 
+// The computer keeps all of a shield in front.
 void SplitShields(CraftRecord& craft, int mode)
 {
     const std::int32_t full = GetShieldMaximum(craft), total = craft.front_shield;
@@ -128,9 +129,7 @@ void ResetSeat(int slot)
     player.look_pitch = player.look_yaw = 0;
     player.look_base = 0;
     player.camera_distance = 1024;
-    ResetPlayerView(player.cockpit_choice == PlayerView::ReducedCockpit ? PlayerView::ReducedCockpit
-                                                                        : PlayerView::Cockpit,
-                    slot);
+    ResetPlayerView(player.cockpit_choice, slot);
 }
 
 }  // namespace
@@ -152,7 +151,7 @@ void ResetPlayer(int slot)
     player.weapon_mode = kGunsChosen;
     player.hazard_object = kNoRow;
     player.hazard_strength = 0;
-    player.energy_presets = {.throttle = {0x5555, kFullThrottle},
+    player.energy_presets = {.throttle = {kFullThrottle / 3, kFullThrottle},
                              .gun_recharge = {kRechargeNeutral, kRechargeHigh},
                              .shield_recharge = {kRechargeNeutral, kRechargeNeutral},
                              .beam_recharge = {kRechargeNeutral, kRechargeNeutral}};
@@ -179,6 +178,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial)
     PlayerRecord& player = world.players[slot];
     CraftRecord& craft = world.craft[row];
     const bool is_his_last = serial && world.objects[row].serial == serial;
+    // The craft before this one: of the two rows one is -1 at least.
     const int old_row = is_his_last ? row : std::max(player.craft_row, start_row);
     const int old_serial = player.craft_serial;
 

@@ -16,10 +16,11 @@ bool CanBeTaken(int row, int player);
 // With `only_if_others` the player must have another craft to take. Returns whether the craft was
 // left.
 bool ReleasePlayerCraft(int player, bool only_if_others, bool give_orders);
+// Remembers how the player has set throttle, recharge, shields and weapons, for the next craft.
 void CopyCraftStatusToPlayer(int player);
 // Returns the way from the craft's centre to the pilot's eye, in world axes.
 Vector32 GetEyeOffset(int row);
-// Gives the players of the session, whose ids come by slot, their records.
+// Notes in the players' records who flies them: `ids` are the session's players by slot.
 void MapNetworkPlayers(std::span<const std::int32_t> ids);
 
 // Makes the player's record what it is at the start of a mission.
