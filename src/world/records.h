@@ -40,6 +40,7 @@ constexpr int kThreats = 16;  // the most that a threat list holds
 constexpr int kPlayerRanks = 25, kAiRanks = 6;
 constexpr int kTicksPerSecond = 236;  // of the game; a tick is 4 ms of real time
 
+// What an object is, roughly. Its class says it more exactly, and in which rows it lies.
 enum class ObjectKind : std::uint8_t {
     Craft = 0,
     Shot = 1,  // also warheads and mines
@@ -61,7 +62,7 @@ enum ObjectClass : std::uint8_t {  // 0 to 2: small craft, 3 to 5: large ones
     kShotClass = 7,
     kMineClass = 8,
     kStationaryClass = 9,
-    kFieldClass = 10,
+    kFieldClass = 10,  // rocks
     kDebrisClass = 11,
     kBackdropClass = 12,
     kExplosionClass = 13,

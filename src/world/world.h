@@ -111,12 +111,11 @@ struct StepContext {
 extern StepContext step;
 
 struct FlightClock {
-    std::int32_t tick_counter = 0;   // this machine's time
-    std::int32_t last_sim_tick = 0;  // the world stands here
-    std::int32_t server_tick = 0;    // the last server frame
-    std::int32_t server_frame_step =
-        29;                    // the ticks from one to the next, and the longest sub-step
-    std::int32_t net_lag = 0;  // ticks that this machine keeps ahead of the server frames
+    std::int32_t tick_counter = 0;        // this machine's time
+    std::int32_t last_sim_tick = 0;       // the world stands here
+    std::int32_t server_tick = 0;         // the last server frame
+    std::int32_t server_frame_step = 29;  // ticks to the next one; no sub-step is longer
+    std::int32_t net_lag = 0;             // ticks that this machine keeps ahead of them
 };
 extern FlightClock flight_clock;
 
@@ -194,8 +193,7 @@ inline const FlightGroupRecord& GetGroupOf(int row)
     return world.groups[world.objects[row].flight_group];
 }
 
-// Says whether the row holds a craft, which may be dying. The explosion that then takes over the
-// row is none.
+// Says whether the row holds a craft, even a dying one, but not the explosion that follows.
 inline bool IsCraft(int row)
 {
     return GetCraft(row) && IsInUse(row) && world.extensions[row].kind == ObjectKind::Craft;

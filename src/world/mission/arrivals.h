@@ -9,7 +9,7 @@ void CreateInitialFlightGroups();
 void CheckFlightGroupArrivals();
 // Brings the group's next wave for a player who has lost a craft.
 void CheckFlightGroupWaves(int group);
-// Brings the group's first wave, or only one of its members; -1: all.
+// Brings the group's first wave: all of it with a `member` of -1, else that craft alone.
 void ArriveFlightGroup(int group, int member, bool at_start = false);
 // Says whether the group's first craft, or further waves, are still to come.
 bool IsMoreToCome(int group);

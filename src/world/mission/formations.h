@@ -17,10 +17,9 @@ struct FormationSlot {
 FormationSlot GetFormationSlot(int formation, int member);
 int GetFormationDivisor(int formation);  // of the offset; 1 for most
 
-// Returns how far a member's place is from the leader's (right, up, forward): in the type's
-// formation sizes, and not yet divided by GetFormationDivisor. At the closest spacing, 1 /
-// `closest` of a craft's length stays free behind it: a quarter when a group appears, half in
-// flight.
+// Returns how far right, up and ahead of the leader a member flies: in its type's formation sizes,
+// not yet divided by GetFormationDivisor. At the closest spacing, 1 / `closest` of a craft's length
+// stays free behind it: a quarter when a group appears, half in flight.
 constexpr int kClosestAtStart = 4, kClosestInFlight = 2;
 Vector32 GetFormationOffset(const CraftTypeRecord& type, int formation, int member, int spacing,
                             int closest);

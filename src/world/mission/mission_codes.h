@@ -56,10 +56,10 @@ struct Condition {
         HullThreeQuarters = 37,
         Impossible = 38,
         Counts = 39,  // no trigger of its own: says whose deeds the first of the pair counts
-        Flown = 41,   // players
+        Flown = 41,   // by players
         Unflown = 42,
-        Gone = 43,
-        Taken = 44,
+        Gone = 43,   // home or destroyed
+        Taken = 44,  // captured, and gone with the captors
         Failed = 45,
         CarriedOff = 46,
     };
@@ -71,7 +71,7 @@ struct TargetKind {
     enum Code : std::uint8_t {
         None = 0,
         Group = 1,
-        Craft = 2,  // this one and the next two name a craft code - 1
+        Craft = 2,  // the target of these three is a craft code - 1: its type, its class, its kind
         Class = 3,
         ObjectKind = 4,
         Side = 5,
@@ -83,7 +83,7 @@ struct TargetKind {
         Everything = 11,
         Team = 12,
         Player = 13,
-        Before = 14,  // a mission time
+        Before = 14,  // a mission time, in 5 seconds
         NotGroup = 15,
         NotCraft = 16,
         NotClass = 17,

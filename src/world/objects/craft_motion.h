@@ -9,7 +9,7 @@
 
 constexpr int kJumpSpeed = 3600;  // nothing flies faster
 
-// How the motion step turns a craft toward the goals in its record.
+// How the motion step turns a craft toward the goals in its record. Nothing sets kRollUnderWay.
 enum PitchMode : std::uint8_t { kPitchIdle, kPitchNoseUp, kPitchNoseDown, kPitchReached };
 enum RollMode : std::uint8_t { kRollIdle, kRollToGoal, kRollUnderWay, kRollSpin, kRollReached };
 enum HeadingMode : std::uint8_t { kHeadingIdle = 0, kHeadingTurning = 2, kHeadingReached = 3 };

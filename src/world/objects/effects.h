@@ -5,6 +5,7 @@
 void SpawnCraftDebris(int row, bool all);
 // Returns the row of the piece that flies off, or kNoRow. From then on the craft's hull burns.
 int TearOffComponent(int row, int component);
-void SpawnFlame(int row);  // flies off an object, ahead of it
-void SpawnEmber(int row);  // is left behind by a craft that drops burning chaff
+// These make a flame that flies off an object, and an ember that a jamming craft leaves behind.
+void SpawnFlame(int row);
+void SpawnEmber(int row);
 void SpawnSpaceDust();

@@ -153,6 +153,7 @@ const Homing& GetHoming(int weapon, int guidance)
     return kTable[agility][std::min(guidance, 6)];
 }
 
+// Shots at mines fly on when those are gone.
 bool IsTargetGone(const ShotRecord& shot)
 {
     return GetExtension(shot.target_row) &&

@@ -196,11 +196,11 @@ struct GunMount {
 };
 constexpr std::uint8_t kNoPartner = 255;
 
-// Where craft touch that dock: small or big ones on this craft, and this one on small or big ones.
+// Where craft touch when one docks on the other.
 struct DockPoints {
     std::int16_t ahead;                 // of its middle, where others dock
-    std::int16_t from_small, from_big;  // the height at which such a craft docks on this one
-    std::int16_t to_small, to_big;      // the height by which this one docks on such a craft
+    std::int16_t from_small, from_big;  // the height at which a small or big one docks on this one
+    std::int16_t to_small, to_big;      // the height with which this one docks on such a craft
 };
 
 enum BankMode : std::uint8_t { kLaserBank = 0, kIonBank = 1, kTurretBank = 2 };
