@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kHighestLevel = 19;
 constexpr int kCourseGroup = 1;  // the flight group of the gates
+constexpr int kStretch = 2;      // from one segment to the next it is twice as far as it is long
 
 struct Pose {
     Vector32 position;
@@ -96,15 +97,15 @@ void MakeSegment(int row)
     world.craft[row] = craft;
 }
 
-// Places the segment with its near end here. Returns the place of its far end.
+// Places the segment on its stretch of the ring, which begins here. Returns where that ends.
 Vector32 PlaceSegment(int row, const Vector32& start)
 {
     const int type = world.objects[row].type;
     const ModelPoint most = GetModelMax(type), size = GetModelSize(type);
     const bool bend = type == kCourseBend;
-    world.objects[row].position = start + ObjectLocalToWorld(row, 0, 0, most.y) * 2;
+    world.objects[row].position = start + ObjectLocalToWorld(row, 0, 0, most.y) * kStretch;
     world.extensions[row].previous = world.objects[row].position;
-    return start + ObjectLocalToWorld(row, 0, bend ? most.z : 0, bend ? most.y : size.y) * 2;
+    return start + ObjectLocalToWorld(row, 0, bend ? most.z : 0, bend ? most.y : size.y) * kStretch;
 }
 
 // Puts a component in the way, or takes it out. The first segment has only its walls.
@@ -188,14 +189,16 @@ void Blink()
             static_cast<std::uint8_t>(course.blink_phase == 3 ? 1 : course.blink_phase);
 }
 
-// Says whether the player's craft has flown through the gate in this step, either way.
+// Says whether the player's craft has passed the beginning of the segment's stretch in this step,
+// either way.
 bool SegmentPassed(int row)
 {
-    constexpr int kNear = 0x4000, kInside = 32;  // of the segment's near end
+    constexpr int kNear = 0x4000, kInside = 32;
     const int craft = GetOwnPlayer().craft_row;
     if (!IsCraft(craft)) return false;
     const int place = kInside - GetModelMax(world.objects[row].type).y;
-    const Vector32 gate = world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * 2;
+    const Vector32 gate =
+        world.objects[row].position + ObjectLocalToWorld(row, 0, 0, place) * kStretch;
     const Vector32 now = world.objects[craft].position - gate;
     const Vector32 before = world.extensions[craft].previous - gate;
     for (int distance : {now.x, now.y, now.z, before.x, before.y, before.z})
