@@ -42,11 +42,11 @@ void ArmHardpoints(CraftRecord& craft, int first, int last, std::uint8_t kind, i
         craft.hardpoint[slot] = {kind, kFullCharge, static_cast<std::uint8_t>(ammunition), 0};
 }
 
-void FitGuns(CraftRecord& craft, const CraftTypeRecord& type, bool players)
+void FitGuns(CraftRecord& craft, const CraftTypeRecord& type, bool has_player)
 {
     for (int bank : {0, 1}) {
         craft.bank_kind[bank] = type.bank_kind[bank];
-        craft.fire_mode[bank] = players ? kSingle : kHoldFire;
+        craft.fire_mode[bank] = has_player ? kSingle : kHoldFire;
         if (!type.bank_kind[bank]) continue;
         const bool turrets = type.bank_mode[bank] == kTurretBank;
         ArmHardpoints(craft, type.bank_first_gun[bank], type.bank_last_gun[bank],
@@ -124,12 +124,12 @@ void FitSystems(CraftRecord& craft, int group, const CraftTypeRecord& type)
     craft.systems_fitted = craft.systems_working = static_cast<std::uint16_t>(systems);
 }
 
-void ChargeShields(CraftRecord& craft, int group, const CraftTypeRecord& type, bool players)
+void ChargeShields(CraftRecord& craft, int group, const CraftTypeRecord& type, bool has_player)
 {
     const std::int32_t charge = HasShieldGenerator(group, type) ? type.shield : 0;
-    craft.front_shield = players ? charge : 2 * charge;
-    craft.rear_shield = players ? charge : 0;
-    craft.shield_mode = players ? kEven : kFrontAlone;
+    craft.front_shield = has_player ? charge : 2 * charge;
+    craft.rear_shield = has_player ? charge : 0;
+    craft.shield_mode = has_player ? kEven : kFrontAlone;
     const auto change = [&](std::initializer_list<int> codes, int times, int part) {
         if (std::none_of(codes.begin(), codes.end(),
                          [&](int code) { return HasStatus(group, code); }))
@@ -293,7 +293,7 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
 {
     const FlightGroupRecord& group = world.groups[staging.group];
     const CraftTypeRecord& type = craft_types[GetCraftTypeRow(object_type)];
-    const bool players = world.objects[row].IsFlownByPlayer();
+    const bool has_player = world.objects[row].IsFlownByPlayer();
     CraftRecord craft{};
     craft.number = TakeCraftNumber(staging.group);
     craft.craft_type = GetCraftTypeRow(object_type);
@@ -317,11 +317,11 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
 
     FillPilot(craft, group.ai_rank);
     FillMotion(craft, type, staging);
-    FitGuns(craft, type, players);
+    FitGuns(craft, type, has_player);
     FitLaunchers(craft, staging.group, object_type, type);
     FitBeamAndCountermeasures(craft, staging.group, object_type, type);
     FitSystems(craft, staging.group, type);
-    ChargeShields(craft, staging.group, type, players);
+    ChargeShields(craft, staging.group, type, has_player);
     FitComponents(craft, staging.group, object_type);
     world.craft[row] = craft;
 }
@@ -398,7 +398,7 @@ Vector32 GetStartPlace(int group)
         if (world.header.IsMelee()) {
             if (HasOneSeatATeam()) return GetMeleePlace(group);
         } else if (world.mission_version == kNewestMission && record.waypoint_on[1]) {
-            return GetPointPosition(kStartPointWord + 1, group);
+            return GetPointPosition(kStartPointWord + 1, group);  // of players' later craft
         }
     }
     return GetPointPosition(kStartPointWord, group);
