@@ -52,15 +52,19 @@ std::optional<std::uint8_t> GetChoice(const std::uint8_t (&choices)[N], int choi
     return choices[choice];
 }
 
+void TakeCraftChoice(FlightGroupRecord& group, int choice)
+{
+    group.craft_code = group.craft_choices[choice];
+    group.wave_size = group.choice_wave_size[choice];
+    group.waves = group.choice_waves[choice];
+}
+
 void ApplyCraftChoice(FlightGroupRecord& group, const LaunchSlot& slot)
 {
-    if (slot.explicit_craft > 0 && slot.explicit_craft < kCraftCodes) {
+    if (slot.explicit_craft > 0 && slot.explicit_craft < kCraftCodes)
         group.craft_code = static_cast<std::uint8_t>(slot.explicit_craft);
-    } else if (GetChoice(group.craft_choices, slot.craft_choice).value_or(0)) {
-        group.craft_code = group.craft_choices[slot.craft_choice];
-        group.wave_size = group.choice_wave_size[slot.craft_choice];
-        group.waves = group.choice_waves[slot.craft_choice];
-    }
+    else if (GetChoice(group.craft_choices, slot.craft_choice).value_or(0))
+        TakeCraftChoice(group, slot.craft_choice);
 }
 
 void ApplyLoadChoices(FlightGroupRecord& group, const LaunchSlot& slot)
@@ -229,12 +233,12 @@ void ShareWithinTeams()
 void ShareChoices(const LeadingGroup& leading)
 {
     const int selection = settings.game.craft_selection;
-    const bool alone = IsAlone() && (!IsSequenceMember() || pilot.tournament.player_count == 1);
-    if (selection == CraftSelection::HostForAll ||
-        (world.header.IsMelee() &&
-         (alone || (selection == CraftSelection::Nobody && IsSequenceMember())))) {
+    const bool melee = world.header.IsMelee(), tournament = melee && IsSequenceMember();
+    const bool alone = IsAlone() && (!tournament || pilot.tournament.player_count == 1);
+    if (selection == CraftSelection::HostForAll || (melee && alone) ||
+        (tournament && selection == CraftSelection::Nobody)) {
         ShareWithAll(leading);
-    } else if (world.header.IsMelee() && selection == CraftSelection::EachPlayer) {
+    } else if (melee && selection == CraftSelection::EachPlayer) {
         ShareWithinTeams();
     }
 }
@@ -247,11 +251,7 @@ void DrawRandomCraft()
         for (int i = 0; i < kCraftChoices; ++i)
             if (group.craft_choices[i]) choices[count++] = i;
         const int draw = RandomModulo(count + 1);
-        if (draw == 0) continue;  // it keeps its own craft
-        const int choice = choices[draw - 1];
-        group.craft_code = group.craft_choices[choice];
-        group.wave_size = group.choice_wave_size[choice];
-        group.waves = group.choice_waves[choice];
+        if (draw != 0) TakeCraftChoice(group, choices[draw - 1]);  // else it keeps its own craft
     }
 }
 
