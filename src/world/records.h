@@ -161,8 +161,8 @@ static_assert(sizeof(ShotRecord) == 10);
 
 enum class CraftState : std::uint8_t {
     Flying = 0,
-    Dying = 3,  // or leaving
-    Gone = 4,
+    Dying = 3,  // tumbles or burns until it explodes
+    Gone = 4,   // explodes at once
     JumpingOut = 5,
     JumpingIn = 6,
 };
@@ -291,10 +291,10 @@ struct [[gnu::packed]] CraftRecord {
     // Systems.
     std::uint16_t panel_fitted, panel_working;      // PanelSystem bits: what hull hits can destroy
     std::uint16_t systems_fitted, systems_working;  // SystemBit
-    std::uint16_t disabled_timer;
+    std::uint16_t disabled_timer;                   // ticks for which its guns are stunned
     std::uint8_t was_disabled;
     std::uint8_t spare_483[2];
-    std::uint8_t team_hit[kTeams];
+    std::uint8_t team_hit[kTeams];       // whether and how a team has hit it (contacts/hits.cpp)
     std::uint8_t known_to_team[kTeams];  // order in which the team identified it, 0 not yet
     std::uint8_t captured_by;            // kCaptured + flight group of the captor, or 0
     std::uint8_t cargo_state;            // 1 handed over, 2 received, 3 repaired
@@ -314,7 +314,7 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t launchers;
     std::uint8_t warhead_type[2], launcher_mode[2];
     std::int16_t launcher_cooldown[2];
-    std::uint16_t lock_ticks;
+    std::uint16_t lock_ticks;    // how long a player has had the target in the sight
     std::uint8_t beam_fitted;    // the kind of beam, 0 none
     std::uint8_t beam_recharge;  // Recharge
     std::int16_t beam_energy;

@@ -47,8 +47,9 @@ struct [[gnu::packed]] PlayerRecord {
     std::int16_t turn_rate_x, turn_rate_y;
     std::uint16_t prev_buttons, hold_ticks;  // how long the second button has been held
     Vector32 eye_offset, previous_eye_offset;
-    std::int32_t score, better_rating_points, worse_rating_points;
-    std::int32_t place;  // nothing reads it
+    std::int32_t score;
+    std::int32_t better_rating_points, worse_rating_points;  // for kills of better and worse foes
+    std::int32_t place;                                      // nothing reads it
     std::uint8_t spare_125[8];
     ShotCount lasers, ions, warheads;
     std::uint16_t identified, specials_identified;
@@ -82,8 +83,7 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint16_t zoom_speed, external_view;
     std::int32_t camera_distance;
     std::uint16_t target_view;
-    std::uint16_t roll_history[60], pitch_history[60], heading_history[60];
-    std::uint8_t spare_1412[2];
+    std::uint8_t spare_1052[362];
     std::uint16_t display_mode;  // PictureSize
     std::int32_t net_player_id;
     std::int32_t last_input_tick;  // the craft as it was then:
@@ -93,10 +93,10 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint16_t saved_forward[3];
     std::uint16_t saved_serial;
     std::uint8_t saved_dead;
-    std::int32_t prompt_timer;
+    std::int32_t prompt_timer;  // ticks left of the question
     std::int32_t beam_tick;
     std::int32_t spare_1461;
-    std::int32_t hazard_clock;
+    std::int32_t hazard_clock;  // the tick until which the hazard's fields hold
 };
 static_assert(sizeof(PlayerRecord) == 1469);
 static_assert(offsetof(PlayerRecord, energy_presets) == 49 && offsetof(PlayerRecord, score) == 109);

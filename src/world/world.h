@@ -81,10 +81,10 @@ inline bool IsAlone()
     return world.session_player_count == 1;
 }
 
-// The rest of the mission file: the same on all machines, and not changed while it is flown.
 struct BackdropEntry {
     std::uint8_t type, position;  // column in bits 0 to 3, row in bits 4 to 7
 };
+// The rest of the mission file: the same on all machines, and not changed while it is flown.
 struct MissionTables {
     std::array<MissionMessage, kMissionMessages> messages;
     std::array<std::uint8_t, kMissionMessages> message_present;
@@ -115,7 +115,7 @@ struct FlightClock {
     std::int32_t last_sim_tick = 0;       // the world stands here
     std::int32_t server_tick = 0;         // the last server frame
     std::int32_t server_frame_step = 29;  // ticks to the next one; no sub-step is longer
-    std::int32_t net_lag = 0;             // ticks that this machine keeps ahead of them
+    std::int32_t net_lag = 0;             // ticks that this machine runs ahead of server frames
 };
 extern FlightClock flight_clock;
 
