@@ -106,9 +106,9 @@ void SteerHeading(const Mover& mover)
     if (mover.object.heading == craft.heading_goal) {
         craft.heading_mode = kHeadingReached;
     } else if (craft.roll_mode == kRollIdle || craft.roll_mode == kRollReached) {
-        const int bank = ScaleByFraction(static_cast<std::uint16_t>(turn), mover.type.bank_factor);
+        const int roll = ScaleByFraction(static_cast<std::uint16_t>(turn), mover.type.bank_factor);
         const bool to_smaller = static_cast<std::int16_t>(mover.object.heading - before) < 0;
-        mover.object.roll += to_smaller ? bank : -bank;
+        mover.object.roll += to_smaller ? roll : -roll;
     }
 }
 

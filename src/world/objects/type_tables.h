@@ -209,7 +209,9 @@ struct CraftTypeRecord {
     char short_name[16];
     std::string long_name;  // the flight's text table puts its own wording here
     char name_gender;
-    std::uint8_t point_value, kill_value, player_info;
+    std::uint8_t point_value;  // in units of 40 points
+    std::uint8_t kill_value;   // weighs a kill in the rating of the killer
+    std::uint8_t player_info;
     std::uint8_t has_jump_drive;
     std::uint8_t shields_fitted;
     std::int32_t shield;             // without shields_fitted: what a mission's status may add
@@ -218,9 +220,10 @@ struct CraftTypeRecord {
     std::int32_t weak_hull_damage;  // from here on hits destroy instruments
     std::int16_t ion_hits_to_disable;
     std::uint16_t top_speed, acceleration, deceleration;
-    std::uint16_t turn_rate, bank_factor, roll_rate, pitch_rate;
-    std::uint16_t wreck_spin;  // at most
-    std::uint16_t push_rate;   // how fast it is pulled into its place in a formation
+    std::uint16_t turn_rate, roll_rate, pitch_rate;
+    std::uint16_t bank_factor;  // the part of a turn by which it also rolls
+    std::uint16_t wreck_spin;   // at most
+    std::uint16_t push_rate;    // how fast it is pulled into its place in a formation
     char cockpit_name[9];
     std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_guns[2];
     std::uint8_t bank_mode[2];  // BankMode
@@ -273,9 +276,8 @@ bool CanCarryBeam(int craft_code);
 int GetTypeOfWarheadCode(int warhead_code);
 std::uint16_t GetLoadOfWarheadCode(int warhead_code);  // fraction of the full load
 
-// What a new craft's component can take; 255: it cannot be destroyed.
-std::uint8_t GetComponentStrength(int object_type, int component_type);
-// Components that stations lack from the start: more with a beam code of 2.
+std::uint8_t GetComponentStrength(int object_type, int component_type);  // when new
+// Returns the components that a station lacks from the start. Its beam code says how damaged it is.
 std::span<const std::uint8_t> GetMissingComponents(int object_type, int beam_code);
 
 // By the rank of a computer pilot.
