@@ -16,10 +16,9 @@ constexpr int kTeamGoals = 7;
 constexpr int kGroupGoals = 8;
 // A group's first orders are flown in turn, the last once the group's signal has come.
 constexpr int kOrdersInTurn = 3, kSignalOrder = 3;
-constexpr int kWaypoints = 22;  // 0 to 3 start points, 4 to 11 the route, 12 primary, 13 home,
-                                // 14 and on the places on the briefing map
+constexpr int kWaypoints = 22;  // of a group: four start points, then these:
 constexpr int kFirstRoutePoint = 4, kLastRoutePoint = 11, kMeetingPoint = 12, kHomePoint = 13;
-constexpr int kFirstMapPoint = 14;
+constexpr int kFirstMapPoint = 14;      // from here on places on the briefing's map
 constexpr int kUnitsPerPlace = 256;     // the world's units that one unit of a waypoint stands for
 constexpr int kNumberPools = 11;        // groups of the same pool number their craft together
 constexpr int kMissionOrderCodes = 40;  // of a group's orders
@@ -45,7 +44,7 @@ struct [[gnu::packed]] MissionHeader {
     char side_names[4][20];
     std::uint8_t game_type;        // a MissionStyle
     std::uint8_t no_primary_flag;  // 1: no goal is ever decided
-    std::uint8_t planned_minutes;  // the planned time limit in minutes
+    std::uint8_t planned_minutes;  // the time limit, unless the host sets another
     std::uint8_t spare_101[59];
     std::int16_t spare_160;
 
@@ -105,10 +104,10 @@ enum GroupStatus : int {
     kDoubleWarheads = 1,
     kHalfWarheads = 2,
     kNoShields = 3,
-    kWeakShields = 4,
+    kWeakShields = 4,  // half of them, and nothing to recharge them
     kNoTurrets = 5,
     kNoDrive = 6,
-    kEmptyShields = 7,
+    kEmptyShields = 7,  // which recharge
     kAddShields = 8,
     kAddDrive = 9,
     kDoubleShields = 12,
