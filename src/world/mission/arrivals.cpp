@@ -27,7 +27,7 @@ bool IsOfCraft(int group)
 {
     return !(GetGroupType(group).group_flags & kOtherGroup);
 }
-int GetCraftLeft(int group)
+int CountCraftToCome(int group)
 {
     const FlightGroupStats& stats = world.group_stats[group];
     return stats.counters[kEventInAll] - stats.counters[kEventArrived];
@@ -56,14 +56,14 @@ bool CanArrive(const FlightGroupRecord& group)
     return a != kTriggerFailed && b != kTriggerFailed;
 }
 
-bool HasCondition(const FlightGroupRecord& group)
+bool IsConditionMet(const FlightGroupRecord& group)
 {
     const int a = EvaluateTriggerPair(group.arrival_a, true);
     const int b = EvaluateTriggerPair(group.arrival_b, true);
     return (group.arrival_or ? a | b : a & b) & kTriggerMet;
 }
 
-bool HasMissedCondition(const FlightGroupRecord& group)
+bool IsConditionOutOfReach(const FlightGroupRecord& group)
 {
     const bool a = IsOutOfReach(group.arrival_a), b = IsOutOfReach(group.arrival_b);
     return group.arrival_or ? a && b : a || b;
@@ -233,7 +233,8 @@ void CreateOtherGroup(int group, int member)
     switch (GetGroupType(group).object_class) {
         case kMineClass:
             for (int i = first; i < end; ++i)
-                if (GetCraftLeft(group) > 0) CreateObjectAt(group, type, GetObjectPlace(group, i));
+                if (CountCraftToCome(group) > 0)
+                    CreateObjectAt(group, type, GetObjectPlace(group, i));
             break;
         case kStationaryClass:
             CreateObjectAt(group, type, GetObjectPlace(group, 0));
@@ -323,7 +324,7 @@ void ArriveNextWave(int group)
     CreateGroup(group, -1, false);
     if (!record.player_group || world.mission.craft_waves != CraftWaves::Endless)
         --world.group_stats[group].waves_left;
-    else if (record.waves == kEndlessWaves && GetCraftLeft(group) < CountWaveCraft(group))
+    else if (record.waves == kEndlessWaves && CountCraftToCome(group) < CountWaveCraft(group))
         AddWaveToTotals(group);
 }
 
@@ -360,7 +361,7 @@ void BeginDelay(int group)
     FlightGroupStats& stats = world.group_stats[group];
     if ((!stats.enabled && !record.HasPlayer()) || stats.counters[kEventInAll] == 0) return;
     if (record.player_only && !record.HasPlayer()) return;
-    if (!HasCondition(record)) return;
+    if (!IsConditionMet(record)) return;
     const int spread =
         MissionSeconds(0, record.arrival_random_minutes, record.arrival_random_seconds);
     stats.arrival_delay = static_cast<std::int16_t>(
@@ -472,7 +473,7 @@ bool IsMoreToCome(int group)
     if (stats.arrived)
         return stats.waves_left != 0 && !(record.player_group && IsDecidedForPlayers(group));
     if (stats.arrival_pending) return true;
-    return !(record.player_only && !record.HasPlayer()) && !HasMissedCondition(record);
+    return !(record.player_only && !record.HasPlayer()) && !IsConditionOutOfReach(record);
 }
 
 Vector32 GetObjectPlace(int group, int member)

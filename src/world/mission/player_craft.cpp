@@ -89,6 +89,7 @@ void TakeTargetOf(int old_row, int old_serial, int slot)
     ValidatePlayerTarget(slot);
 }
 
+// The craft follows its group's orders. It goes on with the player's target if they allow that.
 void GiveOrders(int row, int target)
 {
     CraftRecord& craft = world.craft[row];
@@ -99,19 +100,17 @@ void GiveOrders(int row, int target)
     craft.throttle = GetStartThrottle(order);
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
     StartCraftPlan(row, plan);
-    if (!GetCraft(target) && target < kGunnerBase) return;
+    const bool is_craft_or_mine = GetCraft(target) || target >= kGunnerBase;
+    if (!is_craft_or_mine || !IsInUse(target) || !IsHostile(row, target)) return;
     for (int i = 0; i < kOrdersInTurn; ++i)
-        if (IsInUse(target) && IsHostile(row, target) && IsOrderTarget(row, i, target)) {
+        if (IsOrderTarget(row, i, target))
             craft.ordered_target = static_cast<std::uint16_t>(target);
-            return;
-        }
 }
 
 void LeaveDrifting(int row)
 {
     CraftRecord& craft = world.craft[row];
     StartCraftPlan(row, BuiltinPlan::nullpln);
-    craft.climb_mode = craft.descent_mode = 0;
     craft.pitch_mode = craft.roll_mode = craft.heading_mode = 0;
 }
 

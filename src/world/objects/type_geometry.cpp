@@ -136,7 +136,7 @@ public:
     struct Range {
         std::uint8_t first = 0, last = 0, count = 0;
     };
-    Range Add(int weapon)
+    Range AddWeapon(int weapon)
     {
         Range range;
         if (weapon == kNoObject) return range;
@@ -178,7 +178,7 @@ void SetWeapons(int type, CraftTypeRecord& craft)
     MountTable mounts(type, craft);
     for (int slot = 0; slot < 2; ++slot) {
         const int weapon = guns.weapon[slot];
-        const MountTable::Range range = mounts.Add(weapon);
+        const MountTable::Range range = mounts.AddWeapon(weapon);
         craft.bank_kind[slot] = static_cast<std::uint8_t>(weapon);
         craft.bank_first_gun[slot] = range.first;
         craft.bank_last_gun[slot] = range.last;
@@ -188,7 +188,7 @@ void SetWeapons(int type, CraftTypeRecord& craft)
     }
     for (int slot = 0; slot < 2; ++slot) {
         const int weapon = tubes.weapon[slot];
-        const MountTable::Range range = mounts.Add(weapon);
+        const MountTable::Range range = mounts.AddWeapon(weapon);
         craft.launcher_kind[slot] = static_cast<std::uint8_t>(weapon);
         craft.launcher_first[slot] = range.first;
         craft.launcher_last[slot] = range.last;
