@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kHighestLevel = 19;
 constexpr int kCourseGroup = 1;  // the flight group of the gates
-constexpr int kStretch = 2;      // from one segment to the next it is twice as far as it is long
+constexpr int kStretch = 2;      // a segment fills half of its stretch of the ring
 
 struct Pose {
     Vector32 position;
@@ -57,7 +57,7 @@ const PartRule* FindPartRule(int component_type)
 
 // ---- Building it
 
-struct Turn {
+struct Turn {  // how a segment lies
     std::uint16_t pitch, heading, roll;
 };
 constexpr Turn kTurns[kGates] = {

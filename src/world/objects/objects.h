@@ -28,7 +28,7 @@ bool IsCraftPresent(int row);
 // Returns an object's rotation, from its cached matrix when that is valid; else the cache is made
 // anew.
 Basis GetObjectBasis(int row);
-// Works out the object's forward vector from its angles, and leaves the rest of the matrix.
+// Works out the forward vector alone from the angles of an object, not its matrix.
 void SetYawPitchMatrix(int row);
 
 // These return where in the world a point of an object lies. It is given in the object's own right,
