@@ -383,7 +383,7 @@ Vector32 GetMeleePlace(int group)
     return place;
 }
 
-bool HasOneSeatATeam()  // as the first team has
+bool HasOneSeatATeam()  // judged by the first team
 {
     int seats = 0;
     for (int group = 0; group < world.header.group_count; ++group)
