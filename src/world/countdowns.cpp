@@ -50,7 +50,8 @@ void CountTimers()
 // The marker of the local player's target is lit for long when it is near, else it flashes.
 void BlinkTarget()
 {
-    constexpr int kLong = kTicksPerSecond / 2, kShort = 14, kDistanceUnit = 32;
+    constexpr int kLong = kTicksPerSecond / 2, kShort = 14;
+    constexpr int kNear = 32;  // of the target's sizes
     local_flight.target_blink -= static_cast<std::int16_t>(step.ticks);
     if (local_flight.target_blink >= 0) return;
     const PlayerRecord& player = GetOwnPlayer();
@@ -58,7 +59,7 @@ void BlinkTarget()
     if (IsInUse(player.craft_row) && IsInUse(player.target)) {
         const std::uint32_t distance = ObjectDistance(player.craft_row, player.target).distance;
         const int size = object_types[world.objects[player.target].type].size;
-        near = distance / kDistanceUnit < static_cast<std::uint32_t>(size);
+        near = distance < static_cast<std::uint32_t>(kNear * size);
     }
     local_flight.target_blink_on = !local_flight.target_blink_on;
     local_flight.target_blink = local_flight.target_blink_on == near ? kLong : kShort;
@@ -116,7 +117,6 @@ void CountTimeLimit()
     if (left == 0) return;
     --left;
     world.time_limit = MakeTimeLimit(left);
-    if (world.mission.time_limit == 0) return;
     if (left > 0) return WarnOfTimeLimit(left);
     if (step.predicting) return;
     for (PlayerRecord& player : world.players) player.state = PlayerState::Out;
