@@ -256,9 +256,10 @@ struct [[gnu::packed]] CraftRecord {
     // Motion.
     std::int16_t set_speed;      // its type's top speed, which holds at neutral recharge settings
     std::uint16_t excluded_row;  // a row that it never attacks
-    std::uint8_t climb_mode, descent_mode;  // nothing reads them
-    // A craft turns at its type's rates, by the part of each that its pilot asks for. Nothing reads
-    // the `_rate_factor` fields.
+    std::uint8_t climb_mode, descent_mode;  // to the target point's altitude
+    // A craft turns at its type's rates, by the part of each that its pilot asks for (`_factor`).
+    // The
+    // `_rate_factor` fields hold how much of the rate the craft has: always all of it.
     std::uint16_t pitch_rate, pitch_rate_factor;
     std::uint8_t pitch_mode, pitch_mode_hold;  // held: it pitches on past the goal
     std::uint16_t pitch_factor;

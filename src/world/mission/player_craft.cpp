@@ -111,6 +111,7 @@ void LeaveDrifting(int row)
 {
     CraftRecord& craft = world.craft[row];
     StartCraftPlan(row, BuiltinPlan::nullpln);
+    craft.climb_mode = craft.descent_mode = 0;
     craft.pitch_mode = craft.roll_mode = craft.heading_mode = 0;
 }
 

@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr int kEighth = 0x2000;  // as a fraction
+constexpr int kEighth = 0x2000;                                     // as a fraction
+enum AltitudeChange : std::uint8_t { kIdle, kUnderWay, kArrived };  // a climb or a descent
 
 struct Mover {
     explicit Mover(int craft_row)
@@ -48,17 +49,18 @@ std::uint16_t GetThrottle(const Mover& mover)
 
 // ---- Turning
 
-std::uint16_t GetTurn(std::uint16_t rate, std::uint16_t fraction)
+// Returns the turn of this step, by the part of the type's rate that the pilot asks for.
+std::uint16_t GetTurn(std::uint16_t rate, std::uint16_t rate_factor, std::uint16_t asked)
 {
-    return ScaleByFraction(static_cast<std::uint16_t>(rate * step.ticks / kTicksPerSecond),
-                           fraction);
+    const auto turn = static_cast<std::uint16_t>(rate * step.ticks / kTicksPerSecond);
+    return ScaleByFraction(ScaleByFraction(turn, rate_factor), asked);
 }
 
 void SteerRoll(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.roll_mode == kRollIdle || craft.roll_mode >= kRollReached) return;
-    const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_factor);
+    const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_rate_factor, craft.roll_factor);
     if (craft.roll_mode == kRollSpin) {  // the goal only says which way
         mover.object.roll += craft.roll_goal >= kHalfTurn ? -turn : turn;
         return;
@@ -81,7 +83,7 @@ void SteerPitch(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.pitch_mode != kPitchNoseUp && craft.pitch_mode != kPitchNoseDown) return;
-    const int turn = GetTurn(craft.pitch_rate, craft.pitch_factor);
+    const int turn = GetTurn(craft.pitch_rate, craft.pitch_rate_factor, craft.pitch_factor);
     const int command = static_cast<std::uint16_t>(craft.pitch_command);
     if (turn >= std::abs(craft.pitch_goal - command) && !craft.pitch_mode_hold) {
         craft.pitch_command = static_cast<std::int16_t>(craft.pitch_goal);
@@ -100,7 +102,7 @@ void SteerHeading(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.heading_mode == kHeadingIdle) return;
-    const int turn = GetTurn(craft.heading_rate, craft.heading_factor);
+    const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_factor);
     const std::uint16_t before = mover.object.heading;
     mover.object.heading = TurnToward(before, craft.heading_goal, turn);
     if (mover.object.heading == craft.heading_goal) {
@@ -110,6 +112,38 @@ void SteerHeading(const Mover& mover)
         const bool to_smaller = static_cast<std::int16_t>(mover.object.heading - before) < 0;
         mover.object.roll += to_smaller ? roll : -roll;
     }
+}
+
+// ---- To the altitude of the target point
+
+// Levels the craft out in time.
+void DescentStep(const Mover& mover)
+{
+    constexpr int kNear = 256;
+    CraftRecord& craft = mover.craft;
+    const int height = mover.object.position.z - craft.target_point.z;
+    if (height <= kNear) {
+        craft.pitch_command = kLevel;
+        craft.pitch_mode = kPitchIdle;
+        craft.descent_mode = kArrived;
+        return;
+    }
+    const int seconds = mover.object.object_class == kFighterClass ? 3 : 2;
+    const int sinks = -GetWayAhead(mover.row, GetTravel(mover.extension.speed, kTicksPerSecond)).z;
+    if (sinks * seconds >= height && craft.pitch_command > kLevel) {
+        craft.pitch_goal = static_cast<std::uint16_t>((craft.pitch_command + kLevel) / 2);
+        craft.pitch_mode = kPitchNoseUp;
+    }
+}
+
+void ChangeAltitude(const Mover& mover)
+{
+    CraftRecord& craft = mover.craft;
+    if (craft.climb_mode == kUnderWay && mover.object.position.z >= craft.target_point.z) {
+        craft.climb_mode = kIdle;
+        craft.pitch_command = kLevel;
+    }
+    if (craft.descent_mode == kUnderWay) DescentStep(mover);
 }
 
 // ---- Speed
@@ -199,6 +233,7 @@ void ChangeSpeed(const Mover& mover)
         case CraftState::JumpingIn:
             break;
     }
+    craft.climb_mode = craft.descent_mode = kIdle;
     craft.roll_mode = kRollIdle;
     craft.pitch_mode = kPitchIdle;
 }
@@ -226,6 +261,7 @@ void MoveCraft(int row)
         SteerRoll(mover);
         SteerPitch(mover);
         SteerHeading(mover);
+        ChangeAltitude(mover);
     }
     ChangeSpeed(mover);
     mover.craft.heading_copy = static_cast<std::int16_t>(object.heading);
