@@ -56,7 +56,7 @@ void ForEachRemoteCraft(Action action)
 // of the error, and by less when the craft has flown far compared to the error.
 Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick)
 {
-    constexpr int kHalf = 16384;
+    constexpr int kWhole = 32768, kHalf = kWhole / 2;
     const std::int64_t travelled = GetTravel(state.speed, std::max(tick - state.tick, 0));
     const auto along = [&](std::int16_t axis) {
         return static_cast<std::int32_t>((travelled * axis) >> 15);
@@ -69,7 +69,7 @@ Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick
     const std::int64_t part =
         length > 0 && travelled * 32 >= length ? length * kHalf / (travelled * 32) : kHalf;
     const auto correct = [&](std::int32_t from, std::int64_t by) {
-        return static_cast<std::int32_t>(from + by * part / 32768);
+        return static_cast<std::int32_t>(from + by * part / kWhole);
     };
     return {correct(expected.x, error.x), correct(expected.y, error.y),
             correct(expected.z, error.z)};

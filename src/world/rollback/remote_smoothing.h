@@ -1,5 +1,5 @@
-// How the craft of other players are shown when their inputs are not predicted: on the way that
-// they were on, drawn gently toward their true place. This lasts only while views are drawn.
+// How the craft of other players are shown when their inputs are not predicted: they fly on as they
+// did, and are drawn gently toward their true places. This lasts only while views are drawn.
 #pragma once
 
 void ClearRemoteStates();

@@ -27,7 +27,7 @@ void ClearRow(int row)
     object.player = -1;
     if (ObjectExtension* extension = GetExtension(row)) {
         std::memset(extension, 0, offsetof(ObjectExtension, shot));
-        extension->iff = 255;
+        extension->iff = 255;  // no side
     }
     if (CraftRecord* craft = GetCraft(row)) std::memset(craft, 0, sizeof *craft);
     if (ShotRecord* shot = GetShot(row)) std::memset(shot, 0, sizeof *shot);
@@ -130,7 +130,7 @@ private:
     const std::uint8_t* at_ = image.data();
 };
 
-// Adds up the bytes of the image in at most 16 blocks of about equal length.
+// Adds up the bytes of the image in at most kChecksumBlocks blocks of about equal length.
 class Summer {
 public:
     bool HasRow(int) { return *at_++ != 0; }
@@ -164,11 +164,17 @@ public:
 private:
     const std::uint8_t* at_ = image.data();
     const std::uint8_t* start_ = at_;
-    const std::ptrdiff_t limit_ = static_cast<std::ptrdiff_t>(image_size / 16);
+    const std::ptrdiff_t limit_ = static_cast<std::ptrdiff_t>(image_size / kChecksumBlocks);
     std::uint32_t sum_ = 0;
     std::size_t block_ = 0;
     WorldChecksum result_;
 };
+
+void CopyImage(std::span<const std::uint8_t> bytes)
+{
+    std::ranges::copy(bytes, image.begin());
+    image_size = bytes.size();
+}
 
 }  // namespace
 
@@ -185,16 +191,6 @@ void RestoreWorld()
     PassWorld(restorer);
     IndexBuiltinPlans();
 }
-
-namespace {
-
-void CopyImage(std::span<const std::uint8_t> bytes)
-{
-    std::ranges::copy(bytes, image.begin());
-    image_size = bytes.size();
-}
-
-}  // namespace
 
 bool TakeSavedWorld(std::span<const std::uint8_t> bytes)
 {

@@ -10,8 +10,9 @@
 // very bytes that the save has left.
 void SaveWorld();
 void RestoreWorld();
-struct WorldChecksum {
-    std::array<std::int32_t, 16> sums{}, lengths{};
+constexpr int kChecksumBlocks = 16;
+struct WorldChecksum {  // of the blocks of a saved world
+    std::array<std::int32_t, kChecksumBlocks> sums{}, lengths{};
     friend bool operator==(const WorldChecksum&, const WorldChecksum&) = default;
 };
 WorldChecksum ChecksumWorld();  // of the saved world

@@ -239,7 +239,6 @@ TimedInput* LastPendingInput(int player)
     return nullptr;
 }
 
-// Other players go on steering as they last did, but neither fire nor give orders.
 void PredictRemoteInputs(int ticks)
 {
     if (local_flight.async_mode) return;

@@ -23,6 +23,8 @@ bool IsSameMission(const World& theirs, const World& own)
 constexpr int kLongestTime = 1 << 28;  // ticks: flights and waits may last for hours
 constexpr int kLongestMove = 1 << 15;  // in one step
 constexpr int kFarthest = 1 << 29;
+constexpr int kFarthestAim = 2 * kFarthest - 1;  // of the point that a pilot aims at
+constexpr int kBanks = 2;                        // of guns, and of launchers
 
 class Inspection {
 public:
@@ -30,36 +32,36 @@ public:
     bool Run();
 
 private:
-    // These find the world unsound unless the value is a place in its table; where it may name
-    // none, all bits set are sound too.
-    void Place(std::int64_t value, int count) { sound_ &= value >= 0 && value < count; }
+    // These find the world unsound unless the value is a place in its table. With OrNone, and for
+    // rows, components and groups, all bits set are sound too: they name none.
+    void ExpectPlace(std::int64_t value, int count) { sound_ &= value >= 0 && value < count; }
     template <class T>
-    void PlaceOrNone(T value, int count)
+    void ExpectPlaceOrNone(T value, int count)
     {
-        if (value != static_cast<T>(-1)) Place(value, count);
-    }
-    template <class T>
-    void Row(T value)
-    {
-        PlaceOrNone(value, kObjectRows);
+        if (value != static_cast<T>(-1)) ExpectPlace(value, count);
     }
     template <class T>
-    void Component(T value)
+    void ExpectRow(T value)
     {
-        PlaceOrNone(value, kComponents);
+        ExpectPlaceOrNone(value, kObjectRows);
     }
-    void Timer(std::int32_t ticks) { Size(ticks, kLongestTime); }
-    void Point(const Vector32& point, int farthest = kFarthest)
+    template <class T>
+    void ExpectComponent(T value)
     {
-        for (const std::int32_t place : {point.x, point.y, point.z}) Size(place, farthest);
+        ExpectPlaceOrNone(value, kComponents);
     }
-    void Size(std::int64_t value, int limit) { Place(std::abs(value), limit); }
-    void Waypoint(std::uint16_t word)
+    void ExpectTimer(std::int32_t ticks) { ExpectSize(ticks, kLongestTime); }
+    void ExpectPoint(const Vector32& point, int farthest = kFarthest)
     {
-        if (word != kNoRow) Place(word - kStartPointWord, kWaypoints);
+        for (const std::int32_t place : {point.x, point.y, point.z}) ExpectSize(place, farthest);
     }
-    void Group(std::uint8_t value) { PlaceOrNone(value, world_.header.group_count); }
-    void Plan(std::uint8_t slot) { sound_ &= world_.plans[slot].defined != 0; }
+    void ExpectSize(std::int64_t value, int limit) { ExpectPlace(std::abs(value), limit); }
+    void ExpectWaypoint(std::uint16_t word)
+    {
+        if (word != kNoRow) ExpectPlace(word - kStartPointWord, kWaypoints);
+    }
+    void ExpectGroup(std::uint8_t value) { ExpectPlaceOrNone(value, world_.header.group_count); }
+    void ExpectPlan(std::uint8_t slot) { sound_ &= world_.plans[slot].defined != 0; }
 
     void Check(const SpaceObject& object);
     void Check(const ObjectExtension& extension);
@@ -77,100 +79,101 @@ private:
 
 void Inspection::Check(const SpaceObject& object)
 {
-    Place(object.object_class, kCourseClass + 1);
-    Point(object.position);
-    Place(object.type, kObjectTypes);
-    Group(object.flight_group);
+    ExpectPlace(object.object_class, kCourseClass + 1);
+    ExpectPoint(object.position);
+    ExpectPlace(object.type, kObjectTypes);
+    ExpectGroup(object.flight_group);
     if (const std::uint16_t* sequence = object_types[object.type % kObjectTypes].sequence)
-        Place(object.frame, CountFrames(sequence));
+        ExpectPlace(object.frame, CountFrames(sequence));
 }
 
 void Inspection::Check(const ObjectExtension& extension)
 {
     sound_ &= extension.own_clock >= 0;
-    Place(static_cast<int>(extension.kind), static_cast<int>(ObjectKind::CourseSegment) + 1);
-    Place(extension.threats.count, kThreats + 1);
-    Timer(extension.threats.rebuild_countdown);
-    for (const std::int16_t row : extension.threats.rows) Row(row);
-    for (const std::int32_t time : extension.threats.times) Timer(time);
-    Row(extension.launcher);
-    Place(extension.source_type, kObjectTypes);
-    Place(extension.team, kTeams);
+    ExpectPlace(static_cast<int>(extension.kind), static_cast<int>(ObjectKind::CourseSegment) + 1);
+    ExpectPlace(extension.threats.count, kThreats + 1);
+    ExpectTimer(extension.threats.rebuild_countdown);
+    for (const std::int16_t row : extension.threats.rows) ExpectRow(row);
+    for (const std::int32_t time : extension.threats.times) ExpectTimer(time);
+    ExpectRow(extension.launcher);
+    ExpectPlace(extension.source_type, kObjectTypes);
+    ExpectPlace(extension.team, kTeams);
 }
 
 void Inspection::Check(const ShotRecord& shot)
 {
-    PlaceOrNone(shot.owner, kPlayers);
-    Row(shot.target_row);
-    Component(shot.target_component);
+    ExpectPlaceOrNone(shot.owner, kPlayers);
+    ExpectRow(shot.target_row);
+    ExpectComponent(shot.target_component);
 }
 
 void Inspection::Check(const CraftRecord& craft)
 {
-    Place(craft.craft_type, kCraftTypes);
-    PlaceOrNone(craft.leader, kCraftRows);
-    Place(static_cast<int>(craft.state), static_cast<int>(CraftState::JumpingIn) + 1);
-    Place(craft.current_order, kOrders);
-    Place(craft.decision_period, kLongestTime);
+    ExpectPlace(craft.craft_type, kCraftTypes);
+    ExpectPlaceOrNone(craft.leader, kCraftRows);
+    ExpectPlace(static_cast<int>(craft.state), static_cast<int>(CraftState::JumpingIn) + 1);
+    ExpectPlace(craft.current_order, kOrders);
+    ExpectPlace(craft.decision_period, kLongestTime);
     for (const std::int32_t timer : {+craft.decision_countdown, +craft.manoeuvre_timer,
                                      +craft.bank_ready_at[0], +craft.bank_ready_at[1]})
-        Timer(timer);
-    Point(craft.target_point, 2 * kFarthest - 1);
-    for (const std::uint8_t plan : {craft.plan, craft.plan_copy, craft.saved_plan}) Plan(plan);
-    Place(craft.waypoint_index, kWaypoints);
+        ExpectTimer(timer);
+    ExpectPoint(craft.target_point, kFarthestAim);
+    for (const std::uint8_t plan : {craft.plan, craft.plan_copy, craft.saved_plan})
+        ExpectPlan(plan);
+    ExpectPlace(craft.waypoint_index, kWaypoints);
     if (craft.target_word >= kStartPointWord)
-        Waypoint(craft.target_word);
+        ExpectWaypoint(craft.target_word);
     else
-        Row(craft.target_word);
-    Component(craft.target_component);
+        ExpectRow(craft.target_word);
+    ExpectComponent(craft.target_component);
     for (const std::uint16_t row :
          {+craft.ordered_target, +craft.attacker_row, +craft.last_shooter, +craft.excluded_row})
-        Row(row);
+        ExpectRow(row);
     for (const std::int16_t row : {+craft.carried_row, +craft.docked_to, +craft.last_contact})
-        Row(row);
-    Group(craft.escort_group);
-    Place(static_cast<int>(craft.manoeuvre), kManoeuvres);
-    Place(craft.boarded_count, std::size(craft.boarded_serials));
+        ExpectRow(row);
+    ExpectGroup(craft.escort_group);
+    ExpectPlace(static_cast<int>(craft.manoeuvre), kManoeuvres);
+    ExpectPlace(craft.boarded_count, std::size(craft.boarded_serials));
 
     constexpr int kMostPhases = 11;  // of the jump into the mission
-    Place(craft.manoeuvre_phase, kMostPhases);
-    for (const std::uint8_t state : craft.component_state)
-        Place(state, CountFrames(hull_fire_sequence));
-    Place(craft.gun_banks, 3);
-    Place(craft.launchers, 3);
-    Place(craft.gun_count, kHardpoints + 1);
-    Place(craft.beam_fitted, kBeamCodes);
-    if (craft.captured_by) Place(craft.captured_by - kCaptured, world_.header.group_count);
+    ExpectPlace(craft.manoeuvre_phase, kMostPhases);
+    for (const std::uint8_t state : craft.component_state)  // or the fire's place in its animation
+        ExpectPlace(state, CountFrames(hull_fire_sequence));
+    ExpectPlace(craft.gun_banks, kBanks + 1);
+    ExpectPlace(craft.launchers, kBanks + 1);
+    ExpectPlace(craft.gun_count, kHardpoints + 1);
+    ExpectPlace(craft.beam_fitted, kBeamCodes);
+    if (craft.captured_by) ExpectPlace(craft.captured_by - kCaptured, world_.header.group_count);
     for (const int bank : {0, 1}) {
-        Place(craft.bank_first_gun[bank], kHardpoints);
-        Place(craft.fire_mode[bank], kAllGuns + 1);
+        ExpectPlace(craft.bank_first_gun[bank], kHardpoints);
+        ExpectPlace(craft.fire_mode[bank], kAllGuns + 1);
     }
-    for (const std::uint8_t system : craft.repair_order) Place(system, kRepairedSystems);
-    for (const HardpointTarget& target : craft.hardpoint_target) Row(target.row);
+    for (const std::uint8_t system : craft.repair_order) ExpectPlace(system, kRepairedSystems);
+    for (const HardpointTarget& target : craft.hardpoint_target) ExpectRow(target.row);
 }
 
 void Inspection::Check(const PlayerRecord& player)
 {
-    PlaceOrNone(player.craft_row, kCraftRows);
-    Place(player.pilot_rank, kPlayerRanks);
-    Place(player.team, kTeams);
-    Place(player.flight_group, kFlightGroups);
-    Place(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
+    ExpectPlaceOrNone(player.craft_row, kCraftRows);
+    ExpectPlace(player.pilot_rank, kPlayerRanks);
+    ExpectPlace(player.team, kTeams);
+    ExpectPlace(player.flight_group, kFlightGroups);
+    ExpectPlace(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
     for (const std::uint16_t row :
          {+player.target, +player.last_target, +player.hazard_object, +player.prompt_object,
           +player.view_object, +player.view_object_2})
-        Row(row);
-    for (const std::uint16_t row : player.target_memory) Row(row);
+        ExpectRow(row);
+    for (const std::uint16_t row : player.target_memory) ExpectRow(row);
     for (const std::uint16_t component : {+player.target_component, +player.last_component})
-        Component(component);
-    PlaceOrNone(player.prompt_from, kPlayers);
-    Place(player.selected_bank, 2);
-    Place(player.hyperspace_ticks, kLongestTime);
-    for (const std::int32_t timer : {+player.prompt_timer, +player.beam_tick}) Timer(timer);
-    Point(player.camera_position);
+        ExpectComponent(component);
+    ExpectPlaceOrNone(player.prompt_from, kPlayers);
+    ExpectPlace(player.selected_bank, kBanks);
+    ExpectPlace(player.hyperspace_ticks, kLongestTime);
+    for (const std::int32_t timer : {+player.prompt_timer, +player.beam_tick}) ExpectTimer(timer);
+    ExpectPoint(player.camera_position);
     sound_ &= player.last_input_tick >= 0;
-    Point(player.saved_position);
-    Place(player.chat_length, sizeof player.chat_line);
+    ExpectPoint(player.saved_position);
+    ExpectPlace(player.chat_length, sizeof player.chat_line);
 }
 
 void Inspection::CheckGroups()
@@ -179,14 +182,15 @@ void Inspection::CheckGroups()
     mission.header = world_.header;
     mission.groups.assign(world_.groups.begin(), world_.groups.begin() + world_.header.group_count);
     sound_ &= FindWrongCode(mission).empty();
-    for (const FlightGroupRecord& group : mission.groups) PlaceOrNone(group.player_slot, kPlayers);
+    for (const FlightGroupRecord& group : mission.groups)
+        ExpectPlaceOrNone(group.player_slot, kPlayers);
     for (int group = 0; group < world_.header.group_count; ++group) CheckStats(group);
 }
 
 void Inspection::CheckStats(int group)
 {
     const FlightGroupStats& stats = world_.group_stats[group];
-    Place(stats.start_point - kStartPointWord, kWaypoints);
+    ExpectPlace(stats.start_point - kStartPointWord, kWaypoints);
     const bool has_craft = stats.counters[kEventInAll] != 0;
     if (has_craft && GetTypeOfCraftCode(world_.groups[group].craft_code) == 0) sound_ = false;
 }
@@ -197,7 +201,7 @@ void Inspection::CheckRow(int row)
     const SpaceObject& object = world_.objects[row];
     Check(object);
     if (object.player != -1) {
-        Place(object.player, kPlayers);
+        ExpectPlace(object.player, kPlayers);
         sound_ = sound_ && world_.players[object.player].craft_row == row;
     }
     if (row < kExtendedRows) {
@@ -206,20 +210,21 @@ void Inspection::CheckRow(int row)
         const Vector32 from = extension.previous, to = object.position;
         for (const std::int64_t way : {std::int64_t{to.x} - from.x, std::int64_t{to.y} - from.y,
                                        std::int64_t{to.z} - from.z})
-            Size(way, kLongestMove);
+            ExpectSize(way, kLongestMove);
         if (extension.kind == ObjectKind::Craft || IsCraftClass(object.object_class))
-            Place(row, kCraftRows);
-        if (extension.kind == ObjectKind::Shot) Place(row - kShotBase, kShotRows);
+            ExpectPlace(row, kCraftRows);
+        if (extension.kind == ObjectKind::Shot) ExpectPlace(row - kShotBase, kShotRows);
     }
     if (row < kCraftRows) {
         // The threat lists of craft name only craft and the extra rows.
         const ThreatList& threats = world_.extensions[row].threats;
         for (int i = 0; i < threats.count && i < kThreats; ++i)
-            if (threats.rows[i] >= kCraftRows) Place(threats.rows[i] - kGunnerBase, kExtraRows);
-        Place(object.flight_group, world_.header.group_count);
+            if (threats.rows[i] >= kCraftRows)
+                ExpectPlace(threats.rows[i] - kGunnerBase, kExtraRows);
+        ExpectPlace(object.flight_group, world_.header.group_count);
         Check(world_.craft[row]);
     } else if (row >= kGunnerBase) {
-        Place(object.flight_group, world_.header.group_count);
+        ExpectPlace(object.flight_group, world_.header.group_count);
         sound_ = sound_ && !IsCraftGroup(object.flight_group);
     }
     if (row >= kShotBase && row < kShotEnd) Check(world_.shots[row - kShotBase]);
@@ -237,7 +242,7 @@ bool Inspection::Run()
     for (int row = 0; sound_ && row < kObjectRows; ++row)
         if (world_.objects[row].type) CheckRow(row);
     for (const PlayerRecord& player : world_.players) Check(player);
-    Place(world_.mission.difficulty, 3);
+    ExpectPlace(world_.mission.difficulty, Difficulty::Hard + 1);
     return sound_;
 }
 

@@ -70,10 +70,10 @@ bool IsImageOf(WorldBytes bytes, WorldBytes saved)
         return ForEachRow(image, [](int, WorldBytes) {});
     };
     const WorldBytes theirs = get_rest(bytes), own = get_rest(saved);
-    constexpr std::size_t kHeader = sizeof(MissionClock) + sizeof(TimeLimit);
+    constexpr std::size_t kHeaderStart = sizeof(MissionClock) + sizeof(TimeLimit);
     return theirs.size() == own.size() &&
-           std::ranges::equal(theirs.subspan(kHeader, sizeof(MissionHeader)),
-                              own.subspan(kHeader, sizeof(MissionHeader)));
+           std::ranges::equal(theirs.subspan(kHeaderStart, sizeof(MissionHeader)),
+                              own.subspan(kHeaderStart, sizeof(MissionHeader)));
 }
 
 WorldBytes GetSlice(WorldBytes saved, int slice)

@@ -20,8 +20,7 @@ std::vector<std::uint8_t> ApplyWorldChangeMask(WorldBytes saved, const WorldChan
 // Says whether these bytes are laid out as a saved world of the same mission.
 bool IsImageOf(WorldBytes bytes, WorldBytes saved);
 
-// The last slice is what is left.
-constexpr int kWorldSlices = 125;
+constexpr int kWorldSlices = 125;  // of equal length, and in the last one what is left
 using SliceSums = std::array<std::uint32_t, kWorldSlices>;
 WorldBytes GetSlice(WorldBytes saved, int slice);
 SliceSums HashWorldBlock(WorldBytes saved);  // the sums are weak: equal ones prove nothing
