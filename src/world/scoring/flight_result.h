@@ -9,7 +9,7 @@
 
 enum Category { kTrainingCategory = 0, kMeleeCategory = 1, kCombatCategory = 2 };
 
-// Awards go from 1, the best, to 5.
+// Awards go from 1, the best, to 5. A failure mark is a reprimand.
 constexpr int kNoAward = 0, kLowestAward = 5, kFailureMark = 6;
 
 struct FlightResult {

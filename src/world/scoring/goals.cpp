@@ -1,5 +1,3 @@
-// Decides the goals of all teams once a game second. Every five seconds, shows the messages of the
-// mission that are due.
 #include "world/scoring/goals.h"
 
 #include <algorithm>
@@ -34,7 +32,7 @@ void CountPlayers()
 
 // ---- The goals of flight groups, each for the teams that it names
 
-// The state of a goal is a TriggerResult, or this: it is met, and has paid for each event.
+// The state of a goal is a TriggerResult, or this: it is met, and was paid event by event.
 constexpr std::uint8_t kHeld = 8;
 
 bool IsPaidByEvents(const GroupGoal& goal)
@@ -43,7 +41,8 @@ bool IsPaidByEvents(const GroupGoal& goal)
            (goal.amount == Amount::Each || goal.amount == Amount::EachSpecial);
 }
 
-std::uint8_t EvaluateSlot(int group, const GroupGoal& goal, int team)
+// Returns the new state of a goal that was pending, and pays for it when it is met.
+std::uint8_t DecideGroupGoal(int group, const GroupGoal& goal, int team)
 {
     const Trigger trigger = {goal.condition, TargetKind::Group, static_cast<std::uint8_t>(group),
                              goal.amount};
@@ -69,7 +68,7 @@ void UpdateGroupGoals(int group)
             if (!has_goal || !goal.for_team[team])
                 state = kTriggerNone;
             else if (state == kTriggerPending)
-                state = EvaluateSlot(group, goal, team);
+                state = DecideGroupGoal(group, goal, team);
         }
     }
 }
@@ -87,13 +86,13 @@ int Or(int a, int b)
     return a & b & kTriggerFailed ? kTriggerFailed : kTriggerPending;
 }
 
-bool IsSet(const TeamGoalRecord& goal)
+bool HasConditions(const TeamGoalRecord& goal)
 {
-    const auto is_set = [](const Trigger& trigger) {
+    const auto has_one = [](const Trigger& trigger) {
         return trigger.condition != Condition::Always && trigger.condition != Condition::None;
     };
-    return is_set(goal.pair_1.a) || is_set(goal.pair_1.b) || is_set(goal.pair_2.a) ||
-           is_set(goal.pair_2.b);
+    return has_one(goal.pair_1.a) || has_one(goal.pair_1.b) || has_one(goal.pair_2.a) ||
+           has_one(goal.pair_2.b);
 }
 
 class TeamGoal {
@@ -158,6 +157,7 @@ private:
     int done_ = 0;
 };
 
+// Returns how the set stands, and pays for the team's own goal when that is newly met.
 GoalOutcome EvaluateSet(int team, int set)
 {
     SetResult result(set);
@@ -165,7 +165,7 @@ GoalOutcome EvaluateSet(int team, int set)
     const TeamGoalRecord& record = mission_tables.team_goals[team][set];
     std::uint8_t& state = world.mission.set_state[team][set];
     const int before = state;
-    state = IsSet(record) ? team_goal.Evaluate(record) : +kTriggerNone;
+    state = HasConditions(record) ? team_goal.Evaluate(record) : +kTriggerNone;
     if (state == kTriggerMet && before != kTriggerMet)
         world.mission.goal_points[team] += record.points * kPointUnit;
     result.Add(state);
@@ -229,7 +229,7 @@ int FindLastPlayer(int team)
     return last;
 }
 
-// Shows the mission's own words. A first character from 1 to 6 is their colour.
+// Shows the mission's own words. If they begin with a digit from 1 to 6, that is their colour.
 void ShowMissionText(std::string_view text, int tag)
 {
     if (text.empty()) return;

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int kHomes = 3;  // carriers that a group may dock with
 
-void SettleCaptureAndOrders(int row)
+void TakeBackCaptureAndOrders(int row)
 {
     CraftRecord& craft = world.craft[row];
     if (craft.captured_by) {
@@ -19,7 +19,8 @@ void SettleCaptureAndOrders(int row)
     CountGroupEvent(row, kEventNoLongerCarriedOut);
 }
 
-void NoteUnfinishedPlayer(int row)
+// A player who leaves before his team has won counts as having given up.
+void CountEarlyLeaver(int row)
 {
     const CraftRecord& craft = world.craft[row];
     const int team = world.extensions[row].team;
@@ -70,26 +71,26 @@ void MovePassengers(int carrier_group, GroupEvent fate)
     }
 }
 
-// Writes off what had not come yet of a group aboard a carrier that is lost.
-void SettleGroupCounters(int flight_group)
+void LoseGroupAboard(int flight_group)
 {
     CountNeverArriving(flight_group, kEventLostAboard);
     world.group_stats[flight_group].arrived = 1;
 }
 
 // Groups that a lost ship was to launch or to set down will never come.
-void SettleCargo(int carrier_group)
+void LoseGroupsToCome(int carrier_group)
 {
     for (int group = 0; group < world.header.group_count; ++group) {
         const FlightGroupRecord& record = world.groups[group];
         if (group != carrier_group && record.from_mothership && record.mothership == carrier_group)
-            SettleGroupCounters(group);
+            LoseGroupAboard(group);
     }
     for (int i = 0; i < kOrders; ++i) {
         const MissionOrder& order = world.groups[carrier_group].orders[i];
-        if (GetLeaderPlan(order.code) == BuiltinPlan::dropoffldr1pln && order.second_count != 0 &&
-            order.second_count <= kFlightGroups)
-            SettleGroupCounters(order.second_count - 1);
+        const int delivered_group = order.second_count - 1;
+        if (GetLeaderPlan(order.code) == BuiltinPlan::dropoffldr1pln && delivered_group >= 0 &&
+            delivered_group < kFlightGroups)
+            LoseGroupAboard(delivered_group);
     }
 }
 
@@ -131,13 +132,13 @@ void RecordCraftRemoved(int row, GroupEvent how)
     const int group = world.objects[row].flight_group;
     CountGroupEvent(row, how);
     if (how == kEventDestroyed)
-        SettleCaptureAndOrders(row);
+        TakeBackCaptureAndOrders(row);
     else
-        NoteUnfinishedPlayer(row);
+        CountEarlyLeaver(row);
     CountMissedEvents(row);
     if (how == kEventDestroyed) {
         MovePassengers(group, kEventLostAboard);
-        SettleCargo(group);
+        LoseGroupsToCome(group);
     } else if (how == kEventLeftByHyperspace) {
         MovePassengers(group, kEventLeftByHyperspace);
     }

@@ -21,16 +21,17 @@
 namespace {
 
 enum Credit { kNoCredit, kAssist, kSharedKill, kFullKill };
-constexpr int kBonusLevels[] = {0, 10, 6, 1};  // by credit; 1 pays a bonus goal in full
+constexpr int kBonusLevels[] = {0, 10, 6, kPaidInFull};  // by credit
 constexpr std::uint16_t kHalf = 0x8000;
 
 Credit GetCredit(std::int32_t part, std::int32_t whole)
 {
+    constexpr int kTwoThirds = 0xaaaa, k35Percent = 0x5999, k5Percent = 0x0ccc;
     const std::uint16_t share = RatioToFraction(part, whole);
-    return share >= 0xaaaa   ? kFullKill
-           : share >= 0x5999 ? kSharedKill
-           : share >= 0x0ccc ? kAssist
-                             : kNoCredit;
+    return share >= kTwoThirds   ? kFullKill
+           : share >= k35Percent ? kSharedKill
+           : share >= k5Percent  ? kAssist
+                                 : kNoCredit;
 }
 
 bool WasMostlyFlownByPlayer(const CraftRecord& craft)
@@ -79,16 +80,17 @@ int GetCreditValue(const Victim& victim, Credit credit)
 
 // ---- A player's credit
 
-// A wingman praises kills that the mission asks for.
+// A wingman praises kills, and most of all those that the mission asks for.
 int GetPraiseChance(int group, int team)
 {
+    constexpr int kSometimes = 0x6000, kNearlyAlways = 0xf000;
     int chance = 0;
     for (const GroupGoal& goal : world.groups[group].group_goals) {
         if (goal.goal_set != kPrimaryGoals || goal.for_team[team] != 1) continue;
         if (goal.condition == Condition::Always || goal.condition == Condition::None)
-            chance = 0x6000;
+            chance = kSometimes;
         else if (goal.condition == Condition::Destroyed)
-            chance = 0xf000;
+            chance = kNearlyAlways;
     }
     return chance;
 }
@@ -147,6 +149,7 @@ void CreditPlayerKill(const Victim& victim, Credit credit, int player)
 
 // ---- Rating points: what a kill is worth for promotion
 
+constexpr int kMineRating = 4;
 bool IsPassive(const Victim& victim)
 {
     constexpr PlanSet kPassive = {BuiltinPlan::nullpln,          BuiltinPlan::stationaryldrpln,
@@ -163,27 +166,28 @@ int GetKillValue(int object_type)
     return row == kNoCraftType ? 0 : craft_types[row].kill_value;
 }
 
+// Worthy foes earn the better points: those that resist, and are at most four ranks below.
 void AwardRatingPoints(const Victim& victim, Credit credit, int player)
 {
-    constexpr int kAiRankValue[kAiRanks] = {2, 4, 7, 9, 10, 11};
+    constexpr int kRanksOfAiRanks[kAiRanks] = {2, 4, 7, 9, 10, 11};
+    constexpr int kRanksBelow = 4;
     PlayerRecord& record = world.players[player];
     const int rank = record.pilot_rank;
     const int own_type = GetTypeOfCraftCode(world.groups[record.flight_group].craft_code);
     const int own_value = std::max(1, GetKillValue(own_type));
-    int value = GetKillValue(world.objects[victim.row].type);
-    int foe = victim.player < 0 ? kAiRankValue[victim.rank] : victim.rank;
+    const int value = GetKillValue(world.objects[victim.row].type);
+    const int foe_rank = victim.player < 0 ? kRanksOfAiRanks[victim.rank] : victim.rank;
     const bool passive = IsPassive(victim) || value == 0;
     const auto share = [&](int points) {
         return credit == kFullKill ? points : credit == kSharedKill ? points / 2 : points / 10;
     };
-    if (!passive && foe - rank >= -4) {
-        const int edge = std::max(foe - rank + 4, rank < 15 ? 4 : 3);
-        record.better_rating_points += share(foe * edge * value / own_value);
-        return;
+    if (!passive && foe_rank >= rank - kRanksBelow) {
+        const int edge = std::max(foe_rank - rank + kRanksBelow, rank < 15 ? 4 : 3);
+        record.better_rating_points += share(foe_rank * edge * value / own_value);
+    } else {
+        const int weight = passive ? 1 : std::max(foe_rank, 1);
+        record.worse_rating_points += std::max(1, share(weight * std::max(value, 1) / own_value));
     }
-    if (passive) foe = 1;
-    value = std::max(value, 1);
-    record.worse_rating_points += std::max(1, share(std::max(foe, 1) * value / own_value));
 }
 
 // ---- The credit of teams and groups
@@ -204,7 +208,7 @@ void CreditTeamKill(const Victim& victim, Credit credit, int team)
 }
 
 // Counts a full kill in the record of the player who has lost the craft, by the killer's rank.
-void CountKill(int killer_group, const Victim& victim)
+void CountLossByRank(int killer_group, const Victim& victim)
 {
     int player = world.objects[victim.row].player;
     if (player < 0) player = world.groups[victim.group].player_slot;
@@ -236,26 +240,28 @@ TeamDamage AddUpTeamDamage(const CraftRecord& craft, int team)
     return damage;
 }
 
-constexpr int GetParts(Credit credit)  // in halves of a kill
+constexpr int kWholeKill = 2;  // in halves
+
+constexpr int CountHalves(Credit credit)
 {
-    return credit == kFullKill ? 2 : credit == kSharedKill ? 1 : 0;
+    return credit == kFullKill ? kWholeKill : credit == kSharedKill ? 1 : 0;
 }
 
 // What a team's players already got is taken off the credit of its groups.
-void CreditGroup(const Victim& victim, Credit credit, int group, int taken_by_players)
+void CreditGroup(const Victim& victim, Credit credit, int group, int halves_of_players)
 {
-    const int left = GetParts(credit) - taken_by_players;
+    const int left = CountHalves(credit) - halves_of_players;
     if (left <= 0) return;
-    if (left == 2) CountKill(group, victim);
+    if (left == kWholeKill) CountLossByRank(group, victim);
     if (victim.player < 0) return;
     PlayerRecord& loser = world.players[victim.player];
-    ++(left == 2 ? loser.killed_by_group : loser.shared_killed_by_group)[group];
+    ++(left == kWholeKill ? loser.killed_by_group : loser.shared_killed_by_group)[group];
 }
 
 void AwardByDamage(const Victim& victim)
 {
     const CraftRecord& craft = world.craft[victim.row];
-    std::array<int, kTeams> taken{};
+    std::array<int, kTeams> halves_of_players{};
     for (int player = 0; player < kPlayers; ++player) {
         const PlayerRecord& record = world.players[player];
         const Credit credit = GetCredit(craft.damage_by_player[player], craft.damage_total);
@@ -263,15 +269,15 @@ void AwardByDamage(const Victim& victim)
         CreditPlayerKill(victim, credit, player);
         if (IsAllied(record.team, victim.team)) continue;
         AwardRatingPoints(victim, credit, player);
-        if (credit == kFullKill) CountKill(record.flight_group, victim);
-        taken[record.team] += GetParts(credit);
+        if (credit == kFullKill) CountLossByRank(record.flight_group, victim);
+        halves_of_players[record.team] += CountHalves(credit);
     }
     for (int team = 0; team < kTeams; ++team) {
         const TeamDamage damage = AddUpTeamDamage(craft, team);
         const Credit credit = GetCredit(damage.sum, craft.damage_total);
         if (credit == kNoCredit) continue;
         CreditTeamKill(victim, credit, team);
-        CreditGroup(victim, credit, damage.best_group, taken[team]);
+        CreditGroup(victim, credit, damage.best_group, halves_of_players[team]);
     }
 }
 
@@ -282,28 +288,29 @@ int SumOf(const std::array<std::int32_t, N>& values)
 {
     return std::accumulate(values.begin(), values.end(), 0);
 }
-int SumOfPlayers(const CraftRecord& craft)
+int GetDamageByPlayers(const CraftRecord& craft)
 {
     return SumOf(LoadArray<std::int32_t, kPlayers>(&craft.damage_by_player));
 }
-int SumOfPilots(const CraftRecord& craft)
+int GetDamageByPilots(const CraftRecord& craft)
 {
     return SumOf(LoadArray<std::int32_t, kAiRanks>(&craft.damage_by_level));
 }
 
-// Returns half of the damage that the craft could still take. A player who gives it up after taking
-// more than that counts as shot down.
-int GetStrengthLeft(const CraftRecord& craft)
+// Says whether the craft has taken more than half of the damage that it could still take.
+bool IsNearlyShotDown(const CraftRecord& craft)
 {
     const int hull = std::max<int>(0, craft.hull_strength - craft.hull_damage);
-    return (hull + std::max<int>(0, craft.front_shield) + std::max<int>(0, craft.rear_shield)) / 2;
+    const int left =
+        hull + std::max<int>(0, craft.front_shield) + std::max<int>(0, craft.rear_shield);
+    return GetDamageByPlayers(craft) + GetDamageByPilots(craft) > left / 2;
 }
 
 // Books a player's loss by what did most of the damage; returns the player who did, if one did.
 int CountLoss(const CraftRecord& craft, PlayerRecord& loser)
 {
     ++loser.losses;
-    const int players = SumOfPlayers(craft), pilots = SumOfPilots(craft);
+    const int players = GetDamageByPlayers(craft), pilots = GetDamageByPilots(craft);
     const int most = std::max<int>(
         {craft.damage_rammed, craft.damage_unowned, craft.damage_gunners, players, pilots});
     if (most == 0) return -1;
@@ -336,7 +343,7 @@ void AwardKillCredit(int killer_row, int victim_row)
     if (killer.IsFlownByPlayer()) {
         CreditPlayerKill(victim, kFullKill, killer.player);
         if (world.objects[victim_row].object_class == kMineClass)
-            world.players[killer.player].worse_rating_points += 4;
+            world.players[killer.player].worse_rating_points += kMineRating;
     }
     CreditTeamKill(victim, kFullKill, world.groups[killer.flight_group].team);
 }
@@ -379,7 +386,6 @@ int ChargeLossPenalty(int row, bool given_up)
     if (player < 0) player = group.player_slot;
     if (player < 0 || world.players[player].state == PlayerState::Absent) return -1;
     world.players[player].score -= value;
-    if (given_up && SumOfPlayers(craft) + SumOfPilots(craft) > GetStrengthLeft(craft))
-        AwardKillCredit(row, row);
+    if (given_up && IsNearlyShotDown(craft)) AwardKillCredit(row, row);
     return WasMostlyFlownByPlayer(craft) ? CountLoss(craft, world.players[player]) : -1;
 }

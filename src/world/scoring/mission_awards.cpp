@@ -15,12 +15,12 @@ bool HadEndlessWaves()
 }
 
 // Asks the pilot's own option, because the mission knows only the difficulties up to Hard.
-bool IsBeyondHard()
+bool HadFreeCraft()
 {
-    return settings.game.difficulty > Difficulty::Hard;
+    return settings.game.difficulty == Difficulty::FreeCraft;
 }
 
-int DropAboveLowest(int award)
+int DropBelowLowest(int award)  // a worse award has a higher number
 {
     return award > kLowestAward ? kNoAward : award;
 }
@@ -36,10 +36,10 @@ int GetVictoryAward(int score)
 
 int GetTrainingAward(const FlightResult& flight)
 {
-    if (flight.in_sequence && (IsBeyondHard() || HadEndlessWaves())) return kFailureMark;
+    if (flight.in_sequence && (HadFreeCraft() || HadEndlessWaves())) return kFailureMark;
     if (!flight.IsWon()) return flight.score < 1 ? kFailureMark : kNoAward;
     const int award = GetVictoryAward(flight.score);
-    return DropAboveLowest(HadEndlessWaves() ? std::max(award, kLowestAward) : award);
+    return DropBelowLowest(HadEndlessWaves() ? std::max(award, kLowestAward) : award);
 }
 
 int GetCombatAward(const FlightResult& flight)
@@ -47,13 +47,12 @@ int GetCombatAward(const FlightResult& flight)
     if (flight.IsLost()) return kFailureMark;
     if (flight.IsWon() && HadEndlessWaves()) return kLowestAward;
     if (flight.IsAlone()) {
-        if (flight.IsWon()) return DropAboveLowest(GetVictoryAward(flight.score));
+        if (flight.IsWon()) return DropBelowLowest(GetVictoryAward(flight.score));
         return flight.score < 1 ? kFailureMark : kNoAward;
     }
-    if (flight.IsWon())  // every 10000 points earn a better award
-        return flight.score < 10000 ? kNoAward
-                                    : std::max(kLowestAward + 1 - flight.score / 10000, 1);
-    return flight.score < -25000 ? kFailureMark : kNoAward;
+    if (!flight.IsWon()) return flight.score < -25000 ? kFailureMark : kNoAward;
+    if (flight.score < 10000) return kNoAward;
+    return std::max(kLowestAward + 1 - flight.score / 10000, 1);  // each 10000 earn a better one
 }
 
 // ---- Melees
@@ -87,7 +86,7 @@ int GetMediumMeleeAward(const Standing& standing, int score, int teams)
 {
     const int margin = standing.margin;
     if (standing.place == 1)
-        return score < 1 ? kLowestAward : margin >= 10001 ? 2 : margin > 5000 ? 3 : 4;
+        return score < 1 ? kLowestAward : margin > 10000 ? 2 : margin > 5000 ? 3 : 4;
     if (standing.place == 2 && teams > 2) return kLowestAward;
     return standing.place == teams || standing.place > 6 ? kFailureMark : kNoAward;
 }
@@ -96,7 +95,7 @@ int GetHardMeleeAward(const Standing& standing, int score, int teams)
 {
     const int margin = standing.margin;
     if (standing.place == 1)
-        return score < 1 ? kLowestAward : margin >= 10001 ? 1 : margin > 5000 ? 2 : 3;
+        return score < 1 ? kLowestAward : margin > 10000 ? 1 : margin > 5000 ? 2 : 3;
     if (standing.place == 2) return teams >= 5 ? 4 : teams >= 3 ? kLowestAward : kNoAward;
     if (standing.place == 3 && teams > 4) return kLowestAward;
     return standing.place > 7 ? kFailureMark : kNoAward;
@@ -105,7 +104,7 @@ int GetHardMeleeAward(const Standing& standing, int score, int teams)
 int GetMeleeAward(const FlightResult& flight)
 {
     const Standing standing = GetStanding(flight.team);
-    if (flight.teams < 2 || flight.players < 2) {
+    if (flight.teams < 2 || flight.players < 2) {  // against computer pilots alone
         if (world.mission.difficulty == Difficulty::Easy) return GetEasyMeleeAward(standing);
         return world.mission.difficulty == Difficulty::Medium
                    ? GetMediumMeleeAward(standing, flight.score, flight.teams)
@@ -115,7 +114,7 @@ int GetMeleeAward(const FlightResult& flight)
     int award = flight.score > 5000 ? GetPlaceAward(flight.teams, standing.place) : kNoAward;
     if (award != kNoAward && standing.place == 1) {
         const int margin = standing.margin;
-        award -= margin >= 15001 ? 3 : margin >= 10001 ? 2 : margin > 5000 ? 1 : 0;
+        award -= margin > 15000 ? 3 : margin > 10000 ? 2 : margin > 5000 ? 1 : 0;
         award = std::max(award, 1);
     }
     return award;
@@ -124,7 +123,7 @@ int GetMeleeAward(const FlightResult& flight)
 // ---- Records
 
 template <class Record>
-void RaiseBest(const FlightResult& flight, Record& record)
+void UpdateBests(const FlightResult& flight, Record& record)
 {
     record.best_score = std::max<std::int32_t>(record.best_score, flight.score);
     const std::int32_t time = world.mission.primary_done_at[flight.team];
@@ -137,7 +136,7 @@ void UpdateRecord(const FlightResult& flight, Record& record)
     ++record.flown;
     record.won += flight.primary == GoalOutcome::Complete;
     record.failed += flight.IsLost();
-    if (flight.category == kMeleeCategory || !HadEndlessWaves()) RaiseBest(flight, record);
+    if (flight.category == kMeleeCategory || !HadEndlessWaves()) UpdateBests(flight, record);
     if (flight.category == kMeleeCategory) RecordStanding(record, GetStanding(flight.team));
 }
 
@@ -147,8 +146,8 @@ void UpdateMemberRecord(const FlightResult& flight, CampaignMemberRecord& record
     record.campaign_id = pilot.selection.mission_id[GameType::Campaign];
     if (flight.IsWon()) record.won = 1;
     if (HadEndlessWaves()) return;
-    RaiseBest(flight, record);
-    if (flight.IsWon() && !IsBeyondHard()) record.award_earned = 1;
+    UpdateBests(flight, record);
+    if (flight.IsWon() && !HadFreeCraft()) record.award_earned = 1;
 }
 
 template <class Records>
@@ -200,7 +199,7 @@ void RecordAward(std::int32_t& record, AwardCounts& counts, int award, AwardCoun
         if (replaces) count(award, 1);
     } else {
         if (record == kFailureMark && (replaces || clears)) count(kFailureMark, -1);
-        if (award != kFailureMark || counting == AwardCounting::EachMark) count(award, 1);
+        if (award != kFailureMark || counting == AwardCounting::EachWithMark) count(award, 1);
     }
     if (replaces || clears) record = award;
 }

@@ -10,12 +10,13 @@ int GetMissionAward(const FlightResult& flight);
 // Returns the award for a place among several teams of players, or 0.
 int GetPlaceAward(int teams, int place);
 
-// How the pilot's counts of awards follow the records of missions.
+// What the pilot's counts of awards count.
 enum class AwardCounting {
-    BestOnly,   // each record counts once, with the best it has earned
-    EachAward,  // every award counts, a failure mark never
-    EachMark,   // the same, with failure marks
+    BestOnly,      // the best award of each record
+    EachAward,     // every award that is earned, but no failure marks
+    EachWithMark,  // every award and every failure mark
 };
+// Keeps the award in a record if it is better than the one there, and counts it.
 void RecordAward(std::int32_t& record, AwardCounts& counts, int award, AwardCounting counting);
 
 void UpdateMissionRecord(const FlightResult& flight, int award);

@@ -63,8 +63,8 @@ int GetCraftValue(int row)
 {
     const int type = GetTypeOfCraftCode(GetGroupOf(row).craft_code);
     if (object_types[type].kind == ObjectKind::Craft) return ComputeCraftValue(row);
-    const bool is_marker = object_types[type].object_class == kStationaryClass;
-    const int value = is_marker ? 500 : 40;
+    const bool is_mine_or_rock = object_types[type].object_class != kStationaryClass;
+    const int value = is_mine_or_rock ? 40 : 500;
     return world.header.IsMelee() ? value * 3 : value;
 }
 
@@ -74,7 +74,7 @@ int ComputeCraftValue(int row)
     constexpr int kBeamValue[] = {0, 150, 150, 250, 50, 0};
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& type = GetCraftType(craft);
-    int value = type.point_value * (world.objects[row].type == kFlagship ? 80 : 40);
+    int value = type.point_value * (world.objects[row].type == kFlagship ? 2 : 1) * kCraftPointUnit;
     for (int bank = 0; bank < craft.launchers; ++bank)
         value += CountWarheads(craft, bank) * GetWeaponKind(craft.warhead_type[bank]).point_cost;
     return value + kCountermeasureValue[std::min<int>(craft.countermeasure_kind, 3)] +

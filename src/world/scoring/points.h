@@ -2,12 +2,15 @@
 #pragma once
 
 // Pays the bonus goals for an event, to a player's score or, with player -1, to the team's kills.
-// Level 1 pays in full; higher levels, for later or partial credit, pay less. Returns the points.
+// Late or partial credit has a higher level, which pays less. Returns the points.
+constexpr int kPaidInFull = 1;  // the lowest level
 int AwardGoalBonusPoints(int condition, int flight_group, int player, int level, bool special,
                          int team);
+// These pay the bonus goals in full into the goal points of all teams, or of one.
 void PayGroupBonusGoals(int condition, int flight_group, bool special);
 void PayTeamBonusGoals(int condition, int flight_group, bool special, int team);
-// Returns the points that any object of a group is worth.
+// Returns the points that an object of any kind is worth.
 int GetCraftValue(int row);
+constexpr int kCraftPointUnit = 40;  // the table of craft types has their values in this unit
 // Returns the points that a craft is worth with the warheads that it still has.
 int ComputeCraftValue(int row);

@@ -10,12 +10,13 @@
 #include "world/objects/type_tables.h"
 #include "world/scoring/flight_result.h"
 #include "world/scoring/mission_awards.h"
+#include "world/scoring/points.h"
 #include "world/scoring/sequence_results.h"
 #include "world/world.h"
 
 namespace {
 
-constexpr int kTrainingRankLimit = 7;
+constexpr int kTrainingRankLimit = 7;  // the highest rank that training missions lead to
 static_assert(kPlayerRanks == kHighestRank + 1);
 
 bool IsInSession(const PlayerRecord& player)
@@ -84,7 +85,7 @@ void SettleCombat(bool in_sequence, int players)
 
 // ---- Score
 
-// Pays for the waves that a victory did not need.
+// Pays double for the craft of the waves that a victory did not need.
 void PayForSparedWaves()
 {
     for (PlayerRecord& player : world.players) {
@@ -93,8 +94,8 @@ void PayForSparedWaves()
         const FlightGroupRecord& group = world.groups[player.flight_group];
         const int type_row = GetCraftTypeRow(GetTypeOfCraftCode(group.craft_code));
         if (group.waves == kEndlessWaves || type_row == kNoCraftType) continue;
-        player.score += craft_types[type_row].point_value *
-                        world.group_stats[player.flight_group].waves_left * group.wave_size * 80;
+        const int craft_left = world.group_stats[player.flight_group].waves_left * group.wave_size;
+        player.score += craft_left * 2 * craft_types[type_row].point_value * kCraftPointUnit;
     }
 }
 
@@ -163,10 +164,10 @@ int GetPromotionThreshold(int rank)
     return kThresholds[std::clamp<int>(rank, 0, std::size(kThresholds) - 1)];
 }
 
-void SetRank(int rank, int flag)
+void ChangeRank(int step)  // 1 up, -1 down
 {
-    pilot.rank = rank;
-    pilot.promotion_flag = flag;
+    pilot.rank += step;
+    pilot.promotion_flag = step;
     pilot.worse_points = 0;
 }
 
@@ -180,7 +181,7 @@ void EarnPromotion(const FlightResult& flight)
         pilot.promotion_points += player.worse_rating_points;
     }
     if (pilot.promotion_points < threshold) return;
-    SetRank(pilot.rank + 1, 1);
+    ChangeRank(1);
     pilot.rank_history[pilot.rank] = pilot.missions_scored;
     pilot.promotion_points =
         flight.category == kTrainingCategory ? 0 : pilot.promotion_points - threshold;
@@ -208,13 +209,14 @@ void UpdateRank(const FlightResult& flight)
     if (pilot.rank < (is_limited ? kTrainingRankLimit : kHighestRank)) {
         EarnPromotion(flight);
         UpdateProgress();
-    } else {
+    } else {  // points can only be lost any more
         pilot.promotion_points +=
             std::min<int>(0, world.players[flight.player].better_rating_points);
     }
     if (pilot.rank == 0 || pilot.promotion_points >= -kDemotionPoints) return;
-    SetRank(pilot.rank - 1, -1);
+    ChangeRank(-1);
     pilot.promotion_points = pilot.promotion_progress = 0;
+    // Only the two lowest ranks count as reached anew.
     if (pilot.rank < 2) pilot.rank_history[pilot.rank] = pilot.missions_scored;
 }
 

@@ -99,7 +99,7 @@ void UpdateTournament(const FlightResult& flight)
     if (state.player_count == 1)
         update(career.solo_tournaments, AwardCounting::BestOnly);
     else
-        update(career.network_tournaments, AwardCounting::EachMark);
+        update(career.network_tournaments, AwardCounting::EachWithMark);
 }
 
 // ---- Battles
@@ -130,14 +130,14 @@ Wins CountWins(const BattleState& state, int own_team)
 int GetBattleAward(const BattleState& state, const Wins& wins, const FlightResult& flight)
 {
     if (wins.Lead() < 0) return wins.Lead() < -1 ? kFailureMark : kNoAward;
-    int odds = 0;  // players on the other side more than on this one
+    int odds = 0;  // how many more players the other side has
     for (const PlayerRecord& player : world.players)
         if (player.net_player_id != 0) odds += player.team == flight.team ? -1 : 1;
     if (odds > 0) odds *= 2;
     const bool is_hard_solo =
         state.player_count == 1 && world.mission.difficulty == Difficulty::Hard;
     const int merit = odds + wins.Lead() * (is_hard_solo ? 2 : 1);
-    return std::clamp(6 - merit, 1, kLowestAward);
+    return std::clamp(kLowestAward + 1 - merit, 1, kLowestAward);
 }
 
 void UpdateBattle(const FlightResult& flight)
@@ -170,7 +170,7 @@ void UpdateBattle(const FlightResult& flight)
     if (state.player_count < 2)
         update(career.solo_battles, AwardCounting::BestOnly);
     else
-        update(career.network_battles, AwardCounting::EachMark);
+        update(career.network_battles, AwardCounting::EachWithMark);
 }
 
 }  // namespace

@@ -83,8 +83,8 @@ void AddEvents(Tally& tally, const FlightGroupStats& stats, const CountedEvents&
     }
 }
 
-// Adds the group's craft to which a team has done something, and those to which it no longer can.
-// For the opposite condition the two change places.
+// Adds the group's craft to which a team has done something, and as blocked those to which it no
+// longer can. For the opposite condition the caller exchanges the two.
 void AddTeamEvents(Tally& tally, const FlightGroupStats& stats, TeamEvent done, TeamEvent blocked,
                    int team, bool can_block = true)
 {
@@ -172,8 +172,8 @@ void AddGroup(Tally& tally, int group, int condition, bool include_departed, int
     } else if (condition == Condition::Taken) {
         AddTaken(tally, stats, team);
     } else {
-        const bool is_gone_enough = condition == Condition::Destroyed && include_departed;
-        AddEvents(tally, stats, kCounted[is_gone_enough ? +Condition::Gone : condition]);
+        const bool counts_departed = condition == Condition::Destroyed && include_departed;
+        AddEvents(tally, stats, kCounted[counts_departed ? +Condition::Gone : condition]);
     }
     if (condition == Condition::Survives) {  // all that have not been lost
         tally.done = tally.total - tally.blocked;
@@ -425,6 +425,19 @@ bool IsObjectInState(int row, int state)
     return state == ObjectState::Disabled ? !works : state == ObjectState::Working && works;
 }
 
+// Conditions that look at the present moment fail until they hold, so their failure is not final.
+bool HasFailedForGood(const Trigger& trigger, int team)
+{
+    const int condition = trigger.condition;
+    if (condition == Condition::CalledHelp || condition == Condition::Flown ||
+        condition == Condition::Unflown)
+        return false;
+    const int result = EvaluateTrigger(trigger, true, team).result;
+    if (!IsStateCondition(condition)) return result == kTriggerFailed;
+    const Trigger all_gone = {Condition::Gone, trigger.target_kind, trigger.target, Amount::All};
+    return result != kTriggerMet && EvaluateTrigger(all_gone, true).result != kTriggerPending;
+}
+
 }  // namespace
 
 TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team)
@@ -485,23 +498,6 @@ int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed)
     const int second = EvaluateTrigger(pair.b, include_departed).result;
     return pair.either == 1 ? first | second : first & second;
 }
-
-namespace {
-
-// Conditions that look at the present moment fail until they hold, so their failure is not final.
-bool HasFailedForGood(const Trigger& trigger, int team)
-{
-    const int condition = trigger.condition;
-    if (condition == Condition::CalledHelp || condition == Condition::Flown ||
-        condition == Condition::Unflown)
-        return false;
-    const int result = EvaluateTrigger(trigger, true, team).result;
-    if (!IsStateCondition(condition)) return result == kTriggerFailed;
-    const Trigger all_gone = {Condition::Gone, trigger.target_kind, trigger.target, Amount::All};
-    return result != kTriggerMet && EvaluateTrigger(all_gone, true).result != kTriggerPending;
-}
-
-}  // namespace
 
 bool IsOutOfReach(const TriggerPair& pair)
 {

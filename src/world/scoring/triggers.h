@@ -11,17 +11,19 @@ enum TriggerResult : int {
     kTriggerFailed = 2,
     kTriggerPending = 4
 };
-constexpr int kWholeGroup = 10;  // in place of a team
+constexpr int kWholeGroup = 10;  // in place of a team: no matter which team has done it
 
 struct TriggerState {
     int result;
     int done, total;  // craft counted
 };
-// With `include_departed`, craft that have left count as destroyed.
+// With `include_departed`, craft that have left count as destroyed. The team is the one whose deeds
+// count.
 TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
 bool HasTrigger(const TriggerPair& pair);  // false when both always hold
 // Returns the team whose deeds the pair's first trigger counts.
 int GetCountingTeam(const TriggerPair& pair);
+// Returns bits of TriggerResult. The pair holds when kTriggerMet is among them.
 int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
 // Says whether the pair can no longer be met, whatever happens now.
 bool IsOutOfReach(const TriggerPair& pair);
