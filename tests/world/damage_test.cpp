@@ -93,7 +93,7 @@ TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
         EXPECT_EQ(world.craft[row].damage_by_group[0], 1600 / armour);
         ApplyDamage(row, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
         EXPECT_EQ(world.craft[row].damage_by_level[0], 160 / armour);
-        ApplyDamage(row, kNoComponentHit, kProximitySource, 32);
+        ApplyHeat(row, 32);
         EXPECT_EQ(world.craft[row].damage_unowned, 32 / armour);
     }
     // Nothing happens ahead of the host, nor to those whom the mission spares.

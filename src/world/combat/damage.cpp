@@ -32,9 +32,9 @@ struct Blow {
     int side;
     int type = kNoObject;  // of the object that struck
     int damage = kCrush;
-    bool sound = true;
+    bool is_heat = false;  // of exhaust: nothing struck
+    bool is_heard = true;
 
-    bool IsHazard() const { return source == kProximitySource; }
     bool HitsComponent() const { return hit > 0 && hit != kNoComponentHit; }
     int Component() const { return hit - 1; }
     CraftRecord& Craft() const { return world.craft[row]; }
@@ -66,34 +66,36 @@ bool IsSpared(int row, int source)
            (IsCraft(source) && HasStatus(world.objects[source].flight_group, kInvulnerable));
 }
 
-bool IsOldGunboat(int type)
+bool IsArmouredGunboat(int type)  // in the newest missions alone
 {
     return world.mission_version == kNewestMission && (type == kBawley || type == kMerlon);
 }
 
+// Returns the number by which a craft's size divides all damage.
 int GetArmour(const SpaceObject& object)
 {
     if (IsGiantClass(object.object_class)) return 16;
-    return object.object_class == kEscortShipClass || IsOldGunboat(object.type) ? 4 : 1;
+    return object.object_class == kEscortShipClass || IsArmouredGunboat(object.type) ? 4 : 1;
 }
 
 // ---- How strong a blow is, and who dealt it
 
-// Returns the damage that a craft does by ramming.
-std::int32_t WeaponPower(int victim_row, int attacker_row)
+// Returns the damage that a craft does by ramming. In the newest missions its warheads add to it
+// against giants, and a Brander with sinker charges is a fireship that ends the flagship.
+std::int32_t GetRamDamage(int victim_row, int attacker_row)
 {
+    constexpr int kFireshipDamage = 4800000;
     const SpaceObject &victim = world.objects[victim_row], &attacker = world.objects[attacker_row];
     std::int32_t power = world.extensions[attacker_row].radius;
     if (world.mission_version == kNewestMission && IsGiantClass(victim.object_class) &&
         IsCraft(attacker_row)) {
         const CraftRecord& craft = world.craft[attacker_row];
         for (int bank = 0; bank < craft.launchers; ++bank) {
-            const bool is_fireship =
-                craft.warhead_type[bank] == kSinkerCharge && attacker.type == kBrander &&
-                craft.state != CraftState::Dying && victim.object_class == kCapitalShipClass &&
-                victim.type == kFlagship;
+            const bool is_fireship = craft.warhead_type[bank] == kSinkerCharge &&
+                                     attacker.type == kBrander &&
+                                     craft.state != CraftState::Dying && victim.type == kFlagship;
             const int damage = GetWeaponKind(craft.warhead_type[bank]).damage;
-            power += is_fireship ? 4800000 : CountWarheads(craft, bank) * damage / 8;
+            power += is_fireship ? kFireshipDamage : CountWarheads(craft, bank) * damage / 8;
         }
     }
     return attacker.type == kFlagship ? power * 16 : power;
@@ -101,21 +103,16 @@ std::int32_t WeaponPower(int victim_row, int attacker_row)
 
 void MeasureBlow(Blow& blow)
 {
-    if (blow.IsHazard()) {
-        blow.damage = blow.side;
-        blow.side = 0;
-    } else if (blow.source >= 0) {
-        const SpaceObject& source = world.objects[blow.source];
-        blow.type = source.type;
-        const int size = object_types[source.type].size;
-        if (IsCraft(blow.source))
-            blow.damage = WeaponPower(blow.row, blow.source);
-        else if (const ObjectExtension* extension = GetExtension(blow.source))
-            blow.damage = extension->radius;
-        else if (size < 0x8000)
-            blow.damage = 4 * size;
-    }
-    blow.damage /= GetArmour(world.objects[blow.row]);
+    constexpr int kHuge = 0x8000;
+    const SpaceObject& source = world.objects[blow.source];
+    blow.type = source.type;
+    const int size = object_types[source.type].size;
+    if (IsCraft(blow.source))
+        blow.damage = GetRamDamage(blow.row, blow.source);
+    else if (const ObjectExtension* extension = GetExtension(blow.source))
+        blow.damage = extension->radius;
+    else if (size < kHuge)
+        blow.damage = 4 * size;
 }
 
 void BookByLauncher(CraftRecord& victim, int launcher, int damage)
@@ -136,7 +133,7 @@ void BookDamage(const Blow& blow)
     victim.damage_total += damage;
     if (blow.Player() >= 0) victim.damage_by_player_craft += damage;
     if (blow.source < 0) {
-        if (blow.IsHazard()) victim.damage_unowned += damage;
+        if (blow.is_heat) victim.damage_unowned += damage;
         return;
     }
     if (!GetExtension(blow.source)) {
@@ -194,7 +191,7 @@ void BreakShield(Blow& blow)
         SayReactionLine(kPilotSpeaker, kLineShieldsDown, blow.row, kAlways);
     SetShield(craft, blow.side, 0);
     if (blow.Player() >= 0) {
-        if (blow.side == 0 && !blow.IsHazard() && GetGameRandom() < 4096)
+        if (blow.side == 0 && !blow.is_heat && GetGameRandom() < 4096)
             PlaySoundEffect(kSoundShieldFailing, -1, blow.Player());
         BalanceShields(craft, blow.side, GetShield(craft, 1 - blow.side) / 2);
     }
@@ -242,20 +239,23 @@ void Disable(const Blow& blow)
     craft.was_disabled = 1;
 }
 
+// The last ten hits before a craft is disabled put single systems out of action.
 void ApplyIonHit(const Blow& blow)
 {
+    constexpr int kMostCounted = 1000, kLastHits = 10, kDamageToSystem = 200;
     CraftRecord& craft = blow.Craft();
-    if (craft.ion_hits_taken < 1000)
+    if (craft.ion_hits_taken < kMostCounted)
         craft.ion_hits_taken += blow.type == kIonBolt ? 1 : blow.type == kFullIonBolt ? 2 : 4;
     if (blow.HitsOwnPlayer()) PlaySoundEffect(kSoundOwnIonHit, -1, blow.Player());
-    const int resistance = GetCraftType(craft).ion_hits_to_disable - craft.ion_hits_taken;
-    if (!(craft.systems_working & kAllSystemBits) || resistance > 10) return;
+    const int hits_left = GetCraftType(craft).ion_hits_to_disable - craft.ion_hits_taken;
+    if (!(craft.systems_working & kAllSystemBits) || hits_left > kLastHits) return;
 
-    int out = resistance < 1 ? static_cast<int>(kShipSystems.size()) : (blow.damage + 199) / 200;
-    for (int system = 0; system < static_cast<int>(kShipSystems.size()) && out > 0; ++system)
+    const int all = static_cast<int>(kShipSystems.size());
+    int failing = hits_left < 1 ? all : (blow.damage + kDamageToSystem - 1) / kDamageToSystem;
+    for (int system = 0; system < all && failing > 0; ++system)
         if (IsSystemWorking(craft, system)) {
             KnockOutSystem(blow, system);
-            --out;
+            --failing;
         }
     if (!(craft.systems_working & kAllSystemBits)) Disable(blow);
 }
@@ -284,7 +284,7 @@ void ShakePlayerSystem(const Blow& blow)
 {
     local_flight.player_countdowns[blow.Player()][kHullHitCountdown] += kHitMarkerTicks;
     if (GetGameRandom() > 0x3fff) return;
-    int system = GetGameRandom() & 1;
+    int system = GetGameRandom() & 1;  // in the end 0 to 9
     system += GetGameRandom() & 7;
     system += GetGameRandom() & 1;
     if (!IsSystemWorking(blow.Craft(), system)) return;
@@ -292,8 +292,8 @@ void ShakePlayerSystem(const Blow& blow)
     if (!world.players[blow.Player()].dead) ReportSystem(kShipSystems[system].text, blow.Player());
 }
 
-// On some cockpits an instrument goes out with its neighbours.
-int WidenDestroyedSystem(int bits, int type)
+// In the cockpits of Tovan fighters an instrument goes out with its neighbours.
+int AddNeighbours(int bits, int type)
 {
     using enum PanelSystem;
     if (!IsTovanFighter(type)) return bits;
@@ -309,21 +309,21 @@ int WidenDestroyedSystem(int bits, int type)
     return bits;
 }
 
-void DestroyRandomSystem(const Blow& blow)
+void DestroyRandomInstrument(const Blow& blow)
 {
     using enum PanelSystem;
-    constexpr PanelSystem kSystems[16] = {LaserEnergy,  BeamGauge,     Shields,   UpperGuns,
-                                          EngineEnergy, FrontRadar,    BeamGauge, Warheads,
-                                          ShieldEnergy, FrontRadar,    Shields,   UpperGuns,
-                                          BeamEnergy,   TargetDisplay, Shields,   Warheads};
+    constexpr PanelSystem kInstruments[16] = {LaserEnergy,  BeamGauge,     Shields,   UpperGuns,
+                                              EngineEnergy, FrontRadar,    BeamGauge, Warheads,
+                                              ShieldEnergy, FrontRadar,    Shields,   UpperGuns,
+                                              BeamEnergy,   TargetDisplay, Shields,   Warheads};
     CraftRecord& craft = blow.Craft();
-    const PanelSystem hit = kSystems[GetGameRandom() & 15];
+    const PanelSystem hit = kInstruments[GetGameRandom() & 15];
     // The two radars go out together.
     int bits = hit == FrontRadar ? GetPanelBits(FrontRadar, RearRadar) : GetPanelBits(hit);
     if (!(craft.panel_fitted & bits) || (world.mission.course_on && hit == TargetDisplay)) return;
     if (blow.Player() >= 0) {
         PlaySoundEffect(kSoundOwnSystemLost, -1, blow.Player());
-        bits = WidenDestroyedSystem(bits, world.objects[blow.row].type);
+        bits = AddNeighbours(bits, world.objects[blow.row].type);
     }
     craft.panel_working &= ~bits;
     if (blow.HitsOwnPlayer()) RefreshSystemLights();
@@ -337,18 +337,18 @@ void ApplyHullHit(Blow& blow)
     const int before = craft.hull_damage;
     craft.hull_damage += blow.damage;
     ReportHullLoss(blow, before);
-    if (blow.Player() >= 0 && !blow.IsHazard()) ShakePlayerSystem(blow);
+    if (blow.Player() >= 0 && !blow.is_heat) ShakePlayerSystem(blow);
 
-    if (!craft.IsHullWeak() || blow.IsHazard()) {
+    if (!craft.IsHullWeak() || blow.is_heat) {
         if (blow.HitsOwnPlayer()) {
             PlaySoundEffect(GetLocalRandom() & 1 ? kSoundHardHullBlow : kSoundHullBlow, -1,
                             blow.Player());
-            blow.sound = false;
+            blow.is_heard = false;
         }
         SayUnderFire(blow, kWingmanUnderFire, 16384);
         return;
     }
-    DestroyRandomSystem(blow);
+    DestroyRandomInstrument(blow);
     if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 24576);
 }
 
@@ -367,14 +367,12 @@ bool IsIonDamage(int type)
     return IsIonBolt(type) || type == kIonLance;
 }
 
-}  // namespace
-
-bool ApplyDamage(int row, HitCode hit, int source_row, int side)
+// Returns whether the blow itself is to be heard.
+bool Strike(Blow blow)
 {
-    if (step.predicting || IsSpared(row, source_row)) return true;
-    const OwnChance chance(row);
-    Blow blow{row, source_row, hit, side};
-    MeasureBlow(blow);
+    if (step.predicting || IsSpared(blow.row, blow.source)) return true;
+    const OwnChance chance(blow.row);
+    blow.damage /= GetArmour(world.objects[blow.row]);
     BookDamage(blow);
     HitExposedComponent(blow);
     if (blow.Class() == kCourseClass) blow.damage = 0;
@@ -389,9 +387,26 @@ bool ApplyDamage(int row, HitCode hit, int source_row, int side)
         else if (blow.damage > 0)
             ApplyHullHit(blow);
     }
-    if (IsCraftPresent(row) && craft.hull_damage >= craft.hull_strength)
-        blow.sound &= BreakUp(row, source_row);
-    return blow.sound;
+    if (IsCraftPresent(blow.row) && craft.hull_damage >= craft.hull_strength)
+        blow.is_heard &= BreakUp(blow.row, blow.source);
+    return blow.is_heard;
+}
+
+}  // namespace
+
+bool ApplyDamage(int row, HitCode hit, int source_row, int side)
+{
+    Blow blow{row, source_row, hit, side};
+    if (source_row >= 0) MeasureBlow(blow);
+    return Strike(blow);
+}
+
+void ApplyHeat(int row, int damage)
+{
+    Blow blow{row, kNoSource, kNoComponentHit, 0};
+    blow.damage = damage;
+    blow.is_heat = true;
+    Strike(blow);
 }
 
 bool IsReportedInFull(int row)

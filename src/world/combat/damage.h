@@ -5,10 +5,12 @@
 
 #include "world/contacts/hit_code.h"
 
-// With `kProximitySource`, the argument `side` of ApplyDamage carries the amount of damage.
-constexpr int kNoSource = -1, kProximitySource = -2;
-// Returns whether the blow itself is to be heard.
+constexpr int kNoSource = -1;
+// The side is that of the shield, 0 front or 1 rear. Returns whether the blow itself is to be
+// heard.
 bool ApplyDamage(int row, HitCode hit, int source_row, int side);
+// Damages a craft that flies in the exhaust of another.
+void ApplyHeat(int row, int damage);
 
 // Says whether the tactical officer reports everything that is done to the craft. He does so if the
 // player has chosen to hear all his lines, but never for fighters.

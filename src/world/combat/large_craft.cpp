@@ -192,8 +192,8 @@ void Burn(int row, int source, int heat)
         record.hazard_strength = heat;
         record.hazard_object = source;
     }
-    if (!world.craft[row].HasShields()) heat /= 8;
-    ApplyDamage(row, kNoComponentHit, kProximitySource, std::max(heat, 1));
+    if (!world.craft[row].HasShields()) heat /= 8;  // a bare hull burns slowly
+    ApplyHeat(row, std::max(heat, 1));
 }
 
 // ---- Hangars
