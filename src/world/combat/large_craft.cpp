@@ -10,6 +10,7 @@
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
 #include "world/contacts/hit_code.h"
+#include "world/mission/mission_codes.h"
 #include "world/contacts/model_hits.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
@@ -91,7 +92,7 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
 }
 
 // Returns where the target will be when the shot arrives, as well as the crew can tell.
-Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle, bool heavy)
+Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle, bool fires_ions)
 {
     const Vector32 position = world.objects[target].position;
     const ObjectExtension* extension = GetExtension(target);
@@ -99,33 +100,33 @@ Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle
     if (!extension) return position;
     const Vector32 way = position - extension->previous;
     if (way == Vector32{}) return position;
-    const std::int64_t distance = VectorToAngles(position - muzzle).distance;
-    const std::int64_t steps = (step.per_second * distance >> (heavy ? 15 : 14)) + error;
-    const int lead =
-        ScaleByFraction(static_cast<std::uint16_t>(std::clamp<std::int64_t>(steps, 0, 0xffff)),
-                        GetCraftTurnRate(craft));
+    const std::uint32_t distance = VectorToAngles(position - muzzle).distance;
+    const int steps = std::clamp(EstimateStepsToTarget(distance, fires_ions) + error, 0, 0xffff);
+    const int lead = ScaleByFraction(static_cast<std::uint16_t>(steps), GetCraftTurnRate(craft));
     return position + Vector32{way.x * lead, way.y * lead, way.z * lead};
 }
 
-int GetTurretShot(const CraftTypeRecord& type, int slot, int iff, bool heavy)
+// A turret that belongs to a bank of lances fires the heavier shots.
+int GetTurretShot(const CraftTypeRecord& type, int slot, int iff, bool fires_ions)
 {
-    const bool is_tovan = iff == 0 || iff == 2;
+    constexpr int kBlueSide = 2;
+    const bool is_tovan = iff == Side::Tovan || iff == kBlueSide;
     for (int bank = 0; bank < 2; ++bank) {
         const int kind = type.bank_kind[bank];
         if ((kind == kTovanLance || kind == kKelmarinLance) && slot >= type.bank_first_gun[bank] &&
             slot <= type.bank_last_gun[bank])
-            return heavy ? kFullIonBolt : is_tovan ? kTovanLance : kKelmarinLance;
+            return fires_ions ? kFullIonBolt : is_tovan ? kTovanLance : kKelmarinLance;
     }
-    return heavy ? kIonBolt : is_tovan ? kFullTovanBolt : kFullKelmarinBolt;
+    return fires_ions ? kIonBolt : is_tovan ? kFullTovanBolt : kFullKelmarinBolt;
 }
 
 void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const Vector32& aim,
-                    bool heavy)
+                    bool fires_ions)
 {
     const int shot = AllocObjectSlot(kShotClass);
     if (shot == kNoRow) return;
     const int type =
-        GetTurretShot(GetCraftType(world.craft[row]), slot, world.extensions[row].iff, heavy);
+        GetTurretShot(GetCraftType(world.craft[row]), slot, world.extensions[row].iff, fires_ions);
     MakeShot(shot, type, row);
     const Vector32 way = aim - muzzle;
     const Direction direction = VectorToAngles(way);
@@ -133,7 +134,7 @@ void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const
     object.heading = direction.heading;
     object.pitch = direction.pitch;
     object.roll = 0;
-    world.extensions[shot].lifetime = 3 * WeaponTicks(type);
+    world.extensions[shot].lifetime = 3 * GetShotLifetime(type);
     PlaceAtMuzzle(shot, muzzle);
     AimShot(shot, target);
     PlayProjectileSound(shot, local_flight.player);
@@ -234,7 +235,7 @@ void FireFromHardpoint(int row, int slot, int target_row)
         !TakeTurn(craft, turret))
         return;
 
-    const bool heavy = turret.ammunition != 0;
+    const bool fires_ions = turret.ammunition != 0;
     const Muzzle muzzle = world.objects[row].type == kFlagship
                               ? GetHullMuzzle(row, slot, target_row)
                               : GetTurretMuzzle(row, mount);
@@ -242,8 +243,8 @@ void FireFromHardpoint(int row, int slot, int target_row)
     if (ApproxDistance(target - muzzle.position) >= kTurretRange ||
         IsHullInTheWay(row, muzzle.position, target, muzzle.component))
         return;
-    const Vector32 aim = LeadTarget(craft, target_row, muzzle.position, heavy);
-    FireTurretShot(row, slot, target_row, muzzle.position, aim, heavy);
+    const Vector32 aim = LeadTarget(craft, target_row, muzzle.position, fires_ions);
+    FireTurretShot(row, slot, target_row, muzzle.position, aim, fires_ions);
 }
 
 void ApplyProximityDamage(int player_row, int source_row)

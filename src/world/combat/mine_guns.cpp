@@ -6,6 +6,7 @@
 #include "ai/pilots.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
+#include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
@@ -27,35 +28,35 @@ int FindMineTarget(int mine)
     return kNoRow;
 }
 
-// Returns about where the target will be when the shot comes to it.
+// Returns about where the target will be when the shot reaches it.
 Vector32 GetAim(int mine, int target, std::uint32_t distance)
 {
     const Vector32 place = world.objects[target].position;
     const ObjectExtension* extension = GetExtension(target);
     if (!extension) return place;
-    const int shift = world.objects[mine].type == kIonMine ? 15 : 14;
-    const int steps = static_cast<int>(std::uint64_t{step.per_second} * distance >> shift);
-    return place + (place - extension->previous) * (steps + (GetGameRandom() & 3) - 1);
+    const int error = (GetGameRandom() & 3) - 1;
+    const int steps = EstimateStepsToTarget(distance, world.objects[mine].type == kIonMine) + error;
+    return place + (place - extension->previous) * steps;
 }
 
-// Returns the muzzle on the side of the mine that faces the target. Large mines have none below.
+// Returns the muzzle on the side of the mine that faces the target. Rocket mines have none below.
 std::optional<Vector32> GetMuzzle(int mine, const Direction& aim)
 {
     const SpaceObject& object = world.objects[mine];
-    const bool large = object.type > kIonMine;
-    const int side = large ? 170 : 150;
+    const bool is_rocket_mine = object.type == kRocketMine;
+    const int radius = is_rocket_mine ? 170 : 150;
     Vector32 way{0, 0, 0};
     if (aim.pitch < 0x2000) {
-        way.z = side;
+        way.z = radius;
     } else if (aim.pitch > 0x6000) {
-        if (large) return {};
-        way.z = -side;
+        if (is_rocket_mine) return {};
+        way.z = -radius;
     } else if (aim.heading >= 0x2000 && aim.heading < 0x6000) {
-        way.x = side;
+        way.x = radius;
     } else if (aim.heading >= 0xa000 && aim.heading <= 0xe000) {
-        way.x = -side;
+        way.x = -radius;
     } else {
-        way.y = aim.heading < 0x2000 || aim.heading > 0xe000 ? side : -side;
+        way.y = aim.heading < 0x2000 || aim.heading > 0xe000 ? radius : -radius;
     }
     return object.position + way;
 }
@@ -63,7 +64,7 @@ std::optional<Vector32> GetMuzzle(int mine, const Direction& aim)
 // Far and fast targets are often missed.
 void SpreadShot(Direction& aim, int target, std::uint32_t distance)
 {
-    constexpr int kSlow = 188, kLowest = 0x7fff;
+    constexpr int kSlow = 188, kStraightDown = 0x7fff;
     const ObjectExtension* extension = GetExtension(target);
     const int haste = extension ? std::max(extension->speed - kSlow, 0) : 0;
     const auto slowness = static_cast<std::uint16_t>(0xffff - 128 * haste);
@@ -72,14 +73,15 @@ void SpreadShot(Direction& aim, int target, std::uint32_t distance)
     const auto draw = [] { return GiveRandomSign((GetGameRandom() - 256) & 0x3ff); };
     aim.heading = static_cast<std::uint16_t>(aim.heading + draw());
     const int pitch = aim.pitch + draw();
-    if (pitch >= 0) aim.pitch = static_cast<std::uint16_t>(std::min(pitch, kLowest));
+    if (pitch >= 0) aim.pitch = static_cast<std::uint16_t>(std::min(pitch, kStraightDown));
 }
 
 int GetShotType(int mine)
 {
+    constexpr int kRedSide = 4;
     const int side = GetGroupOf(mine).iff;
     if (world.objects[mine].type == kIonMine) return kFullIonBolt;
-    return side == 1 || side == 4 ? kFullKelmarinBolt : kFullTovanBolt;
+    return side == Side::Kelmarin || side == kRedSide ? kFullKelmarinBolt : kFullTovanBolt;
 }
 
 void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)
@@ -94,11 +96,8 @@ void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)
     shot.roll = 0;
     ObjectExtension& extension = world.extensions[row];
     extension.speed = GetWeaponKind(type).speed / 2;
-    extension.lifetime = static_cast<std::int16_t>(2 * WeaponTicks(type));
-    extension.age = 1;
+    extension.lifetime = static_cast<std::int16_t>(2 * GetShotLifetime(type));
     extension.source_type = 0;
-    extension.iff = GetGroupOf(mine).iff;
-    extension.MarkTurned();
     PlaceAtMuzzle(row, muzzle);
     AimShot(row, target);
     PlayProjectileSound(row, local_flight.player);
@@ -115,7 +114,7 @@ void UpdateMineGun(int mine)
         object.counter -= passed;
         return;
     }
-    object.counter = kTicksPerSecond;
+    object.counter = kTicksPerSecond;  // in pairs of ticks, so for two seconds
     const int target = FindMineTarget(mine);
     if (target == kNoRow) return;
     const std::uint32_t distance = ApproxDistance(world.objects[target].position - object.position);

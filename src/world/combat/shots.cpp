@@ -17,7 +17,8 @@ namespace {
 
 constexpr int kLaserRows = 8, kOwnRows = 12;  // of each player
 constexpr int kSharedBase = kShotBase + kPlayers * kOwnRows;
-constexpr int kWarnedTicks = 6 * kTicksPerSecond;
+constexpr int kWarningTicks = 6 * kTicksPerSecond;
+constexpr int kGroupWarheadHeight = 384;  // at which it starts above its launcher
 constexpr int kDecoyReload = 2 * kTicksPerSecond;
 constexpr std::uint32_t kDecoyReach = 0x8000;  // to craft; warheads are found at any distance
 
@@ -54,7 +55,7 @@ void EjectFromTube(int shot, const Vector32& tube, bool below)
     world.extensions[shot].previous = tube;
 }
 
-// A group's own warhead may take the place of one of its team's bolts.
+// A warhead of a group's own may take the place of one of its team's bolts.
 int TakeGroupWarheadRow(int team)
 {
     const int row = AllocObjectSlot(kShotClass);
@@ -116,7 +117,7 @@ void SendDecoyToTarget(int decoy, int launcher_row)
     const int target = FindDecoyTarget(launcher_row);
     if (target == kNoRow) return;
     AimShot(decoy, target);
-    GetShot(decoy)->homing = 6;
+    GetShot(decoy)->homing = kBestGuidance;
     if (target < kCraftRows) world.extensions[decoy].lifetime /= 2;
     if (world.objects[target].player == local_flight.player)
         QueueVoiceMessage(kSoundWarheadWarning);
@@ -149,7 +150,7 @@ void MakeShot(int row, int type, int launcher_row)
     extension.speed = kind.speed;
     extension.speed_fraction = 0;
     extension.radius = kind.damage;
-    extension.lifetime = WeaponTicks(type);
+    extension.lifetime = GetShotLifetime(type);
     extension.age = 1;
     extension.launcher = launcher_row;
     extension.source_type = launcher.type;
@@ -162,7 +163,12 @@ void MakeShot(int row, int type, int launcher_row)
         extension.team = group.team;
     }
     extension.MarkTurned();
-    *GetShot(row) = {255, 0, -1, -1, 0, static_cast<std::uint16_t>(kind.speed)};
+    *GetShot(row) = {.owner = 255,
+                     .homing = 0,
+                     .target_component = -1,
+                     .target_row = -1,
+                     .target_serial = 0,
+                     .top_speed = static_cast<std::uint16_t>(kind.speed)};
 }
 
 void PlaceAtMuzzle(int shot_row, const Vector32& muzzle)
@@ -195,6 +201,12 @@ Vector32 GetGunPosition(int row, int slot)
     return GetPlaceOn(row, GetCraftType(world.craft[row]).guns[slot].position);
 }
 
+int EstimateStepsToTarget(std::uint32_t distance, bool fires_ions)
+{
+    const int units_a_second = fires_ions ? 32768 : 16384;
+    return static_cast<int>(std::uint64_t{step.per_second} * distance / units_a_second);
+}
+
 int LaunchProjectile(int row, int slot, int type)
 {
     const int shot = TakeShotRow(row, type);
@@ -203,7 +215,7 @@ int LaunchProjectile(int row, int slot, int type)
     const SpaceObject& launcher = world.objects[row];
     ObjectExtension& extension = world.extensions[shot];
     extension.speed += world.extensions[row].speed;
-    extension.radius += world.extensions[row].speed;
+    extension.radius += world.extensions[row].speed;  // a faster shot does more damage
     GetShot(shot)->top_speed = extension.speed;
     if (launcher.IsFlownByPlayer())
         extension.own_clock = world.players[launcher.player].last_input_tick;
@@ -227,7 +239,7 @@ int LaunchFlightGroupWarhead(int row, int target_row)
     MakeShot(shot, type, row);
     SpaceObject& object = world.objects[shot];
     object.heading = object.pitch = object.roll = 0;
-    object.position.z += 384;
+    object.position.z += kGroupWarheadHeight;
     world.extensions[shot].previous = object.position;
     GetShot(shot)->homing = 3 + (GetGameRandom() & 3);
     AimShot(shot, target_row < kObjectRows ? target_row : kNoRow);
@@ -273,7 +285,7 @@ void NotifyWarheadLaunch(int shot_row)
     record.prompt_kind = static_cast<std::uint8_t>(Prompt::TakeTarget);
     record.prompt_object = shot_row;
     record.prompt_from = kNoRow;
-    record.prompt_timer = kWarnedTicks;
+    record.prompt_timer = kWarningTicks;
     if (player != local_flight.player) return;
     ShowFlightMessage(kMessageWarheadAfterYou, player);
     SayFlightGroupLine(player, -1, kWingmanWarheadComing, -1, record.craft_row, kAlways);

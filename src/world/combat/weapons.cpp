@@ -13,8 +13,7 @@
 
 namespace {
 
-// By type, from the first on: damage, speed, lifetime in seconds and a fraction of one, muzzle
-// offset, points that a launch costs, warhead class.
+// By type, from kFirstWeaponType on. The columns are the fields of WeaponKind.
 constexpr WeaponKind kWeaponKinds[] = {
     {250, 2000, 1, 0, 921, 0, 0},      // kTovanBolt
     {500, 2000, 1, 32768, 921, 0, 0},  // kFullTovanBolt
@@ -38,14 +37,13 @@ constexpr WeaponKind kWeaponKinds[] = {
     {2000, 225, 10, 0, 256, 10, 1},    // kSpareDecoy
 };
 
-constexpr int kTicksPerShot = 47;
+constexpr int kTicksPerShot = 47, kTicksPerVolley = 2;  // how long a bank of guns cools down
 constexpr int kWarheadReload = 2 * kTicksPerSecond;
 constexpr int kBackToLasersTicks = kTicksPerSecond / 2;
-constexpr int kMaxGuidance = 6;
 
-int CountReadyTicks()  // a bank with less cooldown than this may fire
+bool IsReady(int cooldown)  // a bank may fire up to one and a half steps early
 {
-    return step.ticks + step.ticks / 2;
+    return cooldown < step.ticks + step.ticks / 2;
 }
 
 // Returns the row that a craft fires at: a player's target, or a computer pilot's if that is an
@@ -64,7 +62,7 @@ int GetChargeCost(int row)
 {
     const SpaceObject& object = world.objects[row];
     if (!object.IsFlownByPlayer()) return 1;
-    return object.type == kFinial || object.type == kCorbel ? 3 : 4;
+    return HasThriftyGuns(object.type) ? 3 : 4;
 }
 
 int FireGun(int row, int gun, int bank_kind)
@@ -80,7 +78,7 @@ int FireGun(int row, int gun, int bank_kind)
     return shot;
 }
 
-// Two shots of a volley share one sound.
+// Every other shot of a volley is heard, but the last one only if it is the first or the second.
 bool IsHeard(int guns_left, int fired_before)
 {
     return guns_left > 1 ? fired_before % 2 == 0 : fired_before < 2;
@@ -90,7 +88,8 @@ struct Volley {
     int first, step, guns;
 };
 
-// Returns the guns that fire now; single and paired fire go on with the next ones.
+// Returns the guns that fire now. Single fire goes on with the next gun. Paired fire takes every
+// other gun of the bank, and then those between.
 Volley TakeVolley(CraftRecord& craft, int bank)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
@@ -139,36 +138,35 @@ void PayForWarhead(int row, int type)
 }
 
 // The tube with more warheads left launches next.
-void ChooseNextTube(CraftRecord& craft, int bank)
+void ChooseNextTube(CraftRecord& craft, int launcher)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
-    const bool second_has_more = craft.hardpoint[type.launcher_last[bank]].ammunition >
-                                 craft.hardpoint[type.launcher_first[bank]].ammunition;
-    craft.launcher_mode[bank] =
-        (craft.launcher_mode[bank] & kFireModeBits) | (second_has_more ? kSecondTubeNext : 0);
+    const bool second_has_more = craft.hardpoint[type.launcher_last[launcher]].ammunition >
+                                 craft.hardpoint[type.launcher_first[launcher]].ammunition;
+    craft.launcher_mode[launcher] =
+        (craft.launcher_mode[launcher] & kFireModeBits) | (second_has_more ? kSecondTubeNext : 0);
 }
 
 void FireSelectedWarheads(int player)
 {
     PlayerRecord& record = world.players[player];
     CraftRecord& craft = world.craft[record.craft_row];
-    const int bank = record.selected_bank;
-    if (craft.launcher_cooldown[bank] >= CountReadyTicks()) return;
+    const int launcher = record.selected_bank;
+    if (!IsReady(craft.launcher_cooldown[launcher])) return;
     if (!(craft.systems_working & kLauncherBit)) {
         ReportSystem(kLauncherText, player);
         return;
     }
-    FireWarheadBank(record.craft_row, bank);
-    if (HasWarheads(craft, bank)) return;
+    FireWarheadBank(record.craft_row, launcher);
+    if (HasWarheads(craft, launcher)) return;
     record.weapon_mode = kGunsChosen;
     record.selected_bank = 0;
     craft.bank_cooldown[0] = kBackToLasersTicks;
     craft.bank_ready_at[0] = record.last_input_tick + kBackToLasersTicks;
 }
 
-// Returns how long the bank still has to cool down at the tick of an input. Among several players a
-// step may apply many inputs, or the same one once more, so that the bank's counter does not fit
-// the input: then the tick at which the bank is ready again decides.
+// Returns how long the bank still has to cool down when an input comes. With several players inputs
+// may come late or twice, so the tick at which the bank is ready counts, not its cooldown.
 int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
     const int cooldown = craft.bank_cooldown[bank];
@@ -181,8 +179,7 @@ void FireSelectedLasers(int player)
     const PlayerRecord& record = world.players[player];
     CraftRecord& craft = world.craft[record.craft_row];
     const int bank = record.selected_bank;
-    const int cooldown = GetCooldownAt(craft, bank, record.last_input_tick);
-    if (cooldown >= CountReadyTicks()) return;
+    if (!IsReady(GetCooldownAt(craft, bank, record.last_input_tick))) return;
     craft.bank_ready_at[bank] = record.last_input_tick;
     if (craft.systems_working & kLaserBit)
         FireLasers(record.craft_row, bank);
@@ -200,18 +197,19 @@ const WeaponKind& GetWeaponKind(int type)
                                                                            : kNone;
 }
 
-int WeaponTicks(int type)
+int GetShotLifetime(int type)
 {
     const WeaponKind& kind = GetWeaponKind(type);
-    return kind.seconds * kTicksPerSecond + ScaleByFraction(kTicksPerSecond, kind.fraction);
+    return kind.lifetime_seconds * kTicksPerSecond +
+           ScaleByFraction(kTicksPerSecond, kind.lifetime_fraction);
 }
 
-int CountWarheads(const CraftRecord& craft, int bank)
+int CountWarheads(const CraftRecord& craft, int launcher)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
-    if (type.launcher_kind[bank] == 0) return 0;
-    return craft.hardpoint[type.launcher_first[bank]].ammunition +
-           craft.hardpoint[type.launcher_last[bank]].ammunition;
+    if (type.launcher_kind[launcher] == 0) return 0;
+    return craft.hardpoint[type.launcher_first[launcher]].ammunition +
+           craft.hardpoint[type.launcher_last[launcher]].ammunition;
 }
 
 int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher)
@@ -241,7 +239,7 @@ void FirePrimaryForPlayer(int player)
 void FireLasers(int row, int bank)
 {
     CraftRecord& craft = world.craft[row];
-    if (craft.trim) {
+    if (craft.trim) {  // it is not in combat trim
         ShowFlightMessage(kMessageGunsLockedOut, world.objects[row].player);
         return;
     }
@@ -255,12 +253,12 @@ void FireLasers(int row, int bank)
         ++fired;
     }
     CountShots(row, type, fired);
-    const int cooldown = kTicksPerShot * fired + 2;
+    const int cooldown = kTicksPerShot * fired + kTicksPerVolley;
     craft.bank_cooldown[bank] += cooldown;
     craft.bank_ready_at[bank] += cooldown;
 }
 
-int LaunchWarheadFromSlot(int row, int slot, int type, int bank)
+int LaunchWarheadFromSlot(int row, int slot, int type, int launcher)
 {
     CraftRecord& craft = world.craft[row];
     Hardpoint& tube = craft.hardpoint[slot];
@@ -274,38 +272,40 @@ int LaunchWarheadFromSlot(int row, int slot, int type, int bank)
     if (!HasStatus(object.flight_group, kNeverDepletes)) --tube.ammunition;
 
     ShotRecord& record = *GetShot(shot);
-    if (bank != kNoBank) record.homing = std::min(craft.lock_ticks / kTicksPerSecond, kMaxGuidance);
+    if (launcher != kNoBank)
+        record.homing = std::min(craft.lock_ticks / kTicksPerSecond, kBestGuidance);
     AimShot(shot, GetTargetRow(row));
     record.target_component = object.IsFlownByPlayer()
                                   ? world.players[object.player].target_component
                                   : craft.target_component;
     record.owner = static_cast<std::uint8_t>(object.player);
     NotifyWarheadLaunch(shot);
-    if (bank != kNoBank) ChooseNextTube(craft, bank);
+    if (launcher != kNoBank) ChooseNextTube(craft, launcher);
     return shot;
 }
 
-void FireWarheadBank(int row, int bank)
+void FireWarheadBank(int row, int launcher)
 {
     CraftRecord& craft = world.craft[row];
-    const int first = GetCraftType(craft).launcher_first[bank];
-    const int second = GetCraftType(craft).launcher_last[bank];
-    const int type = craft.warhead_type[bank];
-    const bool both = (craft.launcher_mode[bank] & kFireModeBits) == kBothTubes && first != second;
-    const bool second_is_next = craft.launcher_mode[bank] & kSecondTubeNext;
+    const int first = GetCraftType(craft).launcher_first[launcher];
+    const int second = GetCraftType(craft).launcher_last[launcher];
+    const int type = craft.warhead_type[launcher];
+    const int mode = craft.launcher_mode[launcher];
+    const bool both = (mode & kFireModeBits) == kBothTubes && first != second;
+    const bool second_is_next = mode & kSecondTubeNext;
 
     int launched = 0;
     bool failed = false;
     const auto launch = [&](int slot) {
         const bool was_loaded = craft.hardpoint[slot].ammunition != 0;
-        if (LaunchWarheadFromSlot(row, slot, type, bank) >= 0)
+        if (LaunchWarheadFromSlot(row, slot, type, launcher) >= 0)
             ++launched;
         else
             failed |= was_loaded;
     };
     if (both || !second_is_next) launch(first);
     if (both || second_is_next) launch(second);
-    craft.launcher_cooldown[bank] += kWarheadReload;
+    craft.launcher_cooldown[launcher] += kWarheadReload;
 
     constexpr int kLaunchMessages[] = {kMessageNoWarheadLeft, kMessageWarheadFired,
                                        kMessageTwoWarheadsFired};

@@ -15,6 +15,11 @@ constexpr int GetBoltType(int bank_kind, const Hardpoint& gun)
 {
     return bank_kind + (gun.charge > kFullCharge / 2);
 }
+// The guns of two craft use less charge than others, and regain it faster.
+constexpr bool HasThriftyGuns(int object_type)
+{
+    return object_type == kFinial || object_type == kCorbel;
+}
 
 // The bits of a launcher's `launcher_mode`.
 constexpr std::uint8_t kSecondTubeNext = 0x80, kFireModeBits = 0x7f;
@@ -23,25 +28,25 @@ constexpr std::uint8_t kOneTube = 1, kBothTubes = 3;
 struct WeaponKind {
     std::int32_t damage;
     std::int16_t speed;
-    std::uint16_t seconds, fraction;
-    std::int16_t muzzle_offset;
-    std::uint16_t point_cost;
-    std::uint8_t warhead_class;  // 0 bolts, 1 and 2 warheads
+    std::uint16_t lifetime_seconds, lifetime_fraction;  // the latter of one more second
+    std::int16_t muzzle_offset;                         // how far ahead of its muzzle a shot begins
+    std::uint16_t point_cost;                           // of a launch; a hit gives it back
+    std::uint8_t warhead_class;  // 0 a bolt, 1 a light warhead, 2 a heavy one
 };
 const WeaponKind& GetWeaponKind(int type);  // all zero for what is no shot
-int WeaponTicks(int type);                  // how long its shots last
-int CountWarheads(const CraftRecord& craft, int bank);
-inline bool HasWarheads(const CraftRecord& craft, int bank)
+int GetShotLifetime(int type);              // in ticks
+int CountWarheads(const CraftRecord& craft, int launcher);
+inline bool HasWarheads(const CraftRecord& craft, int launcher)
 {
-    return CountWarheads(craft, bank) != 0;
+    return CountWarheads(craft, launcher) != 0;
 }
 // Returns how many warheads one hardpoint of the launcher is loaded with.
 int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);
 
 void FirePrimaryForPlayer(int player);
 void FireLasers(int row, int bank);
-void FireWarheadBank(int row, int bank);
-// Returns the shot's row, or -1. A launcher that fires by itself passes kNoBank: neither lock-on
-// nor the sequence of the tubes matters to it.
+void FireWarheadBank(int row, int launcher);
+// Fires one tube, which is a hardpoint. Returns the shot's row, or -1. With kNoBank neither lock-on
+// nor the sequence of the tubes counts: so ships defend themselves.
 constexpr int kNoBank = -1;
-int LaunchWarheadFromSlot(int row, int slot, int type, int bank);
+int LaunchWarheadFromSlot(int row, int slot, int type, int launcher);

@@ -192,7 +192,7 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
     const CraftTypeRecord& craft_type = GetCraftType(craft);
     const int bank = GetOwnPlayer().selected_bank;
     const int type = GetBoltType(craft_type.bank_kind[bank], craft.hardpoint[slot]);
-    const int ticks = WeaponTicks(type);
+    const int ticks = GetShotLifetime(type);
 
     Contact contact = LoadContact(row, target_row);
     contact.aiming = true;
