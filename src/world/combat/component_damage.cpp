@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int kStrengthUnit = 16;
+constexpr int kStrengthUnit = 16;  // the damage in one point of a component's strength
 
 // Returns the damage that a ram does to the flagship's bridge. Once the shields are gone, a dying
 // Barb destroys the whole ship, and a Yawl nearly does.
@@ -36,6 +36,7 @@ int MeasureRam(int row, int component, int damage, int source)
     return damage;
 }
 
+// In easy games of the newest missions a ship loses its shields with its last generator.
 void DropShieldsWithLastGenerator(int row)
 {
     if (world.mission_version != kNewestMission || world.mission.difficulty != Difficulty::Easy ||
@@ -44,6 +45,7 @@ void DropShieldsWithLastGenerator(int row)
     world.craft[row].front_shield = world.craft[row].rear_shield = 0;
 }
 
+// Players who had targeted the component get the next one that is intact and can be targeted.
 void RetargetPlayers(int row, int component)
 {
     const int type = world.objects[row].type;
@@ -120,7 +122,7 @@ void LoseComponent(int row, int component, int source)
     ReportKilledPart(row, component, source);
 }
 
-int CreateDebrisObject(int row, int component, int size, bool at_vertex)
+int CreateHullExplosion(int row, int component, int size, bool at_vertex)
 {
     const int type = world.objects[row].type;
     ModelPoint point = GetComponentCentre(type, component);
@@ -128,10 +130,10 @@ int CreateDebrisObject(int row, int component, int size, bool at_vertex)
         const int vertices = GetComponentVertexCount(type, component);
         if (vertices > 0) point = GetComponentVertex(type, component, GetGameRandom() % vertices);
     }
-    const int explosion = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
-    const int debris = CreateExplosion(explosion, GetModelPlace(row, point));
-    if (debris != kNoRow) world.extensions[debris].explosion_size = std::min(255, size / 64);
-    return debris;
+    const int explosion_type = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
+    const int explosion = CreateExplosion(explosion_type, GetModelPlace(row, point));
+    if (explosion != kNoRow) world.extensions[explosion].explosion_size = std::min(255, size / 64);
+    return explosion;
 }
 
 }  // namespace
@@ -158,7 +160,7 @@ int DamageComponent(int row, HitCode hit, int damage, int source_row)
     int force = std::max(damage, 1);
     if (world.mission_version == kNewestMission && is_flag_bridge) {
         force = MeasureRam(row, component, damage, source_row);
-        if (force == damage) return damage;
+        if (force == damage) return damage;  // only such rams damage the bridge
     }
     const int left = strength * kStrengthUnit - force;
     if (left > 0) {
@@ -169,9 +171,9 @@ int DamageComponent(int row, HitCode hit, int damage, int source_row)
     return -left;
 }
 
-void SpawnDebris(int row, bool force)
+void SpawnDebris(int row, bool is_end)
 {
-    if (!force && GetGameRandom() >= 0x1fff) return;
+    if (!is_end && GetGameRandom() >= 0x1fff) return;
     const int type = world.objects[row].type;
     BoundedList<int, 16> hulls;
     for (int i = 0; i < GetModelComponentCount(type); ++i)
@@ -179,14 +181,14 @@ void SpawnDebris(int row, bool force)
     if (hulls.IsEmpty()) hulls.Add(0);
     const int radius = object_types[type].size;
 
-    if (force) {
+    if (is_end) {
         world.objects[GetClassRows(kExplosionClass).first].type = 0;  // makes room for it
-        CreateDebrisObject(row, hulls[0], radius, false);
+        CreateHullExplosion(row, hulls[0], radius, false);
         PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
         return;
     }
     const int hull = hulls[GetGameRandom() % hulls.size()];
     if (world.craft[row].component_strength[hull] == 0) return;
-    const int debris = CreateDebrisObject(row, hull, radius / 16, true);
-    if (debris != kNoRow) PlayExplosionSound(debris);
+    const int explosion = CreateHullExplosion(row, hull, radius / 16, true);
+    if (explosion != kNoRow) PlayExplosionSound(explosion);
 }

@@ -7,6 +7,6 @@
 int CountStandingShieldGenerators(int row);
 // Returns the damage that is left for the hull.
 int DamageComponent(int row, HitCode hit, int damage, int source_row);
-// Now and then sets off a small explosion somewhere on a hull. `force` sets off a great one in its
-// middle.
-void SpawnDebris(int row, bool force);
+// Now and then sets off a small explosion somewhere on a hull, or with `is_end` surely a great one
+// in its middle.
+void SpawnDebris(int row, bool is_end);

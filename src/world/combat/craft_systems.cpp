@@ -18,12 +18,13 @@
 
 namespace {
 
-constexpr int kShieldRate = 20;                  // a second, for each step of the setting
-constexpr int kBeamRate = 125;                   // the same
-constexpr int kBeamTicks = kTicksPerSecond / 4;  // in which a firing beam uses up kBeamRate
-constexpr int kMaxLockOn = 0x7fff;               // ticks
+constexpr int kShieldRate = 20, kBeamRate = 125;  // a second, for each step of the setting
+constexpr int kShipShieldRate = 5;                // the same, for each shield generator of a ship
+constexpr int kBeamTicks = kTicksPerSecond / 4;   // in which a firing beam uses up kBeamRate
+constexpr int kTicksToLock = 3 * kTicksPerSecond;
+constexpr int kMaxLockOn = 0x7fff;  // ticks
 constexpr std::uint32_t kBeamReach = 0x20000;
-constexpr std::uint32_t kLockRange = 101805, kLargeLockRange = 244332;
+constexpr std::uint32_t kLockRange = 101805, kLargeLockRange = 244332;  // 2.5 and 6 km
 
 bool IsChargedGun(const Hardpoint& gun)
 {
@@ -43,7 +44,8 @@ bool HasChargeLeft(const CraftRecord& craft)
 // pilots move more.
 int GetTransferBudget(int rank, bool shield_is_down)
 {
-    if (shield_is_down) return rank < 2 ? 250 : rank == 2 ? 500 : 10000;
+    constexpr int kAll = 10000;
+    if (shield_is_down) return rank < 2 ? 250 : rank == 2 ? 500 : kAll;
     constexpr int kClockMasks[kAiRanks] = {0, 0, 15, 7, 3, 1};  // every 16, 8, 4 or 2 seconds
     const int mask = kClockMasks[rank];
     return mask != 0 && (world.clock.seconds & mask) == mask ? 100 : 0;
@@ -63,7 +65,7 @@ void MoveChargeToShield(CraftRecord& craft, int budget, int shield_per_unit, int
     }
 }
 
-void RaiseLaserModeWhenLow(CraftRecord& craft)
+void RechargeLowGuns(CraftRecord& craft)
 {
     int slots = 0, charge = 0;
     for (int i = 0; i < craft.gun_count; ++i) {
@@ -90,16 +92,18 @@ void ManageFighterEnergy(int row)
     const int full = GetShieldMaximum(craft);
     if (craft.front_shield < full) {
         const bool is_down = craft.front_shield < 1;
+        const int shield_per_unit = object.type == kBarrow ? 32 : 4;
+        // The guns recharge fast, for their charge goes into the shield.
         if (craft.gun_recharge == kRechargeNeutral) craft.gun_recharge = kRechargeFull;
         if (is_down && craft.shield_recharge == kRechargeNeutral)
             craft.shield_recharge = kRechargeFull;
-        MoveChargeToShield(craft, GetTransferBudget(rank, is_down), object.type == kBarrow ? 32 : 4,
-                           full);
+        MoveChargeToShield(craft, GetTransferBudget(rank, is_down), shield_per_unit, full);
     }
-    if (craft.gun_recharge == kRechargeNeutral) RaiseLaserModeWhenLow(craft);
+    if (craft.gun_recharge == kRechargeNeutral) RechargeLowGuns(craft);
 }
 
-// Sets a computer pilot's craft to recharge as it can; returns its shield rate.
+// Chooses how a computer pilot's craft recharges. Returns its shield rate, which larger craft have
+// only on "Hard": there capital ships with a damaged hull regain their shields.
 int ManageComputerEnergy(int row)
 {
     CraftRecord& craft = world.craft[row];
@@ -114,7 +118,7 @@ int ManageComputerEnergy(int row)
     craft.shield_recharge = kRechargeHigh;
     if (craft.hull_damage == 0) return 0;
     const bool has_generators = object.type >= kBarbican && object.type <= kFlagship;
-    return 5 * (has_generators ? CountStandingShieldGenerators(row) : 1);
+    return kShipShieldRate * (has_generators ? CountStandingShieldGenerators(row) : 1);
 }
 
 // ---- Once a game second
@@ -140,8 +144,10 @@ void RechargeLasers(int row)
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
     if (craft.systems_working & kLaserBit) {
-        const int setting = craft.gun_recharge - kRechargeNeutral - (craft.IsBoosted() ? 4 : 0);
-        const int change = setting * (object.type == kFinial || object.type == kCorbel ? 3 : 2);
+        constexpr int kBoostDrain = 4;  // steps of the setting
+        const int setting =
+            craft.gun_recharge - kRechargeNeutral - (craft.IsBoosted() ? kBoostDrain : 0);
+        const int change = setting * (HasThriftyGuns(object.type) ? 3 : 2);
         for (int i = 0; i < craft.gun_count; ++i) {
             Hardpoint& gun = craft.hardpoint[i];
             if (IsChargedGun(gun)) gun.charge = std::clamp(gun.charge + change, 0, kFullCharge);
@@ -184,7 +190,7 @@ void RechargeCraft(int row, int shield_rate)
 
 // ---- A player's craft, every step
 
-bool IsTargetInLockRange(int row, int player)
+bool CanLockOnTarget(int row, int player)
 {
     const PlayerRecord& record = world.players[player];
     const int object_class = world.objects[record.target].object_class;
@@ -205,15 +211,15 @@ void UpdateLockOn(int row, int player)
         craft.lock_ticks = 0;
         return;
     }
-    if (!IsTargetInLockRange(row, player)) {
-        craft.lock_ticks = std::max(0, craft.lock_ticks - step.ticks - step.ticks / 2);
+    if (!CanLockOnTarget(row, player)) {  // the lock is lost faster than it was built
+        craft.lock_ticks = std::max(0, craft.lock_ticks - step.ticks * 3 / 2);
         return;
     }
-    const int gain = IsJamming(record.target) ? step.ticks - step.ticks / 2 : step.ticks;
+    const int gain = IsJamming(record.target) ? (step.ticks + 1) / 2 : +step.ticks;
     craft.lock_ticks = std::min(kMaxLockOn, craft.lock_ticks + gain);
-    const int locked_at =
-        world.objects[row].type == kBarrow ? 3 * kTicksPerSecond / 2 : 3 * kTicksPerSecond;
-    record.warhead_lock_state = craft.lock_ticks < locked_at ? 1 : 2;
+    constexpr int kLocking = 1, kLocked = 2;
+    const int needed = world.objects[row].type == kBarrow ? kTicksToLock / 2 : kTicksToLock;
+    record.warhead_lock_state = craft.lock_ticks < needed ? kLocking : kLocked;
 }
 
 // Lets the player's beam act on the target. Returns the target's row while the beam holds it, else
@@ -253,16 +259,15 @@ void UpdateBeam(int row, int player)
     if (craft.beam_fitted) UpdateBeamWeaponLoop(works, player);
 }
 
-void CheckHangarZones(int row)
+void SilenceInHangars(int row)
 {
     const int team = GetGroupOf(row).team;
     for (int other = 0; other < kCraftRows; ++other) {
         const SpaceObject& object = world.objects[other];
-        const bool has_zone = object.object_class == kCapitalShipClass ||
-                              (object.object_class == kStationClass &&
-                               (object.type == kLockgate || object.type == kRoadstead));
-        if (IsCraft(other) && has_zone && !IsAllied(team, world.extensions[other].team))
-            CheckHangarZone(row, other);
+        const bool has_hangar = object.object_class == kCapitalShipClass ||
+                                object.type == kLockgate || object.type == kRoadstead;
+        if (IsCraft(other) && has_hangar && !IsAllied(team, world.extensions[other].team))
+            SilenceInHangar(row, other);
     }
 }
 
@@ -340,7 +345,7 @@ void UpdateCraftSystems()
         if (player >= 0) {
             UpdateLockOn(row, player);
             UpdateBeam(row, player);
-            CheckHangarZones(row);
+            SilenceInHangars(row);
         }
         if (is_new_second)
             RechargeCraft(row, player >= 0 ? kShieldRate : ManageComputerEnergy(row));

@@ -22,21 +22,20 @@ namespace {
 
 constexpr int kLargestTornApart = 1095;  // larger fighters blow up whole
 constexpr int kPlayerTumbleTicks = 3 * kTicksPerSecond;
-constexpr int kWreckUnit = 5 * kTicksPerSecond;
 
-void KillPilot(int row, int source, int player)
+void KillPilot(int row, int killer, int player)
 {
-    const int killer_player = ChargeLossPenalty(row, false);
+    const int credited_player = ChargeLossPenalty(row, false);
     if (player < 0) return;
     CopyCraftStatusToPlayer(player);
     if (!world.mission.course_on)
-        KillPlayer(player, source, killer_player);
+        KillPlayer(player, killer, credited_player);
     else if (player == local_flight.player)
         world.mission.over = 1;
     world.countdowns[kArrivalCountdown] = 0;  // his next craft may come at once
 }
 
-void DetachFrom(int row)
+void ReleaseFrom(int row)
 {
     for (int other = 0; other < kCraftRows; ++other) {
         CraftRecord& craft = world.craft[other];
@@ -51,7 +50,7 @@ void ReportLoss(int row, int killer)
     ShowCraftMessage(row, kMessageDestroyed);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
-    constexpr int kOften = 0xc000;
+    constexpr int kOften = 0xc000, kRatherOften = 0xa000;
     if (GetGroupOf(row).team == local.team) {
         if (!SayFlightGroupLine(player, row, kWingmanDying, -1, row, kOften))
             SayFlightGroupLine(player, -1, kWingmanComradeLost, -1, row, kOften);
@@ -59,7 +58,7 @@ void ReportLoss(int row, int killer)
                GetGroupOf(killer).team == local.team) {
         const bool small = IsLighterThanTransport(world.objects[row].object_class);
         SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip, -1,
-                           row, small ? kAlways : 40960);
+                           row, small ? kAlways : kRatherOften);
     }
     SayReactionLine(kPilotSpeaker, kLineDestroyed, row, kAlways);
 }
@@ -129,12 +128,13 @@ void TumbleApart(int row)
 
 void BurnOut(int row)  // a hull that does not come apart
 {
+    constexpr int kLongestLifetime = 32767;
     const int spin = GetTumble(row);
     world.extensions[row].spin = GetGameRandom() & 1 ? spin : -spin;
-    const int wreck_time = GetGroupOf(row).hit_rule;
-    const int ticks = wreck_time != 0 ? wreck_time * kWreckUnit - (kWreckUnit - 1)
+    const int wreck_time = GetGroupOf(row).hit_rule;  // 1 and on: in steps of 5 seconds from 0
+    const int ticks = wreck_time != 0 ? (wreck_time - 1) * 5 * kTicksPerSecond + 1
                                       : ((GetGameRandom() & 7) | 8) * kTicksPerSecond;
-    world.extensions[row].lifetime = std::min(ticks, 32767);
+    world.extensions[row].lifetime = std::min(ticks, kLongestLifetime);
     world.craft[row].state = CraftState::Dying;
 }
 
@@ -153,12 +153,12 @@ int GetTumble(int row)
     return spin;
 }
 
-void MakeExplosion(int row, int type)
+void TurnIntoExplosion(int row, int type)
 {
     SpaceObject& object = world.objects[row];
     object.type = type;
     object.object_class = kExplosionClass;
-    object.frame = 2;
+    object.frame = object_types[type].start_frame;
     object.roll = 0;
     ObjectExtension& extension = world.extensions[row];
     extension.kind = ObjectKind::Explosion;
@@ -182,14 +182,14 @@ int CreateExplosion(int type, const Vector32& position)
     extension.previous = position;
     extension.own_clock = 0;
     extension.speed = extension.speed_fraction = 0;
-    MakeExplosion(row, type);
+    TurnIntoExplosion(row, type);
     return row;
 }
 
 void DestroyObject(int row, int impact_type)
 {
     world.extensions[row].speed = 0;
-    MakeExplosion(row, impact_type);
+    TurnIntoExplosion(row, impact_type);
     PlayExplosionSound(row);
 }
 
@@ -200,7 +200,7 @@ bool BreakUp(int row, int source_row)
     if (killer >= 0) AwardKillCredit(killer, row);
     KillPilot(row, killer, player);
     RecordCraftRemoved(row, kEventDestroyed);
-    DetachFrom(row);
+    ReleaseFrom(row);
     if (player < 0) HoldFire(world.craft[row]);
     ReportLoss(row, killer);
 

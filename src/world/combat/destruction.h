@@ -4,7 +4,7 @@
 #include "base/fixmath.h"
 
 // Turns what the row holds into an explosion, which goes on moving as before.
-void MakeExplosion(int row, int type);
+void TurnIntoExplosion(int row, int type);
 // Makes a new explosion at rest. Returns its row, or kNoRow when there is no room.
 int CreateExplosion(int type, const Vector32& position);
 

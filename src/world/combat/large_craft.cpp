@@ -9,9 +9,8 @@
 #include "world/combat/damage.h"
 #include "world/combat/shots.h"
 #include "world/combat/weapons.h"
-#include "world/contacts/hit_code.h"
-#include "world/mission/mission_codes.h"
 #include "world/contacts/model_hits.h"
+#include "world/mission/mission_codes.h"
 #include "world/objects/objects.h"
 #include "world/objects/type_tables.h"
 #include "world/reports.h"
@@ -20,18 +19,24 @@
 namespace {
 
 constexpr int kReload = kTicksPerSecond / 4;
-constexpr int kChargeBits = 0x7f;
-constexpr int kTurretRange = 81921;
+constexpr int kTurretRange = 81921;  // 2 km
+
+// Turns a place that is given as right, up and forward into the model's axes.
+ModelPoint ToModelAxes(const Vector32& place)
+{
+    return {place.x, -place.z, place.y};
+}
 
 // ---- Turrets. A beam that jams their craft slows their reloading or stops it.
 
-constexpr int kStopped = 0x28000, kSlowest = 0x18000, kSlow = 0x8000;
+constexpr int kStopped = 0x28000, kSlowest = 0x18000, kSlow = 0x8000;  // strengths of the beam
 
+// Returns by how much a turret reloads in this step.
 int GetReloadStep(const CraftRecord& craft)
 {
     const int jammed = craft.beam_effects[kDisablingBeam];
     if (jammed >= kStopped) return 0;
-    if (jammed >= kSlow) {
+    if (jammed >= kSlow) {  // it reloads only in the second half of each second
         const int tick = kTicksPerSecond - world.clock.countdown;
         if (tick < kTicksPerSecond / 2) return 0;
         return jammed >= kSlowest ? 1 : 2;
@@ -46,10 +51,9 @@ bool TakeTurn(const CraftRecord& craft, Hardpoint& turret)
 {
     const int reload_step = GetReloadStep(craft);
     if (reload_step == 0) return false;
-    const int wait = turret.charge & kChargeBits;
-    const int next = wait == 0 ? kReload : std::max(0, wait - reload_step);
-    turret.charge = (turret.charge & ~kChargeBits) | next;
-    return wait == 0;
+    const bool is_ready = turret.charge == 0;
+    turret.charge = is_ready ? kReload : std::max(0, turret.charge - reload_step);
+    return is_ready;
 }
 
 struct Muzzle {
@@ -80,10 +84,10 @@ Muzzle GetHullMuzzle(int row, int slot, int target)
 Muzzle GetTurretMuzzle(int row, const GunMount& mount)
 {
     const SpaceObject& object = world.objects[row];
-    ModelPoint point = {mount.position.x, -mount.position.z, mount.position.y};
+    ModelPoint point = ToModelAxes(mount.position);
     if (mount.partner != kNoPartner && (world.clock.countdown & 1)) {
         point = GetComponentHardpoint(object.type, mount.component, mount.partner).point;
-        point.y = -point.y;
+        point.y = -point.y;  // it pointed forward
     }
     if (GetComponentType(object.type, mount.component) == kRotatingGunTurret)
         point = RotateAboutPivotAxis(object.type, mount.component,
@@ -128,8 +132,7 @@ void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const
     const int type =
         GetTurretShot(GetCraftType(world.craft[row]), slot, world.extensions[row].iff, fires_ions);
     MakeShot(shot, type, row);
-    const Vector32 way = aim - muzzle;
-    const Direction direction = VectorToAngles(way);
+    const Direction direction = VectorToAngles(aim - muzzle);
     SpaceObject& object = world.objects[shot];
     object.heading = direction.heading;
     object.pitch = direction.pitch;
@@ -144,7 +147,7 @@ void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const
 
 struct Plume {
     ModelPoint centre;
-    int mouth;  // where it begins, toward the tail
+    int mouth;  // the y at which it begins
     int width, height, length;
 };
 
@@ -159,7 +162,7 @@ Plume GetPlume(int type, int engine, int ship_radius)
 }
 
 // Some engines burn only what flies below their upper edge.
-bool IsShielded(int type, int engine, const Vector32& at)
+bool IsSparedAbove(int type, int engine, const Vector32& at)
 {
     const int top = GetComponentMax(type, engine).z;
     return (type == kFlagship || (type == kAurochs && GetComponentCentre(type, engine).z < 0)) &&
@@ -180,7 +183,7 @@ int MeasureHeat(const Plume& plume, const Vector32& at, bool flagship)
     const std::int64_t dx = std::abs(at.x - plume.centre.x), dz = std::abs(at.z - plume.centre.z);
     if (dx > width || dz > height || width + height == 0) return 0;
     const std::int64_t near = (length - depth) * 100 / length;
-    const std::int64_t middle = (width + height - dx - dz) * 4 * 25 / (width + height);
+    const std::int64_t middle = (width + height - dx - dz) * 100 / (width + height);
     std::int64_t heat = (length >> 8) * (middle * near / 100) / 100;
     if (flagship) heat = heat / 16 * 3 / 2;
     return static_cast<int>(std::clamp<std::int64_t>(heat, 1, 64));
@@ -199,28 +202,31 @@ void Burn(int row, int source, int heat)
 
 // ---- Hangars
 
-bool IsInHangarZone(int row, int zone_row)
-{
-    const SpaceObject& zone = world.objects[zone_row];
-    const Vector32 way = world.objects[row].position - zone.position;
-    const int radius = object_types[zone.type].size;
-    if (zone.type == kLockgate) return ApproxDistance(way) <= 4096;
+constexpr int kLockgateHangar = 4096;  // the radius of the ring dock's
 
-    const Vector32 at = WorldToModel(zone_row, way);
-    const Vector32 gate = GetCraftType(world.craft[zone_row]).hangar_point;
-    const Vector32 from_gate = {at.x - gate.x, at.y + gate.z, at.z - gate.y};
-    const int distance = ApproxDistance(from_gate);
-    if (zone.type >= kBarbican && zone.type <= kSeawall && at.z > 0) return false;
-    if (zone.type == kFlagship)
-        return std::abs(from_gate.z) <= std::abs(gate.y) * 3 / 4 && distance <= radius / 8;
-    if (distance <= radius / 6) return true;
-    if (zone.type != kRoadstead) return false;
-    for (int i = 0; i < GetModelComponentCount(zone.type); ++i) {
-        const ModelPoint centre = GetComponentCentre(zone.type, i);
-        if (GetComponentType(zone.type, i) == kHangar &&
-            ApproxDistance(at.x - centre.x, at.y - centre.y, at.z - centre.z) <= radius / 6)
+bool IsInHangar(int row, int carrier_row)
+{
+    const SpaceObject& carrier = world.objects[carrier_row];
+    const Vector32 way = world.objects[row].position - carrier.position;
+    const int radius = object_types[carrier.type].size;
+    if (carrier.type == kLockgate) return ApproxDistance(way) <= kLockgateHangar;
+
+    const Vector32 at = WorldToModel(carrier_row, way);
+    const auto get_distance = [&](const ModelPoint& from) {
+        return ApproxDistance(at.x - from.x, at.y - from.y, at.z - from.z);
+    };
+    const ModelPoint gate = ToModelAxes(GetCraftType(world.craft[carrier_row]).hangar_point);
+    const bool opens_below = carrier.type >= kBarbican && carrier.type <= kSeawall;
+    if (opens_below && at.z > 0) return false;
+    if (carrier.type == kFlagship)
+        return std::abs(at.z - gate.z) <= std::abs(gate.z) * 3 / 4 &&
+               get_distance(gate) <= radius / 8;
+    if (get_distance(gate) <= radius / 6) return true;
+    if (carrier.type != kRoadstead) return false;  // it has several hangars
+    for (int i = 0; i < GetModelComponentCount(carrier.type); ++i)
+        if (GetComponentType(carrier.type, i) == kHangar &&
+            get_distance(GetComponentCentre(carrier.type, i)) <= radius / 6)
             return true;
-    }
     return false;
 }
 
@@ -256,21 +262,22 @@ void ApplyProximityDamage(int player_row, int source_row)
     const Vector32 at = WorldToModel(source_row, way);
     if (at.y < -radius) return;
     for (int i = 0; i < GetModelComponentCount(source.type); ++i) {
-        if (GetComponentType(source.type, i) != kEngine || IsShielded(source.type, i, at)) continue;
+        if (GetComponentType(source.type, i) != kEngine || IsSparedAbove(source.type, i, at))
+            continue;
         const int heat =
             MeasureHeat(GetPlume(source.type, i, radius), at, source.type == kFlagship);
         if (heat > 0) Burn(player_row, source_row, heat);
     }
 }
 
-void CheckHangarZone(int player_row, int zone_row)
+void SilenceInHangar(int player_row, int carrier_row)
 {
-    const int radius = object_types[world.objects[zone_row].type].size;
+    const SpaceObject& carrier = world.objects[carrier_row];
     CraftRecord& craft = world.craft[player_row];
-    if (world.craft[zone_row].IsDisabled() ||
-        ApproxDistance(world.objects[player_row].position - world.objects[zone_row].position) >
-            2 * radius ||
-        !IsInHangarZone(player_row, zone_row))
+    if (world.craft[carrier_row].IsDisabled() ||
+        ApproxDistance(world.objects[player_row].position - carrier.position) >
+            2 * object_types[carrier.type].size ||
+        !IsInHangar(player_row, carrier_row))
         return;
     craft.beam_effects[kDisablingBeam] = kStopped;
     craft.countermeasure_timer = 0;

@@ -6,5 +6,5 @@
 void FireFromHardpoint(int row, int slot, int target_row);
 // Burns a player's craft that flies in the exhaust of a large one.
 void ApplyProximityDamage(int player_row, int source_row);
-// Silences the guns of a player's craft that is in the hangar of `zone_row`.
-void CheckHangarZone(int player_row, int zone_row);
+// Silences the guns of a player's craft if it is in the hangar of this ship or station.
+void SilenceInHangar(int player_row, int carrier_row);

@@ -1,5 +1,5 @@
-// The systems of a craft that hits put out of action: ten that repairs bring back, and those of its
-// panel.
+// What hits can put out of action: ten systems, which repairs bring back, and the instruments of
+// the panel.
 #pragma once
 
 #include <array>
@@ -25,7 +25,6 @@ enum SystemBit : std::uint16_t {
     kAllSystemBits = 0x3ff,
 };
 
-// What hits can put out of action on a player's panel.
 enum class PanelSystem : int {
     TargetDisplay,
     UpperGuns,

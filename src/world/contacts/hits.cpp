@@ -183,7 +183,7 @@ void TurnShotIntoImpact(const Contact& contact, int shot, int target)
     object.pitch = world.objects[target].pitch;
     if (const ObjectExtension* extension = GetExtension(target))
         world.extensions[shot].speed = extension->speed;
-    MakeExplosion(shot, type);
+    TurnIntoExplosion(shot, type);
 }
 
 // ---- Objects without a craft: mines, buoys, rocks
@@ -252,7 +252,7 @@ void ApplyObjectHit(const Contact& contact, int hitter_row, int row)
         world.objects[flash].position = place;
         world.objects[flash].heading = world.objects[flash].pitch = 0;
         world.extensions[flash].speed = 0;
-        MakeExplosion(flash, impact);
+        TurnIntoExplosion(flash, impact);
     } else {
         flash = CreateExplosion(impact, place);
     }
