@@ -28,14 +28,14 @@ int GetClosingSpeed(int row, int other)
     return std::abs(speed - MulCosFixed(world.extensions[other].speed, angle));
 }
 
-// Returns what a contact adds to the way that the object faces: the nearer and the faster, the
-// more.
+// Returns what a contact adds to the direction in which the object faces: the nearer and the faster
+// the two are, the more.
 Vector32 GetDeflection(int row, int other, int speed)
 {
     Vector32 way = GetStart(row) - GetStart(other);
     const std::int64_t square =
         std::int64_t{way.x} * way.x + std::int64_t{way.y} * way.y + std::int64_t{way.z} * way.z;
-    if (square < 51) return {0, 100, 0};
+    if (square < 51) return {0, 100, 0};  // both are in one place
     const auto part = [&](std::int64_t length) {
         return static_cast<std::int32_t>(
             std::clamp<std::int64_t>(length * speed * 1000 / square, -0x7fff, 0x7fff));
@@ -43,7 +43,7 @@ Vector32 GetDeflection(int row, int other, int speed)
     return {part(way.x), part(way.y), part(way.z)};
 }
 
-// Returns the direction after a grazing contact: bent aside, never thrown back.
+// Returns the direction after the contact. It is bent aside, never thrown back.
 Vector32 BendWay(const Vector32& forward, const Vector32& deflection)
 {
     const std::int32_t along = DotSaturated(forward, deflection);
@@ -66,8 +66,7 @@ void TurnAside(int row, const Vector32& deflection)
         craft->pitch_command = object.pitch;
         craft->heading_copy = object.heading;
     }
-    ObjectExtension& extension = world.extensions[row];
-    extension.MarkTurned();
+    world.extensions[row].MarkTurned();
 }
 
 void Spin(int row, int speed, bool to_the_left)

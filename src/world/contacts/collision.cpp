@@ -18,6 +18,7 @@ namespace {
 
 constexpr std::int32_t kReach = 0x20000;  // nothing farther away is tested
 constexpr int kModelSize = 1095;          // from here on the faces of a model count, not its box
+constexpr int kSlow = 40;                 // the speed of a ship that hardly moves
 
 std::uint32_t Magnitude(std::int32_t value)
 {
@@ -30,10 +31,16 @@ std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c)
     return largest + a / 4 + b / 4 + c / 4 - largest / 4;
 }
 
-std::uint32_t EstimateLength(const Vector32& way, std::uint32_t more = 0)
+std::uint32_t EstimateLength(const Vector32& way, std::uint32_t margin = 0)
 {
-    return ApproxDistance3(Magnitude(way.x) + more, Magnitude(way.y) + more,
-                           Magnitude(way.z) + more);
+    return ApproxDistance3(Magnitude(way.x) + margin, Magnitude(way.y) + margin,
+                           Magnitude(way.z) + margin);
+}
+
+// Returns half the edge of the box in which an object of this size is hit.
+int GetBoxHalf(int size)
+{
+    return size / 8 + size / 4;
 }
 
 bool IsWithin(const Vector32& way, std::int32_t reach)
@@ -73,7 +80,7 @@ TargetSize GetTargetSize(int row, int other)
         return {size, true};
 
     if (IsCraft(other) && world.craft[other].HasShields()) size += size / 2;
-    if (size > kModelSize) size = kModelSize - 1;
+    if (size > kModelSize) size = kModelSize - 1;  // so that its box counts
     if (settings.async_flag && target.IsFlownByPlayer() && mover.object_class == kPlayerShotClass &&
         !IsWarhead(mover.type))
         return {WidenForLag(size, target.type), false};
@@ -134,7 +141,7 @@ HitCode SweptBoxTest(Contact& contact, int half_size)
     return kNoComponentHit;
 }
 
-HitCode CollisionTest(Contact& contact, int row, int other)
+HitCode TestCollision(Contact& contact, int row, int other)
 {
     const SpaceObject& target = world.objects[other];
     const std::int32_t reach =
@@ -155,22 +162,23 @@ HitCode CollisionTest(Contact& contact, int row, int other)
     if ((by_model && size >= kModelSize) || target.type == kAerialArray) {
         // For a shot that is not fired yet, only the faces of a slow target are tested.
         if (!contact.aiming) return way == Vector32{} ? 0 : HitTestModel(contact, row, other);
-        if (world.extensions[other].speed < 40) {
+        if (world.extensions[other].speed < kSlow) {
             contact.target.to = target.position;  // not that of the component aimed at
             return HitTestModel(contact, row, other);
         }
     }
-    return SweptBoxTest(contact, size / 8 + size / 4);
+    return SweptBoxTest(contact, GetBoxHalf(size));
 }
 
-HitCode TestObjectHit(Contact& contact, int row, int other)
+HitCode TestObstacle(Contact& contact, int row, int other)
 {
     const SpaceObject& object = world.objects[other];
     const int launcher = world.extensions[row].launcher;
-    // Of mines, buoys and rocks, a mine's shot meets only those in later rows than the mine.
+    // A mine's shot meets only obstacles in later rows than the mine.
     if (other <= launcher || object.object_class == kDebrisClass ||
         object.object_class == kCourseClass)
         return 0;
+    // A computer pilot's shot meets only rocks and the pilot's target.
     if (object.object_class != kFieldClass && IsCraft(launcher) &&
         !world.objects[launcher].IsFlownByPlayer() && world.craft[launcher].target_word != other)
         return 0;
@@ -182,11 +190,11 @@ HitCode TestObjectHit(Contact& contact, int row, int other)
     if (length > kReach || EstimateLength(contact.mover.to - contact.mover.from, size) < length)
         return 0;
     if (size < kModelSize && object.type != kAerialArray)
-        return SweptBoxTest(contact, size / 8 + size / 4);
+        return SweptBoxTest(contact, GetBoxHalf(size));
     return HitTestModel(contact, row, other);
 }
 
-HitCode WeaponPathTest(int row, int target_row, int slot)
+bool WeaponPathTest(int row, int target_row, int slot)
 {
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& craft_type = GetCraftType(craft);
@@ -200,7 +208,7 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
     contact.mover.to =
         contact.mover.from +
         GetWayAhead(row, GetTravel(GetWeaponKind(type).speed + world.extensions[row].speed, ticks));
-    if (!GetExtension(target_row)) return TestObjectHit(contact, row, target_row);
+    if (!GetExtension(target_row)) return TestObstacle(contact, row, target_row) != 0;
 
     const int component = GetOwnPlayer().target_component;
     const SpaceObject& target = world.objects[target_row];
@@ -210,7 +218,7 @@ HitCode WeaponPathTest(int row, int target_row, int slot)
     contact.target.to =
         contact.target.from +
         GetWayAhead(target_row, GetTravel(world.extensions[target_row].speed, ticks));
-    return CollisionTest(contact, row, target_row);
+    return TestCollision(contact, row, target_row) != 0;
 }
 
 int PredictCollision(int row, int seconds)
@@ -228,7 +236,7 @@ int PredictCollision(int row, int seconds)
             !IsLargeCraftClass(world.objects[other].object_class))
             continue;
         contact.target = look_ahead(other);
-        if (CollisionTest(contact, row, other)) return other;
+        if (TestCollision(contact, row, other)) return other;
     }
     const ThreatList& threats = world.extensions[row].threats;
     for (int i = 0; i < threats.count; ++i) {
@@ -236,7 +244,7 @@ int PredictCollision(int row, int seconds)
         if (other < kGunnerBase || !IsInUse(other)) continue;
         const Vector32 position = world.objects[other].position;
         contact.target = {position, position};
-        if (TestObjectHit(contact, row, other)) return other;
+        if (TestObstacle(contact, row, other)) return other;
     }
     return kNoRow;
 }

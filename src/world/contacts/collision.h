@@ -5,11 +5,11 @@
 #include "base/fixmath.h"
 #include "world/contacts/hit_code.h"
 
-HitCode WeaponPathTest(int row, int target_row, int slot);  // would a shot fired now meet it?
+// Says whether the local player's gun would hit the target if it fired now.
+bool WeaponPathTest(int row, int target_row, int slot);
 // Returns the row that the object would meet within this time, or kNoRow.
 int PredictCollision(int row, int seconds);
 
-// The ways of two objects through a step, or through the time that a test looks ahead.
 struct Way {
     Vector32 from, to;
 };
@@ -23,7 +23,8 @@ struct Contact {
 // Returns the ways of both objects through the last step.
 Contact LoadContact(int row, int other);
 
-HitCode CollisionTest(Contact& contact, int row, int other);
-// Tests the mover against a mine, a buoy or a rock.
-HitCode TestObjectHit(Contact& contact, int row, int other);
+// Tests the mover against a craft or a shot.
+HitCode TestCollision(Contact& contact, int row, int other);
+// Tests the mover against an obstacle: a mine, a buoy or a rock.
+HitCode TestObstacle(Contact& contact, int row, int other);
 HitCode SweptBoxTest(Contact& contact, int half_size);

@@ -27,7 +27,7 @@ namespace {
 constexpr int kStunTicks = 15 * kTicksPerSecond;  // of a small craft; large ones twice that
 
 // The bits of a craft's `team_hit`, which has a byte for each team.
-constexpr int kHitOnce = 0x01, kFriendlyFire = 0x70, kReportedToGoals = 0x80;
+constexpr int kHitOnce = 0x01, kFriendlyFire = 0x70, kBonusPaid = 0x80;
 constexpr int kMaxFriendlyFire = 7;  // then the craft fights back
 
 void PlayImpactSound(int row)
@@ -78,13 +78,13 @@ void NoteFirstHit(int target, int shot, int launcher, int team)
 void PayForAttack(int target, int player, int team)
 {
     CraftRecord& craft = world.craft[target];
-    if (player < 0 || (craft.team_hit[team] & kReportedToGoals)) return;
-    craft.team_hit[team] |= kReportedToGoals;
+    if (player < 0 || (craft.team_hit[team] & kBonusPaid)) return;
+    craft.team_hit[team] |= kBonusPaid;
     const int group = world.objects[target].flight_group;
     const bool special = IsSpecialCraft(target);
     const int player_team = world.players[player].team;
-    AwardGoalBonusPoints(Condition::Attacked, group, player, 1, special, player_team);
-    AwardGoalBonusPoints(Condition::Attacked, group, -1, 1, special, player_team);
+    AwardGoalBonusPoints(Condition::Attacked, group, player, kPaidInFull, special, player_team);
+    AwardGoalBonusPoints(Condition::Attacked, group, -1, kPaidInFull, special, player_team);
 }
 
 // A large craft forgives its own side some hits.
@@ -95,9 +95,10 @@ bool ForgivesFriend(int target, int shot, int launcher, int team)
         world.objects[target].object_class == kFighterClass)
         return false;
     CraftRecord& craft = world.craft[target];
-    int count = (craft.team_hit[team] & kFriendlyFire) >> 4;
+    constexpr int kShift = 4;  // of the count within its byte
+    int count = (craft.team_hit[team] & kFriendlyFire) >> kShift;
     count = std::min(kMaxFriendlyFire, count + (IsWarhead(world.objects[shot].type) ? 4 : 1));
-    craft.team_hit[team] = (craft.team_hit[team] & ~kFriendlyFire) | count << 4;
+    craft.team_hit[team] = (craft.team_hit[team] & ~kFriendlyFire) | count << kShift;
     return count < kMaxFriendlyFire;
 }
 
@@ -186,9 +187,9 @@ void TurnShotIntoImpact(const Contact& contact, int shot, int target)
     TurnIntoExplosion(shot, type);
 }
 
-// ---- Objects without a craft: mines, buoys, rocks
+// ---- What a hit does to an obstacle
 
-void DestroyMine(int row, int killer, bool by_shot)
+void DestroyMineOrBuoy(int row, int killer, bool by_shot)
 {
     CountGroupEvent(row, kEventDestroyed);
     if (by_shot && world.objects[row].type == kRocketMine) LaunchFlightGroupWarhead(row, killer);
@@ -237,12 +238,13 @@ void ApplyObjectHit(const Contact& contact, int hitter_row, int row)
     const bool by_shot = hitter_row >= kCraftRows;
     const int hitter_type = world.objects[hitter_row].type;
     int impact = by_shot ? GetImpactType(hitter_type) : kLaserImpact;
-    if (world.objects[row].object_class != kFieldClass) {
+    const bool is_rock = world.objects[row].object_class == kFieldClass;
+    if (!is_rock) {
         if (by_shot && IsIonBolt(hitter_type)) {
             if (world.objects[row].strength != 0) CountGroupEvent(row, kEventDisabled);
             world.objects[row].strength = 0;
         } else {
-            DestroyMine(row, GetDealer(hitter_row), by_shot);
+            DestroyMineOrBuoy(row, GetDealer(hitter_row), by_shot);
             impact = kExplosion;
         }
     }

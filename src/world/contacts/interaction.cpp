@@ -22,8 +22,8 @@
 
 namespace {
 
-constexpr int kNewborn = 3;  // game seconds in which craft do not collide
-constexpr std::int32_t kNoRebuild = 32767;
+constexpr int kNewbornSeconds = 3;              // in which craft do not collide
+constexpr std::int32_t kLatestRebuild = 32767;  // ticks after the last one
 
 bool IsShot(int row)
 {
@@ -46,53 +46,45 @@ bool IsSupplying(int row)  // its order is to board and hand over
            GetBuiltinPlan(world.craft[row].plan_copy) == BuiltinPlan::boardtogivepln;
 }
 
-// Says whether the craft comes out of a ship or goes into one.
-bool IsPassingShip(int row)
+// Says whether the craft just arrives, or flies into a hangar, perhaps that of this ship.
+bool IsComingOrGoing(int row, int ship)
 {
-    constexpr PlanSet kPassing = {BuiltinPlan::exithangarpln, BuiltinPlan::outofhyperspacepln,
-                                  BuiltinPlan::enterhangarpln};
+    constexpr PlanSet kPlans = {BuiltinPlan::exithangarpln, BuiltinPlan::outofhyperspacepln,
+                                BuiltinPlan::enterhangarpln};
     constexpr PlanSet kAtHangar = {BuiltinPlan::exithangarpln, BuiltinPlan::enterhangarpln};
-    if (HasPlan(row, kPassing)) return true;
+    if (HasPlan(row, kPlans)) return true;
     const int leader = world.craft[row].leader;
-    return GetBuiltinPlan(world.craft[row].plan) == BuiltinPlan::followhomeevadepln &&
-           IsCraft(leader) && HasPlan(leader, kAtHangar);
+    if (!HasPlan(row, {BuiltinPlan::followhomeevadepln}) || !IsCraft(leader)) return false;
+    // A wingman is held in his place and cannot steer round the ship that his leader flies home to.
+    return HasPlan(leader, kAtHangar) || world.craft[leader].target_word == ship;
 }
 
-// A wingman is held in his place and cannot steer round the ship that his leader flies home to.
-bool FollowsLeaderTo(int row, int ship)
+bool CannotEvade(int row)  // it docks, jumps out or sets something down
 {
-    const int leader = world.craft[row].leader;
-    return HasPlan(row, {BuiltinPlan::followhomeevadepln}) && IsCraft(leader) &&
-           world.craft[leader].target_word == ship;
-}
-
-bool IsAttached(int row)
-{
-    return world.craft[row].docked_to != -1 || Flies(row, Manoeuvre::Board) ||
-           Flies(row, Manoeuvre::IntoHyperspace) || Flies(row, Manoeuvre::DropOff);
+    return IsTiedUp(row) || Flies(row, Manoeuvre::Board) || Flies(row, Manoeuvre::IntoHyperspace);
 }
 
 // ---- A computer pilot's craft
 
-void MeetSmallCraft(int row, int other)
+void MeetAsSmallCraft(int row, int other)
 {
     Contact contact = LoadContact(row, other);
-    if (other < kGunnerBase || !TestObjectHit(contact, row, other)) return;
+    if (other < kGunnerBase || !TestObstacle(contact, row, other)) return;
     if (world.mission.collisions)
         ApplyDamage(row, kNoComponentHit, other, 0);
     else
         BounceObjects(row, other);
 }
 
-void MeetLargeCraft(int row, int other)
+void MeetAsLargeCraft(int row, int other)
 {
     const CraftRecord& craft = world.craft[row];
     if (!IsCraft(other) || other == craft.carried_row ||
-        (Flies(row, Manoeuvre::Board) && craft.target_word == other) || IsPassingShip(other) ||
-        FollowsLeaderTo(other, row) || IsAttached(other))
+        (Flies(row, Manoeuvre::Board) && craft.target_word == other) ||
+        IsComingOrGoing(other, row) || CannotEvade(other))
         return;
     Contact contact = LoadContact(other, row);
-    const HitCode hit = CollisionTest(contact, other, row);
+    const HitCode hit = TestCollision(contact, other, row);
     if (!hit) return;
     ApplyDamage(row, hit, other, 0);
     ApplyDamage(other, kNoComponentHit, row, 0);
@@ -121,18 +113,18 @@ void CountShotMeetingShot(int row, int other)
         CountWeaponHit(other);
 }
 
-void MeetShot(int row, int other)
+void MeetAsShot(int row, int other)
 {
     const int launcher = world.extensions[row].launcher;
     if (IsCraft(other) && IsSupplyingPlayer(other, launcher)) return;
     Contact contact = LoadContact(row, other);
     if (!GetExtension(other)) {
-        if (world.mission.course_on || !TestObjectHit(contact, row, other)) return;
+        if (world.mission.course_on || !TestObstacle(contact, row, other)) return;
         CountWeaponHit(row);
         ApplyObjectHit(contact, row, other);
         return;
     }
-    const HitCode hit = CollisionTest(contact, row, other);
+    const HitCode hit = TestCollision(contact, row, other);
     if (!hit) return;
     if (other < kCraftRows) {
         CountWeaponHit(row);
@@ -146,10 +138,10 @@ void MeetShot(int row, int other)
 
 // ---- A player's craft
 
-void MeetObjectAsPlayer(int row, int other)
+void MeetObstacleAsPlayer(int row, int other)
 {
     Contact contact = LoadContact(row, other);
-    if (world.mission.course_on || !TestObjectHit(contact, row, other)) return;
+    if (world.mission.course_on || !TestObstacle(contact, row, other)) return;
     BounceObjects(row, other);
     if (!world.mission.collisions) return;
     const int group = world.objects[row].flight_group;
@@ -161,14 +153,14 @@ void MeetObjectAsPlayer(int row, int other)
 
 void MeetAsPlayer(int row, int other)
 {
-    if (world.craft[row].last_contact == other) return;
+    if (world.craft[row].last_contact == other) return;  // it still spins from that
     if (!GetExtension(other)) {
-        MeetObjectAsPlayer(row, other);
+        MeetObstacleAsPlayer(row, other);
         return;
     }
     if (IsSupplying(other) && world.craft[other].target_word == row) return;
     Contact contact = LoadContact(row, other);
-    const HitCode hit = CollisionTest(contact, row, other);
+    const HitCode hit = TestCollision(contact, row, other);
     if (!hit) return;
     const int player = world.objects[row].player;
     if (world.mission.course_on) {
@@ -196,24 +188,23 @@ void Meet(int row, int other)
     if (object.IsFlownByPlayer())
         MeetAsPlayer(row, other);
     else if (IsShot(row))
-        MeetShot(row, other);
+        MeetAsShot(row, other);
     else if (IsLargeCraftClass(object.object_class))
-        MeetLargeCraft(row, other);
+        MeetAsLargeCraft(row, other);
     else
-        MeetSmallCraft(row, other);
+        MeetAsSmallCraft(row, other);
 }
 
-bool StaysClear(int row)  // a large craft that is attached or sets something down
+bool MeetsNothing(int row)
 {
     return IsCraft(row) && !world.objects[row].IsFlownByPlayer() &&
-           IsLargeCraftClass(world.objects[row].object_class) &&
-           (Flies(row, Manoeuvre::DropOff) || world.craft[row].docked_to != -1);
+           IsLargeCraftClass(world.objects[row].object_class) && IsTiedUp(row);
 }
 
 bool IsNewborn(int row)
 {
     const ObjectExtension* extension = GetExtension(row);
-    return extension && extension->age < kNewborn;
+    return extension && extension->age < kNewbornSeconds;
 }
 
 using Rows = BoundedList<int, kThreats>;
@@ -241,7 +232,7 @@ Rows CountDownList(int row)
 void MeetDueRows(int row)
 {
     const Rows due = CountDownList(row);
-    if (due.IsEmpty() || StaysClear(row)) return;
+    if (due.IsEmpty() || MeetsNothing(row)) return;
     for (const int other : due) {
         if (!IsLive(other)) {
             RemoveThreatEntry(row, other);
@@ -265,8 +256,8 @@ void RebuildWhenDue(int row)
     ThreatList& list = world.extensions[row].threats;
     list.rebuild_countdown -= step.ticks;
     if (list.rebuild_countdown >= 1) return;
-    list.rebuild_countdown = kNoRebuild;
-    UpdateThreatListsByClass(row);
+    list.rebuild_countdown = kLatestRebuild;
+    BuildThreatLists(row);
 }
 
 }  // namespace

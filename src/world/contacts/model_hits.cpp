@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr float kOnPlane = 10;  // a point this near to a face counts as on it
-constexpr float kImpactMargin = 0.1f;
+constexpr float kOnPlane = 10;         // a point this near to a face counts as on it
+constexpr float kImpactMargin = 0.1f;  // a part of the way
 
 struct Segment {
     Vec3 start, end;
@@ -26,7 +26,7 @@ struct HitSearch {
 };
 
 // Returns the part of the way after which it crosses the plane of a face, if it does.
-std::optional<float> SegmentPlaneParam(const Vec3& normal, const Vec3& vertex, const Segment& way)
+std::optional<float> FindCrossing(const Vec3& normal, const Vec3& vertex, const Segment& way)
 {
     const float before = Dot3(normal, way.start - vertex), after = Dot3(normal, way.end - vertex);
     if (std::abs(before) < kOnPlane) return 0.0f;
@@ -35,10 +35,10 @@ std::optional<float> SegmentPlaneParam(const Vec3& normal, const Vec3& vertex, c
     return std::abs(before / (before - after));
 }
 
-// Says whether the point lies in the face: seen along the axis that the face lies across most, it
-// is on the same side of all edges.
-bool PointInFace(const Vec3& normal, std::span<const Vec3> points, const ModelFace& face,
-                 const Vec3& point)
+// Says whether a point of the face's plane lies in the face. It does when it is on the same side of
+// all edges, seen along the axis that is nearest to the normal.
+bool IsInFace(const Vec3& normal, std::span<const Vec3> points, const ModelFace& face,
+              const Vec3& point)
 {
     const float x = std::abs(normal.x), y = std::abs(normal.y), z = std::abs(normal.z);
     const int drop = x > y && x > z ? 0 : y > z ? 1 : 2;
@@ -61,18 +61,18 @@ void TestSurface(const HitSurface& surface, const Segment& way, int component, H
     for (std::size_t i = 0; i < faces.size(); ++i) {
         const Vec3& normal = surface.faces->normals[i];
         const std::optional<float> part =
-            SegmentPlaneParam(normal, surface.points[faces[i].vertex[0]], way);
+            FindCrossing(normal, surface.points[faces[i].vertex[0]], way);
         if (!part || *part >= search.nearest || *part <= search.beyond) continue;
         const Vec3 point = way.start + (way.end - way.start) * *part;
-        if (normal == Vec3{} || !PointInFace(normal, surface.points, faces[i], point)) continue;
+        if (normal == Vec3{} || !IsInFace(normal, surface.points, faces[i], point)) continue;
         search.nearest = *part;
         search.component = component;
     }
 }
 
 // Where a component is turned, the way is turned back instead of the component's points.
-void WalkModelForHit(const ModelComponent& component, int number, std::uint8_t angle,
-                     const Segment& way, HitSearch& search)
+void TestComponent(const ModelComponent& component, int number, std::uint8_t angle,
+                   const Segment& way, HitSearch& search)
 {
     if (angle == 0 && component.box.IsMissedBy(way.start, way.end)) return;
     for (const HitSurface& surface : component.hit_surfaces) {
@@ -101,7 +101,7 @@ bool IsGun(int type)
 
 struct HitRules {
     bool skips_guns = false;    // a ship's guns do not block one another
-    bool skips_turned = false;  // components that are not at their first angle
+    bool skips_turned = false;  // parts that have been turned
     int skipped_component = -1;
 };
 
@@ -118,7 +118,7 @@ void TestModel(int row, const Segment& way, const HitRules& rules, HitSearch& se
             i == rules.skipped_component ||
             (rules.skips_guns && component.info && IsGun(component.info->type)))
             continue;
-        WalkModelForHit(component, i, angle, way, search);
+        TestComponent(component, i, angle, way, search);
     }
 }
 

@@ -20,7 +20,7 @@ constexpr int kHazardPeriod = kTicksPerSecond / 8;
 constexpr int kMaxIdentifyRadius = 3000;  // of larger objects, half the radius counts
 constexpr int kGoalMessageTicks = 4 * kTicksPerSecond;
 constexpr int kDockRange = 8192;
-constexpr int kLaunchedSeconds = 44;  // until then, a new craft is not asked to dock
+constexpr int kUndisturbedSeconds = 44;  // in which a new craft is not asked to dock
 
 // ---- Hazards
 
@@ -48,9 +48,9 @@ bool IsCloseEnoughToIdentify(int row, int target)
     return ApproxDistance(world.objects[row].position - object.position) < 4 * radius;
 }
 
-// Notes that the team has identified the craft. Returns how many teams have by now, without the
-// craft's own.
-int TakeIdentificationOrder(CraftRecord& craft, int team)
+// Notes that the team has identified the craft. Returns its place among the teams that have. The
+// craft's own team, which always knew it, does not count.
+int TakeIdentificationPlace(CraftRecord& craft, int team)
 {
     int last = 0;
     for (int i = 0; i < kTeams; ++i) last = std::max<int>(last, craft.known_to_team[i]);
@@ -72,17 +72,19 @@ void CountIdentification(int target, int player, bool special)
     }
 }
 
-bool IsNamedByGoal(int target, int team, bool is_first_special)
+// A goal to board craft names all of the group until its special craft is identified, then that
+// one.
+bool IsNamedByGoal(int target, int team, bool may_be_special)
 {
     for (const GroupGoal& goal : GetGroupOf(target).group_goals) {
         if (goal.goal_set == kFailureConditions || !goal.for_team[team]) continue;
         if (goal.condition == Condition::Identified) return true;
-        if (goal.condition == Condition::Boarded && is_first_special) return true;
+        if (goal.condition == Condition::Boarded && may_be_special) return true;
     }
     return false;
 }
 
-void ReportIdentification(int target, int player, bool named, bool special, int bonus, int order)
+void ReportIdentification(int target, int player, bool named, bool special, int bonus, int place)
 {
     if (player != local_flight.player) return;
     if (named) {
@@ -95,7 +97,7 @@ void ReportIdentification(int target, int player, bool named, bool special, int 
         return;
     ShowCraftMessage(target, kMessageIdentified);
     if (bonus != 0 && world.mission.players_present > 1 && world.header.IsMelee())
-        ShowFlightMessage(kMessageIdentifiedPlace, player, {kPlaceTexts + order},
+        ShowFlightMessage(kMessageIdentifiedPlace, player, {kPlaceTexts + place},
                           {.side = world.extensions[target].iff});
 }
 
@@ -108,15 +110,15 @@ void IdentifyTarget(int row, int player)
         return;
     const int group = world.objects[target].flight_group;
     const bool special = IsSpecialCraft(target);
-    const int order = TakeIdentificationOrder(world.craft[target], record.team);
+    const int place = TakeIdentificationPlace(world.craft[target], record.team);
     CountGroupEvent(target, kEventIdentified);
     CountIdentification(target, player, special);
     const int bonus =
-        AwardGoalBonusPoints(Condition::Identified, group, player, order, special, record.team);
-    AwardGoalBonusPoints(Condition::Identified, group, -1, order, special, record.team);
-    const bool is_first_special = special || !world.group_stats[group].special[kEventIdentified];
-    const bool named = IsNamedByGoal(target, record.team, is_first_special);
-    ReportIdentification(target, player, named, special, bonus, order);
+        AwardGoalBonusPoints(Condition::Identified, group, player, place, special, record.team);
+    AwardGoalBonusPoints(Condition::Identified, group, -1, place, special, record.team);
+    const bool may_be_special = special || !world.group_stats[group].special[kEventIdentified];
+    const bool named = IsNamedByGoal(target, record.team, may_be_special);
+    ReportIdentification(target, player, named, special, bonus, place);
 }
 
 // ---- The way home
@@ -132,10 +134,10 @@ bool IsInDockRange(int row, int carrier, int team)
 
 void OfferDocking(int row, int player)
 {
-    if (world.extensions[row].age <= kLaunchedSeconds) return;
+    if (world.extensions[row].age <= kUndisturbedSeconds) return;
     PlayerRecord& record = world.players[player];
     const FlightGroupRecord& group = GetGroupOf(row);
-    for (int home = 0; home < 2; ++home) {
+    for (const int home : {0, 1}) {  // not the captor's
         const GroupLink link = group.departure[home];
         if (!link.on) continue;
         for (int carrier = 0; carrier < kCraftRows; ++carrier) {

@@ -52,7 +52,7 @@ void InsertEntry(ThreatList& list, int row, std::int32_t time)
     ++list.count;
 }
 
-std::int32_t ContactSpeed(int row)
+std::int32_t GetContactSpeed(int row)
 {
     constexpr int kScale = 4096;
     const ObjectExtension* extension = GetExtension(row);
@@ -64,17 +64,13 @@ std::int32_t ContactSpeed(int row)
     return 0;
 }
 
-// Says whether the row is a large craft that keeps others in its list. It does not while it is
-// attached to another, or sets something down.
+// Says whether the row is a large craft that keeps others in its list.
 bool LooksOut(int row)
 {
-    const SpaceObject& object = world.objects[row];
-    if (!IsCraft(row) || !IsLargeCraftClass(object.object_class)) return false;
-    const CraftRecord& craft = world.craft[row];
-    return craft.manoeuvre != Manoeuvre::DropOff && craft.docked_to == -1;
+    return IsCraft(row) && IsLargeCraftClass(world.objects[row].object_class) && !IsTiedUp(row);
 }
 
-void AddMinesAndRocks(int row, bool rocks_only)
+void AddObstacles(int row, bool rocks_only)
 {
     for (int other = kGunnerBase; other < kObjectRows; ++other)
         if (IsInUse(other) && (!rocks_only || IsRock(other))) UpdateThreatEntry(row, other);
@@ -87,7 +83,7 @@ void ListForSmallCraft(int row)
         if (IsLive(other) && world.objects[other].flight_group != world.objects[row].flight_group &&
             (world.objects[other].IsFlownByPlayer() || LooksOut(other)))
             UpdateThreatEntry(other, row);
-    AddMinesAndRocks(row, true);
+    AddObstacles(row, true);
 }
 
 void ListForLargeCraft(int row)
@@ -115,7 +111,7 @@ void ListForShot(int row)
             (IsWarhead(world.objects[other].type) && world.extensions[other].launcher != launcher);
         if (can_be_hit && (meets_all || other == target)) UpdateThreatEntry(row, other);
     }
-    if (!world.mission.course_on) AddMinesAndRocks(row, false);
+    if (!world.mission.course_on) AddObstacles(row, false);
 }
 
 void ListForPlayerCraft(int row)
@@ -125,10 +121,16 @@ void ListForPlayerCraft(int row)
         if (other != row && IsLive(other) &&
             world.objects[other].flight_group != world.objects[row].flight_group)
             UpdateThreatEntry(row, other);
-    if (!world.mission.course_on) AddMinesAndRocks(row, false);
+    if (!world.mission.course_on) AddObstacles(row, false);
 }
 
 }  // namespace
+
+bool IsTiedUp(int row)
+{
+    const CraftRecord& craft = world.craft[row];
+    return craft.manoeuvre == Manoeuvre::DropOff || craft.docked_to != -1;
+}
 
 void UpdateThreatEntry(int row, int other)
 {
@@ -139,10 +141,10 @@ void UpdateThreatEntry(int row, int other)
         ApproxDistance(way) - object_types[a.type].size - object_types[b.type].size;
     std::int32_t time = 0;
     if (gap >= 0) {
-        const std::int32_t speed = (ContactSpeed(other) + ContactSpeed(row)) / 256;
+        const std::int32_t speed = (GetContactSpeed(other) + GetContactSpeed(row)) / 256;
         if (speed == 0) return;
-        // A quarter of the ticks that the two need at full speed, so that they are looked at again
-        // on the way.
+        // A quarter of the ticks that the two need at full speed: they are looked at again on the
+        // way.
         time = static_cast<std::int32_t>(gap / 256 * 13275 / speed);
     }
     const int entry = FindEntry(list, other);
@@ -157,7 +159,7 @@ void RemoveThreatEntry(int row, int other)
     if (entry >= 0) CloseGap(list, entry);
 }
 
-void UpdateThreatListsByClass(int row)
+void BuildThreatLists(int row)
 {
     const SpaceObject& object = world.objects[row];
     if (IsShotClass(object.object_class))
