@@ -63,7 +63,7 @@ void RetargetPlayers(int row, int component)
     }
 }
 
-void ScoreCourseHit(bool is_turning)
+void ScoreCourseHit(bool is_turning)  // points, and two seconds more
 {
     ++world.mission.course_hits;
     world.mission.course_score += is_turning ? 100 : 50;
@@ -92,7 +92,9 @@ void ReportKilledPart(int row, int component, int source)
     const int dealer = GetDealer(source);
     if (!IsCraft(dealer) || world.objects[dealer].player != local_flight.player) return;
     struct Line {
-        int part, line, chance;
+        int part;
+        int line;  // its place among those of kWingmanPartShotOff
+        int chance;
     };
     constexpr Line kLines[] = {
         {kGunTurret, 2, 0x4000},           {kSmallGun, 2, 0x4000},
@@ -122,7 +124,7 @@ void LoseComponent(int row, int component, int source)
     ReportKilledPart(row, component, source);
 }
 
-int CreateHullExplosion(int row, int component, int size, bool at_vertex)
+int CreateHullExplosion(int row, int component, int explosion_size, bool at_vertex)
 {
     const int type = world.objects[row].type;
     ModelPoint point = GetComponentCentre(type, component);
@@ -132,7 +134,8 @@ int CreateHullExplosion(int row, int component, int size, bool at_vertex)
     }
     const int explosion_type = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
     const int explosion = CreateExplosion(explosion_type, GetModelPlace(row, point));
-    if (explosion != kNoRow) world.extensions[explosion].explosion_size = std::min(255, size / 64);
+    if (explosion != kNoRow)
+        world.extensions[explosion].explosion_size = std::min(255, explosion_size);
     return explosion;
 }
 
@@ -183,12 +186,12 @@ void SpawnDebris(int row, bool is_end)
 
     if (is_end) {
         world.objects[GetClassRows(kExplosionClass).first].type = 0;  // makes room for it
-        CreateHullExplosion(row, hulls[0], radius, false);
+        CreateHullExplosion(row, hulls[0], radius / 64, false);
         PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
         return;
     }
     const int hull = hulls[GetGameRandom() % hulls.size()];
     if (world.craft[row].component_strength[hull] == 0) return;
-    const int explosion = CreateHullExplosion(row, hull, radius / 16, true);
+    const int explosion = CreateHullExplosion(row, hull, radius / 1024, true);
     if (explosion != kNoRow) PlayExplosionSound(explosion);
 }

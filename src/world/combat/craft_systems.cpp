@@ -139,7 +139,7 @@ void RechargeShields(int row, int rate)
     }
 }
 
-void RechargeLasers(int row)
+void RechargeGuns(int row)
 {
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
@@ -182,7 +182,7 @@ void RechargeCraft(int row, int shield_rate)
 {
     const CraftRecord& craft = world.craft[row];
     RechargeShields(row, shield_rate);
-    RechargeLasers(row);
+    RechargeGuns(row);
     if (craft.systems_working & kBeamBit)
         ChangeBeamEnergy(row, (craft.beam_recharge - kRechargeNeutral) * kBeamRate);
     RunDownJammer(row);

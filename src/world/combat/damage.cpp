@@ -71,7 +71,7 @@ bool IsArmouredGunboat(int type)  // in the newest missions alone
     return world.mission_version == kNewestMission && (type == kBawley || type == kMerlon);
 }
 
-// Returns the number by which a craft's size divides all damage.
+// Returns the number by which all damage to the craft is divided.
 int GetArmour(const SpaceObject& object)
 {
     if (IsGiantClass(object.object_class)) return 16;
@@ -284,7 +284,7 @@ void ShakePlayerSystem(const Blow& blow)
 {
     local_flight.player_countdowns[blow.Player()][kHullHitCountdown] += kHitMarkerTicks;
     if (GetGameRandom() > 0x3fff) return;
-    int system = GetGameRandom() & 1;  // in the end 0 to 9
+    int system = GetGameRandom() & 1;  // the sum is from 0 to 9
     system += GetGameRandom() & 7;
     system += GetGameRandom() & 1;
     if (!IsSystemWorking(blow.Craft(), system)) return;

@@ -230,8 +230,7 @@ int LaunchProjectile(int row, int slot, int type)
 
 int LaunchFlightGroupWarhead(int row, int target_row)
 {
-    const int flight_group = world.objects[row].flight_group;
-    const FlightGroupRecord& group = world.groups[flight_group];
+    const FlightGroupRecord& group = GetGroupOf(row);
     const int type = GetTypeOfWarheadCode(group.warhead_code);
     if (type == 0) return kNoRow;
     const int shot = TakeGroupWarheadRow(group.team);
@@ -242,7 +241,7 @@ int LaunchFlightGroupWarhead(int row, int target_row)
     object.position.z += kGroupWarheadHeight;
     world.extensions[shot].previous = object.position;
     GetShot(shot)->homing = 3 + (GetGameRandom() & 3);
-    AimShot(shot, target_row < kObjectRows ? target_row : kNoRow);
+    AimShot(shot, target_row);
     NotifyWarheadLaunch(shot);
     return shot;
 }

@@ -39,7 +39,7 @@ constexpr WeaponKind kWeaponKinds[] = {
 
 constexpr int kTicksPerShot = 47, kTicksPerVolley = 2;  // how long a bank of guns cools down
 constexpr int kWarheadReload = 2 * kTicksPerSecond;
-constexpr int kBackToLasersTicks = kTicksPerSecond / 2;
+constexpr int kBackToGunsTicks = kTicksPerSecond / 2;
 
 bool IsReady(int cooldown)  // a bank may fire up to one and a half steps early
 {
@@ -56,7 +56,7 @@ std::uint16_t GetTargetRow(int row)
     return target < kObjectRows ? target : kNoRow;
 }
 
-// ---- Lasers
+// ---- Guns
 
 int GetChargeCost(int row)
 {
@@ -161,8 +161,8 @@ void FireSelectedWarheads(int player)
     if (HasWarheads(craft, launcher)) return;
     record.weapon_mode = kGunsChosen;
     record.selected_bank = 0;
-    craft.bank_cooldown[0] = kBackToLasersTicks;
-    craft.bank_ready_at[0] = record.last_input_tick + kBackToLasersTicks;
+    craft.bank_cooldown[0] = kBackToGunsTicks;
+    craft.bank_ready_at[0] = record.last_input_tick + kBackToGunsTicks;
 }
 
 // Returns how long the bank still has to cool down when an input comes. With several players inputs
@@ -174,7 +174,7 @@ int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
     return input_tick >= craft.bank_ready_at[bank] ? 0 : 2 * step.ticks;
 }
 
-void FireSelectedLasers(int player)
+void FireSelectedGuns(int player)
 {
     const PlayerRecord& record = world.players[player];
     CraftRecord& craft = world.craft[record.craft_row];
@@ -232,7 +232,7 @@ void FirePrimaryForPlayer(int player)
     } else if (record.weapon_mode != kGunsChosen) {
         FireSelectedWarheads(player);
     } else {
-        FireSelectedLasers(player);
+        FireSelectedGuns(player);
     }
 }
 

@@ -23,6 +23,7 @@ namespace {
 enum Credit { kNoCredit, kAssist, kSharedKill, kFullKill };
 constexpr int kBonusLevels[] = {0, 10, 6, kPaidInFull};  // by credit
 constexpr std::uint16_t kHalf = 0x8000;
+constexpr int kMineRating = 4, kFriendRating = -500;  // in points for promotion
 
 Credit GetCredit(std::int32_t part, std::int32_t whole)
 {
@@ -101,7 +102,7 @@ void BlamePlayer(const Victim& victim, int player)
     const int value = GetCraftValue(victim.row);
     record.score -= value;
     ++record.friendly_kills;
-    record.better_rating_points -= 500;
+    record.better_rating_points += kFriendRating;
     ShowFlightMessage(kMessageFriendShotDown, player, {}, {.side = record.side});
     if (value != 0) ShowFlightMessage(kMessagePointsLost, player, {value});
     if (player == local_flight.player)
@@ -139,6 +140,7 @@ void CreditPlayerKill(const Victim& victim, Credit credit, int player)
         return;
     }
     CountPlayerKill(victim, credit, player);
+    // A kill for which the mission takes points earns nothing else.
     if (AwardGoalBonusPoints(Condition::Destroyed, victim.group, player, kBonusLevels[credit],
                              victim.special, record.team) >= 0)
         record.score += GetCreditValue(victim, credit);
@@ -149,7 +151,6 @@ void CreditPlayerKill(const Victim& victim, Credit credit, int player)
 
 // ---- Rating points: what a kill is worth for promotion
 
-constexpr int kMineRating = 4;
 bool IsPassive(const Victim& victim)
 {
     constexpr PlanSet kPassive = {BuiltinPlan::nullpln,          BuiltinPlan::stationaryldrpln,

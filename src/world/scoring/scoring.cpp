@@ -31,7 +31,7 @@ LaunchSlot* FindLaunchSlot(const PlayerRecord& player)
     return nullptr;
 }
 
-GoalOutcome& Outcome(int team, GoalSet set)
+GoalOutcome& GetOutcome(int team, GoalSet set)
 {
     return world.mission.outcome[team][set];
 }
@@ -55,31 +55,30 @@ int CountTeamsWithPlayerGroups()
 
 // ---- Combat has a winner: against a side without players, whoever has not won has lost
 
-int CountPlayerGroups(int team)
+bool HasPlayers(int team)
 {
-    int count = 0;
     for (int group = 0; group < world.header.group_count; ++group) {
         const FlightGroupRecord& record = world.groups[group];
-        count += record.player_group && record.HasPlayer() && record.team == team;
+        if (record.player_group && record.HasPlayer() && record.team == team) return true;
     }
-    return count;
+    return false;
 }
 
 void SettleAgainst(int computer_team, bool in_sequence)
 {
     const int team = 1 - computer_team;
-    if (Outcome(team, kPrimaryGoals) == GoalOutcome::Complete) return;
-    if (!in_sequence) Outcome(team, kFailureConditions) = GoalOutcome::Complete;
-    if (!in_sequence || Outcome(computer_team, kPrimaryGoals) == GoalOutcome::Undecided)
-        Outcome(computer_team, kPrimaryGoals) = GoalOutcome::Complete;
+    if (GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete) return;
+    if (!in_sequence) GetOutcome(team, kFailureConditions) = GoalOutcome::Complete;
+    if (!in_sequence || GetOutcome(computer_team, kPrimaryGoals) == GoalOutcome::Undecided)
+        GetOutcome(computer_team, kPrimaryGoals) = GoalOutcome::Complete;
 }
 
 void SettleCombat(bool in_sequence, int players)
 {
     if (!in_sequence && players != 1) return;
-    if (CountPlayerGroups(1) == 0)
+    if (!HasPlayers(1))
         SettleAgainst(1, in_sequence);
-    else if (CountPlayerGroups(0) == 0)
+    else if (!HasPlayers(0))
         SettleAgainst(0, in_sequence);
 }
 
@@ -89,7 +88,8 @@ void SettleCombat(bool in_sequence, int players)
 void PayForSparedWaves()
 {
     for (PlayerRecord& player : world.players) {
-        if (!FindLaunchSlot(player) || Outcome(player.team, kPrimaryGoals) != GoalOutcome::Complete)
+        if (!FindLaunchSlot(player) ||
+            GetOutcome(player.team, kPrimaryGoals) != GoalOutcome::Complete)
             continue;
         const FlightGroupRecord& group = world.groups[player.flight_group];
         const int type_row = GetCraftTypeRow(GetTypeOfCraftCode(group.craft_code));
@@ -233,8 +233,8 @@ void FillTeamResults(Category category)
             for (const PlayerRecord& player : world.players)
                 if (IsInSession(player) && player.team == team) result.score += player.score;
         }
-        result.won = Outcome(team, kPrimaryGoals) == GoalOutcome::Complete &&
-                     Outcome(team, kFailureConditions) != GoalOutcome::Complete;
+        result.won = GetOutcome(team, kPrimaryGoals) == GoalOutcome::Complete &&
+                     GetOutcome(team, kFailureConditions) != GoalOutcome::Complete;
         result.completion_seconds = mission.primary_done_at[team];
         result.kills = mission.full_kills[team];
         result.shared_kills = mission.shared_kills[team];
@@ -320,8 +320,8 @@ void ScoreMission()
     if (flight.category == kCombatCategory) SettleCombat(flight.in_sequence, flight.players);
     if (flight.category != kMeleeCategory && world.mission.craft_waves == CraftWaves::AsPlanned)
         PayForSparedWaves();
-    flight.primary = Outcome(flight.team, kPrimaryGoals);
-    flight.failure = Outcome(flight.team, kFailureConditions);
+    flight.primary = GetOutcome(flight.team, kPrimaryGoals);
+    flight.failure = GetOutcome(flight.team, kFailureConditions);
     flight.score = world.mission.goal_points[flight.team] + world.players[flight.player].score;
 
     AddToCareer(flight);
