@@ -151,6 +151,8 @@ struct Plume {
     int width, height, length;
 };
 
+// Plumes begin at the front of their engines, but those of the flagship at the rear: there the
+// depth of the engine hardly counts.
 Plume GetPlume(int type, int engine, int ship_radius)
 {
     const ModelPoint low = GetComponentMin(type, engine), high = GetComponentMax(type, engine);
