@@ -154,10 +154,11 @@ HitCode TestCollision(Contact& contact, int row, int other)
     const Vector32 way = contact.mover.to - contact.mover.from;
     const Vector32 target_way = contact.target.to - contact.target.from;
     const auto [size, by_model] = GetTargetSize(row, other);
-    const std::uint32_t closed = ApproxDistance3(Magnitude(way.x) + Magnitude(target_way.x) + size,
-                                                 Magnitude(way.y) + Magnitude(target_way.y) + size,
-                                                 Magnitude(way.z) + Magnitude(target_way.z) + size);
-    if (closed < length) return 0;
+    const std::uint32_t reachable =
+        ApproxDistance3(Magnitude(way.x) + Magnitude(target_way.x) + size,
+                        Magnitude(way.y) + Magnitude(target_way.y) + size,
+                        Magnitude(way.z) + Magnitude(target_way.z) + size);
+    if (reachable < length) return 0;
 
     if ((by_model && size >= kModelSize) || target.type == kAerialArray) {
         // For a shot that is not fired yet, only the faces of a slow target are tested.

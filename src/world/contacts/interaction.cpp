@@ -153,7 +153,7 @@ void MeetObstacleAsPlayer(int row, int other)
 
 void MeetAsPlayer(int row, int other)
 {
-    if (world.craft[row].last_contact == other) return;  // it still spins from that
+    if (world.craft[row].last_contact == other) return;  // it still spins from that contact
     if (!GetExtension(other)) {
         MeetObstacleAsPlayer(row, other);
         return;

@@ -36,7 +36,8 @@ int GetVictoryAward(int score)
 
 int GetTrainingAward(const FlightResult& flight)
 {
-    if (flight.in_sequence && (HadFreeCraft() || HadEndlessWaves())) return kFailureMark;
+    if (flight.in_sequence && (HadFreeCraft() || HadEndlessWaves()))
+        return kFailureMark;  // even for a victory
     if (!flight.IsWon()) return flight.score < 1 ? kFailureMark : kNoAward;
     const int award = GetVictoryAward(flight.score);
     return DropBelowLowest(HadEndlessWaves() ? std::max(award, kLowestAward) : award);

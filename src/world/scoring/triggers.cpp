@@ -454,6 +454,7 @@ TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int 
         case Condition::BonusLost:
             if (trigger.target_kind == TargetKind::Team)
                 return {EvaluateOutcome(trigger, kBonusGoals, GoalOutcome::Failed), 0, 0};
+            // Without a team it asks whether any team has won its bonus.
             return {EvaluateOutcome(trigger, kBonusGoals, GoalOutcome::Complete), 0, 0};
         case Condition::AnyBonusLost:
             return {FromOutcome(static_cast<GoalOutcome>(world.mission.any_bonus_done),
@@ -524,7 +525,8 @@ bool FlightGroupMatchesTarget(int group, int target_kind, int value)
             return record.orders[0].code == value;
         case TargetKind::State:
             if (value == ObjectState::PlayerFlown) return record.HasPlayer();
-            return value != ObjectState::ComputerFlown || !record.HasPlayer();
+            if (value == ObjectState::ComputerFlown) return !record.HasPlayer();
+            return true;  // other states are those of single craft
         case TargetKind::GroupCategory:
             return record.category == value;
         case TargetKind::Rank:
