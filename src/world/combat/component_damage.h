@@ -7,6 +7,5 @@
 int CountStandingShieldGenerators(int row);
 // Returns the damage that is left for the hull.
 int DamageComponent(int row, HitCode hit, int damage, int source_row);
-// Now and then sets off a small explosion somewhere on a hull, or with `is_end` surely a great one
-// in its middle.
+// Now and then sets off a small explosion on a hull, or at its end, and then surely, a great one.
 void SpawnDebris(int row, bool is_end);

@@ -1,5 +1,4 @@
-// What hits can put out of action: ten systems, which repairs bring back, and the instruments of
-// the panel.
+// What hits can put out of action: ten systems, which repairs bring back, and the instruments.
 #pragma once
 
 #include <array>

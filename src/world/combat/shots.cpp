@@ -163,12 +163,8 @@ void MakeShot(int row, int type, int launcher_row)
         extension.team = group.team;
     }
     extension.MarkTurned();
-    *GetShot(row) = {.owner = 255,
-                     .homing = 0,
-                     .target_component = -1,
-                     .target_row = -1,
-                     .target_serial = 0,
-                     .top_speed = static_cast<std::uint16_t>(kind.speed)};
+    // Fired by no player, and aimed at nothing.
+    *GetShot(row) = {255, 0, -1, -1, 0, static_cast<std::uint16_t>(kind.speed)};
 }
 
 void PlaceAtMuzzle(int shot_row, const Vector32& muzzle)

@@ -28,8 +28,7 @@ int GetClosingSpeed(int row, int other)
     return std::abs(speed - MulCosFixed(world.extensions[other].speed, angle));
 }
 
-// Returns what a contact adds to the direction in which the object faces: the nearer and the faster
-// the two are, the more.
+// Returns what a contact adds to the object's direction: the nearer and faster the two, the more.
 Vector32 GetDeflection(int row, int other, int speed)
 {
     Vector32 way = GetStart(row) - GetStart(other);

@@ -72,8 +72,7 @@ void CountIdentification(int target, int player, bool special)
     }
 }
 
-// A goal to board craft names all of the group until its special craft is identified, then that
-// one.
+// A goal to board names all of the group until its special craft is identified, then that one.
 bool IsNamedByGoal(int target, int team, bool may_be_special)
 {
     for (const GroupGoal& goal : GetGroupOf(target).group_goals) {

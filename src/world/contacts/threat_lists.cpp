@@ -143,8 +143,7 @@ void UpdateThreatEntry(int row, int other)
     if (gap >= 0) {
         const std::int32_t speed = (GetContactSpeed(other) + GetContactSpeed(row)) / 256;
         if (speed == 0) return;
-        // A quarter of the ticks that the two need at full speed: they are looked at again on the
-        // way.
+        // A quarter of the ticks they need at full speed, so that they are looked at on the way.
         time = static_cast<std::int32_t>(gap / 256 * 13275 / speed);
     }
     const int entry = FindEntry(list, other);

@@ -17,8 +17,7 @@ struct TriggerState {
     int result;
     int done, total;  // craft counted
 };
-// With `include_departed`, craft that have left count as destroyed. The team is the one whose deeds
-// count.
+// With `include_departed`, craft that have left count as destroyed. Only the team's deeds count.
 TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
 bool HasTrigger(const TriggerPair& pair);  // false when both always hold
 // Returns the team whose deeds the pair's first trigger counts.
