@@ -9,11 +9,11 @@ namespace {
 
 constexpr std::uint8_t kTransparent = 0;
 
-// Pixels of one row from a column on: step 1 for values one after the other, 0 for one repeated.
+// Neighbouring pixels of one row, from a column on.
 struct Span {
     int column, count;
     const std::uint8_t* values;
-    int step;
+    int step;  // 1: each pixel has a value of its own, 0: all have the same
 };
 
 // Calls draw with the spans of a run-length line (bmp_file.h) between two columns, the second not
@@ -33,6 +33,7 @@ void ForEachRun(const std::uint8_t* codes, int first, int end, Draw&& draw)
     }
 }
 
+// The rows of a bitmap or glyph, from the one that is drawn next.
 struct Rows {
     const std::uint8_t* data;
     int width;
@@ -40,12 +41,12 @@ struct Rows {
 
     void Skip(int rows)
     {
-        for (; rows > 0; --rows) data += GetSize();
+        for (; rows > 0; --rows) data += GetRowBytes();
     }
-    std::ptrdiff_t GetSize() const
+    std::ptrdiff_t GetRowBytes() const
     {
         if (!encoded) return width;
-        std::int32_t length;
+        std::int32_t length;  // a run-length line begins with its length
         std::memcpy(&length, data, sizeof length);
         return length;
     }
@@ -59,10 +60,10 @@ struct Rows {
     }
 };
 
-enum class Transparency { Keep, Paint };
+enum class TransparentPixels { Skip, Paint };
 
 // Draws the source rectangle with its top left corner at x, y. paint(pixel, value) sets one pixel.
-template <class Pixel, Transparency kTransparency, class Paint>
+template <class Pixel, TransparentPixels kMode, class Paint>
 int DrawRows(Rows rows, const ScreenRect& source, int x, int y, Paint&& paint)
 {
     const ScreenRect whole = MoveScreenRect(source, x - source.left, y - source.top);
@@ -70,13 +71,14 @@ int DrawRows(Rows rows, const ScreenRect& source, int x, int y, Paint&& paint)
     const int cut = ClipToDrawArea(visible);
     if (visible.left > visible.right || visible.top > visible.bottom) return cut;
 
+    // The columns and rows of the bitmap that show.
     const int first = source.left + visible.left - whole.left;
     const int end = first + visible.right - visible.left + 1;
     rows.Skip(source.top + visible.top - whole.top);
     for (int row = visible.top; row <= visible.bottom; ++row, rows.Skip(1)) {
         Pixel* out = GetDrawRow<Pixel>(row) + visible.left - first;
         rows.ForEachSpan(first, end, [&](const Span& span) {
-            constexpr bool all = kTransparency == Transparency::Paint;
+            constexpr bool all = kMode == TransparentPixels::Paint;
             if (!all && span.step == 0 && *span.values == kTransparent) return;
             const std::uint8_t* value = span.values;
             for (int i = span.column; i < span.column + span.count; ++i, value += span.step)
@@ -86,15 +88,14 @@ int DrawRows(Rows rows, const ScreenRect& source, int x, int y, Paint&& paint)
     return cut;
 }
 
-template <Transparency kTransparency = Transparency::Keep, class Paint>
+template <TransparentPixels kMode = TransparentPixels::Skip, class Paint>
 int Draw(const NamedBitmap& bitmap, ScreenRect source, int x, int y, Paint&& paint)
 {
     source.right = std::min(source.right, bitmap.width - 1);
     source.bottom = std::min(source.bottom, bitmap.height - 1);
     const Rows rows{bitmap.pixels.data(), bitmap.width, bitmap.encoded};
-    return WithPixelType([&]<class Pixel>(Pixel) {
-        return DrawRows<Pixel, kTransparency>(rows, source, x, y, paint);
-    });
+    return WithPixelType(
+        [&]<class Pixel>(Pixel) { return DrawRows<Pixel, kMode>(rows, source, x, y, paint); });
 }
 
 ScreenRect GetWhole(const NamedBitmap& bitmap)
@@ -113,10 +114,10 @@ int DrawBitmap(const NamedBitmap& bitmap, int x, int y)
 
 int DrawBitmapOpaque(const NamedBitmap& bitmap, int x, int y)
 {
-    return Draw<Transparency::Paint>(bitmap, GetWhole(bitmap), x, y,
-                                     [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-                                         pixel = static_cast<Pixel>(bitmap.colors[value]);
-                                     });
+    return Draw<TransparentPixels::Paint>(bitmap, GetWhole(bitmap), x, y,
+                                          [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+                                              pixel = static_cast<Pixel>(bitmap.colors[value]);
+                                          });
 }
 
 int DrawBitmapTranslucent(const NamedBitmap& bitmap, int x, int y)
@@ -139,10 +140,11 @@ int DrawBitmapRectTinted(const NamedBitmap& bitmap, const ScreenRect& source, in
                          FrontColor color)
 {
     if (bitmap.encoded) return 0;
+    constexpr int kFull = 31;  // also the mask of a pixel's blue, which is the strength
     const bool indexed = front.display.format == PixelFormat::Indexed;
     return Draw(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-        const int strength = indexed ? 31 : bitmap.colors[value] & 31;
-        pixel = static_cast<Pixel>(strength == 31 ? color : ScaleColor(color, strength, 31));
+        const int strength = indexed ? kFull : bitmap.colors[value] & kFull;
+        pixel = static_cast<Pixel>(strength == kFull ? color : ScaleColor(color, strength, kFull));
     });
 }
 
@@ -152,7 +154,7 @@ int DrawFrontGlyph(const FrontGlyph& glyph, int x, int y, FrontColor color)
     const Rows rows{glyph.lines, glyph.width, true};
     const ScreenRect source{0, 0, glyph.width - 1, glyph.height - 1};
     return WithPixelType([&]<class Pixel>(Pixel) {
-        return DrawRows<Pixel, Transparency::Keep>(
+        return DrawRows<Pixel, TransparentPixels::Skip>(
             rows, source, x, y,
             [&](Pixel& pixel, std::uint8_t) { pixel = static_cast<Pixel>(faded); });
     });

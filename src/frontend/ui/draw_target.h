@@ -1,5 +1,5 @@
-// Pixels of the canvas or background that is being drawn, for the functions that fill them. Those
-// are templates over the type of a pixel: bytes are palette indexes, words are colours.
+// The pixels of the canvas or background that is being drawn on. The functions that fill them are
+// templates over the type of a pixel: bytes are palette indexes, words are colours.
 #pragma once
 
 #include <cstdint>
@@ -22,18 +22,19 @@ Pixel* GetDrawRow(int y)
                                     y * GetDrawPitch());
 }
 
-// Mixes two colours half and half; of two indexes `over` wins. Red and green halve their sum, blue
-// halves each part.
+// Mixes two colours half and half; of two indexes `over` wins. Red and green halve their sum, but
+// blue adds two halves, each rounded down.
 template <class Pixel>
 Pixel BlendPixels(Pixel beneath, Pixel over)
 {
     if constexpr (sizeof(Pixel) == 1) return over;
-    const int halves = front.display.format == PixelFormat::Rgb555 ? 0x7BDE : 0xF7DE;
+    const int all_but_lowest_bits = front.display.format == PixelFormat::Rgb555 ? 0x7BDE : 0xF7DE;
     const int common = beneath & over;
-    return static_cast<Pixel>(common + (((beneath ^ over) & halves) >> 1) - (common & 1));
+    return static_cast<Pixel>(common + (((beneath ^ over) & all_but_lowest_bits) >> 1) -
+                              (common & 1));
 }
 
-// How the three components lie in a word.
+// How red and green lie in a word. Blue is always the lowest five bits.
 struct ColorLayout {
     int red_shift, green_mask;
 };
