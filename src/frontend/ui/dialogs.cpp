@@ -23,7 +23,7 @@ namespace {
 constexpr int kOkButton = 20, kCancelButton = 21, kNameField = 0;
 constexpr ScreenRect kOkRect{171, 240, 202, 275}, kCancelRect{481, 240, 513, 275};
 constexpr ScreenPoint kOverOk{184, 255}, kOverCancel{496, 255};
-constexpr ScreenRect kLines{166, 225, 518, 285};
+constexpr ScreenRect kTextArea{166, 225, 518, 285};
 
 struct MessageBox {
     std::vector<std::string_view> lines;
@@ -60,7 +60,7 @@ bool MessageBox::IsCancelPressed() const
 
 bool MessageBox::RunFrame(int frame)
 {
-    // The pointer is put on a button, which the second half of a double click must not press.
+    // The pointer is put on a button. The second click of a double click must not press that.
     constexpr int kDoubleClick = 10;  // frames
     if (frame < kDoubleClick) ForgetFrontButtons();
     if (frame == 0) {
@@ -75,9 +75,9 @@ bool MessageBox::RunFrame(int frame)
     }
     const bool interrupted = can_be_interrupted && IsLobbyInterruptQueued();
 
-    const int pitch =
-        (kLines.bottom - kLines.top) / static_cast<int>(std::max(lines.size(), kMessageLines));
-    ScreenRect line{kLines.left, kLines.top, kLines.right, kLines.top + pitch};
+    const int pitch = (kTextArea.bottom - kTextArea.top) /
+                      static_cast<int>(std::max(lines.size(), kMessageLines));
+    ScreenRect line{kTextArea.left, kTextArea.top, kTextArea.right, kTextArea.top + pitch};
     for (std::string_view text : lines) {
         DrawTextCentered(font, text, line);
         line = MoveScreenRect(line, 0, pitch);
@@ -91,12 +91,12 @@ bool MessageBox::RunFrame(int frame)
 
 bool RunMessageBox(MessageBox box)
 {
-    const bool plain = !box.HasOk() && !box.HasCancel();
-    if (plain) box.ok_label = GetFrontText(kTextOk);
+    const bool only_tells = !box.HasOk() && !box.HasCancel();
+    if (only_tells) box.ok_label = GetFrontText(kTextOk);
     PlayButtonSound("warningsound");
     RunPopup([&box](int frame) { return box.RunFrame(frame); });
     StopFade();
-    if (plain) SetFrontMousePos(box.mouse_before);
+    if (only_tells) SetFrontMousePos(box.mouse_before);
     return box.accepted;
 }
 
@@ -145,17 +145,19 @@ bool DoNameQuestion(const NameQuestion& question, std::string& name)
 
 std::string AskName()
 {
-    constexpr NameQuestion kQuestion{.question = 716,
-                                     .button = 717,
+    constexpr int kTextYourName = 716, kTextSignOn = 717;
+    constexpr NameQuestion kQuestion{.question = kTextYourName,
+                                     .button = kTextSignOn,
                                      .capacity = kPilotNameLength + 1,
                                      .accepts = IsPilotNameCharacter};
     std::string name;
     LoadNamedBitmap("frontres\\create.bmp", "backname");
     RunPopup([&](int frame) {
         if (frame == 0) OpenNameQuestion("backname");
-        bool done = DoNameQuestion(kQuestion, name);
-        if (PeekFrontKey() == kEnter || PeekFrontKey() == kEscape) done |= ReadFrontKey() == kEnter;
-        return done && !name.empty();
+        const bool answered = DoNameQuestion(kQuestion, name);
+        const int key = PeekFrontKey();
+        if (key == kEnter || key == kEscape) ReadFrontKey();  // Escape does nothing here
+        return (answered || key == kEnter) && !name.empty();
     });
     FreeNamedBitmap("backname");
     StopFade();

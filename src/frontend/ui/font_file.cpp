@@ -8,7 +8,7 @@
 
 namespace {
 
-// Returns whether the line holds exactly `width` pixels and nothing else.
+// True when the line holds exactly `width` pixels and nothing else.
 bool IsRunLine(std::span<const std::uint8_t> codes, int width)
 {
     std::size_t at = 0;
@@ -86,7 +86,7 @@ std::optional<FrontFont> LoadFontCache(std::span<const std::uint8_t> bytes, int 
     font.size = file.Read<std::int32_t>();
     const bool in_use = file.Read<std::uint8_t>();
     font.spacing = file.Read<std::uint8_t>();
-    file.Skip(1);
+    file.Skip(1);  // the flag "complete"
     const auto glyphs = file.ReadBytes(glyph_bytes);
     if (file.Failed() || !in_use || font.size != size) return {};
     font.glyphs.assign(glyphs.begin(), glyphs.end());

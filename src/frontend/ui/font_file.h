@@ -9,11 +9,11 @@
 #include <string>
 #include <vector>
 
-// No text has character 0, which holds the height of all the others.
 struct FrontFont {
     int size = 0;
     std::uint8_t spacing = 0;                 // pixels after every glyph
-    std::array<std::int32_t, 256> offsets{};  // by character, of its first row in glyphs
+    std::array<std::int32_t, 256> offsets{};  // by character: where its rows begin in `glyphs`
+    // By character. No text has character 0, so heights[0] is the height of all.
     std::array<std::uint8_t, 256> heights{}, widths{};
     std::vector<std::uint8_t> glyphs;  // run-length lines (bmp_file.h), one for each row
 };

@@ -35,7 +35,7 @@ int GetWidth(const FrontFont& font, char character)
                : font.widths[static_cast<std::uint8_t>(character)] + font.spacing;
 }
 
-int GetFontHeight(const FrontFont& font)  // of every character's cell, which is more than its size
+int GetCellHeight(const FrontFont& font)  // more than the font's size
 {
     return font.heights[0];
 }
@@ -52,7 +52,7 @@ struct Pen {
     const FrontFont& font;
     int x, y;
     const FrontColor caller_color;
-    const std::optional<FrontColor> ground_of_blue = {};
+    const std::optional<FrontColor> behind_blue = {};
     FrontColor color = caller_color;
     bool is_blue = false;
 
@@ -67,8 +67,8 @@ struct Pen {
         const FrontGlyph glyph{font.widths[c], font.heights[c],
                                font.glyphs.data() + font.offsets[c]};
         const int next = x + glyph.width + font.spacing;
-        if (is_blue && ground_of_blue)
-            FillScreenRect({x, y + 1, next - 1, y + font.size + 1}, *ground_of_blue);
+        if (is_blue && behind_blue)
+            FillScreenRect({x, y + 1, next - 1, y + font.size + 1}, *behind_blue);
         const int cut = DrawFrontGlyph(glyph, x, y, color);
         x = next;
         return cut;
@@ -89,7 +89,8 @@ int DrawLine(const FrontFont& font, std::string_view text, int x, int y, FrontCo
     return cut;
 }
 
-// Puts words into a rectangle, from first_line on; the lines before it only take their words.
+// Puts words into a rectangle, from first_line on. Earlier lines are worked out but not drawn. A
+// colour code colours all of its word, also the letters before it.
 class Wrapper {
 public:
     Wrapper(Pen pen, const ScreenRect& rect, int line_gap, int first_line)
@@ -123,24 +124,24 @@ private:
         word_[letters_++] = character;
         if (letters_ == word_.size()) PutWord();
     }
-    bool IsPast(int x) const { return x > rect_.right - pen_.font.size; }
+    bool IsPastMargin(int x) const { return x > rect_.right - pen_.font.size; }
 
     void PutWord()
     {
         const std::string_view word(word_.data(), letters_);
         letters_ = 0;
         if (word.empty()) return;
-        if (IsPast(pen_.x + MeasureWith(pen_.font, word))) BreakLine();
+        if (IsPastMargin(pen_.x + MeasureWith(pen_.font, word))) BreakLine();
         for (char character : word) {
             if (line_ >= first_line_)
                 pen_.Put(character);
             else
                 pen_.x += GetWidth(pen_.font, character);
-            if (IsPast(pen_.x)) GoToNextLine();
+            if (IsPastMargin(pen_.x)) MovePenToNextLine();  // inside a word that is too long
         }
     }
 
-    void GoToNextLine()
+    void MovePenToNextLine()
     {
         if (line_ >= first_line_) pen_.y += pitch_;
         ++line_;
@@ -148,8 +149,8 @@ private:
     }
     void BreakLine()
     {
-        GoToNextLine();
-        at_line_start_ = true;
+        MovePenToNextLine();
+        at_line_start_ = true;  // where blanks are left out
     }
 
     Pen pen_;
@@ -184,6 +185,7 @@ bool LoadFrontFont(int size)
     return true;
 }
 
+// Green and blue are brighter from the first flight on.
 void SetTextColors(bool after_flight)
 {
     auto& colors = front.fonts.text_colors;
@@ -220,7 +222,7 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
     if (align == TextAlign::Top || align == TextAlign::Center)
         x += ((rect.right - rect.left) >> 1) - (MeasureWith(*font, text) >> 1);
     if (align == TextAlign::Left || align == TextAlign::Center)
-        y += ((rect.bottom - rect.top) >> 1) - (GetFontHeight(*font) >> 1);
+        y += ((rect.bottom - rect.top) >> 1) - (GetCellHeight(*font) >> 1);
     return DrawLine(*font, text, x, y, color);
 }
 
@@ -233,13 +235,12 @@ void DrawCutText(int size, std::string_view text, const ScreenRect& rect, TextAl
 }
 
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect, FrontColor color,
-                    int line_gap, int first_line, std::optional<FrontColor> ground_of_blue)
+                    int line_gap, int first_line, std::optional<FrontColor> behind_blue)
 {
     const FrontFont* font = FindFont(size);
     if (!font) return 0;
     const ScreenRect clip = SetDrawClip(rect);
-    Wrapper wrapper({*font, rect.left, rect.top, color, ground_of_blue}, rect, line_gap,
-                    first_line);
+    Wrapper wrapper({*font, rect.left, rect.top, color, behind_blue}, rect, line_gap, first_line);
     wrapper.Run(text);
     SetDrawClip(clip);
     return wrapper.GetLine();

@@ -1,5 +1,5 @@
-// The menus' texts, in fonts of 10, 12, 15 and 20 pixels. A text is in Windows-1252; its bytes 1
-// to 6 choose colours and take no room.
+// The menus' texts, in fonts of 10, 12 and 15 pixels. A text is in Windows-1252; its bytes 1 to 6
+// are colour codes and take no room.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,7 @@
 inline constexpr int kSmallFont = 10, kFont = 12, kLargeFont = 15;
 
 enum TextColor : char {
-    kTextCaller = 1,  // back to the colour that the text is drawn with
+    kTextCaller = 1,  // the colour that the drawing function was called with
     kTextGreen,
     kTextRed,
     kTextYellow,
@@ -38,12 +38,12 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
 void DrawCutText(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
                  FrontColor color = kWhite);
 
-// As the first line of DrawWrappedText, it counts the lines and draws none.
+// With this as its first line, DrawWrappedText draws nothing and only counts the lines.
 inline constexpr int kBeyondAllLines = 1 << 30;
 
-// Breaks lines at blanks, '$' and line ends. Lines before first_line take no room. Returns the
-// index of the last line. Words in kTextBlue can have a background of their own, because blue is
-// hard to read on those that suit the other colours.
+// Breaks lines at blanks, '$' and line ends. A text that is scrolled begins with first_line at the
+// top. Returns the index of the last line. Words in kTextBlue can have a background of their own,
+// because blue is hard to read where the other colours are not.
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect,
                     FrontColor color = kWhite, int line_gap = 4, int first_line = 0,
-                    std::optional<FrontColor> ground_of_blue = {});
+                    std::optional<FrontColor> behind_blue = {});
