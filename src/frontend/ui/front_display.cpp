@@ -18,7 +18,8 @@ FrontEndState front;
 
 namespace {
 
-constexpr int kStartFont = 20;
+// No text has this size. Loading it at the start shows whether there are fonts at all.
+constexpr int kTestFont = 20;
 
 int GetPixelSize()
 {
@@ -46,7 +47,7 @@ void SetWindowIcon(platform::Window& window)
 {
     const auto file = platform::ReadFile("frontres\\gameicon.bmp");
     const std::optional<Bitmap> icon = file ? ReadBmpFile(*file) : std::nullopt;
-    if (!icon) return;  // the desktop has one for windows without
+    if (!icon) return;  // the desktop shows an icon of its own
     std::vector<std::uint32_t> pixels;
     for (const std::uint8_t index : icon->pixels) {
         const ImageColor& color = icon->palette[index];
@@ -55,12 +56,12 @@ void SetWindowIcon(platform::Window& window)
     window.SetIcon(std::move(pixels), icon->width, icon->height);
 }
 
-void ClearCanvas(Canvas& canvas)
+void FillWithClearColor(Canvas& canvas)
 {
-    const FrontDisplay& display = front.display;
-    const int word = GetPixelSize() == 1 ? display.clear_color << 8 | (display.clear_color & 0xFF)
-                                         : display.clear_color;
-    std::ranges::fill(canvas, static_cast<std::uint16_t>(word));
+    const int color = front.display.clear_color;
+    const int two_indexes = color << 8 | (color & 0xFF);
+    std::ranges::fill(canvas,
+                      static_cast<std::uint16_t>(GetPixelSize() == 1 ? two_indexes : color));
 }
 
 }  // namespace
@@ -79,7 +80,7 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
     MakeFrontColorSet();
     SetTextColors(false);
     PresentFrontFrame();
-    if (!LoadFrontFont(kStartFont))
+    if (!LoadFrontFont(kTestFont))
         throw std::runtime_error("cannot make the menus' font: no roman typeface is installed");
     InitFrontJoysticks();
     InitSoftCursor();
@@ -129,12 +130,12 @@ void UnlockBackgroundSurface()
 
 void ClearFrontBackBuffer()
 {
-    ClearCanvas(front.display.canvas);
+    FillWithClearColor(front.display.canvas);
 }
 
 void ClearBackgroundSurface()
 {
-    ClearCanvas(front.display.background);
+    FillWithClearColor(front.display.background);
 }
 
 void SetClearColor(FrontColor color)
@@ -204,11 +205,13 @@ void PresentFrontFrame()
 {
     // Menus mostly stand still, and showing a picture costs more than drawing it.
     if (front.display.canvas != front.display.shown) ShowCanvas();
-    if (front.display.restore_background) CopyBackgroundToBackBuffer();
-    if (front.display.auto_clear) ClearFrontBackBuffer();
+    if (front.display.auto_clear)
+        ClearFrontBackBuffer();
+    else if (front.display.restore_background)
+        CopyBackgroundToBackBuffer();
 }
 
-void CopyBackBufferToBackground()
+void CopyCanvasToBackground()
 {
     front.display.background = front.display.canvas;
 }

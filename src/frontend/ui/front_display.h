@@ -1,5 +1,5 @@
 // The front end's picture. Screens draw on the canvas, which PresentFrontFrame shows at the start
-// of the next frame. What does not change they draw once on the background: while background
+// of the next frame. They draw once on the background what does not change: while background
 // restore is on, every frame starts as a copy of it.
 #pragma once
 
@@ -9,24 +9,26 @@
 #include "platform/window.h"
 
 platform::Window& GetMainWindow();
-// False while a flight has the window.
+// False while a flight shows its pictures in the window.
 bool AreMenusShown();
 
-// The flight uses the same window. In between, the front end's window, fonts and bitmaps stay;
-// its sounds go and must be loaded again.
+// These give the window to the flight and take it back. The sound device goes with it, so the
+// front end's sounds must be loaded again. Its fonts and bitmaps stay.
 void ReleaseFrontVideo();
 void ReacquireFrontVideo();
 
-// Between the two, everything draws on the background instead of the canvas.
+// Between these two, everything is drawn on the background instead of the canvas.
 void LockBackgroundSurface();
 void UnlockBackgroundSurface();
 
 void ClearFrontBackBuffer();
 void ClearBackgroundSurface();
+void CopyCanvasToBackground();
+void CopyBackgroundToBackBuffer();
 void SetClearColor(FrontColor color);
 void EnableBackgroundRestore();
 void DisableBackgroundRestore();
-// Stops the clearing of the canvas before each frame, which is on at the start.
+// Until this is called, every frame starts in the clear colour, also with background restore on.
 void DisableAutoClear();
 
 // These return the rows of pixels that are being drawn on, and their pitch in bytes.
@@ -39,7 +41,7 @@ ScreenRect GetDrawClip();
 ScreenRect SetDrawClip(const ScreenRect& clip);
 
 void PresentFrontFrame();
-// Writes frontscreen0.bmp, frontscreen1.bmp and so on, and overwrites none.
+// Writes the first of frontscreen0.bmp, frontscreen1.bmp and so on that does not exist yet.
 bool SaveFrontScreenshot();
 // These show the system's own boxes, for when the menus cannot draw theirs.
 void ShowWarningBox(std::string_view message);

@@ -21,7 +21,7 @@
 #include "sound/music_tracks.h"
 #include "sound/sample_bank.h"
 
-// Room for the screen's pixels, of one byte or two.
+// Room for the screen's pixels. A word holds one colour or two indexes.
 using Canvas = std::vector<std::uint16_t>;
 
 struct FrontDisplay {
@@ -39,9 +39,9 @@ struct FrontDisplay {
 struct ScreenLevel {
     ScreenFrameFn frame;
     ScreenLeaveFn leave{};
-    bool switched = false;
+    bool switched = false;  // in this frame
     bool ignores_input = false;
-    // While a popup lies over the level:
+    // What the level was like when a popup opened over it:
     int frame_counter = 0;
     ScreenRect clip{};
     Canvas canvas{}, background{};
@@ -50,18 +50,18 @@ struct ScreenLevel {
 struct ScreenStack {
     std::array<ScreenLevel, 10> levels;
     int depth = 0;
-    int frame_counter = 0;  // of the top level
-    Canvas last_frame{};    // as it was drawn, without the cursor
-    ScreenFrameFn queued{};
+    int frame_counter = 0;   // of the top level
+    Canvas last_frame{};     // as it was drawn, without tooltip and cursor
+    ScreenFrameFn queued{};  // a popup that opens after the frame
     ScreenRect queued_rect{};
 };
 
 struct FrontInput {
-    std::array<std::uint8_t, 1024> typed;
+    std::array<std::uint8_t, 1024> typed;  // a ring of characters
     int typed_write = 0, typed_read = 0;
 
-    ScreenPoint pointer{};  // where the pointer is now
-    ScreenPoint mouse{};    // where it was at this frame's click
+    ScreenPoint pointer{};  // where the mouse is now
+    ScreenPoint mouse{};    // where the frame sees it: after a click, where that was
     struct Button {
         // `held` is the button's true state; `down` leaves out the second press of a double click.
         bool held = false;
@@ -83,13 +83,13 @@ struct FrontInput {
 };
 
 struct FrontFonts {
-    std::vector<FrontFont> loaded;            // at most ten
+    std::vector<FrontFont> loaded;
     std::array<FrontColor, 7> text_colors{};  // by TextColor
 };
 
 struct FrontFade {
     int frames_left = 0, frames = 0;
-    int suspended = 0;
+    int suspended = 0;  // the frames left, while the fade is suspended
 };
 
 struct Tooltip {
@@ -100,17 +100,17 @@ struct Tooltip {
 struct FrontWidgets {
     Tooltip tooltip;  // of this frame
     std::vector<int> focus_ring, saved_focus_ring;
-    int edit_focus = 0;
-    std::bitset<256> pressed;
-    int repeat_counter = 0, repeat_interval = 0;
+    int edit_focus = 0;        // the id of the field that takes the typed characters
+    std::bitset<256> pressed;  // by id of button
+    int repeat_counter = 0, repeat_interval = 0;  // in frames, of the arrow that is held
 };
 
 enum class MusicPause { None, Paused, ResumeDue };
 struct FrontMusic {
     bool open = false, repeat = false;
-    int track = 0;  // 0: none
-    bool finished = false;
-    std::uint32_t length = 0, end_time = 0;
+    int track = 0;                           // 0: none
+    bool finished = false;                   // the track, with the silence after it
+    std::uint32_t length = 0, end_time = 0;  // of the track, in milliseconds
     MusicPause pause = MusicPause::None;
     // The milliseconds left of a paused track, and the time at which it goes on.
     std::uint32_t left = 0, resume_time = 0;
@@ -126,7 +126,7 @@ struct FrontEndState {
     FrontFonts fonts;
     FrontWidgets widgets;
     std::vector<CutsceneEntry> cutscenes;
-    SampleBank sounds{128, 12};
+    SampleBank sounds{128, 12};  // room for sounds, and voices that play them
     FrontMusic music;
 
     std::uint32_t last_present = 0, last_joystick_poll = 0;

@@ -22,7 +22,7 @@ bool RunTopLevel()
     ScreenLevel& level = GetTopLevel();
     if (!level.frame) return false;
     if (level.ignores_input) ForgetFrontInput();
-    // The function may switch the screen or close its popup, and must outlive that.
+    // These are copies, for the function may replace itself: by another screen, or with its popup.
     const ScreenFrameFn frame = level.frame;
     const ScreenLeaveFn leave = level.leave;
     const bool left = frame(front.screens.frame_counter);
@@ -39,7 +39,7 @@ void SwitchScreen(ScreenFrameFn frame, ScreenLeaveFn leave)
     level.leave = std::move(leave);
     level.switched = true;
     level.ignores_input = false;
-    front.screens.frame_counter = -1;
+    front.screens.frame_counter = -1;  // the end of this frame makes it 0
 }
 
 void IgnoreInputUntilNextScreen()
@@ -83,7 +83,7 @@ bool PushPopup(ScreenFrameFn frame, const ScreenRect& rect)
     if (below.frame_counter > 0) front.display.canvas = screens.last_frame;
     below.canvas = front.display.canvas;
     below.background = front.display.background;
-    if (front.display.restore_background) CopyBackBufferToBackground();
+    if (front.display.restore_background) CopyCanvasToBackground();
     front.widgets.tooltip = {};
     ++screens.depth;
     GetTopLevel() = {std::move(frame)};
