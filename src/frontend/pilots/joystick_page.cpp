@@ -128,7 +128,7 @@ int GetInputOfRow(int row)
 
 void TakePressedInput()
 {
-    const int button = GetHeldJoystickButton(0), direction = GetJoystickPov(0);
+    const int button = GetHeldJoystickButton(0), direction = GetJoystickHat(0);
     int input, row;
     if (button >= 0 && button < kButtons) {
         input = row = button;
@@ -160,7 +160,7 @@ void DoInputList()
     constexpr int kTextTitle = 652, kScrollBar = 1;
     constexpr ScreenRect kList{88, 261, 322, 415};
     DrawTextCentered(kFont, GetFrontText(kTextTitle), {88, 246, 322, 260}, front_colors.yellow);
-    const int rows = CountButtons() + (HasJoystickPov(0) ? kDirections : 0);
+    const int rows = CountButtons() + (HasJoystickHat(0) ? kDirections : 0);
     if (rows <= kShownInputs || page.first_input >= rows) page.first_input = 0;
     ScreenRect list = kList;
     if (rows > kShownInputs) {

@@ -47,13 +47,14 @@ void RecordCharacter(std::uint8_t character)
     FrontInput& input = front.input;
     const int size = static_cast<int>(input.typed.size());
     const int next = (input.typed_write + 1) % size;
+    // A full ring loses its oldest character.
     if (next == input.typed_read) input.typed_read = (input.typed_read + 1) % size;
     input.typed[input.typed_write] = character;
     input.typed_write = next;
 }
 
-// A press or release also counts for the other button if that is held. A release counts only after
-// its press: the trigger of a flight may still be held when the menus come back.
+// A press or release also counts for the other button if that is held. A release without a press
+// does not count: the trigger of a flight may still be held when the menus come back.
 void RecordButton(std::size_t number, bool pressed, bool double_click)
 {
     auto& buttons = front.input.buttons;
@@ -280,15 +281,15 @@ void InitFrontJoysticks()
 
 void PollFrontJoysticks()
 {
-    bool changed = front.input.joysticks.empty();
+    bool look_again = front.input.joysticks.empty();
     for (FrontInput::Joystick& joystick : front.input.joysticks) {
         const auto state = platform::ReadJoystick(joystick.id);
         if (state)
             joystick.state = *state;
         else
-            changed = true;
+            look_again = true;
     }
-    if (changed) InitFrontJoysticks();
+    if (look_again) InitFrontJoysticks();
 }
 
 int CountFrontJoysticks()
@@ -308,13 +309,13 @@ int GetHeldJoystickButton(int joystick)
     return found && found->state.buttons ? std::countr_zero(found->state.buttons) : -1;
 }
 
-bool HasJoystickPov(int joystick)
+bool HasJoystickHat(int joystick)
 {
     const auto* found = FindJoystick(joystick);
     return found && found->info.hat;
 }
 
-int GetJoystickPov(int joystick)
+int GetJoystickHat(int joystick)
 {
     const auto* found = FindJoystick(joystick);
     if (!found || !found->info.hat || found->state.hat == platform::kHatCentred) return 0;

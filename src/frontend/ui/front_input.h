@@ -1,5 +1,5 @@
-// Keyboard, mouse and joysticks as the frames see them. Keys held are those at the frame's start,
-// typed characters wait in a ring, and a click lasts one frame: the one after its release.
+// Keyboard, mouse and joysticks as the frames see them. Typed characters wait until they are read.
+// A click is the release of a button, and lasts for the one frame after it.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,8 @@
 
 enum FrontKey { kBackspace = 8, kTab = 9, kEnter = 13, kEscape = 27, kSpace = 32 };
 
-// Letters and digits are their capital characters; keypad digits and function keys count on.
+// The keys that can be held. Letters and digits have the codes of their characters: 'A', '0'. The
+// other keypad digits and function keys follow the first.
 struct VirtualKey {
     enum Code : std::uint8_t {
         Shift = 0x10,
@@ -44,7 +45,7 @@ struct VirtualKey {
 bool IsFrontKeyDown(std::uint8_t virtual_key);
 // True when all of the keys are held.
 bool AreFrontKeysDown(std::initializer_list<VirtualKey::Code> keys);
-// These return the next typed character, or 0. ReadFrontKey also takes it out of the ring.
+// These return the next typed character, or 0. Only ReadFrontKey takes it away.
 int PeekFrontKey();
 int ReadFrontKey();
 void FlushFrontKeys();
@@ -61,7 +62,7 @@ bool WasLeftClicked();
 bool WasRightClicked();
 bool WasClicked();  // with either button
 bool WasClickedIn(const ScreenRect& rect);
-bool WasClickedFor(int owner);  // the widget that holds the capture sees it too
+bool WasClickedFor(int owner);  // true also while `owner` holds the capture
 void ClearClicks();
 void CaptureMouse(int owner);
 void ReleaseMouseCapture();
@@ -79,5 +80,5 @@ int CountFrontJoysticks();
 int GetJoystickButtonCount(int joystick);
 // Returns the lowest button that is held, or -1.
 int GetHeldJoystickButton(int joystick);
-bool HasJoystickPov(int joystick);
-int GetJoystickPov(int joystick);  // 0 centred, 1 forward, 2 right, 3 back, 4 left
+bool HasJoystickHat(int joystick);
+int GetJoystickHat(int joystick);  // 0 centred, 1 forward, 2 right, 3 back, 4 left
