@@ -59,10 +59,10 @@ void DrawMusic()
 {
     const std::uint8_t played = settings.datapad_music, volume = settings.music_volume;
     DrawSwitch(kRightColumn, 336, 735, settings.datapad_music);
-    if (settings.datapad_music != played) PlayMenuMusic();
+    if (settings.datapad_music != played) PlayOrStopMenuMusic();
     DrawSwitch(kRightColumn, 366, 413, settings.music);
     DrawSlider(settings.music_volume, GetColumnLine(kRightColumn, 396), 10, kQuietLoud);
-    if (settings.music_volume != volume && settings.datapad_music) SetMenuMusicVolume();
+    if (settings.music_volume != volume && settings.datapad_music) UseChosenMusicVolume();
 }
 
 }  // namespace
@@ -79,7 +79,7 @@ void ResetSoundPage()
     const bool played = settings.datapad_music;
     static_cast<SoundSettings&>(settings) = GetDefaultSettings();
     if (played)
-        SetMenuMusicVolume();
+        UseChosenMusicVolume();
     else
-        PlayMenuMusic();
+        PlayOrStopMenuMusic();
 }

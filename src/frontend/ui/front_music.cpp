@@ -26,7 +26,7 @@ bool StartTrack(int track, std::uint32_t position)
     music.finished = false;
     music.pause = MusicPause::None;
     music.length = length;
-    // A start in the middle counts as a whole track, too.
+    // A track that starts in the middle keeps its whole length, so silence follows it.
     music.end_time = GetFrontTicks() + length + kSilenceAfterTrack;
     return true;
 }
@@ -102,7 +102,8 @@ void PauseFrontCdAudio()
     if (music.pause == MusicPause::ResumeDue) music.pause = MusicPause::Paused;
     if (music.pause == MusicPause::Paused || music.track == 0 || music.finished) return;
     const std::uint32_t left = music.end_time - GetFrontTicks() - kSilenceAfterTrack;
-    music.left = left <= music.length ? left : 0;  // wraps below 0 in the silence after a track
+    const bool in_silence = left > music.length;  // then `left` has wrapped below 0
+    music.left = in_silence ? 0 : left;
     StopMusicTrack();
     music.pause = MusicPause::Paused;
 }
@@ -131,21 +132,21 @@ void StartMenuMusic()
 {
     OpenFrontCdAudio();
     SetFrontCdRepeatOn();
-    PlayMenuMusic();
+    PlayOrStopMenuMusic();
 }
 
-void PlayMenuMusic()
+void PlayOrStopMenuMusic()
 {
     constexpr int kMenuTrack = 7;
     if (settings.datapad_music) {
-        SetMenuMusicVolume();
+        UseChosenMusicVolume();
         PlayFrontCdTrack(kMenuTrack);
     } else {
         StopFrontCdAudio();
     }
 }
 
-void SetMenuMusicVolume()
+void UseChosenMusicVolume()
 {
     SetFrontCdVolume(GetChosenMusicVolume());
 }

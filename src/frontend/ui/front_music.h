@@ -1,12 +1,11 @@
-// The menus' music: numbered tracks, paused around films and flights. Without any tracks it does
-// not open, and the rest does nothing.
+// The menus' music: numbered tracks, from files. It pauses during films and while another window
+// has the focus. Without any tracks it does not open, and the rest does nothing.
 #pragma once
 
 #include <cstdint>
 
 bool OpenFrontCdAudio();
-// True while the music is open.
-bool HasFrontCdAudio();
+bool HasFrontCdAudio();  // true while the music is open
 void CloseFrontCdAudio();
 bool PlayFrontCdTrack(int track, int minute = 0, int second = 0);
 void StopFrontCdAudio();
@@ -20,13 +19,14 @@ void SetFrontCdVolume(int volume);  // 0 to kFullMusicVolume (sound/music_tracks
 // Returns when the fade is done.
 void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);
 
+// Opens the music, and plays the menus' own track over and over if the settings say so.
 void StartMenuMusic();
-// Plays or stops the menus' music, as the settings say.
-void PlayMenuMusic();
-void SetMenuMusicVolume();
+// These follow a change of the settings.
+void PlayOrStopMenuMusic();
+void UseChosenMusicVolume();
 
-// Runs once a frame: resumes what is due, and repeats or ends the track.
+// Runs once a frame: resumes paused music when it is time, and repeats or ends the track.
 void RunFrontCdAudio();
-// These return when the fade is done. The first runs before a flight, the second at the very end.
-void FadeDownFrontCdAudio();
-void FadeOutFrontCdAudio();
+// These return when the fade is done.
+void FadeDownFrontCdAudio();  // before a flight
+void FadeOutFrontCdAudio();   // at the end of the program; closes the music, too

@@ -93,7 +93,7 @@ int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
         std::cerr << "Dravolis: " << error.what() << '\n';
         status = 1;
     }
-    if (SavePilot()) WriteConfig();  // which names the pilot for the next start
+    if (SavePilot()) WriteConfig();  // the settings name the pilot for the next start
     ShutdownFrontEnd();
     return status;
 }
@@ -133,7 +133,7 @@ int FrontRand()
     return static_cast<int>(random_state >> 17);
 }
 
-// ---- The loop that frames and popups share
+// ---- A frame, of screens and popups alike
 
 bool WaitForNextFrame()
 {

@@ -1,5 +1,5 @@
-// The front end from start to end: one window, one thread, kFramesPerSecond frames a second. Each
-// frame calls the frame function of the top screen level (screens.h).
+// The front end (the menus) from start to end: one window, one thread, kFramesPerSecond frames a
+// second. Each frame calls the frame function of the top screen level (screens.h).
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ struct FirstScreen {
     ScreenLeaveFn leave = {};
     std::function<void()> init = {};  // runs once the display is set up
 };
-// Runs the front end from any first screen. With 8 bits a pixel the pictures share 256 colours.
+// Runs the front end from any first screen, with 8 or 16 bits a pixel.
 int StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
 
 // Ends the front end as if the window were closed: nested loops return, the frames under way
@@ -27,7 +27,7 @@ int StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
 void CloseFrontEnd();
 bool IsFrontEndClosing();
 
-// Returns the milliseconds by which every delay of the front end is timed.
+// Returns the time in milliseconds.
 std::uint32_t GetFrontTicks();
 
 // Returns 15 random bits. All machines of a game draw the same numbers from the same seed.
