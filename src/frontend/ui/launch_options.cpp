@@ -13,7 +13,7 @@ LaunchOptions launch_options;
 
 namespace {
 
-// The names of pilots whom a lobby calls only "host" or "joiner".
+// Names for pilots whom the matchmaking program only calls "host" or "joiner".
 constexpr std::string_view kPilotNames[] = {
     "Issa Corker",  "Pell Netter",  "Wenna Roper",  "Joss Caulker", "Tarro Salter", "Merra Cooper",
     "Dunn Rigger",  "Kitta Oarman", "Obbo Tarrer",  "Sella Baiter", "Lorn Sculler", "Yanna Keeler",
@@ -23,22 +23,22 @@ constexpr std::string_view kPilotNames[] = {
     "Kelda Kilner", "Lowis Hodder", "Maud Plumber", "Norr Sawyer",  "Osk Pargeter", "Petra Tracer",
     "Quen Drafter", "Runa Pointer", "Sten Turner",  "Thora Lather"};
 
-struct LobbyStart {
+struct MatchStart {
     std::string address, pilot;
 };
 
-// Recognises "a=ADDRESS" and "n=NAME", with or without quotes.
-bool IsLobbyToken(std::string_view token)
+// Recognises "a=ADDRESS" and "n=NAME", with or without quotes. Any letter but "a" gives the name.
+bool IsMatchToken(std::string_view token)
 {
     if (token.starts_with('"')) token.remove_prefix(1);
     return token.size() >= 2 && token[1] == '=';
 }
 
-LobbyStart ReadLobbyStart(std::span<const std::string> arguments)
+MatchStart ReadMatchStart(std::span<const std::string> arguments)
 {
-    LobbyStart start;
+    MatchStart start;
     for (std::string_view token : arguments) {
-        if (!IsLobbyToken(token)) continue;
+        if (!IsMatchToken(token)) continue;
         if (token.starts_with('"')) token.remove_prefix(1);
         if (token.ends_with('"')) token.remove_suffix(1);
         const std::string_view value = token.substr(2);
@@ -71,25 +71,25 @@ LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments)
 {
     auto has = [&](std::string_view option) {
         return std::ranges::any_of(arguments, [&](const std::string& word) {
-            return !IsLobbyToken(word) && word.find(option) != word.npos;
+            return !IsMatchToken(word) && word.find(option) != word.npos;
         });
     };
-    return {has("nopageflip") || has("nofullscreen"),
-            has("skipintro"),
-            has("ishost"),
-            has("isclient"),
-            {arguments.begin(), arguments.end()}};
+    return {.windowed = has("nopageflip") || has("nofullscreen"),
+            .skip_intro = has("skipintro"),
+            .is_host = has("ishost"),
+            .is_client = has("isclient"),
+            .arguments = {arguments.begin(), arguments.end()}};
 }
 
 void ParseLaunchParams()
 {
-    const LobbyStart start = ReadLobbyStart(launch_options.arguments);
+    const MatchStart start = ReadMatchStart(launch_options.arguments);
     if (!start.address.empty()) SetText(settings.ipaddress, start.address);
     if (!start.pilot.empty()) ChoosePilot(start.pilot);
     if (!start.address.empty() && !start.pilot.empty()) {
         settings.networktype = kTcpIp;
         settings.async_flag = 1;
-    } else {
+    } else {  // there is no game to go to
         launch_options.is_host = launch_options.is_client = false;
     }
 }

@@ -1,5 +1,5 @@
-// What the program was started with. An option counts wherever its word stands, except inside the
-// address and the pilot's name that a lobby gives.
+// What the program was started with. A matchmaking program can start it, too, and then gives an
+// address to play at and a pilot's name. An option counts inside any other word.
 #pragma once
 
 #include <span>
@@ -8,12 +8,12 @@
 
 struct LaunchOptions {
     bool windowed = false, skip_intro = false, is_host = false, is_client = false;
-    std::vector<std::string> arguments;
+    std::vector<std::string> arguments;  // all of them
 };
 extern LaunchOptions launch_options;
 
 LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments);
 
-// Applies a lobby's start: "a=ADDRESS" and, with any other letter, a pilot's name. Call it once the
-// settings are read. It loads the last pilot if that works, and else creates the named one.
+// Takes over "a=ADDRESS" and "n=NAME" from a matchmaking program. Call it once the settings are
+// read. The pilot who played last stays; the named one is created only when nobody can be loaded.
 void ParseLaunchParams();
