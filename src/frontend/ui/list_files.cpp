@@ -8,7 +8,7 @@
 
 namespace {
 
-// Calls use with every line after the first, which is a heading, until it returns false.
+// Calls use with every line but blank ones and the first, a heading. Stops when it returns false.
 template <class Use>
 bool ReadListFile(std::string_view list, Use&& use)
 {
@@ -23,7 +23,7 @@ bool ReadListFile(std::string_view list, Use&& use)
 
 struct BitmapLine {
     std::string_view file, name;
-    std::optional<int> encode;
+    std::optional<int> encode;  // 1: yes; nothing in a damaged line
 };
 BitmapLine ReadBitmapLine(std::string_view line)
 {

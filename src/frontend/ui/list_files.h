@@ -1,4 +1,4 @@
-// The text lists that name the front end's pictures, sounds and cutscenes.
+// The text lists that name the front end's pictures, sounds and films.
 #pragma once
 
 #include <span>

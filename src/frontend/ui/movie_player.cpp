@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int kTextNotFound = 827;
+constexpr int kTextMovieNotFound = 827;
 constexpr std::string_view kOpening = "Opening", kStandIn = "Flyby1a";
 
 std::string GetMovieFile(std::string_view name, std::string_view ending)
@@ -63,7 +63,7 @@ private:
         over_ = over_ || !film_.Decode(GetDrawRow<std::uint16_t>(picture.top) + picture.left,
                                        GetDrawPitch());
         DrawSubtitles(over_ ? nullptr : FindSubtitle(subtitles_, frame));
-        if (sync_ ? sync_->frame({frame, over_, picture}) : over_)
+        if (sync_ ? sync_->after_frame({frame, over_, picture}) : over_)
             result_ = MovieResult::Played;
         else
             ShowCanvas();
@@ -73,9 +73,9 @@ private:
     void WaitForFrame(int frame)
     {
         constexpr std::int32_t kLongestSleep = 10;
-        constexpr std::uint32_t kFramePeriod = 50;  // milliseconds, after the last frame
+        constexpr std::uint32_t kPeriodWhenOver = 50;  // milliseconds
         const std::uint32_t due =
-            over_ ? GetFrontTicks() - started_ + kFramePeriod : film_.DueMs(frame);
+            over_ ? GetFrontTicks() - started_ + kPeriodWhenOver : film_.DueMs(frame);
         while (TakeEvents()) {
             PumpFrontNetwork();
             const bool runs = sync_ || GetMainWindow().Active();
@@ -111,7 +111,7 @@ private:
         const int character = event.kind == Char ? event.code : 0;
         const bool skips =
             (event.kind == ButtonUp && pressed_) || std::ranges::count(kSkipKeys, character);
-        if (sync_ ? sync_->hook(skips, character) : skips)
+        if (sync_ ? sync_->take_input(skips, character) : skips)
             result_ = sync_ ? MovieResult::GivenUp : MovieResult::Played;
     }
 
@@ -122,7 +122,7 @@ private:
                                         on ? film_.Sound() : platform::SoundStream());
     }
 
-    // Draws in the band below the film. A film as high as the screen leaves none.
+    // Draws in the band below the film, if the film leaves any.
     void DrawSubtitles(const Subtitle* subtitle)
     {
         if (subtitle == std::exchange(shown_, subtitle)) return;
@@ -160,13 +160,13 @@ std::unique_ptr<platform::Movie> OpenMovie(std::string_view name)
 bool AskToLookAgain()
 {
     EnableBackgroundRestore();
-    const bool look_again = ConfirmBox(kTextNotFound);
+    const bool look_again = ConfirmBox(kTextMovieNotFound);
     DisableBackgroundRestore();
     ClearFrontBackBuffer();
     return look_again;
 }
 
-MovieResult PlaySmackerMovie(platform::Movie& film, std::string_view name, const MovieSync* sync)
+MovieResult PlayOpenedMovie(platform::Movie& film, std::string_view name, const MovieSync* sync)
 {
     if (film.Width() > kScreenWidth || film.Height() > kScreenHeight) return MovieResult::TooLarge;
     const auto subtitles = ReadOptionalFile(GetMovieFile(name, ".txt"));
@@ -198,7 +198,7 @@ MovieResult PlayMovie(std::string_view name, const MovieSync* sync)
         if (sync || !AskToLookAgain()) return MovieResult::Missing;
         film = OpenMovie(name);
     }
-    return PlaySmackerMovie(*film, name, sync);
+    return PlayOpenedMovie(*film, name, sync);
 }
 
 MovieResult PlayMovieBetweenScreens(std::string_view name, const MovieSync* sync)
@@ -230,7 +230,7 @@ void InitOpeningScreen()
 bool RunOpeningScreen(int)
 {
     // Nothing is loaded yet that could ask for a missing film.
-    if (const auto film = OpenMovie(kOpening)) PlaySmackerMovie(*film, kOpening, nullptr);
+    if (const auto film = OpenMovie(kOpening)) PlayOpenedMovie(*film, kOpening, nullptr);
     PrepareCredits();
     SwitchScreen(RunCreditsScreen, LeaveCreditsScreen);
     return false;

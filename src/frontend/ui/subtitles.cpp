@@ -7,14 +7,14 @@
 
 namespace {
 
-std::optional<std::string_view> SkipBlankLines(TextLines& lines)
+std::optional<std::string_view> FindNonBlankLine(TextLines& lines)
 {
     auto line = lines.Next();
     while (line && line->find_first_not_of(" \t") == line->npos) line = lines.Next();
     return line;
 }
 
-std::string ReadSubtitleLine(const std::optional<std::string_view>& line)
+std::string GetSubtitleText(const std::optional<std::string_view>& line)
 {
     return line && !line->starts_with('.') ? std::string(*line) : std::string();
 }
@@ -25,14 +25,15 @@ std::vector<Subtitle> ReadSubtitles(std::span<const std::uint8_t> file)
 {
     std::vector<Subtitle> subtitles;
     TextLines lines(file);
-    while (auto line = SkipBlankLines(lines)) {
+    while (auto line = FindNonBlankLine(lines)) {
         const auto end = ParseNumber(TakeWord(*line));
         if (!end) break;
         Subtitle& subtitle = subtitles.emplace_back();
         subtitle.end = *end;
-        subtitle.lines[0] = ReadSubtitleLine(SkipBlankLines(lines));
-        subtitle.lines[1] = ReadSubtitleLine(lines.Next());
-        subtitle.lines[2] = ReadSubtitleLine(lines.Next());
+        // Blank lines after the number are no texts, later ones are.
+        subtitle.lines[0] = GetSubtitleText(FindNonBlankLine(lines));
+        subtitle.lines[1] = GetSubtitleText(lines.Next());
+        subtitle.lines[2] = GetSubtitleText(lines.Next());
     }
     return subtitles;
 }

@@ -12,8 +12,8 @@ struct Subtitle {
     std::array<std::string, 3> lines;
 };
 
-// Reads a file of records: a line with the end frame, then three lines; "." stands for an empty
-// one.
+// Reads a file that has four lines for each subtitle: its end frame, and its texts. A text that
+// begins with "." is empty.
 std::vector<Subtitle> ReadSubtitles(std::span<const std::uint8_t> file);
 
 // Returns the subtitle of a frame, or null after the last one.
