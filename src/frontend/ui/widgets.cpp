@@ -16,8 +16,8 @@ namespace {
 
 constexpr std::size_t kMostInRing = 32;
 
-// Plays the sound once for every press.
-void PressButton(int id, bool pressed, std::string_view sound = {})
+// Plays the sound in the first frame of a press.
+void NotePress(int id, bool pressed, std::string_view sound)
 {
     std::bitset<256>::reference was_pressed = front.widgets.pressed[static_cast<std::uint8_t>(id)];
     if (pressed && !was_pressed) PlayButtonSound(sound);
@@ -110,11 +110,10 @@ void DrawTooltip()
     const auto [text, font] = std::exchange(front.widgets.tooltip, {});
     if (text.empty()) return;
     const ScreenPoint mouse = GetFrontMousePos(), cursor = GetCursorSize();
-    const int width = MeasureText(text, font);
-    int x = mouse.x + cursor.x, y = mouse.y + cursor.y;
-    if (x + width + 5 >= kScreenWidth) x = kScreenWidth - 6 - width;
-    if (y + font + 5 >= kScreenHeight) y = kScreenHeight - 6 - font;
-    const ScreenRect box{x, y, x + width + 5, y + font + 3};
+    const int width = MeasureText(text, font) + 5, height = font + 3;  // of the box
+    const int x = std::min(mouse.x + cursor.x, kScreenWidth - 1 - width);
+    const int y = std::min(mouse.y + cursor.y, kScreenHeight - 3 - height);
+    const ScreenRect box{x, y, x + width, y + height};
     FillScreenRect(box, kWhite);
     FrameScreenRect(box, front_colors.grey);
     DrawTextCentered(font, text, box, kBlack);
@@ -125,7 +124,7 @@ bool DoImageButton(const ImageButton& button)
     const bool over = IsMouseIn(button.rect), clicked = over && WasClicked();
     const bool pressed = clicked || (over && IsButtonDown());
     DrawImageButton(button, pressed ? Face::Down : Face::Up);
-    PressButton(button.id, pressed, button.sound);
+    NotePress(button.id, pressed, button.sound);
     return clicked;
 }
 
@@ -139,7 +138,7 @@ Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int 
 {
     const bool over = IsMouseIn(rect), pressed = over && IsButtonDown();
     DrawTextButtonFace(rect, text, font, pressed ? Face::Down : Face::Up);
-    PressButton(id, pressed || (over && WasClicked()), sound);
+    NotePress(id, pressed || (over && WasClicked()), sound);
     if (!over) return kNotClicked;
     return WasLeftClicked() ? kLeftClicked : WasRightClicked() ? kRightClicked : kNotClicked;
 }
@@ -182,7 +181,7 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
     const bool focused = front.widgets.edit_focus == id;
     const bool committed = focused && TypeInto(text, capacity, accepts);
 
-    // A long text shows its end.
+    // Of a text that is too long the end shows.
     const int width = MeasureText(text, font), room = rect.right - rect.left + 1;
     const int left = rect.left + (width > room ? room - font - width : 0);
     const ScreenRect clip = SetDrawClip({rect.left + 2, rect.top + 2, rect.right, rect.bottom});
@@ -201,16 +200,16 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
 
 namespace {
 
-constexpr int kPage = 5;
+constexpr int kPage = 5;          // positions
 constexpr int kFirstRepeat = 12;  // frames until a held arrow steps again, and then ever fewer
-constexpr int kDragOwner = 1000;  // added to the id while the thumb is dragged
+constexpr int kDragOwner = 1000;  // plus the id: who has the mouse while the thumb is dragged
 
 struct ScrollBar {
     ScreenRect rect;
     int position, end, id;
-    int arrow = rect.right - rect.left;  // side of an arrow
-    int track = std::max(rect.bottom - rect.top - 2 * arrow, 0);
-    int thumb = std::max(track / end, 1);
+    int arrow_size = rect.right - rect.left;
+    int track_height = std::max(rect.bottom - rect.top - 2 * arrow_size, 0);
+    int thumb_height = std::max(track_height / end, 1);
 
     int Limit(int wanted) const { return std::clamp(wanted, 0, end - 1); }
     bool IsDragged() const { return HasMouseCapture(id + kDragOwner); }
@@ -218,7 +217,7 @@ struct ScrollBar {
     int Drag() const;
     int Scroll() const;
     bool DoArrow(int y, std::string_view up, std::string_view down) const;
-    void DrawThumb(const ScreenRect& at) const;
+    void DrawThumb(const ScreenRect& thumb) const;
 };
 
 void ResetRepeat()
@@ -242,58 +241,60 @@ bool RepeatStep()
 
 bool ScrollBar::DoArrow(int y, std::string_view up, std::string_view down) const
 {
-    const bool pressed = IsButtonDown() && IsMouseIn({rect.left, y, rect.left + arrow, y + arrow});
+    const bool pressed =
+        IsButtonDown() && IsMouseIn({rect.left, y, rect.left + arrow_size, y + arrow_size});
     DrawNamedBitmap(pressed ? down : up, rect.left, y);
     return pressed && RepeatStep();
 }
 
-void ScrollBar::DrawThumb(const ScreenRect& at) const
+void ScrollBar::DrawThumb(const ScreenRect& thumb) const
 {
-    FrameScreenRect(at, kWhite);
+    FrameScreenRect(thumb, kWhite);
     if (HasFocus(id))
-        FillScreenRect(InsetScreenRect(at, 2, 2),
+        FillScreenRect(InsetScreenRect(thumb, 2, 2),
                        IsDragged() ? front_colors.teal : front_colors.pale_cyan);
 }
 
 int ScrollBar::Drag() const
 {
     ResetRepeat();
-    const int top = rect.top + arrow, y = GetFrontMousePos().y;
+    const int top = rect.top + arrow_size, y = GetFrontMousePos().y;
     BlendFillRect(rect, front_colors.navy);
     DrawNamedBitmap("slideuu", rect.left, rect.top);
-    DrawNamedBitmap("slidedu", rect.left, rect.bottom - arrow);
-    const int thumb_top = std::clamp(y, top, std::max(rect.bottom - arrow - thumb - 1, top));
-    DrawThumb({rect.left, thumb_top, rect.right, thumb_top + thumb});
+    DrawNamedBitmap("slidedu", rect.left, rect.bottom - arrow_size);
+    const int thumb_top =
+        std::clamp(y, top, std::max(rect.bottom - arrow_size - thumb_height - 1, top));
+    DrawThumb({rect.left, thumb_top, rect.right, thumb_top + thumb_height});
     if (WasClickedFor(id + kDragOwner)) {
         ReleaseMouseCapture();
         ClearClicks();
     }
-    return track > 0 ? Limit((y - top) * end / track) : position;
+    return track_height > 0 ? Limit((y - top) * end / track_height) : position;
 }
 
 int ScrollBar::Scroll() const
 {
     if (WasClicked()) ResetRepeat();
-    const int top = rect.top + arrow + position * track / end;
-    const ScreenRect at{rect.left, top, rect.right, top + thumb};
-    const ScreenRect way{rect.left, rect.top + arrow, rect.right, rect.bottom - arrow};
-    BlendFillRect(way, front_colors.navy);
+    const int top = rect.top + arrow_size + position * track_height / end;
+    const ScreenRect thumb{rect.left, top, rect.right, top + thumb_height};
+    const ScreenRect track{rect.left, rect.top + arrow_size, rect.right, rect.bottom - arrow_size};
+    BlendFillRect(track, front_colors.navy);
 
     int next = position;
     const int mouse_y = GetFrontMousePos().y;
-    if (WasClickedIn(way) && mouse_y < at.top) next = Limit(position - kPage);
-    if (WasClickedIn(way) && mouse_y > at.bottom) next = Limit(position + kPage);
-    const bool keys = HasFocus(id);
-    if (keys && IsFrontKeyDown(VirtualKey::PageUp)) next = Limit(position - kPage);
-    if (keys && IsFrontKeyDown(VirtualKey::PageDown)) next = Limit(position + kPage);
-    if (DoArrow(rect.top, "slideuu", "slideud") || (keys && IsFrontKeyDown(VirtualKey::Up)))
+    if (WasClickedIn(track) && mouse_y < thumb.top) next = Limit(position - kPage);
+    if (WasClickedIn(track) && mouse_y > thumb.bottom) next = Limit(position + kPage);
+    const bool focused = HasFocus(id);
+    if (focused && IsFrontKeyDown(VirtualKey::PageUp)) next = Limit(position - kPage);
+    if (focused && IsFrontKeyDown(VirtualKey::PageDown)) next = Limit(position + kPage);
+    if (DoArrow(rect.top, "slideuu", "slideud") || (focused && IsFrontKeyDown(VirtualKey::Up)))
         next = Limit(position - 1);
-    if (DoArrow(rect.bottom - arrow, "slidedu", "slidedd") ||
-        (keys && IsFrontKeyDown(VirtualKey::Down)))
+    if (DoArrow(rect.bottom - arrow_size, "slidedu", "slidedd") ||
+        (focused && IsFrontKeyDown(VirtualKey::Down)))
         next = Limit(position + 1);
 
-    DrawThumb(at);
-    if (IsMouseFree() && IsButtonDown() && IsMouseIn(at)) CaptureMouse(id + kDragOwner);
+    DrawThumb(thumb);
+    if (IsMouseFree() && IsButtonDown() && IsMouseIn(thumb)) CaptureMouse(id + kDragOwner);
     return next;
 }
 
@@ -315,6 +316,7 @@ int DoScrollBar(const ScreenRect& rect, int position, int end, int id)
 
 void DrawMenuLights(const MenuLights& lights)
 {
+    // The sixth light has number 8 here. The pictures of lit ones are numbered from the top.
     constexpr const char* kActive[] = {"active1", "active2", "active3", "active4",
                                        "active5", "active8", "active6", "active7"};
     constexpr std::size_t kLower = 6;  // the first of the last two, which stand apart
@@ -322,10 +324,11 @@ void DrawMenuLights(const MenuLights& lights)
         if (lights[i] == kLightActive) DrawNamedBitmap(kActive[i]);
     for (std::size_t i = 0; i < lights.size(); ++i) {
         if (lights[i] != kLightLit) continue;
-        const auto join = [&](const char* half, std::size_t neighbour) {
+        // The upper and the lower half have a picture for each state of the light beside them.
+        const auto draw_half = [&](const char* half, std::size_t neighbour) {
             DrawNamedBitmap(std::to_string(i + 1) + half + std::to_string(lights[neighbour]));
         };
-        if (i != 0 && i != kLower) join("lita", i - 1);
-        if (i != kLower - 1 && i != lights.size() - 1) join("litb", i + 1);
+        if (i != 0 && i != kLower) draw_half("lita", i - 1);
+        if (i != kLower - 1 && i != lights.size() - 1) draw_half("litb", i + 1);
     }
 }

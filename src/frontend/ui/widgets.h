@@ -1,5 +1,5 @@
 // Immediate-mode widgets: call one every frame and it draws itself, takes this frame's input and
-// says what happened. Ids are the screen's own, 0 to 255, one for each widget.
+// says what happened. Each widget of a screen has an id of its own, from 0 to 255.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@
 
 struct ImageButton {
     ScreenRect rect;  // where it can be pressed
-    // Pictures as large as the screen; without the first it is a place on the backdrop.
+    // Bitmaps as large as the screen. Most buttons are part of the backdrop and need only `down`.
     std::string_view up = {}, down = {};
     std::string_view tooltip = {};
     std::string_view label = {};  // shown on the button while the player has the help on
@@ -31,11 +31,11 @@ enum Click { kNotClicked, kLeftClicked, kRightClicked };
 Click DoTextButton(const ScreenRect& rect, std::string_view text, int font, int id,
                    std::string_view sound = "buttonsound");
 
-// Positions run from 0 to end - 1. Returns the new one.
+// Returns the new position, from 0 to end - 1.
 int DoScrollBar(const ScreenRect& rect, int position, int end, int id);
 
-// Takes capacity - 1 characters, all printable ones or those that are accepted. Returns true when
-// Tab or Enter was typed.
+// A field for up to capacity - 1 characters, all printable ones or those that `accepts` allows.
+// Returns true when Tab or Enter was typed.
 bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity, int id,
                  int font = kFont, bool (*accepts)(char) = nullptr);
 // Chooses the field that typed characters go to.
@@ -49,7 +49,8 @@ enum MenuLight { kLightOff, kLightActive, kLightLit };
 using MenuLights = std::array<int, 8>;  // each a MenuLight
 void DrawMenuLights(const MenuLights& lights);
 
-// Scroll bars take the keys when they come first in the ring; Tab goes on to the next.
+// The scroll bars that a screen has shown form a ring. The first one takes the keys, and Tab moves
+// it to the end.
 void RemoveFromFocusRing(int id);
 void ClearFocusRing();
 void SaveFocusRing();
