@@ -16,6 +16,7 @@ void AdaptToDisplay(NamedBitmap& bitmap)
     std::ranges::transform(bitmap.palette, bitmap.colors.begin(), [](const ImageColor& color) {
         return MakeFrontColor(color.red, color.green, color.blue);
     });
+    // Index 0 stands for itself, for MakeFrontColor never chooses it.
     if (front.display.format == PixelFormat::Indexed) bitmap.colors[0] = 0;
 }
 

@@ -8,11 +8,10 @@
 
 struct NamedBitmap;
 
-// Returns false when the file cannot be read, the name is taken or 512 are loaded. Encoded ones are
-// smaller and drawn faster, but cannot be drawn translucent, tinted or in parts.
+// Returns false when the file cannot be read, the name is taken or 512 bitmaps are loaded. Encoded
+// bitmaps are smaller and drawn faster, but not translucent, tinted or in parts.
 bool LoadNamedBitmapEx(std::string_view file, std::string_view name, bool encode);
-// Loads the bitmap encoded.
-bool LoadNamedBitmap(std::string_view file, std::string_view name);
+bool LoadNamedBitmap(std::string_view file, std::string_view name);  // encoded
 void FreeNamedBitmap(std::string_view name);
 // Returns null when no bitmap has this name.
 const NamedBitmap* FindNamedBitmap(std::string_view name);
@@ -23,6 +22,6 @@ int DrawNamedBitmap(std::string_view name, int x = 0, int y = 0);
 int DrawNamedBitmapOpaque(std::string_view name, int x = 0, int y = 0);  // colour 0 too
 int DrawNamedBitmapTranslucent(std::string_view name, int x = 0, int y = 0);
 int DrawNamedBitmapRect(std::string_view name, const ScreenRect& source, int x, int y);
-// The bitmap's blue is the strength of the colour.
+// Draws in shades of the colour: the bitmap's blue is the strength.
 int DrawNamedBitmapRectTinted(std::string_view name, const ScreenRect& source, int x, int y,
                               FrontColor color);

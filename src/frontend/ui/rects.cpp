@@ -28,7 +28,7 @@ struct CutEnds {
     bool low, high;
 };
 
-// Cuts a stretch to a range. One that lies wholly outside becomes an empty one next to the limit.
+// Cuts a stretch to a range. One that lies wholly outside becomes empty, beside the nearer limit.
 CutEnds CutToRange(int& from, int& to, int low, int high)
 {
     const CutEnds cut{.low = from < low, .high = high < to};
@@ -104,7 +104,8 @@ FrontColor GetFadedColor(FrontColor color)
     const FrontFade& fade = front.fade;
     if (fade.frames_left == 0 || front.display.format == PixelFormat::Indexed) return color;
     const FrontColor faded = ScaleColor(color, fade.frames - fade.frames_left, fade.frames);
-    return std::max<FrontColor>(faded, 1);
+    constexpr FrontColor kNearlyBlack = 1;  // a fade never begins in full black
+    return std::max(faded, kNearlyBlack);
 }
 
 void MakeFrontColorSet()

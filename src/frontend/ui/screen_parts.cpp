@@ -23,8 +23,9 @@ namespace {
 void DrawEmblem(int faction, int frame, int x)
 {
     if (faction == kNoEmblem) return;
+    constexpr int kPictures = 16, kFramesOfEach = 2;
     const char* emblem = faction == Faction::Tovan ? "tovtiny" : "keltiny";
-    DrawNamedBitmap(emblem + std::to_string(frame % 32 / 2), x, 453);
+    DrawNamedBitmap(emblem + std::to_string(frame / kFramesOfEach % kPictures), x, 453);
 }
 
 }  // namespace
@@ -39,14 +40,14 @@ void ComposeBackdrop(std::initializer_list<BackdropLayer> layers)
         if (layer.kind == Layer::Translucent) DrawNamedBitmapTranslucent(layer.bitmap);
     }
     UnlockBackgroundSurface();
-    // A new screen's first frame began as a copy of the old one's.
+    // A screen's first frame has begun as a copy of the old background.
     if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();
 }
 
 std::string GetVersionText(std::int32_t version)
 {
-    const int release = version - 1;
-    return "v. " + std::to_string(release / 100 + 1) + '.' + std::to_string(release % 100);
+    const int since_first = version - 1;  // the first one was "v. 1.0"
+    return "v. " + std::to_string(since_first / 100 + 1) + '.' + std::to_string(since_first % 100);
 }
 
 void DrawVersionLine()
@@ -108,8 +109,8 @@ int DoCareerButtons(int career)
     } kButtons[] = {{{17, 334, "reg7u", "reg7d", 643}, Faction::Kelmarin},
                     {{16, 306, "reg6u", "reg6d", 642}, Faction::Tovan}};
     int chosen = career;
-    for (const auto& [button, of_button] : kButtons)
-        if (DoSideButton(button, of_button == career)) chosen = of_button;
+    for (const auto& [button, its_career] : kButtons)
+        if (DoSideButton(button, its_career == career)) chosen = its_career;
     return chosen;
 }
 

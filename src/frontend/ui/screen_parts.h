@@ -1,5 +1,5 @@
-// What nearly every screen shows: backdrop, pilot line, leave button, questions with texts from the
-// text table, scrolled descriptions, lists of missions.
+// What nearly every screen shows: backdrop, pilot line, leave button, questions, scrolled
+// descriptions, lists of missions.
 #pragma once
 
 #include <cstdint>
@@ -21,14 +21,14 @@ void ComposeBackdrop(std::initializer_list<BackdropLayer> layers);
 
 // The field at the bottom right, for the version or the time that is left.
 inline constexpr ScreenRect kCornerField{507, 452, 562, 464};
-// Words a version of the game (kGameVersion, net/session.h): 101 is "v. 2.0".
+// Returns how players see a version like kGameVersion (net/session.h): 101 is "v. 2.0".
 std::string GetVersionText(std::int32_t version);
 void DrawVersionLine();
 
-// DrawPilotLine shows the current pilot's rank and name between two turning emblems, each of a
-// Faction (pilot_record.h) or kNoEmblem. It draws nothing without a pilot.
-inline constexpr int kNoEmblem = -1;
+// Draws the current pilot's rank and name between two turning emblems, or nothing without a pilot.
+// `left` and `right` are each a Faction (pilot_record.h) or kNoEmblem.
 void DrawPilotLine(int frame, int left, int right);
+inline constexpr int kNoEmblem = -1;
 
 // One of the eight buttons at the left edge.
 struct SideButton {
@@ -54,10 +54,11 @@ int DoCareerButtons(int career);
 // The texts are numbers of the help label and the tooltip; 0 is none.
 bool DoLeaveButton(int label, int tooltip = 0);
 
-// These show three texts in a row from this number on, with OK and Cancel or with OK alone.
+// These show a message box with three texts, from this number on. Only the first can be cancelled;
+// it returns true for OK.
 bool ConfirmBox(int first_text);
 void NoticeBox(int first_text);
-// Shows a long text in small print.
+// Shows any text, a long one in small print and in several boxes.
 void NoticeBox(std::string_view text);
 
 // Draws a description, with a scroll bar when it has too many lines. Returns the first line to show
