@@ -1,4 +1,4 @@
-#include <algorithm>
+#include <string>
 
 #include "base/text_table.h"
 #include "frontend/pilots/record_pages.h"
@@ -14,8 +14,8 @@ namespace {
 
 struct AwardStand {
     ScreenPoint place;
-    int heading;
-    const AwardCounts& counts;
+    int heading;                // a text
+    const AwardCounts& counts;  // by level, from 1
     Award (*get_award)(int level);
 };
 
@@ -28,8 +28,8 @@ void DrawAwardStand(const AwardStand& stand)
     for (int i = 0; i < std::ssize(stand.counts); ++i) {
         const int count = stand.counts[i];
         if (count == 0) continue;
-        const int x = left + kAwardX, y = top + kFirstRow + kPitch * i;
         const Award award = stand.get_award(i + 1);
+        const int x = left + kAwardX, y = top + kFirstRow + kPitch * i;
         DrawNamedBitmap(award.bitmap, x, y);
         DrawTextAt(kSmallFont, std::to_string(count), left + kCountX, y + 1);
         DrawImageWithTooltip({x, y, x + 34, y + 13}, {}, GetFrontText(award.text));
@@ -49,14 +49,14 @@ void DrawMedalsPage(bool)
     for (const AwardStand& stand : stands) DrawAwardStand(stand);
 }
 
-// ---- Ranks: six groups of four on a board, and the highest above them
+// ---- Ranks: six groups of four on a board, and the highest rank above them
 
 namespace {
 
 constexpr int kRanksInGroup = 4, kGroups = 6;
 static_assert(kRanksInGroup * kGroups == kHighestRank);
 
-// Puts two groups side by side, the first one at the bottom right.
+// Two groups stand side by side. The first one is at the bottom right.
 ScreenPoint GetGroupPlace(int group)
 {
     return {group % 2 ? 103 : 270, 349 - group / 2 * 75};
@@ -76,8 +76,9 @@ void DrawRankGroups()
                                              "ace",   "topace",  "master"};
     constexpr int kTextGroups = 393;
     for (int group = 0; group < kGroups; ++group) {
-        const int before = group == 0 ? kNewPilotsRank : group * kRanksInGroup - 1;
-        if (pilot.rank <= before) break;
+        // The first promotion earns the first plaque.
+        const int first_rank = group == 0 ? kNewPilotsRank + 1 : group * kRanksInGroup;
+        if (pilot.rank < first_rank) break;
         const auto [x, y] = GetGroupPlace(group);
         DrawNamedBitmap(kPlaques[group], x, y);
         DrawTextCentered(kFont, GetFrontText(kTextGroups + group), {x, y - 15, x + 145, y - 1});
@@ -86,10 +87,10 @@ void DrawRankGroups()
         DrawTextCentered(kFont, GetFrontText(kTextGroups + kGroups), {187, 107, 323, 121});
 }
 
-// A new pilot starts above the two lowest ranks, and holds those only when demoted.
-bool HasHeldRank(int rank)
+// A new pilot starts above the lowest ranks. They show once the pilot was demoted to them.
+bool IsRankShown(int rank)
 {
-    return rank >= kNewPilotsRank || pilot.rank_history[rank] != 0;
+    return rank < kNewPilotsRank ? pilot.rank_history[rank] != 0 : rank <= pilot.rank;
 }
 
 }  // namespace
@@ -98,8 +99,8 @@ void DrawRanksPage(bool)
 {
     constexpr int kTextSince = 644;
     DrawRankGroups();
-    for (int rank = 0; rank <= std::max(pilot.rank, 1); ++rank) {
-        if (!HasHeldRank(rank)) continue;
+    for (int rank = 0; rank <= kHighestRank; ++rank) {
+        if (!IsRankShown(rank)) continue;
         const ScreenRect place = GetInsigniaPlace(rank);
         DrawNamedBitmap("rank" + std::to_string(rank), place.left, place.top);
         const std::string since =

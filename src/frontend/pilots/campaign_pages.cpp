@@ -1,4 +1,5 @@
-// The campaigns of the pilot: the picture that grows with each, and its films.
+// Two pages on the pilot's campaigns: an award for each, whose picture grows with the missions won,
+// and the films that can be watched again.
 #include <algorithm>
 #include <utility>
 
@@ -25,13 +26,16 @@ std::vector<MissionListEntry> LoadFlownCampaigns()
     auto campaigns = LoadMissionList(GameType::Campaign);
     const CareerBlock& career = pilot.Career();
     std::erase_if(campaigns, [&](const MissionListEntry& campaign) {
-        const auto* solo = FindRecord(career.solo_campaigns, campaign.id);
-        const auto* network = FindRecord(career.network_campaigns, campaign.id);
-        return !solo || !(solo->started || network->started);
+        const auto was_started = [&](const auto& records) {
+            const CampaignResult* record = FindRecord(records, campaign.id);
+            return record && record->started;
+        };
+        return !was_started(career.solo_campaigns) && !was_started(career.network_campaigns);
     });
     return campaigns;
 }
 
+// Returns the place of a bitmap that is centred on the panel.
 ScreenPoint GetMiddlePlace(std::string_view bitmap, int middle_y)
 {
     const ScreenRect size = GetNamedBitmapRect(bitmap);
@@ -41,15 +45,16 @@ ScreenPoint GetMiddlePlace(std::string_view bitmap, int middle_y)
 // ---- Awards
 
 struct CampaignAward {
-    std::string title, base;
-    std::vector<std::string> overlays;
+    std::string title, base;            // `base` is a bitmap, on which the overlays lie
+    std::vector<std::string> overlays;  // each for a mission
 };
 struct AwardPage {
     std::vector<CampaignAward> awards;
     int shown = 0;
 } award_page;
 
-// Adds an overlay for each mission of the campaign that was won well enough.
+// Adds the overlays that the missions of a campaign have earned. These missions stand in the
+// training list, and their records tell in which campaign they were flown.
 template <class Members, class Bitmaps>
 void AddOverlays(int campaign, MissionsOf missions_of, const Members& members,
                  const Bitmaps& bitmaps, std::vector<std::string>& overlays)
@@ -90,18 +95,16 @@ struct FilmPage {
         CutsceneEntry entry;
     };
     std::vector<Film> films;
-    int rows = 0, first_row = 0;
+    int rows = 0;  // for the scroll bar, without the gaps between films
+    int first_row = 0;
 } film_page;
 
-int GetPictureHeight(const CutsceneEntry& film)
-{
-    return GetNamedBitmapRect(film.thumbnail).bottom;
-}
+constexpr int kCampaignRows = 2, kTitleRows = 1, kGapRows = 1;
+constexpr int kPictureDrop = 18;  // pixels from the top of the film's title
 
 int CountPictureRows(const CutsceneEntry& film)
 {
-    constexpr int kMargin = 18;
-    return (GetPictureHeight(film) + kMargin) / kRecordPitch;
+    return (GetNamedBitmapRect(film.thumbnail).bottom + kPictureDrop) / kRecordPitch;
 }
 
 // A film from before a mission shows once that was flown, one from after it once it was won.
@@ -109,7 +112,7 @@ bool IsFilmKnown(const CutsceneEntry& film)
 {
     const auto is_known = [&](const auto& members) {
         const CampaignMemberRecord* record = FindRecord(members, film.mission_id);
-        return record && (film.stage ? record->won : record->flown);
+        return record && (film.stage == kBeforeMission ? record->flown : record->won);
     };
     return is_known(pilot.Career().solo_members) || is_known(pilot.Career().network_members);
 }
@@ -121,7 +124,8 @@ void FindFilms()
         std::string title = GetShownTitle(campaign);
         for (const CutsceneEntry& film : GetCutscenes()) {
             if (film.campaign_id != campaign.id || !IsFilmKnown(film)) continue;
-            film_page.rows += (title.empty() ? 1 : 3) + CountPictureRows(film);
+            if (!title.empty()) film_page.rows += kCampaignRows;
+            film_page.rows += kTitleRows + CountPictureRows(film);
             film_page.films.push_back({std::exchange(title, {}), film});
         }
     }
@@ -130,15 +134,15 @@ void FindFilms()
 // Draws a film's title and its picture. Returns true when the picture was clicked.
 bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
 {
-    constexpr int kButton = 36;
+    constexpr int kButton = 36;  // all films share it, so only the one under the mouse runs it
     DrawTextCentered(kFont, film.title, row);
     const ScreenRect size = GetNamedBitmapRect(film.thumbnail);
-    const int x = GetMiddlePlace(film.thumbnail, 0).x, y = row.top + 18;
+    const int x = GetMiddlePlace(film.thumbnail, 0).x, y = row.top + kPictureDrop;
     const ScreenRect place{x, y, x + size.right - 1, y + size.bottom - 1};
     ScreenRect shown = place;  // the rest lies behind the buttons of the screen
     ClipToDrawArea(shown);
     DrawNamedBitmapOpaque(film.thumbnail, x, y);
-    if (!IsMouseIn(shown)) return false;  // all pictures share one button id
+    if (!IsMouseIn(shown)) return false;
     FrameScreenRect(place, front_colors.highlight_green);
     return DoImageButton({.rect = shown, .id = kButton, .sound = "jewelsound"});
 }
@@ -153,10 +157,11 @@ const CutsceneEntry* DrawFilms()
         if (row.top > kPanel.bottom) break;
         if (!campaign.empty()) {
             DrawTextCentered(kFont, campaign, row, front_colors.yellow);
-            row = MoveScreenRect(row, 0, 2 * kRecordPitch);
+            row = MoveScreenRect(row, 0, kCampaignRows * kRecordPitch);
         }
         if (DoFilm(film, row)) clicked = &film;
-        row = MoveScreenRect(row, 0, (CountPictureRows(film) + 2) * kRecordPitch);
+        const int rows = kTitleRows + CountPictureRows(film) + kGapRows;
+        row = MoveScreenRect(row, 0, rows * kRecordPitch);
     }
     return clicked;
 }

@@ -1,5 +1,4 @@
-// The pages of the settings, drawn and run once a frame. A reset brings back the built-in defaults
-// of its page.
+// The pages of the settings, each drawn and run once a frame, and reset to its built-in defaults.
 #pragma once
 
 // ---- network_page.cpp

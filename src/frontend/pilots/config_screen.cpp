@@ -42,7 +42,7 @@ void OpenPage(std::size_t new_page)
     page = new_page;
     SetEditFocus(0);
     FlushFrontKeys();
-    InitFrontJoysticks();  // a flight may have found other ones
+    InitFrontJoysticks();  // finds what has been plugged in since
 }
 
 void Open()
@@ -61,7 +61,7 @@ void Open()
     StartFadeIn();
 }
 
-// With others the connection is what the game agreed on.
+// The connection of a game with others cannot be reset.
 bool CanReset()
 {
     return page != kNetworkPage || IsSolo();
@@ -91,11 +91,13 @@ bool RunConfigScreen(int frame)
     if (frame == 0) Open();
     DrawTextCentered(kLargeFont, GetFrontText(kPages[page].button.tooltip), {84, 90, 604, 106});
     kPages[page].draw();
-    if (PeekFrontKey() == kEscape) ReadFrontKey();  // else it would block the keys after it
+    // No page takes the Escape key, and the keys after it would wait for ever.
+    if (PeekFrontKey() == kEscape) ReadFrontKey();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     DrawConfigTabs();
     if (DrawMainMenuBar(MenuBar::Settings)) return true;
-    if (open && MustClosePopup()) CloseConfigScreen();  // the bar may have closed it
+    // The menu bar may have closed the screen already.
+    if (open && MustClosePopup()) CloseConfigScreen();
     return false;
 }
 

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int kCaptionDrop = 15;
-
 void ChangeSetting(std::uint8_t& setting, int value)
 {
     if (setting == value) return;
@@ -27,10 +25,12 @@ int GetWidth(std::string_view bitmap)
     return GetNamedBitmapRect(bitmap).right;
 }
 
-// Draws a text under each end of a bar whose last pixel is `right`, and one under its middle.
+// Draws a text under each end of a bar, of which the second ends at `right`, and perhaps one under
+// its middle.
 void DrawCaptions(const ScreenRect& bar, int right, int left_text, int middle_text, int right_text)
 {
-    const ScreenRect row = MoveScreenRect(bar, 0, kCaptionDrop);
+    constexpr int kDrop = 15;
+    const ScreenRect row = MoveScreenRect(bar, 0, kDrop);
     const auto draw = [&](int text, int x) {
         DrawTextInRect(kFont, GetFrontText(text), {x, row.top, x, row.bottom}, TextAlign::Left,
                        front_colors.yellow);
@@ -53,8 +53,8 @@ void DrawLabel(const ScreenRect& rect, int text, FrontColor color)
     DrawTextInRect(kFont, GetFrontText(text), rect, TextAlign::Left, color);
 }
 
-bool DrawChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, bool chosen,
-                    WidgetState state)
+bool DoChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, bool chosen,
+                  WidgetState state)
 {
     const ScreenRect place{rect.left, rect.top, rect.left + GetWidth("offslot"), rect.bottom};
     DrawNamedBitmapTranslucent(slot, place.left, place.top);
@@ -65,18 +65,17 @@ bool DrawChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, boo
     return !state.locked && WasClickedIn(place);
 }
 
-void DrawOnOffSlot(std::uint8_t& setting, const ScreenRect& rect, int first_text, WidgetState state)
+void DoOnOffSlot(std::uint8_t& setting, const ScreenRect& rect, int first_text, WidgetState state)
 {
     constexpr int kDistance = 130;
-    const std::uint8_t shown = setting;
+    const std::uint8_t shown = setting;  // in the whole frame, also after a change
     for (const int value : {0, 1})
-        if (DrawChoiceSlot(MoveScreenRect(rect, kDistance * value, 0), value ? "onslot" : "offslot",
-                           first_text + value, shown == value, state))
+        if (DoChoiceSlot(MoveScreenRect(rect, kDistance * value, 0), value ? "onslot" : "offslot",
+                         first_text + value, shown == value, state))
             ChangeSetting(setting, value);
 }
 
-void DrawThreeWaySelector(std::uint8_t& setting, const ScreenRect& rect, int first_text,
-                          bool locked)
+void DoThreeWaySelector(std::uint8_t& setting, const ScreenRect& rect, int first_text, bool locked)
 {
     const int width = GetWidth("3conbar"), knob = GetWidth("3conbtn") + 1;
     const int places[] = {rect.left, rect.left + 1 + (width - knob) / 2,
@@ -96,18 +95,19 @@ void DrawThreeWaySelector(std::uint8_t& setting, const ScreenRect& rect, int fir
 void DrawSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int first_text,
                 SliderSound sound)
 {
-    constexpr int kBarTop = 5, kShift = 2;
+    constexpr int kBarTop = 5, kHandleShift = 2;
     DrawNamedBitmapTranslucent("conbar", rect.left, rect.top + kBarTop);
     DrawCaptions(rect, rect.right, first_text, 0, first_text + 1);
 
-    const ScreenRect way = MoveScreenRect(rect, kShift, 0);
-    const int length = way.right - way.left + 1;
-    const int handle = (GetWidth("conhandle") + 2) / 2;
-    DrawNamedBitmap("conhandle", way.left - handle + setting * length / (positions - 1), way.top);
+    const ScreenRect track = MoveScreenRect(rect, kHandleShift, 0);
+    const int length = track.right - track.left + 1;
+    const int half_handle = (GetWidth("conhandle") + 2) / 2;
+    DrawNamedBitmap("conhandle", track.left - half_handle + setting * length / (positions - 1),
+                    track.top);
 
-    if (!IsButtonDown() || !IsMouseIn(way)) return;
+    if (!IsButtonDown() || !IsMouseIn(track)) return;
     const int position =
-        ((GetFrontMousePos().x - way.left) * (positions - 1) + length / 2) / length;
+        ((GetFrontMousePos().x - track.left) * (positions - 1) + length / 2) / length;
     if (sound == SliderSound::Click)
         ChangeSetting(setting, position);
     else

@@ -10,6 +10,7 @@
 namespace {
 
 enum class Widget { OnOff, ThreeWay, Slider };
+// When a row is grey, which depends on the 3-D hardware. Only the locked one takes no input then.
 enum class Disabled { Never, WithHardware, LockedWithHardware, WithoutHardware };
 
 struct GraphicsRow {
@@ -57,11 +58,11 @@ void DrawGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)
     std::uint8_t& setting = profile.*row.setting;
     switch (row.widget) {
         case Widget::OnOff:
-            DrawOnOffSlot(setting, place, row.first_text,
-                          {disabled, disabled && row.disabled == Disabled::LockedWithHardware});
+            DoOnOffSlot(setting, place, row.first_text,
+                        {disabled, disabled && row.disabled == Disabled::LockedWithHardware});
             break;
         case Widget::ThreeWay:
-            DrawThreeWaySelector(setting, place, row.first_text);
+            DoThreeWaySelector(setting, place, row.first_text);
             break;
         case Widget::Slider:
             DrawSlider(setting, place, row.positions, row.first_text);
@@ -72,12 +73,13 @@ void DrawGraphicsPage(GraphicsProfile& profile)
 {
     const GraphicsProfile before = profile;
     for (const GraphicsRow& row : kRows) DrawGraphicsRow(row, profile);
-    constexpr int kTextFar = 250;  // between near and off
-    DrawTextCentered(kFont, GetFrontText(kTextFar), GetColumnLine(kRightColumn, 258),
+    constexpr int kTextSome = 250;  // between "Much" and "Off" of the slider for mip-maps
+    DrawTextCentered(kFont, GetFrontText(kTextSome), GetColumnLine(kRightColumn, 258),
                      front_colors.yellow);
 
     if (profile.screenres != before.screenres) profile.windowsize = profile.screenres;
     profile.windowsize = std::min(profile.windowsize, profile.screenres);
+    // 3-D hardware always draws with 16 bits.
     if (profile.use_3d_hardware && !before.use_3d_hardware) profile.bpp = 1;
 }
 

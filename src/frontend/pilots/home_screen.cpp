@@ -43,8 +43,7 @@ struct HomeScreen {
     bool rebuild = true;  // the page has to look at the record again
 } home;
 
-// Draws the page's name and the pilot's. Returns false without a pilot: nothing more is to be
-// shown.
+// Draws the names of the page and the pilot. Returns false without a pilot, who has no records.
 bool DrawRecordTitle(int text, int right)
 {
     std::string title = GetFrontText(text);
@@ -56,7 +55,7 @@ bool DrawRecordTitle(int text, int right)
     return !name.empty();
 }
 
-void ShowOtherRecord()
+void ShowOtherRecords()
 {
     home.rebuild = true;
     DrawRegistrationBackdrop();
@@ -78,18 +77,18 @@ void DoRegistrationPageButtons()
     if (chosen != pilot.career_faction) {
         pilot.career_faction = chosen;
         TakeCareerSelection();
-        ShowOtherRecord();
+        ShowOtherRecords();
     }
     for (std::size_t page = 0; page < std::size(kPages); ++page) {
         if (!DoSideButton(kPages[page].button, page == home.page)) continue;
         home.page = page;
-        ShowOtherRecord();
+        ShowOtherRecords();
     }
 }
 
 // ---- Arriving
 
-// These two take a program that a lobby has started straight into its game.
+// These two go straight to the game for which a matchmaking program has started this one.
 bool HostAtOnce()
 {
     launch_options.is_host = false;
@@ -124,6 +123,7 @@ bool Arrive()
     selection = {};
     lobby = {};
     home = {};
+    // This is part of the option, on later visits, too.
     if (launch_options.skip_intro) TakeCareerSelection();
     if (launch_options.is_host && HostAtOnce()) return false;
     if (launch_options.is_client && JoinAtOnce()) return false;
@@ -178,7 +178,7 @@ bool RunRegistrationScreen(int frame)
         if (IsJoystickMissing()) return true;
         if (!Arrive()) return false;
     }
-    if (DrawPilotRoster(frame)) ShowOtherRecord();
+    if (DrawPilotRoster(frame)) ShowOtherRecords();
     DrawVersionLine();
     DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
     const RecordPage& page = kPages[home.page];

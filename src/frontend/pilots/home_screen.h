@@ -1,12 +1,15 @@
-// The home screen: the Register of pilots, and the records of the current one.
+// The home screen: the list of pilots, and the records of the current one.
 #pragma once
 
-// Draws the backdrop anew. Call it when its content has changed or another picture was there.
+// Draws the backdrop of the current page and career. Call it when they have changed, and after a
+// film.
 void DrawRegistrationBackdrop();
-
-// pilot_roster.cpp: Runs the list of pilots at the right, with its field for a new one. Returns
-// true when another pilot, or nobody, has become the current one.
-bool DrawPilotRoster(int frame);
 
 // Selects the game that was set up last in the current career.
 void TakeCareerSelection();
+
+// ---- pilot_roster.cpp
+
+// Runs the list of pilots at the right, with its field for a new one. Returns true when the records
+// must be read again: a pilot was chosen, created or deleted.
+bool DrawPilotRoster(int frame);

@@ -24,8 +24,8 @@ struct BarButton {
     int id;
     ScreenRect rect;
     std::string_view down;
-    int label;
-    std::string_view up = {};
+    int label;                 // a text
+    std::string_view up = {};  // most are part of the backdrop
 };
 constexpr BarButton kHome{0, {9, 4, 62, 71}, "pilotregdown", 565};
 constexpr BarButton kReview{1, {63, 4, 147, 57}, "reviewcraftdown", 566};
@@ -50,7 +50,7 @@ bool DoBarButton(const BarButton& button, int tooltip)
     return DoImageButton(MakeButton(button, tooltip));
 }
 
-// Runs the button of the popup that is open. Returns true when it was clicked, to close the popup.
+// Runs the button of the popup that is open. Returns true when it was clicked: the popup closes.
 bool DoLitButton(const BarButton& button, int tooltip)
 {
     DrawLitButton(MakeButton(button, tooltip));
@@ -59,7 +59,7 @@ bool DoLitButton(const BarButton& button, int tooltip)
     return true;
 }
 
-bool HasTopButtons(MenuBar bar)
+bool HasActivities(MenuBar bar)
 {
     return bar == MenuBar::Home || bar == MenuBar::Setup;
 }
@@ -139,9 +139,10 @@ bool DoExitButton(MenuBar bar)
         button.up = "exitup";
     }
     bool pressed = DoBarButton(button, kTextExit);
-    // The screens of a game that is flown alone have nothing to type into.
-    const bool takes_all_keys = IsSolo() && bar != MenuBar::Home;
-    while (takes_all_keys && PeekFrontKey() != 0 && PeekFrontKey() != kEscape) ReadFrontKey();
+    // The screens of a game that is flown alone have nothing to type into, so no key may wait
+    // there.
+    const bool drops_keys = IsSolo() && bar != MenuBar::Home;
+    while (drops_keys && PeekFrontKey() != 0 && PeekFrontKey() != kEscape) ReadFrontKey();
     if (PeekFrontKey() == kEscape) {
         ReadFrontKey();
         pressed = true;
@@ -165,12 +166,12 @@ void DoPopupButtons(MenuBar bar)
         if (DoLitButton(kReview, kTextCloseReview)) CloseCraftReview();
     } else {
         if (DoBarButton(kConfig, kTextConfig)) QueuePopup(RunConfigScreen);
-        if (HasTopButtons(bar) && DoBarButton(kReview, kTextReview))
+        if (HasActivities(bar) && DoBarButton(kReview, kTextReview))
             QueuePopup(RunCraftReviewScreen);
     }
 }
 
-// The tooltips of joining and of creating a game, by NetworkType and then by async_flag.
+// The tooltips by NetworkType, and in each pair by async_flag.
 constexpr struct {
     int join[2], create[2];
 } kConnectionTexts[] = {{{728, 727}, {722, 721}},
@@ -221,7 +222,7 @@ bool DrawMainMenuBar(MenuBar bar)
     const bool popup = bar == MenuBar::Settings || bar == MenuBar::Review;
     if (!popup && DoExitButton(bar)) return true;
     DoPopupButtons(bar);
-    if (!HasTopButtons(bar)) return false;
+    if (!HasActivities(bar)) return false;
     for (const Activity& activity : kActivities) DoActivityButton(activity, bar);
     return false;
 }

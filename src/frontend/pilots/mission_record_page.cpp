@@ -17,7 +17,7 @@ constexpr int kTextSolo = 451, kTextMultiplayer = 452, kTextBest = 459, kTextSco
 struct Section {
     int game_type;
     MissionsOf missions_of;
-    int name, result;  // texts of the heading
+    int name, result;  // texts over the first and the last column
     std::string_view cut_mark;
 };
 
@@ -140,7 +140,7 @@ RecordRow& MissionRows::AddMission(const Section& section, const MissionListEntr
     return row;
 }
 
-// Adds the missions of a campaign that were flown in it.
+// Adds the missions that were flown in a campaign. They stand in the training list.
 void MissionRows::AddMembers(const Section& section, int campaign)
 {
     const auto& records = IsMultiplayer(section) ? career_.network_members : career_.solo_members;
@@ -174,6 +174,7 @@ Award GetCitation(int level, int career)
 
 std::vector<RecordRow> MakeMissionRecordRows()
 {
+    // Texts over the first and the last column.
     enum { kTraining = 453, kMelees, kCombat, kTournaments, kBattles, kCampaigns };
     enum { kTime = 461, kPlace, kLead = 718, kProgress = 787 };
     const auto time = [](const auto& record) { return FormatTime(record); };
@@ -186,6 +187,7 @@ std::vector<RecordRow> MakeMissionRecordRows()
                          const auto& tournaments, const auto& combat, const auto& battles,
                          const auto& campaigns) {
         using enum GameType::Code;
+        // A title that is cut ends in four dots in the first two sections, and in three below.
         table.AddSection({Training, of, kTraining, kTime, "...."}, training, time, GetCitation);
         table.AddSection({Melee, of, kMelees, kPlace, "...."}, melees, place, GetMedal);
         table.AddSection({Tournament, of, kTournaments, kPlace, "..."}, tournaments, place,

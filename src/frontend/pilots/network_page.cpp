@@ -42,13 +42,13 @@ void DoConnections()
     const std::uint8_t shown = settings.networktype;
     for (std::uint8_t type = kIpx; type <= kSerialCable; ++type) {
         const ScreenRect row = GetRow(kFirstRow + kPitch * type);
-        if (!DrawChoiceSlot(row, open ? "offslot" : "", kTexts[type], type == shown,
-                            {.locked = !open}) ||
+        if (!DoChoiceSlot(row, open ? "offslot" : "", kTexts[type], type == shown,
+                          {.locked = !open}) ||
             type == shown)
             continue;
         PlayButtonSound("configsound");
         settings.networktype = type;
-        settings.async_flag = type == kTcpIp;
+        settings.async_flag = type == kTcpIp;  // the player can change it below
     }
     const int width = std::max(MeasureFrontText(kTextAddress), MeasureFrontText(kTextNumber));
     DoTextField(kFieldX, kFirstRow + kPitch * kTcpIp, kTextAddress, width, settings.ipaddress,
@@ -72,11 +72,11 @@ void DoGameOptions()
     const bool joined = selection.play_mode == PlayMode::Join;
     DrawLabel(GetRow(296), joined ? kTextHosts : kTextOptions);
     DrawLabel(GetRow(316), kTextMode, front_colors.yellow);
-    DrawOnOffSlot(settings.async_flag, GetRow(333), kTextMode + 1, {.locked = joined});
+    DoOnOffSlot(settings.async_flag, GetRow(333), kTextMode + 1, {.locked = joined});
 
     DrawLabel(GetRow(353), kTextRate, front_colors.yellow);
-    std::uint8_t position = settings.server_update_rate / 2 - 2;  // of 4, 6 and 8 a second
-    DrawThreeWaySelector(position, GetRow(370), kTextRate + 1, joined);
+    std::uint8_t position = settings.server_update_rate / 2 - 2;  // 4, 6 or 8 a second
+    DoThreeWaySelector(position, GetRow(370), kTextRate + 1, joined);
     if (!joined) settings.server_update_rate = position * 2 + 4;
 }
 
@@ -91,8 +91,8 @@ void DrawNetworkPage()
 
 void ResetNetworkPage()
 {
-    const SettingsBlock first = GetDefaultSettings();
-    settings.server_update_rate = first.server_update_rate;
-    settings.networktype = first.networktype;
-    settings.async_flag = first.async_flag;
+    const SettingsBlock defaults = GetDefaultSettings();
+    settings.server_update_rate = defaults.server_update_rate;
+    settings.networktype = defaults.networktype;
+    settings.async_flag = defaults.async_flag;
 }

@@ -31,8 +31,8 @@ bool IsCurrentPilot(const PilotFile& listed)
 }
 
 // Lists the pilots again. In a long list the current one's row becomes the first on show. A pilot
-// who could not be saved has none.
-void ShowCurrentPilot()
+// who could not be saved has no row.
+void ListAroundCurrentPilot()
 {
     roster.pilots = ListPilots();
     const auto current = std::ranges::find_if(roster.pilots, IsCurrentPilot);
@@ -40,7 +40,7 @@ void ShowCurrentPilot()
         roster.first_row = static_cast<int>(current - roster.pilots.begin());
 }
 
-void LogOn(const PilotFile& listed)
+void SwitchToPilot(const PilotFile& listed)
 {
     SavePilot();
     if (!LoadPilot(listed.file)) return;
@@ -54,20 +54,19 @@ std::string TrimBlanks(const std::string& text)
     return text.substr(first, text.find_last_not_of(' ') + 1 - first);
 }
 
-// Makes a new pilot. A name that is known already logs its pilot on.
-void SignOn(const std::string& name)
+void CreateOrSwitchToPilot(const std::string& name)
 {
     const auto known = std::ranges::find_if(roster.pilots, [&](const PilotFile& listed) {
         return platform::IsSameName(listed.name, name);
     });
     if (known != roster.pilots.end()) {
-        LogOn(*known);
+        SwitchToPilot(*known);
         return;
     }
     SavePilot();
     PlayButtonSound("logonsound");
     CreatePilot(name);
-    ShowCurrentPilot();
+    ListAroundCurrentPilot();
 }
 
 // ---- What is drawn
@@ -99,7 +98,7 @@ bool DoPilotList()
                            : 0;
     const PilotFile* clicked = DrawPilotList({461, 117, 595, 320});
     if (!clicked) return false;
-    if (!IsCurrentPilot(*clicked)) LogOn(*clicked);
+    if (!IsCurrentPilot(*clicked)) SwitchToPilot(*clicked);
     roster.new_name.clear();
     roster.pilots = ListPilots();
     return true;
@@ -115,7 +114,7 @@ bool DoNewPilot()
     // Blanks around a name would make two pilots that look alike, or one that nobody can see.
     const std::string name = TrimBlanks(std::exchange(roster.new_name, {}));
     if (name.empty()) return false;
-    SignOn(name);
+    CreateOrSwitchToPilot(name);
     return true;
 }
 
@@ -124,7 +123,7 @@ bool DoDeleteButton()
     constexpr int kTextDelete = 464, kTextQuestion = 527, kTextYes = 529, kTextNo = 530;
     const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), kLargeFont,
                                       kDeleteButton) != kNotClicked;
-    // While a name is typed the key does not count: the name's Enter would confirm the deletion.
+    // While a name is typed the key does not count, for the Enter after the name would say "Yes".
     const bool key = roster.new_name.empty() && IsFrontKeyDown(VirtualKey::Delete);
     if ((!pressed && !key) || GetCurrentPilotFile().empty()) return false;
     roster.first_row = 0;

@@ -51,7 +51,7 @@ void DrawAward(const RecordRow& row, int y)
                          GetFrontText(row.award_tooltip));
 }
 
-void DrawPage(bool rebuild, std::vector<RecordRow> (*make_rows)())
+void DrawTablePage(bool rebuild, std::vector<RecordRow> (*make_rows)())
 {
     static RecordTable table;  // of the page on show
     if (rebuild) table = {make_rows()};
@@ -91,10 +91,10 @@ std::string FormatElapsedTime(std::uint32_t seconds)
 
 void DrawPilotRecordPage(bool rebuild)
 {
-    DrawPage(rebuild, MakeStatisticsRows);
+    DrawTablePage(rebuild, MakeStatisticsRows);
 }
 
 void DrawMissionRecordPage(bool rebuild)
 {
-    DrawPage(rebuild, MakeMissionRecordRows);
+    DrawTablePage(rebuild, MakeMissionRecordRows);
 }

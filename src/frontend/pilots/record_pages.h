@@ -1,6 +1,6 @@
 // The pages of the current pilot's records on the home screen, drawn only while there is a pilot. A
-// page reads the record when it is told to rebuild, which it must be whenever the pilot, the career
-// or the page has changed.
+// page reads the record only when `rebuild` is true. It must be true in the first frame after the
+// pilot, the career or the page has changed.
 #pragma once
 
 #include <cstdint>
@@ -10,6 +10,7 @@
 
 #include "frontend/ui/rects.h"
 
+// The rows of every page: where they begin, how high they are, and how many show at once.
 inline constexpr int kRecordLeft = 88, kRecordPitch = 15, kShownRecords = 21;
 inline constexpr ScreenRect kRecordScrollBar{425, 107, 434, 433};
 
@@ -21,13 +22,13 @@ struct RecordCell {
 };
 struct RecordRow {
     std::vector<RecordCell> cells;
-    // A mission's row has an award in front of its title. A title that is too long ends in
-    // `cut_mark`.
+    // Only a mission's row has these: its title, which ends in `cut_mark` when it is too long, and
+    // an award in front of it.
     std::string title = {};
     FrontColor title_color = kWhite;
     std::string_view cut_mark = {};
     std::string award = {};
-    int award_tooltip = 0;
+    int award_tooltip = 0;  // a text
 };
 
 struct RecordTable {
@@ -35,7 +36,8 @@ struct RecordTable {
     int first_row = 0;  // the first row on show; the scroll bar moves it
 };
 
-// Levels run from 1, the best, to 6; 0 is none. Missions earn citations, everything else medals.
+// Levels run from 1, the best, to 6; 0 is none. Training and combat earn citations, all other games
+// medals.
 struct Award {
     std::string bitmap;
     int text;  // its name
@@ -67,6 +69,5 @@ std::vector<RecordRow> MakeStatisticsRows();
 
 std::vector<RecordRow> MakeMissionRecordRows();
 Award GetMedal(int level);
-// Returns the citation of the current career.
-Award GetCitation(int level);
+Award GetCitation(int level);  // of the current career
 Award GetCitation(int level, int career);

@@ -12,7 +12,7 @@ constexpr int kOffFewAll = 400, kQuietLoud = 403;
 void DrawSwitch(int column, int y, int label, std::uint8_t& setting)
 {
     DrawLabel(GetColumnLine(column, y), label);
-    DrawOnOffSlot(setting, GetColumnLine(column, y + 15), kTextOffOn);
+    DoOnOffSlot(setting, GetColumnLine(column, y + 15), kTextOffOn);
 }
 
 // Runs a slider for a volume, and plays a sound at the new volume after a change.
@@ -47,7 +47,7 @@ void DrawVoices()
     } rows[] = {{111, 409, settings.voice_pilot}, {161, 410, settings.voice_tactical_officer}};
     for (const auto& [y, label, setting] : rows) {
         DrawLabel(GetColumnLine(kRightColumn, y), label);
-        DrawThreeWaySelector(setting, GetColumnLine(kRightColumn, y + 15), kOffFewAll);
+        DoThreeWaySelector(setting, GetColumnLine(kRightColumn, y + 15), kOffFewAll);
     }
     DrawSwitch(kRightColumn, 211, 411, settings.voice_commander);
     DrawSwitch(kRightColumn, 246, 412, settings.voice_special);

@@ -13,14 +13,17 @@
 struct StatisticsColumns {
     std::span<const int> x;
     std::span<const int> heads{};      // texts; a flight has none
-    std::size_t first_with_players{};  // in the columns before it nobody else flies
-    bool other_players = true;         // there are lines about other pilots
-    bool dashes = true;                // dashes stand in place of an empty value
+    std::size_t first_with_players{};  // the first column with games that have other players
+    bool other_players = true;         // there are lines about other players and computer pilots
+    bool dashes = true;                // dashes stand in place of zeros
 };
 
 class StatisticsRows {
 public:
-    StatisticsRows(const StatsBlock& of, const StatisticsColumns& in) : stats_(of), columns_(in) {}
+    StatisticsRows(const StatsBlock& stats, const StatisticsColumns& columns)
+        : stats_(stats), columns_(columns)
+    {
+    }
 
     void AddKills();
     void AddKillsByRank();
@@ -35,14 +38,14 @@ public:
     std::vector<RecordRow> rows;
 
 private:
-    // Adds a label, and what `format` returns for each column from `first_column` on.
+    // These add a line: a label, and what `format` returns for each column.
     template <class Format>
     RecordRow& AddRow(std::string label, FrontColor color, std::size_t first_column,
                       Format&& format);
     template <class Format>
     void AddValues(int text, Format&& format);
     template <class Format>
-    void AddPlayerValues(int text, Format&& format);
+    void AddPlayerValues(int text, Format&& format);  // dashes where nobody else flies
     template <class HasValue, class Format>
     void AddRanks(int header, HasValue&& has_value, Format&& format);
 

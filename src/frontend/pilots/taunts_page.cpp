@@ -13,7 +13,7 @@ void DrawTauntsPage()
 {
     constexpr int kTextTaunt = 795, kTaunts = 4;
     constexpr int kTop = 126, kPitch = 35, kMargin = 5;
-    constexpr std::size_t kCapacity = 46;
+    constexpr std::size_t kCapacity = 46;  // one more than the letters of a taunt
 
     std::string labels[kTaunts];
     int width = 0;
@@ -32,7 +32,7 @@ void DrawTauntsPage()
 
 void ResetTauntsPage()
 {
-    const SettingsBlock first = GetDefaultSettings();
-    for (std::size_t i = 0; i < std::size(first.taunt); ++i)
-        SetText(settings.taunt[i], GetText(first.taunt[i]));
+    const SettingsBlock defaults = GetDefaultSettings();
+    for (std::size_t i = 0; i < std::size(defaults.taunt); ++i)
+        SetText(settings.taunt[i], GetText(defaults.taunt[i]));
 }
