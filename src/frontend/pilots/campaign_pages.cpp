@@ -195,5 +195,5 @@ void DrawCampaignRecordPage(bool rebuild)
     SetDrawClip(clip);
     if (!clicked) return;
     PlayMovieBetweenScreens(clicked->movie);
-    DrawRegistrationBackdrop();
+    DrawHomeBackdrop();
 }

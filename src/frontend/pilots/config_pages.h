@@ -10,22 +10,22 @@ void ResetNetworkPage();
 
 void DrawSoloGraphicsPage();
 void ResetSoloGraphicsPage();
-void DrawMultiplayerGraphicsPage();
+void DoMultiplayerGraphicsPage();
 void ResetMultiplayerGraphicsPage();
 
 // ---- sound_page.cpp
 
-void DrawSoundPage();
+void DoSoundPage();
 void ResetSoundPage();
 
 // ---- taunts_page.cpp
 
-void DrawTauntsPage();
+void DoTauntsPage();
 void ResetTauntsPage();
 
 // ---- joystick_page.cpp
 
 // Runs once, when the popup opens.
 void OpenJoystickPage();
-void DrawJoystickPage();
+void DoJoystickPage();
 void ResetJoystickPage();

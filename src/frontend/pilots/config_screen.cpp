@@ -26,12 +26,12 @@ struct ConfigPage {
 constexpr ConfigPage kPages[] = {
     {DrawNetworkPage, ResetNetworkPage, {11, 114, "config1u", "config1d", 304}},
     {DrawSoloGraphicsPage, ResetSoloGraphicsPage, {12, 142, "config2u", "config2d", 219}},
-    {DrawMultiplayerGraphicsPage,
+    {DoMultiplayerGraphicsPage,
      ResetMultiplayerGraphicsPage,
      {13, 170, "config3u", "config3d", 641}},
-    {DrawSoundPage, ResetSoundPage, {14, 198, "config4u", "config4d", 310}},
-    {DrawJoystickPage, ResetJoystickPage, {15, 226, "config5u", "config5d", 415}},
-    {DrawTauntsPage, ResetTauntsPage, {18, 254, "config8u", "config8d", 794}}};
+    {DoSoundPage, ResetSoundPage, {14, 198, "config4u", "config4d", 310}},
+    {DoJoystickPage, ResetJoystickPage, {15, 226, "config5u", "config5d", 415}},
+    {DoTauntsPage, ResetTauntsPage, {18, 254, "config8u", "config8d", 794}}};
 constexpr std::size_t kNetworkPage = 0;
 
 bool open = false;
@@ -69,7 +69,7 @@ bool CanReset()
 
 constexpr SideButton kResetButton{16, 306, "config6u", "config6d", 420};
 
-void DrawConfigTabs()
+void DoConfigTabs()
 {
     MenuLights lights{};
     for (std::size_t i = 0; i < std::size(kPages); ++i)
@@ -94,7 +94,7 @@ bool RunConfigScreen(int frame)
     // No page takes the Escape key, and the keys after it would wait for ever.
     if (PeekFrontKey() == kEscape) ReadFrontKey();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
-    DrawConfigTabs();
+    DoConfigTabs();
     if (DrawMainMenuBar(MenuBar::Settings)) return true;
     // The menu bar may have closed the screen already.
     if (open && MustClosePopup()) CloseConfigScreen();

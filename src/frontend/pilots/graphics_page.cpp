@@ -49,7 +49,7 @@ bool IsDisabled(const GraphicsRow& row, const GraphicsProfile& profile)
     return row.disabled == Disabled::WithoutHardware ? !hardware_on : hardware_on;
 }
 
-void DrawGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)
+void DoGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)
 {
     const ScreenRect label = GetColumnLine(row.column, row.y);
     const ScreenRect place = MoveScreenRect(label, 0, 15);
@@ -69,10 +69,10 @@ void DrawGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)
     }
 }
 
-void DrawGraphicsPage(GraphicsProfile& profile)
+void DoGraphicsPage(GraphicsProfile& profile)
 {
     const GraphicsProfile before = profile;
-    for (const GraphicsRow& row : kRows) DrawGraphicsRow(row, profile);
+    for (const GraphicsRow& row : kRows) DoGraphicsRow(row, profile);
     constexpr int kTextSome = 250;  // between "Much" and "Off" of the slider for mip-maps
     DrawTextCentered(kFont, GetFrontText(kTextSome), GetColumnLine(kRightColumn, 258),
                      front_colors.yellow);
@@ -87,7 +87,7 @@ void DrawGraphicsPage(GraphicsProfile& profile)
 
 void DrawSoloGraphicsPage()
 {
-    DrawGraphicsPage(settings.graphics[0]);
+    DoGraphicsPage(settings.graphics[0]);
 }
 
 void ResetSoloGraphicsPage()
@@ -95,9 +95,9 @@ void ResetSoloGraphicsPage()
     settings.graphics[0] = GetDefaultSettings().graphics[0];
 }
 
-void DrawMultiplayerGraphicsPage()
+void DoMultiplayerGraphicsPage()
 {
-    DrawGraphicsPage(settings.graphics[1]);
+    DoGraphicsPage(settings.graphics[1]);
 }
 
 void ResetMultiplayerGraphicsPage()

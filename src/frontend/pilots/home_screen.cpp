@@ -58,12 +58,12 @@ bool DrawRecordTitle(int text, int right)
 void ShowOtherRecords()
 {
     home.rebuild = true;
-    DrawRegistrationBackdrop();
+    DrawHomeBackdrop();
 }
 
 // ---- The buttons at the left
 
-void DoRegistrationPageButtons()
+void DoRecordPageButtons()
 {
     constexpr std::size_t kCareerLights = 6;
     const auto career = static_cast<std::size_t>(pilot.career_faction);
@@ -110,7 +110,7 @@ void ReportMissingMusic()
 {
     constexpr int kTextNoMusic = 765;
     static bool reported = false;
-    if (!HasFrontCdAudio() && !std::exchange(reported, true)) NoticeBox(kTextNoMusic);
+    if (!HasMenuMusic() && !std::exchange(reported, true)) NoticeBox(kTextNoMusic);
 }
 
 // Returns false when the screen is left at once.
@@ -130,7 +130,7 @@ bool Arrive()
 
     LoadNamedBitmap("frontres\\reg0.bmp", "background0");
     LoadNamedBitmap("frontres\\reg1.bmp", "background1");
-    DrawRegistrationBackdrop();
+    DrawHomeBackdrop();
     StartFadeIn();
     return true;
 }
@@ -149,7 +149,7 @@ bool IsJoystickMissing()
 
 }  // namespace
 
-void DrawRegistrationBackdrop()
+void DrawHomeBackdrop()
 {
     const bool kelmarin = pilot.career_faction == Faction::Kelmarin;
     const bool medals = home.page == kMedalsPage;
@@ -184,7 +184,7 @@ bool RunRegistrationScreen(int frame)
     const RecordPage& page = kPages[home.page];
     if (DrawRecordTitle(page.button.tooltip, page.title_right))
         page.draw(std::exchange(home.rebuild, false));
-    DoRegistrationPageButtons();
+    DoRecordPageButtons();
     return DrawMainMenuBar(MenuBar::Home);
 }
 

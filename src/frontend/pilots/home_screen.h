@@ -3,7 +3,7 @@
 
 // Draws the backdrop of the current page and career. Call it when they have changed, and after a
 // film.
-void DrawRegistrationBackdrop();
+void DrawHomeBackdrop();
 
 // Selects the game that was set up last in the current career.
 void TakeCareerSelection();

@@ -277,7 +277,7 @@ void OpenJoystickPage()
     SelectActionOfInput();
 }
 
-void DrawJoystickPage()
+void DoJoystickPage()
 {
     DrawSelection();
     TakePressedInput();

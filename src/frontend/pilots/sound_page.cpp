@@ -9,14 +9,14 @@ namespace {
 
 constexpr int kOffFewAll = 400, kQuietLoud = 403;
 
-void DrawSwitch(int column, int y, int label, std::uint8_t& setting)
+void DoSwitch(int column, int y, int label, std::uint8_t& setting)
 {
     DrawLabel(GetColumnLine(column, y), label);
     DoOnOffSlot(setting, GetColumnLine(column, y + 15), kTextOffOn);
 }
 
 // Runs a slider for a volume, and plays a sound at the new volume after a change.
-void DrawVolume(int column, int y, std::uint8_t& volume)
+void DoVolume(int column, int y, std::uint8_t& volume)
 {
     const std::uint8_t before = volume;
     DrawSlider(volume, GetColumnLine(column, y), 10, kQuietLoud, SliderSound::None);
@@ -24,7 +24,7 @@ void DrawVolume(int column, int y, std::uint8_t& volume)
         PlayFrontSound("configsound", {.volume = volume * kVolumeStep});
 }
 
-void DrawEffects()
+void DoEffects()
 {
     const struct {
         int y, label;
@@ -34,12 +34,12 @@ void DrawEffects()
                 {281, 406, settings.sfx_interior, settings.sfx_interior_volume},
                 {366, 407, settings.sfx_engine, settings.sfx_engine_volume}};
     for (const auto& [y, label, on, volume] : rows) {
-        DrawSwitch(kLeftColumn, y, label, on);
-        DrawVolume(kLeftColumn, y + 30, volume);
+        DoSwitch(kLeftColumn, y, label, on);
+        DoVolume(kLeftColumn, y + 30, volume);
     }
 }
 
-void DrawVoices()
+void DoVoices()
 {
     const struct {
         int y, label;
@@ -49,29 +49,29 @@ void DrawVoices()
         DrawLabel(GetColumnLine(kRightColumn, y), label);
         DoThreeWaySelector(setting, GetColumnLine(kRightColumn, y + 15), kOffFewAll);
     }
-    DrawSwitch(kRightColumn, 211, 411, settings.voice_commander);
-    DrawSwitch(kRightColumn, 246, 412, settings.voice_special);
+    DoSwitch(kRightColumn, 211, 411, settings.voice_commander);
+    DoSwitch(kRightColumn, 246, 412, settings.voice_special);
     DrawLabel(GetColumnLine(kRightColumn, 286), 414);
-    DrawVolume(kRightColumn, 301, settings.voice_volume);
+    DoVolume(kRightColumn, 301, settings.voice_volume);
 }
 
-void DrawMusic()
+void DoMusic()
 {
     const std::uint8_t played = settings.datapad_music, volume = settings.music_volume;
-    DrawSwitch(kRightColumn, 336, 735, settings.datapad_music);
+    DoSwitch(kRightColumn, 336, 735, settings.datapad_music);
     if (settings.datapad_music != played) PlayOrStopMenuMusic();
-    DrawSwitch(kRightColumn, 366, 413, settings.music);
+    DoSwitch(kRightColumn, 366, 413, settings.music);
     DrawSlider(settings.music_volume, GetColumnLine(kRightColumn, 396), 10, kQuietLoud);
     if (settings.music_volume != volume && settings.datapad_music) UseChosenMusicVolume();
 }
 
 }  // namespace
 
-void DrawSoundPage()
+void DoSoundPage()
 {
-    DrawEffects();
-    DrawVoices();
-    DrawMusic();
+    DoEffects();
+    DoVoices();
+    DoMusic();
 }
 
 void ResetSoundPage()

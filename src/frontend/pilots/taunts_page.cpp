@@ -9,7 +9,7 @@
 #include "frontend/ui/widgets.h"
 #include "profile/settings.h"
 
-void DrawTauntsPage()
+void DoTauntsPage()
 {
     constexpr int kTextTaunt = 795, kTaunts = 4;
     constexpr int kTop = 126, kPitch = 35, kMargin = 5;

@@ -25,8 +25,8 @@ std::string InColor(TextColor color, std::string_view text);
 bool LoadFrontFont(int size);
 int MeasureText(std::string_view text, int size);
 
-// With Left a text is also centred vertically, with Top horizontally.
-enum class TextAlign { TopLeft, Left, Top, Center };
+// Where a text lies between the left and right edges. It is always halfway between top and bottom.
+enum class TextAlign { Left, Center };
 
 // These return the edges that were cut (ClipBits).
 int DrawTextAt(int size, std::string_view text, int x, int y, FrontColor color = kWhite);

@@ -92,7 +92,7 @@ void ReleaseFrontVideo()
 {
     front.display.shown.clear();
     ShutdownFrontSound();
-    CloseFrontCdAudio();
+    CloseMenuMusic();
 }
 
 void ReacquireFrontVideo()

@@ -31,7 +31,7 @@ bool StartTrack(int track, std::uint32_t position)
     return true;
 }
 
-void ResumeFrontCdAudio()
+void ResumeMenuMusic()
 {
     const std::uint32_t left = front.music.left;
     if (StartTrack(front.music.track, front.music.length - left))
@@ -50,19 +50,19 @@ void FadeTrack(int volume, std::uint32_t milliseconds)
 
 bool OpenFrontCdAudio()
 {
-    CloseFrontCdAudio();
+    CloseMenuMusic();
     front.music.open = AreMusicTracksThere();
     return front.music.open;
 }
 
-bool HasFrontCdAudio()
+bool HasMenuMusic()
 {
     return front.music.open;
 }
 
-void CloseFrontCdAudio()
+void CloseMenuMusic()
 {
-    StopFrontCdAudio();
+    StopMenuMusic();
     front.music.open = false;
 }
 
@@ -71,7 +71,7 @@ bool PlayFrontCdTrack(int track, int minute, int second)
     return StartTrack(track, static_cast<std::uint32_t>(minute * 60 + second) * 1000);
 }
 
-void StopFrontCdAudio()
+void StopMenuMusic()
 {
     FrontMusic& music = front.music;
     if (!music.open || music.track == 0) return;
@@ -142,7 +142,7 @@ void PlayOrStopMenuMusic()
         UseChosenMusicVolume();
         PlayFrontCdTrack(kMenuTrack);
     } else {
-        StopFrontCdAudio();
+        StopMenuMusic();
     }
 }
 
@@ -154,7 +154,7 @@ void UseChosenMusicVolume()
 void RunFrontCdAudio()
 {
     FrontMusic& music = front.music;
-    if (music.pause == MusicPause::ResumeDue && IsPast(music.resume_time)) ResumeFrontCdAudio();
+    if (music.pause == MusicPause::ResumeDue && IsPast(music.resume_time)) ResumeMenuMusic();
     const bool plays = music.track != 0 && !music.finished && music.pause == MusicPause::None;
     if (!plays || !IsPast(music.end_time)) return;
     if (music.repeat)
@@ -169,10 +169,10 @@ void FadeDownFrontCdAudio()
     FadeTrack(front.music.volume / 8, kDuration);
 }
 
-void FadeOutFrontCdAudio()
+void FadeOutMenuMusic()
 {
     constexpr int kSoft = 0x200;
     constexpr std::uint32_t kDuration = 2000;
     FadeTrack(kSoft, kDuration);
-    CloseFrontCdAudio();
+    CloseMenuMusic();
 }

@@ -5,10 +5,10 @@
 #include <cstdint>
 
 bool OpenFrontCdAudio();
-bool HasFrontCdAudio();  // true while the music is open
-void CloseFrontCdAudio();
+bool HasMenuMusic();  // true while the music is open
+void CloseMenuMusic();
 bool PlayFrontCdTrack(int track, int minute = 0, int second = 0);
-void StopFrontCdAudio();
+void StopMenuMusic();
 bool IsFrontCdTrackDone();
 void SetFrontCdRepeatOn();
 void SetFrontCdRepeatOff();
@@ -29,4 +29,4 @@ void UseChosenMusicVolume();
 void RunFrontCdAudio();
 // These return when the fade is done.
 void FadeDownFrontCdAudio();  // before a flight
-void FadeOutFrontCdAudio();   // at the end of the program; closes the music, too
+void FadeOutMenuMusic();      // at the end of the program; closes the music, too

@@ -59,7 +59,7 @@ void FrontMainLoop()
     front.last_present = front.last_joystick_poll = GetFrontTicks();
     while (WaitForNextFrame()) {
         if (RunOneFrame(QueuedPopup::Opens)) {
-            FadeOutFrontCdAudio();
+            FadeOutMenuMusic();
             return;
         }
         FinishFrame();
@@ -102,7 +102,7 @@ void ShutdownFrontEnd()
 {
     CloseLobbySessionNoHandshake();
     ShutdownFrontSound();
-    CloseFrontCdAudio();
+    CloseMenuMusic();
     FreeFrontTexts();
     front = {};
 }
