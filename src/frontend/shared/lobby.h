@@ -16,11 +16,11 @@ struct LobbyPlayer {
     std::int32_t id;  // 0: no player
     std::int32_t rank;
 
-    // What the player flies, of the choices that the flight group offers. An explicit craft is a
-    // type that the group does not name itself; 0 is none.
-    std::int32_t explicit_craft;
-    std::int32_t craft_choice;  // an alternative; -1: the group's own
-    std::int32_t warhead_choice, beam_choice, countermeasure_choice;  // + 1; 0: the group's own
+    // What the player flies. A flight group can offer alternatives to its own craft and load.
+    std::int32_t explicit_craft;  // a type that the group itself does not offer; 0: none
+    std::int32_t craft_choice;    // the index of an alternative; -1: the group's own craft
+    // Each the index of an alternative + 1; 0: the group's own.
+    std::int32_t warhead_choice, beam_choice, countermeasure_choice;
 };
 
 // A team has a place for every player.
@@ -65,13 +65,16 @@ struct LobbySessionInfo {
 
 // The standing of a battle that the host can take up again.
 struct LobbyBattleStanding {
-    std::int32_t stored, continues, missions;
+    std::int32_t stored;     // 1: there is one
+    std::int32_t continues;  // 1: the host takes it up
+    std::int32_t missions;   // flown so far
     std::int32_t tovan_wins, kelmarin_wins;
 };
 
 struct GameStart {
     std::int32_t mission, game_type;
-    std::int32_t in_sequence, sequence_value;  // its missions, or the wins that end a battle
+    std::int32_t in_sequence;     // 1: it is part of a tournament, battle or campaign
+    std::int32_t sequence_value;  // how many missions that has, or the wins that end a battle
 };
 
 struct Lobby {
@@ -103,7 +106,7 @@ struct Lobby {
     std::vector<std::int32_t> arrived;  // players who have reached the craft screen
     std::int32_t time_left = 0;         // milliseconds of the host's countdown
     std::int32_t chosen_mission = 0;    // the id of a battle's next mission
-    // The frames that the host still waits for an admitted player to learn of the game.
+    // For so many frames the host still waits until a player who was admitted knows the game.
     int admission_frames = 0;
     ChatTabMode chat_tab = ChatTabMode::All;
     MovieSyncTable watchers{};
@@ -111,7 +114,7 @@ struct Lobby {
     bool film_runs = false;
     // The codes of the messages that came while the screen was hidden, each once.
     std::vector<LobbyMessage> unread;
-    // The player has just left a game or was refused, and finds the list of games as it was.
+    // The player has just left a game or was refused. The list of games is still there.
     bool comes_back = false;
     // From the launch on the menus take no messages: those that wait are for the flight.
     bool launched = false;

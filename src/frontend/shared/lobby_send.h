@@ -1,5 +1,5 @@
 // What the machines of a game tell each other before it starts. Nothing is sent without a session.
-// Each message is its code and 32-bit numbers or bytes.
+// A message is its code, followed by what the comments name: 32-bit numbers, or bytes.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +38,7 @@ enum class LobbyMessage : std::int32_t {
 
     // Who comes and goes.
     HostLeaves = 'F',
-    HostQuits = '\\',  // and the others may go on without the host
+    HostQuits = '\\',  // as HostLeaves, but the others may go on
     PlayerLeaves = 'G',
     PlayerSentAway = '[',
     BackToSetup = 'S',
@@ -47,9 +47,9 @@ enum class LobbyMessage : std::int32_t {
     MovieState = '|',  // MovieWord, and for Gone the player
 
     // Teams.
-    TeamsFinal = 'H',      // the team table
-    PlayerPlaced = 'O',    // player, team, place
-    PlayerTakenOut = 'O',  // player, kOutOfTeams
+    TeamsFinal = 'H',               // the team table
+    PlayerPlaced = 'O',             // player, team, place
+    PlayerTakenOut = PlayerPlaced,  // player, kOutOfTeams
     TeamsCleared = 'T',
     TeamsDrawn = 'U',     // the team table, and who has a place
     PlayerDropped = 'g',  // player: the drag has ended

@@ -88,7 +88,7 @@ std::vector<MissionListEntry> ReadEntries(std::span<const std::uint8_t> file,
 
 std::string GetShownTitle(const MissionListEntry& mission)
 {
-    const std::size_t bracket = mission.title.rfind('(');
+    const std::size_t bracket = mission.title.rfind('(');  // at 0 it is the whole title
     return mission.title.substr(0, bracket == 0 ? std::string::npos : bracket);
 }
 

@@ -8,7 +8,7 @@
 
 void SelectFirstMissions()
 {
-    constexpr std::size_t kFirstCombat = 2;  // of a new pilot; it is the third
+    constexpr std::size_t kThird = 2;
     const auto get_id = [](const std::vector<MissionListEntry>& list, std::size_t row) {
         return list.empty() ? 0 : list[std::min(row, list.size() - 1)].id;
     };
@@ -19,8 +19,9 @@ void SelectFirstMissions()
         if (career == MissionsOf::Multiplayer) break;
         const auto combat = LoadMissionList(GameType::Combat, career);
         selected[GameType::Combat] = get_id(combat, 0);
+        // The current mission is the third, though the career remembers the first.
         if (career == MissionsOf::Tovan)
-            pilot.selection.mission_id[GameType::Combat] = get_id(combat, kFirstCombat);
+            pilot.selection.mission_id[GameType::Combat] = get_id(combat, kThird);
     }
     pilot.selection.mission_id[GameType::Training] =
         pilot.careers[Faction::Tovan].selection.mission_id[GameType::Training];

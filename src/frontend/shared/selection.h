@@ -16,8 +16,8 @@ enum class PlayMode { Home = 0, Solo = 2, Join = 3, Host = 4 };
 struct Selection {
     PlayMode play_mode = PlayMode::Home;
     bool connection_open = true;  // the kind of connection can still be chosen
-    bool under_way = false;       // leaving asks first
-    bool quick_fly = false;       // every choice is left as it is
+    bool under_way = false;       // whoever leaves is asked first
+    bool quick_fly = false;       // straight to the flight, with all choices as they are
     bool teams_passed = false;    // there was nothing to choose on the team screen
 
     // The missions of the current game type. `row` is the index of the pilot's mission, or the
