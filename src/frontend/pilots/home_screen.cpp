@@ -135,7 +135,8 @@ bool Arrive()
     return true;
 }
 
-bool IsJoystickMissing()
+// Returns true when there is no joystick, not even the mouse as one.
+bool ReportMissingJoystick()
 {
     constexpr int kErrorLine = 2;
     if (CountFrontJoysticks() > 0) return false;
@@ -175,7 +176,7 @@ void TakeCareerSelection()
 bool RunRegistrationScreen(int frame)
 {
     if (frame == 0) {
-        if (IsJoystickMissing()) return true;
+        if (ReportMissingJoystick()) return true;
         if (!Arrive()) return false;
     }
     if (DrawPilotRoster(frame)) ShowOtherRecords();

@@ -1,5 +1,5 @@
-// What the buttons of the joystick and the directions of its hat do in flight. Each sends a flight
-// key code; an action is such a code with its name.
+// What the buttons of the joystick and the directions of its hat do in flight: each sends the code
+// of a flight key. An action is such a code with its name.
 #include <algorithm>
 #include <span>
 #include <string>
@@ -29,7 +29,7 @@ struct JoystickAction {
 
 struct JoystickPage {
     std::vector<JoystickAction> actions;
-    int input = 0;   // the selected one: a button, or 16 and a direction
+    int input = 0;   // the selected one: a button, or kButtons + a direction of the hat
     int action = 0;  // the selected row
     int first_input = 0, first_action = 0;
 } page;
@@ -60,7 +60,7 @@ std::uint8_t& GetSetting(int input)
     return settings.joybutton[input];
 }
 
-// Selects the last action that the selected input has; without one the row stays.
+// Selects the row of the action that the selected input has, if the list has it.
 void SelectActionOfInput()
 {
     for (int row = 0; row < std::ssize(page.actions); ++row)

@@ -109,12 +109,13 @@ void LeaveFor(PlayMode mode, MenuBar bar)
     selection.play_mode = mode;
 }
 
-bool HasPilot()
+// Returns true when there is no pilot.
+bool ReportMissingPilot()
 {
     constexpr int kTextNoPilot = 524;
-    if (!GetCurrentPilotFile().empty()) return true;
+    if (!GetCurrentPilotFile().empty()) return false;
     NoticeBox(kTextNoPilot);
-    return false;
+    return true;
 }
 
 // ---- Buttons
@@ -208,7 +209,7 @@ void DoActivityButton(const Activity& activity, MenuBar bar)
         return;
     }
     if (!DoBarButton(activity.button, tooltip)) return;
-    if (activity.mode != PlayMode::Home && !HasPilot()) return;
+    if (activity.mode != PlayMode::Home && ReportMissingPilot()) return;
     if (!MayLeaveGame()) return;
     LeaveFor(activity.mode, bar);
     SwitchScreen(activity.frame, activity.leave);

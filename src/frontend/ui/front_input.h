@@ -50,7 +50,7 @@ int PeekFrontKey();
 int ReadFrontKey();
 void FlushFrontKeys();
 
-ScreenPoint GetFrontMousePos();  // x to 640, y to 480
+ScreenPoint GetFrontMousePos();  // x from 0 to 640, y from 0 to 480, both included
 void SetFrontMousePos(ScreenPoint point);
 bool IsMouseIn(const ScreenRect& rect);
 

@@ -159,7 +159,7 @@ std::unique_ptr<platform::Movie> OpenMovie(std::string_view name)
 
 bool AskToLookAgain()
 {
-    EnableBackgroundRestore();
+    EnableBackgroundRestore();  // a box needs it
     const bool look_again = ConfirmBox(kTextMovieNotFound);
     DisableBackgroundRestore();
     ClearFrontBackBuffer();
@@ -203,16 +203,15 @@ MovieResult PlayMovie(std::string_view name, const MovieSync* sync)
 
 MovieResult PlayMovieBetweenScreens(std::string_view name, const MovieSync* sync)
 {
-    auto blacken = [] {
+    const auto show_black = [] {
         ClearFrontBackBuffer();
         PresentFrontFrame();
-        ClearFrontBackBuffer();
     };
     PauseFrontCdAudio();
     DisableBackgroundRestore();
-    blacken();
+    show_black();
     const MovieResult result = PlayMovie(name, sync);
-    blacken();
+    show_black();
     ClearBackgroundSurface();
     EnableBackgroundRestore();
     ResumeFrontCdAudioLater();
