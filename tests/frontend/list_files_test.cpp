@@ -41,7 +41,8 @@ TEST_F(ListFiles, NameBitmaps)
     EXPECT_TRUE(FindNamedBitmap("one")->encoded);
     EXPECT_FALSE(FindNamedBitmap("three")->encoded);
     EXPECT_FALSE(LoadNamedBitmap("dot.bmp", "one")) << "the name is taken";
-    EXPECT_EQ(GetNamedBitmapRect("one"), (ScreenRect{0, 0, 40, 4}));
+    EXPECT_EQ(GetNamedBitmapSize("one").width, 40);
+    EXPECT_EQ(GetNamedBitmapSize("one").height, 4);
 
     EXPECT_TRUE(UnloadBitmapList("good.lst"));
     EXPECT_EQ(front.bitmaps.size(), 1u);

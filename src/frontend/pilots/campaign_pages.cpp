@@ -38,8 +38,8 @@ std::vector<MissionListEntry> LoadFlownCampaigns()
 // Returns the place of a bitmap that is centred on the panel.
 ScreenPoint GetMiddlePlace(std::string_view bitmap, int middle_y)
 {
-    const ScreenRect size = GetNamedBitmapRect(bitmap);
-    return {kMiddleX - (size.right + 1) / 2, middle_y - (size.bottom + 1) / 2};
+    const auto [width, height] = GetNamedBitmapSize(bitmap);
+    return {kMiddleX - (width + 1) / 2, middle_y - (height + 1) / 2};
 }
 
 // ---- Awards
@@ -104,7 +104,7 @@ constexpr int kPictureDrop = 18;  // pixels from the top of the film's title
 
 int CountPictureRows(const CutsceneEntry& film)
 {
-    return (GetNamedBitmapRect(film.thumbnail).bottom + kPictureDrop) / kRecordPitch;
+    return (GetNamedBitmapSize(film.thumbnail).height + kPictureDrop) / kRecordPitch;
 }
 
 // A film from before a mission shows once that was flown, one from after it once it was won.
@@ -136,9 +136,9 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
 {
     constexpr int kButton = 36;  // all films share it, so only the one under the mouse runs it
     DrawTextCentered(kFont, film.title, row);
-    const ScreenRect size = GetNamedBitmapRect(film.thumbnail);
+    const auto [width, height] = GetNamedBitmapSize(film.thumbnail);
     const int x = GetMiddlePlace(film.thumbnail, 0).x, y = row.top + kPictureDrop;
-    const ScreenRect place{x, y, x + size.right - 1, y + size.bottom - 1};
+    const ScreenRect place{x, y, x + width - 1, y + height - 1};
     ScreenRect shown = place;  // the rest lies behind the buttons of the screen
     ClipToDrawArea(shown);
     DrawNamedBitmapOpaque(film.thumbnail, x, y);

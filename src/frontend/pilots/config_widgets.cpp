@@ -22,7 +22,7 @@ void ChangeSetting(std::uint8_t& setting, int value)
 
 int GetWidth(std::string_view bitmap)
 {
-    return GetNamedBitmapRect(bitmap).right;
+    return GetNamedBitmapSize(bitmap).width;
 }
 
 // Draws a text under each end of a bar, of which the second ends at `right`, and perhaps one under

@@ -20,7 +20,7 @@ std::string FormatTwoDigits(std::uint32_t number)
 
 void DrawPicture(const RecordCell& cell, int y)
 {
-    const int height = GetNamedBitmapRect(cell.text).bottom;
+    const int height = GetNamedBitmapSize(cell.text).height;
     DrawNamedBitmap(cell.text, cell.x, y + std::max(kRecordPitch - height, 0) / 2);
 }
 

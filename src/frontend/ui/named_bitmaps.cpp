@@ -61,10 +61,10 @@ const NamedBitmap* FindNamedBitmap(std::string_view name)
     return at == front.bitmaps.end() ? nullptr : &at->second;
 }
 
-ScreenRect GetNamedBitmapRect(std::string_view name)
+BitmapSize GetNamedBitmapSize(std::string_view name)
 {
     const NamedBitmap* bitmap = FindNamedBitmap(name);
-    return bitmap ? ScreenRect{0, 0, bitmap->width, bitmap->height} : ScreenRect{};
+    return bitmap ? BitmapSize{bitmap->width, bitmap->height} : BitmapSize{};
 }
 
 int DrawNamedBitmap(std::string_view name, int x, int y)

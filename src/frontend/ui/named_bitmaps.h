@@ -15,7 +15,10 @@ bool LoadNamedBitmap(std::string_view file, std::string_view name);  // encoded
 void FreeNamedBitmap(std::string_view name);
 // Returns null when no bitmap has this name.
 const NamedBitmap* FindNamedBitmap(std::string_view name);
-ScreenRect GetNamedBitmapRect(std::string_view name);  // {0, 0, width, height}
+struct BitmapSize {
+    int width, height;
+};
+BitmapSize GetNamedBitmapSize(std::string_view name);  // 0 by 0 for an unknown name
 
 // All return the edges that were cut (ClipBits) and draw nothing for a name that is not loaded.
 int DrawNamedBitmap(std::string_view name, int x = 0, int y = 0);

@@ -71,13 +71,13 @@ void AddPromotion(std::vector<RecordRow>& rows)
     constexpr int kGap = 5;
     if (!pilot.promotion_flag) return;
     const std::string insignia = "rank" + std::to_string(pilot.rank);
-    const ScreenRect size = GetNamedBitmapRect(insignia);
+    const BitmapSize size = GetNamedBitmapSize(insignia);
     rows.push_back({{{kRecordLeft, insignia, kWhite, true},
-                     {kRecordLeft + size.right + kGap,
+                     {kRecordLeft + size.width + kGap,
                       InColor(kTextYellow, GetFrontText(kTextNewRank + pilot.promotion_flag)) +
                           ' ' + InColor(kTextLightBlue, GetRankTitle(pilot.rank))}}});
     // The highest rank's insignia are taller than a line.
-    rows.resize(rows.size() + static_cast<std::size_t>(size.bottom / kRecordPitch));
+    rows.resize(rows.size() + static_cast<std::size_t>(size.height / kRecordPitch));
 }
 
 void AddAwards(std::vector<RecordRow>& rows)

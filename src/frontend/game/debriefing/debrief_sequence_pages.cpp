@@ -23,12 +23,12 @@ void DrawCenteredLine(const CenteredLine& line, int y)
     constexpr int kPictureGap = 20, kHeight = 5;
     ScreenRect place{kPanel.left, y, kPanel.right, y + kHeight};
     if (!line.picture.empty()) {
-        const ScreenRect size = GetNamedBitmapRect(line.picture);
+        const BitmapSize size = GetNamedBitmapSize(line.picture);
         const int right = (kPanel.left + kPanel.right + MeasureText(line.text, line.font) +
-                           kPictureGap + size.right) /
+                           kPictureGap + size.width) /
                           2;
-        place.right -= kPictureGap + size.right;
-        DrawNamedBitmap(line.picture, right - size.right, y + (kHeight - size.bottom) / 2);
+        place.right -= kPictureGap + size.width;
+        DrawNamedBitmap(line.picture, right - size.width, y + (kHeight - size.height) / 2);
     }
     DrawTextCentered(line.font, line.text, place, line.color);
 }
