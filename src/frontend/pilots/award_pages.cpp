@@ -32,7 +32,7 @@ void DrawAwardStand(const AwardStand& stand)
         const int x = left + kAwardX, y = top + kFirstRow + kPitch * i;
         DrawNamedBitmap(award.bitmap, x, y);
         DrawTextAt(kSmallFont, std::to_string(count), left + kCountX, y + 1);
-        DrawImageWithTooltip({x, y, x + 34, y + 13}, {}, GetFrontText(award.text));
+        ShowTooltip({x, y, x + 34, y + 13}, GetFrontText(award.text));
     }
 }
 
@@ -105,6 +105,6 @@ void DrawRanksPage(bool)
         DrawNamedBitmap("rank" + std::to_string(rank), place.left, place.top);
         const std::string since =
             GetFrontText(kTextSince) + ' ' + std::to_string(pilot.rank_history[rank]);
-        DrawImageWithTooltip(place, {}, GetRankTitle(rank) + ' ' + since);
+        ShowTooltip(place, GetRankTitle(rank) + ' ' + since);
     }
 }

@@ -47,8 +47,8 @@ void DrawAward(const RecordRow& row, int y)
 {
     if (row.award.empty()) return;
     DrawNamedBitmap(row.award, kRecordLeft, y);
-    DrawImageWithTooltip({kRecordLeft, y, kTitleLeft, y + kRecordPitch - 1}, {},
-                         GetFrontText(row.award_tooltip));
+    ShowTooltip({kRecordLeft, y, kTitleLeft, y + kRecordPitch - 1},
+                GetFrontText(row.award_tooltip));
 }
 
 void DrawTablePage(bool rebuild, std::vector<RecordRow> (*make_rows)())

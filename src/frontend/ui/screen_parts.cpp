@@ -193,7 +193,7 @@ bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
     const bool clicked = DoListRow(place);
     ScreenRect award = place;
     award.right = place.left + kAwardWidth - 1;
-    DrawImageWithTooltip(award, {}, row.award_tooltip);
+    ShowTooltip(award, row.award_tooltip);
     if (!clicked) return false;
     PlayButtonSound("jewelsound");
     return !row.locked;

@@ -11,7 +11,7 @@
 #include "frontend/ui/rects.h"
 #include "frontend/ui/widgets.h"
 
-enum class Layer { Keyed, Opaque, Translucent };
+enum class Layer { Keyed, Opaque, Translucent };  // colour 0 shows only when opaque
 struct BackdropLayer {
     std::string_view bitmap;
     Layer kind = Layer::Keyed;

@@ -41,7 +41,7 @@ void DrawImageButton(const ImageButton& button, Face face)
     DrawNamedBitmap(face == Face::Down ? button.down : button.up);
     if (settings.help_on && !button.label.empty())
         DrawHelpLabel(button.rect, button.label, face == Face::Down);
-    DrawImageWithTooltip(button.rect, {}, button.tooltip, button.font);
+    ShowTooltip(button.rect, button.tooltip, button.font);
 }
 
 void DrawTextButtonFace(const ScreenRect& rect, std::string_view text, int font, Face face)
@@ -98,11 +98,16 @@ void RestoreFocusRing()
 
 // ---- Buttons
 
+void ShowTooltip(const ScreenRect& rect, std::string_view text, int font)
+{
+    if (!text.empty() && IsMouseIn(rect)) front.widgets.tooltip = {std::string(text), font};
+}
+
 void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::string_view tooltip,
                           int font)
 {
     DrawNamedBitmap(bitmap);
-    if (!tooltip.empty() && IsMouseIn(rect)) front.widgets.tooltip = {std::string(tooltip), font};
+    ShowTooltip(rect, tooltip, font);
 }
 
 void DrawTooltip()

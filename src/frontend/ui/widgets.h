@@ -1,5 +1,6 @@
 // Immediate-mode widgets: call one every frame and it draws itself, takes this frame's input and
-// says what happened. Each widget of a screen has an id of its own, from 0 to 255.
+// says what happened. Those that only draw are called Draw..., not Do... Each widget of a screen
+// has an id of its own, from 0 to 255.
 #pragma once
 
 #include <array>
@@ -23,7 +24,9 @@ bool DoImageButton(const ImageButton& button);
 // Draws a button that is chosen already and cannot be pressed.
 void DrawLitButton(const ImageButton& button);
 
-// Draws a picture as large as the screen, and a tooltip while the mouse is in the rectangle.
+// Shows a text beside the mouse while that is in the rectangle.
+void ShowTooltip(const ScreenRect& rect, std::string_view text, int font = kFont);
+// The same with a bitmap as large as the screen, which is always drawn.
 void DrawImageWithTooltip(const ScreenRect& rect, std::string_view bitmap, std::string_view tooltip,
                           int font = kFont);
 
