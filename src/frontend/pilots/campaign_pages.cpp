@@ -148,7 +148,7 @@ bool DoFilm(const CutsceneEntry& film, const ScreenRect& row)
 }
 
 // Returns the film that was clicked, or null.
-const CutsceneEntry* DrawFilms()
+const CutsceneEntry* DoFilms()
 {
     const CutsceneEntry* clicked = nullptr;
     const int top = kPanel.top - kRecordPitch * film_page.first_row;
@@ -191,7 +191,7 @@ void DrawCampaignRecordPage(bool rebuild)
         film_page.first_row =
             DoScrollBar(kRecordScrollBar, film_page.first_row, film_page.rows, kScrollBarId);
     const ScreenRect clip = SetDrawClip(kPanel);
-    const CutsceneEntry* clicked = DrawFilms();
+    const CutsceneEntry* clicked = DoFilms();
     SetDrawClip(clip);
     if (!clicked) return;
     PlayMovieBetweenScreens(clicked->movie);

@@ -123,7 +123,7 @@ bool Arrive()
     selection = {};
     lobby = {};
     home = {};
-    // This is part of the option, on later visits, too.
+    // This belongs to the option, also on later visits.
     if (launch_options.skip_intro) TakeCareerSelection();
     if (launch_options.is_host && HostAtOnce()) return false;
     if (launch_options.is_client && JoinAtOnce()) return false;

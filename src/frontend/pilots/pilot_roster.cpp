@@ -72,7 +72,7 @@ void CreateOrSwitchToPilot(const std::string& name)
 // ---- What is drawn
 
 // Returns the pilot that was clicked, or null.
-const PilotFile* DrawPilotList(const ScreenRect& list)
+const PilotFile* DoPilotRows(const ScreenRect& list)
 {
     const PilotFile* clicked = nullptr;
     ScreenRect row{list.left, list.top, list.right, list.top + kRowPitch - 1};
@@ -96,7 +96,7 @@ bool DoPilotList()
     roster.first_row = count > kShownPilots
                            ? DoScrollBar({596, 117, 605, 320}, roster.first_row, count, kScrollBar)
                            : 0;
-    const PilotFile* clicked = DrawPilotList({461, 117, 595, 320});
+    const PilotFile* clicked = DoPilotRows({461, 117, 595, 320});
     if (!clicked) return false;
     if (!IsCurrentPilot(*clicked)) SwitchToPilot(*clicked);
     roster.new_name.clear();
