@@ -76,7 +76,7 @@ int DrawRows(Rows rows, const ScreenRect& source, int x, int y, Paint&& paint)
     const int end = first + visible.right - visible.left + 1;
     rows.Skip(source.top + visible.top - whole.top);
     for (int row = visible.top; row <= visible.bottom; ++row, rows.Skip(1)) {
-        Pixel* out = GetDrawRow<Pixel>(row) + visible.left - first;
+        Pixel* out = GetDrawRow<Pixel>(row) + visible.left - first;  // by column of the bitmap
         rows.ForEachSpan(first, end, [&](const Span& span) {
             constexpr bool all = kMode == TransparentPixels::Paint;
             if (!all && span.step == 0 && *span.values == kTransparent) return;
@@ -89,7 +89,7 @@ int DrawRows(Rows rows, const ScreenRect& source, int x, int y, Paint&& paint)
 }
 
 template <TransparentPixels kMode = TransparentPixels::Skip, class Paint>
-int Draw(const NamedBitmap& bitmap, ScreenRect source, int x, int y, Paint&& paint)
+int DrawPart(const NamedBitmap& bitmap, ScreenRect source, int x, int y, Paint&& paint)
 {
     source.right = std::min(source.right, bitmap.width - 1);
     source.bottom = std::min(source.bottom, bitmap.height - 1);
@@ -107,31 +107,33 @@ ScreenRect GetWhole(const NamedBitmap& bitmap)
 
 int DrawBitmap(const NamedBitmap& bitmap, int x, int y)
 {
-    return Draw(bitmap, GetWhole(bitmap), x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-        pixel = static_cast<Pixel>(bitmap.colors[value]);
-    });
+    return DrawPart(bitmap, GetWhole(bitmap), x, y,
+                    [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+                        pixel = static_cast<Pixel>(bitmap.colors[value]);
+                    });
 }
 
 int DrawBitmapOpaque(const NamedBitmap& bitmap, int x, int y)
 {
-    return Draw<TransparentPixels::Paint>(bitmap, GetWhole(bitmap), x, y,
-                                          [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-                                              pixel = static_cast<Pixel>(bitmap.colors[value]);
-                                          });
+    return DrawPart<TransparentPixels::Paint>(bitmap, GetWhole(bitmap), x, y,
+                                              [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+                                                  pixel = static_cast<Pixel>(bitmap.colors[value]);
+                                              });
 }
 
 int DrawBitmapTranslucent(const NamedBitmap& bitmap, int x, int y)
 {
     if (bitmap.encoded) return 0;
-    return Draw(bitmap, GetWhole(bitmap), x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-        pixel = BlendPixels(pixel, static_cast<Pixel>(bitmap.colors[value]));
-    });
+    return DrawPart(bitmap, GetWhole(bitmap), x, y,
+                    [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+                        pixel = BlendPixels(pixel, static_cast<Pixel>(bitmap.colors[value]));
+                    });
 }
 
 int DrawBitmapRect(const NamedBitmap& bitmap, const ScreenRect& source, int x, int y)
 {
     if (bitmap.encoded) return 0;
-    return Draw(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+    return DrawPart(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
         pixel = static_cast<Pixel>(bitmap.colors[value]);
     });
 }
@@ -142,7 +144,7 @@ int DrawBitmapRectTinted(const NamedBitmap& bitmap, const ScreenRect& source, in
     if (bitmap.encoded) return 0;
     constexpr int kFull = 31;  // also the mask of a pixel's blue, which is the strength
     const bool indexed = front.display.format == PixelFormat::Indexed;
-    return Draw(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+    return DrawPart(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
         const int strength = indexed ? kFull : bitmap.colors[value] & kFull;
         pixel = static_cast<Pixel>(strength == kFull ? color : ScaleColor(color, strength, kFull));
     });

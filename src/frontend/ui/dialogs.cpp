@@ -27,8 +27,8 @@ constexpr ScreenRect kTextArea{166, 225, 518, 285};
 
 struct MessageBox {
     std::vector<std::string_view> lines;
-    std::string_view ok_label, cancel_label;
-    bool can_be_interrupted;
+    std::string_view ok_label = {}, cancel_label = {};
+    bool can_be_interrupted = true;  // by the other players
     int font = kMessageFont;
     ScreenPoint mouse_before = GetFrontMousePos();
     bool accepted = false;
@@ -37,11 +37,11 @@ struct MessageBox {
     bool HasCancel() const { return !cancel_label.empty(); }
 
     bool RunFrame(int frame);
-    bool IsOkPressed() const;
-    bool IsCancelPressed() const;
+    bool DoOkButton() const;
+    bool DoCancelButton() const;
 };
 
-bool MessageBox::IsOkPressed() const
+bool MessageBox::DoOkButton() const
 {
     const bool pressed = DoImageButton({kOkRect, "dialogok", "dialogokd", ok_label, {}, kOkButton});
     if (PeekFrontKey() != kEnter) return pressed;
@@ -49,7 +49,7 @@ bool MessageBox::IsOkPressed() const
     return true;
 }
 
-bool MessageBox::IsCancelPressed() const
+bool MessageBox::DoCancelButton() const
 {
     const bool pressed = DoImageButton(
         {kCancelRect, "dialogcancel", "dialogcanceld", cancel_label, {}, kCancelButton});
@@ -82,8 +82,8 @@ bool MessageBox::RunFrame(int frame)
         DrawTextCentered(font, text, line);
         line = MoveScreenRect(line, 0, pitch);
     }
-    const bool ok = HasOk() && IsOkPressed();
-    const bool cancelled = HasCancel() && IsCancelPressed();
+    const bool ok = HasOk() && DoOkButton();
+    const bool cancelled = HasCancel() && DoCancelButton();
     ReadFrontKey();  // no other key means anything here
     accepted = ok && !cancelled && !interrupted;
     return ok || cancelled || interrupted;
@@ -105,13 +105,17 @@ bool RunMessageBox(MessageBox box)
 bool ShowMessageBox(std::string_view line1, std::string_view line2, std::string_view line3,
                     std::string_view ok_label, std::string_view cancel_label)
 {
-    return RunMessageBox({{line1, line2, line3}, ok_label, cancel_label, true});
+    return RunMessageBox(
+        {.lines = {line1, line2, line3}, .ok_label = ok_label, .cancel_label = cancel_label});
 }
 
 bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2, std::string_view line3,
                            std::string_view ok_label, std::string_view cancel_label)
 {
-    return RunMessageBox({{line1, line2, line3}, ok_label, cancel_label, false});
+    return RunMessageBox({.lines = {line1, line2, line3},
+                          .ok_label = ok_label,
+                          .cancel_label = cancel_label,
+                          .can_be_interrupted = false});
 }
 
 void ShowSmallPrint(std::span<const std::string> lines)
@@ -119,7 +123,8 @@ void ShowSmallPrint(std::span<const std::string> lines)
     constexpr std::size_t kLinesInBox = 4;
     while (!lines.empty()) {
         const auto shown = lines.first(std::min(lines.size(), kLinesInBox));
-        if (!RunMessageBox({{shown.begin(), shown.end()}, {}, {}, true, kSmallPrintFont})) return;
+        if (!RunMessageBox({.lines = {shown.begin(), shown.end()}, .font = kSmallPrintFont}))
+            return;
         lines = lines.subspan(shown.size());
     }
 }
