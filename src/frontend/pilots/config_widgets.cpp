@@ -25,8 +25,7 @@ int GetWidth(std::string_view bitmap)
     return GetNamedBitmapSize(bitmap).width;
 }
 
-// Draws a text under each end of a bar, of which the second ends at `right`, and perhaps one under
-// its middle.
+// Draws a text under the left end of a bar, one that ends at `right`, and perhaps one between them.
 void DrawCaptions(const ScreenRect& bar, int right, int left_text, int middle_text, int right_text)
 {
     constexpr int kDrop = 15;

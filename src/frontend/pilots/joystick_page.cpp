@@ -44,7 +44,7 @@ std::vector<JoystickAction> ReadJoystickActions()
         const int code = ParseLeadingNumber(TakeWord(*line));
         std::string name(TakeWord(*line));
         if (name.empty()) continue;
-        line->remove_prefix(std::min<std::size_t>(line->size(), 1));
+        line->remove_prefix(std::min<std::size_t>(line->size(), 1));  // the blank between the two
         actions.push_back({static_cast<std::uint8_t>(code), std::move(name), std::string(*line)});
     }
     return actions;
@@ -55,7 +55,8 @@ const JoystickAction& GetAction(int row)
     return page.actions[row];
 }
 
-std::uint8_t& GetSetting(int input)
+// Returns the code that the settings have for a button or direction.
+std::uint8_t& GetCode(int input)
 {
     return settings.joybutton[input];
 }
@@ -64,7 +65,7 @@ std::uint8_t& GetSetting(int input)
 void SelectActionOfInput()
 {
     for (int row = 0; row < std::ssize(page.actions); ++row)
-        if (GetAction(row).code == GetSetting(page.input)) page.action = row;
+        if (GetAction(row).code == GetCode(page.input)) page.action = row;
 }
 
 void SelectInput(int input)
@@ -77,7 +78,7 @@ void AssignAction(int row)
 {
     if (page.action != row) PlayButtonSound("settingsound");
     page.action = row;
-    GetSetting(page.input) = GetAction(row).code;
+    GetCode(page.input) = GetAction(row).code;
 }
 
 std::string GetInputName(int input)
@@ -146,7 +147,7 @@ void TakePressedInput()
 void DoInputRow(int row, const ScreenRect& place)
 {
     const int input = GetInputOfRow(row);
-    const auto action = std::ranges::find(page.actions, GetSetting(input), &JoystickAction::code);
+    const auto action = std::ranges::find(page.actions, GetCode(input), &JoystickAction::code);
     if (action == page.actions.end()) return;
     if (!DoTextRow(place, GetInputName(input) + ": " + InColor(kTextGreen, action->name),
                    input == page.input))

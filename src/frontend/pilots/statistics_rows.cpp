@@ -87,14 +87,13 @@ std::string StatisticsRows::FormatShare(std::int32_t hits, std::int32_t shots) c
 // ---- Lines
 
 template <class Format>
-RecordRow& StatisticsRows::AddRow(std::string label, FrontColor color, std::size_t first_column,
-                                  Format&& format)
+void StatisticsRows::AddRow(std::string label, FrontColor color, std::size_t first_column,
+                            Format&& format)
 {
     RecordRow& row = rows.emplace_back();
     row.cells.push_back({kRecordLeft, std::move(label), color});
     for (std::size_t column = first_column; column < columns_.x.size(); ++column)
         row.cells.push_back({columns_.x[column], format(column)});
-    return row;
 }
 
 template <class Format>

@@ -40,8 +40,7 @@ public:
 private:
     // These add a line: a label, and what `format` returns for each column.
     template <class Format>
-    RecordRow& AddRow(std::string label, FrontColor color, std::size_t first_column,
-                      Format&& format);
+    void AddRow(std::string label, FrontColor color, std::size_t first_column, Format&& format);
     template <class Format>
     void AddValues(int text, Format&& format);
     template <class Format>

@@ -1,6 +1,6 @@
 // The front end's picture. Screens draw on the canvas, which PresentFrontFrame shows at the start
-// of the next frame. They draw once on the background what does not change: while background
-// restore is on, every frame starts as a copy of it.
+// of the next frame. Whatever does not change is drawn once, on the background: while background
+// restore is on, every frame starts as a copy of that.
 #pragma once
 
 #include <string_view>
