@@ -31,9 +31,9 @@ bool IsMultiplayer(const Section& section)
 template <class Record>
 std::string FormatTime(const Record& record)
 {
-    constexpr int kTextNever = 535;
+    constexpr int kTextNone = 535;
     return record.best_time ? FormatElapsedTime(static_cast<std::uint32_t>(record.best_time))
-                            : GetFrontText(kTextNever);
+                            : GetFrontText(kTextNone);
 }
 
 template <class Record>
@@ -156,8 +156,8 @@ void MissionRows::AddMembers(const Section& section, int campaign)
 
 Award GetMedal(int level)
 {
-    constexpr int kTextMedals = 381;
-    return level ? Award{"medlvl" + std::to_string(level), kTextMedals + level} : Award{};
+    constexpr int kTextFirstMedal = 382;
+    return level ? Award{"medlvl" + std::to_string(level), kTextFirstMedal + level - 1} : Award{};
 }
 
 Award GetCitation(int level)
@@ -167,9 +167,9 @@ Award GetCitation(int level)
 
 Award GetCitation(int level, int career)
 {
-    constexpr int kTextCitations = 659;
+    constexpr int kTextFirstCitation = 660;
     const char* bitmap = career == Faction::Tovan ? "rcitlvl" : "citlvl";
-    return level ? Award{bitmap + std::to_string(level), kTextCitations + level} : Award{};
+    return level ? Award{bitmap + std::to_string(level), kTextFirstCitation + level - 1} : Award{};
 }
 
 std::vector<RecordRow> MakeMissionRecordRows()

@@ -120,15 +120,15 @@ bool DoNewPilot()
 
 bool DoDeleteButton()
 {
-    constexpr int kTextDelete = 464, kTextQuestion = 527, kTextYes = 529, kTextNo = 530;
+    constexpr int kTextDelete = 464, kTextQuestion = 527, kTextConfirm = 529, kTextKeep = 530;
     const bool pressed = DoTextButton({451, 358, 605, 378}, GetFrontText(kTextDelete), kLargeFont,
                                       kDeleteButton) != kNotClicked;
-    // While a name is typed the key does not count, for the Enter after the name would say "Yes".
+    // While a name is typed the key does not count: the Enter after the name would confirm it.
     const bool key = roster.new_name.empty() && IsFrontKeyDown(VirtualKey::Delete);
     if ((!pressed && !key) || GetCurrentPilotFile().empty()) return false;
     roster.first_row = 0;
     if (!ShowMessageBox(GetFrontText(kTextQuestion), GetFrontText(kTextQuestion + 1), {},
-                        GetFrontText(kTextYes), GetFrontText(kTextNo)))
+                        GetFrontText(kTextConfirm), GetFrontText(kTextKeep)))
         return false;
     DeletePilot();
     roster.pilots = ListPilots();
