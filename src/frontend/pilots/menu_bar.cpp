@@ -25,7 +25,7 @@ struct BarButton {
     ScreenRect rect;
     std::string_view down;
     int label;                 // a text
-    std::string_view up = {};  // most are part of the backdrop
+    std::string_view up = {};  // usually part of the backdrop
 };
 constexpr BarButton kHome{0, {9, 4, 62, 71}, "pilotregdown", 565};
 constexpr BarButton kReview{1, {63, 4, 147, 57}, "reviewcraftdown", 566};
@@ -135,7 +135,7 @@ bool DoExitButton(MenuBar bar)
 {
     constexpr int kTextExit = 6, kTextQuestion = 634;
     BarButton button = kExit;
-    if (bar == MenuBar::Debriefing) {
+    if (bar == MenuBar::Debriefing) {  // whose backdrop shows all buttons switched off
         DrawNamedBitmap("configup");
         button.up = "exitup";
     }

@@ -11,7 +11,7 @@
 #include "frontend/shared/mission_lists.h"
 #include "world/mission/mission_file.h"
 
-enum class PlayMode { Home = 0, Solo = 2, Join = 3, Host = 4 };
+enum class PlayMode { Home = 0, Solo = 2, Join = 3, Host = 4 };  // as in the pilot's record
 
 struct Selection {
     PlayMode play_mode = PlayMode::Home;
