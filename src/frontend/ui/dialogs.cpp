@@ -105,8 +105,7 @@ bool RunMessageBox(MessageBox box)
 bool ShowMessageBox(std::string_view line1, std::string_view line2, std::string_view line3,
                     std::string_view ok_label, std::string_view cancel_label)
 {
-    return RunMessageBox(
-        {.lines = {line1, line2, line3}, .ok_label = ok_label, .cancel_label = cancel_label});
+    return RunMessageBox({{line1, line2, line3}, ok_label, cancel_label});
 }
 
 bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2, std::string_view line3,

@@ -1,5 +1,5 @@
-// What the program was started with. A matchmaking program can start it, too, and then gives an
-// address to play at and a pilot's name. An option counts inside any other word.
+// What the program was started with. An option also counts inside a longer word. A matchmaking
+// program that starts this one gives an address to play at and a pilot's name.
 #pragma once
 
 #include <span>

@@ -58,7 +58,7 @@ bool DoLeaveButton(int label, int tooltip = 0);
 // it returns true for OK.
 bool ConfirmBox(int first_text);
 void NoticeBox(int first_text);
-// Shows any text, a long one in small print and in several boxes.
+// Shows any text: a long one in small print, and if need be in several boxes.
 void NoticeBox(std::string_view text);
 
 // Draws a description, with a scroll bar when it has too many lines. Returns the first line to show

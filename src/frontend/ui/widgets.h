@@ -12,7 +12,7 @@
 
 struct ImageButton {
     ScreenRect rect;  // where it can be pressed
-    // Bitmaps as large as the screen. Most buttons are part of the backdrop and need only `down`.
+    // Bitmaps as large as the screen. A button that the backdrop shows already needs only `down`.
     std::string_view up = {}, down = {};
     std::string_view tooltip = {};
     std::string_view label = {};  // shown on the button while the player has the help on
