@@ -30,13 +30,13 @@ struct Selection {
     std::vector<std::string> members;            // the files of the sequence's missions
     std::string fault;                           // what is wrong, as the player is told
     std::array<int, kLobbyTeams> team_places{};  // flight groups that players may fly, by team
-    int teams = 0;                               // how many teams have any
+    int teams = 0;                               // how many teams have such groups
     std::string description;
     int description_line = 0;  // the first line on show
 };
 extern Selection selection;
 
-// True when the pilot plays alone.
+// True when the pilot plays alone, and on the home screen.
 bool IsSolo();
 
 // Returns the id of the selected mission of the current game type.
