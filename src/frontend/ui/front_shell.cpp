@@ -142,15 +142,15 @@ bool WaitForNextFrame()
         while (const auto event = window.Poll()) FrontWindowProc(*event);
         if (front.closing) return false;
 
-        const std::uint32_t now = GetFrontTicks(), shown = now - front.last_present;
+        const std::uint32_t now = GetFrontTicks(), passed = now - front.last_present;
         if (window.Active()) PollJoysticksWhenDue(now);
         // The other players of a game go on while this one looks at another window.
-        if (shown >= kFramePeriod && (window.Active() || IsLobbySessionOpen())) {
+        if (passed >= kFramePeriod && (window.Active() || IsLobbySessionOpen())) {
             front.last_present = now;
             PresentFrontFrame();
             return true;
         }
-        platform::SleepMs(shown < kFramePeriod ? kFramePeriod - shown : kFramePeriod);
+        platform::SleepMs(passed < kFramePeriod ? kFramePeriod - passed : kFramePeriod);
     }
 }
 
