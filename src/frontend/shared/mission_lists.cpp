@@ -34,7 +34,8 @@ std::optional<std::vector<std::uint8_t>> ReadListFile(const std::string& name)
     }
 }
 
-// Missions unlock by their record in a campaign; together with others, by that of either career.
+// A mission opens when the pilot has reached it in a campaign: alone in one of the same career,
+// with others in one of either.
 bool IsUnlocked(int id, MissionsOf missions_of)
 {
     const auto is_known = [&](const auto& members) {
@@ -47,7 +48,7 @@ bool IsUnlocked(int id, MissionsOf missions_of)
     return is_known(pilot.careers[static_cast<std::size_t>(missions_of)].solo_members);
 }
 
-// "* 0 0 FILE" is locked until it is reached, "& FILE" always.
+// "* 0 0 FILE" is locked until it is reached, "& FILE" always. The numbers are not used.
 void ReadFileLine(std::string_view line, MissionsOf missions_of, MissionListEntry& entry)
 {
     if (line.starts_with("* ")) {
@@ -61,6 +62,7 @@ void ReadFileLine(std::string_view line, MissionsOf missions_of, MissionListEntr
     entry.file = LowerCase(line);
 }
 
+// Reads entries of three lines: id, file and title. A line in brackets begins a section.
 std::vector<MissionListEntry> ReadEntries(std::span<const std::uint8_t> file,
                                           MissionsOf missions_of)
 {
