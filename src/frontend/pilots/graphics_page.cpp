@@ -17,7 +17,7 @@ struct GraphicsRow {
     int column, y, label;
     std::uint8_t GraphicsProfile::*setting;
     Widget widget;
-    int first_text, positions = 0;
+    int first_text, positions = 0;  // positions of a slider
     Disabled disabled = Disabled::Never;
 };
 

@@ -57,13 +57,6 @@ std::string FormatProgress(const CampaignResult& record)
     return GetFrontText(kTextStage) + ' ' + std::to_string(record.furthest_member + 1);
 }
 
-// ---- Awards
-
-Award GetNoAward(int)
-{
-    return {};
-}
-
 // ---- Rows
 
 class MissionRows {
@@ -104,7 +97,7 @@ private:
         if constexpr (requires { record.award; })
             return record.award;
         else
-            return 0;
+            return 0;  // campaigns earn none
     }
 
     void AddHeader(const Section& section);
@@ -195,7 +188,7 @@ std::vector<RecordRow> MakeMissionRecordRows()
         table.AddSection({Combat, of, kCombat, kTime, "..."}, combat, time, GetCitation);
         table.AddSection({Battle, of, kBattles, kLead, "..."}, battles, lead, GetMedal);
         table.AddSection({Campaign, of, kCampaigns, kProgress, "..."}, campaigns, FormatProgress,
-                         GetNoAward);
+                         GetMedal);
     };
     add(GetCurrentCareer(), career.solo_training, career.solo_melees, career.solo_tournaments,
         career.solo_combat, career.solo_battles, career.solo_campaigns);
