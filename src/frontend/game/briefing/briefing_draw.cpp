@@ -13,7 +13,7 @@
 
 namespace {
 
-// ---- Signs of flight groups
+// ---- Icons of flight groups
 
 constexpr TableText kIconText = {
     "data/art/frontend/mapicons.tsv",
@@ -21,23 +21,23 @@ constexpr TableText kIconText = {
 };
 
 struct MapIcons {
-    std::array<ScreenRect, 70> places;  // in the pictures of all colours
-    std::array<std::size_t, 106> of_craft;
+    std::array<ScreenRect, 70> rects;       // in "greyicon" and each "mapicon"
+    std::array<std::size_t, 106> of_craft;  // by craft code
 };
 
 MapIcons ReadMapIcons()
 {
     MapIcons icons;
     for (TableReader table(kIconText); table.NextRow();) {
-        const bool is_place = table.Text() == "sign";
+        const bool is_icon = table.Text() == "sign";
         const auto row = static_cast<std::size_t>(table.Number());
-        if (row >= (is_place ? icons.places.size() : icons.of_craft.size()))
+        if (row >= (is_icon ? icons.rects.size() : icons.of_craft.size()))
             table.Fail("is beyond the last one");
-        if (!is_place) {
+        if (!is_icon) {
             table.Read(icons.of_craft[row]);
             continue;
         }
-        auto& [left, top, right, bottom] = icons.places[row];
+        auto& [left, top, right, bottom] = icons.rects[row];
         table.Read(left, top, right, bottom);
     }
     return icons;
@@ -46,13 +46,12 @@ const MapIcons map_icons = ReadMapIcons();
 
 const ScreenRect& GetIcon(const FlightGroupRecord& group)
 {
-    return map_icons.places[map_icons.of_craft[group.craft_code]];
+    return map_icons.rects[map_icons.of_craft[group.craft_code]];
 }
 
-// The colours of a side.
 struct SideColors {
     const char* icons;
-    int ramp;
+    int highlight;  // a colour ramp
 };
 const SideColors& GetSideColors(const FlightGroupRecord& group)
 {
@@ -61,13 +60,14 @@ const SideColors& GetSideColors(const FlightGroupRecord& group)
     return kSides[group.iff];
 }
 
-// The ramps are green, red, yellow, blue and magenta, each in eight levels from dark to bright.
+// The colour ramps are green, red, yellow, blue and magenta, each from dark to bright.
 FrontColor GetRampColor(int ramp, int level)
 {
+    constexpr int kRamps[][3] = {{0, 1, 0}, {1, 0, 0}, {1, 1, 0}, {0, 0, 1}, {1, 0, 1}};
     constexpr int kLevels[] = {72, 96, 120, 148, 172, 200, 224, 252};
+    const auto& [red, green, blue] = kRamps[ramp];
     const int value = kLevels[level];
-    const bool red = ramp == 1 || ramp == 2 || ramp == 4, green = ramp == 0 || ramp == 2;
-    return MakeFrontColor(red ? value : 0, green ? value : 0, ramp >= 3 ? value : 0);
+    return MakeFrontColor(red * value, green * value, blue * value);
 }
 
 // ---- Places
@@ -81,34 +81,37 @@ ScreenPoint MapToScreen(const ScreenRect& area, const MapPoint& point)
 {
     const auto& [middle, zoom] = briefing.view;
     const auto [x, y] = GetMiddle(area);
-    return {x + (point.x - middle.x) * zoom.x / 256, y + (point.y - middle.y) * zoom.y / 256};
+    return {x + (point.x - middle.x) * zoom.x / BriefingMap::kFullZoom,
+            y + (point.y - middle.y) * zoom.y / BriefingMap::kFullZoom};
 }
 
-// Returns where the group's sign lies.
+// Returns where the group's icon lies.
 ScreenRect GetGroupRect(const ScreenRect& area, const FlightGroupRecord& group)
 {
     const ScreenRect& icon = GetIcon(group);
     const int width = icon.right - icon.left + 1, height = icon.bottom - icon.top + 1;
-    const auto [x, y] =
-        MapToScreen(area, {group.waypoint_x[briefing.places], group.waypoint_y[briefing.places]});
+    const std::size_t at = briefing.waypoint;
+    const auto [x, y] = MapToScreen(area, {group.waypoint_x[at], group.waypoint_y[at]});
     const int left = x - width / 2, top = y - height / 2;
     return {left, top, left + width - 1, top + height - 1};
 }
 
-// ---- The grid: a line every 256 units, and every fourth of them is a major one
+// ---- The grid: a line every 256 units, which are `zoom` pixels. Every fourth line is a major one
 
 enum class Lines { Minor, Major };
 
+// The minor lines appear as the map grows: first those halfway between two major ones.
 bool IsLineShown(int number, int zoom, Lines lines)
 {
-    const int place = number & 3;
-    if (lines == Lines::Major) return place == 0;
-    return place == 2 ? zoom >= 16 : place != 0 && zoom >= 32;
+    const int quarter = number & 3;
+    if (lines == Lines::Major) return quarter == 0;
+    return quarter == 2 ? zoom >= 16 : quarter != 0 && zoom >= 32;
 }
 
 template <class DrawLine>
 void ForEachGridLine(int middle, int zoom, int from, int center, int to, Lines lines, DrawLine draw)
 {
+    // Begins with the first line at or after the middle, and goes back from there.
     int number = middle / 256 + (middle > 0 && middle % 256 != 0);
     int at = ((-middle & 255) * zoom >> 8) + center;
     const int before = std::max((at - from + zoom - 1) / zoom, 0);
@@ -131,7 +134,7 @@ void DrawMapGrid(const ScreenRect& area)
     }
 }
 
-// ---- Highlights: four shadows of the sign close in on it and become a box
+// ---- Highlights: shadows of the icon close in on it from four sides and become a box
 
 void DrawBox(const ScreenRect& rect, int ramp, int edge)
 {
@@ -141,19 +144,20 @@ void DrawBox(const ScreenRect& rect, int ramp, int edge)
 
 void DrawFlightGroupHighlight(const ScreenRect& area, const FlightGroupRecord& group, int age)
 {
-    constexpr int kSettled = 12, kBoxBegins = 8, kShadowsCloseIn = 4;
+    constexpr int kShadowsCloseIn = 4, kBoxBegins = 8, kLastStep = 11;
     const ScreenRect rect = GetGroupRect(area, group);
-    const int ramp = GetSideColors(group).ramp;
-    if (age >= kSettled) return DrawBox(InsetScreenRect(rect, -2, -2), ramp, 6);
+    const int ramp = GetSideColors(group).highlight;
+    const int steps_left = kLastStep - age;
+    if (steps_left < 0) return DrawBox(InsetScreenRect(rect, -2, -2), ramp, 6);
 
-    int level = 1, shadows = 4, distance = 2 * (11 - age);
+    int level = 1, shadows = 4, distance = 2 * steps_left;
     if (age < kShadowsCloseIn) {
         level = 7 - 2 * age;
         shadows = age + 1;
         distance = 16;
     } else if (age >= kBoxBegins) {
-        shadows = kSettled - age;
-        DrawBox(InsetScreenRect(rect, 11 - age, 11 - age), ramp, age - 6);
+        shadows = steps_left + 1;
+        DrawBox(InsetScreenRect(rect, steps_left, steps_left), ramp, age - 6);
     }
     for (; shadows > 0; --shadows, level += 2, distance -= 2)
         for (const int dy : {-distance, distance})
@@ -164,7 +168,8 @@ void DrawFlightGroupHighlight(const ScreenRect& area, const FlightGroupRecord& g
 
 // ---- Texts
 
-std::string GetMarkedText(std::string text)
+// Colours the words that stand in brackets.
+std::string ColorBrackets(std::string text)
 {
     std::ranges::replace(text, '[', char{kTextGreen});
     std::ranges::replace(text, ']', char{kTextCaller});
@@ -193,8 +198,8 @@ void DrawTypedText(std::string_view text, ScreenPoint at, int typed, int ramp)
 void DrawMapTag(const ScreenRect& area, const BriefingMap::Tag& tag)
 {
     constexpr int kLettersPerTick = 2;
-    DrawTypedText(GetMarkedText(briefing.texts->tags[tag.text].substr(0, kLongestTag)),
-                  MapToScreen(area, tag.place), kLettersPerTick * tag.age, tag.ramp);
+    DrawTypedText(ColorBrackets(briefing.texts->tags[tag.text].substr(0, kLongestTag)),
+                  MapToScreen(area, tag.place), kLettersPerTick * tag.age, tag.color_ramp);
 }
 
 // Takes a line from the text: as many words as fit, one at least.
@@ -215,13 +220,13 @@ std::string_view TakeCaptionLine(std::string_view& text, int width)
 void DrawBriefingCaption(const ScreenRect& rect, const std::string& caption)
 {
     constexpr int kLineHeight = 13, kLinePitch = 14;
-    const std::string marked = GetMarkedText(caption);
-    std::string_view rest = marked;
+    const std::string colored = ColorBrackets(caption);
+    std::string_view rest = colored;
     TextColor color = kTextCaller;  // stays from line to line
     for (ScreenRect row{rect.left, rect.top, rect.right, rect.top + kLineHeight};
          !rest.empty() && row.top <= rect.bottom; row = MoveScreenRect(row, 0, kLinePitch)) {
         const std::string_view line = TakeCaptionLine(rest, rect.right - rect.left);
-        if (line.starts_with('>'))
+        if (line.starts_with('>'))  // a heading
             DrawTextCentered(kSmallFont, InColor(color, line.substr(1)), MoveScreenRect(row, 0, 1),
                              front_colors.yellow);
         else
@@ -242,7 +247,7 @@ void DrawMapIcons(const ScreenRect& area)
         if (tag) DrawMapTag(area, *tag);
     int seat = 0;
     for (const FlightGroupRecord& group : groups) {
-        if (!group.waypoint_on[briefing.places]) continue;
+        if (!group.waypoint_on[briefing.waypoint]) continue;
         const ScreenRect rect = GetGroupRect(area, group);
         DrawNamedBitmapRect(GetSideColors(group).icons, GetIcon(group), rect.left, rect.top);
         if (group.player_group && group.team == pilot.selection.team)

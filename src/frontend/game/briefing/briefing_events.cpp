@@ -17,7 +17,8 @@ namespace {
 
 // ---- The list of events
 
-constexpr std::array<std::uint8_t, kBriefingEventTypes> kNumbersOfEvent = {
+// How many numbers follow an event, by its type.
+constexpr std::array<std::uint8_t, kBriefingEventTypes> kNumberCounts = {
     0, 0, 1, 0, 1, 1, 2, 2, 0, 1, 1, 1, 1, 1, 1, 1, 1, 0, 4, 4, 4, 4, 4, 4, 4, 4};
 
 bool IsSlotOf(int type, int first)
@@ -43,8 +44,8 @@ bool CorrectEvent(BriefingEvent& event)
     return index < kBriefingTexts;
 }
 
-// Reads events up to the end or to where the record is damaged. The list ends
-// with an event that never comes.
+// Reads events up to the end or to where the record is damaged. The list ends with an event that
+// never comes.
 std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
 {
     constexpr int kNever = std::numeric_limits<int>::max();
@@ -55,10 +56,10 @@ std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
         words = words.subspan(2);
         if (event.type < 0 || event.type >= kBriefingEventTypes || event.type == kEndOfBriefing)
             break;
-        const std::size_t numbers = kNumbersOfEvent[event.type];
-        if (numbers > words.size()) break;
-        std::ranges::copy(words.first(numbers), event.numbers.begin());
-        words = words.subspan(numbers);
+        const std::size_t count = kNumberCounts[event.type];
+        if (count > words.size()) break;
+        std::ranges::copy(words.first(count), event.numbers.begin());
+        words = words.subspan(count);
         if (CorrectEvent(event)) events.push_back(event);
     }
     events.push_back({kNever, kEndOfBriefing, {}});
@@ -68,13 +69,11 @@ std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
 // ---- The clock
 
 enum class Pace { Live, Silent };  // silent: everything is there at once, without a sound
-constexpr int kSettled = 80;
-
 void MoveView(MapPoint BriefingMap::View::*part, const BriefingEvent& event, Pace pace)
 {
     const MapPoint point{event.numbers[0], event.numbers[1]};
     briefing.target.*part = point;
-    if (pace == Pace::Silent || event.time == 0) briefing.view.*part = point;
+    if (pace == Pace::Silent) briefing.view.*part = point;
 }
 
 void PlayMapSound(std::string_view name, Pace pace)
@@ -83,12 +82,18 @@ void PlayMapSound(std::string_view name, Pace pace)
     if (pace == Pace::Live) PlayButtonSound(name, kPriority);
 }
 
+int GetFirstAge(Pace pace)
+{
+    constexpr int kFullyDrawn = 80;  // a highlight or a tag changes no more
+    return pace == Pace::Live ? 0 : kFullyDrawn;
+}
+
 void ShowHighlight(const BriefingEvent& event, Pace pace)
 {
     const auto group = static_cast<std::size_t>(event.numbers[0]);
     const bool kelmarin = selection.mission.groups[group].iff == Faction::Kelmarin;
     PlayMapSound(kelmarin ? "sfxTarget2" : "sfxTarget1", pace);
-    briefing.highlights[event.type - kHighlightGroup] = {group, pace == Pace::Live ? 0 : kSettled};
+    briefing.highlights[event.type - kHighlightGroup] = {group, GetFirstAge(pace)};
 }
 
 void ShowTag(const BriefingEvent& event, Pace pace)
@@ -96,7 +101,7 @@ void ShowTag(const BriefingEvent& event, Pace pace)
     const auto [text, x, y, ramp] = event.numbers;
     const auto index = static_cast<std::size_t>(text);
     if (!briefing.texts->tags[index].empty()) PlayMapSound("sfxText", pace);
-    briefing.tags[event.type - kShowTag] = {index, {x, y}, ramp, pace == Pace::Live ? 0 : kSettled};
+    briefing.tags[event.type - kShowTag] = {index, {x, y}, ramp, GetFirstAge(pace)};
 }
 
 void RunEvent(const BriefingEvent& event, Pace pace)
@@ -183,9 +188,9 @@ void EaseMapView()
     const int zoom_step = zoom.x < 10 ? 1 : GetDistance(zoom, target_zoom) < 12 ? 2 : 8;
     ApproachPoint(zoom, target_zoom, zoom_step);
 
-    const int pixel = 256 / zoom.x + 1;  // in units
-    const int pan_step = GetDistance(middle, target_middle) / pixel < 16 ? 2 : 4;
-    ApproachPoint(middle, target_middle, pan_step * pixel);
+    const int units_per_pixel = BriefingMap::kFullZoom / zoom.x + 1;
+    const int pixels = GetDistance(middle, target_middle) / units_per_pixel < 16 ? 2 : 4;
+    ApproachPoint(middle, target_middle, pixels * units_per_pixel);
 }
 
 void AgeMarks()
@@ -200,12 +205,12 @@ void AgeMarks()
 
 void SetEmptyBriefing()
 {
-    constexpr int kLengthOfNone = 200;
-    static const MissionBriefing none{};
-    briefing.texts = &none;
-    briefing.places = kFirstMapPoint;
-    briefing.length = kLengthOfNone;
-    briefing.events = ReadEvents(none.record);
+    constexpr int kEmptyLength = 200;
+    static const MissionBriefing empty{};
+    briefing.texts = &empty;
+    briefing.waypoint = kFirstMapPoint;
+    briefing.length = kEmptyLength;
+    briefing.events = ReadEvents(empty.record);
 }
 
 void InitBriefingMap()
@@ -221,7 +226,7 @@ void LoadMissionBriefing()
     if (found < 0) return;
     const auto section = static_cast<std::size_t>(found);
     briefing.texts = &selection.mission.briefings[section];
-    briefing.places = kFirstMapPoint + section;
+    briefing.waypoint = kFirstMapPoint + section;
     briefing.length = briefing.texts->record.length;
     briefing.events = ReadEvents(briefing.texts->record);
 }

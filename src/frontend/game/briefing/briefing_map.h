@@ -40,7 +40,7 @@ struct BriefingEvent {
 // Only briefing_events.cpp changes this state, except for `playing` and what the player has read.
 struct BriefingMap {
     const MissionBriefing* texts;  // captions and tags
-    std::size_t places;            // the waypoint at which groups are drawn
+    std::size_t waypoint;          // of each flight group, at which it is drawn
     int length;                    // ticks
     std::vector<BriefingEvent> events;
 
@@ -49,9 +49,10 @@ struct BriefingMap {
     std::size_t next_event = 0;
     bool stop_marked = false, texts_cleared = false;  // by the last tick
 
+    static constexpr int kFullZoom = 256;  // a unit of the map is as large as a pixel
     struct View {
         MapPoint middle;
-        MapPoint zoom{32, 32};  // 256 is a pixel a unit
+        MapPoint zoom{32, 32};
     };
     View view, target;
 
@@ -66,7 +67,7 @@ struct BriefingMap {
     struct Tag {
         std::size_t text;
         MapPoint place;
-        int ramp, age;
+        int color_ramp, age;
     };
     std::array<std::optional<Highlight>, kBriefingSlots> highlights;
     std::array<std::optional<Tag>, kBriefingSlots> tags;
