@@ -25,16 +25,16 @@ void ForEachPlayer(std::size_t team, Action action)
         if (lobby.teams[team][place]) action(place);
 }
 
-// Calls filled with each place that has got a group.
+// Gives free groups to the team's players who have none, and calls `assigned` with their places.
 template <class Action>
-void FillTeam(std::size_t team, Action filled)
+void AssignFreeGroups(std::size_t team, Action assigned)
 {
     const auto free = GetFreeGroups(team);
     auto next = free.begin();
     ForEachPlayer(team, [&](std::size_t place) {
         if (HasFlightGroup(team, place) || next == free.end()) return;
         lobby.flight_groups[team][place] = static_cast<std::int32_t>(*next++);
-        filled(place);
+        assigned(place);
     });
 }
 
@@ -54,7 +54,7 @@ std::vector<std::size_t> GetTeamGroups(std::size_t team)
     return found;
 }
 
-const FlightGroupRecord* FindFlightGroup(std::int32_t player)
+const FlightGroupRecord* FindChosenGroup(std::int32_t player)
 {
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
         for (std::size_t place = 0; place < kLobbyPlayers; ++place)
@@ -63,20 +63,20 @@ const FlightGroupRecord* FindFlightGroup(std::int32_t player)
     return nullptr;
 }
 
-std::size_t GetPlayersGroup(std::int32_t player)
+std::size_t GetGroupToFly(std::int32_t player)
 {
     const FlightGroupRecord* first = selection.mission.groups.data();
-    if (const FlightGroupRecord* group = FindFlightGroup(player))
+    if (const FlightGroupRecord* group = FindChosenGroup(player))
         return static_cast<std::size_t>(group - first);
-    std::vector<std::size_t> left;
+    std::vector<std::size_t> free;
     for (std::size_t team = 0; team < kLobbyTeams; ++team)
-        std::ranges::copy(GetFreeGroups(team), std::back_inserter(left));
-    std::size_t before = 0;
+        std::ranges::copy(GetFreeGroups(team), std::back_inserter(free));
+    std::size_t next = 0;
     for (const LobbyPlayer& other : lobby.players) {
         if (other.id == player) break;
-        before += other.id && !FindFlightGroup(other.id);
+        next += other.id && !FindChosenGroup(other.id);
     }
-    if (before < left.size()) return left[before];
+    if (next < free.size()) return free[next];
     return static_cast<std::size_t>(FindPlayerGroup(selection.mission) - first);
 }
 
@@ -97,7 +97,8 @@ bool HasFlightGroup(std::size_t team, std::size_t place)
 
 void AssignFlightGroups()
 {
-    for (std::size_t team = 0; team < kLobbyTeams; ++team) FillTeam(team, [](std::size_t) {});
+    for (std::size_t team = 0; team < kLobbyTeams; ++team)
+        AssignFreeGroups(team, [](std::size_t) {});
 }
 
 bool SetTeamGroups(std::size_t team, PerPlace<std::int32_t> groups)
@@ -134,9 +135,9 @@ void ChooseFlightGroupsRandomly()
                      lobby.flight_groups[team]);
 }
 
-void FillFreeSlots()
+void AssignFlightGroupsInTeam()
 {
-    FillTeam(GetOwnTeam(), [](std::size_t place) {
+    AssignFreeGroups(GetOwnTeam(), [](std::size_t place) {
         SendLobbyMessage(kToAll, LobbyMessage::GroupFilled, pilot.selection.team,
                          static_cast<std::int32_t>(place),
                          lobby.flight_groups[GetOwnTeam()][place]);

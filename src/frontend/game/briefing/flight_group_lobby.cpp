@@ -34,12 +34,12 @@ bool HasLeaderGoneOn()
 
 bool DoFlightGroupLobby(int frame)
 {
-    constexpr int kTime = 120'000;
-    if (frame == 0 && selection.teams > 1) countdown.Start(kTime);
+    constexpr int kTimeToChoose = 120'000;
+    if (frame == 0 && selection.teams > 1) countdown.Start(kTimeToChoose);
     const LobbyMessage message = PollLobbyMessage();
     if (FollowHost(message)) return true;
     if (message == LobbyMessage::TeamGoesOn || HasLeaderGoneOn()) {
-        FillFreeSlots();
+        AssignFlightGroupsInTeam();
         SwitchScreen(RunCraftSelectScreen, LeaveCraftSelectScreen);
         return true;
     }

@@ -31,18 +31,19 @@
 namespace {
 
 constexpr int kRowPitch = 17;
-constexpr std::size_t kRowsBesideMap = 4;
+constexpr std::size_t kRowsBelowMap = 4;
 constexpr ScreenRect kMap{84, 96, 443, 335};
 constexpr const char* kMapIcons = "frontres\\mapicons.lst";
 constexpr int kTextGroups = 627;
-constexpr PlayerDrag kDrag{3, LobbyMessage::PilotDragged, LobbyMessage::PilotDropped};
+constexpr int kDragWidget = 3;
+constexpr PlayerDrag kDrag{kDragWidget, LobbyMessage::PilotDragged, LobbyMessage::PilotDropped};
 
 enum View { kMapView, kAssignmentView } view;
 Arrival arrival;
 
 bool IsLargeTeam()
 {
-    return GetTeamGroups(GetOwnTeam()).size() > kRowsBesideMap;
+    return GetTeamGroups(GetOwnTeam()).size() > kRowsBelowMap;
 }
 
 bool MayAssign()
@@ -121,7 +122,7 @@ void DoUnassignedPlayers(int frame)
 {
     const auto& team = lobby.teams[GetOwnTeam()];
     std::size_t row = 0;
-    for (std::size_t place = 0; place < team.size() && row < kRowsBesideMap; ++place) {
+    for (std::size_t place = 0; place < team.size() && row < kRowsBelowMap; ++place) {
         const LobbyPlayer* player = FindPlayer(team[place]);
         if (!player || HasFlightGroup(GetOwnTeam(), place) || player->id == lobby.dragged_player)
             continue;
@@ -196,8 +197,8 @@ void DrawTeamFlightGroupList(int frame)
                          front_colors.highlight_green);
     const auto groups = GetTeamGroups(GetOwnTeam());
     for (std::size_t row = 0; row < groups.size(); ++row) {
-        ScreenRect rect = MoveScreenRect(kFirst, row / kRowsBesideMap ? kColumnWidth : 0,
-                                         static_cast<int>(row % kRowsBesideMap) * kRowPitch);
+        ScreenRect rect = MoveScreenRect(kFirst, row / kRowsBelowMap ? kColumnWidth : 0,
+                                         static_cast<int>(row % kRowsBelowMap) * kRowPitch);
         DrawTextInRect(kFont, std::to_string(row + 1) + '.', rect, TextAlign::Left);
         rect.left += kNumberWidth;
         if (const LobbyPlayer* player = FindGroupPlayer(groups[row]))
@@ -236,9 +237,11 @@ void DrawMissionSummary()
 
 void DoBriefingButtons(MenuLights& lights)
 {
-    constexpr SideButton kPlay{11, 114, "map1u", "map1d", 561},
-        kSkip{11, 114, "map1d", "map1u", 209}, kPause{12, 142, "map2u", "map2d", 208},
-        kRestart{14, 198, "map4u", "map4d", 210};
+    constexpr int kTextPlay = 561, kTextSkip = 209, kTextPause = 208, kTextRestart = 210;
+    constexpr SideButton kPlay{11, 114, "map1u", "map1d", kTextPlay},
+        kSkip{11, 114, "map1d", "map1u", kTextSkip},  // in place of kPlay while it plays
+        kPause{12, 142, "map2u", "map2d", kTextPause},
+        kRestart{14, 198, "map4u", "map4d", kTextRestart};
     SetPageLight(lights, kPlay, briefing.playing);
     SetPageLight(lights, kPause, !briefing.playing);
     SetActionLight(lights, kRestart);
@@ -261,8 +264,9 @@ void DoAssignmentButtons(const SideButton& assign, const SideButton& clear)
 
 void DoViewButtons(MenuLights& lights)
 {
-    constexpr SideButton kToMap{16, 306, "play1u", "play1d", 800},
-        kToAssignment{17, 334, "play2u", "play2d", 799};
+    constexpr int kTextToMap = 800, kTextToAssignment = 799;
+    constexpr SideButton kToMap{16, 306, "play1u", "play1d", kTextToMap},
+        kToAssignment{17, 334, "play2u", "play2d", kTextToAssignment};
     SetPageLight(lights, kToMap, view == kMapView);
     SetPageLight(lights, kToAssignment, view == kAssignmentView);
     if (DoSideButton(kToAssignment, view == kAssignmentView)) {
@@ -279,15 +283,15 @@ void HandleFlightGroupButtons()
 {
     constexpr SideButton kAssign{16, 306, "assignu", "assignd", kTextAssignAtRandom},
         kClear{17, 334, "clearu", "cleard", kTextClearPlaces},
-        kAssign2{11, 226, "assign2u", "assign2d", kTextAssignAtRandom},
-        kClear2{12, 254, "clear2u", "clear2d", kTextClearPlaces};
+        kLargeTeamAssign{11, 226, "assign2u", "assign2d", kTextAssignAtRandom},
+        kLargeTeamClear{12, 254, "clear2u", "clear2d", kTextClearPlaces};
     MenuLights lights{};
     if (view == kMapView) {
         DoBriefingButtons(lights);
     } else if (MayAssign()) {
-        SetActionLight(lights, kAssign2);
-        SetActionLight(lights, kClear2);
-        DoAssignmentButtons(kAssign2, kClear2);
+        SetActionLight(lights, kLargeTeamAssign);
+        SetActionLight(lights, kLargeTeamClear);
+        DoAssignmentButtons(kLargeTeamAssign, kLargeTeamClear);
     }
     if (IsLargeTeam()) {
         DoViewButtons(lights);

@@ -38,6 +38,7 @@ std::string MakeField(std::string_view text)
     return '~' + field + "~ ";
 }
 
+// ReadLaunchLine takes the line apart. The field "0" and the words at the end have no use there.
 std::string MakeLaunchCommandLine(const MissionListEntry& mission)
 {
     return MakeField(GetMissionPath(pilot.selection.game_type, mission.file)) +

@@ -15,13 +15,13 @@
 
 namespace {
 
-constexpr std::int32_t kOwnChoice = -1;
+constexpr std::int32_t kGroupsOwn = -1;  // no choice: the player flies what the group has
 
-void TakeBackChoices(LaunchSlot& slot)
+void ClearChoices(LaunchSlot& slot)
 {
     slot.explicit_craft = 0;
     slot.craft_choice = slot.warhead_choice = slot.beam_choice = slot.countermeasure_choice =
-        kOwnChoice;
+        kGroupsOwn;
 }
 
 void ClearSlotResults(LaunchSlot& slot)
@@ -37,8 +37,8 @@ const FlightGroupRecord& GetFlightGroup(const LaunchSlot& slot)
     return selection.mission.groups[slot.flight_group];
 }
 
-// Returns the craft that the group's record names for the slot's choice, or 0.
-std::uint8_t GetCraftChoice(const LaunchSlot& slot)
+// Returns the craft that the flight group has for the slot's choice, or 0.
+std::uint8_t GetChosenCraft(const LaunchSlot& slot)
 {
     const auto& choices = GetFlightGroup(slot).craft_choices;
     const auto choice = static_cast<std::size_t>(slot.craft_choice);
@@ -54,12 +54,13 @@ void FillSlot(LaunchSlot& slot, const LobbyPlayer& player)
 
     slot.explicit_craft = player.explicit_craft;
     slot.craft_choice = player.craft_choice;
+    // The lobby counts these from 1, and has 0 for the group's own.
     slot.warhead_choice = player.warhead_choice - 1;
     slot.beam_choice = player.beam_choice - 1;
     slot.countermeasure_choice = player.countermeasure_choice - 1;
 
-    slot.flight_group = static_cast<std::int32_t>(GetPlayersGroup(player.id));
-    if (!slot.explicit_craft && !GetCraftChoice(slot)) slot.craft_choice = kOwnChoice;
+    slot.flight_group = static_cast<std::int32_t>(GetGroupToFly(player.id));
+    if (!slot.explicit_craft && !GetChosenCraft(slot)) slot.craft_choice = kGroupsOwn;
 }
 
 // ---- What a sequence remembers of its players
@@ -103,7 +104,7 @@ void CountPlayersOfSequence(int players)
 Faction::Code GetCraftFaction(const LaunchSlot& slot)
 {
     int craft = slot.explicit_craft;
-    if (!craft) craft = GetCraftChoice(slot);
+    if (!craft) craft = GetChosenCraft(slot);
     if (!craft) craft = GetFlightGroup(slot).craft_code;
     return IsTovanCraftCode(craft) ? Faction::Tovan : Faction::Kelmarin;
 }
@@ -147,7 +148,7 @@ void ResetLaunchSlots()
 {
     pilot.slots = {};
     pilot.teams = {};
-    std::ranges::for_each(pilot.slots, TakeBackChoices);
+    std::ranges::for_each(pilot.slots, ClearChoices);
 }
 
 void BuildLaunchSlots()
@@ -175,6 +176,7 @@ void BuildLaunchSlots()
 
 void ClearLaunchResults()
 {
+    // The score and the ranks stay until a flight writes them anew.
     const LaunchResults before = pilot.results;
     pilot.results = {};
     pilot.results.score = before.score;
@@ -191,6 +193,6 @@ void ClearLaunchResults()
 
 void ClearLaunchChoices()
 {
-    std::ranges::for_each(pilot.slots, TakeBackChoices);
+    std::ranges::for_each(pilot.slots, ClearChoices);
     std::ranges::for_each(pilot.slots, ClearSlotResults);
 }

@@ -112,7 +112,7 @@ const FlightGroupRecord& GetOwnFlightGroup()
 void InitCraftChoices()
 {
     const std::int32_t self = GetOwnPlayerId(), chooser = GetChooser(self);
-    const std::size_t group = GetPlayersGroup(self), offering_group = GetPlayersGroup(chooser);
+    const std::size_t group = GetGroupToFly(self), offering_group = GetGroupToFly(chooser);
     const FlightGroupRecord &own = selection.mission.groups[group],
                             &offering = selection.mission.groups[offering_group];
     craft_choice = {
@@ -131,8 +131,8 @@ void InitCraftChoices()
 bool AreCraftChoicesOutdated()
 {
     const std::int32_t self = GetOwnPlayerId();
-    return craft_choice.group != GetPlayersGroup(self) ||
-           craft_choice.offering_group != GetPlayersGroup(GetChooser(self));
+    return craft_choice.group != GetGroupToFly(self) ||
+           craft_choice.offering_group != GetGroupToFly(GetChooser(self));
 }
 
 void StoreCraftChoices(LobbyPlayer& player)
@@ -192,8 +192,8 @@ int GetChosenCraftType()
 
 std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player)
 {
-    const FlightGroupRecord *own = FindFlightGroup(player.id),
-                            *group = FindFlightGroup(GetChooser(player.id));
+    const FlightGroupRecord *own = FindChosenGroup(player.id),
+                            *group = FindChosenGroup(GetChooser(player.id));
     if (!own || !group) return {};
     const auto choose = [](int given, std::span<const std::uint8_t> others, std::int32_t choice) {
         const auto index = static_cast<std::size_t>(choice);
