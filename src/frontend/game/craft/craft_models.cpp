@@ -5,37 +5,37 @@
 #include "platform/files.h"
 #include "world/objects/type_tables.h"
 
-std::vector<FrontSpecEntry> LoadFrontSpecList()
+std::vector<CraftModel> LoadCraftModels()
 {
-    constexpr std::size_t kEnding = 3;
-    std::vector<FrontSpecEntry> entries;
-    const auto file = ReadOptionalFile("frontres\\frntspec.lst");
-    if (!file) return entries;
-    TextLines lines(*file);
+    constexpr std::string_view kEnding = "opt";
+    std::vector<CraftModel> models;
+    const auto list = ReadOptionalFile("frontres\\frntspec.lst");
+    if (!list) return models;
+    TextLines lines(*list);
     while (auto line = lines.Next()) {
-        const std::string_view model = TakeWord(*line);
+        const std::string_view file = TakeWord(*line);
         const int craft_type = ParseNumber(TakeWord(*line)).value_or(-1);
-        if (model.size() > kEnding && craft_type >= 0 && craft_type < kObjectTypes &&
-            platform::IsSameName(model.substr(model.size() - kEnding), "opt"))
-            entries.push_back({std::string(model), craft_type});
+        if (file.size() > kEnding.size() && craft_type >= 0 && craft_type < kObjectTypes &&
+            platform::IsSameName(file.substr(file.size() - kEnding.size()), kEnding))
+            models.push_back({std::string(file), craft_type});
     }
-    return entries;
+    return models;
 }
 
-std::vector<SpecRecord> LoadSpecDescriptions()
+std::vector<CraftDescription> LoadCraftDescriptions()
 {
-    std::vector<SpecRecord> records;
+    std::vector<CraftDescription> descriptions;
     const auto file = ReadOptionalFile("specdesc.txt");
-    if (!file) return records;
+    if (!file) return descriptions;
     TextLines lines(*file);
-    constexpr std::string SpecRecord::*kFields[] = {&SpecRecord::name, &SpecRecord::builder,
-                                                    &SpecRecord::role, &SpecRecord::description,
-                                                    &SpecRecord::crew};
+    constexpr std::string CraftDescription::*kFields[] = {
+        &CraftDescription::name, &CraftDescription::builder, &CraftDescription::role,
+        &CraftDescription::description, &CraftDescription::crew};
     std::size_t field = 0;
     while (const auto line = lines.NextUncommented()) {
-        if (field == 0) records.emplace_back();
-        records.back().*kFields[field] = *line;
+        if (field == 0) descriptions.emplace_back();
+        descriptions.back().*kFields[field] = *line;
         field = (field + 1) % std::size(kFields);
     }
-    return records;
+    return descriptions;
 }

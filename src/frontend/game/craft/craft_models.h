@@ -4,14 +4,14 @@
 #include <string>
 #include <vector>
 
-struct FrontSpecEntry {
-    std::string model;  // its file
+struct CraftModel {
+    std::string file;
     int craft_type;
 };
-std::vector<FrontSpecEntry> LoadFrontSpecList();
+std::vector<CraftModel> LoadCraftModels();
 
-struct SpecRecord {
+struct CraftDescription {
     std::string name, builder, role, description, crew;
 };
-// Record r describes craft type r + 1. Without the file there are none.
-std::vector<SpecRecord> LoadSpecDescriptions();
+// Description d is of craft type d + 1. Without the file there are none.
+std::vector<CraftDescription> LoadCraftDescriptions();

@@ -23,8 +23,8 @@ namespace {
 
 struct CraftReview {
     bool open = false;
-    std::vector<FrontSpecEntry> craft;
-    std::vector<SpecRecord> descriptions;
+    std::vector<CraftModel> craft;
+    std::vector<CraftDescription> descriptions;
     std::size_t shown = 0;
     ViewerPose pose{.pitch = 110, .heading = 225};
     std::string model_before;  // of the screen below
@@ -34,11 +34,10 @@ void ShowCraft(std::size_t index)
 {
     if (index >= review.craft.size()) return;
     review.shown = index;
-    const FrontSpecEntry& craft = review.craft[index];
-    LoadViewerModel(craft.model);
-    // The middle of these two lies high.
-    const bool high = craft.craft_type == kQuoin || craft.craft_type == kCorbel;
-    review.pose.position = {0, high ? 100 : 0, 0};
+    const CraftModel& craft = review.craft[index];
+    LoadViewerModel(craft.file);
+    const bool farther_away = craft.craft_type == kQuoin || craft.craft_type == kCorbel;
+    review.pose.position = {0, farther_away ? 100 : 0, 0};
 }
 
 void Open()
@@ -46,8 +45,8 @@ void Open()
     constexpr ScreenPoint kOverNextCraft{32, 319};
     SetFrontMousePos(kOverNextCraft);
     review = {.open = true,
-              .craft = LoadFrontSpecList(),
-              .descriptions = LoadSpecDescriptions(),
+              .craft = LoadCraftModels(),
+              .descriptions = LoadCraftDescriptions(),
               .model_before = GetViewerModel()};
     ShowCraft(0);
     LoadNamedBitmap("frontres\\review.bmp", "backreview");
@@ -65,10 +64,10 @@ constexpr int kRowPitch = 15;
 // "four plain and two ion"
 std::string DescribeGuns(const CraftPerformance& figures)
 {
-    constexpr int kTextLaser = 516, kTextIon = 517, kTextOne = 518, kMostInWords = 4;
+    constexpr int kTextLaser = 516, kTextIon = 517, kTextOne = 518, kLastWord = 4;
     const auto describe = [](int count, int kind) {
         const std::string number =
-            count <= kMostInWords ? GetFrontText(kTextOne + count - 1) : std::to_string(count);
+            count <= kLastWord ? GetFrontText(kTextOne + count - 1) : std::to_string(count);
         return number + ' ' + GetFrontText(kind);
     };
     std::string guns;
@@ -82,13 +81,13 @@ std::string DescribeLength()
 {
     constexpr int kTextMetres = 712, kTextKilometres = 522, kKilometre = 1000;
     const int length = GetViewerModelScale();
-    const bool long_one = length >= kKilometre;
+    const bool in_kilometres = length >= kKilometre;
     char digits[32];
-    const auto end =
-        std::to_chars(std::begin(digits), std::end(digits),
-                      long_one ? length / double{kKilometre} : length, std::chars_format::fixed, 1);
+    const auto end = std::to_chars(std::begin(digits), std::end(digits),
+                                   in_kilometres ? length / double{kKilometre} : length,
+                                   std::chars_format::fixed, 1);
     return std::string(digits, end.ptr) + ' ' +
-           GetFrontText(long_one ? kTextKilometres : kTextMetres);
+           GetFrontText(in_kilometres ? kTextKilometres : kTextMetres);
 }
 
 class SpecSheet {
@@ -120,22 +119,25 @@ private:
 
 void AddFighterFigures(SpecSheet& sheet, const CraftPerformance& figures)
 {
-    sheet.AddFigure(487, figures.speed, 513);
-    sheet.AddFigure(488, figures.acceleration, 514);
-    sheet.AddFigure(489, figures.turning, 714);
-    sheet.AddValue(490, DescribeGuns(figures));
-    sheet.AddValue(491, std::to_string(figures.warheads));
+    enum { kTextSpeed = 487, kTextAcceleration, kTextTurning, kTextGuns, kTextWarheads };
+    enum { kTextSpeedUnit = 513, kTextAccelerationUnit = 514, kTextTurningUnit = 714 };
+    sheet.AddFigure(kTextSpeed, figures.speed, kTextSpeedUnit);
+    sheet.AddFigure(kTextAcceleration, figures.acceleration, kTextAccelerationUnit);
+    sheet.AddFigure(kTextTurning, figures.turning, kTextTurningUnit);
+    sheet.AddValue(kTextGuns, DescribeGuns(figures));
+    sheet.AddValue(kTextWarheads, std::to_string(figures.warheads));
 }
 
 void DrawCraftSpecSheet()
 {
     enum { kTextClass = 483, kTextBuilder, kTextRole, kTextDescription, kTextCrew = 493 };
     enum { kTextLength = 492, kTextShield = 494, kTextHull = 495, kTextClasses = 496 };
+    enum { kTextHullUnit = 713, kTextShieldUnit = 715 };
     if (review.craft.empty()) return;
     const int type = review.craft[review.shown].craft_type;
-    const std::size_t record = static_cast<std::size_t>(std::max(type - 1, 0));
-    const SpecRecord text =
-        record < review.descriptions.size() ? review.descriptions[record] : SpecRecord();
+    const std::size_t index = static_cast<std::size_t>(std::max(type - 1, 0));
+    const CraftDescription text =
+        index < review.descriptions.size() ? review.descriptions[index] : CraftDescription();
     const CraftPerformance figures = GetCraftPerformance(type).value_or(CraftPerformance{});
     const int object_class = object_types[type].object_class;
 
@@ -154,17 +156,18 @@ void DrawCraftSpecSheet()
         sheet.AddValue(kTextLength, DescribeLength());
         sheet.AddValue(kTextCrew, text.crew);
     }
-    sheet.AddFigure(kTextShield, figures.shield, 715);
-    sheet.AddFigure(kTextHull, figures.hull, 713);
+    sheet.AddFigure(kTextShield, figures.shield, kTextShieldUnit);
+    sheet.AddFigure(kTextHull, figures.hull, kTextHullUnit);
 }
 
 // ---- Buttons
 
-constexpr SideButton kPitchButton{11, 114, "review1u", "review1d", 293},
-    kHeadingButton{12, 142, "review2u", "review2d", 292},
-    kLightButton{13, 170, "review3u", "review3d", 294},
-    kNextButton{16, 306, "review6u", "review6d", 295},
-    kPreviousButton{17, 334, "review7u", "review7d", 296};
+enum { kTextTurn = 292, kTextTilt, kTextMoveLight, kTextNextCraft, kTextPreviousCraft };
+constexpr SideButton kPitchButton{11, 114, "review1u", "review1d", kTextTilt},
+    kHeadingButton{12, 142, "review2u", "review2d", kTextTurn},
+    kLightButton{13, 170, "review3u", "review3d", kTextMoveLight},
+    kNextButton{16, 306, "review6u", "review6d", kTextNextCraft},
+    kPreviousButton{17, 334, "review7u", "review7d", kTextPreviousCraft};
 
 // Turns the craft backward with the left mouse button and forward with the right one, for as long
 // as it is held.

@@ -30,7 +30,7 @@
 namespace {
 
 struct CraftScreen {
-    std::vector<FrontSpecEntry> models;
+    std::vector<CraftModel> models;
     bool has_model = false;  // of the chosen craft
     int shown_craft = 0;
     Faction::Code background;
@@ -85,8 +85,8 @@ void ShowChosenCraft()
 {
     craft_screen.shown_craft = GetChosenCraftType();
     const auto model =
-        std::ranges::find(craft_screen.models, GetChosenCraftType(), &FrontSpecEntry::craft_type);
-    craft_screen.has_model = model != craft_screen.models.end() && LoadViewerModel(model->model);
+        std::ranges::find(craft_screen.models, GetChosenCraftType(), &CraftModel::craft_type);
+    craft_screen.has_model = model != craft_screen.models.end() && LoadViewerModel(model->file);
 }
 
 void ShowBackground(Faction::Code faction)
@@ -107,29 +107,29 @@ Faction::Code GetFirstBackground()
     return GetChosenFaction();
 }
 
-// Returns where the craft is shown, from the middle of the picture.
+// Returns the position for the pose in which the craft is shown.
 Vector32 GetCraftPosition(int craft_code)
 {
     constexpr struct {
         int craft_code;
         Vector32 position;
-    } CraftViewerPositions[] = {
+    } kPositions[] = {
         {kHackle, {25, -30, 20}},  {kDredge, {0, -120, 20}}, {kBarb, {10, -55, 20}},
         {kFinial, {0, 400, 30}},   {kQuoin, {40, 390, 45}},  {kCorbel, {-30, 240, 10}},
         {kLancet, {-10, 200, 10}}, {kFid, {40, 10, 40}},     {kPlinth, {-10, -200, 10}}};
-    for (const auto& [code, position] : CraftViewerPositions)
+    for (const auto& [code, position] : kPositions)
         if (code == craft_code) return position;
     return {};
 }
 
-// In melees the craft of a group differ in their colours by who has built them.
+// In melees, craft of the Kelmarin other than the Plinth wear the markings after the group's own.
 std::uint8_t GetCraftMarkings()
 {
     constexpr int kMarkings = 4;
     const int craft = GetChosenCraftType(), own = GetOwnFlightGroup().markings;
-    const bool keeps =
+    const bool wears_own =
         !IsMelee(pilot.selection.game_type) || IsTovanCraftCode(craft) || craft == kPlinth;
-    return static_cast<std::uint8_t>(keeps ? own : own + 1 < kMarkings ? own + 1 : 0);
+    return static_cast<std::uint8_t>(wears_own ? own : own + 1 < kMarkings ? own + 1 : 0);
 }
 
 void DrawCraft()
@@ -214,7 +214,7 @@ void DrawHeading()
 // "You may choose craft and weapons."
 void DrawStatusLine()
 {
-    enum { kTextYouMay = 600, kTextNobodyMay = 603 };  // between them: for all, the host for all
+    enum { kTextYouChoose = 600, kTextYouChooseForAll, kTextHostChooses, kTextNobodyChooses };
     enum { kTextCraft = 609, kTextWeapons = 607, kTextNothing = 608 };
     constexpr ScreenRect kLine{84, 419, 430, 434};
     const int rule = GetCraftRule();
@@ -222,10 +222,12 @@ void DrawStatusLine()
     const auto refuse = [&](int text) {
         DrawTextCentered(kFont, GetFrontText(text), kLine, front_colors.red);
     };
-    if (rule == CraftSelection::Nobody) return refuse(kTextNobodyMay);
+    if (rule == CraftSelection::Nobody) return refuse(kTextNobodyChooses);
     if (!craft && !load) return refuse(kTextNothing);
-    const int whose = rule == CraftSelection::EachPlayer ? 0 : lobby.host ? 1 : 2;
-    std::string line = GetFrontText(kTextYouMay + whose);
+    const int who = rule == CraftSelection::EachPlayer ? kTextYouChoose
+                    : lobby.host                       ? kTextYouChooseForAll
+                                                       : kTextHostChooses;
+    std::string line = GetFrontText(who);
     if (craft) line += ' ' + GetFrontText(kTextCraft);
     if (craft && load) line += ' ' + GetFrontText(kTextAnd);
     if (load) line += ' ' + GetFrontText(kTextWeapons);
@@ -242,11 +244,19 @@ void DrawPilot(int frame)
 
 // ---- Buttons
 
+enum {
+    kTextNext = 268,
+    kTextPrevious,
+    kTextChangeWarhead,
+    kTextChangeCountermeasure,
+    kTextChangeBeam
+};
+
 // This and DoLoadButton return whether the choice has changed.
 bool DoCraftButtons(MenuLights& lights)
 {
-    constexpr SideButton kNext{11, 114, "craft1u", "craft1d", 268},
-        kPrevious{12, 142, "craft2u", "craft2d", 269};
+    constexpr SideButton kNext{11, 114, "craft1u", "craft1d", kTextNext},
+        kPrevious{12, 142, "craft2u", "craft2d", kTextPrevious};
     if (!IsCraftOpen()) return false;
     SetActionLight(lights, kNext);
     SetActionLight(lights, kPrevious);
@@ -271,9 +281,9 @@ bool DoLoadButton(const SideButton& button, Choice<LoadOffer>& load, MenuLights&
 
 void HandleCraftButtons()
 {
-    constexpr SideButton kWarhead{13, 170, "craft3u", "craft3d", 270},
-        kBeam{14, 198, "craft4u", "craft4d", 272},
-        kCountermeasure{15, 226, "craft5u", "craft5d", 271};
+    constexpr SideButton kWarhead{13, 170, "craft3u", "craft3d", kTextChangeWarhead},
+        kBeam{14, 198, "craft4u", "craft4d", kTextChangeBeam},
+        kCountermeasure{15, 226, "craft5u", "craft5d", kTextChangeCountermeasure};
     MenuLights lights{};
     bool changed = false;
     if (MayChoose()) {
@@ -305,7 +315,7 @@ void DoBackButton()
     }
 }
 
-// The host may choose the craft for all, and a leader's last word on the groups may come late.
+// The host may choose the craft for all, and a leader's last choice of groups may come late.
 void FollowOthersChoices()
 {
     if (AreCraftChoicesOutdated()) {
@@ -323,7 +333,7 @@ bool Arrive()
         GoToFlight();
         return false;
     }
-    craft_screen.models = LoadFrontSpecList();
+    craft_screen.models = LoadCraftModels();
     ShowChosenCraft();
     ShowBackground(GetFirstBackground());
     SetFrontMousePos(kOverLargeButton);

@@ -16,17 +16,18 @@
 
 namespace {
 
+// In the units of a pose's position: the longest side of every model, and where the eye stands.
 constexpr float kShownSize = 500, kEyeDistance = 1280;
 
 struct ModelViewer {
     std::string file;
     std::unique_ptr<const Model> model;
-    float size = 1;  // of its longest side, in its own units
+    float longest_side = 1;  // in the model's own units
 };
 ModelViewer viewer;
 
-// Returns the model's longest side. The middle that it turns about always counts as a part of it.
-float MeasureModel(const Model& model)
+// The middle that the model turns about always counts as a part of it.
+float MeasureLongestSide(const Model& model)
 {
     ModelBox box;
     ForEachNode(model.nodes, [&box](const ModelNode& node) {
@@ -70,11 +71,13 @@ ModelInView PlaceModel(const ViewerPose& pose)
     model.to_camera = ToMat3(ComposeObjectMatrix(basis));
     // Models are not scaled to one size: a larger one is placed farther away.
     const Vec3 place = ToVec3(pose.position) + Vec3{0, kEyeDistance, 0};
-    model.origin = Vec3{place.x, -place.z, place.y} * (viewer.size / kShownSize);
+    model.origin = Vec3{place.x, -place.z, place.y} * (viewer.longest_side / kShownSize);
     const Vec3 light{static_cast<float>(pose.light.x), static_cast<float>(-pose.light.y),
                      static_cast<float>(pose.light.z)};
-    const auto along = [length = std::sqrt(Dot3(light, light)), &light](const Vector32& axis) {
-        return length == 0 ? 0 : Dot3(light, ToVec3(axis)) / length / 32767;
+    const float length = std::sqrt(Dot3(light, light));
+    const auto along = [&](const Vector32& axis) {
+        constexpr float kAxisLength = 32767;
+        return length == 0 ? 0 : Dot3(light, ToVec3(axis)) / length / kAxisLength;
     };
     model.sun = {along(basis.right), along(basis.back), along(basis.up)};
     return model;
@@ -87,12 +90,12 @@ bool LoadViewerModel(std::string_view file)
     const Borrowed options(
         texture_options,
         {.bits = 16, .finest_level = true, .make_levels = true, .inverse_colors = nullptr});
-    const Borrowed brightness(brightness_factor, 256u);
+    const Borrowed brightness(brightness_factor, kPlainBrightness);
     const std::string name = std::string(file.substr(0, file.find('.'))) + ".opt";
     auto model = LoadModel(name);
     if (!model) return false;
     viewer = {name, std::move(model), 1};
-    viewer.size = MeasureModel(*viewer.model);
+    viewer.longest_side = MeasureLongestSide(*viewer.model);
     AllocSceneBuffers();
     return true;
 }
@@ -104,8 +107,8 @@ const std::string& GetViewerModel()
 
 int GetViewerModelScale()
 {
-    constexpr float kMetres = 1600 / 65536.0f;
-    return viewer.model ? static_cast<int>(viewer.size * kMetres) : 0;
+    constexpr float kMetresPerUnit = 1600 / 65536.0f;
+    return viewer.model ? static_cast<int>(viewer.longest_side * kMetresPerUnit) : 0;
 }
 
 void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height)
@@ -120,8 +123,11 @@ void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height
         {SetViewMatrix(0, kLevel, 0, 0, 0),
          {},
          {.width = width, .height = height, .left = std::max(x, 0), .top = std::max(y, 0)}});
-    const DrawTargetScope target({static_cast<std::uint8_t*>(GetDrawPixels()), kScreenWidth,
-                                  kScreenHeight, GetDrawPitch(), 2});
+    const DrawTargetScope target({.base = static_cast<std::uint8_t*>(GetDrawPixels()),
+                                  .width = kScreenWidth,
+                                  .height = kScreenHeight,
+                                  .pitch = GetDrawPitch(),
+                                  .bytes_per_pixel = 2});
     BeginSceneFrame({camera.viewport, {}});
     DrawModel(PlaceModel(pose));
     DrawSceneSpans();

@@ -10,7 +10,7 @@
 
 struct ViewerPose {
     float pitch = 0, heading = 0, roll = 0;  // degrees
-    Vector32 position{};                     // from the middle of the picture
+    Vector32 position{};                     // to the right, away from the eye, up
     Vector32 light{1, 1, 1};                 // the direction towards the light
     std::uint8_t markings = 0;
 };
