@@ -115,7 +115,7 @@ void ChooseCareer(const LaunchSlot& own_slot)
         pilot.career_faction = GetFlightGroup(own_slot).iff ? Faction::Kelmarin : Faction::Tovan;
         return;
     }
-    pilot.career_faction = GetCraftFaction(FlyAllLikeHost() ? pilot.slots[0] : own_slot);
+    pilot.career_faction = GetCraftFaction(MustFlyLikeHost() ? pilot.slots[0] : own_slot);
     const bool is_tovan = pilot.career_faction == Faction::Tovan;
     pilot.careers[is_tovan ? Faction::Kelmarin : Faction::Tovan].selection.sequence_flag = 0;
 }

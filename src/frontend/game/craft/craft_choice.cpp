@@ -34,12 +34,12 @@ std::span<const std::int32_t> GetSelectableCraft(int mode)
 
 std::vector<CraftOffer> GetCraftOffers(const FlightGroupRecord& group)
 {
-    constexpr std::int32_t kOwnCraft = -1;
+    constexpr std::int32_t kNoAlternative = -1;
     std::vector<CraftOffer> offers = {
-        {group.craft_code, 0, kOwnCraft, group.wave_size, group.waves}};
+        {group.craft_code, 0, kNoAlternative, group.wave_size, group.waves}};
     for (const std::int32_t craft : GetSelectableCraft(group.craft_choice_mode))
         if (craft != group.craft_code)
-            offers.push_back({craft, craft, kOwnCraft, group.wave_size, group.waves});
+            offers.push_back({craft, craft, kNoAlternative, group.wave_size, group.waves});
     if (group.craft_choice_mode != ChoiceMode::List) return offers;
     for (std::size_t i = 0; i < std::size(group.craft_choices); ++i)
         if (const int craft = group.craft_choices[i])
@@ -48,8 +48,8 @@ std::vector<CraftOffer> GetCraftOffers(const FlightGroupRecord& group)
     return offers;
 }
 
-// From a tournament's second mission on, everybody stays with the faction of the first one: the
-// nearest craft of it takes the place of the group's own. Where there is none at all, any will do.
+// From a tournament's second mission on, players stay with the faction of the first one: its like
+// takes the place of the group's own craft. A group without craft of that faction keeps its offers.
 void KeepToFaction(Choice<CraftOffer>& craft)
 {
     const bool tovan = pilot.career_faction == Faction::Tovan;
@@ -59,15 +59,15 @@ void KeepToFaction(Choice<CraftOffer>& craft)
     };
     if (std::ranges::all_of(craft.offers, is_foreign)) return;
     std::erase_if(craft.offers, is_foreign);
-    const auto nearest =
+    const auto substitute =
         std::ranges::find(craft.offers, GetSubstituteCraftCode(own), &CraftOffer::craft_code);
-    if (nearest != craft.offers.end())
-        craft.index = static_cast<std::size_t>(nearest - craft.offers.begin());
+    if (substitute != craft.offers.end())
+        craft.index = static_cast<std::size_t>(substitute - craft.offers.begin());
 }
 
 // ---- Weapons
 
-Choice<LoadOffer> GetLoadOffers(int own, std::span<const std::uint8_t> others)
+Choice<LoadOffer> MakeLoadChoice(int own, std::span<const std::uint8_t> others)
 {
     Choice<LoadOffer> load;
     for (std::size_t i = 0; i < others.size(); ++i)
@@ -76,14 +76,15 @@ Choice<LoadOffer> GetLoadOffers(int own, std::span<const std::uint8_t> others)
     return load;
 }
 
-// Returns the player whose group offers what this one flies. Only the warheads are always those of
-// the player's own group.
+// Returns the player whose group offers what this one flies; the first player is the host. Only the
+// warheads are always those of the player's own group.
 std::int32_t GetChooser(std::int32_t player)
 {
-    return FlyAllLikeHost() ? lobby.players[0].id : player;
+    return MustFlyLikeHost() ? lobby.players[0].id : player;
 }
 
-constexpr int kWarheadTextIndex[kWarheadCodes] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 2};
+// By warhead code: the number of its name among the texts.
+constexpr int kWarheadNames[kWarheadCodes] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 2};
 
 LoadOffer GetChosen(const Choice<LoadOffer>& load)
 {
@@ -92,16 +93,16 @@ LoadOffer GetChosen(const Choice<LoadOffer>& load)
 
 }  // namespace
 
-bool ChoosesHostForAll()
+bool DoesHostChooseForAll()
 {
     return settings.game.craft_selection == CraftSelection::HostForAll &&
            !IsMemberOf(GameType::Campaign);
 }
 
-bool FlyAllLikeHost()
+bool MustFlyLikeHost()
 {
-    return ChoosesHostForAll() || (IsMemberOf(GameType::Tournament) &&
-                                   settings.game.craft_selection == CraftSelection::Nobody);
+    return DoesHostChooseForAll() || (IsMemberOf(GameType::Tournament) &&
+                                      settings.game.craft_selection == CraftSelection::Nobody);
 }
 
 const FlightGroupRecord& GetOwnFlightGroup()
@@ -119,9 +120,9 @@ void InitCraftChoices()
         .group = group,
         .offering_group = offering_group,
         .craft = {GetCraftOffers(offering)},
-        .warhead = GetLoadOffers(own.warhead_code, own.warhead_choices),
-        .beam = GetLoadOffers(offering.beam_code, offering.beam_choices),
-        .countermeasure = GetLoadOffers(offering.countermeasure, offering.countermeasure_choices)};
+        .warhead = MakeLoadChoice(own.warhead_code, own.warhead_choices),
+        .beam = MakeLoadChoice(offering.beam_code, offering.beam_choices),
+        .countermeasure = MakeLoadChoice(offering.countermeasure, offering.countermeasure_choices)};
     if (chooser != self)
         RecallCraftChoices(lobby.players[0]);
     else if (IsMemberOf(GameType::Tournament) && pilot.tournament.member_index > 0)
@@ -148,8 +149,8 @@ void StoreCraftChoices(LobbyPlayer& player)
 
 void RecallCraftChoices(const LobbyPlayer& player)
 {
-    const auto recall = [](auto& choice, const auto& is_his) {
-        const auto offer = std::ranges::find_if(choice.offers, is_his);
+    const auto recall = [](auto& choice, const auto& is_players) {
+        const auto offer = std::ranges::find_if(choice.offers, is_players);
         if (offer != choice.offers.end())
             choice.index = static_cast<std::size_t>(offer - choice.offers.begin());
     };
@@ -193,25 +194,25 @@ int GetChosenCraftType()
 std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player)
 {
     const FlightGroupRecord *own = FindChosenGroup(player.id),
-                            *group = FindChosenGroup(GetChooser(player.id));
-    if (!own || !group) return {};
+                            *offering = FindChosenGroup(GetChooser(player.id));
+    if (!own || !offering) return {};
     const auto choose = [](int given, std::span<const std::uint8_t> others, std::int32_t choice) {
         const auto index = static_cast<std::size_t>(choice);
         return index < others.size() && others[index] ? int{others[index]} : given;
     };
-    const int craft = player.explicit_craft
-                          ? player.explicit_craft
-                          : choose(group->craft_code, group->craft_choices, player.craft_choice);
+    const int craft = player.explicit_craft ? player.explicit_craft
+                                            : choose(offering->craft_code, offering->craft_choices,
+                                                     player.craft_choice);
     const int warhead = choose(own->warhead_code, own->warhead_choices, player.warhead_choice - 1);
-    const int beam = choose(group->beam_code, group->beam_choices, player.beam_choice - 1);
-    return ChosenLoad{craft, kWarheadTextIndex[warhead], CanCarryBeam(craft) ? beam : 0,
-                      choose(group->countermeasure, group->countermeasure_choices,
+    const int beam = choose(offering->beam_code, offering->beam_choices, player.beam_choice - 1);
+    return ChosenLoad{craft, kWarheadNames[warhead], CanCarryBeam(craft) ? beam : 0,
+                      choose(offering->countermeasure, offering->countermeasure_choices,
                              player.countermeasure_choice - 1)};
 }
 
 int GetChosenWarhead()
 {
-    return kWarheadTextIndex[GetChosen(craft_choice.warhead).code];
+    return kWarheadNames[GetChosen(craft_choice.warhead).code];
 }
 
 int GetChosenBeam()

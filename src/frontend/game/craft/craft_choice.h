@@ -20,7 +20,7 @@ struct Choice {
     void Step(bool forward) { index = (index + (forward ? 1 : offers.size() - 1)) % offers.size(); }
 };
 
-// An offer holds the code of the mission file, and the values that say the same in a LobbyPlayer.
+// An offer holds codes of the mission file, and the values that say the same in a LobbyPlayer.
 struct CraftOffer {
     int craft_code;
     std::int32_t explicit_craft, craft_choice;
@@ -33,15 +33,16 @@ struct LoadOffer {
 
 struct CraftChoiceState {
     std::size_t group = 0;           // of the selected mission
-    std::size_t offering_group = 0;  // the host's where all fly like the host, else `group`
+    std::size_t offering_group = 0;  // the host's where MustFlyLikeHost, else `group`
     Choice<CraftOffer> craft;
     Choice<LoadOffer> warhead, beam, countermeasure;  // without offers: the group has none
 };
 extern CraftChoiceState craft_choice;
 
-bool ChoosesHostForAll();
-// True when the host chooses for all, and in a tournament in which nobody may choose.
-bool FlyAllLikeHost();
+bool DoesHostChooseForAll();
+// True when everybody flies the host's craft: because the host chooses for all, or in a tournament
+// in which nobody may choose.
+bool MustFlyLikeHost();
 
 // Returns the flight group that the choices are made for.
 const FlightGroupRecord& GetOwnFlightGroup();

@@ -51,7 +51,8 @@ void GoToFlight()
 
 // ---- Who takes what
 
-constexpr int kPlayerX = 88, kChoiceX[] = {228, 338, 378, 403};  // craft, warhead, beam, decoys
+constexpr int kPlayerX = 88;
+constexpr int kChoiceX[] = {228, 338, 378, 403};  // craft, warhead, beam, countermeasure
 
 bool IsSecret(const LobbyPlayer& player)
 {
@@ -62,16 +63,18 @@ bool IsSecret(const LobbyPlayer& player)
 
 void DrawChoices(const LobbyPlayer& player, int top, FrontColor color)
 {
-    enum { kWarheads = 580, kBeams = 590, kDecoys = 595, kSecret = 599 };
+    enum { kTextShortWarheads = 580, kTextShortBeams = 590, kTextShortCountermeasures = 595 };
+    constexpr int kTextSecret = 599;
     if (IsSecret(player)) {
-        DrawTextAt(kFont, GetFrontText(kSecret), kChoiceX[0], top, color);
+        DrawTextAt(kFont, GetFrontText(kTextSecret), kChoiceX[0], top, color);
         return;
     }
     std::array<std::string_view, 4> texts{"----", "----", "----", "----"};
     if (const auto load = FindChosenLoad(player))
         texts = {GetFrontText(kTextCraftNames + load->craft),
-                 GetFrontText(kWarheads + load->warhead), GetFrontText(kBeams + load->beam),
-                 GetFrontText(kDecoys + load->countermeasure)};
+                 GetFrontText(kTextShortWarheads + load->warhead),
+                 GetFrontText(kTextShortBeams + load->beam),
+                 GetFrontText(kTextShortCountermeasures + load->countermeasure)};
     for (std::size_t i = 0; i < texts.size(); ++i)
         DrawTextAt(kFont, texts[i], kChoiceX[i], top, color);
 }
@@ -115,7 +118,7 @@ void DoReadyButton()
 // Returns true when the host ends the choice for all.
 bool DoStartButton()
 {
-    if (!ChoosesHostForAll()) {
+    if (!DoesHostChooseForAll()) {
         DoReadyButton();
         return lobby.host && AreAllPlayersReady();
     }
@@ -127,11 +130,11 @@ bool DoStartButton()
 void SendCraftChoice()
 {
     LobbyPlayer* self = FindPlayer(GetOwnPlayerId());
-    if (!self || (FlyAllLikeHost() && !lobby.host)) return;
-    // The host's last word may have come behind a box, a few frames before the screen reads it.
+    if (!self || (MustFlyLikeHost() && !lobby.host)) return;
+    // The final choices may have come while a box lay over the screen, which reads them only later.
     if (std::ranges::count(lobby.unread, LobbyMessage::CraftFinal) > 0) return;
     StoreCraftChoices(*self);
-    if (FlyAllLikeHost())
+    if (MustFlyLikeHost())
         for (LobbyPlayer& player : lobby.players)
             if (player.id) SetCraftChoices(player, GetCraftChoices(*self));
     const std::int32_t mode = GetOwnFlightGroup().craft_choice_mode;
@@ -150,7 +153,7 @@ bool IsLocalPlayerReady()
 
 bool DoCraftLobby(int frame)
 {
-    constexpr int kTime = 60'000;
+    constexpr int kTimeToChoose = 60'000;
     if (frame == 0) SendLobbyMessage(kToAll, LobbyMessage::CraftArrival);
     const LobbyMessage message = PollLobbyMessage();
     if (FollowHost(message)) return true;
@@ -160,7 +163,7 @@ bool DoCraftLobby(int frame)
     }
     if (message == LobbyMessage::VoteTime) countdown.Shorten(lobby.time_left);
     if (message == LobbyMessage::CraftArrival && lobby.host) SendCraftChoice();
-    if (lobby.host && !countdown.HasStarted() && HaveAllArrived()) countdown.Start(kTime);
+    if (lobby.host && !countdown.HasStarted() && HaveAllArrived()) countdown.Start(kTimeToChoose);
 
     countdown.Run(LobbyMessage::VoteTime);
     DrawCraftChoiceList(frame);

@@ -433,7 +433,7 @@ bool TakeCraftChoice(Incoming& message)
     LobbyPlayer* sender = FindPlayer(message.from);
     if (!sender || !AreCraftChoices(choices)) return false;
     if (message.IsOwn()) return true;
-    if (!FlyAllLikeHost()) {
+    if (!MustFlyLikeHost()) {
         SetCraftChoices(*sender, choices);
         return true;
     }
