@@ -65,15 +65,12 @@ void DoTabs()
     };
     constexpr Tab kTabs[] = {{ChatTabMode::All, {520, 95, 552, 105}, "tab1", kTextAll},
                              {ChatTabMode::Team, {556, 95, 588, 105}, "tab2", kTextTeam}};
-    for (const Tab& tab : kTabs) {  // the current one lies over the other
-        if (tab.tab == lobby.chat_tab) continue;
-        DrawNamedBitmap(tab.bitmap);
-        DrawTextCentered(kSmallFont, GetFrontText(tab.text), tab.rect, front_colors.grey);
-    }
-    const Tab& current = kTabs[lobby.chat_tab == ChatTabMode::Team];
-    DrawNamedBitmap(current.bitmap);
+    const bool to_team = lobby.chat_tab == ChatTabMode::Team;
+    const Tab &current = kTabs[to_team], &other = kTabs[!to_team];
+    DrawNamedBitmap(other.bitmap);
+    DrawTextCentered(kSmallFont, GetFrontText(other.text), other.rect, front_colors.grey);
+    DrawNamedBitmap(current.bitmap);  // lies over the other one
     DrawTextCentered(kSmallFont, GetFrontText(current.text), current.rect);
-    const Tab& other = kTabs[lobby.chat_tab == ChatTabMode::All];
     if (!WasClickedIn(other.rect)) return;
     PlayButtonSound("jewelsound");
     lobby.chat_tab = other.tab;
@@ -86,14 +83,15 @@ void DrawChat()
     constexpr int kRows = 20, kBarId = 7;
     const int lines =
         DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, kBeyondAllLines) + 1;
-    const int range = std::max(lines - kRows, 0) + 1;
-    FillScreenRect(kPage, kBlack);  // the picture behind shows through the panel
-    panel.lines_back = std::min(panel.lines_back, range - 1);
-    if (range > 1)
+    const int newest = std::max(lines - kRows, 0);  // the first row while the newest lines show
+    FillScreenRect(kPage, kBlack);                  // hides the picture behind the panel
+    panel.lines_back = std::min(panel.lines_back, newest);
+    if (newest > 0)
         panel.lines_back =
-            range - 1 - DoScrollBar(kBar, range - 1 - panel.lines_back, range, kBarId);
-    DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, range - 1 - panel.lines_back,
-                    MakeFrontColor(160, 184, 196));
+            newest - DoScrollBar(kBar, newest - panel.lines_back, newest + 1, kBarId);
+    const FrontColor behind_own_lines = MakeFrontColor(160, 184, 196);
+    DrawWrappedText(kFont, lobby.chat, kText, kWhite, kLineGap, newest - panel.lines_back,
+                    behind_own_lines);
 }
 
 }  // namespace
@@ -123,6 +121,7 @@ void AddChatLine(std::int32_t from, std::span<const std::uint8_t> line)
 {
     const std::size_t first = line.size() > kLongestChat ? line.size() - kLongestChat : 0;
     std::string text(line.begin() + static_cast<std::ptrdiff_t>(first), line.end());
+    // Of the control characters only the colours stay.
     std::erase_if(text, [](char letter) { return letter > kTextLightBlue && letter < ' '; });
     std::erase(text, '\0');
     if (text.empty()) return;
@@ -153,7 +152,9 @@ bool TakeChatHistory(std::int32_t piece, std::span<const std::uint8_t> text)
     if (piece < 0 || static_cast<std::size_t>(piece) * kLargestPiece != lobby.chat.size() ||
         text.size() > kLargestPiece || lobby.chat.size() + text.size() > kLongestChat + 1)
         return false;
-    for (const std::uint8_t letter : text)
-        lobby.chat += letter <= kTextLightBlue ? char{kTextLightBlue} : static_cast<char>(letter);
+    for (const std::uint8_t letter : text) {
+        const bool is_color = letter <= kTextLightBlue;  // old lines have one colour of their own
+        lobby.chat += is_color ? char{kTextLightBlue} : static_cast<char>(letter);
+    }
     return true;
 }

@@ -41,8 +41,9 @@ bool IsNameCharacter(char character)
 
 void DoGameName()
 {
+    constexpr int kTextAskName = 17, kTextOpen = 4;
     constexpr NameQuestion kQuestion{
-        .question = 17, .button = 4, .capacity = 22, .accepts = IsNameCharacter};
+        .question = kTextAskName, .button = kTextOpen, .capacity = 22, .accepts = IsNameCharacter};
     game.named = DoNameQuestion(kQuestion, game.name);
     if (game.named && game.name.empty()) game.name = MakeGameName();
 }

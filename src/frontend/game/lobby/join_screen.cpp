@@ -30,8 +30,6 @@
 
 namespace {
 
-constexpr ScreenRect kWaitingText{84, 107, 434, 433};
-
 bool RunJoinWaitScreen(int frame);
 
 void ShowBackdrop(std::string_view chat, std::string_view overlay)
@@ -44,7 +42,7 @@ void ShowBackdrop(std::string_view chat, std::string_view overlay)
                      {overlay, Layer::Translucent}});
 }
 
-bool DrawFurniture(int frame)
+bool DrawPilotAndMenuBar(int frame)
 {
     DrawVersionLine();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
@@ -63,16 +61,17 @@ void AskToJoin()
 // Returns the first text of the notice to the player, or 0 for a message that refuses nothing.
 int FindRefusal(LobbyMessage message)
 {
+    enum { kTextFull = 543, kTextVersion = 546, kTextPassword = 549, kTextStarted = 552 };
     switch (message) {
         case LobbyMessage::GameFull:
-            return 543;
+            return kTextFull;
         case LobbyMessage::OtherVersion:
-            return 546;
+            return kTextVersion;
         case LobbyMessage::WrongPassword:
-            return 549;
+            return kTextPassword;
         case LobbyMessage::AlreadyStarted:
         case LobbyMessage::InFlight:
-            return 552;
+            return kTextStarted;
         case LobbyMessage::HostLeaves:
             return kTextHostHasEnded;
         default:
@@ -98,18 +97,18 @@ std::string GetSessionText(const SessionListEntry& row)
 
 void DrawSession(const SessionListEntry& row, const ScreenRect& rect)
 {
-    constexpr int kPlaces = 285, kTime = 374;
+    constexpr int kPlacesX = 285, kTimeX = 374;
     const FrontColor color = GetSessionColor(row);
     if (row.found.instance == session_list.selected) FillScreenRect(rect, front_colors.navy);
     if (row.needs_password) DrawNamedBitmap("key", rect.left - 6, rect.top + 1);
     ScreenRect column = rect;
-    column.right = kPlaces - 5;
+    column.right = kPlacesX - 5;
     DrawCutText(kFont, GetSessionText(row), column, TextAlign::Left, color);
     if (row.free_places == SessionListEntry::kNotAsked) return;
-    column = {kPlaces, rect.top, rect.right, rect.bottom};
+    column = {kPlacesX, rect.top, rect.right, rect.bottom};
     DrawTextInRect(kFont, std::to_string(row.free_places), column, TextAlign::Left, color);
-    column.left = kTime;
-    DrawTextInRect(kFont, FormatElapsedTime((GetFrontTicks() - row.answered) / 1000), column,
+    column.left = kTimeX;
+    DrawTextInRect(kFont, FormatElapsedTime((GetFrontTicks() - row.answer_time) / 1000), column,
                    TextAlign::Left, color);
 }
 
@@ -196,9 +195,10 @@ void FollowSelectedHost()
 }
 
 // Runs the button that asks the hosts of all listed games.
-void DoJoinButton()
+void DoSearchButton()
 {
-    constexpr SideButton kSearch{11, 114, "join1u", "join1d", 734};
+    constexpr int kTextSearch = 734;
+    constexpr SideButton kSearch{11, 114, "join1u", "join1d", kTextSearch};
     MenuLights lights{};
     SetActionLight(lights, kSearch);
     DrawMenuLights(lights);
@@ -223,8 +223,9 @@ void DoListButtons()
 
 bool RunSessionList(int frame)
 {
+    constexpr ScreenPoint kOverFirstGame{415, 121};
     if (frame == 0) {
-        SetFrontMousePos({415, 121});
+        SetFrontMousePos(kOverFirstGame);
         if (!lobby.comes_back) ForgetSessions();
         DeselectSession();
         selection.connection_open = selection.under_way = false;
@@ -240,9 +241,9 @@ bool RunSessionList(int frame)
     DrawSessionPlayers();
     DrawSessionDetails();
     if (FindSelectedSession()) DoChatPanel(frame);
-    DoJoinButton();
+    DoSearchButton();
     DoListButtons();
-    return DrawFurniture(frame);
+    return DrawPilotAndMenuBar(frame);
 }
 
 // ---- Straight to the host whom the settings name
@@ -289,7 +290,7 @@ bool RunJoinDirectScreen()
 
 // ---- Waiting for the host's word
 
-// Runs the settings with the cursor in the password.
+// Runs the settings with the cursor in the password. They put it elsewhere in their first frame.
 bool RunPasswordScreen(int frame)
 {
     if (frame == 1) SetEditFocus(kPasswordField);
@@ -311,7 +312,7 @@ bool RunJoinWaitScreen(int frame)
         ShowBackdrop("chatbox", "");
         StartFadeIn();
     }
-    DrawTextCentered(kLargeFont, GetFrontText(kTextWaiting), kWaitingText);
+    DrawTextCentered(kLargeFont, GetFrontText(kTextWaiting), {84, 107, 434, 433});
     const LobbyMessage message = PollLobbyMessage();
     if (message == LobbyMessage::Admitted && IsPlayerReady(GetLobbyLocalId())) {
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
@@ -325,7 +326,7 @@ bool RunJoinWaitScreen(int frame)
         EndWaiting(0, false);
         return false;
     }
-    return DrawFurniture(frame);
+    return DrawPilotAndMenuBar(frame);
 }
 
 }  // namespace

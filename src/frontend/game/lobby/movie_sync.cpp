@@ -21,7 +21,7 @@ namespace {
 struct {
     std::uint32_t said_done = 0;  // when this player said it last; 0: not yet
     std::uint32_t ended = 0;      // when the last frame was shown here; 0: not yet
-    bool overdue = false;         // the player may now stop waiting
+    bool may_stop = false;        // the player need not wait any longer
 } film;
 
 void SayDone()
@@ -75,9 +75,9 @@ void DrawMovieWaitNotice(const ScreenRect& picture)
         SayDone();
         FillScreenRect(picture, kBlack);
     }
-    if (film.overdue || GetFrontTicks() - film.ended < (lobby.host ? kHostsWait : kGuestsWait))
+    if (film.may_stop || GetFrontTicks() - film.ended < (lobby.host ? kHostsWait : kGuestsWait))
         return;
-    film.overdue = true;
+    film.may_stop = true;
     DrawTextCentered(kFont, GetFrontText(lobby.host ? kTextGoOn : kTextLeave),
                      {0, picture.bottom + 1, kWholeScreen.right, kWholeScreen.bottom});
 }
@@ -99,18 +99,19 @@ bool RunNetMovieSync(const MovieProgress& progress)
     return false;
 }
 
-bool NetMovieMessageHook(bool skips, int character)
+bool TakeMovieKey(bool skips, int character)
 {
+    constexpr char kGoOn = 'C', kLeaveGame = 'E';
     if (skips && !film.said_done) SayDone();
-    if (!film.overdue) return false;
-    if (lobby.host && std::toupper(character) == 'C') EndForAll();
-    return !lobby.host && std::toupper(character) == 'E';
+    if (!film.may_stop) return false;
+    if (lobby.host && std::toupper(character) == kGoOn) EndForAll();
+    return !lobby.host && std::toupper(character) == kLeaveGame;
 }
 
 bool PlayCutscene(const CutsceneEntry& cutscene)
 {
     enum { kTextNotShown = 848, kTextWithoutYou, kTextEndsForAll };
-    constexpr MovieSync kInStep{NetMovieMessageHook, RunNetMovieSync};
+    constexpr MovieSync kInStep{TakeMovieKey, RunNetMovieSync};
     const bool shared = IsLobbySessionOpen();
     const MovieResult result = PlayMovieBetweenScreens(cutscene.movie, shared ? &kInStep : nullptr);
     lobby.film_runs = false;

@@ -36,7 +36,7 @@ SessionListEntry* FindRow(std::uint32_t instance)
 
 void NoteAnswer(SessionListEntry& row)
 {
-    row.answered = GetFrontTicks();
+    row.answer_time = GetFrontTicks();
     row.free_places = lobby.game.answered ? lobby.game.free_places : 0;
     row.version = lobby.game.answered ? lobby.game.version : 0;
     row.needs_password = lobby.game.needs_password;
@@ -51,8 +51,8 @@ void ForgetGame()
     selection.description_line = 0;
 }
 
-// Enters the session and asks.
-void JoinListedSession(SessionListEntry& row)
+// Enters the session for it, and stays there.
+void AskHost(SessionListEntry& row)
 {
     constexpr std::uint32_t kPatience = 2000;
     ForgetGame();
@@ -114,10 +114,9 @@ void SelectSession(std::uint32_t instance)
     SessionListEntry* row = FindRow(instance);
     if (!row) return;
     session_list.selected = instance;
-    JoinListedSession(*row);
-    const bool answered = lobby.game.answered;
+    AskHost(*row);
     SortSessionList();
-    if (answered)
+    if (lobby.game.answered)
         TakeSettingsOfSession();
     else
         DeselectSession();
@@ -132,7 +131,7 @@ void DeselectSession()
 void RescanSessions()
 {
     DeselectSession();
-    for (SessionListEntry& row : session_list.rows) JoinListedSession(row);
+    for (SessionListEntry& row : session_list.rows) AskHost(row);
     ForgetGame();
     SortSessionList();
 }

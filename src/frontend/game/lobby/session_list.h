@@ -8,11 +8,11 @@
 #include "net/session_search.h"
 
 struct SessionListEntry {
-    static constexpr int kNotAsked = 9;
+    static constexpr int kNotAsked = 9;  // more than any game has
 
     FoundSession found;
     int free_places = kNotAsked;
-    std::uint32_t answered = 0;           // when the last answer came, or the wait for it ended
+    std::uint32_t answer_time = 0;        // of the last answer, or of the end of the wait for it
     std::int32_t version = kGameVersion;  // 0: there was no answer
     bool needs_password = false, in_flight = false;
 };
