@@ -171,7 +171,7 @@ bool DoCraftLobby(int frame)
     DoLobbyLeaveButton();
     const bool ends = DoStartButton() || (lobby.host && countdown.IsOver());
     if (!ends || lobby.going_on) return false;
-    SendAllCraftChoices();
+    SendFinalCraftChoices();
     GoToFlight();
     return true;
 }

@@ -46,7 +46,7 @@ void WriteHead(ByteWriter& bytes, LobbyMessage message)
     const std::int32_t players = CountPlayers();
     LobbyGameHead head{.type = pilot.selection.game_type,
                        .mission = GetSelectedMissionId(),
-                       .places = lobby.started ? players : kPlaces,
+                       .places = lobby.started ? players : kPlaces,  // nobody can join any more
                        .players = players};
     SetText(head.name, GetText(pilot.selection.game_name));
     bytes.Write(message);
@@ -65,7 +65,7 @@ void WriteCraftChoices(ByteWriter& bytes)
     for (const LobbyPlayer& player : lobby.players) bytes.Write(GetCraftChoices(player));
 }
 
-void SendCraftChoices(std::int32_t to)
+void SendAllChoices(std::int32_t to)
 {
     ByteWriter bytes;
     bytes.Write(LobbyMessage::AllCraftChoices);
@@ -94,7 +94,7 @@ void SendGameSettings(std::int32_t to)
     WritePlayers([&bytes](const LobbyPlayerLine& player) { bytes.Write(player); });
     SendFrontNetMessage(to, bytes.Bytes());
     if (lobby.started)
-        SendCraftChoices(to);
+        SendAllChoices(to);
     else if (pilot.selection.game_type == GameType::Battle)
         SendStoredBattle(to);
     SendGameOptions(to);
@@ -112,7 +112,7 @@ void SendPlayerList(std::int32_t to)
     SendFrontNetMessage(to, bytes.Bytes());
 }
 
-void SendPlayerRatings()
+void SendLinkCounters()
 {
     if (!IsLobbyHost()) return;
     ByteWriter bytes;
@@ -124,7 +124,7 @@ void SendPlayerRatings()
     SendFrontNetMessage(kToAll, bytes.Bytes());
 }
 
-void SendAllCraftChoices()
+void SendFinalCraftChoices()
 {
     SendGameSettings(kToAll);
     AssignFlightGroups();

@@ -7,6 +7,7 @@
 // Sends the game's name and type, its mission, its players and its options.
 void SendGameSettings(std::int32_t to);
 void SendPlayerList(std::int32_t to);
-void SendPlayerRatings();
-// Sends the final craft and flight groups of all players. Nothing changes after it.
-void SendAllCraftChoices();
+// Tells everybody how good the players' connections are.
+void SendLinkCounters();
+// Sends the craft and flight groups of all players, which do not change any more.
+void SendFinalCraftChoices();

@@ -19,35 +19,38 @@ namespace {
 
 std::int32_t selected_player;  // whom the host may send away; 0: nobody
 
-bool HasLineIcons(const LobbyPlayer& player)
+constexpr int kOnePercent = 100;  // of loss, which comes in hundredths of a percent
+
+bool HasLinkIcons(const LobbyPlayer& player)
 {
     const bool measured =
         (settings.networktype == kTcpIp && settings.async_flag) || settings.networktype == kModem;
     return measured && player.id != GetLobbyHostId();
 }
 
-void DrawLineIcons(const LobbyPlayer& player, const ScreenRect& row)
+// Both icons have six steps, from good to bad.
+void DrawLinkIcons(const LobbyPlayer& player, const ScreenRect& row)
 {
-    constexpr int kMostPing = 749, kWorst = 6;
-    const int ping = std::clamp(GetPeerPing(player.id), 0, kMostPing);
-    const int loss = std::max(GetPeerLossRate(player.id), 0);
-    DrawNamedBitmap("light" + std::to_string(ping / 125 + 1), row.left - 33, row.top + 2);
-    DrawNamedBitmap("drop" + std::to_string(std::min(loss / 100 + 1, kWorst)), row.left - 33,
-                    row.top + 9);
+    constexpr int kPingStep = 125, kLossStep = kOnePercent;
+    const auto draw = [&row](std::string icon, int step, int y) {
+        DrawNamedBitmap(icon + std::to_string(std::clamp(step, 0, 5) + 1), row.left - 33, y);
+    };
+    draw("light", GetPeerPing(player.id) / kPingStep, row.top + 2);
+    draw("drop", GetPeerLossRate(player.id) / kLossStep, row.top + 9);
 }
 
-// "Ping: 100 ms | Loss: 2% | Rating: 85%"
-std::string DescribeLine(const LobbyPlayer& player)
+// "Ping: 100 ms | Loss: 2% | Rating: 85%". A ping above 100 ms and a loss above 1% cost points.
+std::string DescribeLink(const LobbyPlayer& player)
 {
     enum { kTextPing = 755, kTextMs, kTextRating, kTextLoss };
     const int ping = GetPeerPing(player.id), loss = GetPeerLossRate(player.id);
     const int rating =
-        std::max(100 - std::max(ping - 100, 0) / 25 - std::max(loss - 100, 0) / 10, 0);
+        std::max(100 - std::max(ping - 100, 0) / 25 - std::max(loss - kOnePercent, 0) / 10, 0);
     const auto percent = [](int text, int value) {
         return "  |  " + GetFrontText(text) + ": " + std::to_string(value) + '%';
     };
     return GetFrontText(kTextPing) + ": " + std::to_string(ping) + ' ' + GetFrontText(kTextMs) +
-           percent(kTextLoss, loss / 100) + percent(kTextRating, rating);
+           percent(kTextLoss, loss / kOnePercent) + percent(kTextRating, rating);
 }
 
 void DrawRow(const LobbyPlayer& player, const ScreenRect& row, int frame)
@@ -68,7 +71,7 @@ void DoRow(const LobbyPlayer& player, const ScreenRect& row)
     selected_player = player.id == selected_player ? 0 : player.id;
 }
 
-void DoBootButton()
+void DoSendAwayButton()
 {
     constexpr int kTextSendAway = 531;
     constexpr std::uint32_t kTimeToLeave = 5000;  // milliseconds
@@ -88,17 +91,18 @@ void DoBootButton()
 
 }  // namespace
 
-void DrawLobbyPlayerList(int frame)
+void DoLobbyPlayerList(int frame)
 {
     if (!FindPlayer(selected_player)) selected_player = 0;
     DrawTextInRect(kLargeFont, GetFrontText(kTextPlayers), {88, 311, 430, 326}, TextAlign::Left);
     ForEachPlayerRow(331, [frame](const LobbyPlayer& player, const ScreenRect& row) {
         DrawRow(player, row, frame);
         DoRow(player, row);
-        if (!HasLineIcons(player)) return;
-        DrawLineIcons(player, row);
-        DrawImageWithTooltip({row.left - 33, row.top, row.left - 3, row.bottom}, "",
-                             DescribeLine(player), kFont);
+        if (!HasLinkIcons(player)) return;
+        DrawLinkIcons(player, row);
+        constexpr std::string_view kNoImage;  // the icons are there already
+        DrawImageWithTooltip({row.left - 33, row.top, row.left - 3, row.bottom}, kNoImage,
+                             DescribeLink(player), kFont);
     });
-    DoBootButton();
+    DoSendAwayButton();
 }

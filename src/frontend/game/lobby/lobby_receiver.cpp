@@ -104,7 +104,7 @@ bool TakePlayerList(Incoming& message)
     return true;
 }
 
-bool TakeLines(Incoming& message)
+bool TakeLinkCounters(Incoming& message)
 {
     const std::int32_t count = message.content.Read<LobbyGameHead>().players;
     if (!IsIn(count, 0, kLobbyPlayers)) return false;
@@ -123,7 +123,8 @@ bool TakeLines(Incoming& message)
 
 using Password = std::array<char, sizeof settings.password>;
 
-LobbyMessage Judge(std::int32_t player, std::int32_t version, const Password& password)
+// Admits the player, or returns the refusal.
+LobbyMessage TryToAdmit(std::int32_t player, std::int32_t version, const Password& password)
 {
     if (lobby.started) return LobbyMessage::AlreadyStarted;
     if (CountReadyPlayers() >= static_cast<int>(kLobbyPlayers)) return LobbyMessage::GameFull;
@@ -144,7 +145,7 @@ void CountWrongPassword(std::int32_t player)
         RemoveLobbyPlayer(player);
 }
 
-bool JudgeRequest(Incoming& message)
+bool AnswerRequest(Incoming& message)
 {
     const std::int32_t version = message.Read();
     const auto password = message.content.Read<Password>();
@@ -153,7 +154,7 @@ bool JudgeRequest(Incoming& message)
     if (std::ranges::count(lobby.wrong_passwords, message.from) == kMostWrongPasswords)
         return false;
     if (settings.game.require_password && !AllowPasswordTry(message.from)) return false;
-    const LobbyMessage answer = Judge(message.from, version, password);
+    const LobbyMessage answer = TryToAdmit(message.from, version, password);
     if (answer != LobbyMessage::Admitted) {
         SendLobbyMessage(message.from, answer);
         if (answer == LobbyMessage::WrongPassword) CountWrongPassword(message.from);
@@ -175,7 +176,7 @@ bool AnswerQuestion(Incoming& message)
 
 bool TakeAnswer(Incoming& message)
 {
-    message.Read();
+    message.Read();  // a host in flight sends its mission clock
     const std::int32_t version = message.Read(), needs_password = message.Read();
     lobby.game.answered = true;
     lobby.game.in_flight = message.code == LobbyMessage::InFlight;
@@ -233,11 +234,13 @@ bool TakeOptions(Incoming& message)
         if (!IsIn(value, 0, 255)) return false;
         byte = static_cast<std::uint8_t>(value);
     }
+    constexpr std::int32_t kLowestRate = 4, kHighestRate = 8;
     auto options = std::bit_cast<GameOptions>(bytes);
     const std::int32_t seed = message.Read(), async = message.Read(), computers = message.Read();
     const std::int32_t rate = message.Read(), balance = message.Read(), goes_on = message.Read();
     const bool valid = message.IsWhole() && AreGameOptions(options) && IsIn(async, 0, 1) &&
-                       IsIn(computers, 0, 1) && IsIn(rate, 4, 8) && IsIn(balance, 0, 3) &&
+                       IsIn(computers, 0, 1) && IsIn(rate, kLowestRate, kHighestRate) &&
+                       IsIn(balance, CombatBalance::Automatic, CombatBalance::Tovan) &&
                        IsIn(goes_on, 0, 1);
     if (!valid || !TakesPart() || message.IsOwn()) return valid;
     settings.random_seed = seed;
@@ -316,7 +319,7 @@ bool TakeTeams(Incoming& message)
     return true;
 }
 
-bool TakeNoTeams(Incoming& message)
+bool TakeClearedTeams(Incoming& message)
 {
     if (message.IsOwn()) return true;
     lobby.teams = {};
@@ -383,7 +386,7 @@ bool TakeGroups(Incoming& message)
 }
 
 // Counts only from the leader of the local player's team.
-bool TakeTeamsWord(Incoming& message)
+bool TakeTeamGoesOn(Incoming& message)
 {
     const int team = FindTeam(GetLobbyLocalId());
     return team != kNoTeam && GetLeader(team) == message.from;
@@ -506,7 +509,7 @@ constexpr Rule kRules[] = {
     {LobbyMessage::InFlight, Sender::Host, TakeAnswer},
     {LobbyMessage::Question, Sender::ToHost, AnswerQuestion},
     {LobbyMessage::Answer, Sender::Host, TakeAnswer},
-    {LobbyMessage::Request, Sender::ToHost, JudgeRequest},
+    {LobbyMessage::Request, Sender::ToHost, AnswerRequest},
     {LobbyMessage::Admitted, Sender::Host, TakeAdmission, Effect::ClosesLists},
     {LobbyMessage::GameFull, Sender::Host},
     {LobbyMessage::OtherVersion, Sender::Host},
@@ -518,7 +521,7 @@ constexpr Rule kRules[] = {
 
     {LobbyMessage::GameSettings, Sender::Host, TakeSettings},
     {LobbyMessage::Players, Sender::Host, TakePlayerList},
-    {LobbyMessage::Lines, Sender::Host, TakeLines},
+    {LobbyMessage::Lines, Sender::Host, TakeLinkCounters},
     {LobbyMessage::AllCraftChoices, Sender::Host, TakeAllChoices},
     {LobbyMessage::StoredBattle, Sender::Host, TakeStoredBattle},
     {LobbyMessage::GameOptions, Sender::Host, TakeOptions},
@@ -536,7 +539,7 @@ constexpr Rule kRules[] = {
 
     {LobbyMessage::TeamsFinal, Sender::Host, TakeTeams, Effect::ChangesScreen},
     {LobbyMessage::TeamsDrawn, Sender::Host, TakeTeams},
-    {LobbyMessage::TeamsCleared, Sender::Host, TakeNoTeams},
+    {LobbyMessage::TeamsCleared, Sender::Host, TakeClearedTeams},
     {LobbyMessage::PlayerPlaced, Sender::Host, TakePlace},
     {LobbyMessage::PlayerDropped, Sender::Host, TakeDrag},
     {LobbyMessage::PlayerDragged, Sender::Host, TakeDrag},
@@ -553,7 +556,7 @@ constexpr Rule kRules[] = {
     {LobbyMessage::GroupsDrawn, Sender::Player, TakeGroups},
     {LobbyMessage::GroupsCleared, Sender::Player, TakeGroups},
     {LobbyMessage::GroupsTime, Sender::Host, TakeValue<&Lobby::time_left>},
-    {LobbyMessage::TeamGoesOn, Sender::Player, TakeTeamsWord, Effect::ChangesScreen},
+    {LobbyMessage::TeamGoesOn, Sender::Player, TakeTeamGoesOn, Effect::ChangesScreen},
 
     {LobbyMessage::CraftChoice, Sender::Player, TakeCraftChoice},
     {LobbyMessage::CraftArrival, Sender::Player, TakeArrival},
@@ -587,7 +590,7 @@ bool MaySay(const Incoming& message, Sender sender)
 
 // ---- Taking a message
 
-constexpr int kMostInFrame = 32;
+constexpr int kMostMessagesInFrame = 32;
 
 const Rule* FindRule(LobbyMessage code)
 {
@@ -641,8 +644,8 @@ LobbyMessage PollLobbyMessage()
         lobby.unread.erase(lobby.unread.begin());
         return code;
     }
-    // No screen waits for a visitor's word, so the players need not wait behind it.
-    for (int i = 0; i < kMostInFrame; ++i) {
+    // No screen needs to know of a visitor's message, so a player's can be taken right after it.
+    for (int i = 0; i < kMostMessagesInFrame; ++i) {
         const auto taken = TakeMessage();
         if (!taken) break;
         if (!taken->from_visitor) return taken->code;
@@ -654,8 +657,8 @@ void ServeLobby()
 {
     if (lobby.launched) return;
     const bool film_runs = lobby.film_runs;  // what follows its end is for the next screen
-    for (int i = 0; i < kMostInFrame && lobby.film_runs == film_runs && !IsScreenChangeUnread();
-         ++i) {
+    for (int i = 0;
+         i < kMostMessagesInFrame && lobby.film_runs == film_runs && !IsScreenChangeUnread(); ++i) {
         const auto taken = TakeMessage();
         if (!taken) return;
         if (taken->code != LobbyMessage::None && std::ranges::count(lobby.unread, taken->code) == 0)

@@ -118,7 +118,7 @@ void RepeatPlayers()
     if (lobby.going_on || GetFrontTicks() - resend_time <= kPause) return;
     resend_time = GetFrontTicks();
     SendPlayerList(kToAll);
-    SendPlayerRatings();
+    SendLinkCounters();
 }
 
 void TakeHostsChoice()
@@ -238,7 +238,7 @@ bool RunGameSetupScreen(int frame)
     if (IsSolo() || options_shown)
         DrawGameOptionsPage();
     else
-        DrawLobbyPlayerList(frame);
+        DoLobbyPlayerList(frame);
     if (IsSolo())
         DoStartButtons();
     else if (lobby.host)
