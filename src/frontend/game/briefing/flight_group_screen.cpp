@@ -35,8 +35,8 @@ constexpr std::size_t kRowsBelowMap = 4;
 constexpr ScreenRect kMap{84, 96, 443, 335};
 constexpr const char* kMapIcons = "frontres\\mapicons.lst";
 constexpr int kTextGroups = 627;
-constexpr int kDragWidget = 3;
-constexpr PlayerDrag kDrag{kDragWidget, LobbyMessage::PilotDragged, LobbyMessage::PilotDropped};
+constexpr PlayerDrag kDrag{
+    .widget = 3, .begins = LobbyMessage::PilotDragged, .ends = LobbyMessage::PilotDropped};
 
 enum View { kMapView, kAssignmentView } view;
 Arrival arrival;

@@ -83,7 +83,7 @@ void DrawHelp()
     DrawHelpLine(1, kTextHow, front_colors.highlight_green);
 }
 
-void DoButtons()
+void DoSoloButtons()
 {
     if (DoLeaveButton(kTextBack, kTextToSetup) && ConfirmBox(kTextAskLeaveBattle))
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
@@ -93,7 +93,7 @@ void DoButtons()
 
 // ---- Among several players
 
-std::uint32_t time_over;  // when the countdown ended; 0 before that
+std::uint32_t vote_ended;  // when the countdown was over; 0 before that
 
 bool IsLeader()
 {
@@ -116,12 +116,12 @@ void EndVote(bool may_choose)
 {
     constexpr std::uint32_t kPatience = 3000;
     if (countdown.Run(LobbyMessage::VoteTime)) {
-        time_over = GetFrontTicks();
+        vote_ended = GetFrontTicks();
         if (may_choose)
             SendGoOn(GetLobbyHostId(), LobbyMessage::MissionWanted, GetSelectedMissionId());
     }
-    if (!lobby.host || !time_over || GetFrontTicks() - time_over < kPatience) return;
-    time_over = 0;
+    if (!lobby.host || !vote_ended || GetFrontTicks() - vote_ended < kPatience) return;
+    vote_ended = 0;
     SendGoOn(kToAll, LobbyMessage::MissionChosen, GetSelectedMissionId());
 }
 
@@ -135,10 +135,10 @@ void DrawVoteHelp(bool may_choose)
 
 void DoBattleVote(int frame)
 {
-    constexpr int kTime = 120'000;
+    constexpr int kTimeToChoose = 120'000;
     if (frame == 0) {
-        time_over = 0;
-        countdown.Start(kTime);
+        vote_ended = 0;
+        countdown.Start(kTimeToChoose);
     }
     const LobbyMessage message = PollLobbyMessage();
     if (message == LobbyMessage::MissionChosen) {
@@ -176,7 +176,7 @@ bool RunBattleNextScreen(int frame)
     DrawBattlePlayerList(frame);
     if (IsSolo()) {
         DrawHelp();
-        DoButtons();
+        DoSoloButtons();
     } else {
         DoBattleVote(frame);
     }

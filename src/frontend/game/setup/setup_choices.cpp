@@ -26,15 +26,16 @@ namespace {
 
 // ---- The picture
 
-// Each side has its own pictures; together with others only some games belong to one.
-std::string_view GetSide()
+// Returns the letter by which the picture's name tells the side. Among several players only some
+// types of game belong to one.
+std::string_view GetSideLetter()
 {
-    constexpr std::string_view kSides[] = {"r", "i"}, kNobodys = "n";
+    constexpr std::string_view kSides[] = {"r", "i"}, kNoSide = "n";
     const std::int32_t type = pilot.selection.game_type;
     if (IsMelee(type)) return {};
     if (IsSolo()) return kSides[pilot.career_faction];
     if (type == GameType::Campaign) return kSides[GetCampaignFaction()];
-    if (type != GameType::Training) return kNobodys;
+    if (type != GameType::Training) return kNoSide;
     const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
     return kSides[group && group->iff == Faction::Kelmarin];
 }
@@ -45,15 +46,16 @@ void LoadGameSetupBackground()
                                               "gamec", "gameb",  "gameca"};
     std::string file = "frontres\\";
     file += kPictures[pilot.selection.game_type];
-    file += GetSide();
+    file += GetSideLetter();
     LoadSetupBackground(file + ".bmp");
     ComposeSetupBackdrop("gameoverlay");
 }
 
 // ---- Choosing
 
-// The remembered mission may have gone from its list, or may still be locked.
-void SelectWhatCanBeFlown()
+// The remembered mission may have gone from its list, or may still be locked. The first open one
+// then takes its place.
+void SelectOpenMission()
 {
     const MissionListEntry* mission = FindSelectedMission();
     if (mission && !mission->locked) return;
@@ -89,6 +91,7 @@ void StepMission(bool forward)
     }
 }
 
+// Another kind of game, and training always, begins with the time limit that the mission plans.
 void SelectGameType(std::int32_t type)
 {
     const bool other_kind = GetSequenceType(type) != GetSequenceType(pilot.selection.game_type);
@@ -114,18 +117,19 @@ void SelectCareer(std::int32_t career)
 
 // ---- Buttons
 
-constexpr SideButton kTypeButtons[] = {
+constexpr SideButton kTypeButtons[] = {  // by GameType
     {11, 114, "game1u", "game1d", 189}, {12, 142, "game2u", "game2d", 190},
     {13, 170, "game3u", "game3d", 196}, {14, 198, "game4u", "game4d", 191},
     {15, 226, "game5u", "game5d", 198}, {18, 254, "game8u", "game8d", 199}};
 
-void DrawGameLights(bool second_page)
+// Below the types are two more buttons, of which one is lit.
+void DrawGameLights(bool lower_one_lit)
 {
-    constexpr std::size_t kPageLights = 6;
+    constexpr std::size_t kUpperOne = 6;
     MenuLights lights;
     lights.fill(kLightActive);
     SetPageLight(lights, kTypeButtons[pilot.selection.game_type], true);
-    lights[kPageLights + second_page] = kLightLit;
+    lights[kUpperOne + lower_one_lit] = kLightLit;
     DrawMenuLights(lights);
 }
 
@@ -147,8 +151,9 @@ void DoTypeButton(std::int32_t type)
 
 void DoPageButtons(bool& options_shown)
 {
-    constexpr SideButton kOptions{17, 334, "game7u", "game7d", 203},
-        kPlayers{16, 306, "game6u", "game6d", 202};
+    constexpr int kTextShowPlayers = 202, kTextShowOptions = 203;
+    constexpr SideButton kOptions{17, 334, "game7u", "game7d", kTextShowOptions},
+        kPlayers{16, 306, "game6u", "game6d", kTextShowPlayers};
     if (DoSideButton(kOptions, options_shown)) options_shown = true;
     if (DoSideButton(kPlayers, !options_shown)) options_shown = false;
 }
@@ -177,7 +182,7 @@ void RecallSelection()
 
 void OpenGameChoices()
 {
-    if (lobby.host) SelectWhatCanBeFlown();
+    if (lobby.host) SelectOpenMission();
     SaveSelection(GetSavedSelection());
     MatchOptionsToGame();
     if (lobby.host) TakeStoredOptions();
@@ -186,12 +191,12 @@ void OpenGameChoices()
 
 void DrawMissionInfo()
 {
-    enum { kTournament = 471, kBattle, kCampaign = 777 };
+    enum { kTextAboutTournament = 471, kTextAboutBattle, kTextAboutCampaign = 777 };
     constexpr ScreenRect kHeading{88, 138, 430, 153};
     const std::int32_t type = pilot.selection.game_type;
-    const std::string& heading = GetFrontText(type == GameType::Tournament ? kTournament
-                                              : type == GameType::Battle   ? kBattle
-                                              : type == GameType::Campaign ? kCampaign
+    const std::string& heading = GetFrontText(type == GameType::Tournament ? kTextAboutTournament
+                                              : type == GameType::Battle   ? kTextAboutBattle
+                                              : type == GameType::Campaign ? kTextAboutCampaign
                                                                            : kTextAboutMission);
     DrawTextInRect(kLargeFont, heading, kHeading, TextAlign::Left);
 
@@ -211,7 +216,7 @@ void DrawMissionInfo()
     DrawDescription({88, 157, 430, 301});
 }
 
-void DrawGameOptionButtons(bool& options_shown)
+void DoSetupButtons(bool& options_shown)
 {
     DrawGameLights(IsSolo() ? pilot.career_faction == Faction::Kelmarin : options_shown);
     // From the bottom up, so that no button lies over a tooltip of the one above it.

@@ -7,8 +7,9 @@ void RecallSelection();
 // Prepares the choices once the pilot's selection is known.
 void OpenGameChoices();
 void DrawMissionInfo();
-// Runs the buttons at the left.
-void DrawGameOptionButtons(bool& options_shown);
+// Runs the buttons at the left. Among several players two of them switch between the players' list
+// and the options.
+void DoSetupButtons(bool& options_shown);
 // Runs the popup with all missions.
 bool RunMissionChoiceList(int frame);
 

@@ -17,21 +17,23 @@
 namespace {
 
 struct Option {
-    int id, label;
-    int first_value;  // text of value 0; the others follow
+    int id;           // of its button
+    int label;        // a text
+    int first_value;  // the text of value 0; those of the others follow
     bool fixed = false;
 };
 
-// Two columns of options. A press gives an option its next value.
+// Two columns of options. A press gives an option the next of its `count` values.
 class OptionRows {
 public:
     explicit OptionRows(int rows_in_column) : rows_in_column_(rows_in_column) {}
 
-    bool Choose(const Option& option, std::uint8_t& value, int values)
+    bool Choose(const Option& option, std::uint8_t& value, int count)
     {
         if (!Do(option, GetFrontText(option.first_value + value))) return false;
-        value = static_cast<std::uint8_t>((value + 1) % values);
-        return changed_ = true;
+        value = static_cast<std::uint8_t>((value + 1) % count);
+        changed_ = true;
+        return true;
     }
     void ChooseMinutes(const Option& option, std::uint8_t& minutes, int most, bool may_be_planned);
 
@@ -46,12 +48,13 @@ private:
 
 Click OptionRows::Do(const Option& option, const std::string& value)
 {
-    constexpr int kTop = 330, kPitch = 14, kLeft = 88, kColumn = 174, kButton = 75, kRight = 165;
+    constexpr int kTop = 330, kPitch = 14, kLeft = 88, kColumnWidth = 174;
+    constexpr int kButtonLeft = 75, kButtonRight = 165;  // in the column
     const int column = row_ / rows_in_column_, row = row_ % rows_in_column_;
     ++row_;
-    const int left = kLeft + column * kColumn, top = kTop + row * kPitch;
+    const int left = kLeft + column * kColumnWidth, top = kTop + row * kPitch;
     DrawTextAt(kSmallFont, GetFrontText(option.label), left, top);
-    const ScreenRect button{left + kButton, top, left + kRight, top + kPitch - 2};
+    const ScreenRect button{left + kButtonLeft, top, left + kButtonRight, top + kPitch - 2};
     if (lobby.host && !option.fixed)
         return DoTextButton(button, value, kSmallFont, option.id, "settingsound");
     DrawTextCentered(kSmallFont, value, button, front_colors.yellow);
@@ -100,9 +103,9 @@ void DrawGameOptionsPage()
     OptionRows rows(stored ? kRows + 1 : kRows);
     if (stored && rows.Choose({33, battle ? 773 : 778, 774}, settings.continue_stored, 2))
         TakeStoredOptions();
-    if (!IsSolo()) {  // a guest keeps his own and sees the host's
-        std::uint8_t hosts = lobby.game.needs_password;
-        rows.Choose({21, 426, 439}, lobby.host ? game.require_password : hosts, 2);
+    if (!IsSolo()) {  // a guest sees the host's setting here, and keeps his own
+        std::uint8_t of_host = lobby.game.needs_password;
+        rows.Choose({21, 426, 439}, lobby.host ? game.require_password : of_host, 2);
     }
     if (!IsSolo() && IsCombat(type))
         rows.Choose({20, 768, 769}, settings.combat_balance, 4);

@@ -34,7 +34,7 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
     LockBackgroundSurface();
     draw_over();
     UnlockBackgroundSurface();
-    if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();
+    if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();  // as ComposeBackdrop does
 }
 
 void LeaveSetupScreen()

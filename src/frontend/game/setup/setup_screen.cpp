@@ -35,7 +35,7 @@ namespace {
 constexpr int kTextStart = 705;
 
 bool options_shown;         // instead of the players
-std::uint32_t resend_time;  // of the list of players
+std::uint32_t last_repeat;  // when the list of players was sent
 
 void Arrive()
 {
@@ -49,7 +49,7 @@ void Arrive()
     lobby.flight_groups = kNoGroups;
     lobby.battle = {};
     lobby.admission_frames = 0;
-    resend_time = GetFrontTicks();
+    last_repeat = GetFrontTicks();
     options_shown = false;
     settings.continue_stored = 1;
     ResetLaunchSlots();
@@ -115,8 +115,8 @@ void DoStartButtons()
 void RepeatPlayers()
 {
     constexpr std::uint32_t kPause = 5000;
-    if (lobby.going_on || GetFrontTicks() - resend_time <= kPause) return;
-    resend_time = GetFrontTicks();
+    if (lobby.going_on || GetFrontTicks() - last_repeat <= kPause) return;
+    last_repeat = GetFrontTicks();
     SendPlayerList(kToAll);
     SendLinkCounters();
 }
@@ -154,7 +154,8 @@ bool Follow(LobbyMessage message)
            (message != LobbyMessage::BackToSetup && FollowHost(message));
 }
 
-bool IsRoomForAll()
+// Tells the host when the mission has too few places.
+bool CheckRoomForAll()
 {
     enum { kTextAlone = 637, kTextOnly = 532, kTextRoom = 533 };
     const MissionListEntry* mission = FindSelectedMission();
@@ -181,9 +182,9 @@ std::int32_t GetSequenceValue()
 // Every machine changes the screen when the message arrives, the host's too.
 void StartForAll()
 {
-    constexpr int kNextTry = 10 * kFramesPerSecond;
-    lobby.admission_frames = kNextTry;
-    if (!IsRoomForAll()) return;
+    constexpr int kPause = 10 * kFramesPerSecond;
+    lobby.admission_frames = kPause;  // until the button can be pressed again
+    if (!CheckRoomForAll()) return;
     SendGameSettings(kToAll);
     if (IsSequence(pilot.selection.game_type)) {
         if (!StartMissionSequence()) return;
@@ -246,7 +247,7 @@ bool RunGameSetupScreen(int frame)
     else
         DoGuestButtons();
     if (lobby.host) DoMissionListButton(RunMissionChoiceList);
-    DrawGameOptionButtons(options_shown);
+    DoSetupButtons(options_shown);
     return DrawMainMenuBar(MenuBar::Setup);
 }
 

@@ -33,7 +33,7 @@
 
 namespace {
 
-constexpr int kLineHeight = 15, kColumnWidth = 172;
+constexpr int kLineHeight = 15;
 
 enum Page { kTeamPage, kDescriptionPage } page;
 Arrival arrival;
@@ -50,6 +50,7 @@ struct TeamLine {
 std::vector<TeamLine> GetTeamLines()
 {
     constexpr ScreenRect kFirst{90, 207, 256, 221};
+    constexpr int kColumnWidth = 172;
     constexpr std::size_t kTeamsInColumn = 4, kMostInOneColumn = 6;
     const auto teams = static_cast<std::size_t>(selection.teams);
     std::vector<TeamLine> lines;
@@ -79,7 +80,8 @@ void ShowPage(Page shown)
 
 // ---- Dragging a player to a place
 
-constexpr PlayerDrag kDrag{2, LobbyMessage::PlayerDragged, LobbyMessage::PlayerDropped};
+constexpr PlayerDrag kDrag{
+    .widget = 2, .begins = LobbyMessage::PlayerDragged, .ends = LobbyMessage::PlayerDropped};
 
 void DoPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 {
@@ -91,7 +93,7 @@ void DoPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 
 void DrawUnassignedPlayers(int frame)
 {
-    constexpr int kTextWithoutTeam = 474, kPlayersInColumn = 4;
+    constexpr int kTextWithoutTeam = 474, kPlayersInColumn = 4, kColumnWidth = 171;
     constexpr ScreenRect kFirst{88, 134, 258, 148};
     DrawTextInRect(kLargeFont, GetFrontText(kTextWithoutTeam), {88, 114, 430, 128},
                    TextAlign::Left);
@@ -100,7 +102,7 @@ void DrawUnassignedPlayers(int frame)
         if (player.id == 0 || player.id == lobby.dragged_player || FindTeam(player.id) != kNoTeam)
             continue;
         DoPlayer(player,
-                 MoveScreenRect(kFirst, row / kPlayersInColumn * (kColumnWidth - 1),
+                 MoveScreenRect(kFirst, row / kPlayersInColumn * kColumnWidth,
                                 row % kPlayersInColumn * kLineHeight),
                  frame);
         ++row;
@@ -234,22 +236,23 @@ bool Arrive()
 
 void DrawHelp()
 {
-    enum { kDragHelp = 467, kHostHelp, kGuestHelp };
+    enum { kTextHowToDrag = 467, kTextYouChoose, kTextHostChooses };
     if (lobby.host) {
-        if (!IsSolo()) DrawHelpLine(0, kHostHelp, front_colors.highlight_green);
-        DrawHelpLine(1, kDragHelp, front_colors.highlight_green);
+        if (!IsSolo()) DrawHelpLine(0, kTextYouChoose, front_colors.highlight_green);
+        DrawHelpLine(1, kTextHowToDrag, front_colors.highlight_green);
         return;
     }
     const int team = FindTeam(GetOwnPlayerId());
     if (team != kNoTeam && GetLeader(team) == GetOwnPlayerId())
         DrawHelpLine(0, kTextYouLead, front_colors.red);
-    DrawHelpLine(1, kGuestHelp, front_colors.red);
+    DrawHelpLine(1, kTextHostChooses, front_colors.red);
 }
 
 void DoTeamSetupButtons()
 {
-    constexpr SideButton kTeams{11, 114, "team1u", "team1d", 797},
-        kDescription{12, 142, "team2u", "team2d", 798},
+    constexpr int kTextShowTeams = 797, kTextShowDescription = 798;
+    constexpr SideButton kTeams{11, 114, "team1u", "team1d", kTextShowTeams},
+        kDescription{12, 142, "team2u", "team2d", kTextShowDescription},
         kAssign{17, 306, "assignu", "assignd", kTextAssignAtRandom},
         kClear{16, 334, "clearu", "cleard", kTextClearPlaces};
     const bool battle = IsMemberOf(GameType::Battle), may_assign = lobby.host && page == kTeamPage;

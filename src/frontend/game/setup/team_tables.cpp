@@ -182,7 +182,7 @@ void DropDepartedTeamMembers()
             if (player != 0 && !FindPlayer(player)) RemoveFromTeams(player);
 }
 
-void PruneTeamTables()
+void DropDepartedPlayers()
 {
     for (LaunchSlot& slot : pilot.slots)
         if (!FindPlayer(slot.player_id)) slot.player_id = 0;

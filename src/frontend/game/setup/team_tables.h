@@ -32,4 +32,4 @@ void CompactPlayerTable();
 // Takes everybody out of the teams who is no longer among the players.
 void DropDepartedTeamMembers();
 // Takes departed players out of the teams and the launch slots.
-void PruneTeamTables();
+void DropDepartedPlayers();
