@@ -73,7 +73,7 @@ void ReturnToSetup()
 void FlyAgain()
 {
     ClearLaunchResults();
-    PruneTeamTables();
+    DropDepartedPlayers();
     SwitchScreen(RunWaitScreen);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -20,17 +21,18 @@ namespace {
 // ---- What was reached in a mission
 
 template <class Records>
-int GetAwardLevel(const Records& records, std::int32_t id)
+int GetRecordedAward(const Records& records, std::int32_t id)
 {
     const auto* record = FindRecord(records, id);
     return record ? record->award : 0;
 }
 
-int FindAwardLevel(const CareerBlock& career, std::int32_t id)
+// Returns the level of the award for the mission in the current type of game, or 0.
+int GetAwardLevel(const CareerBlock& career, std::int32_t id)
 {
     const bool solo = IsSolo();
     const auto get = [&](const auto& alone, const auto& together) {
-        return solo ? GetAwardLevel(alone, id) : GetAwardLevel(together, id);
+        return solo ? GetRecordedAward(alone, id) : GetRecordedAward(together, id);
     };
     switch (pilot.selection.game_type) {
         case GameType::Training:
@@ -57,15 +59,15 @@ ShownAward FindAward(std::int32_t id)
 {
     constexpr int kTextTovan = 760, kTextKelmarin = 759;
     const std::int32_t type = pilot.selection.game_type;
-    const bool medal = GetSequenceType(type) == GameType::Tournament || type == GameType::Battle;
+    const bool medal = IsMelee(type) || type == GameType::Battle;
     ShownAward shown;
     int best = 0;
     for (const Faction::Code career : {Faction::Tovan, Faction::Kelmarin}) {
         if (IsSolo() && career != pilot.career_faction) continue;
-        const int level = FindAwardLevel(pilot.careers[career], id);
+        const int level = GetAwardLevel(pilot.careers[career], id);
         if (level == 0) continue;
         const Award award = medal ? GetMedal(level) : GetCitation(level, career);
-        if (best == 0 || level < best) {
+        if (best == 0 || level < best) {  // 1 is the highest award
             best = level;
             shown.bitmap = award.bitmap;
         }
@@ -101,13 +103,13 @@ MissionRow MakeRow(const ChoiceRow& choice)
 {
     if (!choice.mission)
         return {.title = choice.section, .color = front_colors.red, .heading = true};
-    const bool closed = !IsSolo() && GetMostPlayers(*choice.mission) == 1;
+    const bool for_one_player = !IsSolo() && GetMostPlayers(*choice.mission) == 1;
     const bool current = IsSelected(*choice.mission);
     return {.title = choice.mission->title,
-            .color = current  ? front_colors.yellow
-                     : closed ? front_colors.grey
-                              : kWhite,
-            .locked = closed,
+            .color = current          ? front_colors.yellow
+                     : for_one_player ? front_colors.grey
+                                      : kWhite,
+            .locked = for_one_player,
             .award = choice.award.bitmap,
             .award_tooltip = choice.award.name};
 }
@@ -116,9 +118,10 @@ MissionRow MakeRow(const ChoiceRow& choice)
 
 void DrawSelectedMission()
 {
+    const int right = lobby.host ? 412 : 430;  // the host has the list's button at the end
     if (const MissionListEntry* mission = FindSelectedMission())
-        DrawCutText(kLargeFont, mission->title, {88, 112, lobby.host ? 412 : 430, 130},
-                    TextAlign::Left, front_colors.yellow);
+        DrawCutText(kLargeFont, mission->title, {88, 112, right, 130}, TextAlign::Left,
+                    front_colors.yellow);
 }
 
 void DoMissionListButton(ScreenFrameFn choice)
@@ -162,9 +165,8 @@ void RunMissionList(void (*choose)(const MissionListEntry& mission))
     const int clicked = rows.empty() ? kOutsideList : DrawMissionPopup(rows, choices.first_row);
     if (clicked == kNoMission) return;
 
-    const MissionListEntry* mission =
-        clicked == kOutsideList ? nullptr : choices.rows[clicked].mission;
-    const MissionListEntry chosen = mission ? *mission : MissionListEntry();
-    CloseMissionList();
-    if (mission) choose(chosen);
+    std::optional<MissionListEntry> chosen;
+    if (clicked != kOutsideList) chosen = *choices.rows[clicked].mission;
+    CloseMissionList();  // which clears the rows
+    if (chosen) choose(*chosen);
 }

@@ -23,7 +23,7 @@ enum {
 };
 
 // The rest of a sequence's file is its description. Takes what can be printed of it.
-void LoadMissionDescription(TextLines& lines)
+void ReadSequenceDescription(TextLines& lines)
 {
     std::string& text = selection.description;
     while (const auto line = lines.Next()) {
@@ -45,7 +45,7 @@ std::string ReadSequence(std::span<const std::uint8_t> file)
         selection.members.push_back(LowerCase(*member));
     }
     if (selection.members.empty()) return GetFrontText(kTextNoMembers);
-    LoadMissionDescription(lines);
+    ReadSequenceDescription(lines);
     return {};
 }
 
@@ -68,7 +68,7 @@ std::string ReadSelectedMission(const MissionListEntry& mission)
         const std::string fault = ReadSequence(*file);
         return fault.empty() ? fault : platform::DescribeDamage(path, fault);
     }
-    std::string fault = ReadMissionHeader(path, selection.mission);
+    std::string fault = ReadPlayableMission(path, selection.mission);
     selection.description = selection.mission.description;
     return fault;
 }
@@ -79,7 +79,7 @@ void LoadMissionHeader()
 {
     LoadSelectedList();
     selection.mission = {};
-    if (!pilot.selection.sequence_flag) selection.members.clear();
+    if (!pilot.selection.sequence_flag) selection.members.clear();  // a running sequence keeps them
     selection.description.clear();
     selection.description_line = 0;
     const MissionListEntry* mission = FindSelectedMission();
@@ -92,12 +92,12 @@ std::string GetMissionPath(int game_type, std::string_view file)
     return std::string(GetMissionFolder(game_type)).append("\\").append(file);
 }
 
-std::string ReadMissionHeader(const std::string& path, MissionFile& mission)
+std::string ReadPlayableMission(const std::string& path, MissionFile& mission)
 {
-    constexpr int kOldest = 12;
+    constexpr int kOldestVersion = 12;
     const auto file = platform::ReadFile(path);
     std::string fault = file ? ReadMissionFile(*file, mission) : file.fault;
-    if (fault.empty() && mission.version < kOldest) fault = GetFrontText(kTextTooOld);
+    if (fault.empty() && mission.version < kOldestVersion) fault = GetFrontText(kTextTooOld);
     if (fault.empty() && !FindPlayerGroup(mission)) fault = GetFrontText(kTextNoPlayerGroup);
     if (fault.empty()) return {};
     mission = {};

@@ -11,8 +11,9 @@ struct MissionFile;
 void LoadMissionHeader();
 
 std::string GetMissionPath(int game_type, std::string_view file);
-// Returns an empty text, or the fault with the file's name; after a fault `mission` is empty.
-std::string ReadMissionHeader(const std::string& path, MissionFile& mission);
+// Reads a mission that a player can fly. Returns an empty text, or the fault with the file's name;
+// after a fault `mission` is empty.
+std::string ReadPlayableMission(const std::string& path, MissionFile& mission);
 
 // Returns the first group that a player may fly, or null when there is none.
 const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission);

@@ -117,7 +117,7 @@ bool PickNextBattleMission()
 {
     BattleState& battle = pilot.battle;
     std::int32_t& counter = battle.mission_counter;
-    if (FindLastResult() == kNoWinner) {
+    if (FindLastResult() == kNoWinner) {  // the same mission comes again
         --counter;
         const std::int32_t same = battle.member_played[counter];
         return SelectBattleMission(static_cast<std::size_t>(same));
@@ -184,13 +184,14 @@ CampaignRecord* GetCampaignRecord()
                       : FindRecord(pilot.client_campaigns, id);
 }
 
+// `counter` is the state's own. The stored one stands at the last mission that was flown.
 template <class Record, class State>
-bool TakeUp(Record* record, State& state, std::int32_t& position)
+bool TakeUp(const Record* record, State& state, std::int32_t& counter)
 {
     // A player who starts over loses the stored one with the first flight, and not before.
     if (!record || !settings.continue_stored) return false;
     state = record->state;
-    ++position;
+    ++counter;
     pilot.launch.continuing = 1;
     ReturnToSequence();
     return PickNextSequenceMission();
@@ -218,7 +219,7 @@ void PrepareNextFlight()
         return;
     }
     lobby.started = true;
-    PruneTeamTables();
+    DropDepartedPlayers();
 }
 
 }  // namespace
@@ -269,8 +270,9 @@ std::string GetSequenceTitle()
 bool StartMissionSequence()
 {
     if (!selection.fault.empty()) return Refuse(selection.fault);
+    constexpr int kShortestBattle = 2;  // wins
     ResetSequences(static_cast<std::int32_t>(selection.members.size()),
-                   settings.game.handicapping + 2);
+                   kShortestBattle + settings.game.handicapping);
     if (pilot.selection.game_type != GameType::Battle) return SelectMember(0);
     SeedFrontRand(GetFrontTicks());
     return SelectBattleMission(settings.game.random_setup ? DrawMember() : 0);
@@ -315,7 +317,7 @@ Faction::Code GetCampaignFaction()
 {
     MissionFile mission;
     if (!selection.members.empty())
-        ReadMissionHeader(GetMissionPath(GameType::Training, selection.members[0]), mission);
+        ReadPlayableMission(GetMissionPath(GameType::Training, selection.members[0]), mission);
     const FlightGroupRecord* group = FindPlayerGroup(mission);
     return group && group->iff ? Faction::Kelmarin : Faction::Tovan;
 }
@@ -398,7 +400,7 @@ bool FollowGameStart(const GameStart& start)
 
 void StoreSequence()
 {
-    // A guest keeps the battle that he has hosted himself, and not his score in this one.
+    // A guest who has a battle of his own stored keeps that one, and not his score in this one.
     if (BattleRecord* record = IsMemberOf(GameType::Battle) ? GetBattleRecord() : nullptr;
         record && (lobby.host || !record->stored)) {
         Store(*record, pilot.battle);

@@ -1,5 +1,5 @@
-// Tournaments, battles and campaigns: sequences of missions of another type, which their files
-// name. While one runs, the pilot's game type is that of its missions, and the sequence flag is
+// Tournaments, battles and campaigns are sequences: their files name missions of another type of
+// game. While one runs, the pilot's game type is that of its missions, and the sequence flag is
 // set.
 #pragma once
 
