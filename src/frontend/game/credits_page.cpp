@@ -45,8 +45,8 @@ private:
         }
         if (count == 0) return {};
         const auto& [x, y, block, fade, duration, logo, logo_x, logo_y, unused1, unused2] = numbers;
-        return CreditsPage{{x, y}, {logo_x, logo_y}, block == 1 ? 0u : 1u, fade, duration, logo,
-                           {}};
+        const std::size_t index = block == 1 ? 0 : 1;
+        return CreditsPage{{x, y}, {logo_x, logo_y}, index, fade, duration, logo, {}};
     }
 
     // Returns true when another page follows. Blank lines before the first text belong to the

@@ -92,7 +92,7 @@ void GiveUpLaunch()
     if (host_gone)
         TellHostHasGone();
     else if (!IsSolo())
-        TellConnectionLost();
+        TellNoLongerInGame();
     GoHome();
 }
 

@@ -28,7 +28,7 @@ struct ShownPilot {
 void DrawDebriefStatsPage(const DebriefResults& results, int frame);
 std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame);
 std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame);
-std::string FormatKills(int full, int shared, std::string_view between = "(");
+std::string FormatKills(int full, int shared, std::string_view bracket = "(");  // "3(1)"
 std::string GetTeamName(int team);
 ShownPilot ShowPlayer(std::size_t slot, int frame);
 ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color = kTextCaller);

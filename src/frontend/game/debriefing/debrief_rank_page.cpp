@@ -28,11 +28,6 @@ enum Text {
     kTextTeams = 691,
 };
 
-const TeamResult& GetTeamResult(int team)
-{
-    return pilot.teams[team];
-}
-
 void AddLine(std::vector<RecordRow>& rows, int label, const std::string& value)
 {
     rows.push_back({{{kRecordLeft, InColor(kTextYellow, GetFrontText(label)) + ' ' +
@@ -53,10 +48,10 @@ void AddOutcome(std::vector<RecordRow>& rows)
 {
     if (selection.mission.header.no_primary_flag || pilot.selection.game_type == GameType::Melee)
         return;
-    const int team = pilot.selection.team;
-    const TeamResult& own = GetTeamResult(team);
+    const int team = pilot.selection.team, opposite = team ^ 1;
+    const TeamResult& own = pilot.teams[team];
     const bool has_opponent = pilot.selection.game_type != GameType::Training;
-    if (has_opponent && own.won == GetTeamResult(team ^ 1).won)
+    if (has_opponent && own.won == pilot.teams[opposite].won)
         AddLine(rows, kTextResult, GetFrontText(kTextNoWinner));
     else if (own.won)
         AddLine(rows, kTextResult,

@@ -141,7 +141,7 @@ void RankAllOpponents(DebriefResults& results)
                       tallies.killed_by_group, tallies.shared_killed_by_group);
 }
 
-// ---- The picture
+// ---- The picture. Letters in its name say what was flown, and with which outcome
 
 constexpr char kWon = 'w', kLost = 'l', kBad = 'b', kDraw = 't';
 
@@ -157,7 +157,7 @@ bool HasWonTournament(const DebriefResults& results)
     return own != results.standings.end() && own->place == 1;
 }
 
-std::string DescribeMelee(const DebriefResults& results)
+std::string GetMeleeLetters(const DebriefResults& results)
 {
     const CareerBlock& career = pilot.Career();
     if (IsMemberOf(GameType::Tournament) && IsSequenceOver()) {
@@ -168,7 +168,8 @@ std::string DescribeMelee(const DebriefResults& results)
     return {'m', GetOutcomeOfAward(career.last_melee_award)};
 }
 
-std::string DescribeCombat(int own_team)
+// What neither side has won counts as lost for a lone player; in a battle it is flown again.
+std::string GetCombatLetters(int own_team)
 {
     const bool in_battle = IsMemberOf(GameType::Battle);
     const char kind = in_battle ? 'b' : 'c';
@@ -179,7 +180,7 @@ std::string DescribeCombat(int own_team)
     return {kind, IsSolo() && !kelmarin_won && !in_battle ? kLost : kDraw};
 }
 
-std::string DescribeTraining()
+std::string GetTrainingLetters()
 {
     if (IsMemberOf(GameType::Campaign)) return {'c', 'a', pilot.campaign.won ? kWon : kLost};
     return {'t', 'r', GetOutcomeOfAward(pilot.Career().last_mission_award)};
@@ -225,18 +226,18 @@ std::string GetDebriefPicture(const DebriefResults& results)
 {
     const FlightGroupRecord* group = FindFlownGroup(GetOwnSlot());
     bool of_tovan = pilot.career_faction == Faction::Tovan;
-    std::string scene;
+    std::string letters;
     switch (pilot.selection.game_type) {
         case GameType::Training:
-            scene = DescribeTraining();
+            letters = GetTrainingLetters();
             if (group) of_tovan = group->iff == Faction::Tovan;
             break;
         case GameType::Melee:
-            scene = DescribeMelee(results);
+            letters = GetMeleeLetters(results);
             break;
         default:
-            scene = DescribeCombat(group ? group->team : pilot.selection.team);
+            letters = GetCombatLetters(group ? group->team : pilot.selection.team);
             if (group) of_tovan = group->team != kKelmarinTeam;
     }
-    return "frontres\\deb" + scene + (of_tovan ? 'r' : 'i') + ".bmp";
+    return "frontres\\deb" + letters + (of_tovan ? 'r' : 'i') + ".bmp";
 }

@@ -36,7 +36,11 @@ namespace {
 enum Page { kStatsPage, kRankPage, kSequencePage };
 
 // Why this machine is no longer in the game. The results stay until the player has read them.
-enum class Parting { None, ConnectionLost, HostGone };
+enum class Parting {
+    None,
+    Dropped,  // by a broken connection, or sent away by the host
+    HostGone,
+};
 
 struct Debriefing {
     Page page = kRankPage;
@@ -49,7 +53,7 @@ struct Debriefing {
 
 // ---- Decisions
 
-void Part(Parting reason)
+void LeaveSession(Parting reason)
 {
     debriefing.parting = reason;
     CloseLobbySessionNoHandshake();
@@ -112,10 +116,10 @@ bool Follow(LobbyMessage message)
 {
     switch (message) {
         case LobbyMessage::HostLeaves:
-            Part(Parting::HostGone);
+            LeaveSession(Parting::HostGone);
             return false;
         case LobbyMessage::PlayerSentAway:
-            Part(Parting::ConnectionLost);
+            LeaveSession(Parting::Dropped);
             return false;
         case LobbyMessage::GameEnds:
             ReturnToSetup();
@@ -151,55 +155,65 @@ void Decide(LobbyMessage decision)
 
 // ---- The buttons below
 
-// What can follow. The texts are numbers of help labels and tooltips.
+// What can follow.
 struct Choice {
+    struct Button {
+        int label, tooltip;  // texts
+    };
     LobbyMessage decision;  // None: there is nothing left to fly
-    int fly_label, fly_tooltip;
-    int leave_label, leave_tooltip;
-    int question;  // before leaving alone; 0: none
+    Button fly, leave;
+    int question;  // that a lone player is asked before leaving; 0: none
 };
 
 Choice FindChoice()
 {
     using enum LobbyMessage;
-    constexpr int kBack = 700, kGoOn = 666, kAgain = 711, kFlyAgain = 476;
-    if (!pilot.selection.sequence_flag)
-        return {FlyAgain, kFlyAgain, kFlyAgain, kBack, kTextToSetup, 0};
-    if (IsSequenceOver()) return {None, 0, 0, kBack, kTextToSetup, 0};
+    using Button = Choice::Button;
+    constexpr int kTextGoOnFlying = 666, kTextAgain = 711;
+    constexpr Button kFlyAgain{476, 476}, kNextOfTournament{kTextGoOnFlying, 317},
+        kNextOfBattle{kTextGoOnFlying, 316}, kNextOfCampaign{kTextGoOnFlying, 784},
+        kBattleAgain{kTextAgain, 710}, kCampaignAgain{kTextAgain, 783};
+    constexpr Button kBack{700, kTextToSetup}, kLeaveTournament{kTextBreakOff, 391},
+        kLeaveBattle{kTextBreakOff, 392}, kLeaveCampaign{kTextBreakOff, 782};
+
+    if (!pilot.selection.sequence_flag) return {FlyAgain, kFlyAgain, kBack, 0};
+    if (IsSequenceOver()) return {None, {}, kBack, 0};
     if (IsMemberOf(GameType::Tournament))
-        return {NextTournamentMission, kGoOn, 317, kTextBreakOff, 391, kTextAskLeaveTournament};
+        return {NextTournamentMission, kNextOfTournament, kLeaveTournament,
+                kTextAskLeaveTournament};
     if (IsMemberOf(GameType::Battle)) {
         const auto mission = static_cast<std::size_t>(pilot.battle.mission_counter);
         if (pilot.battle.result[mission] == kNoWinner)
-            return {BattleMissionAgain, kAgain, 710, kTextBreakOff, 392, kTextAskLeaveBattle};
-        return {NextBattleMission, kGoOn, 316, kTextBreakOff, 392, kTextAskLeaveBattle};
+            return {BattleMissionAgain, kBattleAgain, kLeaveBattle, kTextAskLeaveBattle};
+        return {NextBattleMission, kNextOfBattle, kLeaveBattle, kTextAskLeaveBattle};
     }
     if (!pilot.campaign.won)
-        return {CampaignMissionAgain, kAgain, 783, kTextBreakOff, 782, kTextAskLeaveCampaign};
-    return {NextCampaignMission, kGoOn, 784, kTextBreakOff, 782, kTextAskLeaveCampaign};
+        return {CampaignMissionAgain, kCampaignAgain, kLeaveCampaign, kTextAskLeaveCampaign};
+    return {NextCampaignMission, kNextOfCampaign, kLeaveCampaign, kTextAskLeaveCampaign};
 }
 
-void DoButtonsOfGuest()
+void DoLeaveButtonOfGuest()
 {
     constexpr int kTextLeave = 701, kTextLeaveGame = 702;
-    const bool lost = debriefing.parting != Parting::None;
-    if (DoLeaveButton(lost ? kTextFinished : kTextLeave, lost ? kTextFinished : kTextLeaveGame) &&
-        (lost || ConfirmBox(kTextAskLeaveGame)))
+    const bool has_left = debriefing.parting != Parting::None;
+    const int label = has_left ? kTextFinished : kTextLeave;
+    if (DoLeaveButton(label, has_left ? kTextFinished : kTextLeaveGame) &&
+        (has_left || ConfirmBox(kTextAskLeaveGame)))
         LeaveFlownGame();
 }
 
-void DoButtons()
+void DoLeaveAndFlyButtons()
 {
     if (!IsSolo() && (!lobby.host || debriefing.parting != Parting::None)) {
-        DoButtonsOfGuest();
+        DoLeaveButtonOfGuest();
         return;
     }
     const Choice choice = FindChoice();
     const int question = choice.question && !IsSolo() ? kTextAskEndForAll : choice.question;
-    if (DoLeaveButton(choice.leave_label, choice.leave_tooltip) &&
+    if (DoLeaveButton(choice.leave.label, choice.leave.tooltip) &&
         (!question || ConfirmBox(question)))
         Decide(LobbyMessage::GameEnds);
-    if (choice.decision != LobbyMessage::None && DoFlyButton(choice.fly_label, choice.fly_tooltip))
+    if (choice.decision != LobbyMessage::None && DoFlyButton(choice.fly.label, choice.fly.tooltip))
         Decide(choice.decision);
 }
 
@@ -213,14 +227,15 @@ bool HasPage(Page page)
 
 SideButton GetPageButton(Page page)
 {
+    constexpr int kTextDebriefing = 822;
     if (page == kStatsPage) return {11, 114, "debrief1u", "debrief1d", kTextFlightStatistics};
     if (page == kRankPage) return {12, 142, "debrief2u", "debrief2d", kTextYourResult};
-    if (IsMemberOf(GameType::Campaign)) return {14, 170, "deb4u", "deb4d", 822};
+    if (IsMemberOf(GameType::Campaign)) return {14, 170, "deb4u", "deb4d", kTextDebriefing};
     return {14, 170, "debrief4u", "debrief4d",
             IsMemberOf(GameType::Tournament) ? kTextTournamentStandings : kTextBattleResults};
 }
 
-void HandleDebriefButtons()
+void DoPageButtons()
 {
     MenuLights lights{};
     for (const Page page : {kStatsPage, kRankPage, kSequencePage})
@@ -277,11 +292,11 @@ void RejoinSession()
     RefreshLobbyPlayers();
     if (pilot.promotion_flag) SetLobbyPlayerName(GetText(pilot.name), pilot.rank);
     MarkLaunchedPlayersReady();
-    // Whoever has lost the line misses the host too, and cannot know what has become of the game.
+    // A dropped player misses the host too, but cannot know that the host has gone.
     if (dropped)
-        Part(Parting::ConnectionLost);
+        LeaveSession(Parting::Dropped);
     else if (HasHostGone())
-        Part(Parting::HostGone);
+        LeaveSession(Parting::HostGone);
 }
 
 bool HasHostEndedFlight()
@@ -322,7 +337,7 @@ bool Arrive()
                      {"frame"},
                      {"alloff"},
                      {"regoverlay", Layer::Translucent},
-                     {IsSolo() ? "" : "chatbox", Layer::Translucent}});
+                     GetChatLayer()});
     // A box that is about to open would freeze the results while they are still dark.
     if (debriefing.parting != Parting::None || HasHostEndedFlight() || IsScreenChangeUnread())
         StopFade();
@@ -333,11 +348,11 @@ bool Arrive()
 
 // ---- Among several players
 
-void DrawLostConnection()
+void DrawNoLongerInGame()
 {
-    constexpr int kTextLost = 748;
+    constexpr int kTextNoLongerIn = 748;
     StopFade();
-    DrawTextCentered(kLargeFont, GetFrontText(kTextLost), {84, 107, 434, 433});
+    DrawTextCentered(kLargeFont, GetFrontText(kTextNoLongerIn), {84, 107, 434, 433});
 }
 
 void TellWhyItEnded(int frame)
@@ -349,7 +364,7 @@ void TellWhyItEnded(int frame)
         if (debriefing.parting == Parting::HostGone)
             TellHostHasGone();
         else
-            TellConnectionLost();
+            TellNoLongerInGame();
     }
 }
 
@@ -358,8 +373,8 @@ void TellWhyItEnded(int frame)
 bool RunDebriefScreen(int frame)
 {
     if (frame == 0 && !Arrive()) return false;
-    if (debriefing.parting == Parting::ConnectionLost && frame <= 1) {
-        DrawLostConnection();
+    if (debriefing.parting == Parting::Dropped && frame <= 1) {
+        DrawNoLongerInGame();  // stands behind the box that frame 1 opens
     } else {
         DrawMissionTitle();
         if (!IsSolo()) {
@@ -368,11 +383,11 @@ bool RunDebriefScreen(int frame)
         }
         DrawPage(frame);
         DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
-        HandleDebriefButtons();
+        DoPageButtons();
         if (DrawMainMenuBar(MenuBar::Debriefing)) return true;
-        DoButtons();
+        DoLeaveAndFlyButtons();
     }
-    const bool stays = GetFrameCounter() == frame;
+    const bool stays = GetFrameCounter() == frame;  // SwitchScreen sets the counter back
     if (frame > 0 && stays && !IsSolo()) TellWhyItEnded(frame);
     return false;
 }

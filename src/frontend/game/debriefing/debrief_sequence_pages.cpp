@@ -17,6 +17,7 @@ namespace {
 
 constexpr ScreenRect kPanel{84, 90, 434, 433};
 constexpr int kFirstLineY = 113;
+constexpr int kLine = 15, kLineAndGap = 20;  // heights
 
 void DrawCenteredLine(const CenteredLine& line, int y)
 {
@@ -44,7 +45,7 @@ int DrawCenteredLines(const std::vector<CenteredLine>& lines, int y)
 
 CenteredLine MakeTitleLine(std::string_view sequence)
 {
-    return {20, std::string(sequence), kFont, front_colors.yellow};
+    return {kLineAndGap, std::string(sequence), kFont, front_colors.yellow};
 }
 
 CenteredLine MakeMedalLine(int height, int kind, int level)
@@ -57,22 +58,24 @@ CenteredLine MakeMedalLine(int height, int kind, int level)
 
 // ---- The lines of a battle
 
-// By the result of a mission: the first team has won, the second, neither.
 struct BattleSide {
     TextColor color;
-    int name, wins;
+    int name, wins;  // texts
 };
-constexpr BattleSide kBattleSides[] = {{kTextBlue, 345, kTextKelmarinWins},
-                                       {kTextRed, 346, kTextTovanWins},
+constexpr int kTextKelmarin = 345, kTextTovan = 346;
+// By the result of a mission, which is the winning team or kNoWinner.
+constexpr BattleSide kBattleSides[] = {{kTextBlue, kTextKelmarin, kTextKelmarinWins},
+                                       {kTextRed, kTextTovan, kTextTovanWins},
                                        {kTextCaller, kTextNoWinner, 0}};
 
 void AddWinner(std::vector<CenteredLine>& lines, const BattleSide& side)
 {
     constexpr int kTextWinner = 709;
     const int medal = pilot.Career().last_battle_award;
-    lines.push_back({medal ? 15 : 20, InColor(kTextYellow, GetFrontText(kTextWinner)) + ": " +
+    lines.push_back(
+        {medal ? kLine : kLineAndGap, InColor(kTextYellow, GetFrontText(kTextWinner)) + ": " +
                                           InColor(side.color, GetFrontText(side.name))});
-    if (medal) lines.push_back(MakeMedalLine(20, kTextBattleAward, medal));
+    if (medal) lines.push_back(MakeMedalLine(kLineAndGap, kTextBattleAward, medal));
 }
 
 void AddBattleMissions(std::vector<CenteredLine>& lines)
@@ -85,22 +88,20 @@ void AddBattleMissions(std::vector<CenteredLine>& lines)
         const auto result = static_cast<std::size_t>(battle.result[i]);
         if (row >= selection.missions.size() || result >= std::size(kBattleSides)) continue;
         const BattleSide& side = kBattleSides[result];
-        lines.push_back({15, InColor(kTextYellow, GetShownTitle(selection.missions[row]))});
-        lines.push_back({15, InColor(side.color, GetFrontText(side.name))});
+        lines.push_back({kLine, InColor(kTextYellow, GetShownTitle(selection.missions[row]))});
+        lines.push_back({kLine, InColor(side.color, GetFrontText(side.name))});
     }
 }
 
 // ---- The lines of a tournament
 
-constexpr int kWinnerPitch = 17;
-
 // Where everybody flies for himself the winners are pilots.
 void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results, int team,
                 int frame)
 {
-    constexpr int kTextWinner = 686;
+    constexpr int kTextWinner = 686, kHeight = 17;
     const auto add = [&](const std::string& name, FrontColor color = kWhite) {
-        lines.push_back({kWinnerPitch, InColor(kTextGreen, GetFrontText(kTextWinner)) + ": " + name,
+        lines.push_back({kHeight, InColor(kTextGreen, GetFrontText(kTextWinner)) + ": " + name,
                          kLargeFont, color});
     };
     const auto player = std::ranges::find_if(results.players, [&](std::size_t slot) {
@@ -159,10 +160,10 @@ std::vector<CenteredLine> MakeBattleLines(std::string_view title)
     if (const auto winner = std::ranges::find(wins, battle.wins_needed); winner != wins.end())
         AddWinner(lines, kBattleSides[winner - wins.begin()]);
     else
-        add_count(lines.emplace_back(CenteredLine{20, {}}).text, kTextYellow, kTextWinsNeeded,
-                  battle.wins_needed);
+        add_count(lines.emplace_back(CenteredLine{kLineAndGap, {}}).text, kTextYellow,
+                  kTextWinsNeeded, battle.wins_needed);
 
-    std::string& counts = lines.emplace_back(CenteredLine{20, {}}).text;
+    std::string& counts = lines.emplace_back(CenteredLine{kLineAndGap, {}}).text;
     add_count(counts, kBattleSides[0].color, kBattleSides[0].wins, wins[0]);
     counts += "   ";
     add_count(counts, kBattleSides[1].color, kBattleSides[1].wins, wins[1]);
@@ -173,7 +174,7 @@ std::vector<CenteredLine> MakeBattleLines(std::string_view title)
 void DrawBattleSummaryPage(std::string_view title)
 {
     if (AreFrontKeysDown({VirtualKey::Alt, VirtualKey::Shift, VirtualKey::F9}))
-        DrawNamedBitmap("pl2", 175, 342);
+        DrawNamedBitmap("pl2", 175, 342);  // a hidden picture
     DrawPageHeading(GetFrontText(kTextBattleResults));
     DrawCenteredLines(MakeBattleLines(title), kFirstLineY);
 }
@@ -183,22 +184,23 @@ void DrawBattleSummaryPage(std::string_view title)
 std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
                                               int frame)
 {
-    enum { kAfter = 339, kStandings = 338 };
+    constexpr int kTextStandings = 338, kTextAfter = 339, kGap = 8;
     std::vector<CenteredLine> lines{MakeTitleLine(title)};
     for (const RankedTeam& ranked : results.standings) {
         if (!IsSequenceOver() || ranked.place > 1) break;
         AddWinners(lines, results, ranked.team, frame);
         const int medal = pilot.Career().last_tournament_award;
         if (medal && ranked.team == pilot.selection.team)
-            lines.push_back(MakeMedalLine(15, kTextTournamentAward, medal));
+            lines.push_back(MakeMedalLine(kLine, kTextTournamentAward, medal));
     }
-    lines.back().height += 8;
-    lines.push_back({15, GetFrontText(kStandings), kFont, front_colors.yellow});
+    lines.back().height += kGap;
+    lines.push_back({kLine, GetFrontText(kTextStandings), kFont, front_colors.yellow});
     const auto number = [](int value) { return InColor(kTextCaller, std::to_string(value)); };
     const auto word = [](int text) { return InColor(kTextYellow, GetFrontText(text)); };
-    lines.push_back({20, word(kAfter) + ' ' + number(pilot.tournament.member_index + 1) + ' ' +
-                             word(kTextOf) + ' ' + number(pilot.tournament.member_count) + ' ' +
-                             word(kTextMissions)});
+    lines.push_back({kLineAndGap, word(kTextAfter) + ' ' +
+                                      number(pilot.tournament.member_index + 1) + ' ' +
+                                      word(kTextOf) + ' ' + number(pilot.tournament.member_count) +
+                                      ' ' + word(kTextMissions)});
     return lines;
 }
 

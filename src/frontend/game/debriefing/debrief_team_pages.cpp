@@ -89,6 +89,7 @@ void TeamRows::AddTeam(const RankedTeam& ranked)
         RecordRow& row = AddPilot(ranked, columns_.show_player(slot, frame_));
         if (!results_.one_each) columns_.add_player(row, pilot.slots[slot]);
     }
+    // In a melee computer pilots fly what is left, for the teams that take part.
     if (pilot.selection.game_type != GameType::Melee || !results_.present[ranked.team]) return;
     for (const std::size_t group : FindComputerGroups(ranked.team))
         AddPilot(ranked, ShowComputerPilot(group));
@@ -111,11 +112,11 @@ void AddTeamResult(RecordRow& row, const RankedTeam& ranked)
     if (pilot.selection.game_type == GameType::Melee) AddResult(row, pilot.teams[ranked.team]);
 }
 
-// Adds a list of opponents at `left`, beside the other one and from the same row on.
+// Adds a column of opponents from the row `first` on, whose cells begin at `left`.
 void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int heading,
                   const std::vector<Opponent>& opponents)
 {
-    constexpr int kCountX = 120;
+    constexpr int kToCount = 120;
     rows.resize(std::max(rows.size(), first + 1 + opponents.size()));
     rows[first].cells.push_back({left, GetFrontText(heading), front_colors.yellow});
     for (std::size_t i = 0; i < opponents.size(); ++i) {
@@ -129,13 +130,14 @@ void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int
             shown.line = GetPilotLine(slot.rank, GetText(slot.name), kTextYellow);
         RecordRow& row = rows[first + 1 + i];
         row.cells.push_back({left, shown.line, shown.color});
-        row.cells.push_back({left + kCountX, FormatKills(kills, shared_kills)});
+        row.cells.push_back({left + kToCount, FormatKills(kills, shared_kills)});
     }
 }
 
 std::string GetStatsHeading()
 {
-    enum { kMission = 344, kTournament = 687, kBattle = 689, kWins = 690, kCampaign = 785 };
+    enum { kTextMission = 344, kTextWins = 690 };
+    enum { kTextTournament = 687, kTextBattle = 689, kTextCampaign = 785 };
     const auto format = [](int label, const std::string& progress) {
         return InColor(kTextCaller, GetFrontText(label)) + ' ' +
                InColor(kTextYellow, IsSequenceOver() ? GetFrontText(kTextFinished) : progress);
@@ -145,15 +147,16 @@ std::string GetStatsHeading()
                ' ' + GetFrontText(unit);
     };
     if (IsMemberOf(GameType::Tournament))
-        return format(kTournament, format_part(pilot.tournament.member_index + 1,
-                                               pilot.tournament.member_count, kTextMissions));
-    if (IsMemberOf(GameType::Battle))
-        return format(kBattle,
-                      format_part(CountBattleWins(pilot.battle)[pilot.selection.team == kTovanTeam],
-                                  pilot.battle.wins_needed, kWins));
+        return format(kTextTournament, format_part(pilot.tournament.member_index + 1,
+                                                   pilot.tournament.member_count, kTextMissions));
+    if (IsMemberOf(GameType::Battle)) {
+        const auto [kelmarin, tovan] = CountBattleWins(pilot.battle);
+        const int own = pilot.selection.team == kTovanTeam ? tovan : kelmarin;
+        return format(kTextBattle, format_part(own, pilot.battle.wins_needed, kTextWins));
+    }
     if (IsMemberOf(GameType::Campaign))
-        return format(kCampaign,
-                      GetFrontText(kMission) + std::to_string(pilot.campaign.member_index + 1));
+        return format(kTextCampaign,
+                      GetFrontText(kTextMission) + std::to_string(pilot.campaign.member_index + 1));
     return GetFrontText(kTextFlightStatistics);
 }
 
@@ -172,9 +175,9 @@ void AddStanding(RecordRow& row, const RankedTeam& ranked)
 
 }  // namespace
 
-std::string FormatKills(int full, int shared, std::string_view between)
+std::string FormatKills(int full, int shared, std::string_view bracket)
 {
-    return std::to_string(full) + std::string(between) + std::to_string(shared) + ')';
+    return std::to_string(full) + std::string(bracket) + std::to_string(shared) + ')';
 }
 
 std::string GetTeamName(int team)
@@ -199,13 +202,13 @@ ShownPilot ShowPlayer(std::size_t slot, int frame)
 
 std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame)
 {
-    constexpr int kTextAttackers = 541, kTextVictims = 542;
+    constexpr int kTextAttackers = 541, kTextVictims = 542, kAttackersX = 259;
     constexpr TeamColumns kColumns{AddTeamResult, AddResult<LaunchSlot>, ShowPlayerOrDeparted};
     TeamRows table(kColumns, results, frame);
     for (const RankedTeam& ranked : results.teams) table.AddTeam(ranked);
     const std::size_t below = table.rows.size() + 1;
     AddOpponents(table.rows, below, kRecordLeft, kTextVictims, results.victims);
-    AddOpponents(table.rows, below, 259, kTextAttackers, results.attackers);
+    AddOpponents(table.rows, below, kAttackersX, kTextAttackers, results.attackers);
     return std::move(table.rows);
 }
 
@@ -214,7 +217,7 @@ void DrawDebriefStatsPage(const DebriefResults& results, int frame)
     constexpr int kTextPoints = 330, kTextKills = 336, kTextLosses = 539;
     constexpr int kCaptionsY = 114, kFirstRowY = 134;
     if (AreFrontKeysDown({VirtualKey::Alt, VirtualKey::Shift, VirtualKey::Control}))
-        DrawNamedBitmap("qe2", 184, 362);
+        DrawNamedBitmap("qe2", 184, 362);  // a hidden picture
     DrawPageHeading(GetStatsHeading());
     DrawRecordRow({{{kPointsX, GetFrontText(kTextPoints), front_colors.yellow},
                     {kKillsX, GetFrontText(kTextKills), front_colors.yellow},
@@ -225,11 +228,12 @@ void DrawDebriefStatsPage(const DebriefResults& results, int frame)
 
 std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame)
 {
+    constexpr int kTextTeamCaption = 328, kTextTotal = 699;
     constexpr TeamColumns kColumns{AddStanding, [](RecordRow&, const LaunchSlot&) {}, ShowPlayer};
     TeamRows table(kColumns, results, frame);
     RecordRow& captions = table.rows.emplace_back();
-    for (const auto& [x, text] : {std::pair{kRecordLeft, 328},
-                                  {kTotalX, 699},
+    for (const auto& [x, text] : {std::pair{kRecordLeft, kTextTeamCaption},
+                                  {kTotalX, kTextTotal},
                                   {kFirstsX, kTextFirstPlace},
                                   {kSecondsX, kTextFirstPlace + 1},
                                   {kThirdsX, kTextFirstPlace + 2}})

@@ -73,7 +73,7 @@ void TellHostHasGone()
     NoticeBox(kTextHostHasEnded);
 }
 
-void TellConnectionLost()
+void TellNoLongerInGame()
 {
     constexpr int kTextNoLongerIn = 733;
     ShowMessageBox(GetFrontText(kTextNoLongerIn),

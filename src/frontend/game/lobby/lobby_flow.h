@@ -31,7 +31,7 @@ void SendGoOn(std::int32_t to, LobbyMessage message, const Content&... content)
 // True when the host is no longer in this guest's session, even if no message has said so yet.
 bool HasHostGone();
 void TellHostHasGone();
-void TellConnectionLost();
+void TellNoLongerInGame();
 
 // Tells the host that this guest leaves, or all guests that the host does, and closes the session.
 void SayGoodbye();

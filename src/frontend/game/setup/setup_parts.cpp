@@ -17,6 +17,11 @@
 #include "frontend/ui/widgets.h"
 #include "profile/pilot_record.h"
 
+BackdropLayer GetChatLayer()
+{
+    return {IsSolo() ? "" : "chatbox", Layer::Translucent};
+}
+
 void LoadSetupBackground(std::string_view file)
 {
     FreeNamedBitmap("background");
@@ -28,7 +33,7 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
     ComposeBackdrop({{"background", Layer::Opaque},
                      {"frame"},
                      {"allactive"},
-                     {IsSolo() ? "" : "chatbox", Layer::Translucent},
+                     GetChatLayer(),
                      {overlay, Layer::Translucent}});
     if (!draw_over) return;
     LockBackgroundSurface();

@@ -9,6 +9,9 @@
 #include "frontend/shared/lobby.h"
 #include "frontend/ui/fonts.h"
 
+struct BackdropLayer;
+// Returns the chat's box. A lone player has none: a layer without a name draws nothing.
+BackdropLayer GetChatLayer();
 // Loads the screen's picture under the name "background".
 void LoadSetupBackground(std::string_view file);
 // Composes the picture, the frame, the chat's box among several players, a translucent overlay, and
