@@ -21,6 +21,7 @@ namespace {
 constexpr std::array<std::uint8_t, kBriefingEventTypes> kNumberCounts = {
     0, 0, 1, 0, 1, 1, 2, 2, 0, 1, 1, 1, 1, 1, 1, 1, 1, 0, 4, 4, 4, 4, 4, 4, 4, 4};
 
+// Each slot for a highlight, and each for a tag, has an event type of its own.
 bool IsSlotOf(int type, int first)
 {
     return type >= first && type < first + kBriefingSlots;
@@ -69,6 +70,7 @@ std::vector<BriefingEvent> ReadEvents(const BriefingRecord& record)
 // ---- The clock
 
 enum class Pace { Live, Silent };  // silent: everything is there at once, without a sound
+
 void MoveView(MapPoint BriefingMap::View::*part, const BriefingEvent& event, Pace pace)
 {
     const MapPoint point{event.numbers[0], event.numbers[1]};
@@ -180,7 +182,7 @@ int GetDistance(const MapPoint& a, const MapPoint& b)
     return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
 }
 
-// Moves the view on toward its target, slower when it is nearly there.
+// Moves the view on toward its target, slower when it is nearly there. A small zoom changes slowly.
 void EaseMapView()
 {
     auto& [middle, zoom] = briefing.view;

@@ -120,7 +120,7 @@ void ChooseCareer(const LaunchSlot& own_slot)
     pilot.careers[is_tovan ? Faction::Kelmarin : Faction::Tovan].selection.sequence_flag = 0;
 }
 
-// A career keeps the missions that belong to it; those of other types stay as they were.
+// Alone, the career takes over only the missions of the kind that is flown, and no campaign.
 void RememberSelection()
 {
     using enum GameType::Code;

@@ -28,7 +28,8 @@ struct ShownPilot {
 void DrawDebriefStatsPage(const DebriefResults& results, int frame);
 std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame);
 std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame);
-std::string FormatKills(int full, int shared, std::string_view bracket = "(");  // "3(1)"
+std::string FormatKills(int full, int shared,
+                        std::string_view bracket = "(");  // "3(1)": 3 full, 1 shared
 std::string GetTeamName(int team);
 ShownPilot ShowPlayer(std::size_t slot, int frame);
 ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color = kTextCaller);

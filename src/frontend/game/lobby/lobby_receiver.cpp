@@ -262,10 +262,11 @@ bool TakeSequence(Incoming& message)
 
 bool TakeStart(Incoming& message)
 {
+    constexpr std::int32_t kMostMissions = 1000;
     const auto start = message.content.Read<GameStart>();
     const std::int32_t type = start.game_type;
     if (!message.IsWhole() || !IsIn(type, GameType::Training, GameType::Campaign) ||
-        IsSequence(type) || !IsIn(start.sequence_value, 0, 1000))
+        IsSequence(type) || !IsIn(start.sequence_value, 0, kMostMissions))
         return false;
     lobby.start = start;
     return true;
