@@ -100,6 +100,7 @@ void DrawGameOptionsPage()
     GameOptions& game = settings.game;
     DrawTextAt(kLargeFont, GetFrontText(kTextOptions), 88, 311);
 
+    // Each row has its option (id, label, first value), the setting, and the number of its values.
     OptionRows rows(stored ? kRows + 1 : kRows);
     if (stored && rows.Choose({33, battle ? 773 : 778, 774}, settings.continue_stored, 2))
         TakeStoredOptions();
