@@ -31,8 +31,8 @@ std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int fram
 std::string FormatKills(int full, int shared,
                         std::string_view bracket = "(");  // "3(1)": 3 full, 1 shared
 std::string GetTeamName(int team);
-ShownPilot ShowPlayer(std::size_t slot, int frame);
-ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color = kTextCaller);
+ShownPilot DescribePlayer(std::size_t slot, int frame);
+ShownPilot DescribeComputerPilot(std::size_t group, TextColor name_color = kTextCaller);
 
 // ---- debrief_rank_page.cpp
 

@@ -108,9 +108,10 @@ void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results,
         return FindFlownGroup(pilot.slots[slot])->team == team;
     });
     if (results.one_each && results.computer[team]) {
-        for (const std::size_t group : FindComputerGroups(team)) add(ShowComputerPilot(group).line);
+        for (const std::size_t group : FindComputerGroups(team))
+            add(DescribeComputerPilot(group).line);
     } else if (results.one_each && player != results.players.end()) {
-        const ShownPilot winner = ShowPlayer(*player, frame);
+        const ShownPilot winner = DescribePlayer(*player, frame);
         add(winner.line, winner.color);
     } else {
         add(InColor(kTextCaller, GetTeamName(team)));

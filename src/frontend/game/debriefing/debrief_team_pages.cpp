@@ -21,16 +21,17 @@ std::string FormatPlace(int place)
 }
 
 // Puts a player who has left the flight in brackets.
-ShownPilot ShowDeparted(const LaunchSlot& slot)
+ShownPilot DescribeDeparted(const LaunchSlot& slot)
 {
     const std::string name(GetText(slot.name));
     return {InColor(kTextCaller, '[' + GetRankName(slot.rank) + ' ' + name + ']'),
             front_colors.grey};
 }
 
-ShownPilot ShowPlayerOrDeparted(std::size_t slot, int frame)
+ShownPilot DescribePlayerOrDeparted(std::size_t slot, int frame)
 {
-    return pilot.slots[slot].left ? ShowDeparted(pilot.slots[slot]) : ShowPlayer(slot, frame);
+    return pilot.slots[slot].left ? DescribeDeparted(pilot.slots[slot])
+                                  : DescribePlayer(slot, frame);
 }
 
 // ---- Teams
@@ -92,7 +93,7 @@ void TeamRows::AddTeam(const RankedTeam& ranked)
     // In a melee computer pilots fly what is left, for the teams that take part.
     if (pilot.selection.game_type != GameType::Melee || !results_.present[ranked.team]) return;
     for (const std::size_t group : FindComputerGroups(ranked.team))
-        AddPilot(ranked, ShowComputerPilot(group));
+        AddPilot(ranked, DescribeComputerPilot(group));
 }
 
 // ---- The flight
@@ -123,9 +124,9 @@ void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int
         const auto& [kind, index, kills, shared_kills] = opponents[i];
         ShownPilot shown;
         if (kind == Opponent::ComputerPilot)
-            shown = ShowComputerPilot(index, kTextYellow);
+            shown = DescribeComputerPilot(index, kTextYellow);
         else if (const LaunchSlot& slot = pilot.slots[index]; slot.left)
-            shown = ShowDeparted(slot);
+            shown = DescribeDeparted(slot);
         else
             shown.line = GetPilotLine(slot.rank, GetText(slot.name), kTextYellow);
         RecordRow& row = rows[first + 1 + i];
@@ -187,13 +188,13 @@ std::string GetTeamName(int team)
     return GetFrontText(kTextTeam) + ' ' + std::to_string(team + 1);
 }
 
-ShownPilot ShowComputerPilot(std::size_t group, TextColor name_color)
+ShownPilot DescribeComputerPilot(std::size_t group, TextColor name_color)
 {
     return {GetPilotLine(pilot.results.group_rank[group],
                          GetText(selection.mission.groups[group].name), name_color)};
 }
 
-ShownPilot ShowPlayer(std::size_t slot, int frame)
+ShownPilot DescribePlayer(std::size_t slot, int frame)
 {
     const LaunchSlot& player = pilot.slots[slot];
     return {GetPilotLine(player.rank, GetText(player.name)),
@@ -203,7 +204,7 @@ ShownPilot ShowPlayer(std::size_t slot, int frame)
 std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame)
 {
     constexpr int kTextAttackers = 541, kTextVictims = 542, kAttackersX = 259;
-    constexpr TeamColumns kColumns{AddTeamResult, AddResult<LaunchSlot>, ShowPlayerOrDeparted};
+    constexpr TeamColumns kColumns{AddTeamResult, AddResult<LaunchSlot>, DescribePlayerOrDeparted};
     TeamRows table(kColumns, results, frame);
     for (const RankedTeam& ranked : results.teams) table.AddTeam(ranked);
     const std::size_t below = table.rows.size() + 1;
@@ -229,7 +230,8 @@ void DrawDebriefStatsPage(const DebriefResults& results, int frame)
 std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame)
 {
     constexpr int kTextTeamCaption = 328, kTextTotal = 699;
-    constexpr TeamColumns kColumns{AddStanding, [](RecordRow&, const LaunchSlot&) {}, ShowPlayer};
+    constexpr TeamColumns kColumns{AddStanding, [](RecordRow&, const LaunchSlot&) {},
+                                   DescribePlayer};
     TeamRows table(kColumns, results, frame);
     RecordRow& captions = table.rows.emplace_back();
     for (const auto& [x, text] : {std::pair{kRecordLeft, kTextTeamCaption},

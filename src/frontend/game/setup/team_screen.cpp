@@ -201,7 +201,7 @@ bool Arrive()
 {
     lobby.chat_tab = ChatTabMode::All;
     if (arrival == Arrival::Anew) TakeUpSequence();
-    if (IsSequence(pilot.selection.game_type)) {
+    if (IsSequence(pilot.selection.game_type)) {  // its next mission cannot be flown
         BreakOffSequence();
         return false;
     }
