@@ -11,7 +11,7 @@
 struct ViewerPose {
     float pitch = 0, heading = 0, roll = 0;  // degrees
     Vector32 position{};                     // to the right, away from the eye, up
-    Vector32 light{1, 1, 1};                 // the direction towards the light
+    Vector32 light{1, 1, 1};  // comes from the right, from the eye's side, from above
     std::uint8_t markings = 0;
 };
 
