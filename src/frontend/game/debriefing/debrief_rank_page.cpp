@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kValueX[] = {268};
+constexpr int kValueX[] = {268};  // of the only column
 
 enum Text {
     kTextPoints = 333,

@@ -105,6 +105,7 @@ void RankPlayers(DebriefResults& results)
         if (FindFlownGroup(pilot.slots[slot])) InsertRanked(results.players, slot, beats);
 }
 
+// Players rank by their full kills alone, computer pilots also by shared ones.
 std::vector<Opponent> RankOpponents(const DebriefResults& results,
                                     const LaunchResults::PerSlot& kills_of_slot,
                                     const LaunchResults::PerSlot& shared_of_slot,

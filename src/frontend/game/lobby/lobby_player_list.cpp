@@ -102,7 +102,7 @@ void DoLobbyPlayerList(int frame)
         DrawLinkIcons(player, row);
         constexpr std::string_view kNoImage;  // the icons are there already
         DrawImageWithTooltip({row.left - 33, row.top, row.left - 3, row.bottom}, kNoImage,
-                             DescribeLink(player), kFont);
+                             DescribeLink(player));
     });
     DoSendAwayButton();
 }
