@@ -51,17 +51,17 @@ void PlaceCameras();
 // this height.
 void LookAtObject(int row, int player, int window_height = 0);
 // Returns the rows of a camera that looks as the player's record says.
-CameraRows MakeCameraRows(const PlayerRecord& player);
+CameraRows GetCameraRows(const PlayerRecord& player);
 // Returns the point at this distance from another one, along one of a camera's rows.
 Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance);
 
 // map_camera.cpp
 void UpdateMapCamera(int player);
-CameraRows GetMapRows(const PlayerRecord& player);
+CameraRows GetMapCameraRows(const PlayerRecord& player);
 // Moves the camera on its way to look straight down, or back. `holds_look`: its look angles stay,
 // because the player turns them.
 void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look);
 void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rolls);
 int FindNearestInView(int player);  // the row nearest the middle of the map, or kNoRow
 // Says whether a ball, given in the camera's space, reaches into the map's view.
-bool IsInViewFrustum(const Vector32& place, int radius);
+bool IsInMapView(const Vector32& place, int radius);

@@ -22,7 +22,7 @@ Direction GetWatchDirection(const PlayerRecord& player)
 void FoldLookAngles(PlayerRecord& player)
 {
     if (player.look_pitch == 0 && player.look_yaw == 0) return;
-    const Vector32 ahead = MakeCameraRows(player).depth;
+    const Vector32 ahead = GetCameraRows(player).depth;
     const Direction direction = VectorToAngles(ahead);
     player.camera_pitch = direction.pitch;
     player.camera_heading = direction.heading;
@@ -66,7 +66,7 @@ Viewport GetPicture(int size)
 
 }  // namespace
 
-CameraRows GetMapRows(const PlayerRecord& player)
+CameraRows GetMapCameraRows(const PlayerRecord& player)
 {
     if (player.map_mode != kTiltedMap && player.view_object == kNoRow)
         return SetViewMatrix(0, kLevel, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
@@ -74,7 +74,7 @@ CameraRows GetMapRows(const PlayerRecord& player)
         const Direction direction = GetWatchDirection(player);
         return SetViewMatrix(0, direction.pitch, direction.heading, 0, 0);
     }
-    return MakeCameraRows(player);
+    return GetCameraRows(player);
 }
 
 void UpdateMapCamera(int slot)
@@ -87,7 +87,7 @@ void UpdateMapCamera(int slot)
         player.camera_heading = object.heading;
         if (player.map_mode & kMapReturnsFlat) TurnAhead(player);
         player.camera_position =
-            GoAlong(object.position, MakeCameraRows(player).depth, -player.camera_distance);
+            GoAlong(object.position, GetCameraRows(player).depth, -player.camera_distance);
     } else if (player.map_mode != kTiltedMap) {
         TiltCamera(player);
     } else {
@@ -99,7 +99,7 @@ void UpdateMapCamera(int slot)
         player.camera_pitch = direction.pitch;
         player.camera_heading = direction.heading;
     }
-    camera.rows = GetMapRows(player);
+    camera.rows = GetMapCameraRows(player);
 }
 
 void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look)
@@ -138,7 +138,7 @@ void RotateMapView(PlayerRecord& player, int pitch_step, int turn_step, bool rol
     player.camera_roll = static_cast<std::uint16_t>(attitude.roll + (rolls ? turn_step : 0));
 }
 
-bool IsInViewFrustum(const Vector32& place, int radius)
+bool IsInMapView(const Vector32& place, int radius)
 {
     const std::int64_t reach = std::int64_t{place.z} + radius;
     if (reach < 0) return false;
@@ -151,7 +151,7 @@ bool IsInViewFrustum(const Vector32& place, int radius)
 int FindNearestInView(int slot)
 {
     const PlayerRecord& player = world.players[slot];
-    const CameraRows rows = GetMapRows(player);
+    const CameraRows rows = GetMapCameraRows(player);
     const Viewport view = GetPicture(player.display_mode);
     const int margin = view.width / 16 * (view.width / 16) + view.height / 16 * (view.height / 16);
     const int reach = (view.width * view.width + view.height * view.height) / 8;
@@ -164,7 +164,7 @@ int FindNearestInView(int slot)
                                                   object.object_class == kStationaryClass;
         if (!IsInUse(row) || !is_shown) continue;
         const Vector32 place = ToCamera(rows, object.position - Vector32(player.camera_position));
-        if (place.z <= 0 || !IsInViewFrustum(place, object_types[object.type].size)) continue;
+        if (place.z <= 0 || !IsInMapView(place, object_types[object.type].size)) continue;
         const auto in_pixels = [&](std::int64_t part) {
             return (part << view.projection_shift) / place.z;
         };

@@ -30,14 +30,14 @@ void WatchCraft(PlayerRecord& player)
         player.camera_pitch = direction.pitch;
         player.camera_heading = direction.heading;
     }
-    camera.rows = MakeCameraRows(player);
+    camera.rows = GetCameraRows(player);
 }
 
 void Chase(PlayerRecord& player)
 {
     const int row = player.view_object;
     TakeAnglesOf(player, row);
-    camera.rows = MakeCameraRows(player);
+    camera.rows = GetCameraRows(player);
     const int size = object_types[world.objects[row].type].size;
     player.camera_position =
         GoAlong(world.objects[row].position, camera.rows.depth, -(player.camera_distance + size));
@@ -47,7 +47,7 @@ void Ride(PlayerRecord& player, int slot)
 {
     const SpaceObject& object = world.objects[player.view_object];
     TakeAnglesOf(player, player.view_object);
-    camera.rows = MakeCameraRows(player);
+    camera.rows = GetCameraRows(player);
     player.camera_position = object.position;
     if (object.player == slot)
         player.camera_position = Vector32(player.camera_position) + Vector32(player.eye_offset);
@@ -106,7 +106,7 @@ int GetViewDistance(int row, int mode, int window_height)
 
 }  // namespace
 
-CameraRows MakeCameraRows(const PlayerRecord& player)
+CameraRows GetCameraRows(const PlayerRecord& player)
 {
     return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading,
                          static_cast<std::uint16_t>(player.look_pitch),

@@ -163,7 +163,7 @@ int GetZoomSpeed(const PlayerRecord& player)
 void FlyCamera(PlayerRecord& player, int way)
 {
     constexpr std::int32_t kLowest = 48;
-    const Vector32 ahead = GetMapRows(player).depth;
+    const Vector32 ahead = GetMapCameraRows(player).depth;
     Vector32 place = GoAlong(player.camera_position, ahead, way);
     if (way > 0 && player.view_object_2 != kNoRow) {
         const int short_of = GetNearestDistance(player.view_object_2) -

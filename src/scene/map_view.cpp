@@ -30,7 +30,7 @@ bool IsSeen(int row)
     const SpaceObject& object = world.objects[row];
     const int radius = object_types[object.type].size;
     const Vector32 place = GetPlaceInView(row);
-    if (HasIcon(object.object_class)) return IsInViewFrustum(place, radius);
+    if (HasIcon(object.object_class)) return IsInMapView(place, radius);
     return GetExtension(row) && object.object_class != kCourseClass &&
            object.object_class != kBackdropClass && IsObjectInView(place, radius);
 }

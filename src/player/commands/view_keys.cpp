@@ -114,7 +114,7 @@ void FrameOnMap(const Hand& hand, int)
         if (player.map_mode == kTiltedMap) {
             player.camera_distance = GetSize(player.target) + kMargin;
             player.camera_position =
-                GoAlong(place, GetMapRows(player).depth, -player.camera_distance);
+                GoAlong(place, GetMapCameraRows(player).depth, -player.camera_distance);
         } else {
             player.camera_position.z += kSizesAbove * GetSize(player.target);
         }
