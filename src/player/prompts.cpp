@@ -81,7 +81,7 @@ void AcceptTarget(const Hand& hand, int report)
 
 void PickOtherEnemy(const Hand& hand)
 {
-    const int enemy = FindEnemyOf(hand.slot, hand.player.prompt_object);
+    const int enemy = FindNearestEnemy(hand.slot, hand.player.prompt_object);
     if (enemy != kNoRow)
         SetPlayerTarget(enemy, hand.slot);
     else

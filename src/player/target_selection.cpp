@@ -118,7 +118,7 @@ bool IsUntargetable(int row)
            craft.beam_energy != 0;
 }
 
-int FindNearestTarget(int slot)
+int FindTargetUnderSight(int slot)
 {
     constexpr int kVeiledCraft = 257;
     constexpr std::uint32_t kNearSight = 50, kNearSightOnMap = 250;
@@ -143,13 +143,13 @@ int NextTarget(int start_row, int direction, int player)
     return FindNextTarget(start_row, direction, player, [](int) { return true; });
 }
 
-int NextTargetInGroup(int start_row, int direction, int player, Relation relation)
+int NextTargetOnSide(int start_row, int direction, int player, Relation relation)
 {
     return FindNextTarget(start_row, direction, player,
                           [=](int row) { return HasRelation(row, player, relation); });
 }
 
-int FindEnemyOf(int player, int excluded_row)
+int FindNearestEnemy(int player, int excluded_row)
 {
     Nearest nearest;
     for (int row = 0; row < kObjectRows; ++row) {

@@ -3,7 +3,7 @@
 // same answer, so nothing here depends on what the local player sees.
 #pragma once
 
-int FindNearestTarget(int player);
+int FindTargetUnderSight(int player);
 void SetPlayerTarget(int row, int player);
 void ValidatePlayerTarget(int player);
 void ValidateAllTargets();
@@ -21,6 +21,6 @@ enum class Relation { Friendly, Hostile };
 // last candidate.
 int NextTarget(int start_row, int direction, int player);
 // Does the same among the ships and buoys of one side.
-int NextTargetInGroup(int start_row, int direction, int player, Relation relation);
+int NextTargetOnSide(int start_row, int direction, int player, Relation relation);
 // Finds the nearest enemy that still fights.
-int FindEnemyOf(int player, int excluded_row);
+int FindNearestEnemy(int player, int excluded_row);

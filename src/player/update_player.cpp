@@ -66,7 +66,7 @@ void PickByTap(int slot)
     if (player.map_mode)
         row = FindNearestInView(slot);
     else if (!world.mission.course_on && !player.controls_off)
-        row = FindNearestTarget(slot);
+        row = FindTargetUnderSight(slot);
     SetPlayerTarget(row, slot);
 }
 

@@ -25,19 +25,19 @@ void PickNext(const Hand& hand, int step)
 
 void PickNextFriend(const Hand& hand, int step)
 {
-    SetPlayerTarget(NextTargetInGroup(GetCycleStart(hand), step, hand.slot, Relation::Friendly),
+    SetPlayerTarget(NextTargetOnSide(GetCycleStart(hand), step, hand.slot, Relation::Friendly),
                     hand.slot);
 }
 
 void PickNextFoe(const Hand& hand, int step)
 {
-    SetPlayerTarget(NextTargetInGroup(GetCycleStart(hand), step, hand.slot, Relation::Hostile),
+    SetPlayerTarget(NextTargetOnSide(GetCycleStart(hand), step, hand.slot, Relation::Hostile),
                     hand.slot);
 }
 
 void PickNearestEnemy(const Hand& hand, int)
 {
-    SetPlayerTarget(FindEnemyOf(hand.slot, kNoRow), hand.slot);
+    SetPlayerTarget(FindNearestEnemy(hand.slot, kNoRow), hand.slot);
 }
 
 void PickAttackerOfTarget(const Hand& hand, int)

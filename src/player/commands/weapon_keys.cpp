@@ -157,7 +157,7 @@ void UseCountermeasure(const Hand& hand, int)
 
 void PickTarget(const Hand& hand, int)
 {
-    if (!hand.player.controls_off) SetPlayerTarget(FindNearestTarget(hand.slot), hand.slot);
+    if (!hand.player.controls_off) SetPlayerTarget(FindTargetUnderSight(hand.slot), hand.slot);
 }
 
 void Fire(const Hand& hand, int)
