@@ -49,7 +49,7 @@ enum FlightKey : std::uint8_t {
     kF1 = 195,
     kShiftF1 = 207,       // or Ctrl or Alt
     kThrottleKeys = 219,  // 13 positions of a joystick's throttle
-    kControlSysRq = 232,
+    kControlPrintScreen = 232,
 };
 
 constexpr std::uint8_t Alt(char capital_or_digit)

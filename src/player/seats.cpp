@@ -275,7 +275,7 @@ void LeaveSession(int slot)
     const bool is_local = slot == local_flight.player;
     if (is_local) world.mission.over = 1;
     player.state = PlayerState::Absent;
-    CountPlayersInGame();
+    NoteActivePlayers();
     if (player.net_player_id != GetHostPlayerId()) MarkPlayerGone(slot);
     if (is_local && IsNetHost()) SendQuitMessage();
 }

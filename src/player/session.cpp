@@ -6,7 +6,7 @@
 #include "profile/pilot_record.h"
 #include "world/world.h"
 
-void CountPlayersInGame()
+void NoteActivePlayers()
 {
     local_flight.active_players =
         static_cast<int>(std::ranges::count_if(world.players, [](const PlayerRecord& player) {
@@ -16,7 +16,7 @@ void CountPlayersInGame()
 
 bool IsSessionOver()
 {
-    CountPlayersInGame();
+    NoteActivePlayers();
     if (CountFlyingPlayers() == 0 || GetOwnPlayer().state == PlayerState::Absent)
         world.mission.over = 1;
     return world.mission.over != 0;

@@ -37,7 +37,7 @@ void HandleGlobalKey(int slot)
     } kWishes[] = {
         {'L', FlightWish::MessageLog},        {Alt('B'), FlightWish::Brightness},
         {Alt('D'), FlightWish::DetailPreset}, {Alt('I'), FlightWish::SkipOddLines},
-        {Alt('P'), FlightWish::PauseBox},     {kControlSysRq, FlightWish::Screenshot},
+        {Alt('P'), FlightWish::PauseBox},     {kControlPrintScreen, FlightWish::Screenshot},
     };
     constexpr int kVersion = 0, kPriorityOn = 401;
     const std::uint8_t key = flight_controls.key;

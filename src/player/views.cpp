@@ -45,7 +45,7 @@ void KeepCockpitView(int slot)
     player.saved_look_yaw = player.look_yaw;
 }
 
-void RefreshTargetView(int slot)
+void UpdateOutsideView(int slot)
 {
     PlayerRecord& player = world.players[slot];
     if (player.external_view)

@@ -22,7 +22,7 @@ void SetPlayerView(int view, int player);
 void ResetPlayerView(int view, int player);
 void ReturnToCockpit(int player, int view = PlayerView::Cockpit);
 // Runs after one of the outside views was switched on or off.
-void RefreshTargetView(int player);
+void UpdateOutsideView(int player);
 // Remembers the cockpit's view, so that the player comes back to it from outside.
 void KeepCockpitView(int player);
 

@@ -75,7 +75,7 @@ void SwitchTargetView(const Hand& hand, int)
     player.external_view = player.target_view = 1;
     player.view_object = player.target;
     if (hand.IsLocal()) RefreshTargetDisplay();
-    RefreshTargetView(hand.slot);
+    UpdateOutsideView(hand.slot);
 }
 
 void SwitchOutsideView(const Hand& hand, int)
@@ -84,7 +84,7 @@ void SwitchOutsideView(const Hand& hand, int)
     if (player.target_view) return;
     player.external_view = !player.external_view;
     if (player.external_view && player.view_object == player.craft_row) KeepCockpitView(hand.slot);
-    RefreshTargetView(hand.slot);
+    UpdateOutsideView(hand.slot);
 }
 
 // The stick moves the camera instead of the craft.
