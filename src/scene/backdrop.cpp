@@ -63,7 +63,7 @@ void DrawFace(const CubeFace& face, bool opposite, std::span<const BackdropEntry
 
 }  // namespace
 
-void DrawBackdropStars()
+void DrawBackdropPictures()
 {
     if (!engine_options.backdrop_on) return;
     std::span<const BackdropEntry> pictures = mission_tables.backdrops;

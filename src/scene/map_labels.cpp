@@ -161,7 +161,7 @@ void DrawObjectIcon(int row, const Vector32& place)
         DrawRleSprite(picture, x, y, 0);
 }
 
-void DrawTargetLine(int row, const Vector32& place)
+void DrawObjectLabel(int row, const Vector32& place)
 {
     const SpaceObject& object = world.objects[row];
     if (place.z <= 0 || object.object_class == kDebrisClass ||

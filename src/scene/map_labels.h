@@ -14,4 +14,4 @@ constexpr int kIconBlocks = 4, kIconsInBlock = 72;
 
 void DrawObjectIcon(int row, const Vector32& place);
 // Draws an object's line down to the grid, its heading, its name and its distance.
-void DrawTargetLine(int row, const Vector32& place);
+void DrawObjectLabel(int row, const Vector32& place);

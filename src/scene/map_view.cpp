@@ -98,7 +98,7 @@ void DrawMapObject(const VisibleObject& visible_object)
     }
     DrawMarkers(row);
     EndSceneFrame();
-    DrawTargetLine(row, place);
+    DrawObjectLabel(row, place);
 }
 
 void DrawVisibleObjects(bool above_plane)

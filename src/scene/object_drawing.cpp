@@ -83,7 +83,7 @@ int FindTunnel(int type)
 // Draws a craft or anything else that has a model, with the fires on its hull.
 void DrawObjectModel(const ObjectView& view)
 {
-    AddObjectLightSprites(view);
+    QueueHullFires(view);
     DrawComponents(view);
 }
 
@@ -125,12 +125,12 @@ void DrawCourseSegment(int row)
     const ObjectView view = ViewObject(row);
     const int gate = GetCourseGate();
     if (row == gate || row == GetNextGate(gate)) DrawObjectModel(view);
-    DrawObjectModelNode(view, FindTunnel(world.objects[row].type), kTunnelPaint);
+    DrawObjectComponent(view, FindTunnel(world.objects[row].type), kTunnelPaint);
 }
 
 }  // namespace
 
-void DrawObjectModelNode(const ObjectView& view, int component, int paint)
+void DrawObjectComponent(const ObjectView& view, int component, int paint)
 {
     const LightSources lights = CollectLightSources(view.row, view.basis);
     ModelInView model = MakeModelInView(view, lights);

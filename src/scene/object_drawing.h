@@ -5,6 +5,6 @@
 #include "scene/object_view.h"
 
 void DrawSceneObject(int row);
-// DrawObjectModelNode draws one component, unturned, in the given paint or in the object's own.
+// DrawObjectComponent draws one component, unturned, in the given paint or in the object's own.
 constexpr int kOwnPaint = -1;
-void DrawObjectModelNode(const ObjectView& view, int component, int paint = kOwnPaint);
+void DrawObjectComponent(const ObjectView& view, int component, int paint = kOwnPaint);

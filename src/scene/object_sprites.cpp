@@ -64,7 +64,7 @@ std::uint8_t GetOpacity(const SpaceObject& object)
 // A torn-off part of a craft is drawn from its model.
 void DrawTornPart(const ObjectView& view)
 {
-    DrawObjectModelNode(view, world.objects[view.row].frame / 2);
+    DrawObjectComponent(view, world.objects[view.row].frame / 2);
 }
 
 }  // namespace
@@ -95,14 +95,14 @@ void AddObjectSprite(const ObjectView& view)
     const std::uint16_t* sequence = object_types[object.type].sequence;
     if (!sequence) return;
     const std::uint16_t picture = sequence[object.frame];
-    if (picture < kFirstSprite) DrawObjectModelNode(view, picture);
+    if (picture < kFirstSprite) DrawObjectComponent(view, picture);
     if (!IsSprite(picture)) return;
     const ObjectExtension* extension = GetExtension(view.row);
     QueueSprite(picture, view.place, GetScreenAngle(view.axes),
                 GetExplosionScale(extension ? extension->explosion_size : 0), GetOpacity(object));
 }
 
-void AddObjectLightSprites(const ObjectView& view)
+void QueueHullFires(const ObjectView& view)
 {
     const CraftRecord* craft = GetCraft(view.row);
     const SpaceObject& object = world.objects[view.row];

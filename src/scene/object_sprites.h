@@ -15,8 +15,8 @@ constexpr bool IsSprite(std::uint16_t picture)
     return picture >= kFirstSprite && picture < kFirstControl;
 }
 
-void AddObjectSprite(const ObjectView& view);        // Adds what the object's sequence shows now.
-void AddObjectLightSprites(const ObjectView& view);  // Queues the fires on a craft's hull.
+void AddObjectSprite(const ObjectView& view);  // Adds what the object's sequence shows now.
+void QueueHullFires(const ObjectView& view);   // Queues the fires on a craft's hull.
 
 // Returns the angle by which a picture must be turned to the left to roll with its object.
 std::uint16_t GetScreenAngle(const CameraRows& axes);

@@ -49,7 +49,7 @@ void FindVisibleObjects()
 
 void DrawSky()
 {
-    DrawBackdropStars();
+    DrawBackdropPictures();
     DrawPointStars();
 }
 
