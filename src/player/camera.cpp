@@ -8,11 +8,6 @@ Camera camera;
 
 namespace {
 
-constexpr Vector32 Negate(const Vector32& v)
-{
-    return {-v.x, -v.y, -v.z};
-}
-
 std::int32_t DotWide(const Vector32& row, const Vector32& offset)
 {
     const auto term = [](std::int32_t a, std::int32_t b) {
@@ -44,10 +39,10 @@ CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t 
                          std::uint16_t look_pitch, std::uint16_t look_turn)
 {
     Basis view = MakeObjectBasis(roll, pitch, yaw);
-    view.back = Negate(view.back);  // from here on, `back` points forward and `up` down
-    view.up = Negate(view.up);
-    RotateAboutAxis(view, Vector32(view.up), look_turn);
-    RotateAboutAxis(view, Vector32(view.right), look_pitch);
+    view.back = view.back * -1;  // from here on, `back` points forward and `up` down
+    view.up = view.up * -1;
+    RotateAboutAxis(view, view.up, look_turn);
+    RotateAboutAxis(view, view.right, look_pitch);
     return {view.right, view.up, view.back};
 }
 

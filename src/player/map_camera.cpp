@@ -11,13 +11,6 @@
 
 namespace {
 
-Direction GetWatchDirection(const PlayerRecord& player)
-{
-    const Vector32 way =
-        world.objects[player.view_object_2].position - Vector32(player.camera_position);
-    return VectorToAngles(way);
-}
-
 // Turns the camera itself to where the player looks, so that he looks straight ahead again.
 void FoldLookAngles(PlayerRecord& player)
 {
@@ -29,7 +22,7 @@ void FoldLookAngles(PlayerRecord& player)
     player.look_pitch = player.look_yaw = 0;
 }
 
-void TurnAhead(PlayerRecord& player)
+void TurnNorth(PlayerRecord& player)
 {
     player.camera_roll = player.camera_heading = 0;
     player.camera_pitch = kLevel;
@@ -37,14 +30,15 @@ void TurnAhead(PlayerRecord& player)
 
 std::int16_t GetTilt(const PlayerRecord& player)
 {
-    return static_cast<std::int16_t>((player.map_mode & kMapTransition) * 0x4000 / -127);
+    return static_cast<std::int16_t>((player.map_mode & kMapTransition) * -kQuarterTurn /
+                                     kMapTransition);
 }
 
 // Tilts a free camera by how far its transition has come. A camera that follows an object eases its
 // look angles instead.
 void TiltCamera(PlayerRecord& player)
 {
-    TurnAhead(player);
+    TurnNorth(player);
     player.look_pitch = GetTilt(player);
     player.look_yaw = 0;
 }
@@ -58,10 +52,11 @@ std::int16_t EaseAngle(std::int16_t angle, int goal)
     return static_cast<std::int16_t>(rest < 0 ? angle - way : angle + way);
 }
 
-Viewport GetPicture(int size)
+Viewport GetViewport(int picture_size)
 {
-    if (size == k320Picture) return {320, 240, 0, 0, 8};
-    return {size == k480Picture ? 480 : 640, size == k480Picture ? 360 : 480};
+    if (picture_size == k320Picture) return {320, 240, 0, 0, 8};
+    if (picture_size == k480Picture) return {480, 360};
+    return {640, 480};
 }
 
 }  // namespace
@@ -71,51 +66,51 @@ CameraRows GetMapCameraRows(const PlayerRecord& player)
     if (player.map_mode != kTiltedMap && player.view_object == kNoRow)
         return SetViewMatrix(0, kLevel, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
     if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow) {
-        const Direction direction = GetWatchDirection(player);
+        const Direction direction = VectorToAngles(world.objects[player.view_object_2].position -
+                                                   Vector32(player.camera_position));
         return SetViewMatrix(0, direction.pitch, direction.heading, 0, 0);
     }
     return GetCameraRows(player);
+}
+
+int GetNearestDistance(int row)
+{
+    constexpr int kMargin = 512;
+    return object_types[world.objects[row].type].size + kMargin;
 }
 
 void UpdateMapCamera(int slot)
 {
     PlayerRecord& player = world.players[slot];
     if (player.view_object != kNoRow) {
-        const SpaceObject& object = world.objects[player.view_object];
-        player.camera_roll = object.roll;
-        player.camera_pitch = object.pitch;
-        player.camera_heading = object.heading;
-        if (player.map_mode & kMapReturnsFlat) TurnAhead(player);
-        player.camera_position =
-            GoAlong(object.position, GetCameraRows(player).depth, -player.camera_distance);
+        TurnCameraLike(player, player.view_object);
+        if (player.map_mode & kMapReturnsFlat) TurnNorth(player);
+        player.camera_position = GoAlong(world.objects[player.view_object].position,
+                                         GetCameraRows(player).depth, -player.camera_distance);
     } else if (player.map_mode != kTiltedMap) {
         TiltCamera(player);
     } else {
         FoldLookAngles(player);
     }
-    if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow) {
-        const Direction direction = GetWatchDirection(player);
-        player.camera_roll = 0;
-        player.camera_pitch = direction.pitch;
-        player.camera_heading = direction.heading;
-    }
+    if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow)
+        TurnCameraTowards(player, player.view_object_2);
     camera.rows = GetMapCameraRows(player);
 }
 
 void MoveMapTransition(PlayerRecord& player, int ticks, bool holds_look)
 {
-    constexpr int kTicksPerEase = 8, kStraightDown = -0x4000;
+    constexpr int kTicksPerEase = 8, kStraightDown = -kQuarterTurn;
     const bool rises = player.map_mode & kMapReturnsFlat;
-    const int place = player.map_mode & kMapTransition;
-    const int next = rises ? std::min<int>(place + ticks, kMapTransition)
-                           : std::max<int>(place - ticks, kTiltedMap);
+    const int risen = player.map_mode & kMapTransition;
+    const int next = rises ? std::min<int>(risen + ticks, kMapTransition)
+                           : std::max<int>(risen - ticks, kTiltedMap);
     player.map_mode = static_cast<std::uint8_t>(next | (rises ? kMapReturnsFlat : 0));
     if (player.view_object == kNoRow) {
         if (player.map_mode != kTiltedMap) TiltCamera(player);
-        if (next == kTiltedMap && place != kTiltedMap) player.look_pitch = 0;
+        if (next == kTiltedMap && risen != kTiltedMap) player.look_pitch = 0;
         return;
     }
-    const int eases = holds_look ? 0 : std::abs(next / kTicksPerEase - place / kTicksPerEase);
+    const int eases = holds_look ? 0 : std::abs(next / kTicksPerEase - risen / kTicksPerEase);
     for (int i = 0; i < eases; ++i) {
         player.look_yaw = EaseAngle(player.look_yaw, 0);
         player.look_pitch = EaseAngle(player.look_pitch, rises ? kStraightDown : 0);
@@ -142,9 +137,8 @@ bool IsInMapView(const Vector32& place, int radius)
 {
     const std::int64_t reach = std::int64_t{place.z} + radius;
     if (reach < 0) return false;
-    if (reach < std::int64_t{std::abs(place.x)} - std::max<std::int64_t>(radius, reach >> 4))
-        return false;
-    return reach >= std::int64_t{std::abs(place.y)} - std::max<std::int64_t>(radius, reach >> 4);
+    const std::int64_t size = std::max<std::int64_t>(radius, reach / 16);
+    return reach >= std::abs(place.x) - size && reach >= std::abs(place.y) - size;
 }
 
 // Measures in the pixels of the player's own picture, so that every machine finds the same row.
@@ -152,12 +146,14 @@ int FindNearestInView(int slot)
 {
     const PlayerRecord& player = world.players[slot];
     const CameraRows rows = GetMapCameraRows(player);
-    const Viewport view = GetPicture(player.display_mode);
-    const int margin = view.width / 16 * (view.width / 16) + view.height / 16 * (view.height / 16);
+    const Viewport view = GetViewport(player.display_mode);
+    // What the camera already follows or watches counts as farther off, so that others are picked.
+    const int handicap =
+        view.width / 16 * (view.width / 16) + view.height / 16 * (view.height / 16);
     const int reach = (view.width * view.width + view.height * view.height) / 8;
     Nearest nearest{kNoRow, static_cast<std::uint32_t>(reach)};
     for (int row = 0; row < kObjectRows; ++row) {
-        if (row == kCraftRows) row = kGunnerBase;
+        if (row == kCraftRows) row = kGunnerBase;  // shots and debris have no icons
         const SpaceObject& object = world.objects[row];
         const bool is_shown = GetCraft(row) ? IsCraftClass(object.object_class)
                                             : object.object_class == kMineClass ||
@@ -170,7 +166,7 @@ int FindNearestInView(int slot)
         };
         const std::int64_t x = in_pixels(place.x), y = in_pixels(place.y);
         const bool is_watched = row == player.view_object || row == player.view_object_2;
-        const std::int64_t distance = x * x + y * y + (is_watched ? margin : 0);
+        const std::int64_t distance = x * x + y * y + (is_watched ? handicap : 0);
         nearest.Offer(row,
                       static_cast<std::uint32_t>(std::min<std::int64_t>(distance, 0xffffffff)));
     }

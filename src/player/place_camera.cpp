@@ -11,32 +11,17 @@
 
 namespace {
 
-void TakeAnglesOf(PlayerRecord& player, int row)
-{
-    const SpaceObject& object = world.objects[row];
-    player.camera_roll = object.roll;
-    player.camera_pitch = object.pitch;
-    player.camera_heading = object.heading;
-}
-
 // The camera stays where it is and turns after the player's craft, which has left it behind.
 void WatchCraft(PlayerRecord& player)
 {
-    if (player.craft_row >= 0) {
-        const Vector32 way =
-            world.objects[player.craft_row].position - Vector32(player.camera_position);
-        const Direction direction = VectorToAngles(way);
-        player.camera_roll = 0;
-        player.camera_pitch = direction.pitch;
-        player.camera_heading = direction.heading;
-    }
+    if (player.craft_row >= 0) TurnCameraTowards(player, player.craft_row);
     camera.rows = GetCameraRows(player);
 }
 
 void Chase(PlayerRecord& player)
 {
     const int row = player.view_object;
-    TakeAnglesOf(player, row);
+    TurnCameraLike(player, row);
     camera.rows = GetCameraRows(player);
     const int size = object_types[world.objects[row].type].size;
     player.camera_position =
@@ -46,7 +31,7 @@ void Chase(PlayerRecord& player)
 void Ride(PlayerRecord& player, int slot)
 {
     const SpaceObject& object = world.objects[player.view_object];
-    TakeAnglesOf(player, player.view_object);
+    TurnCameraLike(player, player.view_object);
     camera.rows = GetCameraRows(player);
     player.camera_position = object.position;
     if (object.player == slot)
@@ -56,7 +41,7 @@ void Ride(PlayerRecord& player, int slot)
 // A craft that jumps out runs away from its pilot's eye, which falls behind and rolls.
 void FallBehind(PlayerRecord& player, int slot)
 {
-    constexpr int kRolls = 590, kRollPerTick = 8;
+    constexpr int kRollBegins = 590, kRollPerTick = 8;
     const int ticks = player.hyperspace_ticks;
     if (player.hyperspace_stage != kJumping || ticks < kLeftBehind) return;
     if (player.view_object != kNoRow) {
@@ -65,7 +50,7 @@ void FallBehind(PlayerRecord& player, int slot)
         player.view_object = kNoRow;
     }
     if (!IsCraft(player.craft_row)) return;
-    const int roll = ticks < kRolls ? 0 : (ticks - kRolls) * kRollPerTick;
+    const int roll = ticks < kRollBegins ? 0 : (ticks - kRollBegins) * kRollPerTick;
     camera.rows = SetViewMatrix(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0);
     const SpaceObject& craft = world.objects[player.craft_row];
     const int way = std::min(ticks - kLeftBehind, kTicksPerSecond);
@@ -92,15 +77,16 @@ int GetApparentSize(int row)
     return (size[0] + size[1] + size[2] - smallest) / 2 << type.size_shift;
 }
 
-// Returns the distance from which the object fills the window.
+// Returns the distance from which the object is as high as the window, or without one about as high
+// as a quarter of the view.
 int GetViewDistance(int row, int mode, int window_height)
 {
-    const int divisor = window_height         ? window_height
-                        : mode == k320Picture ? 60
-                        : mode == k480Picture ? 100
-                                              : 144;
+    const int height = window_height         ? window_height
+                       : mode == k320Picture ? 60
+                       : mode == k480Picture ? 100
+                                             : 144;
     const int shift = mode == k640Picture || mode == k480Picture ? 9 : 8;
-    const std::int64_t distance = (std::int64_t{GetApparentSize(row)} << shift) / divisor;
+    const std::int64_t distance = (std::int64_t{GetApparentSize(row)} << shift) / height;
     return static_cast<int>(mode == k640Picture ? distance + distance / 4 : distance);
 }
 
@@ -111,6 +97,23 @@ CameraRows GetCameraRows(const PlayerRecord& player)
     return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading,
                          static_cast<std::uint16_t>(player.look_pitch),
                          static_cast<std::uint16_t>(player.look_yaw));
+}
+
+void TurnCameraLike(PlayerRecord& player, int row)
+{
+    const SpaceObject& object = world.objects[row];
+    player.camera_roll = object.roll;
+    player.camera_pitch = object.pitch;
+    player.camera_heading = object.heading;
+}
+
+void TurnCameraTowards(PlayerRecord& player, int row)
+{
+    const Vector32 way = world.objects[row].position - Vector32(player.camera_position);
+    const Direction direction = VectorToAngles(way);
+    player.camera_roll = 0;
+    player.camera_pitch = direction.pitch;
+    player.camera_heading = direction.heading;
 }
 
 Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distance)

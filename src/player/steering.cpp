@@ -8,7 +8,6 @@
 #include "player/views.h"
 #include "world/combat/craft_systems.h"
 #include "world/objects/objects.h"
-#include "world/objects/type_tables.h"
 
 namespace {
 
@@ -30,10 +29,10 @@ bool IsRolling()
 // A craft turns best at a third of its speed.
 std::uint16_t GetAgility(const CraftRecord& craft)
 {
-    constexpr int kThird = 0x5555;
+    constexpr int kThird = kFullThrottle / 3, kBest = 0xffff;
     const int throttle = craft.systems_working & kEngineBit ? craft.throttle : 0;
     return static_cast<std::uint16_t>(throttle < kThird ? 2 * throttle + kThird
-                                                        : (kThird - throttle) / 2 - 1);
+                                                        : kBest - (throttle - kThird) / 2);
 }
 
 // Energy that shields and guns don't draw makes the craft more agile.
@@ -49,7 +48,8 @@ std::uint16_t GetTopRate(const CraftRecord& craft, std::uint16_t rate)
     return static_cast<std::uint16_t>(spare > 0 ? top + change : top - change);
 }
 
-// Returns the rate that the stick asks for: its position x `top_rate` / `unit`.
+// Returns the rate that the stick asks for. That is `top_rate` at the position `unit`, and grows
+// evenly with the stick's way.
 int GetWantedRate(int stick, std::uint16_t top_rate, std::uint16_t unit)
 {
     const auto position = static_cast<std::uint16_t>(std::abs(stick));
@@ -58,11 +58,14 @@ int GetWantedRate(int stick, std::uint16_t top_rate, std::uint16_t unit)
     return stick < 0 ? -rate : rate;
 }
 
+// The craft's rate follows the stick with a delay of about a quarter of a second.
 std::int16_t ApproachRate(std::int16_t rate, int wanted)
 {
+    constexpr int kGapsPerSecond = 4, kSmallGap = 8;
     const int gap = std::abs(wanted - rate);
-    const int change =
-        gap < 8 || step.per_second <= 4 ? gap : 4 * std::max(1, gap / step.per_second);
+    const int change = gap < kSmallGap || step.per_second <= kGapsPerSecond
+                           ? gap
+                           : kGapsPerSecond * std::max(1, gap / step.per_second);
     return static_cast<std::int16_t>(wanted > rate ? rate + change : rate - change);
 }
 
@@ -113,13 +116,8 @@ void SteerCraft(PlayerRecord& player, int x, int y)
 
 // ---- The camera
 
-constexpr int kNearMargin = 512;
 constexpr std::int32_t kCameraReach = 1 << 24;
-
-int GetNearestDistance(int row)
-{
-    return object_types[world.objects[row].type].size + kNearMargin;
-}
+constexpr int kZoomAtRest = 32;  // the speed with which it begins
 
 // The free camera stays where distances can still be computed.
 void MoveFreeCamera(PlayerRecord& player, const Vector32& place)
@@ -149,7 +147,7 @@ void TurnCamera(PlayerRecord& player, int x, int y)
 int GetZoomSpeed(const PlayerRecord& player)
 {
     constexpr int kTopSpeed = 0x7000;
-    const int speed = player.zoom_speed + 32;
+    const int speed = player.zoom_speed + kZoomAtRest;
     if (!player.map_mode) return std::min(speed, 1024);
     if (player.map_mode != kTiltedMap)
         return std::clamp(player.camera_position.z / 2, 2048, kTopSpeed);
@@ -192,10 +190,10 @@ void Zoom(PlayerRecord& player, bool in)
 
 void SlowZoom(PlayerRecord& player)
 {
-    constexpr int kAtRest = 32, kSlow = 256;
+    constexpr int kSlow = 256;
     const int speed = player.zoom_speed;
     player.zoom_speed = static_cast<std::uint16_t>(
-        player.map_mode && speed > kSlow ? speed - speed / 8 - 32 : kAtRest);
+        player.map_mode && speed > kSlow ? speed - speed / 8 - kZoomAtRest : kZoomAtRest);
 }
 
 void SteerCamera(PlayerRecord& player, int x, int y)

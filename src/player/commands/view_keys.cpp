@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr int kEighthTurn = kQuarterTurn / 2;
+
 int GetSize(int row)
 {
     return object_types[world.objects[row].type].size;
@@ -23,6 +25,14 @@ bool SitsInCockpit(const PlayerRecord& player)
     return !player.external_view && player.view_object == player.craft_row;
 }
 
+constexpr std::uint8_t kRaised = 8;  // in `look_base` and in the numbers of the views
+
+// A raised eye looks up by an eighth of a turn.
+std::int16_t GetBasePitch(const PlayerRecord& player)
+{
+    return static_cast<std::int16_t>(player.look_base * kEighthTurn / kRaised);
+}
+
 // Turns the eye to the left by eighths of a turn. The cockpit has a painting for each of them, and
 // another one for each with the eye raised.
 void LookAside(const Hand& hand, int eighths)
@@ -30,8 +40,8 @@ void LookAside(const Hand& hand, int eighths)
     PlayerRecord& player = hand.player;
     const int view = eighths + player.look_base;
     if (SitsInCockpit(player)) SetPlayerView(view ? view : +player.cockpit_choice, hand.slot);
-    player.look_pitch = static_cast<std::int16_t>(player.look_base * 1024);
-    player.look_yaw = static_cast<std::int16_t>(-eighths * 0x2000);
+    player.look_pitch = GetBasePitch(player);
+    player.look_yaw = static_cast<std::int16_t>(-eighths * kEighthTurn);
 }
 
 void LookUp(const Hand& hand, int)
@@ -43,11 +53,10 @@ void LookUp(const Hand& hand, int)
 
 void RaiseView(const Hand& hand, int)
 {
-    constexpr std::uint8_t kRaised = 8;
     PlayerRecord& player = hand.player;
     if (player.view_mode >= PlayerView::Up && !player.external_view) return;
     player.look_base ^= kRaised;
-    player.look_pitch = static_cast<std::int16_t>(player.look_base * 1024);
+    player.look_pitch = GetBasePitch(player);
     if (SitsInCockpit(player)) SetPlayerView(player.view_mode ^ kRaised, hand.slot);
 }
 
@@ -88,7 +97,7 @@ void SwitchOutsideView(const Hand& hand, int)
 }
 
 // The stick moves the camera instead of the craft.
-void SteerCamera(const Hand& hand, int)
+void SwitchCameraSteering(const Hand& hand, int)
 {
     hand.player.controls_off = hand.player.external_view && !hand.player.controls_off;
     hand.Sound(hand.player.external_view ? kSoundDone : kSoundClick);
@@ -104,15 +113,15 @@ void CentreMap(const Hand& hand, int)
 
 void FrameOnMap(const Hand& hand, int)
 {
-    constexpr int kMargin = 512, kSizesAbove = 16;
+    constexpr int kSizesAbove = 16;
     PlayerRecord& player = hand.player;
     if (player.map_mode == kTiltedMap && player.view_object != kNoRow) {
-        player.camera_distance = GetSize(player.view_object) + kMargin;
+        player.camera_distance = GetNearestDistance(player.view_object);
     } else if (hand.HasTarget()) {
         const Vector32 place = world.objects[player.target].position;
         player.camera_position = place;
         if (player.map_mode == kTiltedMap) {
-            player.camera_distance = GetSize(player.target) + kMargin;
+            player.camera_distance = GetNearestDistance(player.target);
             player.camera_position =
                 GoAlong(place, GetMapCameraRows(player).depth, -player.camera_distance);
         } else {
@@ -158,9 +167,9 @@ void EnterMap(const Hand& hand)
 {
     PlayerRecord& player = hand.player;
     const int old_craft = hand.row;
-    const bool goes_on = hand.key == 'M' && !world.header.IsMelee();
+    const bool gives_orders = hand.key == 'M' && !world.header.IsMelee();
     SilenceCraft(hand.slot);
-    ReleasePlayerCraft(hand.slot, false, goes_on);
+    ReleasePlayerCraft(hand.slot, false, gives_orders);
     // The map comes first, so that a new target is described although the craft is gone.
     player.map_mode = kFlatMap;
     if (!hand.HasTarget()) SetPlayerTarget(old_craft, hand.slot);
@@ -201,8 +210,8 @@ constexpr KeyCommand kKeys[] = {
     {'z', kInFlight | kOnce, SwitchTargetView},
     {'/', kInFlight | kOnce, SwitchOutsideView},
     {kKeypadDivide, kInFlight | kOnce, SwitchOutsideView},
-    {'*', kInFlight | kOnce, SteerCamera},
-    {kKeypadMultiply, kInFlight | kOnce, SteerCamera},
+    {'*', kInFlight | kOnce, SwitchCameraSteering},
+    {kKeypadMultiply, kInFlight | kOnce, SwitchCameraSteering},
 
     {'c', kOnMap, CentreMap},
     {'z', kOnMap, FrameOnMap},
