@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kLongestLine = 48;
 constexpr char kCursor = '_';
-enum ChatMode { kNoChat, kToTeam, kToFoes, kToAll, kChatModes };
+enum ChatMode { kNoChat, kToTeam, kToFoes, kToAll };
 
 void ShowLine(const Hand& hand)
 {
@@ -34,12 +34,12 @@ bool IsMeant(const PlayerRecord& sender, const PlayerRecord& other, int mode)
 
 void Send(const Hand& hand, std::string_view text, int mode)
 {
-    constexpr int kSent = 378, kSide = 3;
+    constexpr int kSent = 378, kYellowSide = 3;
     for (int slot = 0; slot < kPlayers; ++slot)
         if (world.players[slot].state != PlayerState::Absent &&
             IsMeant(hand.player, world.players[slot], mode))
             ShowFlightMessage(kMessageChatLine, slot, {GetNetPlayerName(hand.slot), text},
-                              {kSide, 0});
+                              {kYellowSide, 0});
     hand.player.chat_mode = kNoChat;
     hand.Say(kSent);
 }
@@ -75,14 +75,14 @@ void Type(const Hand& hand)
 
 void BeginChatLine(const Hand& hand, int)
 {
-    int players = 0, team = 0;
+    int players = 0, team_players = 0;
     for (const PlayerRecord& player : world.players) {
         if (player.state == PlayerState::Absent) continue;
         ++players;
-        team += player.team == hand.player.team;
+        team_players += player.team == hand.player.team;
     }
     if (players < 2 || hand.player.chat_mode != kNoChat) return;
-    hand.player.chat_mode = team < 2 ? kToAll : kToTeam;
+    hand.player.chat_mode = team_players < 2 ? kToAll : kToTeam;
     SetCursor(hand.player, 0);
     ShowLine(hand);
 }
@@ -118,7 +118,7 @@ void HandleChatKey(int slot)
         case Alt('2'):
         case Alt('3'):
         case Alt('4'):
-            return SendTaunt(hand, hand.key - kAltDigits - 1);
+            return SendTaunt(hand, hand.key - Alt('1'));
         default:
             return Type(hand);
     }

@@ -33,8 +33,9 @@ std::uint8_t GetReleaseCode(std::uint8_t code)
 }
 
 // Reads the first joystick. When that is pulled out, the next one takes over, or the mouse.
-JoystickSample ReadJoystickAxes()
+JoystickSample ReadFirstJoystick()
 {
+    constexpr std::uint32_t kButtons = 0xffff, kHatForward = 0x10000;
     auto state = platform::ReadJoystick(0);
     if (!state) {
         platform::CountJoysticks();
@@ -43,9 +44,9 @@ JoystickSample ReadJoystickAxes()
     }
     if (!state) return {};  // this one was pulled out as well: the next reading looks again
     JoystickSample sample{ScaleAxis(state->x), ScaleAxis(state->y), ScaleAxis(state->z),
-                          state->buttons & 0xFFFF};
+                          state->buttons & kButtons};
     if (state->hat != platform::kHatCentred)
-        sample.buttons |= 0x10000u << state->hat / platform::kHatQuarter;
+        sample.buttons |= kHatForward << state->hat / platform::kHatQuarter;
     return sample;
 }
 
@@ -54,9 +55,10 @@ JoystickSample ReadJoystickAxes()
 FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystick)
 {
     key = TakeButton(joystick.buttons, key);
-    throttle_settled_ = false;
+    throttle_settled_ = false;  // as long as keys and buttons keep the throttle waiting
     if (key == kNoKey) key = TakeThrottleStep(joystick.throttle);
 
+    // Packets have the held buttons in the lowest bits of the axes.
     FlightInput input{key, static_cast<std::int8_t>(joystick.x & ~1),
                       static_cast<std::int8_t>(joystick.y & ~1), 0};
     for (int slot = 0; slot < kJoystickButtons; ++slot) {
@@ -90,8 +92,8 @@ std::uint8_t InputSampler::TakeButton(std::uint32_t buttons, std::uint8_t code)
 std::uint8_t InputSampler::TakeThrottleStep(int throttle)
 {
     // Begins at the axis' low end: full throttle, then 15 steps down to no throttle.
-    constexpr std::uint8_t ThrottleKeyTable[17] = {'\b', 231, 230, 229, 228, ']', 227, 226, 225,
-                                                   224,  223, '[', 222, 221, 220, 219, '\\'};
+    constexpr std::uint8_t kCodes[17] = {'\b', 231, 230, 229, 228, ']', 227, 226, 225,
+                                         224,  223, '[', 222, 221, 220, 219, '\\'};
     const auto find_step = [](int position) { return std::clamp((position + 8) / 16, 0, 16); };
     const int position = throttle + 128, old = throttle_;
     if (old < 0) {
@@ -101,7 +103,7 @@ std::uint8_t InputSampler::TakeThrottleStep(int throttle)
     throttle_ = old + (position - old) / 4;
     throttle_settled_ = throttle_ == old;
     const int reached = find_step(throttle_);
-    return reached == find_step(old) ? std::uint8_t{kNoKey} : ThrottleKeyTable[reached];
+    return reached == find_step(old) ? std::uint8_t{kNoKey} : kCodes[reached];
 }
 
 void InputSampler::PutThrottle(int throttle)
@@ -126,7 +128,7 @@ void TakeOverThrottle()
 FlightInput PollFlightInput()
 {
     const std::uint8_t key = WaitForKeyPress() ? ReadKeyChar() : std::uint8_t{kNoKey};
-    return sampler.Sample(key, ReadJoystickAxes());
+    return sampler.Sample(key, ReadFirstJoystick());
 }
 
 void ReadControlAxes(const FlightInput& input)
@@ -138,6 +140,7 @@ void ReadControlAxes(const FlightInput& input)
 
 void ApplyDeadZones()
 {
+    // Smaller than the steps of a joystick, which has its dead zone from ScaleAxis.
     constexpr int kTurnDeadZone = 64, kPitchDeadZone = 24;
     if (std::abs(flight_controls.x) <= kTurnDeadZone) flight_controls.x = 0;
     if (std::abs(flight_controls.y) <= kPitchDeadZone) flight_controls.y = 0;

@@ -47,9 +47,9 @@ FlightInput PollFlightInput();  // samples the local player's devices
 // The input that the current player's update acts on.
 struct FlightControls {
     std::uint8_t key = 0;  // flight key code, 0 none
-    int x = 0, y = 0;
-    int buttons = 0;  // HeldButton
+    int x = 0, y = 0;      // the stick's position, scaled for steering
+    int buttons = 0;       // HeldButton
 };
 extern FlightControls flight_controls;
 void ReadControlAxes(const FlightInput& input);
-void ApplyDeadZones();
+void ApplyDeadZones();  // puts a stick that is almost in the middle there

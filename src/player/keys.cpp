@@ -61,13 +61,14 @@ constexpr KeyCodeTable MakeKeyCodeTable()
         int scan;
         KeyCodes codes;
     } signs[] = {
-        {12, {'-', '_', '_', '_'}},  {13, {'=', '+', '+', '+'}},   {26, {'[', '{', 27, '{'}},
-        {27, {']', '}', 29, '}'}},   {39, {';', ':', ';', ':'}},   {40, {'\'', '"', '"', '"'}},
-        {41, {'`', '~', '`', '~'}},  {43, {'\\', '|', '\\', '|'}}, {51, {',', '<', ',', '<'}},
-        {52, {'.', '>', '.', '>'}},  {53, {'/', '?', '/', '?'}},   {28, {13, 13, 10, 13}},
-        {183, {174, 174, 232, 232}},  // print screen
-        {70, {175, 175, 233, 175}}};  // scroll lock
+        {12, {'-', '_', '_', '_'}}, {13, {'=', '+', '+', '+'}},   {26, {'[', '{', 27, '{'}},
+        {27, {']', '}', 29, '}'}},  {39, {';', ':', ';', ':'}},   {40, {'\'', '"', '"', '"'}},
+        {41, {'`', '~', '`', '~'}}, {43, {'\\', '|', '\\', '|'}}, {51, {',', '<', ',', '<'}},
+        {52, {'.', '>', '.', '>'}}, {53, {'/', '?', '/', '?'}}};
     for (const auto& [scan, codes] : signs) table[scan] = codes;
+    table[28] = {kEnterKey, kEnterKey, '\n', kEnterKey};
+    table[183] = {kPrintScreenKey, kPrintScreenKey, kControlPrintScreen, kControlPrintScreen};
+    table[70] = {kScrollLockKey, kScrollLockKey, kControlScrollLock, kScrollLockKey};
 
     AddKeys(table, {1}, kEscapeKey);
     AddKeys(table, {14, 15}, kBackspaceKey);  // and Tab
@@ -77,10 +78,10 @@ constexpr KeyCodeTable MakeKeyCodeTable()
     AddKeys(table, {82, 79, 80, 81, 75, 76, 77, 71, 72, 73}, kKeypad0);
     AddKeys(table, {69, 181, 55, 74, 78, 156, 83}, kNumLockKey);  // then / * - + Enter .
 
-    constexpr int kFunctionKeys[] = {59, 60, 61, 62, 63, 64, 65, 66, 67, 68, 87, 88};
+    constexpr int kFunctionScans[] = {59, 60, 61, 62, 63, 64, 65, 66, 67, 68, 87, 88};
     for (int i = 0; i < 12; ++i) {
-        table[kFunctionKeys[i]] = Same(kShiftF1 + i);
-        table[kFunctionKeys[i]].plain = static_cast<std::uint8_t>(kF1 + i);
+        table[kFunctionScans[i]] = Same(kShiftF1 + i);
+        table[kFunctionScans[i]].plain = static_cast<std::uint8_t>(kF1 + i);
     }
     return table;
 }
@@ -88,7 +89,7 @@ constexpr KeyCodeTable kKeyCodes = MakeKeyCodeTable();
 
 bool IsModifier(std::uint8_t scan)
 {
-    constexpr std::uint8_t kModifiers[] = {42, 54, 29, 157, 56, 184};
+    constexpr std::uint8_t kModifiers[] = {42, 54, 29, 157, 56, 184};  // Shift, Ctrl, Alt: two each
     return std::ranges::find(kModifiers, scan) != std::end(kModifiers);
 }
 
@@ -109,7 +110,7 @@ std::optional<platform::KeyEvent> PeekPress()
 
 std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event)
 {
-    // With the right Alt key many keyboards type signs, but no letters or digits.
+    // Alt with a letter or digit is a command; with other keys many keyboards type signs.
     if (event.character && !(event.alt && std::isalnum(event.character)))
         return event.character <= '~' ? event.character : std::uint8_t{kNoKey};
 

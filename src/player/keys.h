@@ -22,9 +22,9 @@ enum FlightKey : std::uint8_t {
     kEscapeKey = 27,
     kAltA = 128,  // + the letter
     kAltDigits = 154,
-    kPrimaryFireButton = 156,  // also Alt+2 and Alt+3; joystick buttons with them count while held
-    kSecondaryFireButton = 157,
-    kLeftKey = 164,  // the next code is the Right key
+    kPrimaryFireButton = 156,    // Alt+2; a joystick's button with this code fires while it is held
+    kSecondaryFireButton = 157,  // Alt+3, and the same
+    kLeftKey = 164,              // the next code is the Right key
     kUpKey = 166,
     kDownKey = 167,
     kInsertKey = 168,
@@ -50,6 +50,7 @@ enum FlightKey : std::uint8_t {
     kShiftF1 = 207,       // or Ctrl or Alt
     kThrottleKeys = 219,  // 13 positions of a joystick's throttle
     kControlPrintScreen = 232,
+    kControlScrollLock = 233,
 };
 
 constexpr std::uint8_t Alt(char capital_or_digit)
@@ -73,7 +74,6 @@ void ShutdownKeyboardInput();
 // As text, a key is the character that the player's own keyboard types, if that is ASCII.
 void TakeKeysAsText(bool on);
 
-// Says whether a key press waits. It never blocks.
 bool WaitForKeyPress();
 // Takes the waiting press. Returns kNoKey when none waits, or when the key has no code.
 std::uint8_t ReadKeyChar();
