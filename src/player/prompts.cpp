@@ -25,6 +25,7 @@ void SetPrompt(const Hand& hand, Prompt prompt)
 
 // ---- Support
 
+// Says whether a flight group arrives when this team calls for it.
 bool CanCallSupport(int team)
 {
     const auto is_call = [team](const Trigger& trigger) {
@@ -58,7 +59,7 @@ void CallSupport(const Hand& hand)
 
 constexpr int kGone = 265;  // the message that the object is no longer there
 
-void Report(const Hand& hand, int text)
+void ReportToAsker(const Hand& hand, int text)
 {
     if (hand.player.prompt_from == local_flight.player)
         ShowFlightGroupEventMessage(hand.row, text, GetOrderSpeech(text), false);
@@ -67,7 +68,7 @@ void Report(const Hand& hand, int text)
 void AcceptTarget(const Hand& hand, int report)
 {
     PlayerRecord& player = hand.player;
-    if (!hand.Works(kTargetingBit)) return;
+    if (!hand.CheckSystem(kTargetingBit)) return;
     const bool is_there = MayTarget(player.prompt_object) && !IsUntargetable(player.prompt_object);
     if (is_there) {  // else he keeps the target that he has
         player.target = player.prompt_object;
@@ -76,7 +77,7 @@ void AcceptTarget(const Hand& hand, int report)
         LoseLock(hand.slot);
     }
     hand.Say(is_there ? kMessageTargetTaken : kGone);
-    Report(hand, report);
+    ReportToAsker(hand, report);
 }
 
 void PickOtherEnemy(const Hand& hand)
@@ -92,11 +93,11 @@ void DropTarget(const Hand& hand)
 {
     constexpr int kLeftAlone = 266;
     const int ignored = hand.player.prompt_object;
-    if (!hand.Works(kTargetingBit) || hand.player.target != ignored) return;
+    if (!hand.CheckSystem(kTargetingBit) || hand.player.target != ignored) return;
     PickOtherEnemy(hand);
     if (ignored == kNoRow) return;
     hand.Say(IsInUse(ignored) ? kLeftAlone : kGone);
-    Report(hand, kIgnoreOrder);
+    ReportToAsker(hand, kIgnoreOrder);
 }
 
 void ObeyThrottle(const Hand& hand, std::uint16_t throttle, int message, int report)
@@ -104,7 +105,7 @@ void ObeyThrottle(const Hand& hand, std::uint16_t throttle, int message, int rep
     hand.craft->throttle = throttle;
     hand.Sound(kSoundClick);
     hand.Say(message);
-    Report(hand, report);
+    ReportToAsker(hand, report);
 }
 
 void AnswerPlayer(const Hand& hand, Prompt prompt)
@@ -118,7 +119,7 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
         case Prompt::DropTarget:
             return DropTarget(hand);
         case Prompt::GoHome:
-            Report(hand, kGoHomeOrder);
+            ReportToAsker(hand, kGoHomeOrder);
             return EngageHyperspace(hand.slot);
         case Prompt::Wait:
             return ObeyThrottle(hand, 0, kWaiting, kWaitOrder);
@@ -127,7 +128,7 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
         case Prompt::FightAtWill:
             PickOtherEnemy(hand);
             hand.Say(kMessageTargetTaken);
-            return Report(hand, kFightAtWillOrder);
+            return ReportToAsker(hand, kFightAtWillOrder);
         default:
             return;
     }
@@ -135,7 +136,7 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
 
 // ---- Leaving
 
-void ClickTwice(const Hand& hand)
+void SoundQuestion(const Hand& hand)
 {
     hand.Sound(kSoundDone);
     hand.Sound(kSoundDone);
@@ -159,7 +160,8 @@ void Dock(const Hand& hand)
 
 void GiveUp(const Hand& hand)
 {
-    if (CountFlyingPlayers() > 1) {
+    const bool others_fly = CountFlyingPlayers() > 1;
+    if (others_fly) {
         SilenceCraft(hand.slot);
         ReleasePlayerCraft(hand.slot, false, true);
     }
@@ -190,7 +192,7 @@ void AnswerPrompt(const Hand& hand, int)
 {
     const auto prompt = static_cast<Prompt>(hand.player.prompt_kind);
     if (prompt == Prompt::None) {
-        if (hand.player.map_mode) TiltMap(hand.slot);
+        if (hand.player.map_mode) TiltMap(hand.slot);  // the other use of the same key
         return;
     }
     hand.player.prompt_kind = 0;
@@ -219,7 +221,7 @@ void AskToLeaveMission(const Hand& hand, int)
     constexpr int kQuestion = 215, kCostlyQuestion = 216, kAlreadyOut = 384;
     if (hand.player.state != PlayerState::Flying) return hand.Say(kAlreadyOut);
     const bool costs = CostsPoints(hand.player);
-    ClickTwice(hand);
+    SoundQuestion(hand);
     if (costs) hand.Sound(kSoundWarheadWarning);
     hand.Say(costs ? kCostlyQuestion : kQuestion);
     SetPrompt(hand, Prompt::Leave);
@@ -229,7 +231,7 @@ void AskToLeaveGame(const Hand& hand, int)
 {
     constexpr int kGuestQuestion = 218, kHostQuestion = 219;
     if (hand.player.state == PlayerState::Flying) return;
-    ClickTwice(hand);
+    SoundQuestion(hand);
     hand.Sound(kSoundWarheadWarning);
     hand.Say(hand.player.net_player_id == GetHostPlayerId() ? kHostQuestion : kGuestQuestion);
     SetPrompt(hand, Prompt::Leave);

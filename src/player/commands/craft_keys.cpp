@@ -53,9 +53,9 @@ void MatchTargetSpeed(const Hand& hand, int)
     }
     if (!hand.HasTarget()) return;
     const ObjectExtension* target = GetExtension(hand.player.target);
-    if (!target) {
+    if (!target) {  // a mine or buoy
         hand.craft->throttle = 0;
-    } else if (!IsCraft(hand.player.target)) {
+    } else if (!IsCraft(hand.player.target)) {  // a shot
         hand.craft->throttle = kFullThrottle;
     } else {
         hand.craft->throttle = GetThrottleForSpeed(*hand.craft, target->speed);
@@ -148,17 +148,19 @@ void Eject(const Hand& hand, int)
     hand.craft->state = CraftState::Dying;
 }
 
+constexpr int kThrottleStep = 2048;
+
 constexpr KeyCommand kKeys[] = {
     {kBackspaceKey, kInFlight, SetThrottle<kFullThrottle>, kMessageThrottleFull},
     {'\\', kInFlight, SetThrottle<0>, kMessageThrottleClosed},
-    {'[', kInFlight, SetThrottle<0x5555>, kMessageThrottleThird},
-    {']', kInFlight, SetThrottle<0xaaaa>, kMessageThrottleTwoThirds},
+    {'[', kInFlight, SetThrottle<kFullThrottle / 3>, kMessageThrottleThird},
+    {']', kInFlight, SetThrottle<2 * kFullThrottle / 3>, kMessageThrottleTwoThirds},
     {kThrottleKeys, kInFlight, MoveThrottle, 0, 13},
-    {'+', kInFlight, IncreaseThrottle, 2048},
-    {'=', kInFlight, IncreaseThrottle, 2048},
-    {kKeypadPlus, kInFlight, IncreaseThrottle, 2048},
-    {'-', kInFlight, DecreaseThrottle, 2048},
-    {kKeypadMinus, kInFlight, DecreaseThrottle, 2048},
+    {'+', kInFlight, IncreaseThrottle, kThrottleStep},
+    {'=', kInFlight, IncreaseThrottle, kThrottleStep},
+    {kKeypadPlus, kInFlight, IncreaseThrottle, kThrottleStep},
+    {'-', kInFlight, DecreaseThrottle, kThrottleStep},
+    {kKeypadMinus, kInFlight, DecreaseThrottle, kThrottleStep},
     {kEnterKey, kInFlight, MatchTargetSpeed},
     {kKeypadEnter, kInFlight, MatchTargetSpeed},
     {'(', kInFlight, StoreSettings, 0, 2},

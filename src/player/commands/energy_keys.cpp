@@ -8,9 +8,9 @@
 
 namespace {
 
-bool HasWorkingShields(const Hand& hand)
+bool CheckShields(const Hand& hand)
 {
-    if (hand.IsFitted(kShieldBit)) return hand.Works(kShieldBit);
+    if (hand.IsFitted(kShieldBit)) return hand.CheckSystem(kShieldBit);
     hand.Say(kMessageNoShields);
     hand.Sound(kSoundClick);
     return false;
@@ -28,13 +28,20 @@ int GetShieldRoom(const Hand& hand)
     return std::max(2 * GetShieldMaximum(craft) - craft.front_shield - craft.rear_shield, 0);
 }
 
+constexpr int kFront = 0, kRear = 1;
+
+int GetChosenSide(const CraftRecord& craft)
+{
+    return craft.shield_mode == kRearAlone ? kRear : kFront;
+}
+
 void AddByMode(CraftRecord& craft, int amount)
 {
     if (craft.shield_mode == kEven) {
-        AddShieldEnergy(craft, 0, amount / 2);
-        AddShieldEnergy(craft, 1, amount / 2);
+        AddShieldEnergy(craft, kFront, amount / 2);
+        AddShieldEnergy(craft, kRear, amount / 2);
     } else {
-        AddShieldEnergy(craft, craft.shield_mode == kRearAlone, amount);
+        AddShieldEnergy(craft, GetChosenSide(craft), amount);
     }
 }
 
@@ -71,8 +78,8 @@ int SumCharge(const CraftRecord& craft)
 void EmptyGunsIntoShields(const Hand& hand, int)
 {
     constexpr int kAllMoved = 360;
-    if (!hand.IsFitted(kShieldBit)) return hand.Say(kMessageNoShields);
-    if (!HasWorkingShields(hand)) return;
+    if (!hand.IsFitted(kShieldBit)) return hand.Say(kMessageNoShields);  // here without a click
+    if (!CheckShields(hand)) return;
     if (GetShieldRoom(hand) == 0) return hand.Sound(kSoundClick);
     CraftRecord& craft = *hand.craft;
     const int rate = GetExchangeRate(hand), full = GetShieldMaximum(craft);
@@ -83,7 +90,7 @@ void EmptyGunsIntoShields(const Hand& hand, int)
         for (GunCycle guns(craft); charge > 0 && GetShieldRoom(hand) > 0;) {
             if (!guns.Change(-1)) continue;
             --charge;
-            for (int side : {0, 1})
+            for (int side : {kFront, kRear})
                 if (GetShield(craft, side) < full)
                     AddShieldEnergy(craft, side,
                                     GetShield(craft, 1 - side) < full ? rate / 2 : rate);
@@ -99,7 +106,7 @@ constexpr int kBurst = 100;  // units of charge
 void MoveChargeToShields(const Hand& hand, int)
 {
     constexpr int kMoved = 132, kMostPoints = 800;
-    if (!HasWorkingShields(hand)) return;
+    if (!CheckShields(hand)) return;
     CraftRecord& craft = *hand.craft;
     const int rate = GetExchangeRate(hand), full = GetShieldMaximum(craft);
     int units = std::min(GetShieldRoom(hand), kMostPoints) / rate;
@@ -108,7 +115,7 @@ void MoveChargeToShields(const Hand& hand, int)
     for (int i = 0; i < kBurst && units > 0; ++i) {
         if (!guns.Change(-1)) continue;
         --units;
-        const int side = craft.shield_mode == kRearAlone;
+        const int side = GetChosenSide(craft);
         if (craft.shield_mode == kEven)
             AddByMode(craft, rate);
         else
@@ -160,7 +167,7 @@ void TransferEnergy(const Hand& hand, int to)
 void ChangeShieldMode(const Hand& hand, int)
 {
     constexpr int kModeMessages = 68;
-    if (!HasWorkingShields(hand)) return;
+    if (!CheckShields(hand)) return;
     CraftRecord& craft = *hand.craft;
     craft.shield_mode = craft.shield_mode >= kRearAlone ? kFrontAlone : craft.shield_mode + 1;
     if (craft.shield_mode == kEven) {
@@ -168,7 +175,7 @@ void ChangeShieldMode(const Hand& hand, int)
         craft.rear_shield = total / 2;
         craft.front_shield = total - total / 2;
     } else {
-        TransferEnergy(hand, craft.shield_mode == kRearAlone);
+        TransferEnergy(hand, GetChosenSide(craft));
     }
     hand.Say(kModeMessages + craft.shield_mode);
     hand.Sound(kSoundDone);
@@ -190,7 +197,7 @@ void ChangeBeamRate(const Hand& hand, int)
         hand.Sound(kSoundClick);
         return hand.Say(kMessageNoBeam);
     }
-    if (hand.Works(kBeamBit)) StepRate(hand, hand.craft->beam_recharge, kRateMessages);
+    if (hand.CheckSystem(kBeamBit)) StepRate(hand, hand.craft->beam_recharge, kRateMessages);
 }
 
 // This works with broken guns too: the new rate counts once they are repaired.
@@ -205,7 +212,7 @@ void ChangeLaserRate(const Hand& hand, int)
 void ChangeShieldRate(const Hand& hand, int)
 {
     constexpr int kRateMessages = 76;
-    if (HasWorkingShields(hand)) StepRate(hand, hand.craft->shield_recharge, kRateMessages);
+    if (CheckShields(hand)) StepRate(hand, hand.craft->shield_recharge, kRateMessages);
 }
 
 constexpr KeyCommand kKeys[] = {

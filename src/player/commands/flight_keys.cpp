@@ -19,8 +19,8 @@ bool Applies(const KeyCommand& command, const Hand& hand)
 bool HasWhatItNeeds(const KeyCommand& command, const Hand& hand)
 {
     if (hand.player.map_mode) return true;
-    if (command.rules & kRadio && !hand.Works(kRadioBit)) return false;
-    return !(command.rules & kComputer) || hand.Works(kTargetingBit);
+    if (command.rules & kRadio && !hand.CheckSystem(kRadioBit)) return false;
+    return !(command.rules & kComputer) || hand.CheckSystem(kTargetingBit);
 }
 
 bool RunCommand(KeyTable table, const Hand& hand)
@@ -59,7 +59,7 @@ Hand::Hand(int player_slot)
 {
 }
 
-bool Hand::Works(SystemBit system, int state) const
+bool Hand::CheckSystem(SystemBit system, int state) const
 {
     if (craft && (craft->systems_working & system)) return true;
     ReportSystem(GetSystemText(system), slot, state);

@@ -31,7 +31,7 @@ struct Hand {
     }
     void Sound(int sound) const { PlaySoundEffect(sound, -1, slot); }
     // Returns false, and tells the player, when this system of the craft is damaged.
-    bool Works(SystemBit system, int state = kSystemDamagedText) const;
+    bool CheckSystem(SystemBit system, int state = kSystemDamagedText) const;
     bool IsFitted(SystemBit system) const { return craft->systems_fitted & system; }
 };
 
@@ -41,7 +41,7 @@ enum KeyRule : std::uint8_t {
     kOnce = 4,         // only when the input counts, not in predicted steps
     kLocal = 8,        // only on the player's own machine
     kRadio = 16,       // in flight the radio must work
-    kComputer = 32,    // the targeting computer must work
+    kComputer = 32,    // in flight the targeting computer must work
     kNotOnCourse = 64  // not on the training course
 };
 struct KeyCommand {

@@ -54,7 +54,7 @@ void AskPlayers(const Hand& hand, const Request& request, const Test& test)
             Ask(hand, slot, request);
 }
 
-// ---- Orders to all who follow him
+// ---- Orders to all who follow the player
 
 void AttackMyTarget(const Hand& hand, int)
 {
@@ -88,7 +88,7 @@ void CallForHelp(const Hand& hand, int)
                [&](const PlayerRecord& other) { return IsAllied(hand.player.team, other.team); });
 }
 
-// ---- Orders to the craft that is his target
+// ---- Orders to the player's target
 
 bool FightAtWill(int row)
 {

@@ -140,7 +140,7 @@ int GetIdleSeconds(int row)
 
 void PickBusiestLeader(const Hand& hand, int)
 {
-    Nearest busiest;
+    Nearest busiest;  // by its idle seconds
     for (int row = 0; row < kCraftRows; ++row) {
         const CraftRecord& craft = world.craft[row];
         if (CanPick(row, hand) && craft.leader == kLeads && craft.state != CraftState::JumpingOut)

@@ -38,7 +38,7 @@ void AnnounceWeapon(const Hand& hand)
     const bool warheads = hand.player.weapon_mode != kGunsChosen;
     if (!(hand.craft->systems_working & (warheads ? kLauncherBit : kLaserBit))) {
         ReportSystem(warheads ? +kLauncherText : kGunText + bank, hand.slot);
-        hand.Sound(kSoundFirstRate);
+        hand.Sound(kSoundFirstRate);  // as for a recharge that is switched off
     } else if (warheads) {
         hand.Say(kLauncherMessages + MapKeyToCommandIndex(hand.craft->warhead_type[bank]));
         hand.Sound(kLauncherSound);
@@ -53,7 +53,7 @@ void SelectNextWeapon(const Hand& hand, int)
     PlayerRecord& player = hand.player;
     CraftRecord& craft = *hand.craft;
     ++player.selected_bank;
-    const int banks = player.weapon_mode ? craft.launchers : craft.gun_banks;
+    const int banks = player.weapon_mode != kGunsChosen ? craft.launchers : craft.gun_banks;
     if (player.selected_bank >= banks) {
         player.selected_bank = 0;
         if (player.weapon_mode == kGunsChosen && HasAnyWarheads(craft)) {
@@ -96,7 +96,7 @@ void ChangeBankMode(const Hand& hand)
 
 void ChangeFireMode(const Hand& hand, int)
 {
-    if (hand.player.weapon_mode)
+    if (hand.player.weapon_mode != kGunsChosen)
         ChangeLauncherMode(hand);
     else
         ChangeBankMode(hand);
@@ -112,7 +112,7 @@ void SwitchBeam(const Hand& hand, int)
     constexpr int kSounds[] = {0, kSoundTowStart, kSoundJamStart, kSoundVeilStart, kSoundLampStart};
     CraftRecord& craft = *hand.craft;
     if (!hand.IsFitted(kBeamBit)) return hand.Say(kMessageNoBeam);
-    if (!hand.Works(kBeamBit)) return;
+    if (!hand.CheckSystem(kBeamBit)) return;
     const int kind = craft.beam_fitted;
     if (craft.beam_active) {
         craft.beam_active = 0;
@@ -135,7 +135,7 @@ void UseCountermeasure(const Hand& hand, int)
     constexpr int kNoneMessages = 362, kJammerOn = 367, kDecoyAway = 370;
     constexpr int kJammerSeconds = 10, kJammerSound = 18, kDecoySound = 20;
     CraftRecord& craft = *hand.craft;
-    if (!hand.Works(kCountermeasureBit, kSystemGoneText)) return;
+    if (!hand.CheckSystem(kCountermeasureBit, kSystemGoneText)) return;
     if (craft.countermeasure_cooldown != 0) return;
     const int kind = craft.countermeasure_kind;
     if (kind == 0 || craft.countermeasure_count == 0) {
