@@ -110,7 +110,7 @@ WantedTasks FindWantedTasks(int row, int team)
 
 TargetTask GetTargetTask(int row, int slot)
 {
-    enum { kDestroy = 337, kCapture = 341, kInspect = 344, kBoard, kDisable = 347 };
+    enum { kDestroy = 337, kCapture = 341, kInspect = 344, kBoard = 345, kDisable = 347 };
     const PlayerRecord& player = world.players[slot];
     const WantedTasks wanted = FindWantedTasks(row, player.team);
 
@@ -135,7 +135,7 @@ int FindGoalTarget(int goal_set, int player)
 {
     Nearest own_task, other;
     for (int row = 0; row < kObjectRows; ++row) {
-        if (row == kCraftRows) row = kGunnerBase;
+        if (row == kCraftRows) row = kGunnerBase;  // no goal is about shots or debris
         if (!IsGoalObject(row, goal_set, player)) continue;
         const bool is_his_own = !GetCraft(row) || GetTargetTask(row, player).is_his_own;
         (is_his_own ? own_task : other).Offer(row, GetDistanceToObject(player, row));
@@ -146,11 +146,11 @@ int FindGoalTarget(int goal_set, int player)
 int GetActivityText(int plan)
 {
     // The messages of the plans, by their numbers in data/paiplan.pln.
-    constexpr std::uint8_t PlanStatusTemplate[] = {
+    constexpr std::uint8_t kPlanTexts[] = {
         159, 159, 159, 183, 178, 186, 183, 178, 183, 178, 183, 178, 162, 164, 166,
         163, 162, 165, 165, 167, 164, 166, 165, 165, 168, 169, 164, 166, 165, 169,
         164, 166, 165, 170, 173, 170, 170, 171, 170, 172, 170, 174, 189, 189, 174,
         175, 174, 176, 177, 187, 181, 179, 180, 182, 181, 159, 178, 183, 183, 184,
         185, 161, 161, 183, 183, 187, 188, 190, 170, 162, 191, 191, 191};
-    return plan >= 0 && plan < std::ssize(PlanStatusTemplate) ? PlanStatusTemplate[plan] : 0;
+    return plan >= 0 && plan < std::ssize(kPlanTexts) ? kPlanTexts[plan] : 0;
 }

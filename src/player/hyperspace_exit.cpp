@@ -15,15 +15,17 @@ namespace {
 
 constexpr int kStageTicks = 5 * kTicksPerSecond;
 
+// Turns the craft to the north, where every jump goes.
 void LevelOut(PlayerRecord& player, int row)
 {
+    constexpr int kRollPerTick = 32, kTurnPerTick = 16, kBraking = 200;
     SpaceObject& object = world.objects[row];
-    object.roll = TurnToward(object.roll, 0, 32 * step.ticks);
-    object.heading = TurnToward(object.heading, 0, 16 * step.ticks);
-    object.pitch = TurnToward(object.pitch, kLevel, 16 * step.ticks);
+    object.roll = TurnToward(object.roll, 0, kRollPerTick * step.ticks);
+    object.heading = TurnToward(object.heading, 0, kTurnPerTick * step.ticks);
+    object.pitch = TurnToward(object.pitch, kLevel, kTurnPerTick * step.ticks);
     world.extensions[row].MarkTurned();
     world.craft[row].pitch_command = static_cast<std::int16_t>(object.pitch);
-    Decelerate(row, 200);
+    Decelerate(row, kBraking);
 
     const bool is_level = object.roll == 0 && object.heading == 0 && object.pitch == kLevel;
     if (!is_level || player.hyperspace_ticks < kStageTicks) return;
@@ -33,17 +35,18 @@ void LevelOut(PlayerRecord& player, int row)
 
 bool IsInTheWay(int row, int other)
 {
+    constexpr int kFarthest = 0x3ffff;
     if (!IsInUse(other)) return false;
     const Vector32 way = world.objects[other].position - world.objects[row].position;
     const int room =
         object_types[world.objects[row].type].size + object_types[world.objects[other].type].size;
-    return std::abs(way.x) < room && std::abs(way.z) < room && way.y >= 1 && way.y <= 0x3ffff;
+    return std::abs(way.x) < room && std::abs(way.z) < room && way.y > 0 && way.y <= kFarthest;
 }
 
 bool IsWayBlocked(int row)
 {
     for (int other = 0; other < kObjectRows; ++other) {
-        if (other == kCraftRows) other = kGunnerBase;
+        if (other == kCraftRows) other = kGunnerBase;  // shots and debris block nothing
         if (IsInTheWay(row, other)) return true;
     }
     return false;
@@ -51,21 +54,22 @@ bool IsWayBlocked(int row)
 
 void GiveUpJump(PlayerRecord& player, int row)
 {
-    constexpr int kWayIsBlocked = 112;
+    constexpr int kWayIsBlocked = 112, kSpeedAfterwards = 10;
     const int slot = world.objects[row].player;
     ShowFlightMessage(kWayIsBlocked, slot);
     PlaySoundEffect(IsTovanFighter(world.objects[row].type) ? kSoundTovanAlert : kSoundAlert, -1,
                     slot);
     player.hyperspace_stage = kNoJump;
-    world.extensions[row].speed = 10;
+    world.extensions[row].speed = kSpeedAfterwards;
 }
 
 void RunUp(const PlayerRecord& player, int row)
 {
-    constexpr int kRates[] = {10, 25, 50, 100, 1000};
+    constexpr int kRates[] = {10, 25, 50, 100, 1000};  // by second
+    constexpr int kPushPerTick = 224;                  // more with each second
     const int second = player.hyperspace_ticks / kTicksPerSecond;
     Accelerate(row, kRates[second]);
-    ApplyObjectVelocity(row, {0, second * step.ticks * 224, 0});
+    ApplyObjectVelocity(row, {0, second * step.ticks * kPushPerTick, 0});
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ enum DisplayPage : int {
     kEnemyRosterPage = 4,
     kOwnRosterPage = 5,
     kMapTextPage = 6,
-    kDisplayPages = 8,
+    kDisplayPages = 8,  // the last one is not in use
     kNoPage = -1,
 };
 // Any other value also means that the page is open.

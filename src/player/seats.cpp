@@ -123,7 +123,7 @@ void CheckSpectator(int slot)
     AnnouncePlayerOut(slot);
 }
 
-bool IsGivenUp(int slot)
+bool HasDroppedOut(int slot)
 {
     const auto& dropped_at = local_flight.dropped_at[slot];
     return world.players[slot].state != PlayerState::Absent && dropped_at &&
@@ -156,6 +156,7 @@ void NameWaysHome(int slot)
         ShowFlightMessage(kTwoWays, slot, {first.Get(), FormatCraftName(ships[1])});
 }
 
+// Says whether an enemy ship that still works keeps the player from jumping.
 bool IsDriveHeld(const PlayerRecord& player)
 {
     constexpr int kBlockaders[] = {kBarbican, kBoom};
@@ -249,10 +250,10 @@ void CheckPlayersForRespawn()
         }
     }
     for (int slot = 0; slot < kPlayers; ++slot)
-        if (IsGivenUp(slot)) DropPlayer(slot);
+        if (HasDroppedOut(slot)) DropPlayer(slot);
 }
 
-void TakeCraftHome(int slot, GroupEvent how, int message)
+void TakeCraftHome(int slot, GroupEvent how, int next_craft_message)
 {
     constexpr int kPointsPerValue = 40;
     PlayerRecord& player = world.players[slot];
@@ -263,10 +264,10 @@ void TakeCraftHome(int slot, GroupEvent how, int message)
         group.waves != kEndlessWaves)
         player.score += kPointsPerValue * GetCraftType(world.craft[row]).point_value;
     SilenceCraft(slot);
-    world.objects[row].type = 0;
+    world.objects[row].type = kNoObject;
     CopyCraftStatusToPlayer(slot);
     player.hyperspace_stage = kNoJump;
-    FlyNextCraft(slot, message);
+    FlyNextCraft(slot, next_craft_message);
 }
 
 void LeaveSession(int slot)

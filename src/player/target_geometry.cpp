@@ -13,7 +13,7 @@
 namespace {
 
 // Returns the centre of the component, or for kNoRow that of the object.
-Vector32 GetAimPoint(int row, int component)
+Vector32 GetComponentPlace(int row, int component)
 {
     const SpaceObject& object = world.objects[row];
     if (component == kNoRow) return object.position;
@@ -35,7 +35,7 @@ AimPoint FindAimPoint(int row, const PlayerRecord& player)
     if (distance >= kFar) return {world.objects[row].position - own, distance, 8};
     if (row != player.target || !IsCraft(row))
         return {world.objects[row].position - own, distance, 4};
-    const Vector32 way = GetAimPoint(row, player.target_component) - own;
+    const Vector32 way = GetComponentPlace(row, player.target_component) - own;
     return {way, static_cast<std::uint32_t>(ApproxDistance(way.x, way.y, way.z)), 4};
 }
 
@@ -51,7 +51,7 @@ TargetView CheckTargetInView(int row, bool strict, int slot)
 {
     constexpr std::uint32_t kWidestSide = 160, kWidestHeight = 100;
     constexpr std::int32_t kFarthestAhead = 131072, kNearAhead = 8192;
-    constexpr std::uint16_t kHeightScale = 59578;  // pixels are not square
+    constexpr std::uint16_t kHeightScale = 59578;  // the sight is a tenth higher than wide
     const PlayerRecord& player = world.players[slot];
     TargetView view{false, 0, 0xffff};
     if (!IsCraft(player.craft_row)) return view;
@@ -65,6 +65,7 @@ TargetView CheckTargetInView(int row, bool strict, int slot)
 
     const std::uint32_t side = GetRatio(place.x, ahead), height = GetRatio(place.z, ahead);
     if (side > kWidestSide || height > kWidestHeight) return view;
+    // Close ahead, only the inner half of an object counts.
     const int size_shift = strict && ahead < kNearAhead ? aim.shift + 1 : aim.shift;
     std::uint32_t size = std::max(GetRatio(GetObjectRadius(row) >> size_shift, ahead), 1u);
     if (!strict) size = std::max(3 * size, 9u);
@@ -84,7 +85,7 @@ std::int32_t GetObjectRadius(int row)
 
 std::uint32_t GetObjectDistance(int from_row, int row, int component)
 {
-    const Vector32 way = GetAimPoint(row, component) - world.objects[from_row].position;
+    const Vector32 way = GetComponentPlace(row, component) - world.objects[from_row].position;
     return static_cast<std::uint32_t>(ApproxDistance(way.x, way.y, way.z));
 }
 
@@ -98,12 +99,13 @@ std::uint32_t GetDistanceToObject(int slot, int row)
 
 ProjectedPoint ProjectObjectToScreen(int row, int component)
 {
-    const Vector32 point = ToCamera(GetAimPoint(row, component) - camera.eye);
+    const Vector32 point = ToCamera(GetComponentPlace(row, component) - camera.eye);
     if (point.z <= 0) return {0, 0, point.z};
     return {ProjectScreenX(point.x, point.z), ProjectScreenY(point.y, point.z), point.z};
 }
 
-// Several components of a group can be shot as one; the first of a kind stands for them.
+// Several components of a group can be shot as one; the first of a kind stands for them. In group 1
+// that is so for hulls alone.
 bool IsFirstComponentOfKind(int type, int component)
 {
     const int kind = GetComponentType(type, component);

@@ -54,7 +54,7 @@ int FindNextTarget(int start_row, int direction, int player, const Test& is_want
 }
 
 // Says whether this is an enemy worth a shot: a fighting craft, or a mine that still works.
-bool IsEnemyOf(int row, int player)
+bool IsFightingEnemy(int row, int player)
 {
     const SpaceObject& object = world.objects[row];
     if (!IsInUse(row) || !IsFoe(row, player)) return false;
@@ -72,7 +72,8 @@ int FindTargetComponent(int row, const PlayerRecord& player)
     const int type = world.objects[row].type, object_class = world.objects[row].object_class;
     const bool is_large = IsGiantClass(object_class);
     const bool takes_first = !is_large || player.map_mode || !IsCraft(player.craft_row);
-    Nearest nearest{kNoRow, 0x1000000};
+    constexpr std::uint32_t kFarthest = 0x1000000;
+    Nearest nearest{kNoRow, kFarthest};
     for (int i = 0; i < GetModelComponentCount(type); ++i) {
         const int kind = GetComponentType(type, i);
         if (kind != kMainHull && kind != kFuselage) continue;
@@ -153,8 +154,9 @@ int FindNearestEnemy(int player, int excluded_row)
 {
     Nearest nearest;
     for (int row = 0; row < kObjectRows; ++row) {
-        if (row == kCraftRows) row = kGunnerBase;
-        if (row != excluded_row && row != world.players[player].craft_row && IsEnemyOf(row, player))
+        if (row == kCraftRows) row = kGunnerBase;  // the mines
+        if (row != excluded_row && row != world.players[player].craft_row &&
+            IsFightingEnemy(row, player))
             nearest.Offer(row, GetDistanceToObject(player, row));
     }
     return nearest.row;

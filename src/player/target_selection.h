@@ -3,11 +3,12 @@
 // same answer, so nothing here depends on what the local player sees.
 #pragma once
 
+// Finds the nearest object under the player's sight, or else the one least beside it.
 int FindTargetUnderSight(int player);
 void SetPlayerTarget(int row, int player);
 void ValidatePlayerTarget(int player);
 void ValidateAllTargets();
-bool IsUntargetable(int row);
+bool IsUntargetable(int row);  // a player's craft behind its veil
 
 // Takes the lock of the player's warheads away.
 void LoseLock(int player);
@@ -20,7 +21,7 @@ enum class Relation { Friendly, Hostile };
 // Finds the next target from a row on, upwards (1) or downwards (-1). The start row itself is the
 // last candidate.
 int NextTarget(int start_row, int direction, int player);
-// Does the same among the ships and buoys of one side.
+// Does the same among the ships and buoys of friends, or of foes.
 int NextTargetOnSide(int start_row, int direction, int player, Relation relation);
 // Finds the nearest enemy that still fights.
 int FindNearestEnemy(int player, int excluded_row);

@@ -39,15 +39,16 @@ void HandleGlobalKey(int slot)
         {Alt('D'), FlightWish::DetailPreset}, {Alt('I'), FlightWish::SkipOddLines},
         {Alt('P'), FlightWish::PauseBox},     {kControlPrintScreen, FlightWish::Screenshot},
     };
-    constexpr int kVersion = 0, kPriorityOn = 401;
+    constexpr int kVersion = 0, kNoticesOn = 401;
     const std::uint8_t key = flight_controls.key;
     for (const auto& [wanted, wish] : kWishes)
         if (key == wanted && (wish != FlightWish::PauseBox || IsAlone())) WishFor(wish);
     if (key == Alt('S')) {
         local_flight.priority_messages_on = !local_flight.priority_messages_on;
-        ShowFlightMessage(local_flight.priority_messages_on ? kPriorityOn : kMessagePriorityOff,
+        ShowFlightMessage(local_flight.priority_messages_on ? kNoticesOn : kMessagePriorityOff,
                           slot);
     } else if (key == Alt('V')) {
+        // No predicted step has played this click yet.
         const SoundGate gate = std::exchange(step.sound_gate, SoundGate::ForGood);
         PlaySoundEffect(kSoundClick, -1, slot);
         step.sound_gate = gate;

@@ -10,11 +10,13 @@ namespace {
 
 using enum BuiltinPlan;
 
+// The first numbers in `order_source` for orders from a team and from a group.
+constexpr int kFromTeam = 1, kFromCommand = 8;
+
 bool IsLinkedTo(const FlightGroupRecord& group, const FlightGroupRecord& own)
 {
-    constexpr int kFirstCommand = 8;
     return (group.command_link != 0 && group.command_link == own.command_link) ||
-           group.order_source == own.command_code + kFirstCommand;
+           group.order_source == own.command_code + kFromCommand;
 }
 
 // Craft with these plans fly in formation or are on their way out, and can't be called away.
@@ -77,7 +79,7 @@ bool IsWingmanTarget(int slot)
     const FlightGroupRecord& group = world.groups[group_number];
     if (group.order_source == 0) return false;
     return group.team == player.team || IsLinkedTo(group, world.groups[player.flight_group]) ||
-           group.order_source == player.team + 1;
+           group.order_source == player.team + kFromTeam;
 }
 
 void OrderWingmen(int target, WingmanOrder order, int slot)
@@ -99,7 +101,7 @@ void OrderWingmen(int target, WingmanOrder order, int slot)
 
 int GetOrderSpeech(int order_text)
 {
-    constexpr int kSpeeches[] = {1, 6, 7, 2, 3, 4, 5};  // home, help, attack, wait, go on, ...
+    constexpr int kSpeeches[] = {1, 6, 7, 2, 3, 4, 5};  // in the order of WingmanOrder
     return kSpeeches[order_text - kGoHomeOrder];
 }
 
