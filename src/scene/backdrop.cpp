@@ -115,7 +115,8 @@ const Stars& GetStars()
 template <class Pixel>
 std::array<Pixel, kGreys> MakeGreys()
 {
-    constexpr int kDarkest = 8;  // of 31
+    constexpr int kDarkest = 8;                           // of 31
+    constexpr int kGreyStep = 1 << 11 | 1 << 6 | 1 << 0;  // of all three colours in a 16-bit pixel
     std::array<Pixel, kGreys> greys;
     for (int i = 0; i < kGreys; ++i) {
         const auto part = static_cast<std::uint8_t>(2 * (kDarkest + i));
@@ -123,7 +124,7 @@ std::array<Pixel, kGreys> MakeGreys()
         if constexpr (sizeof(Pixel) == 1)
             greys[i] = NearestPaletteIndex(color, game_palette, kFirstMissionColor, 256);
         else
-            greys[i] = static_cast<Pixel>(part / 2 * 0x841);
+            greys[i] = static_cast<Pixel>(part / 2 * kGreyStep);
     }
     return greys;
 }

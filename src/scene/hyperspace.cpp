@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int kStreaks = 1024, kSoftwareStreaks = 512;
-constexpr int kAhead = 0x4000;
+constexpr int kAhead = 0x4000;                  // where the streaks begin
 constexpr int kJumpEnds = 2 * kTicksPerSecond;  // then the streaks are long, and fall behind
 
 struct Streak {
@@ -74,11 +74,11 @@ private:
 
 // ---- Where the streaks are
 
-int DrawOffset(int spread)
+int PickOffset(int spread)
 {
     return (effect.random.Next() & 0x3fff) * spread / 8;
 }
-int GiveSign(int offset)
+int PickSign(int offset)
 {
     return effect.random.Next() & 0x1000 ? offset : -offset;
 }
@@ -89,44 +89,44 @@ Streak MakeStreak()
     int x, z;
     do {
         const int spread = (effect.random.Next() & 3) + 2;
-        x = DrawOffset(spread);
-        z = DrawOffset(spread);
+        x = PickOffset(spread);
+        z = PickOffset(spread);
     } while ((x + z) / 2 < kNearest);
     Streak streak;
     streak.half_width = static_cast<float>((x + z) / 2 / 128 + 1);  // all look equally wide
-    streak.x = GiveSign(x);
-    streak.z = GiveSign(z);
-    const int roll = Atan2Fixed(streak.z, streak.x) + 0x4000;  // flat side to the craft's way
+    streak.x = PickSign(x);
+    streak.z = PickSign(z);
+    const int roll = Atan2Fixed(streak.z, streak.x) + kQuarterTurn;  // flat side to the craft's way
     streak.basis = MakeObjectBasis(static_cast<std::uint16_t>(roll), kLevel, 0);
     return streak;
 }
 
 struct Rush {
-    int back;
-    float length;
+    int way;       // that the streaks have come since the jump began
+    float length;  // of each
 };
 Rush GetRush(int ticks)
 {
+    constexpr int kSpeed = 16, kLongest = 16000;
     if (ticks >= kJumpEnds) {
         const int late = 2 * (ticks - kJumpEnds);
-        return {16 * kJumpEnds + late * late, 16000};
+        return {kSpeed * kJumpEnds + late * late, kLongest};
     }
     const int quarter = ticks / 4;
-    return {16 * ticks, static_cast<float>(quarter * quarter)};
+    return {kSpeed * ticks, static_cast<float>(quarter * quarter)};
 }
 
 // One sound begins the jump and one ends it; the sides' drives sound different.
 void PlaySounds(int ticks)
 {
-    constexpr int kBegins[] = {kSoundTovanJump, kSoundKelmarinJump};
-    constexpr int kEnds[] = {kSoundTovanJumpEnd, kSoundKelmarinJumpEnd};
     const int player = local_flight.player;
-    const bool kelmarin = world.players[player].side == Side::Kelmarin;
-    if (effect.armed) PlaySoundEffect(kBegins[kelmarin], -1, player);
+    const bool is_kelmarin = world.players[player].side == Side::Kelmarin;
+    if (effect.armed)
+        PlaySoundEffect(is_kelmarin ? kSoundKelmarinJump : kSoundTovanJump, -1, player);
     if (ticks < kJumpEnds) {
         effect.end_sound_due = true;
     } else if (effect.end_sound_due) {
-        PlaySoundEffect(kEnds[kelmarin], -1, player);
+        PlaySoundEffect(is_kelmarin ? kSoundKelmarinJumpEnd : kSoundTovanJumpEnd, -1, player);
         effect.end_sound_due = false;
     }
 }
@@ -151,7 +151,7 @@ void DrawHyperspaceEffect()
     for (const Streak& streak : std::span(effect.streaks).first(count)) {
         ModelInView model;
         model.model = &streak_model.Get(streak.half_width, rush.length);
-        model.origin = ToVec3(ToCamera({streak.x, kAhead - rush.back, streak.z}));
+        model.origin = ToVec3(ToCamera({streak.x, kAhead - rush.way, streak.z}));
         model.to_camera = ToMat3(ComposeObjectMatrix(streak.basis));
         model.glows = true;
         model.filters = false;

@@ -177,6 +177,7 @@ void DrawObjectLabel(int row, const Vector32& place)
     const float radius = static_cast<float>(GetObjectRadius(row));
     const int size = std::clamp(static_cast<int>(radius * view.ProjectionScale() / place.z),
                                 view.width / 80, view.width / 2);
+    // The texts keep clear of the marker around the object.
     if (object.object_class != kMineClass) DrawName(row, x, y - (size + 4) / 2);
     if (!is_shot) DrawDistance(row, x, y + size / 2 + 3);
 }

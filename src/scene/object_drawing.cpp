@@ -31,7 +31,7 @@ Vec3 GetSun(const ObjectView& view)
 }
 
 // Turns the hull of a Swivel about its bridge, which stays as it is.
-void RotateModelPart(ModelInView& model, std::span<SceneLight> lights)
+void TurnHullAboutBridge(ModelInView& model, std::span<SceneLight> lights)
 {
     const int bridge = FindBridgeComponent(kSwivel);
     if (bridge < 0 || model.angles[static_cast<std::size_t>(bridge)] == 0) return;
@@ -66,7 +66,7 @@ void DrawComponents(const ObjectView& view)
     if (const CraftRecord* craft = GetCraft(view.row)) {
         model.lost = craft->component_state;
         model.angles = craft->component_angle;
-        if (world.objects[view.row].type == kSwivel) RotateModelPart(model, lights);
+        if (world.objects[view.row].type == kSwivel) TurnHullAboutBridge(model, lights);
     }
     if (model.model) DrawModel(model);
 }
@@ -103,7 +103,7 @@ void DrawObjectFacingCamera(int row)
 }
 
 // Draws what never moves: mines, buoys and rocks.
-void DrawObject(const ObjectView& view)
+void DrawStillObject(const ObjectView& view)
 {
     const SpaceObject& object = world.objects[view.row];
     const std::uint16_t* sequence = object_types[object.type].sequence;
@@ -144,7 +144,7 @@ void DrawSceneObject(int row)
     if (object.object_class == kCourseClass)
         DrawCourseSegment(row);
     else if (!GetExtension(row))
-        DrawObject(ViewObject(row));
+        DrawStillObject(ViewObject(row));
     else if (IsShotClass(object.object_class))
         DrawObjectFacingCamera(row);
     else if (object.object_class == kDebrisClass || object.object_class == kExplosionClass)

@@ -71,7 +71,8 @@ void DrawObjectMarker(int row, int component, int color)
     const auto seen = static_cast<int>(static_cast<float>(size) * view.ProjectionScale() /
                                        static_cast<float>(depth));
     const int smallest = player.display_mode == k320Picture ? 4 : 8;
-    const int side = std::clamp(seen, smallest, view.width / 4 + view.width / 2) + kMargin;
+    const int three_quarters = view.width / 4 + view.width / 2;
+    const int side = std::clamp(seen, smallest, three_quarters) + kMargin;
     DrawTargetBracket(x - side / 2, y - side / 2, side, side, color,
                       player.map_mode ? kBeforeAll : depth);
 }
@@ -85,6 +86,7 @@ int GetObjectSide(int row)
 
 int GetSideColor(int side)
 {
-    constexpr int kColors[] = {63, 55, 51, 59, 55};  // tovan, kelmarin, blue, yellow, red
-    return side < 5 ? kColors[side] : 59;
+    constexpr int kGreen = 63, kRed = 55, kBlue = 51, kYellow = 59;
+    constexpr int kColors[] = {kGreen, kRed, kBlue, kYellow, kRed};
+    return side < std::ssize(kColors) ? kColors[side] : kYellow;
 }
