@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 
 #include "model/node_walk.h"
@@ -55,6 +56,7 @@ Mat3 ToMatrix(const InventorValue& rotation)
     return AxisAngleMatrix(ToVec3(rotation), rotation.reals.at(3));
 }
 
+// The scale changes the stored translation alone, and the scene's translation counts backwards.
 PartTransform MakeTransform(const InventorNode& source)
 {
     const Vec3 center = ToVec3(source.Get("center")), scale = ToVec3(source.Get("scaleFactor"));
@@ -86,7 +88,10 @@ std::vector<float> GetThresholds(const InventorNode& source)
 class EdgeNumbers {
 public:
     enum class Sharing { ByTwoFaces, ByAll };
-    explicit EdgeNumbers(Sharing sharing) : most_faces_(sharing == Sharing::ByTwoFaces ? 2 : 0) {}
+    explicit EdgeNumbers(Sharing sharing)
+        : most_faces_(sharing == Sharing::ByTwoFaces ? 2 : std::numeric_limits<int>::max())
+    {
+    }
 
     void AddFace(ModelFace& face)
     {
@@ -106,7 +111,7 @@ private:
     {
         const auto [edge, is_new] = edges_.try_emplace(std::minmax(a, b), Edge{count_, 0});
         ++edge->second.faces;
-        if (is_new || (most_faces_ && edge->second.faces > most_faces_)) return count_++;
+        if (is_new || edge->second.faces > most_faces_) return count_++;
         return edge->second.number;
     }
 

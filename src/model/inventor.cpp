@@ -180,12 +180,12 @@ public:
     {
         ParseHeader();
         std::vector<InventorNode> nodes;
-        while (Skip(), place_ < text_.size()) ParseNode(nodes, 0);
+        for (Skip(); place_ < text_.size(); Skip()) ParseNode(nodes, 0);
         return nodes;
     }
 
 private:
-    static constexpr int kDeepestWritten = 60;
+    static constexpr int kDeepestWritten = 60;  // less than kDeepestNode allows
     static constexpr std::string_view kBrackets = "{}[]\"";
 
     [[noreturn]] void Fail(std::string_view what) const
@@ -388,10 +388,12 @@ private:
             if (letter == '"') {
                 TakeText();
             } else if (letter == '{' || letter == '[') {
-                ++open, ++place_;
+                ++open;
+                ++place_;
             } else if (letter == '}' || letter == ']') {
                 if (open == 0) Fail("a bracket closes what was never open");
-                --open, ++place_;
+                --open;
+                ++place_;
             } else {
                 TakeWord();
             }

@@ -24,6 +24,7 @@ void SaveUpgradedModel(std::string_view name, std::span<const std::uint8_t> file
     std::string backup(name);
     backup.back() = was_oldest ? '0' : '1';
     if (!platform::WriteFile(backup, file)) return;
+    // A file moves up one layout with each load.
     platform::WriteFile(name, WriteOptModel(*upgraded.model,
                                             was_oldest ? OptLayout::Previous : OptLayout::Current));
 }
@@ -66,8 +67,8 @@ std::unique_ptr<Model> LoadOrImportModel(std::string_view name)
     return ImportModel(name, source, *scene);
 }
 
-// Fits each picture on the model to the display, once.
-void CopyModelForColourMode(const Model& model)
+// Several nodes may share a texture, which must be fitted only once.
+void FitTexturesToDisplay(const Model& model)
 {
     std::set<Texture*> textures;
     ForEachNode(model.nodes, [&textures](const ModelNode& node) {
@@ -81,7 +82,7 @@ void CopyModelForColourMode(const Model& model)
 std::unique_ptr<Model> ReadModel(std::string_view file_name)
 {
     auto model = LoadOrImportModel(file_name);
-    CopyModelForColourMode(*model);
+    FitTexturesToDisplay(*model);
     return model;
 }
 

@@ -67,7 +67,7 @@ void AddNode(const ModelNode& node, const NodeContext& context, ModelComponent& 
         CheckPlace(node.Pivot().center);
         CheckPlace(node.Pivot().axis);
     } else if (Texture* texture = node.GetTexture()) {
-        texture->has_lamps = !node.name.starts_with('_');
+        texture->has_lamps = !node.name.starts_with('_');  // so a texture says that it has none
     } else if (const FaceList* faces = node.Faces(); faces && !faces->faces.empty()) {
         CheckFaces(*faces, context);
         if (context.is_finest)

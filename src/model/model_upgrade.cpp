@@ -65,7 +65,7 @@ private:
     std::vector<Value> values_;
 };
 
-struct ListsInEffect {
+struct CurrentLists {
     std::span<const Vec3> points, normals;
     std::span<const TexturePoint> texture_points;
 
@@ -80,7 +80,7 @@ struct ListsInEffect {
 class ComponentConverter {
 public:
     // The lists in effect go on to the next component.
-    ComponentConverter(ListsInEffect& lists) : lists_(lists) {}
+    ComponentConverter(CurrentLists& lists) : lists_(lists) {}
 
     std::unique_ptr<ModelNode> Convert(const ModelNode& component)
     {
@@ -98,7 +98,7 @@ public:
 
 private:
     struct State {
-        ListsInEffect lists;
+        CurrentLists lists;
         const ModelNode* texture = nullptr;  // or the switch that chose it
         int placement = 0;                   // the number of the last node that moves later ones
         int choice = 0;                      // the number of the choice's child that this is in
@@ -174,7 +174,7 @@ private:
         return copy;
     }
 
-    ModelFace ConvertFace(ModelFace face, const FaceList& source, const ListsInEffect& lists,
+    ModelFace ConvertFace(ModelFace face, const FaceList& source, const CurrentLists& lists,
                           std::int32_t first_edge)
     {
         const auto& normals =
@@ -207,7 +207,7 @@ private:
                                   std::move_iterator(std::end(lists)));
     }
 
-    ListsInEffect& lists_;
+    CurrentLists& lists_;
     Pool<Vec3> points_, normals_;
     Pool<TexturePoint> texture_points_;
     const ModelNode* last_texture_ = nullptr;
@@ -230,7 +230,7 @@ void ShareShadeTables(Model& model)
 
 void ConvertModel(Model& model)
 {
-    ListsInEffect lists;
+    CurrentLists lists;
     std::vector<std::unique_ptr<ModelNode>> nodes;
     for (const auto& node : model.nodes) {
         lists.Note(node->Followed());

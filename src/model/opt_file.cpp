@@ -110,13 +110,13 @@ private:
         else if (stored.name)
             node->name = ReadName(stored.name);
         node->children = ReadNodes(stored.children, stored.child_count, depth + 1);
-        KeepPlacesOfChildren(*node);
+        TidyChildren(*node);
         nodes_[address] = node.get();
         return node;
     }
 
-    // Drops empty places, except where one child is chosen by its number.
-    static void KeepPlacesOfChildren(ModelNode& node)
+    // Drops empty places. Where one child is chosen by its number, empty nodes fill them instead.
+    static void TidyChildren(ModelNode& node)
     {
         if (!IsChoice(node.kind)) std::erase(node.children, nullptr);
         for (auto& child : node.children)
@@ -252,7 +252,9 @@ private:
     {
         if (layout_ == OptLayout::Oldest)
             ForEachNode(model.nodes, [](ModelNode& node) {
-                if (node.kind == NodeKind::Normal) node.kind = NodeKind::Group, node.data = {};
+                if (node.kind != NodeKind::Normal) return;
+                node.kind = NodeKind::Group;
+                node.data = {};
             });
         WalkNodes(model, [this](const ModelNode& node, const NodeContext& context) {
             const auto found = vertex_normals_.find(&node);
@@ -304,7 +306,7 @@ private:
     OptLayout layout_;
     std::uint32_t base_ = 0;
     std::size_t bytes_read_ = 0;
-    std::vector<bool> is_node_;
+    std::vector<bool> is_node_;  // by place
     std::unordered_map<std::uint32_t, const ModelNode*> nodes_;
     std::vector<std::pair<NodeReference*, std::uint32_t>> followed_references_;
     std::unordered_map<const ModelNode*, std::pair<FaceList*, std::uint32_t>> vertex_normals_;
@@ -317,15 +319,15 @@ public:
     {
         const auto count = static_cast<std::int32_t>(model.nodes.size());
         file_.Write(layout);
-        file_.Write(std::int32_t{0});
+        file_.Write(std::int32_t{0});  // the size, which is known at the end
         file_.Write(StoredHeader{0, 0, count, kHeaderSize});
         WriteNodes(model.nodes);
-        Put(4, Place());
+        Put(kSizeField, Place());
         return std::move(file_.Bytes());
     }
 
 private:
-    static constexpr std::size_t kBody = 8;
+    static constexpr std::size_t kSizeField = 4, kBody = 8;  // their places in the file
 
     std::uint32_t Place() const { return static_cast<std::uint32_t>(file_.Size() - kBody); }
 

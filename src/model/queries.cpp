@@ -228,6 +228,7 @@ int FindNthNearestVertex(int type, int component, int x, int y, int z, int n)
     const ModelComponent* part = FindComponent(type, component);
     if (!part || part->points.empty()) return 0;
     const int points = static_cast<int>(part->points.size());
+    // The last two are the corners of the component's box.
     const int candidates = std::min(points > 2 ? points - 2 : points, kMostCandidates);
     n = std::clamp(n, 0, candidates - 1);
 
