@@ -28,13 +28,11 @@ int GetGlow(std::span<const std::uint8_t> frames, int frame)
 
 int GetIntensity(int row)
 {
-    constexpr int kLargeBurst = 4, kGain = 8;
+    constexpr int kGain = 8;
     const SpaceObject& object = world.objects[row];
     const int size = world.extensions[row].explosion_size;
-    if (object.type >= kSmallExplosion && object.type <= kLargeExplosion) {
-        const int glow = GetGlow(kBursts, object.frame);
-        return kGain * (size < kLargeBurst ? glow : glow * ((size + 4) / 4));
-    }
+    if (object.type >= kSmallExplosion && object.type <= kLargeExplosion)
+        return kGain * GetGlow(kBursts, object.frame) * (1 + size / 4);
     if (object.type == kLaserImpact || object.type == kIonImpact)
         return kGain * GetGlow(kZaps, object.frame);
     return kGain * (static_cast<int>(brightness_factor) - 256);  // flames: by screen brightness

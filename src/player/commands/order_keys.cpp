@@ -1,4 +1,6 @@
 // The keys that give orders to wingmen, make requests of other players, and answer theirs.
+#include <algorithm>
+
 #include "ai/ai_context.h"
 #include "net/player_table.h"
 #include "player/commands/hand.h"
@@ -139,9 +141,9 @@ constexpr struct DirectOrder {
     {'W', Halt, kWaitOrder, {Prompt::Wait, kAskToWait}},
 };
 
-void OrderTarget(const Hand& hand, int which)
+void OrderTarget(const Hand& hand, int)
 {
-    const DirectOrder& order = kDirectOrders[which];
+    const DirectOrder& order = *std::ranges::find(kDirectOrders, hand.key, &DirectOrder::key);
     const int target = hand.player.target;
     if (IsWingmanTarget(hand.slot)) {
         if (order.obey(target) && hand.IsLocal())
@@ -195,10 +197,10 @@ constexpr KeyCommand kKeys[] = {
     {'A', kRadio, AttackMyTarget},
     {'I', kRadio, IgnoreMyTarget},
     {'C', kInFlight | kRadio, CallForHelp},
-    {'E', kRadio, OrderTarget, 0},
-    {'G', kRadio, OrderTarget, 1},
-    {'H', kRadio, OrderTarget, 2},
-    {'W', kRadio, OrderTarget, 3},
+    {'E', kRadio, OrderTarget},
+    {'G', kRadio, OrderTarget},
+    {'H', kRadio, OrderTarget},
+    {'W', kRadio, OrderTarget},
     {'B', kInFlight | kRadio, CallBoarder},
     {'R', kRadio, AskForReport},
     {'S', kRadio, AskForSupport},
