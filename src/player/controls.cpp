@@ -55,7 +55,7 @@ JoystickSample ReadFirstJoystick()
 FlightInput InputSampler::Sample(std::uint8_t key, const JoystickSample& joystick)
 {
     key = TakeButton(joystick.buttons, key);
-    throttle_settled_ = false;  // as long as keys and buttons keep the throttle waiting
+    throttle_settled_ = false;  // a key or button keeps the throttle waiting
     if (key == kNoKey) key = TakeThrottleStep(joystick.throttle);
 
     // Packets have the held buttons in the lowest bits of the axes.

@@ -52,4 +52,4 @@ struct FlightControls {
 };
 extern FlightControls flight_controls;
 void ReadControlAxes(const FlightInput& input);
-void ApplyDeadZones();  // puts a stick that is almost in the middle there
+void ApplyDeadZones();  // takes an almost centred stick for centred

@@ -22,8 +22,9 @@ enum FlightKey : std::uint8_t {
     kEscapeKey = 27,
     kAltA = 128,  // + the letter
     kAltDigits = 154,
-    kPrimaryFireButton = 156,    // Alt+2; a joystick's button with this code fires while it is held
-    kSecondaryFireButton = 157,  // Alt+3, and the same
+    // A joystick's button with one of these two codes counts for as long as it is held.
+    kPrimaryFireButton = 156,    // Alt+2
+    kSecondaryFireButton = 157,  // Alt+3
     kLeftKey = 164,              // the next code is the Right key
     kUpKey = 166,
     kDownKey = 167,

@@ -151,7 +151,7 @@ int FindNearestInView(int slot)
     const int handicap =
         view.width / 16 * (view.width / 16) + view.height / 16 * (view.height / 16);
     const int reach = (view.width * view.width + view.height * view.height) / 8;
-    Nearest nearest{kNoRow, static_cast<std::uint32_t>(reach)};
+    Nearest nearest{kNoRow, static_cast<std::uint32_t>(reach)};  // by the square of the distance
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == kCraftRows) row = kGunnerBase;  // shots and debris have no icons
         const SpaceObject& object = world.objects[row];

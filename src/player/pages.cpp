@@ -96,6 +96,7 @@ bool IsRepairChosen(int player)
 {
     const CraftRecord* craft = GetLocalCraft();
     const int system = display_pages.repair_system;
+    // What is repaired first already cannot come further forward.
     return craft && player == local_flight.player && IsAlone() &&
            display_pages.current == kDamagePage && system >= 0 && craft->repair_order[system] != 0;
 }

@@ -77,16 +77,16 @@ int GetApparentSize(int row)
     return (size[0] + size[1] + size[2] - smallest) / 2 << type.size_shift;
 }
 
-// Returns the distance from which the object is as high as the window, or without one about as high
-// as a quarter of the view.
+// Returns the distance from which the object is about as high as the window, or without one as a
+// quarter of the view.
 int GetViewDistance(int row, int mode, int window_height)
 {
     const int height = window_height         ? window_height
                        : mode == k320Picture ? 60
                        : mode == k480Picture ? 100
                                              : 144;
-    const int shift = mode == k640Picture || mode == k480Picture ? 9 : 8;
-    const std::int64_t distance = (std::int64_t{GetApparentSize(row)} << shift) / height;
+    const int projection_shift = mode == k640Picture || mode == k480Picture ? 9 : 8;
+    const std::int64_t distance = (std::int64_t{GetApparentSize(row)} << projection_shift) / height;
     return static_cast<int>(mode == k640Picture ? distance + distance / 4 : distance);
 }
 
@@ -127,11 +127,13 @@ Vector32 GoAlong(const Vector32& from, const Vector32& row, std::int32_t distanc
 void PlaceCamera(int slot)
 {
     PlayerRecord& player = world.players[slot];
+    // The view of the target follows it from behind once the stick steers the camera.
+    const bool chases = player.target_view ? player.controls_off : player.external_view;
     if (player.map_mode) {
         UpdateMapCamera(slot);
     } else if (player.view_object == kNoRow) {
         WatchCraft(player);
-    } else if (player.target_view ? player.controls_off : player.external_view) {
+    } else if (chases) {
         Chase(player);
     } else if (player.target_view) {
         LookAtObject(player.view_object, slot);

@@ -139,7 +139,7 @@ void AnswerPlayer(const Hand& hand, Prompt prompt)
 void SoundQuestion(const Hand& hand)
 {
     hand.Sound(kSoundDone);
-    hand.Sound(kSoundDone);
+    hand.Sound(kSoundDone);  // at the same time, which makes it louder
 }
 
 // A player alone in a melee loses points by leaving before his team has won.

@@ -38,7 +38,7 @@ private:
     std::size_t length_;
 };
 
-// ---- Who shot him down
+// ---- Who shot the player down
 
 // Returns a player's name if the local player may know who that is, else what the craft is.
 std::string_view ComposeKillerName(int row)

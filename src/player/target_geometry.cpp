@@ -49,7 +49,7 @@ std::uint32_t GetRatio(std::int32_t size, std::int32_t ahead)
 
 TargetView CheckTargetInView(int row, bool strict, int slot)
 {
-    constexpr std::uint32_t kWidestSide = 160, kWidestHeight = 100;
+    constexpr std::uint32_t kWidestSide = 160, kWidestHeight = 100, kLeastSize = 9;
     constexpr std::int32_t kFarthestAhead = 131072, kNearAhead = 8192;
     constexpr std::uint16_t kHeightScale = 59578;  // the sight is a tenth higher than wide
     const PlayerRecord& player = world.players[slot];
@@ -68,7 +68,7 @@ TargetView CheckTargetInView(int row, bool strict, int slot)
     // Close ahead, only the inner half of an object counts.
     const int size_shift = strict && ahead < kNearAhead ? aim.shift + 1 : aim.shift;
     std::uint32_t size = std::max(GetRatio(GetObjectRadius(row) >> size_shift, ahead), 1u);
-    if (!strict) size = std::max(3 * size, 9u);
+    if (!strict) size = std::max(3 * size, kLeastSize);
     const std::uint32_t scaled_height = height * kHeightScale >> 16;
     view.aim_offset = static_cast<std::uint16_t>(side + scaled_height);
     view.in_view = side < size && scaled_height < size;

@@ -51,12 +51,11 @@ std::array<IconNumbers, kIconTypes> ReadIconTypes()
 }
 const std::array<IconNumbers, kIconTypes> icon_types = ReadIconTypes();
 
-// The blocks of a set are green, purple, red and blue.
 std::size_t GetIconBlock(int side)
 {
-    constexpr std::size_t kBlocks[] = {0, 2, 3, 2, 2};  // tovan, kelmarin, blue, yellow, red
-    constexpr std::size_t kPurple = 1;
-    return side < 5 ? kBlocks[side] : kPurple;
+    enum Block { kGreen, kPurple, kRed, kBlue };  // as they lie in a set
+    constexpr Block kBlocks[] = {kGreen, kRed, kBlue, kRed, kRed};
+    return side < std::ssize(kBlocks) ? kBlocks[side] : kPurple;
 }
 
 struct IconSize {
@@ -156,7 +155,7 @@ void DrawObjectIcon(int row, const Vector32& place)
         return;
     constexpr int kYellowSide = 3;
     if (side == kYellowSide)
-        DrawRleImage(picture, x, y, 0);  // which turns the red icon yellow
+        DrawRleImage(picture, x, y, 0);
     else
         DrawRleSprite(picture, x, y, 0);
 }

@@ -107,7 +107,7 @@ void ChangeFireMode(const Hand& hand, int)
 
 void SwitchBeam(const Hand& hand, int)
 {
-    constexpr int kNoCharge = 255;
+    constexpr int kNoCharge = 255, kFullPower = 0xffff;
     constexpr int kOnMessages = 236, kNoTargetMessages = 248;
     constexpr int kSounds[] = {0, kSoundTowStart, kSoundJamStart, kSoundVeilStart, kSoundLampStart};
     CraftRecord& craft = *hand.craft;
@@ -121,7 +121,7 @@ void SwitchBeam(const Hand& hand, int)
         hand.Say(kMessageBeamOff + kind);
     } else if (craft.beam_energy > 0) {
         craft.beam_active = 1;
-        craft.beam_power = 0xffff;
+        craft.beam_power = kFullPower;
         hand.Say((hand.HasTarget() || kind == kVeil ? kOnMessages : kNoTargetMessages) + kind);
         hand.Sound(kSounds[kind]);
     } else {
