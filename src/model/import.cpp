@@ -87,11 +87,8 @@ std::vector<float> GetThresholds(const InventorNode& source)
 // Numbers the edges of a face list as its faces are added.
 class EdgeNumbers {
 public:
-    enum class Sharing { ByTwoFaces, ByAll };
-    explicit EdgeNumbers(Sharing sharing)
-        : most_faces_(sharing == Sharing::ByTwoFaces ? 2 : std::numeric_limits<int>::max())
-    {
-    }
+    enum Sharing : int { ByTwoFaces = 2, ByAll = std::numeric_limits<int>::max() };
+    explicit EdgeNumbers(Sharing sharing) : most_faces_(sharing) {}
 
     void AddFace(ModelFace& face)
     {
@@ -151,7 +148,7 @@ FaceList MakeIndexedFaces(const InventorNode& source)
     const auto& normals = own_or_vertices("normalIndex");
 
     FaceList list;
-    EdgeNumbers edges(EdgeNumbers::Sharing::ByTwoFaces);
+    EdgeNumbers edges(EdgeNumbers::ByTwoFaces);
     for (auto start = vertices.begin(); start != vertices.end();) {
         const auto end = std::find(start, vertices.end(), -1);
         for (const FaceCorners& piece :
@@ -175,7 +172,7 @@ FaceList MakeIndexedFaces(const InventorNode& source)
 FaceList MakeFaces(const std::vector<FaceCorners>& corners)
 {
     FaceList list;
-    EdgeNumbers edges(EdgeNumbers::Sharing::ByAll);
+    EdgeNumbers edges(EdgeNumbers::ByAll);
     for (const FaceCorners& points : corners) {
         ModelFace& face = list.faces.emplace_back();
         for (std::size_t i = 0; i < 4; ++i)

@@ -35,6 +35,7 @@ void CheckType(std::int32_t type, int types)
 void CheckFaces(const FaceList& list, const NodeContext& context)
 {
     const std::size_t points = context.points.node ? context.points.shortest : 0;
+    // Faces use the normals of their own list where no Normal node is in effect.
     const bool may_use_own = context.normals.may_be_missing && !list.vertex_normals.empty();
     std::size_t normals = context.normals.node || may_use_own ? context.normals.shortest : 0;
     if (may_use_own) normals = std::min(normals, list.vertex_normals.size());

@@ -27,28 +27,24 @@ struct Camera {
 extern Camera camera;  // the one current view
 
 // camera.cpp
-// Returns the rows of a camera at these angles. The look angles turn it after everything else: to
-// the side, and then up from there.
+// The look angles turn the camera after everything else: to the side, and then up from there.
 CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
                          std::uint16_t look_pitch, std::uint16_t look_turn);
 // Turns a place into the camera's space: x right, y down, z forward. The result is not saturated.
 Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset);
 Vector32 ToCamera(const Vector32& world_offset);
-// Returns the current camera's rows in an object's own axes, which are those of its model: right,
-// back, up.
+// Returns the camera's rows in an object's own axes, which are those of its model: right, back, up.
 CameraRows ComposeObjectMatrix(const Basis& object);
 // `depth` must be above 0. Far outside the view the result stops at the largest number.
 int ProjectScreenX(int x, int depth);
 int ProjectScreenY(int y, int depth);
-// Moves the point towards `other`, to where the depth is 0, and sets its depth to 1, the least that
-// can be projected.
+// Moves a point behind the eye towards `other`, to the least depth that can be projected.
 Vector32 ClipToNearPlane(const Vector32& point, const Vector32& other);
 
 // place_camera.cpp
 // Sets the current camera from the view that the player's record describes.
 void PlaceCamera(int player);
-// Places the cameras of all players, since the simulation reads them. The local player's comes last
-// and stays the current one.
+// Places the cameras of all players, which the simulation reads. The local player's stays current.
 void PlaceCameras();
 // Looks at an object from the player's side, from so near that it fills a window of this height, or
 // without one about a quarter of the view's height.

@@ -7,8 +7,7 @@ int CountFlyingPlayers();
 // Stops the warning tones and the sounds of beam and jump of the craft that the player leaves.
 void SilenceCraft(int player);
 void EngageHyperspace(int player);
-// The player's craft has left the mission whole. The player flies the group's next one, and is told
-// so by this message, or is out.
+// The player's craft has left the mission whole. The player flies the group's next one, or is out.
 void TakeCraftHome(int player, GroupEvent how, int next_craft_message);
 // Takes the player out of the game, even as a spectator.
 void LeaveSession(int player);
