@@ -9,7 +9,7 @@
 
 namespace {
 
-// ---------------------------------------------------------------- node by node
+// ---- Node by node
 
 std::vector<Vec3> ToPoints(const std::vector<float>& reals)
 {
@@ -82,7 +82,7 @@ std::vector<float> GetThresholds(const InventorNode& source)
     return thresholds;
 }
 
-// ---------------------------------------------------------------- faces
+// ---- Faces
 
 // Numbers the edges of a face list as its faces are added.
 class EdgeNumbers {
@@ -234,7 +234,7 @@ std::vector<FaceCorners> CutMesh(const InventorNode& source, std::size_t points)
     return faces;
 }
 
-// ---------------------------------------------------------------- what follows from points
+// ---- What follows from points
 
 Vec3 FindFaceNormal(const ModelFace& face, std::span<const Vec3> points)
 {
@@ -308,7 +308,7 @@ void ComputeFaceData(FaceList& list, const NodeContext& context)
     if (!context.normals.node) list.vertex_normals = AverageNormals(list, points.size());
 }
 
-// ---------------------------------------------------------------- the scene
+// ---- The scene
 
 struct FacesToMake {
     FaceList* list;

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::uint32_t kHeaderSize = 14;
-constexpr std::size_t kNodeHeaderSize = 24, kOldFaceSize = 48;
+constexpr std::size_t kAddressSize = 4, kNodeHeaderSize = 24, kOldFaceSize = 48;
 
 struct [[gnu::packed]] StoredHeader {
     std::uint32_t base;  // the address at which this header lay in memory
@@ -82,7 +82,7 @@ private:
     {
         std::vector<std::unique_ptr<ModelNode>> nodes;
         if (list == 0 || count == 0) return nodes;
-        ByteReader addresses = Open(list, 4 * CheckCount(count));
+        ByteReader addresses = Open(list, kAddressSize * CheckCount(count));
         for (std::int32_t i = 0; i < count; ++i) {
             const auto address = addresses.Read<std::uint32_t>();
             nodes.push_back(address ? ReadNode(address, depth) : nullptr);
@@ -221,7 +221,8 @@ private:
     {
         const std::size_t face_size =
             layout_ == OptLayout::Oldest ? kOldFaceSize : sizeof(ModelFace);
-        return 4 + count * (face_size + sizeof(Vec3) + sizeof(TextureAxes));
+        return sizeof(FaceList::edge_count) +
+               count * (face_size + sizeof(Vec3) + sizeof(TextureAxes));
     }
 
     FaceList ReadFaces(const StoredNode& stored)
@@ -352,7 +353,7 @@ private:
         for (std::size_t i = 0; i < nodes.size(); ++i) file_.Write(std::uint32_t{0});
         for (const auto& node : nodes) {
             Put(address, Place());
-            address += 4;
+            address += kAddressSize;
             WriteNode(*node);
         }
     }

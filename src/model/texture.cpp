@@ -32,7 +32,7 @@ std::size_t CountLevelPixels(int width, int height)
     }
 }
 
-// ---------------------------------------------------------------- pictures without a shade table
+// ---- Pictures without a shade table
 
 struct Channels {  // of a colour, each with as many bits as the colour's format has
     int red, green, blue;
@@ -95,7 +95,7 @@ std::unique_ptr<Texture> MakeWhiteTexture()
     return ReduceColors(8, 8, std::vector<Channels>(64, {31, 31, 31}));
 }
 
-// ---------------------------------------------------------------- files
+// ---- Files
 
 std::unique_ptr<Texture> ReadTexFile(std::span<const std::uint8_t> file)
 {
@@ -123,14 +123,14 @@ std::unique_ptr<Texture> ReadRgbFile(std::span<const std::uint8_t> file)
     return ReduceColors(width, height, picture);
 }
 
-// ---------------------------------------------------------------- for the display
+// ---- For the display
 
 Channels Split(std::uint16_t color)  // of 5, 6 and 5 bits
 {
     return {color >> 11, color >> 5 & 63, color & 31};
 }
 
-std::uint8_t FindNearestColour565(std::span<const std::uint16_t> colors, const Channels& wanted)
+std::uint8_t FindNearestColor(std::span<const std::uint16_t> colors, const Channels& wanted)
 {
     std::size_t nearest = 0;
     int smallest = std::numeric_limits<int>::max();
@@ -167,7 +167,7 @@ void AddLevels(Texture& texture)
                 }
                 const Channels average{sum.red >> 2, sum.green >> 2, sum.blue >> 2};
                 std::int16_t& entry = known[average.red << 11 | average.green << 5 | average.blue];
-                if (entry < 0) entry = FindNearestColour565(colors, average);
+                if (entry < 0) entry = FindNearestColor(colors, average);
                 pixels.push_back(static_cast<std::uint8_t>(entry));
             }
     texture.has_levels = true;
@@ -205,7 +205,7 @@ void DropFinestLevel(Texture& texture)
     texture.height /= 2;
 }
 
-void ConvertColoursToHicolor(ShadeTable& shades)
+void ConvertToHicolor(ShadeTable& shades)
 {
     std::array<PaletteColor, kShadeEntries> colors;
     std::ranges::transform(shades.colors, colors.begin(), [](std::uint16_t color) {
@@ -282,7 +282,7 @@ void FitTextureToDisplay(Texture& texture)
     }
     ShadeTable& shades = *texture.shades;
     if (texture_options.bits == 16)
-        ConvertColoursToHicolor(shades);
+        ConvertToHicolor(shades);
     else if (texture_options.inverse_colors)
         std::ranges::transform(shades.colors, shades.remap.begin(), [](std::uint16_t color) {
             return texture_options.inverse_colors[color];
