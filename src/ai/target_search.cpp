@@ -44,8 +44,8 @@ bool IsTargetAlive(int searcher_row, int row)
     // A disabled craft stays, even if it was about to jump, and can be boarded.
     const bool is_leaving = craft.manoeuvre == Manoeuvre::IntoHyperspace &&
                             craft.manoeuvre_phase == kJumpingAway && !craft.IsDisabled();
-    if (is_leaving || craft.state == CraftState::Dying || craft.state == CraftState::Gone ||
-        IsVeiledFrom(searcher_row, row))
+    if (is_leaving || craft.state == CraftState::Slowing || craft.state == CraftState::Dying ||
+        craft.state == CraftState::Gone || IsVeiledFrom(searcher_row, row))
         return false;
     return world.objects[row].IsFlownByPlayer() || craft.hull_damage <= craft.hull_strength;
 }

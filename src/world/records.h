@@ -161,8 +161,10 @@ static_assert(sizeof(ShotRecord) == 10);
 
 enum class CraftState : std::uint8_t {
     Flying = 0,
-    Dying = 3,  // tumbles or burns until it explodes
-    Gone = 4,   // explodes at once
+    Slowing = 1,   // comes down to its own top speed; not in use
+    Stopping = 2,  // comes to rest on a straight way; not in use
+    Dying = 3,     // tumbles or burns until it explodes
+    Gone = 4,      // explodes at once
     JumpingOut = 5,
     JumpingIn = 6,
 };

@@ -143,7 +143,8 @@ void PickBusiestLeader(const Hand& hand, int)
     Nearest busiest;  // by its idle seconds
     for (int row = 0; row < kCraftRows; ++row) {
         const CraftRecord& craft = world.craft[row];
-        if (CanPick(row, hand) && craft.leader == kLeads && craft.state != CraftState::JumpingOut)
+        if (CanPick(row, hand) && craft.leader == kLeads && craft.state != CraftState::Slowing &&
+            craft.state != CraftState::JumpingOut)
             busiest.Offer(row, static_cast<std::uint32_t>(GetIdleSeconds(row)));
     }
     SetPlayerTarget(busiest.row, hand.slot);

@@ -101,7 +101,7 @@ void SteerPitch(const Mover& mover)
 void SteerHeading(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
-    if (craft.heading_mode == kHeadingIdle) return;
+    if (craft.heading_mode == kHeadingIdle || craft.state == CraftState::Stopping) return;
     const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_factor);
     const std::uint16_t before = mover.object.heading;
     mover.object.heading = TurnToward(before, craft.heading_goal, turn);
@@ -224,8 +224,11 @@ void ChangeSpeed(const Mover& mover)
     switch (craft.state) {
         case CraftState::Flying:
             return ChangeFlyingSpeed(mover);
+        case CraftState::Stopping:
+            return Decelerate(mover.row, 20);
         case CraftState::JumpingOut:
             return ChangeJumpSpeed(mover);
+        case CraftState::Slowing:
         case CraftState::Dying:
         case CraftState::Gone:
             if (craft.set_speed < speed) Decelerate(mover.row, (speed - craft.set_speed) / 3);
