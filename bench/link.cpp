@@ -32,7 +32,10 @@ BENCHMARK(SealAndOpen)->Arg(24)->Arg(200)->Arg(1026);  // an input, a server fra
 class Flood : public Carrier {
 public:
     Flood(Bytes datagram, benchmark::State& state) : datagram_(datagram), state_(state) {}
-    void Send(const platform::NetAddress&, Bytes, const platform::Machine&) override { ++answers; }
+    void Send(const platform::NetAddress&, Bytes, const platform::IpAddress&) override
+    {
+        ++answers;
+    }
     std::optional<platform::Datagram> Receive(std::span<std::uint8_t>) override
     {
         is_over = is_over || !state_.KeepRunning();

@@ -46,8 +46,8 @@ void PaintPages(benchmark::State& state)
 {
     const OpenPages pages;
     for (auto _ : state) {
-        ForgetDisplays();
-        RedrawDisplays();
+        ForgetPages();
+        PaintOpenPages();
     }
 }
 BENCHMARK(PaintPages)->Unit(benchmark::kMicrosecond);
@@ -55,11 +55,11 @@ BENCHMARK(PaintPages)->Unit(benchmark::kMicrosecond);
 void CopyPages(benchmark::State& state)
 {
     const OpenPages pages;
-    RedrawDisplays();
+    PaintOpenPages();
     const DrawBufferLock lock(FlightBuffer::Back);
     for (auto _ : state) {
         DrawMessageFrame();
-        BlitDisplayAreas();
+        CopyPagesToScene();
     }
 }
 BENCHMARK(CopyPages)->Unit(benchmark::kMicrosecond);

@@ -21,13 +21,13 @@ AiContext::AiContext(int craft_row)
       craft(world.craft[row]),
       group(object.flight_group),
       flight_group(world.groups[group]),
-      skill(GetCraftTurnRate(craft)),
+      skill(GetPilotSkill(craft)),
       skill_band(GetSkillBand(skill)),
       plan(GetPlanCode(craft.plan))
 {
 }
 
-std::uint16_t GetCraftTurnRate(const CraftRecord& craft)
+std::uint16_t GetPilotSkill(const CraftRecord& craft)
 {
     return craft.skill;
 }
@@ -84,7 +84,7 @@ Direction GetDirectionToTargetPoint(const AiContext& ai)
 
 std::uint32_t GetApproxDistance(const AiContext& ai, int row)
 {
-    return ApproxObjectDistance(ai.row, row);
+    return GetApproxDistanceBetween(ai.row, row);
 }
 
 bool IsObjectWithinRange(const AiContext& ai, int row, int range)
@@ -97,12 +97,12 @@ Direction GetDirectionTo(const AiContext& ai, int target_word)
     return GetDirection(ai.object.position, GetPointPosition(target_word, ai.group));
 }
 
-Direction ObjectDistance(int row_a, int row_b)
+Direction GetDirectionBetween(int row_a, int row_b)
 {
     return GetDirection(world.objects[row_a].position, world.objects[row_b].position);
 }
 
-std::uint32_t ApproxObjectDistance(int row_a, int row_b)
+std::uint32_t GetApproxDistanceBetween(int row_a, int row_b)
 {
     return EstimateDistance(world.objects[row_a].position, world.objects[row_b].position);
 }
@@ -110,7 +110,7 @@ std::uint32_t ApproxObjectDistance(int row_a, int row_b)
 int FindFlightGroupLeader(int group)
 {
     for (int row = 0; row < kCraftRows; ++row)
-        if (world.objects[row].flight_group == group && world.craft[row].leader == kLeads &&
+        if (world.objects[row].flight_group == group && world.craft[row].leader == kNoLeader &&
             IsCraftPresent(row))
             return row;
     return kNoRow;

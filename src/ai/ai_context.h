@@ -39,12 +39,12 @@ struct AiContext {
     const MissionOrder& Order() const { return flight_group.orders[craft.current_order]; }
     // Returns the count of the order in ticks, where it is a time.
     int GetOrderedTicks() const { return Order().count * 5 * kTicksPerSecond; }
-    BuiltinPlan MissionPlan() const { return GetBuiltinPlan(craft.plan_copy); }
-    bool Leads() const { return craft.leader == kLeads; }
+    BuiltinPlan MissionPlan() const { return GetBuiltinPlan(craft.mission_plan); }
+    bool Leads() const { return craft.leader == kNoLeader; }
     bool IsCaptured() const { return craft.captured_by != 0; }
-    bool CanFly() const { return craft.set_speed != 0; }  // false for stations and crates
+    bool CanFly() const { return craft.own_top_speed != 0; }  // false for stations and crates
     // Says whether the group's signal has sent the craft to its last order.
-    bool HasFollowedSignal() const { return craft.jumped != 0; }
+    bool HasFollowedSignal() const { return craft.got_signal != 0; }
     // Says whether the craft flies its plan's own manoeuvre, and no evasive one in its place.
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
 };

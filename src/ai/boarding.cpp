@@ -27,7 +27,7 @@ enum CargoState : std::uint8_t { kNothing = 0, kHandedOver = 1, kReceived = 2, k
 
 void Say(int row, ReactionLine line)
 {
-    SayReactionLine(kPilotSpeaker, line, row, kAlways);
+    SayReactionLine(kAboutCraft, line, row, kAlways);
 }
 
 // Returns the height above the other craft's middle at which the boarder docks, or at which it
@@ -95,16 +95,16 @@ void MatchAttitude(AiContext& ai, int row)
     const std::uint16_t pitch = has_attitude ? std::uint16_t{other.pitch} : kLevel;
     if (ai.object.roll != roll) {
         RollTo(ai.craft, roll);
-        ai.craft.roll_factor = kHalfRate;
+        ai.craft.roll_effort = kHalfRate;
     }
     if (ai.object.heading != heading) {
         ai.craft.heading_mode = kHeadingTurning;
         ai.craft.heading_goal = heading;
-        ai.craft.heading_factor = kHalfRate;
+        ai.craft.heading_effort = kHalfRate;
     }
     if (ai.object.pitch != pitch) {
         PitchTo(ai.craft, pitch);
-        ai.craft.pitch_factor = kHalfRate;
+        ai.craft.pitch_effort = kHalfRate;
     }
 }
 
@@ -316,8 +316,8 @@ void ResumeOrders(int row)
     CraftRecord& craft = world.craft[row];
     const int code = GetGroupOf(row).orders[0].code;
     craft.current_order = 0;
-    craft.plan_copy = GetPlanSlot(GetLeaderPlan(code));
-    StartCraftPlan(row, craft.leader == kLeads ? GetLeaderPlan(code) : GetFollowerPlan(code));
+    craft.mission_plan = GetPlanSlot(GetLeaderPlan(code));
+    StartCraftPlan(row, craft.leader == kNoLeader ? GetLeaderPlan(code) : GetFollowerPlan(code));
 }
 
 void Capture(AiContext& ai, int row)
@@ -327,7 +327,7 @@ void Capture(AiContext& ai, int row)
         if (other->captured_by == 0) {
             ResumeOrders(row);
         } else {
-            const bool can_fly = other->set_speed != 0;
+            const bool can_fly = other->own_top_speed != 0;
             StartCraftPlan(row, can_fly ? flyhomeevadepln : stationaryldrpln);
             ShowCraftMessage(row, kMessageCaptured);
         }

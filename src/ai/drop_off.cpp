@@ -22,7 +22,7 @@ int FindDeliveredLeader(int group)
     int leader = kNoRow;
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraftPresent(row) && world.objects[row].flight_group == group &&
-            world.craft[row].leader == kLeads)
+            world.craft[row].leader == kNoLeader)
             leader = row;
     return leader;
 }
@@ -34,7 +34,7 @@ bool DropOffDestOrder(AiContext& ai)
     constexpr int kApproachHeight = 932;
     const int group = GetDeliveredGroup(ai);
     if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
-    ai.craft.target_point = FormationPoint(group, 0, kNoRow) + Vector32{0, 0, kApproachHeight};
+    ai.craft.target_point = GetDeliveryPoint(group, 0, kNoRow) + Vector32{0, 0, kApproachHeight};
     const Direction aim = GetDirectionToTargetPoint(ai);
     if (IsInsideTurn(ai, aim))
         ai.craft.throttle = 0;
@@ -63,14 +63,14 @@ bool TickDropOffManoeuvre(AiContext& ai)
     if (group < 0) return false;
 
     if (craft.manoeuvre_phase == kSettingDown) {
-        const Vector32 place = FormationPoint(group, member, FindDeliveredLeader(group));
+        const Vector32 place = GetDeliveryPoint(group, member, FindDeliveredLeader(group));
         Vector32 way = place - ai.object.position;
         way.z -= GetModelMin(ai.object.type).z;
         craft.push = way;
         const Direction aim = VectorToAngles(way);
         if (std::abs(way.x) + std::abs(way.y) > 0x100 && ai.object.heading != aim.heading) {
             craft.heading_mode = kHeadingTurning;
-            craft.heading_factor = kHalfRate;
+            craft.heading_effort = kHalfRate;
             craft.heading_goal = aim.heading;
         }
         if (GetRoughLength(way) < 0x20) {

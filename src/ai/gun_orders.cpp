@@ -19,7 +19,7 @@ using enum BuiltinPlan;
 
 AimErrors GetAimErrors(const AiContext& ai, int target_row)
 {
-    const Direction aim = ObjectDistance(ai.row, target_row);
+    const Direction aim = GetDirectionBetween(ai.row, target_row);
     return {GetAngleBetween(aim.heading, ai.object.heading),
             GetAngleBetween(aim.pitch, ai.craft.pitch_command), aim.distance};
 }
@@ -231,7 +231,7 @@ int ChooseTurretTarget(const AiContext& ai, const TurretCandidates& candidates,
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row)
         if (candidates.craft[row]) sight.Offer(nearest, row);
-    for (int row = kGunnerBase; row < kObjectRows; ++row)
+    for (int row = kExtraBase; row < kObjectRows; ++row)
         if (MayPilotsTarget(row) && MatchesCriteria(row, candidates.criteria))
             sight.Offer(nearest, row);
     const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&

@@ -50,7 +50,7 @@ Mothership FindMothership(const AiContext& ai)
 
 void TurnForHome(AiContext& ai)
 {
-    SayReactionLine(kPilotSpeaker, kLineGoingHome, ai.row, kAlways);
+    SayReactionLine(kAboutCraft, kLineGoingHome, ai.row, kAlways);
     if (GetLeaderPlan(ai.Order().code) == waitforboardpln && ai.craft.ion_hits_taken == 0)
         ai.craft.systems_working = ai.craft.systems_fitted;
 }
@@ -82,7 +82,7 @@ void SettleMission(int row)
 {
     const CraftRecord& craft = world.craft[row];
     const bool called_off = craft.ordered_home || craft.gave_up;
-    if (craft.jumped) {  // to the last order, at its group's signal
+    if (craft.got_signal) {  // to the last order, at its group's signal
         if (!called_off) CountGroupEvent(row, kEventLeftAfterJumpOrder);
     } else if (craft.task_done || !called_off) {
         CountGroupEvent(row, kEventCompletedMission);
@@ -95,7 +95,7 @@ void SettleCarried(int row)
 {
     if (world.craft[row].captured_by != 0) {
         SettleCapture(row);
-        CountGroupEvent(row, kEventNoLongerCarriedOut);
+        CountGroupEvent(row, kEventNeverCarriedOut);
     } else {
         CountGroupEvent(row, kEventCarriedOut);
         PayGroupBonusGoals(Condition::CarriedOff, world.objects[row].flight_group,

@@ -120,9 +120,9 @@ std::uint16_t GetThrottleBehind(const AiContext& ai, int target_row)
         !IsRoughlySame(ai.object.heading, world.objects[target_row].heading))
         return kFullThrottle;
     const int speed = world.extensions[target_row].speed + kFaster;
-    return speed < ai.craft.set_speed
+    return speed < ai.craft.own_top_speed
                ? DivToFraction(static_cast<std::uint16_t>(speed),
-                               static_cast<std::uint16_t>(ai.craft.set_speed))
+                               static_cast<std::uint16_t>(ai.craft.own_top_speed))
                : kFullThrottle;
 }
 
@@ -202,7 +202,7 @@ int GetTicksToBreakOff(const AiContext& ai)
     if (!IsAttackRun(craft.manoeuvre) || craft.manoeuvre_phase == kTurningAway ||
         !IsInUse(target) || !IsLargeCraftClass(world.objects[target].object_class))
         return std::numeric_limits<int>::max();
-    const Direction aim = ObjectDistance(ai.row, target);
+    const Direction aim = GetDirectionBetween(ai.row, target);
     const int way = static_cast<int>(aim.distance) - static_cast<int>(GetBreakOffDistance(ai, aim));
     const int travel = std::max(GetTravel(ai.extension.speed, kTicksPerSecond), 1);
     return std::max(MulDiv64(way, kTicksPerSecond, travel), 0);

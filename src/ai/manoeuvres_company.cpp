@@ -117,7 +117,7 @@ bool TickFollowLeaderManoeuvre(AiContext& ai)
     if (!GetCraft(leader) || !IsInUse(leader)) return false;
 
     const unsigned reach = ai.object.object_class == kCapitalShipClass ? 0x50000 : 0x10000;
-    if (ObjectDistance(leader, ai.row).distance > reach) {
+    if (GetDirectionBetween(leader, ai.row).distance > reach) {
         FlyTo(ai, leader, 0, kFullThrottle);
         return false;
     }
@@ -143,7 +143,7 @@ bool TickEscortManoeuvre(AiContext& ai)
         ai.craft.throttle = kHalfThrottle;
         return false;
     }
-    const unsigned distance = ObjectDistance(charge, ai.row).distance;
+    const unsigned distance = GetDirectionBetween(charge, ai.row).distance;
     const bool is_large = object_types[world.objects[charge].type].size >= kLargeSize;
     const bool is_disabled = world.craft[charge].IsDisabled();
     if (distance > (is_large ? 0x20000u : 0x8000u) || is_disabled) {

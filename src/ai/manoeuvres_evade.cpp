@@ -69,7 +69,7 @@ void PullThrough(CraftRecord& craft, PitchMode mode, std::uint16_t goal, std::ui
     craft.pitch_mode = mode;
     craft.pitch_mode_hold = 1;
     craft.pitch_goal = goal;
-    craft.pitch_factor = rate;
+    craft.pitch_effort = rate;
 }
 
 // Pitches away from where the nose points now: down when it is up, else up.
@@ -79,7 +79,7 @@ void PitchOver(AiContext& ai, int angle)
     const bool nose_up = ai.object.pitch < kLevel;
     craft.pitch_goal = ai.object.pitch + (nose_up ? angle : -angle);
     craft.pitch_mode = nose_up ? kPitchNoseDown : kPitchNoseUp;
-    craft.pitch_factor = kFullRate;
+    craft.pitch_effort = kFullRate;
     craft.pitch_mode_hold = 0;
 }
 

@@ -20,7 +20,7 @@ void MoveToOrder(AiContext& ai, int order)
 {
     const int code = ai.flight_group.orders[order].code;
     ai.craft.current_order = static_cast<std::uint8_t>(order);
-    ai.craft.plan_copy = GetPlanSlot(GetLeaderPlan(code));
+    ai.craft.mission_plan = GetPlanSlot(GetLeaderPlan(code));
     ai.variable_plan = ai.Leads() ? GetLeaderPlan(code) : GetFollowerPlan(code);
 }
 
@@ -120,7 +120,7 @@ bool FollowSignal(AiContext& ai)
         ai.signal_failed = true;
         return false;
     }
-    ai.craft.jumped = 1;
+    ai.craft.got_signal = 1;
     MoveToOrder(ai, kSignalOrder);
     return true;
 }
@@ -244,7 +244,7 @@ void TakeTheLead(AiContext& ai)
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row) && world.objects[row].flight_group == ai.group)
             world.craft[row].leader = static_cast<std::uint8_t>(ai.row);
-    ai.craft.leader = kLeads;
+    ai.craft.leader = kNoLeader;
     if (world.objects[old_leader].flight_group != ai.group) return;  // another group has the row
 
     const CraftRecord& leader = world.craft[old_leader];

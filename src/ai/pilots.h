@@ -20,7 +20,7 @@ void ResolveBuiltinPlans();  // after LoadPlans: finds the slots of the built-in
 void IndexBuiltinPlans();    // after every restore of the world: makes GetBuiltinPlan fit it again
 BuiltinPlan GetBuiltinPlan(int slot);
 std::uint8_t GetPlanSlot(BuiltinPlan plan);
-int FindPlanIndex(std::string_view name);  // slot; 0 when there is none
+int FindPlanSlot(std::string_view name);  // slot; 0 when there is none
 
 // These return the plans that a leader and the followers fly for a group's order.
 BuiltinPlan GetLeaderPlan(int order_code);
@@ -31,23 +31,23 @@ std::uint16_t GetOrderThrottle(const MissionOrder& order);
 std::uint16_t GetStartThrottle(const MissionOrder& order);
 
 // plan_driver.cpp
-void UpdatePlanTimers();       // lets those pilots decide whose time has come
+void UpdatePilots();           // lets those pilots decide whose time has come
 void StartCraftPlan(int row);  // the current one
 // Makes the plan the current one, and starts it.
 void StartCraftPlan(int row, BuiltinPlan plan);
 
 // ai_context.cpp
 void SetGroupFormation(int group, int formation, int spacing);
-int FindFlightGroupLeader(int group);                      // kNoRow: none
-std::uint16_t GetCraftTurnRate(const CraftRecord& craft);  // skill, 0 to 0xffff
-Direction ObjectDistance(int row_a, int row_b);            // heading, pitch and exact distance
-std::uint32_t ApproxObjectDistance(int row_a, int row_b);
+int FindFlightGroupLeader(int group);                   // kNoRow: none
+std::uint16_t GetPilotSkill(const CraftRecord& craft);  // skill, 0 to 0xffff
+Direction GetDirectionBetween(int row_a, int row_b);    // heading, pitch and exact distance
+std::uint32_t GetApproxDistanceBetween(int row_a, int row_b);
 
 // target_search.cpp
 // Finds the nearest living target within the reach of a mine, measured from `from`, or kNoRow.
-int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32& from,
-                         bool only_working);
+int FindTargetNearMine(int row, const TargetCriteria& criteria, const Vector32& from,
+                       bool only_working);
 // Says whether the target is what that order of the craft's group is about.
 bool IsOrderTarget(int row, int order, int target_row);
 // Says whether one of the group's orders that this plan flies is about the target.
-bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row);
+bool HasOrderAbout(int row, BuiltinPlan leader_plan, int target_row);

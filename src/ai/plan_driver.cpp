@@ -136,7 +136,7 @@ void StartCraftPlan(int row, BuiltinPlan plan)
     StartCraftPlan(row);
 }
 
-void UpdatePlanTimers()
+void UpdatePilots()
 {
     // Every pilot draws from his own random numbers, however many others think in the same step.
     const RandomRegister shared = world.random;

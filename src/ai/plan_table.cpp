@@ -93,7 +93,7 @@ PlanCode GetPlanCode(int slot)
 void ResolveBuiltinPlans()
 {
     for (int i = 0; i < kBuiltinPlans; ++i)
-        world.builtin_plans[i] = static_cast<std::uint8_t>(FindPlanIndex(BuiltinPlanNames[i]));
+        world.builtin_plans[i] = static_cast<std::uint8_t>(FindPlanSlot(BuiltinPlanNames[i]));
     IndexBuiltinPlans();
 }
 
@@ -118,7 +118,7 @@ std::uint8_t GetPlanSlot(BuiltinPlan plan)
     return world.builtin_plans[static_cast<int>(plan)];
 }
 
-int FindPlanIndex(std::string_view name)
+int FindPlanSlot(std::string_view name)
 {
     for (int slot = 0; slot < kPlanSlots; ++slot)
         if (GetPlanName(slot) == name) return slot;

@@ -15,7 +15,7 @@ void TurnTowardHeading(AiContext& ai, std::uint16_t rate)
     CraftRecord& craft = ai.craft;
     if (GetAngleBetween(ai.object.heading, craft.heading_goal) > kNearEnough) {
         craft.heading_mode = kHeadingTurning;
-        craft.heading_factor = rate;
+        craft.heading_effort = rate;
         return;
     }
     ai.object.heading = craft.heading_goal;
@@ -32,7 +32,7 @@ void TurnHardTo(AiContext& ai, std::uint16_t heading)
 void PitchTo(CraftRecord& craft, std::uint16_t pitch)
 {
     craft.pitch_goal = pitch;
-    craft.pitch_factor = kFullRate;
+    craft.pitch_effort = kFullRate;
     craft.pitch_mode =
         static_cast<std::uint16_t>(craft.pitch_command) < pitch ? kPitchNoseDown : kPitchNoseUp;
     craft.pitch_mode_hold = 0;
@@ -42,14 +42,14 @@ void PitchTo(CraftRecord& craft, std::uint16_t pitch)
 void RollTo(CraftRecord& craft, std::uint16_t roll)
 {
     craft.roll_mode = kRollToGoal;
-    craft.roll_factor = kFullRate;
+    craft.roll_effort = kFullRate;
     craft.roll_goal = roll;
 }
 
 void StartSpin(CraftRecord& craft, std::uint16_t roll_goal)
 {
     craft.roll_mode = kRollSpin;
-    craft.roll_factor = kFullRate;
+    craft.roll_effort = kFullRate;
     craft.roll_goal = roll_goal;
 }
 
@@ -122,7 +122,7 @@ int GetLead(const AiContext& ai, int target_row)
     // The lead counts steps, for lasers fly for less than a second. A target that outruns the shots
     // gets none.
     constexpr int kMostSteps = 2000;
-    const auto distance = static_cast<int>(ObjectDistance(ai.row, target_row).distance);
+    const auto distance = static_cast<int>(GetDirectionBetween(ai.row, target_row).distance);
     const int steps =
         std::clamp(MulDiv64(distance, step.per_second, travel_per_second), 0, kMostSteps);
     return ScaleByFraction(static_cast<std::uint16_t>(steps), ai.skill);

@@ -132,7 +132,7 @@ bool IsTargetLost(const AiContext& ai, int target)
 {
     return target == ai.craft.excluded_row || !IsTargetAlive(ai.row, target) ||
            world.objects[target].serial != ai.craft.target_serial ||
-           (IsUntargetable(target) && GetApproxDistance(ai, target) > kSeesThroughVeil) ||
+           (IsVeiled(target) && GetApproxDistance(ai, target) > kSeesThroughVeil) ||
            IsNoLongerWanted(ai, target);
 }
 
@@ -199,7 +199,7 @@ int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
 int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
 {
     const bool is_craft = GetCraft(prey) != nullptr;
-    const int first_row = is_craft ? 0 : kGunnerBase;
+    const int first_row = is_craft ? 0 : kExtraBase;
     const int rows = is_craft ? kCraftRows : kExtraRows;
     const int start = prey - first_row + (is_craft ? ai.craft.member : 1);
     const bool keeps_to_order = !is_craft || kAttackingPlans.Has(ai.MissionPlan());

@@ -21,7 +21,7 @@ bool IsVeiledFrom(int searcher_row, int row)
     const CraftRecord& craft = world.craft[row];
     if (craft.beam_fitted != kVeil || !craft.beam_active) return false;
     const bool is_small = IsSmallCraftClass(world.objects[searcher_row].object_class);
-    return ApproxObjectDistance(searcher_row, row) > (is_small ? 0x8000u : 0x10000u);
+    return GetApproxDistanceBetween(searcher_row, row) > (is_small ? 0x8000u : 0x10000u);
 }
 
 int GetTeam(int row)
@@ -209,7 +209,7 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
         if (IsInUse(row) && world.objects[row].flight_group != ai.group &&
             IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
             candidates.Add(row);
-    for (int row = kGunnerBase; row < kObjectRows; ++row)
+    for (int row = kExtraBase; row < kObjectRows; ++row)
         if (MayPilotsTarget(row) && IsCandidate(ai, row, rules) && MatchesCriteria(row, criteria))
             candidates.Add(row);
 
@@ -217,7 +217,7 @@ int FindAttackTarget(const AiContext& ai, const TargetCriteria& criteria, const 
     for (const int row : candidates) {
         if (rules.with_room && !HasAttackerRoom(row, candidates.size() == 1)) continue;
         const std::uint32_t distance = Measure(ai, row, rules);
-        if (distance <= kSeesThroughVeil || !IsUntargetable(row)) nearest.Offer(row, distance);
+        if (distance <= kSeesThroughVeil || !IsVeiled(row)) nearest.Offer(row, distance);
     }
     return nearest.row;
 }
@@ -234,7 +234,7 @@ int FindEscorter(const AiContext& ai, const TargetCriteria& criteria, const Sear
 {
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row) {
-        if (!IsCraft(row) || GetBuiltinPlan(world.craft[row].plan_copy) != escortldr1pln ||
+        if (!IsCraft(row) || GetBuiltinPlan(world.craft[row].mission_plan) != escortldr1pln ||
             !IsCandidate(ai, row, rules))
             continue;
         const int group = GetEscortedGroup(row);
@@ -292,7 +292,7 @@ int FindGroupTarget(const AiContext& ai, const TargetCriteria& criteria, const S
     };
     for (int row = 0; row < kCraftRows; ++row)
         if (IsInUse(row) && matches(row)) return row;
-    for (int row = kGunnerBase; row < kObjectRows; ++row)
+    for (int row = kExtraBase; row < kObjectRows; ++row)
         if (MayPilotsTarget(row) && matches(row)) return row;
     return kNoRow;
 }
@@ -311,7 +311,7 @@ int FindCharge(const AiContext& ai, const TargetCriteria& criteria)
     };
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row)) offer(row);
-    for (int row = kGunnerBase; row < kObjectRows; ++row)
+    for (int row = kExtraBase; row < kObjectRows; ++row)
         if (IsInUse(row)) offer(row);
     return nearest.row;
 }
@@ -391,8 +391,8 @@ int FindEscortGroup(const AiContext& ai)
     return row == kNoRow ? kNoFlightGroup : world.objects[row].flight_group;
 }
 
-int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32& from,
-                         bool only_working)
+int FindTargetNearMine(int row, const TargetCriteria& criteria, const Vector32& from,
+                       bool only_working)
 {
     Nearest nearest;
     const auto offer = [&](int candidate) {
@@ -403,7 +403,7 @@ int FindTargetByCriteria(int row, const TargetCriteria& criteria, const Vector32
     };
     for (int i = 0; i < kCraftRows; ++i)
         if (IsCraft(i) && (!only_working || IsWorking(row, i))) offer(i);
-    for (int i = kGunnerBase; i < kObjectRows; ++i)
+    for (int i = kExtraBase; i < kObjectRows; ++i)
         if (MayPilotsTarget(i)) offer(i);
     return nearest.distance <= 0x10000 ? nearest.row : kNoRow;
 }
@@ -421,7 +421,7 @@ bool CanBeBoarded(const AiContext& ai, int row)
     const CraftRecord& craft = world.craft[row];
     if (craft.IsDisabled()) return true;
     return !needs_disabled &&
-           (kStandingPlans.Has(GetBuiltinPlan(craft.plan_copy)) ||
+           (kStandingPlans.Has(GetBuiltinPlan(craft.mission_plan)) ||
             world.objects[row].object_class == kStationClass ||
             craft.manoeuvre == Manoeuvre::AwaitBoard || craft.manoeuvre == Manoeuvre::Stop);
 }
@@ -438,7 +438,7 @@ bool IsClaimed(const AiContext& ai, int row)
     for (int other = 0; other < kCraftRows; ++other) {
         const CraftRecord& craft = world.craft[other];
         if (other != ai.row && IsCraftPresent(other) &&
-            kBoardingPlans.Has(GetBuiltinPlan(craft.plan_copy)) &&
+            kBoardingPlans.Has(GetBuiltinPlan(craft.mission_plan)) &&
             (craft.target_word == row || craft.carried_row == row))
             return true;
     }
@@ -455,7 +455,7 @@ int FindBoardingTarget(const AiContext& ai, const TargetCriteria& criteria)
     };
     for (int row = 0; row < kCraftRows; ++row)
         if (IsInUse(row) && MatchesCriteria(row, criteria)) offer(row);
-    for (int row = kGunnerBase; row < kObjectRows; ++row)
+    for (int row = kExtraBase; row < kObjectRows; ++row)
         if (MayPilotsTarget(row) && GroupMatchesCriteria(world.objects[row].flight_group, criteria))
             offer(row);
     return nearest.row;
@@ -500,7 +500,7 @@ bool IsOrderTarget(int row, int order, int target_row)
            MatchesCriteria(target_row, GetSecondCriteria(wanted));
 }
 
-bool SelectOrderByCode(int row, BuiltinPlan leader_plan, int target_row)
+bool HasOrderAbout(int row, BuiltinPlan leader_plan, int target_row)
 {
     if (!GetCraft(row)) return false;
     for (int order = 0; order < kOrdersInTurn; ++order)

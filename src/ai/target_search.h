@@ -4,7 +4,7 @@
 
 #include "ai/ai_context.h"
 
-// From so near, pilots see a player whose craft is veiled (IsUntargetable).
+// From so near, pilots see a player whose craft is veiled (IsVeiled).
 constexpr std::uint32_t kSeesThroughVeil = 0x4000;
 
 // The orders of these plans name the targets themselves, not whom they threaten or escort.

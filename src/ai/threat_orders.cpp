@@ -17,7 +17,7 @@ Sector GetSector(const AiContext& ai, int row)
 {
     using enum Sector;
     constexpr Sector kEighths[] = {Ahead, Beside, Beside, Behind, Behind, Beside, Beside, Ahead};
-    const std::uint16_t bearing = ObjectDistance(ai.row, row).heading - ai.object.heading;
+    const std::uint16_t bearing = GetDirectionBetween(ai.row, row).heading - ai.object.heading;
     return kEighths[bearing >> 13];
 }
 
@@ -52,7 +52,7 @@ int FindPilotAimingAtUs(const AiContext& ai)
             !IsObjectWithinRange(ai, row, kRanges[ai.skill_band]))
             continue;
         constexpr int k45Degrees = kQuarterTurn / 2;
-        const Direction toward_us = ObjectDistance(row, ai.row);
+        const Direction toward_us = GetDirectionBetween(row, ai.row);
         if (GetAngleBetween(toward_us.heading, object.heading) < k45Degrees &&
             GetAngleBetween(toward_us.pitch, object.pitch) < k45Degrees)
             return row;

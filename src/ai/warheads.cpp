@@ -208,7 +208,7 @@ void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_a_hurry)
                                     : first < second ? kSecondTubeNext | kOneTube
                                                      : kOneTube;
         craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
-        FireWarheadBank(ai.row, bank);
+        FireLauncher(ai.row, bank);
         ++craft.warheads_this_run;
         // On small craft each warhead needs a lock of its own.
         if (IsLighterThanTransport(world.objects[target_row].object_class)) craft.lock_ticks = 0;
@@ -220,7 +220,7 @@ void LaunchAt(AiContext& ai, int target_row, bool heavy, bool in_a_hurry)
 void FireWarheads(AiContext& ai, const AimErrors& aim)
 {
     const int target = ai.craft.target_word;
-    if (!GetCraft(target) || IsUntargetable(target)) return;
+    if (!GetCraft(target) || IsVeiled(target)) return;
     const WarheadNeed need = GetWarheadNeed(ai, world.objects[target]);
     if (!MayLaunchAt(ai, target, need) || !UpdateLock(ai, aim, need.range)) return;
 
@@ -302,7 +302,7 @@ void LaunchFromHardpoint(AiContext& ai, int slot, int target_row)
     craft.target_word = static_cast<std::uint16_t>(target_row);
     craft.target_serial = world.objects[target_row].serial;
     craft.target_component = static_cast<std::uint16_t>(ChooseTargetComponent(ai, target_row));
-    const int shot = LaunchWarheadFromSlot(ai.row, slot, craft.hardpoint[slot].kind, kNoBank);
+    const int shot = LaunchWarheadFromSlot(ai.row, slot, craft.hardpoint[slot].kind, kNoLauncher);
     craft.target_word = own_target;
     craft.target_serial = own_serial;
     if (ShotRecord* record = GetShot(shot)) {

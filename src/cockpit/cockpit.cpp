@@ -7,6 +7,6 @@
 void ResetCockpit()
 {
     ResetPages();
-    SetupMessageArea();
+    ClearAllMessages();
     ResetMessageLog();
 }

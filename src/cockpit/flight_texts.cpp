@@ -86,7 +86,7 @@ void NameCraftTypes()
 void ReadPhrases(TextLines& lines, char gender, TextSection section)
 {
     if (std::ranges::count(craft_types, gender, &CraftTypeRecord::name_gender) > 0)
-        ReadSection(lines, static_cast<int>(section), kInflectionEntries);
+        ReadSection(lines, static_cast<int>(section), kGoalPhrases);
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ constexpr int CountPhrases(int row)
     return by_amount ? kPhraseForms : 1;
 }
 
-constexpr int kInflectionEntries = [] {
+constexpr int kGoalPhrases = [] {
     int entries = 0;
     for (int row = 0; row < kPhraseRows; ++row) entries += CountPhrases(row);
     return entries;
@@ -34,9 +34,9 @@ constexpr int kMessageTemplates = 417;
 // The entries of sections 1 to 25. Section 5 holds the masculine phrases; those of the feminine
 // (26) and the neuter (27) follow only if the names of section 23 need them.
 inline constexpr std::array kTextSections = {
-    11, 36, 5,  1,  kInflectionEntries, 14,          2,  9,  8,
-    3,  7,  16, 20, kMessageTemplates,  18,          14, 33, 40,
-    4,  9,  14, 16, kCraftTypes,        kCraftTypes, 10};
+    11, 36, 5,  1,  kGoalPhrases,      14,          2,  9,  8,
+    3,  7,  16, 20, kMessageTemplates, 18,          14, 33, 40,
+    4,  9,  14, 16, kCraftTypes,       kCraftTypes, 10};
 constexpr int kMessageSection = static_cast<int>(TextSection::Messages);
 constexpr int kCraftNameSection = static_cast<int>(TextSection::CraftNames);
 constexpr std::size_t kLongestText = 1022;

@@ -62,7 +62,7 @@ void ChangePages(int view)
             return ClosePages();
         case PlayerView::Map:
             OpenMapPages();
-            return SetupMessageArea();
+            return ClearAllMessages();
         default:
             display_pages = page_views.of_cockpit;
     }

@@ -34,7 +34,7 @@ std::unique_ptr<Model> LoadOptModel(std::string_view name, std::span<const std::
     OptModel read = ReadOptModel(file);
     FinishModel(*read.model);
     if (read.layout != OptLayout::Current) {
-        ConvertModel(*read.model);
+        UpgradeModel(*read.model);
         if (IsOptName(name)) SaveUpgradedModel(name, file, read);
     }
     return std::move(read.model);

@@ -228,7 +228,7 @@ void ShareShadeTables(Model& model)
 
 }  // namespace
 
-void ConvertModel(Model& model)
+void UpgradeModel(Model& model)
 {
     CurrentLists lists;
     std::vector<std::unique_ptr<ModelNode>> nodes;

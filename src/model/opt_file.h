@@ -25,4 +25,4 @@ std::vector<std::uint8_t> WriteOptModel(const Model& model, OptLayout layout = O
 // model_upgrade.cpp: Upgrades a model of an older layout: every component gets one list each
 // of points, texture points and normals for all its levels, and faces that are always drawn
 // together become one list. Nothing changes in a model that has all this.
-void ConvertModel(Model& model);
+void UpgradeModel(Model& model);

@@ -160,12 +160,12 @@ int GetComponentLargestSize(int type, int component)
     return LargestOf(Truncate(InfoOrNone(type, component).size));
 }
 
-bool TestComponentFlag1(int type, int component)
+bool IsComponentExposed(int type, int component)
 {
     return InfoOrNone(type, component).flags & 1;
 }
 
-bool TestComponentFlag2(int type, int component)
+bool IsComponentDestructible(int type, int component)
 {
     return InfoOrNone(type, component).flags & 2;
 }
@@ -199,7 +199,7 @@ ModelHardpoint GetComponentHardpoint(int type, int component, int n)
     return {record.type, point};
 }
 
-bool HasComponentType3(int type)
+bool HasFuselage(int type)
 {
     for (int component = 0; component < GetModelComponentCount(type); ++component)
         if (GetComponentType(type, component) == kFuselage) return true;

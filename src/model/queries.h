@@ -88,8 +88,8 @@ int GetComponentGroupId(int type, int component);
 // Returns the centre of the component's group, or its own centre if it has no group.
 ModelPoint GetComponentGroupCentre(int type, int component);
 int GetComponentLargestSize(int type, int component);
-bool TestComponentFlag1(int type, int component);  // hits may damage it before any shield
-bool TestComponentFlag2(int type, int component);  // it can be destroyed, and breaks away
+bool IsComponentExposed(int type, int component);       // hits may damage it before any shield
+bool IsComponentDestructible(int type, int component);  // it can be destroyed, and breaks away
 const PivotRecord* GetComponentPivot(int type, int component);
 // Returns where a point of the component lies after it has turned by `angle` 256ths of a turn.
 ModelPoint RotateAboutPivotAxis(int type, int component, std::uint8_t angle,
@@ -102,7 +102,7 @@ struct ModelHardpoint {
 int CountComponentHardpoints(int type, int component);
 ModelHardpoint GetComponentHardpoint(int type, int component, int n);
 
-bool HasComponentType3(int type);
+bool HasFuselage(int type);
 int FindNearestMainHull(int type, int x, int y, int z);
 int FindNthNearestVertex(int type, int component, int x, int y, int z, int n);
 int FindBridgeComponent(int type);  // Returns -1 if there is none.

@@ -7,7 +7,7 @@ public:
     explicit NetworkCarrier(platform::DatagramSocket socket) : socket_(std::move(socket)) {}
 
     void Send(const platform::NetAddress& to, Bytes datagram,
-              const platform::Machine& from) override
+              const platform::IpAddress& from) override
     {
         socket_.Send(to, datagram, from);
     }

@@ -12,7 +12,7 @@ public:
     virtual ~Carrier() = default;
 
     virtual void Send(const platform::NetAddress& to, Bytes datagram,
-                      const platform::Machine& from) = 0;
+                      const platform::IpAddress& from) = 0;
     virtual std::optional<platform::Datagram> Receive(std::span<std::uint8_t> buffer) = 0;
     // Is called once nothing more is sent or received. It may take some seconds.
     virtual void Close() {}

@@ -68,12 +68,12 @@ std::optional<NetMessage> WaitNetMessage(int seconds)
     return message;
 }
 
-void FlushNetQueue()
+void DropMessagesOfGuests()
 {
     network.transport.DropQueuedOfGuests();
 }
 
-void ResetNetQueue()
+void DropAllMessages()
 {
     network.transport.DropQueued();
 }

@@ -18,8 +18,8 @@ std::optional<NetMessage> PollNetMessage();
 std::optional<NetMessage> WaitNetMessage(int seconds);
 
 // These two drop messages that wait, but never the news of who has gone.
-void FlushNetQueue();
-void ResetNetQueue();
+void DropMessagesOfGuests();
+void DropAllMessages();
 void SetServerFrameStep(int ticks);  // ticks between two server frames
 
 // Only tests set this hook. It sees each message before it is sent, because the line shows it only

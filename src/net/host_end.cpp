@@ -168,7 +168,7 @@ platform::Cookie HostEnd::MakeCookie(const platform::NetAddress& caller, std::ui
                                      const platform::Key& public_key, std::uint32_t period) const
 {
     const struct {
-        platform::Machine machine;
+        platform::IpAddress machine;
         std::uint32_t port, ticket, period;
         platform::Key public_key;
     } call{caller.host, caller.port, ticket, period, public_key};
@@ -190,7 +190,7 @@ bool HostEnd::IsFull() const
     return 1 + guests_.size() - static_cast<std::size_t>(leaving) >= most_players_;
 }
 
-bool HostEnd::HasRoomFor(const platform::Machine& caller) const
+bool HostEnd::HasRoomFor(const platform::IpAddress& caller) const
 {
     const auto links = std::ranges::count_if(guests_, [&caller](const Guest& guest) {
         return HaveOneOwner(guest.hop.address.host, caller);
@@ -215,7 +215,7 @@ HostEnd::Guest* HostEnd::FindPlayer(std::int32_t id)
     return guest == guests_.end() ? nullptr : &*guest;
 }
 
-HostEnd::Caller& HostEnd::GetCaller(const platform::Machine& machine)
+HostEnd::Caller& HostEnd::GetCaller(const platform::IpAddress& machine)
 {
     constexpr std::size_t kMostCallers = 1024;
     const auto known = std::ranges::find_if(

@@ -42,7 +42,7 @@ private:
     };
     // What an address may still do. It outlasts the links, so that calling again gains nothing.
     struct Caller {
-        platform::Machine machine;
+        platform::IpAddress machine;
         Allowance links, password_seconds;
     };
 
@@ -60,10 +60,10 @@ private:
                                 const platform::Key& public_key, std::uint32_t period) const;
     bool IsCookieGood(const platform::NetAddress& caller, const JoinDatagram& join) const;
     bool IsFull() const;
-    bool HasRoomFor(const platform::Machine& caller) const;
+    bool HasRoomFor(const platform::IpAddress& caller) const;
     Guest* FindGuest(const platform::NetAddress& address, std::uint32_t ticket);
     Guest* FindPlayer(std::int32_t id);  // null: nobody in the list has this id
-    Caller& GetCaller(const platform::Machine& machine);
+    Caller& GetCaller(const platform::IpAddress& machine);
 
     bool TakeBody(Guest& guest, Bytes body);  // false: the body is malformed
     bool IsListenedTo(const Guest& guest) const;

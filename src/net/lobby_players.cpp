@@ -26,7 +26,7 @@ void HandleFrontNetSystemMessage(const NetMessage& notice)
     const auto player = ByteReader(notice.content).Read<SessionPlayer>();
     const bool host = IsLobbyHost();
     if (notice.type == SessionNotice::PlayerLeft) {
-        table.admitted_player_left |= host && IsPlayerReady(player.id);
+        table.admitted_player_left |= host && IsAdmitted(player.id);
         transport.RemovePlayer(player.id);
         if (player.id == GetLobbyHostId())
             transport.Send(GetLobbyLocalId(), kBareMessage<kHostLost>);
@@ -140,7 +140,7 @@ void SetLobbyPlayerName(std::string_view name, int rank)
     network.session.Rename({name, MakeRankTag(rank)});
 }
 
-void CompactFrontNetPeers()
+void ForgetAbsentPeers()
 {
     network.transport.RemoveAbsentPlayers();
 }
@@ -172,24 +172,24 @@ std::int32_t GetLobbyHostId()
     return network.session.HostId();
 }
 
-bool SetPlayerReady(std::int32_t id)
+bool AdmitPlayer(std::int32_t id)
 {
     NetPlayerEntry* entry = FindEntry(id);
     if (entry) entry->present = 1;
     return entry;
 }
 
-void ClearPlayerReady(std::int32_t id)
+void ClearAdmission(std::int32_t id)
 {
     if (NetPlayerEntry* entry = FindEntry(id)) entry->present = 0;
 }
 
-void ClearAllReadyFlags()
+void ClearAllAdmissions()
 {
     for (NetPlayerEntry& entry : table.players) entry.present = 0;
 }
 
-bool IsPlayerReady(std::int32_t id)
+bool IsAdmitted(std::int32_t id)
 {
     const NetPlayerEntry* entry = FindLobbyPlayer(id);
     return entry && entry->present;
@@ -197,15 +197,15 @@ bool IsPlayerReady(std::int32_t id)
 
 bool IsVisitor(std::int32_t id)
 {
-    return !IsPlayerReady(id) && id != GetLobbyLocalId() && id != GetLobbyHostId();
+    return !IsAdmitted(id) && id != GetLobbyLocalId() && id != GetLobbyHostId();
 }
 
-int CountReadyPlayers()
+int CountAdmittedPlayers()
 {
     return static_cast<int>(std::ranges::count(table.players, 1, &NetPlayerEntry::present));
 }
 
-bool HasReadyPlayerLeft()
+bool HasAdmittedPlayerLeft()
 {
     return std::exchange(table.admitted_player_left, false);
 }

@@ -56,7 +56,7 @@ void SetLobbyPlayerName(std::string_view name, int rank);
 // Reads anew from the session who is there, as is needed after a flight.
 void RefreshLobbyPlayers();
 // Makes the transport forget the players who have left. The menus call it before a flight.
-void CompactFrontNetPeers();
+void ForgetAbsentPeers();
 // The host cuts a player's link after `delay` milliseconds. What was sent before still arrives.
 void RemoveLobbyPlayer(std::int32_t id, std::uint32_t delay = 0);
 // The host asks before it compares a password. Returns false, and cuts the player's link, when the
@@ -68,14 +68,14 @@ std::int32_t GetLobbyLocalId();
 std::int32_t GetLobbyHostId();
 
 // Admits the player to the game. Returns false when the player is not in the session.
-bool SetPlayerReady(std::int32_t id);
-void ClearPlayerReady(std::int32_t id);
-void ClearAllReadyFlags();
-bool IsPlayerReady(std::int32_t id);
+bool AdmitPlayer(std::int32_t id);
+void ClearAdmission(std::int32_t id);
+void ClearAllAdmissions();
+bool IsAdmitted(std::int32_t id);
 bool IsVisitor(std::int32_t id);  // another player whom the host has not admitted
-int CountReadyPlayers();
+int CountAdmittedPlayers();
 // Tells whether an admitted player has left since the last call.
-bool HasReadyPlayerLeft();
+bool HasAdmittedPlayerLeft();
 // Tells whether the notice of a new player waits in the queue, or may wait in a very long one.
 bool HasLobbyPlayerJoined();
 

@@ -41,7 +41,7 @@ bool StartAlone(const NetworkStart& start)
 void EnterSessionPlayers()
 {
     for (const SessionPlayer& player : network.session.Players()) {
-        if (table.count == kMostNetPlayers || !IsSessionMember(player.id)) continue;
+        if (table.count == kMostNetPlayers || !HasMissionSeat(player.id)) continue;
         NetPlayerEntry& entry = table.entries[table.count++];
         entry.id = player.id;
         entry.present = 1;
@@ -120,7 +120,7 @@ bool TakeHostsTable()
 
 }  // namespace
 
-bool InitNetwork(const NetworkStart& start)
+bool TakeOverNetwork(const NetworkStart& start)
 {
     table = {};
     network.transport.ForgetServerFrames();
@@ -140,7 +140,7 @@ bool InitNetwork(const NetworkStart& start)
     return true;
 }
 
-void ExportNetState()
+void GiveBackNetwork()
 {
     table = {};
     network.transport.SetRules(kMenuRules);
@@ -195,7 +195,7 @@ void MarkNetPlayerGone(std::int32_t id)
     if (index < kMostNetPlayers) table.entries[index].present = 0;
 }
 
-bool IsSessionMember(std::int32_t id)
+bool HasMissionSeat(std::int32_t id)
 {
     return id != 0 &&
            std::ranges::find(pilot.slots, id, &LaunchSlot::player_id) != pilot.slots.end();

@@ -25,8 +25,8 @@ struct NetworkStart {  // what the launch line says of the session
 };
 // Takes the session over from the menus, and returns false when that fails. With other players it
 // returns when the flight engines of all have come and know each other's places.
-bool InitNetwork(const NetworkStart& start);
-void ExportNetState();  // gives the session back to the menus
+bool TakeOverNetwork(const NetworkStart& start);
+void GiveBackNetwork();  // gives the session back to the menus
 
 std::span<const NetPlayerEntry> GetNetPlayerTable();
 int GetNetPlayerCount();                        // at least 1
@@ -34,7 +34,7 @@ bool IsNetPlayerPresent(int player);            // still in the session
 int CountActivePlayers();                       // those who have not left
 int FindNetPlayer(std::int32_t id);             // kMostNetPlayers: not in the table
 std::string_view GetNetPlayerName(int player);  // empty without such a player
-bool IsSessionMember(std::int32_t id);          // true: the player has a seat in the mission
+bool HasMissionSeat(std::int32_t id);           // true: the player has a seat in the mission
 
 std::int32_t GetLocalPlayerId();
 std::int32_t GetHostPlayerId();

@@ -34,7 +34,7 @@ SerialLine::SerialLine(std::unique_ptr<platform::Terminal> terminal, std::uint32
 
 // A frame stands between two end marks: the first ends whatever noise, or part of a frame, went
 // before.
-void SerialLine::Send(const platform::NetAddress&, Bytes datagram, const platform::Machine&)
+void SerialLine::Send(const platform::NetAddress&, Bytes datagram, const platform::IpAddress&)
 {
     if (is_broken_) return;
     const std::uint16_t sum = ComputeCrc16(datagram);

@@ -13,7 +13,7 @@ public:
     SerialLine(std::unique_ptr<platform::Terminal> terminal, std::uint32_t baud);
 
     void Send(const platform::NetAddress& to, Bytes datagram,
-              const platform::Machine& from) override;
+              const platform::IpAddress& from) override;
     std::optional<platform::Datagram> Receive(std::span<std::uint8_t> buffer) override;
     void Close() override;
 

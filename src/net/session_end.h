@@ -41,7 +41,7 @@ protected:
 
     struct Hop {
         platform::NetAddress address;
-        platform::Machine called;
+        platform::IpAddress called;
         Link link;
     };
     void Transmit(Hop& hop);

@@ -22,7 +22,7 @@ bool SessionSearch::Ask(std::uint16_t port)
     if (!socket_.IsOpen() && socket_.Open()) ticket_ = platform::MakeRandomNumber();
     const FindDatagram question{{DatagramKind::Find, ticket_}};
     has_asked_ = false;
-    for (const platform::Machine& network : platform::ListNearbyNetworks())
+    for (const platform::IpAddress& network : platform::ListNearbyNetworks())
         has_asked_ |= socket_.Send({network, port}, AsBytes(question));
     return has_asked_;
 }

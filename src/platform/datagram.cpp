@@ -19,31 +19,31 @@ namespace {
 
 constexpr std::size_t kIpv4Prefix = 12, kNetworkPrefix = 8;  // bytes
 
-bool HaveOnePrefix(const Machine& a, const Machine& b, std::size_t bytes)
+bool HaveOnePrefix(const IpAddress& a, const IpAddress& b, std::size_t bytes)
 {
     return std::memcmp(a.bytes.data(), b.bytes.data(), bytes) == 0;
 }
 
-bool IsIpv4(const Machine& machine)
+bool IsIpv4(const IpAddress& machine)
 {
     return HaveOnePrefix(machine, kThisMachine, kIpv4Prefix);
 }
 
-in_addr GetIpv4(const Machine& machine)
+in_addr GetIpv4(const IpAddress& machine)
 {
     in_addr address;
     std::memcpy(&address, &machine.bytes[kIpv4Prefix], sizeof address);
     return address;
 }
 
-in6_addr GetIpv6(const Machine& machine)
+in6_addr GetIpv6(const IpAddress& machine)
 {
     in6_addr address;
     std::memcpy(&address, machine.bytes.data(), sizeof address);
     return address;
 }
 
-Machine MakeIpv6(const in6_addr& address, std::uint32_t interface)
+IpAddress MakeIpv6(const in6_addr& address, std::uint32_t interface)
 {
     return {std::to_array(address.s6_addr), interface};
 }
@@ -89,14 +89,14 @@ void Attach(msghdr& message, Ancillary& room, int level, int type, const Info& i
     std::memcpy(CMSG_DATA(head), &info, sizeof info);
 }
 
-void AttachSender(msghdr& message, Ancillary& room, const Machine& from)
+void AttachSender(msghdr& message, Ancillary& room, const IpAddress& from)
 {
     if (IsIpv4(from))
         return Attach(message, room, IPPROTO_IP, IP_PKTINFO, in_pktinfo{0, GetIpv4(from), {}});
     Attach(message, room, IPPROTO_IPV6, IPV6_PKTINFO, in6_pktinfo{GetIpv6(from), 0});
 }
 
-Machine ReadCalledAddress(msghdr& message)
+IpAddress ReadCalledAddress(msghdr& message)
 {
     for (cmsghdr* head = CMSG_FIRSTHDR(&message); head; head = CMSG_NXTHDR(&message, head)) {
         if (head->cmsg_level == IPPROTO_IP && head->cmsg_type == IP_PKTINFO) {
@@ -147,7 +147,7 @@ std::vector<NetAddress> AskForHost(const std::string& name, std::uint16_t port, 
 }
 
 // Returns the address that reaches everybody on the network of one of this machine's addresses.
-std::optional<Machine> FindNetwork(const ifaddrs& own)
+std::optional<IpAddress> FindNetwork(const ifaddrs& own)
 {
     if (!own.ifa_addr || !own.ifa_netmask || !(own.ifa_flags & IFF_UP)) return std::nullopt;
     if (own.ifa_addr->sa_family == AF_INET && (own.ifa_flags & IFF_BROADCAST)) {
@@ -160,7 +160,7 @@ std::optional<Machine> FindNetwork(const ifaddrs& own)
     constexpr std::array<std::uint8_t, 16> kAllNodes{0xFF, 2, 0, 0, 0, 0, 0, 0,
                                                      0,    0, 0, 0, 0, 0, 0, 1};
     if (own.ifa_addr->sa_family == AF_INET6 && (own.ifa_flags & IFF_MULTICAST))
-        return Machine{kAllNodes, if_nametoindex(own.ifa_name)};
+        return IpAddress{kAllNodes, if_nametoindex(own.ifa_name)};
     return std::nullopt;
 }
 
@@ -180,22 +180,22 @@ bool IsKeptLocal()
 
 // ---- Machines
 
-bool IsThisMachine(const Machine& machine)
+bool IsThisMachine(const IpAddress& machine)
 {
     return HaveOnePrefix(machine, kThisMachine, kIpv4Prefix + 1) ||  // 127.*
            machine == MakeIpv6(in6addr_loopback, 0);
 }
 
-bool HaveOneOwner(const Machine& a, const Machine& b)
+bool HaveOneOwner(const IpAddress& a, const IpAddress& b)
 {
     const bool is_neighbour = a.interface != 0;
     if (IsIpv4(a) || IsIpv4(b) || is_neighbour) return a == b;
     return HaveOnePrefix(a, b, kNetworkPrefix);
 }
 
-std::vector<Machine> ListNearbyNetworks()
+std::vector<IpAddress> ListNearbyNetworks()
 {
-    std::vector<Machine> networks{kThisMachine};
+    std::vector<IpAddress> networks{kThisMachine};
     ifaddrs* all = nullptr;
     if (IsKeptLocal() || getifaddrs(&all) != 0) return networks;
     for (const ifaddrs* own = all; own; own = own->ifa_next) {
@@ -257,7 +257,7 @@ void DatagramSocket::Close()
 }
 
 bool DatagramSocket::Send(const NetAddress& to, std::span<const std::uint8_t> bytes,
-                          const Machine& from) const
+                          const IpAddress& from) const
 {
     if (!IsOpen()) return false;
     if (const auto& hook = GetDatagramHooks().on_send) {
@@ -269,7 +269,7 @@ bool DatagramSocket::Send(const NetAddress& to, std::span<const std::uint8_t> by
     iovec content{const_cast<std::uint8_t*>(bytes.data()), bytes.size()};
     msghdr message{&address, sizeof address, &content, 1, nullptr, 0, 0};
     Ancillary room;
-    if (from != Machine()) AttachSender(message, room, from);
+    if (from != IpAddress()) AttachSender(message, room, from);
     return sendmsg(handle_, &message, 0) == std::ssize(bytes);
 }
 

@@ -20,28 +20,28 @@ namespace platform {
 
 bool IsKeptLocal();  // true with DRAVOLIS_NETWORK=local
 
-struct Machine {
+struct IpAddress {
     std::array<std::uint8_t, 16> bytes{};  // an IPv6 address, or an IPv4 address mapped to one
     std::uint32_t interface = 0;           // for addresses that hold on one interface only
-    friend bool operator==(const Machine&, const Machine&) = default;
+    friend bool operator==(const IpAddress&, const IpAddress&) = default;
 };
-constexpr Machine MakeIpv4(std::uint32_t number)
+constexpr IpAddress MakeIpv4(std::uint32_t number)
 {
-    Machine machine{{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xFF, 0xFF}};
+    IpAddress machine{{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xFF, 0xFF}};
     for (std::size_t i = 15; i >= 12; --i, number >>= 8)
         machine.bytes[i] = static_cast<std::uint8_t>(number);
     return machine;
 }
-inline constexpr Machine kThisMachine = MakeIpv4(0x7F000001);
-bool IsThisMachine(const Machine& machine);
+inline constexpr IpAddress kThisMachine = MakeIpv4(0x7F000001);
+bool IsThisMachine(const IpAddress& machine);
 // An IPv6 subscriber has a whole network of addresses, which count as one.
-bool HaveOneOwner(const Machine& a, const Machine& b);
+bool HaveOneOwner(const IpAddress& a, const IpAddress& b);
 // Returns the addresses that together reach this machine and every machine on each of its
 // interfaces.
-std::vector<Machine> ListNearbyNetworks();
+std::vector<IpAddress> ListNearbyNetworks();
 
 struct NetAddress {
-    Machine host{};
+    IpAddress host{};
     std::uint16_t port = 0;
     friend bool operator==(const NetAddress&, const NetAddress&) = default;
 };
@@ -49,7 +49,7 @@ struct NetAddress {
 struct Datagram {
     NetAddress from;
     std::span<const std::uint8_t> bytes;
-    Machine called{};  // the address of this machine from which the sender expects an answer
+    IpAddress called{};  // the address of this machine from which the sender expects an answer
 };
 
 // One thread may send while another receives.
@@ -68,7 +68,7 @@ public:
 
     // The system chooses the sender's address where none is given.
     bool Send(const NetAddress& to, std::span<const std::uint8_t> bytes,
-              const Machine& from = {}) const;
+              const IpAddress& from = {}) const;
     // Puts the next datagram that has come into the buffer. A datagram that does not fit is
     // returned without its bytes.
     std::optional<Datagram> Receive(std::span<std::uint8_t> buffer) const;

@@ -73,7 +73,7 @@ void EndInstance()
     held_socket = -1;
 }
 
-bool RaiseRequested()
+bool TakeRaiseRequest()
 {
     char request;
     return held_socket >= 0 && recv(held_socket, &request, 1, 0) == 1;

@@ -11,7 +11,7 @@ namespace platform {
 // share the names, but not the folders that these stand for.
 bool RaiseRunningInstance(const std::string& name);
 // Tells the window whether a later copy has asked this one to come to the front.
-bool RaiseRequested();
+bool TakeRaiseRequest();
 // Gives the name up, so that the next copy is the first again.
 void EndInstance();
 

@@ -145,7 +145,7 @@ std::uint32_t ReadHat(SDL_Joystick* stick)
 
 }  // namespace
 
-int CountJoysticks()
+int FindJoysticks()
 {
     GetSticks() = OpenSticks();
     SwitchMouseStick(mouse_flies && IsMouse(0));
@@ -176,7 +176,7 @@ std::optional<JoystickState> ReadJoystick(int id)
 void FlyWithMouse(bool on)
 {
     mouse_flies = on;
-    CountJoysticks();  // the last one may have been pulled out meanwhile
+    FindJoysticks();  // the last one may have been pulled out meanwhile
 }
 
 void IgnoreAttachedJoysticks()

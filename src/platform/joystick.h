@@ -22,7 +22,7 @@ struct JoystickInfo {
 };
 
 // Looks for attached joysticks anew, and returns how many there are. Their ids count from 0.
-int CountJoysticks();
+int FindJoysticks();
 std::optional<JoystickInfo> GetJoystickInfo(int id);
 std::optional<JoystickState> ReadJoystick(int id);  // nothing once other joysticks are attached
 

@@ -174,7 +174,7 @@ Window::~Window() = default;
 
 void Window::Pump()
 {
-    if (RaiseRequested()) {
+    if (TakeRaiseRequest()) {
         SDL_RestoreWindow(window_.get());
         SDL_RaiseWindow(window_.get());
     }
@@ -379,7 +379,7 @@ void Window::Present(const Frame& frame)
     SDL_RenderPresent(renderer_.get());
 }
 
-void Window::WaitForRefresh(bool on)
+void Window::SetVSync(bool on)
 {
     if (!GetWindowHooks().on_present) SDL_RenderSetVSync(renderer_.get(), on);
 }

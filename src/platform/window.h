@@ -83,7 +83,7 @@ public:
     // Shows the frame scaled to the window, and waits for the display's refresh.
     void Present(const Frame& frame);
     // Switches that wait, which is on at the start.
-    void WaitForRefresh(bool on);
+    void SetVSync(bool on);
     void SetIcon(std::vector<std::uint32_t> pixels, int width, int height);  // 0xAARRGGBB
     void MovePointer(int x, int y);
     void ShowPointer(bool show);

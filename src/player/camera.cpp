@@ -35,8 +35,8 @@ int ToPixel(std::int64_t position)
 
 }  // namespace
 
-CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                         std::uint16_t look_pitch, std::uint16_t look_turn)
+CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
+                        std::uint16_t look_pitch, std::uint16_t look_turn)
 {
     Basis view = MakeObjectBasis(roll, pitch, yaw);
     view.back = view.back * -1;  // from here on, `back` points forward and `up` down
@@ -57,7 +57,7 @@ Vector32 ToCamera(const Vector32& world_offset)
     return ToCamera(camera.rows, world_offset);
 }
 
-CameraRows ComposeObjectMatrix(const Basis& object)
+CameraRows GetCameraRowsInObject(const Basis& object)
 {
     const auto turn = [&object](const Vector32& row) {
         return Vector32{DotSaturated(row, object.right), DotSaturated(row, object.back),

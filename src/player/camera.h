@@ -28,13 +28,13 @@ extern Camera camera;  // the one current view
 
 // camera.cpp
 // The look angles turn the camera after everything else: to the side, and then up from there.
-CameraRows SetViewMatrix(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                         std::uint16_t look_pitch, std::uint16_t look_turn);
+CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
+                        std::uint16_t look_pitch, std::uint16_t look_turn);
 // Turns a place into the camera's space: x right, y down, z forward. The result is not saturated.
 Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset);
 Vector32 ToCamera(const Vector32& world_offset);
 // Returns the camera's rows in an object's own axes, which are those of its model: right, back, up.
-CameraRows ComposeObjectMatrix(const Basis& object);
+CameraRows GetCameraRowsInObject(const Basis& object);
 // `depth` must be above 0. Far outside the view the result stops at the largest number.
 int ProjectScreenX(int x, int depth);
 int ProjectScreenY(int y, int depth);

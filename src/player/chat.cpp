@@ -47,7 +47,7 @@ void Send(const Hand& hand, std::string_view text, int mode)
 void KeepLineShown(const Hand& hand)
 {
     if (hand.IsLocal() &&
-        local_flight.player_countdowns[hand.slot][kSecondMessageCountdown] < kTicksPerSecond)
+        local_flight.player_countdowns[hand.slot][kChatCountdown] < kTicksPerSecond)
         ShowLine(hand);
 }
 

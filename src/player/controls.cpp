@@ -38,7 +38,7 @@ JoystickSample ReadFirstJoystick()
     constexpr std::uint32_t kButtons = 0xffff, kHatForward = 0x10000;
     auto state = platform::ReadJoystick(0);
     if (!state) {
-        platform::CountJoysticks();
+        platform::FindJoysticks();
         sampler.ForgetThrottle();
         state = platform::ReadJoystick(0);
     }
@@ -113,7 +113,7 @@ void InputSampler::PutThrottle(int throttle)
 
 void InitFlightInput()
 {
-    platform::CountJoysticks();
+    platform::FindJoysticks();
     sampler = {};
 }
 
@@ -127,11 +127,11 @@ void TakeOverThrottle()
 
 FlightInput PollFlightInput()
 {
-    const std::uint8_t key = WaitForKeyPress() ? ReadKeyChar() : std::uint8_t{kNoKey};
+    const std::uint8_t key = IsKeyPressWaiting() ? TakeKeyPress() : std::uint8_t{kNoKey};
     return sampler.Sample(key, ReadFirstJoystick());
 }
 
-void ReadControlAxes(const FlightInput& input)
+void SetFlightControls(const FlightInput& input)
 {
     constexpr int kTurnScale = 120, kPitchScale = 50;
     flight_controls = {input.key, input.x * kTurnScale, input.y * kPitchScale,

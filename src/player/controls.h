@@ -51,5 +51,5 @@ struct FlightControls {
     int buttons = 0;       // HeldButton
 };
 extern FlightControls flight_controls;
-void ReadControlAxes(const FlightInput& input);
+void SetFlightControls(const FlightInput& input);
 void ApplyDeadZones();  // takes an almost centred stick for centred

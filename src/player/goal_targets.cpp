@@ -89,7 +89,7 @@ bool IsGoalObject(int row, int set, int slot)
         return false;
     if (GetCraft(row)) {
         const CraftState state = world.craft[row].state;
-        if (!IsCraft(row) || IsUntargetable(row) ||
+        if (!IsCraft(row) || IsVeiled(row) ||
             (state != CraftState::Flying && state != CraftState::JumpingIn))
             return false;
     }
@@ -116,7 +116,7 @@ TargetTask GetTargetTask(int row, int slot)
 
     // Each of these texts is followed by the one for a task of the player's own.
     const auto by_orders = [&](int text, BuiltinPlan plan) {
-        const bool is_his_own = SelectOrderByCode(player.craft_row, plan, row);
+        const bool is_his_own = HasOrderAbout(player.craft_row, plan, row);
         return TargetTask{text + is_his_own, is_his_own};
     };
     if (wanted.inspect) return {kInspect, true};
@@ -135,7 +135,7 @@ int FindGoalTarget(int goal_set, int player)
 {
     Nearest own_task, other;
     for (int row = 0; row < kObjectRows; ++row) {
-        if (row == kCraftRows) row = kGunnerBase;  // no goal is about shots or debris
+        if (row == kCraftRows) row = kExtraBase;  // no goal is about shots or debris
         if (!IsGoalObject(row, goal_set, player)) continue;
         const bool is_his_own = !GetCraft(row) || GetTargetTask(row, player).is_his_own;
         (is_his_own ? own_task : other).Offer(row, GetDistanceToObject(player, row));

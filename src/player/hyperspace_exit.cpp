@@ -46,7 +46,7 @@ bool IsInTheWay(int row, int other)
 bool IsWayBlocked(int row)
 {
     for (int other = 0; other < kObjectRows; ++other) {
-        if (other == kCraftRows) other = kGunnerBase;  // shots and debris block nothing
+        if (other == kCraftRows) other = kExtraBase;  // shots and debris block nothing
         if (IsInTheWay(row, other)) return true;
     }
     return false;
@@ -69,7 +69,7 @@ void RunUp(const PlayerRecord& player, int row)
     constexpr int kPushPerTick = 224;                  // more with each second
     const int second = player.hyperspace_ticks / kTicksPerSecond;
     Accelerate(row, kRates[second]);
-    ApplyObjectVelocity(row, {0, second * step.ticks * kPushPerTick, 0});
+    MoveObjectBy(row, {0, second * step.ticks * kPushPerTick, 0});
 }
 
 }  // namespace

@@ -139,12 +139,12 @@ void TakeKeysAsText(bool on)
     if (keyboard) keyboard->TakeText(on);
 }
 
-bool WaitForKeyPress()
+bool IsKeyPressWaiting()
 {
     return PeekPress().has_value();
 }
 
-std::uint8_t ReadKeyChar()
+std::uint8_t TakeKeyPress()
 {
     const auto event = PeekPress();
     if (!event) return kNoKey;
@@ -152,7 +152,7 @@ std::uint8_t ReadKeyChar()
     return GetFlightKeyCode(*event);
 }
 
-int MapKeyToCommandIndex(int warhead_type)
+int GetWarheadNumber(int warhead_type)
 {
     constexpr int kTypes[] = {kTorpedo,      kMissile,     kLongTorpedo, kSwiftMissile,
                               kSinkerCharge, kSiegeRocket, kStunMissile};

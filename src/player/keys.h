@@ -75,11 +75,11 @@ void ShutdownKeyboardInput();
 // As text, a key is the character that the player's own keyboard types, if that is ASCII.
 void TakeKeysAsText(bool on);
 
-bool WaitForKeyPress();
+bool IsKeyPressWaiting();
 // Takes the waiting press. Returns kNoKey when none waits, or when the key has no code.
-std::uint8_t ReadKeyChar();
+std::uint8_t TakeKeyPress();
 
 std::uint8_t GetFlightKeyCode(const platform::KeyEvent& event);
 
 // Returns the number, 0 to 6, by which messages tell the types of warheads apart.
-int MapKeyToCommandIndex(int warhead_type);
+int GetWarheadNumber(int warhead_type);

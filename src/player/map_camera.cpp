@@ -64,11 +64,11 @@ Viewport GetViewport(int picture_size)
 CameraRows GetMapCameraRows(const PlayerRecord& player)
 {
     if (player.map_mode != kTiltedMap && player.view_object == kNoRow)
-        return SetViewMatrix(0, kLevel, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
-    if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow) {
-        const Direction direction = VectorToAngles(world.objects[player.view_object_2].position -
+        return MakeViewRows(0, kLevel, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
+    if (player.map_mode == kTiltedMap && player.watched_object != kNoRow) {
+        const Direction direction = VectorToAngles(world.objects[player.watched_object].position -
                                                    Vector32(player.camera_position));
-        return SetViewMatrix(0, direction.pitch, direction.heading, 0, 0);
+        return MakeViewRows(0, direction.pitch, direction.heading, 0, 0);
     }
     return GetCameraRows(player);
 }
@@ -92,8 +92,8 @@ void UpdateMapCamera(int slot)
     } else {
         FoldLookAngles(player);
     }
-    if (player.map_mode == kTiltedMap && player.view_object_2 != kNoRow)
-        TurnCameraTowards(player, player.view_object_2);
+    if (player.map_mode == kTiltedMap && player.watched_object != kNoRow)
+        TurnCameraTowards(player, player.watched_object);
     camera.rows = GetMapCameraRows(player);
 }
 
@@ -153,7 +153,7 @@ int FindNearestInView(int slot)
     const int reach = (view.width * view.width + view.height * view.height) / 8;
     Nearest nearest{kNoRow, static_cast<std::uint32_t>(reach)};  // by the square of the distance
     for (int row = 0; row < kObjectRows; ++row) {
-        if (row == kCraftRows) row = kGunnerBase;  // shots and debris have no icons
+        if (row == kCraftRows) row = kExtraBase;  // shots and debris have no icons
         const SpaceObject& object = world.objects[row];
         const bool is_shown = GetCraft(row) ? IsCraftClass(object.object_class)
                                             : object.object_class == kMineClass ||
@@ -165,7 +165,7 @@ int FindNearestInView(int slot)
             return (part << view.projection_shift) / place.z;
         };
         const std::int64_t x = in_pixels(place.x), y = in_pixels(place.y);
-        const bool is_watched = row == player.view_object || row == player.view_object_2;
+        const bool is_watched = row == player.view_object || row == player.watched_object;
         const std::int64_t distance = x * x + y * y + (is_watched ? handicap : 0);
         nearest.Offer(row,
                       static_cast<std::uint32_t>(std::min<std::int64_t>(distance, 0xffffffff)));

@@ -52,7 +52,7 @@ CraftRecord* GetLocalCraft()
 
 }  // namespace
 
-void ToggleOverlayPanel(int page)
+void ToggleDisplayPage(int page)
 {
     const bool on_map = GetOwnPlayer().map_mode;
     const bool opens = !IsOpen(page);
@@ -65,7 +65,7 @@ void ToggleOverlayPanel(int page)
     if (!on_map) ShareRosterPlace(page, opens, old_previous);
 }
 
-int FindOtherOpenPanel()
+int FindOtherOpenPage()
 {
     for (int page = 0; page < kDisplayPages; ++page)
         if (IsOpen(page) && page != display_pages.current) return page;
@@ -97,7 +97,7 @@ bool IsRepairChosen(int player)
     const CraftRecord* craft = GetLocalCraft();
     const int system = display_pages.repair_system;
     // What is repaired first already cannot come further forward.
-    return craft && player == local_flight.player && IsAlone() &&
+    return craft && player == local_flight.player && IsSinglePlayer() &&
            display_pages.current == kDamagePage && system >= 0 && craft->repair_order[system] != 0;
 }
 

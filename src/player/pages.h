@@ -26,9 +26,9 @@ struct DisplayPages {
 };
 extern DisplayPages display_pages;
 
-void ToggleOverlayPanel(int page);
+void ToggleDisplayPage(int page);
 // Finds an open page other than the current one.
-int FindOtherOpenPanel();
+int FindOtherOpenPage();
 void StepToNextPage();
 
 // Says whether a system of the local player's craft waits for its repair.

@@ -51,7 +51,7 @@ void FallBehind(PlayerRecord& player, int slot)
     }
     if (!IsCraft(player.craft_row)) return;
     const int roll = ticks < kRollBegins ? 0 : (ticks - kRollBegins) * kRollPerTick;
-    camera.rows = SetViewMatrix(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0);
+    camera.rows = MakeViewRows(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0);
     const SpaceObject& craft = world.objects[player.craft_row];
     const int way = std::min(ticks - kLeftBehind, kTicksPerSecond);
     player.camera_position.y = craft.position.y - object_types[craft.type].size - way * way;
@@ -94,9 +94,9 @@ int GetViewDistance(int row, int mode, int window_height)
 
 CameraRows GetCameraRows(const PlayerRecord& player)
 {
-    return SetViewMatrix(player.camera_roll, player.camera_pitch, player.camera_heading,
-                         static_cast<std::uint16_t>(player.look_pitch),
-                         static_cast<std::uint16_t>(player.look_yaw));
+    return MakeViewRows(player.camera_roll, player.camera_pitch, player.camera_heading,
+                        static_cast<std::uint16_t>(player.look_pitch),
+                        static_cast<std::uint16_t>(player.look_yaw));
 }
 
 void TurnCameraLike(PlayerRecord& player, int row)
@@ -128,7 +128,7 @@ void PlaceCamera(int slot)
 {
     PlayerRecord& player = world.players[slot];
     // The view of the target follows it from behind once the stick steers the camera.
-    const bool chases = player.target_view ? player.controls_off : player.external_view;
+    const bool chases = player.target_view ? player.steers_camera : player.external_view;
     if (player.map_mode) {
         UpdateMapCamera(slot);
     } else if (player.view_object == kNoRow) {
@@ -163,11 +163,11 @@ void LookAtObject(int row, int slot, int window_height)
     const Vector32 target = world.objects[row].position;
     const Vector32 eye = craft ? craft->position : player.camera_position;
 
-    const CameraRows ahead = SetViewMatrix(base.roll, base.pitch, base.heading, 0, 0);
+    const CameraRows ahead = MakeViewRows(base.roll, base.pitch, base.heading, 0, 0);
     const Vector32 way = ToCamera(ahead, Shorten(target - eye));
     const Direction look = VectorToAngles(way.x, way.z, -way.y);
-    camera.rows = SetViewMatrix(base.roll, base.pitch, base.heading,
-                                static_cast<std::uint16_t>(kLevel - look.pitch), look.heading);
+    camera.rows = MakeViewRows(base.roll, base.pitch, base.heading,
+                               static_cast<std::uint16_t>(kLevel - look.pitch), look.heading);
     player.camera_position = GoAlong(target, camera.rows.depth,
                                      -GetViewDistance(row, player.display_mode, window_height));
     camera.eye = player.camera_position;

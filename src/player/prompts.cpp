@@ -44,7 +44,7 @@ void TellSide(const Hand& hand, int message, int line)
     const int local = local_flight.player;
     if (world.players[local].side != hand.player.side) return;
     ShowFlightMessage(message, local, {}, {hand.player.side, 0});
-    SayReactionLine(kCommandSpeaker, line, -1, kAlways);
+    SayReactionLine(kAboutNoCraft, line, -1, kAlways);
 }
 
 void CallSupport(const Hand& hand)
@@ -62,14 +62,14 @@ constexpr int kGone = 265;  // the message that the object is no longer there
 void ReportToAsker(const Hand& hand, int text)
 {
     if (hand.player.prompt_from == local_flight.player)
-        ShowFlightGroupEventMessage(hand.row, text, GetOrderSpeech(text), false);
+        ShowOrderAnswer(hand.row, text, GetOrderSpeech(text), false);
 }
 
 void AcceptTarget(const Hand& hand, int report)
 {
     PlayerRecord& player = hand.player;
     if (!hand.CheckSystem(kTargetingBit)) return;
-    const bool is_there = MayTarget(player.prompt_object) && !IsUntargetable(player.prompt_object);
+    const bool is_there = MayTarget(player.prompt_object) && !IsVeiled(player.prompt_object);
     if (is_there) {  // else he keeps the target that he has
         player.target = player.prompt_object;
         player.target_component = 0;
@@ -145,7 +145,7 @@ void SoundQuestion(const Hand& hand)
 // A player alone in a melee loses points by leaving before his team has won.
 bool CostsPoints(const PlayerRecord& player)
 {
-    return world.header.IsMelee() && IsAlone() &&
+    return world.header.IsMelee() && IsSinglePlayer() &&
            world.mission.outcome[player.team][kPrimaryGoals] != GoalOutcome::Complete;
 }
 

@@ -19,7 +19,7 @@ std::string_view FormatCraftName(int row);  // short type, group and number
 // Shows what the target is, and what the mission wants of it.
 void DescribeTarget(int row, int player);
 // Empties the message area.
-void SetupMessageArea();
+void ClearAllMessages();
 
 // Tells the guests that the host has ended the game.
 void SendQuitMessage();

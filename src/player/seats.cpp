@@ -172,13 +172,13 @@ void BeginJump(int slot)
     constexpr int kBegins = 106, kPlayerJumps = 113;
     PlayerRecord& player = world.players[slot];
     const bool is_local = slot == local_flight.player;
-    if (is_local) ClearMessageQueue();
+    if (is_local) ClearMessagesButChat();
     ShowFlightMessage(kBegins, slot);
     player.hyperspace_stage = kLevelling;
     player.hyperspace_ticks = 0;
     ReturnToCockpit(slot);
     world.craft[player.craft_row].throttle = 0;
-    if (HasCruiseTrim(player.craft_row)) ChangeTrim(slot, true);
+    if (CanChangeTrim(player.craft_row)) ChangeTrim(slot, true);
     if (!is_local) TellLocalPlayer(kPlayerJumps, {GetNetPlayerName(slot)});
 }
 
@@ -205,12 +205,12 @@ void KillPlayer(int slot, int killer_row, int credited_player)
     const bool is_local = slot == local_flight.player;
     player.hyperspace_stage = kNoJump;
     player.dead = 1;
-    if (is_local) ClearMessageQueue();
+    if (is_local) ClearMessagesButChat();
     if (player.map_mode) return;
 
     player.camera_position = world.extensions[player.craft_row].previous;
     player.view_object = kNoRow;
-    player.external_view = player.controls_off = 1;
+    player.external_view = player.steers_camera = 1;
     player.target_view = 0;
     player.look_pitch = player.look_yaw = 0;
     SilenceCraft(slot);
@@ -240,7 +240,7 @@ void CheckPlayersForRespawn()
         const PlayerRecord& player = world.players[slot];
         if (player.state == PlayerState::Absent) continue;
         if (HasLostCraft(player)) {
-            CopyCraftStatusToPlayer(slot);
+            KeepCraftSettings(slot);
             KillPlayer(slot, -1, -1);
         }
         if (player.dead) {
@@ -265,7 +265,7 @@ void TakeCraftHome(int slot, GroupEvent how, int next_craft_message)
         player.score += kPointsPerValue * GetCraftType(world.craft[row]).point_value;
     SilenceCraft(slot);
     world.objects[row].type = kNoObject;
-    CopyCraftStatusToPlayer(slot);
+    KeepCraftSettings(slot);
     player.hyperspace_stage = kNoJump;
     FlyNextCraft(slot, next_craft_message);
 }
@@ -281,7 +281,7 @@ void LeaveSession(int slot)
     if (is_local && IsNetHost()) SendQuitMessage();
 }
 
-bool HasCruiseTrim(int row)
+bool CanChangeTrim(int row)
 {
     constexpr int kFoldingTypes[] = {kHackle, kSwivel};
     return std::ranges::count(kFoldingTypes, +world.objects[row].type) != 0;

@@ -14,7 +14,7 @@ void LeaveSession(int player);
 
 // The folding wings of some craft: spread for combat, or together for speed.
 enum TrimBit { kTrimChanges = 1, kCruiseTrim = 2 };
-bool HasCruiseTrim(int row);
+bool CanChangeTrim(int row);
 void ChangeTrim(int player, bool to_cruise);
 
 // The killer struck last; the credited player, if any, did most of the damage.

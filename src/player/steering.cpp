@@ -152,9 +152,9 @@ int GetZoomSpeed(const PlayerRecord& player)
     if (player.map_mode != kTiltedMap)
         return std::clamp(player.camera_position.z / 2, 2048, kTopSpeed);
     if (player.view_object != kNoRow) return std::clamp(player.camera_distance / 2, 256, kTopSpeed);
-    if (player.view_object_2 == kNoRow) return std::min(speed + speed / 8, 0x4000);
+    if (player.watched_object == kNoRow) return std::min(speed + speed / 8, 0x4000);
     const Vector32 way =
-        world.objects[player.view_object_2].position - Vector32(player.camera_position);
+        world.objects[player.watched_object].position - Vector32(player.camera_position);
     return std::clamp(ApproxDistance(way), 1024, kTopSpeed);
 }
 
@@ -163,9 +163,9 @@ void FlyCamera(PlayerRecord& player, int way)
     constexpr std::int32_t kLowest = 48;
     const Vector32 ahead = GetMapCameraRows(player).depth;
     Vector32 place = GoAlong(player.camera_position, ahead, way);
-    if (way > 0 && player.view_object_2 != kNoRow) {
-        const int short_of = GetNearestDistance(player.view_object_2) -
-                             ApproxDistance(world.objects[player.view_object_2].position - place);
+    if (way > 0 && player.watched_object != kNoRow) {
+        const int short_of = GetNearestDistance(player.watched_object) -
+                             ApproxDistance(world.objects[player.watched_object].position - place);
         if (short_of > 0) place = GoAlong(place, ahead, -short_of);
     }
     if (way > 0 && player.map_mode != kTiltedMap) place.z = std::max(place.z, kLowest);
@@ -220,7 +220,7 @@ void ApplyFlightInput(int slot)
     PlayerRecord& player = world.players[slot];
     ApplyDeadZones();
     const int x = flight_controls.x, y = 2 * flight_controls.y;
-    if (player.controls_off || player.map_mode)
+    if (player.steers_camera || player.map_mode)
         SteerCamera(player, x, y);
     else if (!player.hyperspace_stage && IsCraft(player.craft_row))
         SteerCraft(player, x, y);

@@ -31,7 +31,7 @@ AimPoint FindAimPoint(int row, const PlayerRecord& player)
 {
     constexpr std::uint32_t kFar = 0xa0000;
     const Vector32 own = world.objects[player.craft_row].position;
-    const std::uint32_t distance = ApproxObjectDistance(row, player.craft_row);
+    const std::uint32_t distance = GetApproxDistanceBetween(row, player.craft_row);
     if (distance >= kFar) return {world.objects[row].position - own, distance, 8};
     if (row != player.target || !IsCraft(row))
         return {world.objects[row].position - own, distance, 4};
@@ -47,13 +47,13 @@ std::uint32_t GetRatio(std::int32_t size, std::int32_t ahead)
 
 }  // namespace
 
-TargetView CheckTargetInView(int row, bool strict, int slot)
+SightView LookAlongSight(int row, bool strict, int slot)
 {
     constexpr std::uint32_t kWidestSide = 160, kWidestHeight = 100, kLeastSize = 9;
     constexpr std::int32_t kFarthestAhead = 131072, kNearAhead = 8192;
     constexpr std::uint16_t kHeightScale = 59578;  // the sight is a tenth higher than wide
     const PlayerRecord& player = world.players[slot];
-    TargetView view{false, 0, 0xffff};
+    SightView view{false, 0, 0xffff};
     if (!IsCraft(player.craft_row)) return view;
 
     AimPoint aim = FindAimPoint(row, player);
@@ -83,7 +83,7 @@ std::int32_t GetObjectRadius(int row)
     return (size[0] + size[1] + size[2]) / 3 << type.size_shift;
 }
 
-std::uint32_t GetObjectDistance(int from_row, int row, int component)
+std::uint32_t GetDistanceToComponent(int from_row, int row, int component)
 {
     const Vector32 way = GetComponentPlace(row, component) - world.objects[from_row].position;
     return static_cast<std::uint32_t>(ApproxDistance(way.x, way.y, way.z));
@@ -92,7 +92,7 @@ std::uint32_t GetObjectDistance(int from_row, int row, int component)
 std::uint32_t GetDistanceToObject(int slot, int row)
 {
     const PlayerRecord& player = world.players[slot];
-    if (IsInUse(player.craft_row)) return ObjectDistance(player.craft_row, row).distance;
+    if (IsInUse(player.craft_row)) return GetDirectionBetween(player.craft_row, row).distance;
     const Vector32 way = world.objects[row].position - Vector32(player.camera_position);
     return VectorToAngles(way).distance;
 }
@@ -106,7 +106,7 @@ ProjectedPoint ProjectObjectToScreen(int row, int component)
 
 // Several components of a group can be shot as one; the first of a kind stands for them. In group 1
 // that is so for hulls alone.
-bool IsFirstComponentOfKind(int type, int component)
+bool CanTargetComponent(int type, int component)
 {
     const int kind = GetComponentType(type, component);
     if (kind == kMiscHull || kind == kAntenna) return false;

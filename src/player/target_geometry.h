@@ -8,17 +8,17 @@
 // Measures from the player's craft, or without one from the camera.
 std::uint32_t GetDistanceToObject(int player, int row);
 // Measures from an object to a component of another one, or to its middle for kNoRow.
-std::uint32_t GetObjectDistance(int from_row, int row, int component);
+std::uint32_t GetDistanceToComponent(int from_row, int row, int component);
 std::int32_t GetObjectRadius(int row);
-struct TargetView {
+struct SightView {
     bool in_view;
     std::uint32_t distance;
     std::uint16_t aim_offset;  // how far beside the sight, in 256ths of the way ahead
 };
 // Says whether an object lies under a player's sight. Unless `strict`, it counts as three times as
 // large as it is.
-TargetView CheckTargetInView(int row, bool strict, int player);
-bool IsFirstComponentOfKind(int type, int component);
+SightView LookAlongSight(int row, bool strict, int player);
+bool CanTargetComponent(int type, int component);
 
 struct ProjectedPoint {
     int x = 0, y = 0;

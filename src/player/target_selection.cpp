@@ -25,7 +25,7 @@ bool IsPickable(int row)
 {
     const ObjectExtension* extension = GetExtension(row);
     if (!extension) return true;
-    if (world.objects[row].object_class == kExplosionClass || IsUntargetable(row)) return false;
+    if (world.objects[row].object_class == kExplosionClass || IsVeiled(row)) return false;
     return extension->kind != ObjectKind::Craft || IsCraftPresent(row);
 }
 
@@ -60,7 +60,7 @@ bool IsFightingEnemy(int row, int player)
     if (!IsInUse(row) || !IsFoe(row, player)) return false;
     if (!GetCraft(row)) return object.object_class == kMineClass && object.strength != 0;
     const CraftRecord& craft = world.craft[row];
-    return IsCraft(row) && IsSmallCraftClass(object.object_class) && !IsUntargetable(row) &&
+    return IsCraft(row) && IsSmallCraftClass(object.object_class) && !IsVeiled(row) &&
            world.extensions[row].team != world.players[player].team && !craft.IsDisabled() &&
            (craft.state == CraftState::Flying || craft.state == CraftState::JumpingIn);
 }
@@ -78,7 +78,7 @@ int FindTargetComponent(int row, const PlayerRecord& player)
         const int kind = GetComponentType(type, i);
         if (kind != kMainHull && kind != kFuselage) continue;
         if (takes_first) return i;
-        nearest.Offer(i, GetObjectDistance(player.craft_row, row, i));
+        nearest.Offer(i, GetDistanceToComponent(player.craft_row, row, i));
     }
     return nearest.row == kNoRow ? 0 : nearest.row;
 }
@@ -111,7 +111,7 @@ bool MayTarget(int row)
     return IsInUse(row) && (object_types[world.objects[row].type].group_flags & kPlayersMayTarget);
 }
 
-bool IsUntargetable(int row)
+bool IsVeiled(int row)
 {
     if (!IsCraft(row) || !world.objects[row].IsFlownByPlayer()) return false;
     const CraftRecord& craft = world.craft[row];
@@ -127,14 +127,14 @@ int FindTargetUnderSight(int slot)
     Nearest under_sight, beside_sight{kNoRow, player.map_mode ? kNearSightOnMap : kNearSight};
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == player.craft_row || !MayTarget(row)) continue;
-        const TargetView view = CheckTargetInView(row, true, slot);
+        const SightView view = LookAlongSight(row, true, slot);
         if (view.in_view)
             under_sight.Offer(row, view.distance);
         else
             beside_sight.Offer(row, view.aim_offset);
     }
     const int row = under_sight.row != kNoRow ? under_sight.row : beside_sight.row;
-    if (player.map_mode || !IsUntargetable(row)) return row;
+    if (player.map_mode || !IsVeiled(row)) return row;
     ShowFlightMessage(kVeiledCraft, slot);
     return kNoRow;
 }
@@ -154,7 +154,7 @@ int FindNearestEnemy(int player, int excluded_row)
 {
     Nearest nearest;
     for (int row = 0; row < kObjectRows; ++row) {
-        if (row == kCraftRows) row = kGunnerBase;  // the mines
+        if (row == kCraftRows) row = kExtraBase;  // the mines
         if (row != excluded_row && row != world.players[player].craft_row &&
             IsFightingEnemy(row, player))
             nearest.Offer(row, GetDistanceToObject(player, row));
@@ -191,7 +191,7 @@ void ValidatePlayerTarget(int slot)
     PlayerRecord& player = world.players[slot];
     const int row = player.target;
     if (row == kNoRow) return;
-    if (IsLive(row) && !IsUntargetable(row) && (player.map_mode || HasTargeting(player))) return;
+    if (IsLive(row) && !IsVeiled(row) && (player.map_mode || HasTargeting(player))) return;
     player.last_target = player.target;
     player.target = kNoRow;
     if (player.view_mode != PlayerView::Target) return;

@@ -8,7 +8,7 @@ int FindTargetUnderSight(int player);
 void SetPlayerTarget(int row, int player);
 void ValidatePlayerTarget(int player);
 void ValidateAllTargets();
-bool IsUntargetable(int row);  // a player's craft behind its veil
+bool IsVeiled(int row);  // a player's craft behind its veil
 
 // Takes the lock of the player's warheads away.
 void LoseLock(int player);

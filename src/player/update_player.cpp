@@ -25,7 +25,7 @@ void LeaveVanishedViews(int slot)
         else
             ReturnToCockpit(slot);
     }
-    if (player.map_mode && is_gone(player.view_object_2)) player.view_object_2 = kNoRow;
+    if (player.map_mode && is_gone(player.watched_object)) player.watched_object = kNoRow;
 }
 
 // Keys that change what this machine shows, whatever its player is doing.
@@ -42,11 +42,10 @@ void HandleGlobalKey(int slot)
     constexpr int kVersion = 0, kNoticesOn = 401;
     const std::uint8_t key = flight_controls.key;
     for (const auto& [wanted, wish] : kWishes)
-        if (key == wanted && (wish != FlightWish::PauseBox || IsAlone())) WishFor(wish);
+        if (key == wanted && (wish != FlightWish::PauseBox || IsSinglePlayer())) WishFor(wish);
     if (key == Alt('S')) {
-        local_flight.priority_messages_on = !local_flight.priority_messages_on;
-        ShowFlightMessage(local_flight.priority_messages_on ? kNoticesOn : kMessagePriorityOff,
-                          slot);
+        local_flight.notices_on = !local_flight.notices_on;
+        ShowFlightMessage(local_flight.notices_on ? kNoticesOn : kMessageNoticesOff, slot);
     } else if (key == Alt('V')) {
         // No predicted step has played this click yet.
         const SoundGate gate = std::exchange(step.sound_gate, SoundGate::ForGood);
@@ -66,7 +65,7 @@ void PickByTap(int slot)
     int row = kNoRow;
     if (player.map_mode)
         row = FindNearestInView(slot);
-    else if (!world.mission.course_on && !player.controls_off)
+    else if (!world.mission.course_on && !player.steers_camera)
         row = FindTargetUnderSight(slot);
     SetPlayerTarget(row, slot);
 }
@@ -91,7 +90,7 @@ void HandleButtons(int slot)
 {
     const PlayerRecord& player = world.players[slot];
     if (player.hyperspace_stage) return;
-    if (flight_controls.buttons & kFireHeld && !player.controls_off && !player.map_mode)
+    if (flight_controls.buttons & kFireHeld && !player.steers_camera && !player.map_mode)
         FirePrimaryForPlayer(slot);
     HandleSecondButton(slot);
 }
@@ -103,7 +102,7 @@ void UpdatePlayer(int slot)
     const PlayerRecord& player = world.players[slot];
     if (world.mission.over) return;
     if (!step.predicting) LeaveVanishedViews(slot);
-    ReadControlAxes(GetCurrentInput(slot));
+    SetFlightControls(GetCurrentInput(slot));
     if (slot == local_flight.player && !step.predicting) HandleGlobalKey(slot);
     if (player.dead) return;
 

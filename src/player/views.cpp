@@ -15,7 +15,7 @@ void SetPlayerView(int view, int slot)
 {
     PlayerRecord& player = world.players[slot];
     if (player.view_mode == view) return;
-    player.view_mode = player.previous_view = static_cast<std::uint8_t>(view);
+    player.view_mode = player.view_mode_copy = static_cast<std::uint8_t>(view);
     if (slot == local_flight.player) NoteCockpitView(view, slot);
 }
 
@@ -24,13 +24,13 @@ void ResetPlayerView(int view, int slot)
     constexpr std::uint8_t kNoView = 255;
     world.players[slot].view_mode = kNoView;
     SetPlayerView(view, slot);
-    if (slot == local_flight.player) SetupMessageArea();
+    if (slot == local_flight.player) ClearAllMessages();
 }
 
 void ReturnToCockpit(int slot, int view)
 {
     PlayerRecord& player = world.players[slot];
-    player.target_view = player.external_view = player.controls_off = 0;
+    player.target_view = player.external_view = player.steers_camera = 0;
     player.view_object = static_cast<std::uint16_t>(player.craft_row);
     player.look_pitch = player.look_yaw = 0;
     if (slot == local_flight.player) RefreshTargetDisplay();
@@ -50,7 +50,7 @@ void UpdateOutsideView(int slot)
     PlayerRecord& player = world.players[slot];
     if (player.external_view)
         return SetPlayerView(player.target_view ? PlayerView::Target : PlayerView::Outside, slot);
-    player.controls_off = 0;
+    player.steers_camera = 0;
     if (player.view_object == player.craft_row) {
         player.look_pitch = player.saved_look_pitch;
         player.look_yaw = player.saved_look_yaw;
@@ -68,8 +68,8 @@ void ShowMapToPlayer(int slot)
     PlayerRecord& player = world.players[slot];
     player.map_mode = kFlatMap;
     SetPlayerView(PlayerView::Map, slot);
-    player.controls_off = player.external_view = 1;
-    player.view_object = player.view_object_2 = kNoRow;
+    player.steers_camera = player.external_view = 1;
+    player.view_object = player.watched_object = kNoRow;
     player.camera_distance = player.camera_position.z = kMapHeight;
     if (player.target != kNoRow) {
         CentreMapOn(player, player.target);
@@ -95,16 +95,16 @@ void TiltMap(int slot)
         player.view_object = static_cast<std::uint16_t>(row);
     };
     if (player.map_mode == kTiltedMap) {
-        const int row = player.view_object != kNoRow     ? player.view_object
-                        : player.view_object_2 != kNoRow ? player.view_object_2
-                                                         : player.target;
+        const int row = player.view_object != kNoRow      ? player.view_object
+                        : player.watched_object != kNoRow ? player.watched_object
+                                                          : player.target;
         if (row != kNoRow) {
             follow(row);
             CentreMapOn(player, row);
         } else {
             player.camera_distance = player.camera_position.z = kMapHeight;
         }
-        player.view_object_2 = kNoRow;
+        player.watched_object = kNoRow;
     } else if (player.target != kNoRow) {
         follow(player.target);
     }

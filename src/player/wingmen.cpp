@@ -61,8 +61,8 @@ bool IsPlayerAttacking(int row, int object)
         (!world.objects[object].IsFlownByPlayer() || WasHitLately(object, row)))
         return true;
     if (world.players[player].target != object) return false;
-    return world.craft[row].lock_ticks != 0 || (ApproxObjectDistance(row, object) < kClose &&
-                                                CheckTargetInView(object, false, player).in_view);
+    return world.craft[row].lock_ticks != 0 || (GetApproxDistanceBetween(row, object) < kClose &&
+                                                LookAlongSight(object, false, player).in_view);
 }
 
 }  // namespace
@@ -96,7 +96,7 @@ void OrderWingmen(int target, WingmanOrder order, int slot)
         last = row;
     }
     if (obeying != 0 && slot == local_flight.player)
-        ShowFlightGroupEventMessage(last, order, GetOrderSpeech(order), obeying > 1);
+        ShowOrderAnswer(last, order, GetOrderSpeech(order), obeying > 1);
 }
 
 int GetOrderSpeech(int order_text)
@@ -132,12 +132,12 @@ int FindAttacker(int object, int excluded_row)
 {
     Nearest nearest;
     for (int row = 0; object != kNoRow && row < kCraftRows; ++row) {
-        if (!IsCraft(row) || row == object || row == excluded_row || IsUntargetable(row) ||
+        if (!IsCraft(row) || row == object || row == excluded_row || IsVeiled(row) ||
             world.craft[row].IsDisabled() || world.craft[row].state != CraftState::Flying)
             continue;
         const bool attacks = world.objects[row].IsFlownByPlayer() ? IsPlayerAttacking(row, object)
                                                                   : IsOnAttackRun(row, object);
-        if (attacks) nearest.Offer(row, ObjectDistance(row, object).distance);
+        if (attacks) nearest.Offer(row, GetDirectionBetween(row, object).distance);
     }
     return nearest.row;
 }

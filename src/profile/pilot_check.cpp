@@ -96,7 +96,7 @@ void PilotCheck::CheckStats(StatsBlock& s)
     Counts(s.type_kills, s.type_shared_kills, s.type_assists, s.warhead_hits, s.warhead_shots);
     Counts(s.player_kills, s.player_shared_kills, s.player_assists);
     Counts(s.computer_kills, s.computer_shared_kills, s.computer_assists);
-    Counts(s.losses, s.collision_losses, s.hazard_losses, s.gunner_losses);
+    Counts(s.losses, s.collision_losses, s.hazard_losses, s.mine_losses);
     Counts(s.losses_to_players, s.losses_to_computers);
 }
 

@@ -49,7 +49,7 @@ struct StatsBlock {
     CategoryCount laser_hits, laser_shots, warhead_hits, warhead_shots;
 
     CategoryCount losses;
-    CategoryCount collision_losses, hazard_losses, gunner_losses;
+    CategoryCount collision_losses, hazard_losses, mine_losses;
     RankCounts losses_to_players;
     AiRankCounts losses_to_computers;
 };

@@ -81,12 +81,12 @@ void OpenFlightDisplay(platform::Window& window)
     display.shown = display.screen;
     MakeBuffer(display.view, flight_display.view_width, flight_display.view_height);
     window.SetCanvas(flight_display.mode.width, flight_display.mode.height);
-    window.WaitForRefresh(!platform::FindFile("flicker.txt"));
+    window.SetVSync(!platform::FindFile("flicker.txt"));
 }
 
 void CloseFlightDisplay()
 {
-    if (display.window) display.window->WaitForRefresh(true);
+    if (display.window) display.window->SetVSync(true);
     StopHardware3D();
     flight_display.hardware_3d = false;
     display.window = nullptr;

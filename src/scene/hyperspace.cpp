@@ -152,7 +152,7 @@ void DrawHyperspaceEffect()
         ModelInView model;
         model.model = &streak_model.Get(streak.half_width, rush.length);
         model.origin = ToVec3(ToCamera({streak.x, kAhead - rush.way, streak.z}));
-        model.to_camera = ToMat3(ComposeObjectMatrix(streak.basis));
+        model.to_camera = ToMat3(GetCameraRowsInObject(streak.basis));
         model.glows = true;
         model.filters = false;
         DrawModel(model);

@@ -123,7 +123,7 @@ void DrawDistance(int row, int x, int y)
 {
     const int from = GetOwnPlayer().view_object;
     if (from == kNoRow) return;
-    const auto [whole, hundredths] = ToKilometres(ObjectDistance(from, row).distance);
+    const auto [whole, hundredths] = ToKilometres(GetDirectionBetween(from, row).distance);
     SetTextColor(kGreyText);
     SetTextPos(x - GetTextWidth("00"), y);
     DrawNumber32(whole, 2, 1);

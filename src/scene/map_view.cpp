@@ -40,7 +40,7 @@ void BuildVisibleList()
     visible.Clear();
     for (int row = 0; row < kObjectRows; ++row)
         if (!IsDustRow(row) && IsInUse(row) && IsSeen(row)) visible.Add(row, GetPlaceInView(row).z);
-    visible.SortVisibleListAlt();
+    visible.SortFarthestFirst();
 }
 
 // ---- The grid
@@ -70,7 +70,7 @@ void DrawMapMarker(int row)
     const bool known = world.mission.locate_players || !craft ||
                        craft->known_to_team[player.team] ||
                        IsAllied(player.team, world.groups[object.flight_group].team);
-    if (known && row != player.target && !IsUntargetable(row))
+    if (known && row != player.target && !IsVeiled(row))
         DrawObjectMarker(row, kNoRow, GetSideColor(GetObjectSide(row)));
 }
 

@@ -123,7 +123,7 @@ void DrawCourseSegment(int row)
 {
     constexpr int kTunnelPaint = 1;
     const ObjectView view = ViewObject(row);
-    const int gate = GetCourseGate();
+    const int gate = GetPassedGate();
     if (row == gate || row == GetNextGate(gate)) DrawObjectModel(view);
     DrawObjectComponent(view, FindTunnel(world.objects[row].type), kTunnelPaint);
 }

@@ -41,7 +41,7 @@ bool IsHidden(int row)
     const PlayerRecord& player = GetOwnPlayer();
     const bool unknown = !world.mission.locate_players && IsFoe(row, local_flight.player) &&
                          world.craft[row].known_to_team[player.team] == 0;
-    return unknown || IsUntargetable(row) || row == player.target;
+    return unknown || IsVeiled(row) || row == player.target;
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ ObjectView ViewObject(int row)
 
 ObjectView ViewObject(int row, const Basis& turned)
 {
-    return {row, GetPlaceInView(row), turned, ComposeObjectMatrix(turned)};
+    return {row, GetPlaceInView(row), turned, GetCameraRowsInObject(turned)};
 }
 
 Vec3 ToObjectAxes(const Vec3& vector, const Basis& basis)

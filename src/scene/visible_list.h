@@ -19,8 +19,8 @@ public:
         objects_.Add({depth, row, static_cast<int>(objects_.size())});
     }
     // Of equally far objects, the one added last comes first.
-    void SortVisibleList() { Sort(std::less<int>()); }
-    void SortVisibleListAlt() { Sort(std::greater<int>()); }
+    void SortNearestFirst() { Sort(std::less<int>()); }
+    void SortFarthestFirst() { Sort(std::greater<int>()); }
 
     const VisibleObject* begin() const { return objects_.begin(); }
     const VisibleObject* end() const { return objects_.end(); }

@@ -44,7 +44,7 @@ void FindVisibleObjects()
         const Vector32 place = GetPlaceInView(row);
         if (IsObjectInView(place, object_types[object.type].size)) visible.Add(row, place.z);
     }
-    visible.SortVisibleList();
+    visible.SortNearestFirst();
 }
 
 void DrawSky()

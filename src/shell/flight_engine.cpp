@@ -96,8 +96,8 @@ bool RunFlightEngine(std::string_view launch_line)
     if (!launch) return false;
     ReadConfigAgain();
 
-    const Lent<ExportNetState> network;
-    if (!InitNetwork(MakeNetworkStart(*launch))) return false;
+    const Lent<GiveBackNetwork> network;
+    if (!TakeOverNetwork(MakeNetworkStart(*launch))) return false;
     GraphicsProfile& profile = settings.GetGraphics(GetNetPlayerCount());
     engine_options = MakeEngineOptions(*launch, profile);
     local_flight.space_dust_on = profile.debris;

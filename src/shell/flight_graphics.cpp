@@ -215,7 +215,7 @@ void LoadCraftGraphics()
 
 }  // namespace
 
-void LoadMissionPalette(std::string_view mission)
+void LoadMissionGraphics(std::string_view mission)
 {
     if (IsPalettized()) LoadInverseColors(mission);
     LoadCraftGraphics();

@@ -8,7 +8,7 @@ void LoadFlightPalette(std::string_view mission);
 // Loads texts, fonts and icons, and shows the loading screen.
 void InitFlightGraphics();
 // Loads the colour table of the mission that is set up, and with it its models and sprites.
-void LoadMissionPalette(std::string_view mission);
+void LoadMissionGraphics(std::string_view mission);
 // Loads the graphics of craft that have come with another machine's world.
 void LoadMissingGraphics();
 void FreeFlightGraphics();

@@ -136,7 +136,7 @@ std::string LoadMission(std::string_view name)
     if (std::string fault = SetupMission(name, engine_options.no_pilot); !fault.empty())
         return fault;
     LoadVoiceLists(name);
-    LoadMissionPalette(name);
+    LoadMissionGraphics(name);
     FinishLoadingBar();
     CreateInitialFlightGroups();
     return {};

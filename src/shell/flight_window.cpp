@@ -35,7 +35,7 @@ std::uint8_t WaitKey()
     for (;;) {
         ServiceMessages();
         if (IsWindowClosed()) return kEscapeKey;
-        if (WaitForKeyPress()) return ReadKeyChar();
+        if (IsKeyPressWaiting()) return TakeKeyPress();
         platform::SleepMs();
     }
 }

@@ -143,10 +143,10 @@ int GetTicksAheadOfHost()
 
 void RenderViews()
 {
-    ExtrapolateRemoteCraft();
+    DisplaceRemoteCraft();
     RenderAllViews();
     FlushSoundQueue();
-    RecordRemoteStates();
+    PutRemoteCraftBack();
 }
 
 enum class Ending { NotYet, Waiting, Now };
@@ -188,7 +188,7 @@ void RunMainLoop()
         WaitForNextFrame();
         ServiceMessages();
         ReceiveNetworkMessages();
-        if (IsWindowClosed() || (!IsNetHost() && frame_loop.client_stall > kLongestSilence)) {
+        if (IsWindowClosed() || (!IsNetHost() && frame_loop.host_silence > kLongestSilence)) {
             LeaveFlight();
             break;
         }
@@ -200,7 +200,7 @@ void RunMainLoop()
             continue;
         }
 
-        if (IsAlone()) {
+        if (IsSinglePlayer()) {
             StepAlone();
         } else {
             FollowHostClock();
@@ -209,7 +209,7 @@ void RunMainLoop()
         }
         TakeOverThrottle();
         TakeKeysAsText(GetOwnPlayer().chat_mode != 0);
-        if (IsAlone() && !HasWindowFocus()) WishFor(FlightWish::PauseBox);
+        if (IsSinglePlayer() && !HasWindowFocus()) WishFor(FlightWish::PauseBox);
         ServeWishes();
         AdvanceClock();
         frame_loop.lag_level = std::clamp(GetTicksAheadOfHost() / (2 * kTicksPerSecond), 0, 3);

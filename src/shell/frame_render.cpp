@@ -64,7 +64,7 @@ void RenderScene()
         DrawWorldView();
     DrawTargetCamera();
     DrawMessageFrame();
-    BlitDisplayAreas();
+    CopyPagesToScene();
     BlitLauncherCounts();
 }
 

@@ -31,7 +31,7 @@ void ReportFileFault(std::string_view fault)
 {
     std::cerr << "Dravolis: " << fault << '\n';
     if (AreMenusShown() && !IsFrontEndClosing() && FindNamedBitmap("dialogbox"))
-        NoticeBox(fault);
+        ShowNotice(fault);
     else if (CanShowFlightBoxes() && !IsWindowClosed())
         ShowFlightMessageBox(fault);
     else

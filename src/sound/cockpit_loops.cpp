@@ -26,7 +26,7 @@ struct {
 
 void KeepLoop(int slot, int volume, int priority = kOwnPriority)
 {
-    if (!QuerySlotSound(slot))
+    if (!CountSlotSounds(slot))
         QueueSound(slot, {.loop = true, .priority = priority, .volume = volume, .pan = kCentre});
 }
 
@@ -159,7 +159,7 @@ void UpdateBeamHitLoops(const CraftRecord* craft)
     const int volume = GetInteriorVolume();
     const bool is_held = craft && craft->beam_effects[kHoldingBeam] != 0;
     SetLoop(kSoundHeld, is_held, volume);
-    const bool creaks_already = std::ranges::any_of(kCreaks, QuerySlotSound);
+    const bool creaks_already = std::ranges::any_of(kCreaks, CountSlotSounds);
     if (!is_held) {
         for (const int creak : kCreaks) StopSlotSound(creak);
     } else if (!creaks_already && GetLocalRandom() < kOneIn16) {
@@ -222,7 +222,7 @@ void UpdateBeamWeaponLoop(bool on, int player)
         return;
     }
     const auto& beam = kBeams[std::min<int>(world.craft[row].beam_fitted, std::size(kBeams)) - 1];
-    if (QuerySlotSound(beam.start)) return;
+    if (CountSlotSounds(beam.start)) return;
     const bool holds = local_flight.beam_target_row != kNoRow;
     const int wanted = holds ? beam.holding : beam.free, other = holds ? beam.free : beam.holding;
     if (other != wanted) StopSlotSound(other);

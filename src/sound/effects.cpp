@@ -148,7 +148,7 @@ void PlaySoundEffect(int slot, int row, int player)
     int volume = GetEffectVolume(row, slot);
     if (volume == 0) return;
     const int pan = GetEffectPan(row, volume);
-    if (slot >= kFirstLasting && slot <= kLastLasting && QuerySlotSound(slot)) return;
+    if (slot >= kFirstLasting && slot <= kLastLasting && CountSlotSounds(slot)) return;
     QueueSound(slot, {.priority = GetPriority(slot, row, volume), .volume = volume, .pan = pan});
 }
 

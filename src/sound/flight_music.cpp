@@ -28,9 +28,9 @@ FlightMusic music;
 // A position beyond the end of the track counts on from its beginning.
 void Begin(int track, std::uint32_t position = 0)
 {
-    const std::uint32_t length = GetCdTrackLength(track);
+    const std::uint32_t length = GetMusicTrackLength(track);
     if (length > 0) position %= length;
-    music.track = PlayCdTrack(track, position) && length > 0 ? track : 0;
+    music.track = PlayMusicTrack(track, position) && length > 0 ? track : 0;
     music.due = 0;
     music.end_time = platform::NowMs() + length - position;
 }
@@ -56,14 +56,14 @@ void StartFlightMusic()
     constexpr std::uint32_t kStarts[] = {0, 241'000, 520'000, 772'000};  // milliseconds
     music = {};
     if (!engine_options.music_on || !settings.music || settings.music_volume == 0) return;
-    SetCdVolume(GetChosenMusicVolume());
+    SetMusicTrackVolume(GetChosenMusicVolume());
     Begin(kFlightTrack, kStarts[GetLocalRandom() % std::size(kStarts)]);
 }
 
 void UpdateMusicCue()
 {
     if (music.track == 0 || music.due != 0) return;
-    if (music.track == kFlightTrack && !music.was_decided && IsAlone()) {
+    if (music.track == kFlightTrack && !music.was_decided && IsSinglePlayer()) {
         music.due = FindOutcomeTrack();
         music.was_decided = music.due != 0;
     }
@@ -83,7 +83,7 @@ void StopFlightMusic()
     constexpr std::uint32_t kFadeMs = 1000;
     if (music.track == 0) return;
     const int volume = GetChosenMusicVolume();
-    FadeCdVolume(volume, volume / 8, kFadeMs);
+    FadeMusicTrack(volume, volume / 8, kFadeMs);
     StopMusicTrack();
     music = {};
 }

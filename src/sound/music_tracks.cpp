@@ -37,13 +37,13 @@ bool AreMusicTracksThere()
         kEndings, [](const char* ending) { return !platform::ListFiles("music", ending).empty(); });
 }
 
-std::uint32_t GetCdTrackLength(int track)
+std::uint32_t GetMusicTrackLength(int track)
 {
     const auto file = OpenTrack(track);
     return file ? file->LengthMs() : 0;
 }
 
-bool PlayCdTrack(int track, std::uint32_t position)
+bool PlayMusicTrack(int track, std::uint32_t position)
 {
     const auto file = OpenTrack(track);
     if (!file) {
@@ -65,12 +65,12 @@ int GetChosenMusicVolume()
     return settings.music_volume * kFullMusicVolume / 9;
 }
 
-void SetCdVolume(int volume)
+void SetMusicTrackVolume(int volume)
 {
     platform::GetSoundDevice().SetMusicVolume(volume);
 }
 
-void FadeCdVolume(int from, int to, std::uint32_t milliseconds)
+void FadeMusicTrack(int from, int to, std::uint32_t milliseconds)
 {
     constexpr int kStep = 256;
     const int way = std::abs(to - from), steps = (way + kStep - 1) / kStep;
@@ -80,6 +80,6 @@ void FadeCdVolume(int from, int to, std::uint32_t milliseconds)
             milliseconds * static_cast<std::uint32_t>(step) / static_cast<std::uint32_t>(steps);
         while (platform::NowMs() - begin < due) platform::SleepMs();
         const int change = std::min(step * kStep, way);
-        SetCdVolume(to > from ? from + change : from - change);
+        SetMusicTrackVolume(to > from ? from + change : from - change);
     }
 }

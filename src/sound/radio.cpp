@@ -110,7 +110,7 @@ void PlayNextVoiceMessage()
 {
     constexpr int kPriority = 126;
     DropLinesAboutLostCraft();
-    if (QuerySlotSound(radio.speaking)) return;
+    if (CountSlotSounds(radio.speaking)) return;
     radio.speaking = 0;
     if (radio.queue.IsEmpty()) return;
     const int slot = radio.queue[0].slot;

@@ -207,7 +207,7 @@ bool SayReactionLine(Speaker speaker, int line, int row, int chance)
     if (step.predicting || settings.voice_tactical_officer == 0 || !HasOwnCraft() ||
         !IsLucky(chance))
         return false;
-    if (speaker != kPilotSpeaker) return QueueLine({.slot = kOfficerSlots + line});
+    if (speaker != kAboutCraft) return QueueLine({.slot = kOfficerSlots + line});
 
     if (!GetCraft(row)) return false;
     const int identity = FindIdentityLine(row);

@@ -103,7 +103,7 @@ bool IsSlotLoaded(int slot)
     return !GetSample(slot).empty();
 }
 
-int QuerySlotSound(int slot)
+int CountSlotSounds(int slot)
 {
     return CountQueued(slot) + sounds.bank.CountPlayingVoices(GetSample(slot));
 }

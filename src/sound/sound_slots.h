@@ -13,7 +13,7 @@ constexpr int kCentre = 64;    // the pan of what comes from no side, as good as
 int ScaleVolume(int setting);  // Turns a setting (0 to 9) into a volume (0 to 127).
 
 bool IsSlotLoaded(int slot);
-int QuerySlotSound(int slot);  // Counts the slot's playing voices and its queued sounds.
+int CountSlotSounds(int slot);  // Counts the slot's playing voices and its queued sounds.
 void QueueSound(int slot, const SoundRequest& request);
 bool PlaySoundNow(int slot, const SoundRequest& request);
 void StopSlotSound(int slot);

@@ -41,7 +41,7 @@ void CountTimers()
                 countdown = CountDown(countdown);
         record.prompt_timer = CountDown<std::int32_t>(record.prompt_timer);
         if (record.prompt_timer == 0) record.prompt_kind = 0;
-        record.beam_tick = CountDown<std::int32_t>(record.beam_tick);
+        record.beam_countdown = CountDown<std::int32_t>(record.beam_countdown);
     }
     for (int row = 0; row < kCraftRows; ++row)
         if (IsInUse(row)) CountCraftTimers(world.craft[row]);
@@ -57,7 +57,8 @@ void BlinkTarget()
     const PlayerRecord& player = GetOwnPlayer();
     bool near = false;
     if (IsInUse(player.craft_row) && IsInUse(player.target)) {
-        const std::uint32_t distance = ObjectDistance(player.craft_row, player.target).distance;
+        const std::uint32_t distance =
+            GetDirectionBetween(player.craft_row, player.target).distance;
         const int size = object_types[world.objects[player.target].type].size;
         near = distance < static_cast<std::uint32_t>(kNear * size);
     }

@@ -87,7 +87,7 @@ enum FlightMessageNumber : int {
     kMessageGoesHome = 385,
     kMessageNumberedGoesHome = 386,
     kMessageGoesHomeEarly = 387,
-    kMessagePriorityOff = 400,
+    kMessageNoticesOff = 400,
     kMessageLogEnds = 402,
     kMessageLogBegins = 403,
 };

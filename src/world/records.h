@@ -25,7 +25,7 @@ constexpr bool IsDustRow(int row)
 {
     return row >= kDustBase && row < kDustBase + kDustRows;
 }
-constexpr int kGunnerBase = kExtendedRows;  // the extra rows: mines, buoys, rocks
+constexpr int kExtraBase = kExtendedRows;  // the extra rows: mines, buoys, rocks
 constexpr std::uint16_t kNoRow = 0xffff;
 constexpr std::uint8_t kNoFlightGroup = 255;
 
@@ -130,7 +130,7 @@ struct [[gnu::packed]] ObjectExtension {
     ThreatList threats;
     std::int16_t spin;
     std::uint16_t speed, speed_fraction;  // together 16.16
-    std::int32_t radius;                  // no length, but the damage that it does to what it hits
+    std::int32_t impact_damage;           // the damage that it does to what it hits
     std::int16_t lifetime;                // ticks; 0: unlimited
     std::int16_t age;
     std::int16_t launcher;     // the row that fired the shot
@@ -183,7 +183,7 @@ enum CountermeasureKind : std::uint8_t { kTimedJammer = 1, kDecoys = 2 };
 
 constexpr int kFullCharge = 127, kFullBeam = 9999;  // the most that a gun and a beam hold
 constexpr std::uint16_t kFullThrottle = 0xffff;
-constexpr std::uint8_t kLeads = 255;           // the `leader` of a craft that follows nobody
+constexpr std::uint8_t kNoLeader = 255;        // the `leader` of a craft that follows nobody
 constexpr std::uint8_t kIndestructible = 255;  // the strength of a component that never fails
 constexpr int kSystemWorks = 100;              // the `repair_marker` of a sound system
 constexpr std::uint8_t kCaptured = 0x80;       // in `captured_by`
@@ -211,7 +211,7 @@ struct [[gnu::packed]] HardpointTarget {
 struct [[gnu::packed]] CraftRecord {
     std::uint32_t number;  // shown with the group's name, from 1
     std::uint8_t craft_type;
-    std::uint8_t leader;  // the row of its group's leader, or kLeads
+    std::uint8_t leader;  // the row of its group's leader, or kNoLeader
     CraftState state;
     std::uint8_t removal_counted;  // 1: its end or departure is in the group's counters
     std::uint16_t skill;           // of the computer pilot, 0 to 0xffff
@@ -224,9 +224,9 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t current_order;            // of its group's
     std::uint8_t order_states[kOrders];    // OrderState (ai/mission_orders.cpp)
     std::uint8_t order_counters[kOrders];  // laps, boardings or deliveries done
-    std::uint8_t jumped;                   // 1: the group's signal has sent it to the last order
+    std::uint8_t got_signal;               // 1: the group's signal has sent it to the last order
     std::uint8_t plan;
-    std::uint8_t plan_copy;  // the plan of its order
+    std::uint8_t mission_plan;  // the plan of its order
     std::uint8_t waypoint_index;
     std::uint8_t saved_plan;  // to go on with after a player's order to wait
     std::int32_t decision_period,
@@ -256,7 +256,7 @@ struct [[gnu::packed]] CraftRecord {
     std::uint16_t boarded_serials[10];
 
     // Motion.
-    std::int16_t set_speed;      // its type's top speed, which holds at neutral recharge settings
+    std::int16_t own_top_speed;  // its type's top speed, which holds at neutral recharge settings
     std::uint16_t excluded_row;  // a row that it never attacks
     std::uint8_t climb_mode, descent_mode;  // to the target point's altitude
     // A craft turns at its type's rates, by the part of each that its pilot asks for (`_factor`).
@@ -264,13 +264,13 @@ struct [[gnu::packed]] CraftRecord {
     // `_rate_factor` fields hold how much of the rate the craft has: always all of it.
     std::uint16_t pitch_rate, pitch_rate_factor;
     std::uint8_t pitch_mode, pitch_mode_hold;  // held: it pitches on past the goal
-    std::uint16_t pitch_factor;
+    std::uint16_t pitch_effort;
     std::uint16_t roll_rate, roll_rate_factor;
     std::uint8_t roll_mode;
-    std::uint16_t roll_factor;
+    std::uint16_t roll_effort;
     std::uint16_t heading_rate, heading_rate_factor;
     std::uint8_t heading_mode;
-    std::uint16_t heading_factor;
+    std::uint16_t heading_effort;
     std::uint8_t formation, spacing;
     std::uint8_t member;  // in its group, from 0
     Vector32 push;  // how far it is still to be moved aside, to its place in a formation or dock
@@ -285,11 +285,11 @@ struct [[gnu::packed]] CraftRecord {
     std::int16_t ion_hits_taken;
     std::int16_t spare_202;
     // In all; of that while a player flew it; by ramming, by hazards and large ships, by mines.
-    std::int32_t damage_total, damage_by_player_craft, damage_rammed, damage_unowned,
-        damage_gunners;
+    std::int32_t damage_total, damage_while_player_flew, damage_rammed, damage_unowned,
+        damage_by_mines;
     std::int32_t damage_by_group[kFlightGroups];
     std::int32_t damage_by_player[kPlayers];
-    std::int32_t damage_by_level[kAiRanks];
+    std::int32_t damage_by_rank[kAiRanks];
 
     // Systems.
     std::uint16_t panel_fitted, panel_working;      // PanelSystem bits: what hull hits can destroy
@@ -348,7 +348,7 @@ struct [[gnu::packed]] CraftRecord {
 };
 static_assert(sizeof(CraftRecord) == 1122);
 static_assert(offsetof(CraftRecord, current_order) == 35 &&
-              offsetof(CraftRecord, set_speed) == 139);
+              offsetof(CraftRecord, own_top_speed) == 139);
 static_assert(offsetof(CraftRecord, push) == 170 && offsetof(CraftRecord, hull_damage) == 188);
 static_assert(offsetof(CraftRecord, cargo) == 507);
 static_assert(offsetof(CraftRecord, hardpoint_target) == 934);

@@ -37,21 +37,21 @@ void ShowFlightMessage(int id, int player, const MessageArguments& arguments = {
 // In these `text` is the number of the text that says what. The first shows what has happened to a
 // craft, the second what it reports to a player who has asked.
 void ShowCraftMessage(int row, int text);
-void ShowCraftEventMessage(int row, int text);
+void ShowCraftReport(int row, int text);
 // Shows and says what a craft answers to an order, with `group_only` in the name of its group.
 // `speech` is the place of the line among kWingmanOrderAnswers.
-void ShowFlightGroupEventMessage(int row, int text, int speech, bool group_only);
+void ShowOrderAnswer(int row, int text, int speech, bool group_only);
 // Shows that a craft goes home as planned.
 void ShowCraftGoesHome(int row);
 void ShowBoarding(int boarder_row, int row);
 void ShowOwnCraftMessage(int id);
 // Shows that a flight group has arrived, and how far away.
-void ShowFlightGroupRelation(int flight_group, int craft_row);
+void ShowGroupArrival(int flight_group, int craft_row);
 // Shows that the player's team has met its goals.
 void AnnouncePlayerDone(int player, int place_text);
-void ClearMessageQueue();
-bool IsPriorityMessageShown(int id);  // fixed answer in simulation tests: no
-bool IsMessageQueued(int id);         // the same
+void ClearMessagesButChat();
+bool IsNoticeShown(int id);    // fixed answer in simulation tests: no
+bool IsMessageQueued(int id);  // the same
 
 // Effects by slot number, heard from a row's place; row -1: the player's own cockpit.
 void PlaySoundEffect(int slot, int row, int player);
@@ -65,7 +65,7 @@ void UpdateCockpitSounds();
 
 // Radio lines. These return whether the line will be said.
 constexpr int kAlways = 0xffff;
-enum Speaker : int { kPilotSpeaker = 1, kCommandSpeaker = 2 };
+enum Speaker : int { kAboutCraft = 1, kAboutNoCraft = 2 };
 bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,
                         int chance);
 bool SayReactionLine(Speaker speaker, int line, int row, int chance);

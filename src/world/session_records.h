@@ -60,7 +60,7 @@ struct [[gnu::packed]] PlayerRecord {
         ai_assists[kAiRanks];  // by rank
     std::uint16_t full_kills_of[kPlayers], shared_kills_of[kPlayers];
     std::uint16_t friendly_kills;
-    std::uint16_t losses, losses_by_collision, losses_by_hazard, losses_by_gunners;
+    std::uint16_t losses, losses_by_collision, losses_by_hazard, losses_by_mines;
     std::uint16_t killed_by[kPlayers], shared_killed_by[kPlayers];
     std::uint16_t killed_by_group[kFlightGroups], shared_killed_by_group[kFlightGroups];
     std::uint16_t killed_by_player_rank[kPlayerRanks], killed_by_ai_rank[kAiRanks];
@@ -68,18 +68,18 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint8_t chat_length;
     std::uint8_t chat_mode;  // 0 none, 1 team, 2 teams not allied, 3 all
     Vector32 camera_position;
-    std::uint16_t view_object;    // what the camera or the map follows
-    std::uint16_t view_object_2;  // what the map's camera looks at meanwhile
+    std::uint16_t view_object;     // what the camera or the map follows
+    std::uint16_t watched_object;  // what the map's camera looks at meanwhile
     std::uint16_t camera_pitch, camera_heading, camera_roll;
     std::uint16_t spare_1025;
     std::int16_t look_pitch, look_yaw;
-    std::uint8_t view_mode;      // PlayerView
-    std::uint8_t previous_view;  // nothing reads it
-    std::uint8_t look_base;      // 8 while the player looks upwards, else 0
-    std::uint8_t saved_view;     // the cockpit's, to come back to from outside
+    std::uint8_t view_mode;       // PlayerView
+    std::uint8_t view_mode_copy;  // nothing reads it
+    std::uint8_t look_base;       // 8 while the player looks upwards, else 0
+    std::uint8_t saved_view;      // the cockpit's, to come back to from outside
     std::uint8_t spare_1035;
     std::int16_t saved_look_pitch, saved_look_yaw;
-    std::uint16_t controls_off;  // 1: the stick moves the camera, not the craft
+    std::uint16_t steers_camera;  // 1: the stick moves the camera, not the craft
     std::uint16_t zoom_speed, external_view;
     std::int32_t camera_distance;
     std::uint16_t target_view;
@@ -94,7 +94,7 @@ struct [[gnu::packed]] PlayerRecord {
     std::uint16_t saved_serial;
     std::uint8_t saved_dead;
     std::int32_t prompt_timer;  // ticks left of the question
-    std::int32_t beam_tick;
+    std::int32_t beam_countdown;
     std::int32_t spare_1461;
     std::int32_t hazard_clock;  // the tick until which the hazard's fields hold
 };
@@ -104,7 +104,7 @@ static_assert(offsetof(PlayerRecord, lasers) == 133 && offsetof(PlayerRecord, fu
 static_assert(offsetof(PlayerRecord, friendly_kills) == 655);
 static_assert(offsetof(PlayerRecord, chat_line) == 951);
 static_assert(offsetof(PlayerRecord, view_mode) == 1031);
-static_assert(offsetof(PlayerRecord, controls_off) == 1040);
+static_assert(offsetof(PlayerRecord, steers_camera) == 1040);
 static_assert(offsetof(PlayerRecord, last_input_tick) == 1420);
 
 enum GoalSet : int { kPrimaryGoals = 0, kFailureConditions = 1, kBonusGoals = 2, kGoalSets = 3 };

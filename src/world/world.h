@@ -76,7 +76,7 @@ struct World {
 };
 extern World world;
 // Says whether the mission began with one player, not whether only one is left.
-inline bool IsAlone()
+inline bool IsSinglePlayer()
 {
     return world.session_player_count == 1;
 }
@@ -125,7 +125,7 @@ struct FrameLoop {
     int step_length = 0;
     int measured_ticks = 0, measured_frames = 0;  // of the last seconds
     std::int32_t clock_adjustment = 0;  // all that was taken off the local clock to follow the host
-    int client_stall = 0;               // ticks since the host was heard
+    int host_silence = 0;               // ticks since the host was heard
     int lag_level = 0, loss_level = 0;  // 0 to 3, for the status line
 };
 extern FrameLoop frame_loop;
@@ -134,8 +134,8 @@ enum PlayerCountdown : int {
     kMessageLineCountdown = 0,
     kShieldHitCountdown = 1,
     kHullHitCountdown = 2,
-    kPriorityMessageCountdown = 3,
-    kSecondMessageCountdown = 4,
+    kNoticeCountdown = 3,
+    kChatCountdown = 4,
     kTargetDescriptionCountdown = 5,
     kPlayerCountdowns = 6,
 };
@@ -155,7 +155,7 @@ struct LocalFlight {
     // The server frame after which the host has given a player up. With the next one all machines
     // take that player out of the world.
     std::array<std::optional<std::int32_t>, kPlayers> dropped_at{};
-    bool priority_messages_on = true;
+    bool notices_on = true;
     Taunts taunts[kPlayers] = {};
 };
 extern LocalFlight local_flight;

@@ -39,13 +39,13 @@ bool RunSubStep()
     if (IsOver()) return false;
     if (!on_course) {
         CheckFlightGroupArrivals();
-        UpdatePlanTimers();
+        UpdatePilots();
     }
     CountdownTimers();
     UpdateCraftSystems();
     UpdateCraftMotion();
     if (local_flight.space_dust_on && !on_course) SpawnSpaceDust();
-    ObjectInteractionPass();
+    UpdateContacts();
     if (IsOver()) return false;
 
     MoveObjects();
@@ -56,7 +56,7 @@ bool RunSubStep()
     CheckPlayersForRespawn();
     if (IsOver()) return false;
 
-    EvaluateMissionGoals();
+    UpdateGoalsAndMessages();
     UpdateMessageArea();
     UpdateMusicCue();
     PlayNextVoiceMessage();

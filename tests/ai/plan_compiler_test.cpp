@@ -27,7 +27,7 @@ std::string ReadGameFile(const std::string& name)
 // The whole code of a plan, up to its closing 0.
 std::vector<int> GetCodeBytes(const char* name)
 {
-    const PlanCode code = GetPlanCode(FindPlanIndex(name));
+    const PlanCode code = GetPlanCode(FindPlanSlot(name));
     std::vector<int> bytes = {code.target, static_cast<int>(code.manoeuvre)};
     for (const std::uint8_t* pair = code.pairs; *pair != 0; pair += 2)
         bytes.insert(bytes.end(), {pair[0], pair[1]});
@@ -46,8 +46,8 @@ TEST(Plans, OfTheGameCompileAndNameEveryBuiltinPlan)
         EXPECT_EQ(GetBuiltinPlan(GetPlanSlot(plan)), plan) << i;
     }
     // The cockpit's table of activities counts on these places.
-    EXPECT_EQ(FindPlanIndex("formflw1pln"), 3);
-    EXPECT_EQ(FindPlanIndex("playercontrolledpln"), 73);
+    EXPECT_EQ(FindPlanSlot("formflw1pln"), 3);
+    EXPECT_EQ(FindPlanSlot("playercontrolledpln"), 73);
 }
 
 // The rules are those of data/plans.md, which gives their reasons.

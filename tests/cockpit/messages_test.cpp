@@ -159,8 +159,8 @@ TEST_F(Messages, KeepQuestionsFromNotices)
         {kNoticeA, kAsked, false, -1},        {kNoticeA, kOff, false, kOff},
     };
     for (const auto& [first, second, switched_on, shown] : cases) {
-        SetupMessageArea();
-        local_flight.priority_messages_on = switched_on;
+        ClearAllMessages();
+        local_flight.notices_on = switched_on;
         Post({first, second});
         EXPECT_EQ(GetShownMessage(kNoticePlace).id, shown) << first << ' ' << second;
     }
@@ -180,31 +180,30 @@ TEST_F(Messages, NameCraftAndTheirPlaceInTheMission)
     EXPECT_EQ(FormatObjectName(friendly, kTypeAndGroup), "\xfeILancet: \xfeJPlumb");
 
     const auto describe = [](int row) {
-        SetupMessageArea();
+        ClearAllMessages();
         DescribeTarget(row, 0);
         return Read(kNoticePlace);
     };
     EXPECT_EQ(describe(wing), "Mallet 2: your own group");
     EXPECT_EQ(describe(friendly), "Plumb: your team");
     EXPECT_EQ(describe(hostile), "Dace 2: hostile craft, [inspect it]");
-    EXPECT_EQ(describe(kGunnerBase), "Knell: hostile buoy");
+    EXPECT_EQ(describe(kExtraBase), "Knell: hostile buoy");
 
     const auto tell = [](const auto& report) {
-        SetupMessageArea();
+        ClearAllMessages();
         report();
         return Read(kMessageLine);
     };
     EXPECT_EQ(tell([&] { ShowCraftMessage(hostile, 136); }), "Hoy Dace 2 destroyed");
     EXPECT_EQ(tell([&] { ShowCraftMessage(friendly, 136); }), "Lancet Plumb destroyed");
-    EXPECT_EQ(tell([&] { ShowFlightGroupEventMessage(wing, 149, 0, false); }),
-              "Quoin Mallet 2: going home");
-    EXPECT_EQ(tell([&] { ShowFlightGroupEventMessage(wing, 149, 0, true); }), "Mallet: going home");
-    EXPECT_EQ(tell([&] { ShowFlightGroupEventMessage(hostile, 149, 0, true); }), "");
+    EXPECT_EQ(tell([&] { ShowOrderAnswer(wing, 149, 0, false); }), "Quoin Mallet 2: going home");
+    EXPECT_EQ(tell([&] { ShowOrderAnswer(wing, 149, 0, true); }), "Mallet: going home");
+    EXPECT_EQ(tell([&] { ShowOrderAnswer(hostile, 149, 0, true); }), "");
     EXPECT_EQ(tell([&] { ShowBoarding(friendly, own); }),
               "Lancet interceptor Plumb boards Quoin fighter Mallet 1");
-    EXPECT_EQ(tell([&] { ShowFlightGroupRelation(FindGroup("Dace"), hostile); }),
+    EXPECT_EQ(tell([&] { ShowGroupArrival(FindGroup("Dace"), hostile); }),
               "Contact: 2 x Hoy transport, 2 km off");
-    EXPECT_EQ(tell([&] { ShowFlightGroupRelation(FindGroup("Plumb"), friendly); }),
+    EXPECT_EQ(tell([&] { ShowGroupArrival(FindGroup("Plumb"), friendly); }),
               "Arriving: Lancet interceptor Plumb, 1 km off");
 }
 

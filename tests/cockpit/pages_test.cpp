@@ -118,18 +118,18 @@ constexpr PixelWindow kScores = {4, 219, 228, 359}, kGoals = {12, 107, 294, 214}
 
 class Pages : public testing::Test {
 protected:
-    Pages() { InitNetwork({.pilot_name = "Issa"}); }
-    ~Pages() override { ExportNetState(); }
+    Pages() { TakeOverNetwork({.pilot_name = "Issa"}); }
+    ~Pages() override { GiveBackNetwork(); }
 
     void Press(std::uint8_t key)
     {
         pilot_.Press(key);
-        RedrawDisplays();
+        PaintOpenPages();
     }
     static void Repaint()
     {
-        ForgetDisplays();
-        RedrawDisplays();
+        ForgetPages();
+        PaintOpenPages();
     }
     FlightScene scene_{kConvoy};
     Pilot pilot_{0, 4};
@@ -193,7 +193,7 @@ TEST(GoalsPage, SaysWhatMustHappenToManyGroups)
     Pilot pilot(0, 4);
     pilot.Fly(2);
     pilot.Press('g');
-    RedrawDisplays();
+    PaintOpenPages();
     EXPECT_TRUE(Shows(kGoals, "destroyed"));
 }
 
@@ -204,7 +204,7 @@ TEST(LogPage, GivesALongMessageRowsOfItsOwn)
     ShowFlightMessage(kMessageMissionText, 0,
                       {"Stay with the barges until nightfall-or-the-turning-of-the-next-tide"});
     Pilot(0, 4).Press('l');
-    RedrawDisplays();
+    PaintOpenPages();
     const auto find = [](std::string_view text) {
         return FindText(GetMessageArea(kMessageLine), text, true);
     };
@@ -239,7 +239,7 @@ TEST_F(Pages, LeaveTheLineToMessagesWhereTheLogIsNotSeen)
 
     world.players[0].dead = 0;
     RenderAllViews();
-    ToggleOverlayPanel(kMessageLogPage);  // also the log that he opened outside
+    ToggleDisplayPage(kMessageLogPage);  // also the log that he opened outside
     RenderAllViews();
     KillPlayer(0, FindCraft("Dace"), -1);
     RenderAllViews();
@@ -250,7 +250,7 @@ TEST_F(Pages, LeaveTheLineToMessagesWhereTheLogIsNotSeen)
     SetPlayerView(PlayerView::Target, 0);
     RenderAllViews();
     Pilot(0, 4).Press('l');
-    SetupMessageArea();
+    ClearAllMessages();
     tell("Before the target");
     EXPECT_TRUE(shows("Before the target."));
 }
@@ -275,7 +275,7 @@ TEST_F(Pages, LetThePlayerOrderHisRepairs)
 
     for (const int system : {0, 3, 7}) craft.repair_marker[system] = 100;
     pilot_.Fly(0.2);
-    RedrawDisplays();
+    PaintOpenPages();
     EXPECT_EQ(display_pages.state[kDamagePage], kPageClosed);
     EXPECT_EQ(display_pages.current, kNoPage);
 }
@@ -294,7 +294,7 @@ TEST_F(Pages, ListTheCraftOfBothSides)
 
     world.craft[world.players[0].craft_row].systems_working &= ~kTargetingBit;
     pilot_.Fly(0.2);
-    RedrawDisplays();
+    PaintOpenPages();
     EXPECT_EQ(display_pages.state[kOwnRosterPage], kPageClosed);
 }
 
@@ -356,11 +356,11 @@ TEST_F(Pages, ExplainTheKeysOnTheMap)
     EXPECT_TRUE(Shows(kMapPages, " H hides this"));
     Press(kPageDownKey);
     pilot_.Fly(1);
-    RedrawDisplays();
+    PaintOpenPages();
     EXPECT_TRUE(Shows(kMapPages, "Shift+H: go home"));
     world.players[0].map_mode = kFlatMap;
     pilot_.Fly(0.2);
-    RedrawDisplays();
+    PaintOpenPages();
     EXPECT_TRUE(Shows(kMapPages, "Map keys")) << "the map has tilted";
 }
 
@@ -371,7 +371,7 @@ INSTANTIATE_TEST_SUITE_P(Views, EverySize, testing::Values(320, 480, 640),
 
 TEST_P(EverySize, HasRoomForAllPages)
 {
-    InitNetwork({.pilot_name = "Issa"});
+    TakeOverNetwork({.pilot_name = "Issa"});
     const int width = GetParam();
     const FlightScene scene(kConvoy, 2, width);
     Pilot hands(0, 4);
@@ -382,7 +382,7 @@ TEST_P(EverySize, HasRoomForAllPages)
     ShowFlightMessage(214, 0);
     ShowFlightMessage(375, 0, {"well flown_"});
     const auto draw = [&](const char* name, std::initializer_list<int> pages) {
-        ForgetDisplays();
+        ForgetPages();
         display_pages.state = {};
         for (const int page : pages) display_pages.state[page] = kPageOpen;
         hands.Press(kNoKey);
@@ -410,7 +410,7 @@ TEST_P(EverySize, HasRoomForAllPages)
     draw("cockpit_map_enemies_", {kEnemyRosterPage, kOwnRosterPage});
     draw("cockpit_map_goals_", {kGoalsPage, kOwnRosterPage});
     draw("cockpit_map_scores_", {kScoreboardPage});
-    ExportNetState();
+    GiveBackNetwork();
 }
 
 }  // namespace

@@ -403,7 +403,7 @@ TEST(Views, BringBackThePagesOfTheCockpit)
 {
     const Duel duel;
     RenderAllViews();
-    ToggleOverlayPanel(kGoalsPage);
+    ToggleDisplayPage(kGoalsPage);
     RenderAllViews();
     const auto is_open = [](int page) { return display_pages.state[page] == kPageOpen; };
     SetPlayerView(PlayerView::ReducedCockpit, 0);

@@ -42,7 +42,7 @@ TEST_F(ConfigPages, SlidersTakeThePositionWhereTheirHandleStands)
         for (int wanted = 0; wanted < positions; ++wanted) {
             std::uint8_t setting = 5;
             PressButton({kRect.left + 2 + wanted * 244 / (positions - 1), 260});
-            DrawSlider(setting, kRect, positions, 0);
+            DoSlider(setting, kRect, positions, 0);
             ReleaseButton();
             ClearClicks();
             EXPECT_EQ(setting, wanted) << "of " << positions;
@@ -54,18 +54,18 @@ TEST_F(ConfigPages, KeepGraphicsSettingsThatFitTogether)
     constexpr ScreenPoint kSmallScreen{98, 133}, kLargeScreen{322, 133}, kLargeView{322, 182},
         kHardwareOn{496, 381}, kEightBits{98, 231};
     GraphicsProfile& profile = settings.graphics[0];
-    Click(kSmallScreen, DrawSoloGraphicsPage);
+    Click(kSmallScreen, DoSoloGraphicsPage);
     EXPECT_EQ(profile.windowsize, 0);
-    Click(kLargeView, DrawSoloGraphicsPage);
+    Click(kLargeView, DoSoloGraphicsPage);
     EXPECT_EQ(profile.windowsize, 0) << "larger than the screen";
-    Click(kLargeScreen, DrawSoloGraphicsPage);
+    Click(kLargeScreen, DoSoloGraphicsPage);
     EXPECT_EQ(profile.windowsize, 2);
 
-    Click(kEightBits, DrawSoloGraphicsPage);
+    Click(kEightBits, DoSoloGraphicsPage);
     EXPECT_EQ(profile.bpp, 0);
-    Click(kHardwareOn, DrawSoloGraphicsPage);
+    Click(kHardwareOn, DoSoloGraphicsPage);
     EXPECT_EQ(profile.bpp, 1);
-    Click(kEightBits, DrawSoloGraphicsPage);
+    Click(kEightBits, DoSoloGraphicsPage);
     EXPECT_EQ(profile.bpp, 1) << "locked with the hardware on";
     EXPECT_EQ(settings.graphics[1].use_3d_hardware, 0);
 }
@@ -88,14 +88,14 @@ TEST_F(ConfigPages, ShowAGuestWhatTheHostHasSet)
     settings.server_update_rate = 7;
     selection.play_mode = PlayMode::Join;
     selection.connection_open = false;
-    Click(kModemSlot, DrawNetworkPage);
-    Click(kStandardMode, DrawNetworkPage);
+    Click(kModemSlot, DoNetworkPage);
+    Click(kStandardMode, DoNetworkPage);
     EXPECT_EQ(settings.networktype, kTcpIp);
     EXPECT_EQ(settings.async_flag, 1);
     EXPECT_EQ(settings.server_update_rate, 7);
 
     selection = {};
-    Click(kModemSlot, DrawNetworkPage);
+    Click(kModemSlot, DoNetworkPage);
     EXPECT_EQ(settings.networktype, kModem);
     EXPECT_EQ(settings.async_flag, 0);
     EXPECT_EQ(settings.server_update_rate, 6);

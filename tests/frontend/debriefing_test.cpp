@@ -65,7 +65,7 @@ void Fly(int game_type, int mission, int team, Faction::Code career = Faction::T
     CareerBlock& block = pilot.Career();
     block.last_melee_award = block.last_tournament_award = 0;
     block.last_mission_award = block.last_battle_award = 0;
-    LoadMissionHeader();
+    LoadSelectedMission();
     EnterPlayer(0, GetText(pilot.name), pilot.rank, team);
 }
 
@@ -501,7 +501,7 @@ TEST_F(DebriefResultsTest, ListTheLastOpponentThatThereIsRoomFor)
     for (std::size_t group = 2; group < 8; ++group) pilot.results.group_kills[group] = 1;
     const DebriefResults results = ComputeDebriefResults();
     const auto rows = MakeFlightRows(results, 0);
-    ClearFrontBackBuffer();
+    ClearFrontCanvas();
     DrawDebriefStatsPage(results, 0);
     bool drawn = false;
     for (int y = kLastRow; y < kLastRow + 15; ++y)

@@ -116,10 +116,10 @@ TEST_P(DrawingWithFormat, EncodedBitmapsLookLikePlainOnes)
         const int x = static_cast<int>(random() % 140) - 20,
                   y = static_cast<int>(random() % 40) - 10;
         for (auto draw : {DrawBitmap, DrawBitmapOpaque}) {
-            ClearFrontBackBuffer();
+            ClearFrontCanvas();
             const int cut = draw(plain, x, y);
             const Canvas expected = front.display.canvas;
-            ClearFrontBackBuffer();
+            ClearFrontCanvas();
             EXPECT_EQ(draw(encoded, x, y), cut);
             ASSERT_EQ(front.display.canvas, expected) << "picture " << round;
         }

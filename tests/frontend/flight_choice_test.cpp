@@ -148,7 +148,7 @@ TEST_F(CraftChoices, KeepToTheFactionOfATournament)
         group.craft_choice_mode = mode;
         InitCraftChoices();
         EXPECT_EQ(GetCraft(), craft);
-        EXPECT_EQ(GetChosenCraftType(), chosen);
+        EXPECT_EQ(GetChosenCraftCode(), chosen);
     }
 }
 

@@ -13,7 +13,7 @@ class Fonts : public FrontTest {
 protected:
     static Canvas Draw(std::string_view text, int size = 12)
     {
-        ClearFrontBackBuffer();
+        ClearFrontCanvas();
         DrawWrappedText(size, text, {5, 5, 300, 200});
         return front.display.canvas;
     }
@@ -25,7 +25,7 @@ TEST_F(Fonts, KeepTheSpacingOfTheirFile)
     front.fonts.loaded.clear();
     ASSERT_TRUE(LoadFrontFont(10));
     const int narrow = MeasureText("abc", 10), first = MeasureText("a", 10);
-    ClearFrontBackBuffer();
+    ClearFrontCanvas();
     DrawTextAt(10, "a", 20, 20);
     DrawTextAt(10, "b", 20 + first + 3, 20);
     const Canvas expected = front.display.canvas;
@@ -34,9 +34,9 @@ TEST_F(Fonts, KeepTheSpacingOfTheirFile)
     std::string file = home_.Get("home/times10.abp");
     file.at(kSpacingByte) = 3;
     front.fonts.loaded.assign(
-        1, LoadFontCache(std::vector<std::uint8_t>(file.begin(), file.end()), 10).value());
+        1, ReadFontFile(std::vector<std::uint8_t>(file.begin(), file.end()), 10).value());
     EXPECT_EQ(MeasureText("abc", 10), narrow + 2 * 3);
-    ClearFrontBackBuffer();
+    ClearFrontCanvas();
     DrawTextAt(10, "ab", 20, 20);
     EXPECT_TRUE(front.display.canvas == expected);
 }
@@ -60,7 +60,7 @@ TEST_F(Fonts, AreKeptInAFileAndDamagedFilesAreRefused)
             damaged[random() % (round % 2 ? 1547 : damaged.size())] = static_cast<char>(random());
         if (round % 10 == 0) damaged.resize(random() % damaged.size());
         const std::vector<std::uint8_t> bytes(damaged.begin(), damaged.end());
-        const auto font = LoadFontCache(bytes, 10);
+        const auto font = ReadFontFile(bytes, 10);
         refused += !font;
         if (!font) continue;
         front.fonts.loaded.assign(1, *font);  // whatever was accepted can be drawn
@@ -80,7 +80,7 @@ TEST_F(Fonts, WrapTextsIntoLines)
     ASSERT_TRUE(LoadFrontFont(12));
     const ScreenRect box{5, 5, 300, 200};
     auto lines = [&](std::string_view text, int first = 0) {
-        ClearFrontBackBuffer();
+        ClearFrontCanvas();
         return DrawWrappedText(12, text, box, kWhite, 4, first);
     };
     EXPECT_EQ(lines("one$two"), 1);

@@ -22,7 +22,7 @@ protected:
         platform::UseManualClock([this](std::uint32_t now) {
             for (auto at = script_.begin(); at != script_.end() && at->first <= now;
                  at = script_.erase(at))
-                FrontWindowProc(at->second);
+                HandleFrontEvent(at->second);
         });
         front = {};
         InitFrontWindowAndVideo(false, format);
@@ -35,14 +35,14 @@ protected:
 
     static void Type(std::string_view text)
     {
-        for (char key : text) FrontWindowProc(MakeKey(key));
+        for (char key : text) HandleFrontEvent(MakeKey(key));
     }
     static void PressButton(ScreenPoint at)
     {
         SetFrontMousePos(at);
-        FrontWindowProc({.kind = platform::EventKind::ButtonDown});
+        HandleFrontEvent({.kind = platform::EventKind::ButtonDown});
     }
-    static void ReleaseButton() { FrontWindowProc({.kind = platform::EventKind::ButtonUp}); }
+    static void ReleaseButton() { HandleFrontEvent({.kind = platform::EventKind::ButtonUp}); }
 
     // Sends an event after `delay` milliseconds, while a popup waits.
     void After(std::uint32_t delay, platform::Event event)

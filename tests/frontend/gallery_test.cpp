@@ -37,7 +37,7 @@ void InitGallery()
     for (auto list : {"top", "side", "awards", "promo", "icons"})
         EXPECT_TRUE(LoadBitmapList("frontres\\" + std::string(list) + ".lst"));
     EXPECT_TRUE(LoadFrontSoundList("sfx\\sfx.lst"));
-    PrepareBitmapAsCursor("cursor");
+    SetCursorBitmap("cursor");
     LoadFrontTexts("fronttxt.txt");
     settings.help_on = 1;
     settings.sfx_datapad = 1;
@@ -91,7 +91,7 @@ bool RunMissionList(int)
     for (const std::string& name : names)
         rows.push_back({.title = name, .award = "medlvl2", .award_tooltip = "Second level"});
     rows[0] = {.title = "A heading", .color = front_colors.red, .heading = true};
-    const int row = DrawMissionPopup(rows, gallery.first_mission);
+    const int row = DoMissionList(rows, gallery.first_mission);
     if (row != kNoMission) {
         gallery.mission = row;
         PopPopup();
@@ -113,7 +113,7 @@ bool RunGallery(int frame)
     }
     DrawRightPanel();
     DrawVersionLine();
-    gallery.scroll = DrawScrolledText({88, 112, 430, 430}, text, gallery.scroll, 9);
+    gallery.scroll = DoScrolledText({88, 112, 430, 430}, text, gallery.scroll, 9);
 
     DrawMenuLights({1, 2, 2, 1, 1, 1, 1, 2});
     DrawLitButton({.rect = {22, 142, 42, 166}, .down = "reg2d", .tooltip = "Lit"});
@@ -123,7 +123,7 @@ bool RunGallery(int frame)
                        .tooltip = "Opens a question",
                        .id = 11,
                        .sound = "jewelsound"}))
-        gallery.answer = ConfirmBox(634);
+        gallery.answer = AskToConfirm(634);
     if (DoImageButton({.rect = {22, 170, 42, 194}, .up = "reg3u", .down = "reg3d", .id = 12}))
         gallery.popups = OpenPopups(1);
     if (DoImageButton({.rect = {22, 198, 42, 222}, .up = "reg4u", .down = "reg4d", .id = 13}))

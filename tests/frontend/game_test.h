@@ -32,7 +32,7 @@ protected:
         pilot.selection.sequence_flag = 0;
         pilot.selection.game_type = type;
         GetSelectedMissionId() = mission;
-        LoadMissionHeader();
+        LoadSelectedMission();
     }
     static bool IsNextScreen(bool (*screen)(int))
     {

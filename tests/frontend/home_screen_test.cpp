@@ -106,10 +106,10 @@ TEST_F(Roster, NotesAtOnceWhoWasChosen)
 {
     constexpr ScreenPoint kFirstRow{500, 124};
     ASSERT_TRUE(CreatePilot("Odran"));
-    DrawPilotRoster(0);
+    DoPilotRoster(0);
     PressButton(kFirstRow);
     ReleaseButton();
-    EXPECT_TRUE(DrawPilotRoster(1));
+    EXPECT_TRUE(DoPilotRoster(1));
     ReadConfig();
     EXPECT_STREQ(settings.lastpilot, "Issa") << "even if the program were killed now";
 }
@@ -120,18 +120,18 @@ TEST_F(Roster, StillListsTheOthersWhenANewPilotCannotBeSaved)
     for (char last = 'a'; last < 'o'; ++last)
         ASSERT_TRUE(CreatePilot(std::string("Odran ") + last));
     std::filesystem::create_directory(platform::GetDataRoots().writable / "Wynn0.pl2.next");
-    DrawPilotRoster(0);
+    DoPilotRoster(0);
     PressButton(kNewPilot);
     ReleaseButton();
-    DrawPilotRoster(1);
+    DoPilotRoster(1);
     Type("Wynn\r");
     After(1000, MakeKey('\r'));  // the box that says so
-    for (int frame = 2; frame < 8; ++frame) DrawPilotRoster(frame);
+    for (int frame = 2; frame < 8; ++frame) DoPilotRoster(frame);
     ASSERT_EQ(GetCurrentPilotFile(), "");
     ClearClicks();
     PressButton(kFirstRow);
     ReleaseButton();
-    DrawPilotRoster(8);
+    DoPilotRoster(8);
     EXPECT_EQ(GetCurrentPilotFile(), "Issa0");
 }
 
@@ -141,34 +141,34 @@ TEST_F(FrontMusicTest, WaitsWherePausedAndBeginsAgainAtItsEnd)
 {
     const auto pass = [](std::uint32_t milliseconds) {
         platform::SleepMs(milliseconds);
-        RunFrontCdAudio();
+        RunMenuMusic();
     };
-    ASSERT_TRUE(OpenFrontCdAudio());
-    EXPECT_FALSE(PlayFrontCdTrack(1)) << "holds no music";
-    ASSERT_TRUE(PlayFrontCdTrack(7));
+    ASSERT_TRUE(OpenMenuMusic());
+    EXPECT_FALSE(PlayMenuTrack(1)) << "holds no music";
+    ASSERT_TRUE(PlayMenuTrack(7));
     const std::uint32_t length = front.music.length;
     ASSERT_GT(length, 20'000u);
 
     pass(10'000);
-    PauseFrontCdAudio();
+    PauseMenuMusic();
     pass(length * 2);
     EXPECT_EQ(front.music.pause, MusicPause::Paused) << "no end while it waits";
-    ResumeFrontCdAudioLater();
+    ResumeMenuMusicLater();
     pass(500);
-    PauseFrontCdAudio();
+    PauseMenuMusic();
     pass(5'000);
     EXPECT_EQ(front.music.pause, MusicPause::Paused) << "the second pause holds";
-    ResumeFrontCdAudioLater();
+    ResumeMenuMusicLater();
     pass(1'001);
     EXPECT_EQ(front.music.pause, MusicPause::None);
     EXPECT_EQ(front.music.end_time - platform::NowMs(), length - 10'000 + 2'000);
 
-    SetFrontCdRepeatOn();
+    RepeatMenuTracks();
     pass(length);
-    EXPECT_FALSE(IsFrontCdTrackDone());
-    SetFrontCdRepeatOff();
+    EXPECT_FALSE(IsMenuTrackDone());
+    PlayMenuTracksOnce();
     pass(length + 2'001);
-    EXPECT_TRUE(IsFrontCdTrackDone());
+    EXPECT_TRUE(IsMenuTrackDone());
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ protected:
         settings = {};
         ClearPilot();
         launch_options = ReadLaunchOptions(arguments);
-        ParseLaunchParams();
+        ApplyLaunchParams();
     }
     BuiltDataHome home_;
 };

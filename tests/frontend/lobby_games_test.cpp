@@ -321,7 +321,7 @@ INSTANTIATE_TEST_SUITE_P(LobbyGame, HostGoes, testing::Values("AtTheTeams", "AtT
 // Over TCP/IP a game is left with a roll call, which a machine that loads does not answer.
 TEST_F(LobbyGame, LetsTheHostGiveUpWhileAGuestLoads)
 {
-    UntilAllOn(RunRegistrationScreen);
+    UntilAllOn(RunHomeScreen);
     On(kHost, [] {
         settings.networktype = kTcpIp;
         SetText(settings.ipaddress, ':' + std::to_string(network.nearby_port));
@@ -403,7 +403,7 @@ TEST_F(LobbyGame, TellsADroppedPlayerAndGoesOnWithoutHer)
     Type(kTamsin, "\r");
     UntilOn(kTamsin, RunDebriefScreen);
     Click(kTamsin, kLeave);
-    UntilOn(kTamsin, RunRegistrationScreen);
+    UntilOn(kTamsin, RunHomeScreen);
     Kill(kTamsin);
 
     Until("the host has given her up", [&] {
@@ -445,7 +445,7 @@ TEST_F(LobbyGame, ShowsGuestsTheirResultsWhenTheHostHasGone)
         Type(guest, "\r");
         UntilOn(guest, RunDebriefScreen);
         Click(guest, kLeave);
-        UntilOn(guest, RunRegistrationScreen);
+        UntilOn(guest, RunHomeScreen);
     }
 }
 
@@ -620,7 +620,7 @@ TEST_F(LobbyGame, GoesOnWhenTheTimeIsOverWithTheCraftThatTheHostChoseForAll)
     EXPECT_TRUE(IsOn(kPerrin, RunFlightGroupScreen));
     UntilAllOn(RunCraftSelectScreen);
     Wait(1000);
-    const auto get_craft = [] { return GetChosenCraftType(); };
+    const auto get_craft = [] { return GetChosenCraftCode(); };
     EXPECT_EQ(On(kTamsin, get_craft), On(kHost, get_craft));
     Click(kHost, {32, 126});  // the next craft
     Wait(55'000);
@@ -648,7 +648,7 @@ TEST_P(OneCraftForAll, IsShownFlownAndCredited)
         Wait(1000);
         std::array<int, 3> shown{};
         for (const int player : GetRunning())
-            shown[player] = On(player, [] { return GetChosenCraftType(); });
+            shown[player] = On(player, [] { return GetChosenCraftCode(); });
         TakeOff();
         for (const int player : GetRunning())
             EXPECT_EQ(On(player,

@@ -458,7 +458,7 @@ TEST_F(LobbyMessages, DoNoHarmToAGuest)
     End& host = JoinHost();
     SendNoise(host, 2, [] {
         Select(GameType::Melee, 3);
-        SetPlayerReady(GetLobbyLocalId());
+        AdmitPlayer(GetLobbyLocalId());
         EnterAlone(GetLobbyLocalId());
     });
 }

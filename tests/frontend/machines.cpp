@@ -81,7 +81,7 @@ public:
         ScriptedDevices own_devices(true);
         devices = &own_devices;
         launch_options.windowed = true;
-        StartFrontShell({RunRegistrationScreen, LeaveRegistrationScreen, [] {
+        StartFrontShell({RunHomeScreen, LeaveHomeScreen, [] {
                              InitFrontEnd();
                              CreatePilot(pilot_name);
                          }});

@@ -85,8 +85,8 @@ TEST_F(MissionReader, FindsTheTextsOfATeam)
     pilot.selection.team = 3;
     EXPECT_EQ(FindMissionBriefing(), 5);
 
-    EXPECT_NE(LoadDebriefText(true), "");
-    EXPECT_NE(LoadDebriefText(true), LoadDebriefText(false));
+    EXPECT_NE(GetDebriefText(true), "");
+    EXPECT_NE(GetDebriefText(true), GetDebriefText(false));
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ protected:
     // Returns what the model covers on an empty screen.
     static ScreenRect FindPicture(const ViewerPose& pose, const ScreenRect& place)
     {
-        ClearFrontBackBuffer();
+        ClearFrontCanvas();
         const FrontColor empty = GetPixel(0, 0);
         DrawViewerModel(pose, place.left, place.top, place.right - place.left,
                         place.bottom - place.top);
@@ -39,10 +39,10 @@ TEST_F(ModelViewer, ShowsEveryModelEquallyLarge)
         EXPECT_NEAR((shown.left + shown.right) / 2, 300, 10) << name;
     }
     EXPECT_EQ(GetViewerModel(), "ivfiles\\abbey.opt");
-    const int length = GetViewerModelScale();
+    const int length = GetViewerModelLength();
     EXPECT_GT(length, 200);
     EXPECT_FALSE(LoadViewerModel("ivfiles\\nothing.opt"));
-    EXPECT_EQ(GetViewerModelScale(), length);
+    EXPECT_EQ(GetViewerModelLength(), length);
 }
 
 TEST_F(ModelViewer, StaysInItsPlaceAndOnTheScreen)
@@ -65,7 +65,7 @@ TEST_F(ModelViewer, ShowsTheChosenPaint)
 {
     ASSERT_TRUE(LoadViewerModel("ivfiles\\barb.opt"));
     const auto draw = [](std::uint8_t markings) {
-        ClearFrontBackBuffer();
+        ClearFrontCanvas();
         DrawViewerModel({.markings = markings}, 0, 0, kScreenWidth, kScreenHeight);
         std::vector<FrontColor> pixels;
         for (int y = 0; y < kScreenHeight; ++y)

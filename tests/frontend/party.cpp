@@ -182,7 +182,7 @@ void Party::Type(int player, std::string_view keys)
 
 void Party::OpenGame()
 {
-    UntilAllOn(RunRegistrationScreen);
+    UntilAllOn(RunHomeScreen);
     Click(kHost, kHostButton);
     UntilOn(kHost, RunCreateGameScreen);
     Type(kHost, "\r");
@@ -191,7 +191,7 @@ void Party::OpenGame()
 
 void Party::AskToJoin(int guest)
 {
-    if (IsOn(guest, RunRegistrationScreen)) Click(guest, kJoinButton);
+    if (IsOn(guest, RunHomeScreen)) Click(guest, kJoinButton);
     Until("a game is found", [&] { return On(guest, [] { return !session_list.rows.empty(); }); });
     Click(guest, kFirstGame);
     Until("its host answers", [&] { return On(guest, [] { return lobby.game.answered; }); });
@@ -232,8 +232,7 @@ void Party::Leave(int guest)
     Click(guest, kLeave);
     Until("he is asked", [&] { return See(guest).popups == 1 && See(guest).frame > 1; });
     Type(guest, "\r");
-    Until("he has left",
-          [&] { return IsOn(guest, RunJoinScreen) || IsOn(guest, RunRegistrationScreen); });
+    Until("he has left", [&] { return IsOn(guest, RunJoinScreen) || IsOn(guest, RunHomeScreen); });
     Kill(guest);
 }
 

@@ -154,9 +154,9 @@ expect silence 6500 7400
         return StartFrontShell({.frame =
                                     [&](int frame) {
                                         show_veteran(frame);
-                                        return RunRegistrationScreen(frame);
+                                        return RunHomeScreen(frame);
                                     },
-                                .leave = LeaveRegistrationScreen,
+                                .leave = LeaveHomeScreen,
                                 .init = InitFrontEnd});
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
@@ -195,7 +195,7 @@ TEST_F(AwardPages, ShowWhatThePilotHasEarned)
     for (const bool veteran : {false, true}) {
         if (veteran) MakeVeteran();
         for (const auto& [what, page, place] : cases) {
-            ClearFrontBackBuffer();
+            ClearFrontCanvas();
             page(true);
             bool drawn = false;
             for (int y = place.top; y <= place.bottom; ++y)
@@ -223,12 +223,11 @@ TEST_F(AwardPages, AndTheScoringBearAnyPilotThatLoads)
             if (random() % 2) std::memcpy(&bytes[at], &kWild[round % std::size(kWild)], 4);
         platform::WriteFile("Issa0.pl2", bytes);
         platform::DeleteFile("Issa0.plt");
-        ReleaseFrontVideo();  // so that the report goes to the system's box
+        LendWindowToFlight();  // so that the report goes to the system's box
         ASSERT_TRUE(LoadPilot("Issa0"));
 
-        for (const auto page :
-             {DrawPilotRecordPage, DrawMedalsPage, DrawRanksPage, DrawMissionRecordPage,
-              DrawCampaignAwardsPage, DrawCampaignRecordPage})
+        for (const auto page : {DrawStatisticsPage, DrawMedalsPage, DrawRanksPage,
+                                DrawMissionRecordPage, DrawCampaignAwardsPage, DrawFilmsPage})
             page(true);
         const std::string mission = std::string("[mission]\ntype ") + kTypes[round / 6 % 3] +
                                     "\n[group Tench]\ncraft Hackle\nplayer 1\n";

@@ -48,7 +48,7 @@ TEST_F(Screens, PopupsLieOnTheFrozenScreenAndGiveItBack)
     EnableBackgroundRestore();
     DisableAutoClear();
     SetClearColor(kBackdrop);
-    ClearBackgroundSurface();
+    ClearBackground();
     SetDrawClip({0, 0, 300, 300});
     std::vector<int> frames;
     SwitchScreen([&](int frame) {
@@ -129,7 +129,7 @@ TEST_F(Screens, ClosingTheWindowEndsEveryPopup)
     bool answer = true;
     RunPopup([&](int) {
         answer = ShowMessageBox("One", {}, {}, "Yes", "No");
-        name = AskName();
+        name = AskPilotName();
         return false;
     });
     EXPECT_FALSE(answer);
@@ -143,8 +143,8 @@ TEST_F(Screens, WarnOfAMissingSoundCard)
     platform::GetWindowHooks().on_message_box = [&](const std::string& text) { warnings += text; };
     setenv("SDL_AUDIODRIVER", "none of this name", 1);
     platform::SetSoundOutput(platform::SoundDevice::Output::Card);
-    ReleaseFrontVideo();
-    ReacquireFrontVideo();
+    LendWindowToFlight();
+    TakeWindowBack();
     EXPECT_EQ(warnings, "Sound not available.");
     unsetenv("SDL_AUDIODRIVER");
     platform::GetWindowHooks() = {};
@@ -156,7 +156,7 @@ TEST_F(Screens, AskNameWantsAName)
     After(250, MakeKey(kEscape));
     for (int i = 0; i < 2; ++i) After(300, MakeKey("Jo"[i]));
     After(600, MakeKey(kEnter));
-    EXPECT_EQ(AskName(), "Jo");
+    EXPECT_EQ(AskPilotName(), "Jo");
 }
 
 }  // namespace

@@ -92,13 +92,13 @@ TEST_F(Sequences, TakeUpAStoredBattle)
     EXPECT_THAT(CountBattleWins(FindStoredBattle()->state), ElementsAre(0, 1));
 
     ComeBack(GameType::Battle);
-    EXPECT_TRUE(ExchangeBattleState());
+    EXPECT_TRUE(ContinueStoredBattle());
     EXPECT_EQ(pilot.battle.mission_counter, 1);
     EXPECT_EQ(FindSelectedMission()->file, "8therightcask.zun");
 
     ComeBack(GameType::Battle);
     settings.continue_stored = 0;
-    EXPECT_FALSE(ExchangeBattleState());
+    EXPECT_FALSE(ContinueStoredBattle());
     EXPECT_EQ(FindSelectedMission()->file, "8iceforthestair.zun");
     EXPECT_NE(FindStoredBattle(), nullptr) << "who thinks again before the flight keeps it";
     StoreSequence();
@@ -134,7 +134,7 @@ TEST_F(Sequences, AreStoredAsSoonAsAFlightIsOver)
         const std::string file = GetCurrentPilotFile();
         ASSERT_TRUE(LoadPilot(file));
         ComeBack(sequence);
-        sequence == GameType::Battle ? ExchangeBattleState() : ExchangeCampaignState();
+        sequence == GameType::Battle ? ContinueStoredBattle() : ContinueStoredCampaign();
         EXPECT_EQ(pilot.battle.mission_counter + pilot.campaign.member_index, flown)
             << "type " << sequence << ", won " << won << ", closed " << window_closes;
     }
@@ -176,13 +176,13 @@ TEST_F(Sequences, FlyALostCampaignMissionAgain)
     const int first = GetSelectedMissionId();
     StoreSequence();
     ComeBack(GameType::Campaign);
-    EXPECT_TRUE(ExchangeCampaignState());
+    EXPECT_TRUE(ContinueStoredCampaign());
     EXPECT_EQ(GetSelectedMissionId(), first);
 
     pilot.campaign.won = 1;
     StoreSequence();
     ComeBack(GameType::Campaign);
-    EXPECT_TRUE(ExchangeCampaignState());
+    EXPECT_TRUE(ContinueStoredCampaign());
     EXPECT_NE(GetSelectedMissionId(), first);
 }
 
@@ -200,7 +200,7 @@ TEST_F(Sequences, StartOverOnlyOnce)
 
     settings.continue_stored = 1;
     ComeBack(GameType::Campaign);
-    EXPECT_TRUE(ExchangeCampaignState());
+    EXPECT_TRUE(ContinueStoredCampaign());
     EXPECT_EQ(GetSelectedMissionId(), second);
 }
 

@@ -26,7 +26,7 @@ protected:
     {
         SetFrontMousePos(at);
         for (const auto kind : {platform::EventKind::ButtonDown, platform::EventKind::ButtonUp})
-            FrontWindowProc({.kind = kind, .code = static_cast<std::uint8_t>(button)});
+            HandleFrontEvent({.kind = kind, .code = static_cast<std::uint8_t>(button)});
         RunGameSetupScreen(1);
         ClearClicks();
     }
@@ -180,7 +180,7 @@ TEST_F(SetupScreen, OffersTheOptionsOfAGameWithOthers)
         *option = static_cast<std::uint8_t>(from);
         SetFrontMousePos({200 + row / 5 * 174, 336 + row % 5 * 14});
         for (const auto kind : {ButtonDown, ButtonUp})
-            FrontWindowProc({.kind = kind, .code = static_cast<std::uint8_t>(button)});
+            HandleFrontEvent({.kind = kind, .code = static_cast<std::uint8_t>(button)});
         DrawGameOptionsPage();
         ClearClicks();
         EXPECT_EQ(*option, to) << "type " << type << ", row " << row;
@@ -203,8 +203,8 @@ TEST(SessionList, PutsFirstTheGamesThatCanBeJoined)
         game("A flying one", 3, true, kGameVersion),
         game("A later version", 3, false, kGameVersion + 1)};
     for (std::size_t i = 1; i < std::size(in_order); ++i) {
-        EXPECT_TRUE(CompareSessions(in_order[i - 1], in_order[i])) << i;
-        EXPECT_FALSE(CompareSessions(in_order[i], in_order[i - 1])) << i;
+        EXPECT_TRUE(IsSessionAbove(in_order[i - 1], in_order[i])) << i;
+        EXPECT_FALSE(IsSessionAbove(in_order[i], in_order[i - 1])) << i;
     }
 }
 

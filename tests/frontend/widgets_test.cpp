@@ -93,7 +93,7 @@ TEST_F(Widgets, ButtonsAnswerTheRelease)
     PressButton({20, 20});
     EXPECT_FALSE(DoImageButton(button));
     ReleaseButton();
-    FrontWindowProc({.kind = platform::EventKind::PointerMove, .x = 99, .y = 20});
+    HandleFrontEvent({.kind = platform::EventKind::PointerMove, .x = 99, .y = 20});
     EXPECT_TRUE(DoImageButton(button)) << "the mouse was over it";
     EXPECT_EQ(DoTextButton(button.rect, "OK", 12, 4), kLeftClicked);
     CaptureMouse(9);
@@ -106,15 +106,15 @@ TEST_F(Widgets, ButtonsAnswerTheRelease)
 
     // Releasing one of two buttons counts for both; a double click's second press holds nothing.
     using enum platform::EventKind;
-    FrontWindowProc({.kind = ButtonDown, .code = 0});
-    FrontWindowProc({.kind = ButtonDown, .code = 1});
-    FrontWindowProc({.kind = ButtonUp, .code = 0});
+    HandleFrontEvent({.kind = ButtonDown, .code = 0});
+    HandleFrontEvent({.kind = ButtonDown, .code = 1});
+    HandleFrontEvent({.kind = ButtonUp, .code = 0});
     EXPECT_TRUE(WasLeftClicked() && WasRightClicked() && !IsRightButtonDown());
-    FrontWindowProc({.kind = ButtonUp, .code = 1});
+    HandleFrontEvent({.kind = ButtonUp, .code = 1});
     ClearClicks();
-    FrontWindowProc({.kind = ButtonDown, .code = 0, .double_click = true});
+    HandleFrontEvent({.kind = ButtonDown, .code = 0, .double_click = true});
     EXPECT_FALSE(IsLeftButtonDown());
-    FrontWindowProc({.kind = ButtonUp, .code = 0});
+    HandleFrontEvent({.kind = ButtonUp, .code = 0});
     EXPECT_TRUE(WasLeftClicked());
 }
 

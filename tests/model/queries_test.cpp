@@ -42,12 +42,12 @@ TEST_F(ModelQueries, CountComponentsPastALeadingTexture)
     EXPECT_THAT(GetComponentGroupCentre(7, 0), IsAt(1));
     EXPECT_THAT(GetComponentGroupCentre(7, 1), IsAt(5));
     EXPECT_EQ(GetComponentLargestSize(7, 0), 8);
-    EXPECT_TRUE(TestComponentFlag1(7, 0) && !TestComponentFlag2(7, 0));
-    EXPECT_TRUE(!TestComponentFlag1(7, 1) && TestComponentFlag2(7, 1));
+    EXPECT_TRUE(IsComponentExposed(7, 0) && !IsComponentDestructible(7, 0));
+    EXPECT_TRUE(!IsComponentExposed(7, 1) && IsComponentDestructible(7, 1));
     EXPECT_EQ(GetComponentPivot(7, 0)->center.x, 3);
     EXPECT_EQ(GetComponentPivot(7, 1), nullptr);
     EXPECT_EQ(FindBridgeComponent(7), 2);
-    EXPECT_FALSE(HasComponentType3(7));
+    EXPECT_FALSE(HasFuselage(7));
 
     std::string many;
     for (int i = 0; i < 60; ++i) many += "Group { } ";

@@ -36,14 +36,14 @@ std::string AskAll(int type)
 {
     std::ostringstream out;
     out << GetModelMin(type) << GetModelMax(type) << GetModelSize(type) << GetModelLargestSize(type)
-        << HasComponentType3(type) << FindBridgeComponent(type)
+        << HasFuselage(type) << FindBridgeComponent(type)
         << FindNearestMainHull(type, 100, -2000, 30);
     for (int part = 0; part < GetModelComponentCount(type); ++part) {
         out << "part " << GetComponentType(type, part) << GetComponentCentre(type, part)
             << GetComponentMin(type, part) << GetComponentMax(type, part)
             << GetComponentGroupId(type, part) << GetComponentGroupCentre(type, part)
-            << GetComponentLargestSize(type, part) << TestComponentFlag1(type, part)
-            << TestComponentFlag2(type, part) << FindNthNearestVertex(type, part, 9, 9, 9, 3);
+            << GetComponentLargestSize(type, part) << IsComponentExposed(type, part)
+            << IsComponentDestructible(type, part) << FindNthNearestVertex(type, part, 9, 9, 9, 3);
         for (int i = 0; i < GetComponentVertexCount(type, part); ++i)
             out << GetComponentVertex(type, part, i);
         for (int i = 0; i < CountComponentHardpoints(type, part); ++i) {

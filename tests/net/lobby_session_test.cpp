@@ -43,7 +43,7 @@ protected:
         guest_ = std::make_unique<End>(kMenuRules);
         guest_->session.Join({platform::kThisMachine, port}, 0, {"Guest", ""});
         AwaitLobbyMessage(1);
-        ASSERT_TRUE(SetPlayerReady(guest_->Id()));
+        ASSERT_TRUE(AdmitPlayer(guest_->Id()));
     }
 
     TestNetwork network_;
@@ -172,7 +172,7 @@ TEST_F(LobbySession, EndsTheProgramWhenAPlayerDoesNotAnswerATcpIpClose)
                  {kIpx, false, CloseLobbySession, 2000, {}}};
     for (const auto& [type, is_visitor, close, taken, quiet] : cases) {
         MeetGuest(type);
-        if (is_visitor) ClearPlayerReady(guest_->Id());
+        if (is_visitor) ClearAdmission(guest_->Id());
         guest_.reset();
         session_reports = {};
         SendFrontNetMessage(kToAll, MakeMessage(100));
@@ -196,10 +196,10 @@ TEST_F(LobbySession, HearsInFlightAndAfterItThatTheHostHasGone)
     ASSERT_TRUE(Open("localhost:" + std::to_string(host.session.Port()), false));
     pilot.slots[0].player_id = kHostId;
     pilot.slots[1].player_id = GetLobbyLocalId();
-    ASSERT_TRUE(InitNetwork({.host = false, .player_count = 2, .in_progress = true}));
+    ASSERT_TRUE(TakeOverNetwork({.host = false, .player_count = 2, .in_progress = true}));
     host.session.Close();
     EXPECT_EQ(WaitNetMessage(1).value().type, kHostLeaves);
-    ExportNetState();
+    GiveBackNetwork();
     EXPECT_EQ(AwaitLobbyMessage(1).value().type, kHostLost);
     pilot = {};
 }
@@ -213,7 +213,7 @@ TEST_F(LobbySession, GoesIntoAFlightWithoutWhoLeavesBeforeIt)
     network_.every_ms = [&] {
         if (platform::NowMs() == leaves) guest_->session.Close();
     };
-    EXPECT_TRUE(InitNetwork({.player_count = 2}));
+    EXPECT_TRUE(TakeOverNetwork({.player_count = 2}));
     EXPECT_EQ(GetNetPlayerCount(), 2);
     EXPECT_EQ(CountActivePlayers(), 1);
     EXPECT_LT(platform::NowMs() - leaves, 1000u);
@@ -234,7 +234,7 @@ TEST_F(LobbySession, GoesIntoAFlightWithoutWhoLeavesBeforeIt)
     newcomer.transport.SendNetControl(kEverybody, kBareMessage<kPing>);
     EXPECT_FALSE(WaitNetMessage(1));
     EXPECT_EQ(newcomer.heard.back().type, kPong);
-    ExportNetState();
+    GiveBackNetwork();
     EXPECT_EQ(AwaitLobbyMessage(5).value().type, 100);
     pilot = {};
 }

@@ -8,7 +8,8 @@ namespace {
 
 TEST(PlayerTable, HoldsThePlayerWhoFliesAlone)
 {
-    ASSERT_TRUE(InitNetwork({.launch_text = "seat", .pilot_name = "A name far too long for it"}));
+    ASSERT_TRUE(
+        TakeOverNetwork({.launch_text = "seat", .pilot_name = "A name far too long for it"}));
     EXPECT_EQ(GetNetPlayerCount(), 1);
     EXPECT_EQ(FindNetPlayer(GetLocalPlayerId()), 0);
     EXPECT_EQ(FindNetPlayer(77), kMostNetPlayers);
@@ -16,7 +17,7 @@ TEST(PlayerTable, HoldsThePlayerWhoFliesAlone)
     EXPECT_EQ(GetNetPlayerName(1), "");
     EXPECT_TRUE(IsNetHost());
 
-    ExportNetState();
+    GiveBackNetwork();
     EXPECT_TRUE(GetNetPlayerTable().empty());
     EXPECT_EQ(GetNetPlayerCount(), 1);
 }
@@ -24,9 +25,9 @@ TEST(PlayerTable, HoldsThePlayerWhoFliesAlone)
 TEST(PlayerTable, KnowsWhoHasASeat)
 {
     pilot = {};
-    EXPECT_FALSE(IsSessionMember(0));  // an empty seat is nobody's
+    EXPECT_FALSE(HasMissionSeat(0));  // an empty seat is nobody's
     pilot.slots[5].player_id = 77;
-    EXPECT_TRUE(IsSessionMember(77));
+    EXPECT_TRUE(HasMissionSeat(77));
     pilot = {};
 }
 

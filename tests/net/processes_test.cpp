@@ -53,7 +53,7 @@ public:
         }
         if (IsHost()) {
             Check(Await(kHere) != GetLobbyLocalId(), "the guest has not come back");
-            Check(HasReadyPlayerLeft(), "the guest has not left");
+            Check(HasAdmittedPlayerLeft(), "the guest has not left");
             SendLobby(kToAll, kAgain);
         }
         Await(kAgain);
@@ -89,8 +89,8 @@ private:
     // Admits everybody and gives out the seats.
     void Gather()
     {
-        SetPlayerReady(GetLobbyLocalId());
-        while (CountReadyPlayers() < players_) Check(SetPlayerReady(Await(kHere)), "a stranger");
+        AdmitPlayer(GetLobbyLocalId());
+        while (CountAdmittedPlayers() < players_) Check(AdmitPlayer(Await(kHere)), "a stranger");
         std::vector<std::int32_t> seats;
         for (const NetPlayerEntry& player : GetLobbyPlayerTable()) seats.push_back(player.id);
         SendLobby(kToAll, kStart, seats);
@@ -103,7 +103,7 @@ private:
         for (int seat = 0; seat < players_; ++seat)
             pilot.slots[static_cast<std::size_t>(seat)].player_id = seats.Read<std::int32_t>();
 
-        Check(InitNetwork({.host = IsHost(), .player_count = players_}), "no flight");
+        Check(TakeOverNetwork({.host = IsHost(), .player_count = players_}), "no flight");
         Check(GetNetPlayerCount() == players_, "players are missing in the flight");
         ByteWriter message;
         message.Write(std::int32_t{kInFlightHello});
@@ -118,7 +118,7 @@ private:
             Check(GetNetPlayerName(slot).starts_with("Pilot "), "a name is missing");
             ++heard;
         }
-        ExportNetState();
+        GiveBackNetwork();
     }
 
     void OutliveTheHost()

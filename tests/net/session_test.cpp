@@ -304,7 +304,7 @@ private:
     platform::NetAddress address_;
 };
 
-constexpr platform::Machine kFarMachine = platform::MakeIpv4(0x0A000001);
+constexpr platform::IpAddress kFarMachine = platform::MakeIpv4(0x0A000001);
 
 TEST(Session, TakesACookieOnlyFromWhomItWasGivenToAndNotForLong)
 {

@@ -22,7 +22,7 @@ class SmallProgram {
 public:
     void Run()
     {
-        CountJoysticks();
+        FindJoysticks();
         TypeAName();
         PlayAFilm("data/movies/Flyby1a.smk");
         SteerInEightBits();

@@ -166,19 +166,19 @@ TEST_F(WindowTest, AGamepadHasNoThrottle)
         const int index = SDL_JoystickAttachVirtual(type, 6, 15, 0);
         SDL_Joystick* stick = SDL_JoystickOpen(index);
         SDL_JoystickSetVirtualAxis(stick, 2, 30000);
-        CountJoysticks();
+        FindJoysticks();
         EXPECT_EQ(ReadJoystick(0)->z, type == SDL_JOYSTICK_TYPE_FLIGHT_STICK ? 62768u : 32768u);
         SDL_JoystickClose(stick);
         SDL_JoystickDetachVirtual(index);
     }
-    CountJoysticks();
+    FindJoysticks();
 }
 
 TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
 {
     UseManualClock({});
     IgnoreAttachedJoysticks();
-    ASSERT_EQ(CountJoysticks(), 1);
+    ASSERT_EQ(FindJoysticks(), 1);
     auto push = [](std::uint32_t type, auto fill) {
         SDL_Event event{};
         event.type = type;
@@ -201,10 +201,10 @@ TEST_F(WindowTest, TheMouseIsTheStickWhereNoneIsAttached)
     {
         const ScriptedDevices pulled_out(true);
         EXPECT_FALSE(ReadJoystick(0)) << "the mouse gives way";
-        CountJoysticks();
+        FindJoysticks();
         EXPECT_GT(GetJoystickInfo(0)->buttons, 10);
         setenv("DRAVOLIS_STICK", "mouse", 1);
-        CountJoysticks();
+        FindJoysticks();
         EXPECT_EQ(GetJoystickInfo(0)->buttons, 10);
         unsetenv("DRAVOLIS_STICK");
     }
@@ -234,14 +234,14 @@ TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
     const std::string name =
         "a name of this test " + std::string(200, 'x') + std::to_string(getpid());
     EXPECT_FALSE(RaiseRunningInstance(name));
-    EXPECT_FALSE(RaiseRequested());
+    EXPECT_FALSE(TakeRaiseRequest());
     EXPECT_TRUE(RaiseRunningInstance(name));
-    EXPECT_TRUE(RaiseRequested());
-    EXPECT_FALSE(RaiseRequested());
+    EXPECT_TRUE(TakeRaiseRequest());
+    EXPECT_FALSE(TakeRaiseRequest());
 
     UseManualClock({});
     EXPECT_FALSE(RaiseRunningInstance(name)) << "a scripted run starts whoever else plays";
-    EXPECT_FALSE(RaiseRequested());
+    EXPECT_FALSE(TakeRaiseRequest());
     UseSystemClock();
 }
 

@@ -24,7 +24,7 @@ TEST_F(View, ShowsWhatLiesAheadRightAndAbove)
         {0, 0x4000, 0, 0x2000, 0x8000, {100, -5000, 5000}, {-100, 0, 7071}},  // up behind him
     };
     for (const auto& c : cases) {
-        camera.rows = SetViewMatrix(c.roll, c.pitch, c.heading, c.look_pitch, c.look_turn);
+        camera.rows = MakeViewRows(c.roll, c.pitch, c.heading, c.look_pitch, c.look_turn);
         const Vector32 seen = ToCamera(c.offset);
         EXPECT_NEAR(seen.x, c.seen.x, 4);
         EXPECT_NEAR(seen.y, c.seen.y, 4);

@@ -110,7 +110,7 @@ TEST_F(Sampling, StepsTheThrottleThroughAllItsCodes)
 
 TEST(Controls, ScaleTheStickAndLeaveItsCentreOut)
 {
-    ReadControlAxes({.key = 'x', .x = -128, .y = 126, .buttons = 7});
+    SetFlightControls({.key = 'x', .x = -128, .y = 126, .buttons = 7});
     EXPECT_EQ(flight_controls.key, 'x');
     EXPECT_EQ(flight_controls.x, -15360);
     EXPECT_EQ(flight_controls.y, 6300);

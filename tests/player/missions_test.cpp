@@ -67,7 +67,7 @@ protected:
     }
     static int GetDistance(int row)
     {
-        return static_cast<int>(ObjectDistance(world.players[0].craft_row, row).distance);
+        return static_cast<int>(GetDirectionBetween(world.players[0].craft_row, row).distance);
     }
     static const FlightGroupStats& GetStats(const char* group)
     {

@@ -109,7 +109,7 @@ start 0 -300)");
     EXPECT_EQ(press(F(4)), second);
     EXPECT_EQ(press(F(5)), first);
     player.target = static_cast<std::uint16_t>(second);
-    EXPECT_EQ(press('t'), kGunnerBase);  // here they do
+    EXPECT_EQ(press('t'), kExtraBase);  // here they do
     EXPECT_EQ(press('y'), second);
 
     EXPECT_EQ(press('m'), second);
@@ -122,7 +122,7 @@ start 0 -300)");
     hands.Fly(0.1);
     EXPECT_EQ(player.target, kNoRow);
     EXPECT_EQ(player.last_target, second);
-    EXPECT_EQ(press('t'), kGunnerBase);
+    EXPECT_EQ(press('t'), kExtraBase);
     world.craft[row].systems_working &= ~kTargetingBit;
     EXPECT_EQ(press('r'), kNoRow);
     EXPECT_TRUE(WasReported("message 86 for 0: 96 87"));

@@ -300,7 +300,7 @@ TEST_P(OwnModels, AreDrawnOrRefusedWhenTheirFileIsDamaged)
             OptModel read =
                 ReadOptModel({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});
             FinishModel(*read.model);
-            if (read.layout != OptLayout::Current) ConvertModel(*read.model);
+            if (read.layout != OptLayout::Current) UpgradeModel(*read.model);
             shown += DrawAnyhow(*read.model, random);
         } catch (const ModelError&) {
             ++refused;

@@ -96,7 +96,7 @@ sky 4 north -2 2
         const int before = allocations;
         for (int frame = 0; frame < 3; ++frame) {
             ShowFlightMessage(kMessageNumberedCraft, 0, {"Quoin", "Mallet", 2, kMessageDisabled});
-            ForgetDisplays();
+            ForgetPages();
             RenderAllViews();
         }
         EXPECT_EQ(allocations, before) << what;

@@ -139,7 +139,7 @@ const Kind kKinds[] = {
     {"course", BuildTrainingCourse,
      [] {
          world.mission.course_on = 1;
-         LoadMissionPalette("test.zun");
+         LoadMissionGraphics("test.zun");
      }},
 };
 

@@ -49,9 +49,9 @@ TEST(VisibleList, OrdersByDepthAndIsNeverOverrun)
         for (const VisibleObject& object : list) text += std::to_string(object.row);
         return text;
     };
-    list.SortVisibleList();
+    list.SortNearestFirst();
     EXPECT_EQ(rows(), "2431");  // of 3 and 1, equally far, the later one
-    list.SortVisibleListAlt();
+    list.SortFarthestFirst();
     EXPECT_EQ(rows(), "3142");
     for (int row = 0; row < kObjectRows; ++row) list.Add(row, 0);
     EXPECT_EQ(list.end() - list.begin(), 296);

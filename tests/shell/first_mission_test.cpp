@@ -47,7 +47,7 @@ public:
         const Vector32 seen = See(drone);
         if (GetMissionClock() < kListensUntil) {
             for (int slot = kMissionVoiceSlots; slot < kWingmanSlots; ++slot)
-                if (QuerySlotSound(slot)) hints_heard.insert(slot);
+                if (CountSlotSounds(slot)) hints_heard.insert(slot);
             drones_still_ahead = seen.y < 0;
             return true;
         }
@@ -74,7 +74,7 @@ private:
     {
         constexpr int kBoltSpeed = 2000;
         const int own = world.players[0].craft_row;
-        const int distance = static_cast<int>(ObjectDistance(own, row).distance);
+        const int distance = static_cast<int>(GetDirectionBetween(own, row).distance);
         const Vector32 place = GoAlong(world.objects[row].position, GetObjectBasis(row).back,
                                        -distance * world.extensions[row].speed / kBoltSpeed);
         return WorldToModel(own, place - world.objects[own].position);
@@ -84,7 +84,7 @@ private:
         Nearest nearest;
         for (int row = 0; row < kCraftRows; ++row)
             if (IsCraft(row) && GetGroupOf(row).team == 1)
-                nearest.Offer(row, ObjectDistance(world.players[0].craft_row, row).distance);
+                nearest.Offer(row, GetDirectionBetween(world.players[0].craft_row, row).distance);
         return nearest.row;
     }
     // The stick eases back by itself, so a steady turn needs a steady movement of the mouse.

@@ -117,7 +117,7 @@ TEST_F(FlightEngine, UndoesAStartThatFails)
     EXPECT_FALSE(RunFlightEngine("train\\broken.zun ~~ Issa 1 Game 0 1 nopilot"));
     EXPECT_FALSE(IsFlightDisplayOpen());
     EXPECT_TRUE(GetNetPlayerTable().empty());
-    EXPECT_FALSE(WaitForKeyPress());
+    EXPECT_FALSE(IsKeyPressWaiting());
 
     EXPECT_TRUE(FlyFor(100));
 }

@@ -81,7 +81,7 @@ void LoseEachStartMessageOnce(NetworkFlight& flight)
 {
     flight.on_send = [lost = std::set<GameMessage>()](NetworkPilot&, GameMessage type,
                                                       Bytes) mutable {
-        const bool is_of_start = !HasWorldOfHost() && type != GameMessage::KeepAlive;
+        const bool is_of_start = !HasWorldSyncStarted() && type != GameMessage::KeepAlive;
         if (is_of_start && lost.insert(type).second) NetworkFlight::CutLine(0, 10);
     };
 }
@@ -303,7 +303,7 @@ public:
         notes[kTargets] += std::exchange(target_, target) != target;
         for (const auto& [note, first, last] : kSounds)
             for (int slot = first; slot <= last; ++slot)
-                if (QuerySlotSound(slot)) {
+                if (CountSlotSounds(slot)) {
                     ++notes[note];
                     StopSlotSound(slot);  // so that it is counted again when it begins again
                 }
@@ -385,7 +385,7 @@ TEST(NetworkGame, AVisitorIsAnsweredButGetsNoSeat)
             pilot.story.notes[0] |= IsSlotActive(2) || GetNetPlayerCount() > 2;
         };
         flight.visitor = [](PlayerStory& story) {
-            EXPECT_TRUE(InitNetwork({.host = false, .player_count = 3, .in_progress = true}));
+            EXPECT_TRUE(TakeOverNetwork({.host = false, .player_count = 3, .in_progress = true}));
             SendToHost(ComposeMessage(GameMessage::StartReport, 0, 0));
             while (const auto message = WaitNetMessage(1)) {
                 story.notes[0] |= message->type == kInFlight;

@@ -49,7 +49,7 @@ public:
         if (!world.mission.course_on || world.mission.lap_bonus != 0 || !IsCraft(craft) ||
             world.craft[craft].throttle == 0 || world.mission.over)
             return false;
-        if (const int gate = GetNextGate(GetCourseGate()); gate != gate_) PutBefore(craft, gate);
+        if (const int gate = GetNextGate(GetPassedGate()); gate != gate_) PutBefore(craft, gate);
         return true;
     }
 

@@ -380,7 +380,7 @@ TEST_F(FlightSounds, LoopsLastAsLongAsWhatTheyTell)
             UpdateCockpitSounds();
             FlushSoundQueue();
             Listen(500);
-            EXPECT_EQ(QuerySlotSound(slot), on) << slot;
+            EXPECT_EQ(CountSlotSounds(slot), on) << slot;
         }
 }
 
@@ -395,7 +395,7 @@ TEST_F(FlightSounds, AnEnemysLockIsHeardWhereverThePlayerLooks)
     const auto is_heard = [](int slot) {
         RenderAllViews();
         FlushSoundQueue();
-        return QuerySlotSound(slot) == 1;
+        return CountSlotSounds(slot) == 1;
     };
     for (const int view : {+PlayerView::Cockpit, kLeft, kBack, +PlayerView::ReducedCockpit,
                            +PlayerView::Outside, +PlayerView::Target, +PlayerView::Up}) {
@@ -424,7 +424,7 @@ TEST_F(FlightSounds, ACraftIsHeardAsItComesNear)
         scene.Place(enemy, own + Vector32{0, to, 0});
         world.extensions[enemy].previous = own + Vector32{0, from, 0};
         UpdateCockpitSounds();
-        return QuerySlotSound(kPass);
+        return CountSlotSounds(kPass);
     };
     EXPECT_TRUE(is_heard(5000, 500));
     EXPECT_FALSE(is_heard(500, 400));
@@ -437,7 +437,7 @@ TEST_F(FlightSounds, TheRadioSaysOneThingAfterAnother)
 {
     constexpr int kPrimaryTarget = 7;
     EXPECT_TRUE(SayFlightGroupLine(0, -1, kWingmanWarheadComing, -1, own_row, kAlways));
-    EXPECT_TRUE(SayReactionLine(kPilotSpeaker, kLineAttacked, enemy, kAlways));
+    EXPECT_TRUE(SayReactionLine(kAboutCraft, kLineAttacked, enemy, kAlways));
     SayCommandLine(0);
     EXPECT_THAT(HearRadio(),
                 ElementsAre(AllOf(Ge(kWingmanLine + 46), Le(kWingmanLine + 49)),
@@ -456,7 +456,7 @@ TEST_F(FlightSounds, TheOfficerDoesNotRepeatHimself)
     constexpr int kPrimary = kOfficerLine + 7;
     const auto report = [&](int line, int second) {
         world.clock.seconds = static_cast<std::uint8_t>(second);
-        SayReactionLine(kPilotSpeaker, line, enemy, kAlways);
+        SayReactionLine(kAboutCraft, line, enemy, kAlways);
     };
     for (const int second : {20, 25, 31}) report(kLineAttacked, second);
     EXPECT_THAT(HearRadio(),

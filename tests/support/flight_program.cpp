@@ -9,9 +9,9 @@ int RunFlightProgram(const std::string& launch_line)
 {
     bool flown = false;
     const auto fly = [&](int) {
-        ReleaseFrontVideo();
+        LendWindowToFlight();
         flown = RunFlightEngine(launch_line);
-        ReacquireFrontVideo();
+        TakeWindowBack();
         return true;
     };
     StartFrontShell({fly});

@@ -63,7 +63,7 @@ FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, i
     InitFlightGraphics();
     ResetCockpit();
     StartMission(mission_source, TestGame{.players = 1, .whole = true});
-    LoadMissionPalette("test.zun");
+    LoadMissionGraphics("test.zun");
     PlayerRecord& player = world.players[0];  // sits in his craft
     player.view_object = static_cast<std::uint16_t>(player.craft_row);
     player.display_mode = static_cast<std::uint16_t>(GetDisplayModeWord());
@@ -114,7 +114,7 @@ int FlightScene::Add(int type, const Vector32& position, int frame, int object_c
 
 void FlightScene::LookFrom(const Vector32& eye, std::uint16_t heading, std::uint16_t pitch)
 {
-    camera.rows = SetViewMatrix(0, pitch, heading, 0, 0);
+    camera.rows = MakeViewRows(0, pitch, heading, 0, 0);
     camera.eye = eye;
     world.players[0].camera_position = eye;
 }

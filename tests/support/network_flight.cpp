@@ -370,7 +370,7 @@ void NetworkFlight::RunPlayer(int number)
             std::fputs("a player's process does not end\n", stderr);
             _exit(1);
         }
-        const bool has_begun = HasWorldOfHost() || flight_clock.server_tick > 0;
+        const bool has_begun = HasWorldSyncStarted() || flight_clock.server_tick > 0;
         if (hangs || !flies || !has_begun) return;
         const bool is_decided = flight_clock.last_sim_tick == flight_clock.server_tick;
         // While the music fades, this stands in for the thread that serves a real line.

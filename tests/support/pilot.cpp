@@ -28,7 +28,7 @@ Vector32 GetPlace(int row, int component)
 
 bool IsThere(int row)
 {
-    return IsCraft(row) || (row >= kGunnerBase && IsInUse(row));
+    return IsCraft(row) || (row >= kExtraBase && IsInUse(row));
 }
 
 void Pilot::Frame(std::uint8_t key)

@@ -48,11 +48,11 @@ void ShowCraftMessage(int row, int value)
 {
     Note("craft message", row, value);
 }
-void ShowCraftEventMessage(int row, int value)
+void ShowCraftReport(int row, int value)
 {
     Note("craft event", row, value);
 }
-void ShowFlightGroupEventMessage(int row, int value, int, bool)
+void ShowOrderAnswer(int row, int value, int, bool)
 {
     Note("group event", row, value);
 }
@@ -68,7 +68,7 @@ void ShowOwnCraftMessage(int id)
 {
     Note("own craft", id);
 }
-void ShowFlightGroupRelation(int group, int row)
+void ShowGroupArrival(int group, int row)
 {
     Note("arrival", group, row);
 }
@@ -76,8 +76,8 @@ void AnnouncePlayerDone(int player, int place_text)
 {
     Note("player done", player, place_text);
 }
-void ClearMessageQueue() {}
-bool IsPriorityMessageShown(int)
+void ClearMessagesButChat() {}
+bool IsNoticeShown(int)
 {
     return false;
 }
@@ -148,7 +148,7 @@ void DescribeTarget(int row, int player)
 {
     Note("target", row, player);
 }
-void SetupMessageArea() {}
+void ClearAllMessages() {}
 void SendQuitMessage()
 {
     Note("quits");

@@ -54,7 +54,7 @@ angles 16 64 0
 start 1 2 3)");
     std::set<std::pair<int, int>> cells;
     int rocks = 0;
-    for (int row = kGunnerBase; row < kObjectRows; ++row) {
+    for (int row = kExtraBase; row < kObjectRows; ++row) {
         const SpaceObject& object = world.objects[row];
         const Vector32 place = object.position;
         if (object.object_class == kMineClass && object.type)

@@ -115,7 +115,7 @@ when Roach destroyed all)",
     while (GetComponentType(type, turret) != kGunTurret) ++turret;
     craft.component_state[turret] = 0;  // the mission took the turrets away; this one is back
     craft.component_strength[turret] = 24;
-    const int value = GetCraftValue(ship);
+    const int value = GetObjectValue(ship);
 
     settings.voice_tactical_officer = 2;
     Gunner gunner(player, ship, turret);

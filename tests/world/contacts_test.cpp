@@ -70,25 +70,25 @@ TEST_F(Battle, AListKeepsThe16WhoCouldComeSoonest)
     list = {};
     list.rebuild_countdown = 32767;
     for (int i = 0; i < 17; ++i) {  // the farthest first; the last one is nearer than all
-        const int rock = kGunnerBase + i;
+        const int rock = kExtraBase + i;
         world.objects[rock].position = {0, 2000000 - i * 100000, 0};
         UpdateThreatEntry(row, rock);
     }
     EXPECT_EQ(list.count, 16);
-    EXPECT_EQ(list.rows[0], kGunnerBase + 16);
+    EXPECT_EQ(list.rows[0], kExtraBase + 16);
     for (int i = 1; i < 16; ++i) EXPECT_GE(list.times[i], list.times[i - 1]);
     // The list is built anew after its last entry's time, when the dropped object may come.
     EXPECT_GT(list.rebuild_countdown, list.times[15]);
     EXPECT_LT(list.rebuild_countdown, 32767);
-    UpdateThreatEntry(row, kGunnerBase);  // and does not come back in
-    EXPECT_EQ(list.rows[15], kGunnerBase + 1);
+    UpdateThreatEntry(row, kExtraBase);  // and does not come back in
+    EXPECT_EQ(list.rows[15], kExtraBase + 1);
 
-    world.objects[kGunnerBase + 9].position = {0, 0, 0};
-    UpdateThreatEntry(row, kGunnerBase + 9);
+    world.objects[kExtraBase + 9].position = {0, 0, 0};
+    UpdateThreatEntry(row, kExtraBase + 9);
     EXPECT_EQ(list.times[0], 0);
     EXPECT_EQ(list.count, 16);
-    RemoveThreatEntry(row, kGunnerBase + 9);
-    EXPECT_EQ(list.rows[0], kGunnerBase + 16);
+    RemoveThreatEntry(row, kExtraBase + 9);
+    EXPECT_EQ(list.rows[0], kExtraBase + 16);
 }
 
 // A shot on its way through a ship hits the part that is nearest to where it came from.
@@ -176,7 +176,7 @@ TEST_F(Battle, TheAimSaysWhatAShotWouldMeet)
     Start(std::string(kTwoSides) + "\n[group Mine]\ncraft \"Gun mine\"\nteam 1\n" +
           "[group Keep]\ncraft Barbican\nteam 1\norder hold");
     const int shooter = FindCraft("Tench", 0), fighter = FindCraft("Tench", 1);
-    const int ship = FindCraft("Perch"), keep = FindCraft("Keep"), mine = kGunnerBase;
+    const int ship = FindCraft("Perch"), keep = FindCraft("Keep"), mine = kExtraBase;
     Place(shooter, {0, 0, 0});
     const Vector32 gun = GetCraftType(world.craft[shooter]).guns[0].position;
     const struct {
@@ -195,7 +195,7 @@ TEST_F(Battle, TheAimSaysWhatAShotWouldMeet)
         const int parts = target == keep ? GetModelComponentCount(world.objects[keep].type) : 0;
         for (int part = -1; part < parts; ++part) {  // whichever of them is chosen
             world.players[0].target_component = static_cast<std::uint16_t>(part);
-            EXPECT_EQ(WeaponPathTest(shooter, target, 0) != 0, hit)
+            EXPECT_EQ(WouldShotHit(shooter, target, 0) != 0, hit)
                 << target << " at " << sideways << ", " << ahead << " with part " << part;
         }
     }
@@ -209,15 +209,15 @@ TEST_F(Battle, AnApproachingShotHitsAndCounts)
     Place(shooter, {0, 0, 0});
     world.extensions[target].age = world.extensions[shooter].age = 10;
     world.craft[shooter].target_word = target;
-    FireLasers(shooter, 0);  // a computer pilot's bank is off until he begins a burst
+    FireGuns(shooter, 0);  // a computer pilot's bank is off until he begins a burst
     EXPECT_FALSE(IsInUse(kComputerShotBase));
     world.craft[shooter].fire_mode[0] = 1;
-    FireLasers(shooter, 0);
+    FireGuns(shooter, 0);
     const int shot = kComputerShotBase;
     step.ticks = 29;
     int steps = 0;
     for (; world.objects[shot].object_class == kShotClass && steps < 40; ++steps) {
-        ObjectInteractionPass();
+        UpdateContacts();
         if (world.objects[shot].object_class != kShotClass) break;
         world.extensions[shot].previous = world.objects[shot].position;
         world.objects[shot].position =

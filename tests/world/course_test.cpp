@@ -42,7 +42,7 @@ TEST(TrainingCourse, IsARingThatTakesTheGatesInTurn)
     FlyBetween(6, 7);
     EXPECT_EQ(world.mission.gates_passed, 0);
     for (int gate = 2; gate <= 12; ++gate) FlyBetween(gate - 1, gate);
-    EXPECT_EQ(GetCourseGate(), 12);
+    EXPECT_EQ(GetPassedGate(), 12);
     EXPECT_EQ(world.mission.gates_left, 1);
 
     // The last one ends the lap: what is left of the time becomes points, and the next level

@@ -28,7 +28,7 @@ protected:
         SetStepTicks(kTicksPerSecond);
         while (seconds-- > 0) {
             world.countdowns[kCraftSystemsCountdown] = 0;
-            world.players[0].beam_tick = 0;
+            world.players[0].beam_countdown = 0;
             UpdateCraftSystems();
         }
     }
@@ -120,8 +120,8 @@ TEST_F(Battle, ARocketMineSendsItsWarheadAfterWhoeverShootsIt)
         "[group Tench]\ncraft Hackle\n"
         "[group Mine]\ncraft \"Rocket mine\"\nteam 1\nwarhead missile\nstart 0 -50");
     const int fighter = FindCraft("Tench");
-    ApplyObjectHit({}, LaunchProjectile(fighter, 0, kTovanBolt), kGunnerBase);
-    EXPECT_FALSE(IsInUse(kGunnerBase));
+    ApplyObstacleHit({}, LaunchProjectile(fighter, 0, kTovanBolt), kExtraBase);
+    EXPECT_FALSE(IsInUse(kExtraBase));
     const auto missile = std::ranges::find_if(
         world.objects, [](const SpaceObject& object) { return object.type == kMissile; });
     ASSERT_NE(missile, world.objects.end());

@@ -44,7 +44,7 @@ int Shoot(int shooter, int type, int damage)
 {
     const int row = 180;
     MakeShot(row, type, shooter);
-    world.extensions[row].radius = damage;
+    world.extensions[row].impact_damage = damage;
     GetShot(row)->owner = static_cast<std::uint8_t>(world.objects[shooter].player);
     return row;
 }
@@ -92,7 +92,7 @@ TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
         EXPECT_EQ(world.craft[row].damage_by_player[0], 1600 / armour);
         EXPECT_EQ(world.craft[row].damage_by_group[0], 1600 / armour);
         ApplyDamage(row, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
-        EXPECT_EQ(world.craft[row].damage_by_level[0], 160 / armour);
+        EXPECT_EQ(world.craft[row].damage_by_rank[0], 160 / armour);
         ApplyHeat(row, 32);
         EXPECT_EQ(world.craft[row].damage_unowned, 32 / armour);
     }
@@ -136,7 +136,7 @@ TEST_F(Battle, IonBoltsDisableACraftOnce)
 
     // A craft that leaves the mission disabled is not "no longer to be disabled".
     RecordCraftRemoved(target, kEventDestroyed);
-    EXPECT_EQ(world.group_stats[2].counters[kEventNoLongerDisabled], 0);
+    EXPECT_EQ(world.group_stats[2].counters[kEventNeverDisabled], 0);
 }
 
 TEST_F(Battle, APlayersSystemsGoOutAndWaitForRepair)
@@ -208,14 +208,14 @@ TEST_F(Battle, AJammerTurnsWarheadsAwayButNotFromAPlayersFront)
 TEST_F(Battle, AnIonBoltDisablesAMineOnceAndALaserDestroysIt)
 {
     Start(std::string(kDuel) + "\n[group Mine]\ncraft \"Gun mine\"\nteam 1", 1);
-    const int player = FindCraft("Tench"), mine = kGunnerBase;
+    const int player = FindCraft("Tench"), mine = kExtraBase;
     const FlightGroupStats& stats = world.group_stats[FindGroup("Mine")];
     ASSERT_NE(world.objects[mine].strength, 0);
-    for (int hit = 0; hit < 2; ++hit) ApplyObjectHit({}, Shoot(player, kIonBolt, 1), mine);
+    for (int hit = 0; hit < 2; ++hit) ApplyObstacleHit({}, Shoot(player, kIonBolt, 1), mine);
     EXPECT_TRUE(IsInUse(mine));
     EXPECT_EQ(world.objects[mine].strength, 0);
     EXPECT_EQ(stats.counters[kEventDisabled], 1);
-    ApplyObjectHit({}, Shoot(player, kTovanBolt, 1), mine);
+    ApplyObstacleHit({}, Shoot(player, kTovanBolt, 1), mine);
     EXPECT_FALSE(IsInUse(mine));
     EXPECT_EQ(stats.counters[kEventDestroyed], 1);
 }

@@ -42,7 +42,7 @@ void SetTime(int seconds)
 void LookAtGoals()
 {
     world.countdowns[kGoalPassCountdown] = world.countdowns[kMessageCountdown] = 0;
-    EvaluateMissionGoals();
+    UpdateGoalsAndMessages();
 }
 
 TEST(Trigger, CountsCraftAndKnowsWhenItIsTooLate)

@@ -55,7 +55,7 @@ TEST_F(Battle, CreditFollowsTheDamage)
         Start(kFight, 2);
         const int victim = FindCraft("Perch");
         BookDamage(victim, {first, second}, total);
-        const int value = GetCraftValue(victim);
+        const int value = GetObjectValue(victim);
         AwardKillCredit(FindCraft("Tench"), victim);
         const int bonus[] = {0, 100, 500, 1000}, part[] = {0, value / 10, value / 2, value};
         for (int i : {0, 1}) {
@@ -93,7 +93,7 @@ TEST_F(Battle, AFriendlyKillCosts)
     Start(kFight, 2);
     const int victim = FindCraft("Dace");
     BookDamage(victim, {100}, 100);
-    const int value = GetCraftValue(victim);
+    const int value = GetObjectValue(victim);
     AwardKillCredit(FindCraft("Tench"), victim);
     EXPECT_EQ(world.players[0].score, -value);
     EXPECT_EQ(world.players[0].friendly_kills, 1);
@@ -114,8 +114,8 @@ TEST_F(Battle, ACraftLeavesTheCountsOnce)
     for (int i = 0; i < 2; ++i) RecordCraftRemoved(row, kEventDestroyed);
     EXPECT_EQ(stats.counters[kEventDestroyed], 1);
     EXPECT_EQ(stats.counters[kEventCaptured], 0);
-    for (GroupEvent event : {kEventNoLongerAttacked, kEventNoLongerBoarded, kEventNoLongerCaptured,
-                             kEventNoLongerDisabled, kEventNoLongerIdentified})
+    for (GroupEvent event : {kEventNeverAttacked, kEventNeverBoarded, kEventNeverCaptured,
+                             kEventNeverDisabled, kEventNeverIdentified})
         EXPECT_EQ(stats.counters[event], 1) << event;
     EXPECT_EQ(stats.per_team[kGoneUnidentified][0], 1);
     EXPECT_EQ(stats.per_team[kGoneUnidentified][1], 0);  // its own team knew it
@@ -146,7 +146,7 @@ order patrol)");
     EXPECT_EQ(landed.counters[kEventLostAboard], 2);
     EXPECT_EQ(landed.counters[kEventAboardHome], 0);
     EXPECT_EQ(launched.counters[kEventLostAboard], 4);
-    EXPECT_EQ(launched.counters[kEventNoLongerAttacked], 4);
+    EXPECT_EQ(launched.counters[kEventNeverAttacked], 4);
     EXPECT_EQ(launched.waves_left, 0);
     EXPECT_EQ(launched.arrived, 1);
 }

@@ -61,10 +61,10 @@ TEST_F(Battle, TurretsFireAtWhatTheySee)
     for (const auto& [where, place, shots] : cases) {
         Place(visitor, GetWorldPoint(ship, place));
         craft.hardpoint[0].charge = 0;
-        FireFromHardpoint(ship, 0, visitor);
+        FireTurret(ship, 0, visitor);
         EXPECT_EQ(CountShots(), shots) << where;
         EXPECT_EQ(craft.hardpoint[0].charge, 59) << where;  // it loads again in any case
-        FireFromHardpoint(ship, 0, visitor);
+        FireTurret(ship, 0, visitor);
         EXPECT_EQ(CountShots(), shots) << where;
         if (shots) {  // it flies toward the visitor
             const int shot = kComputerShotBase;
@@ -78,7 +78,7 @@ TEST_F(Battle, TurretsFireAtWhatTheySee)
     Place(visitor, GetWorldPoint(ship, cases[0].visitor));
     craft.hardpoint[0].charge = 0;
     craft.component_strength[type.guns[0].component] = 0;
-    FireFromHardpoint(ship, 0, visitor);
+    FireTurret(ship, 0, visitor);
     EXPECT_EQ(CountShots(), 0);
 }
 
@@ -119,7 +119,7 @@ TEST_F(Battle, ExhaustBurnsMostAtTheNozzle)
     const auto burn = [&](int behind) {
         Place(visitor, GetWorldPoint(ship, {centre.x, nozzle + behind, centre.z}));
         world.players[0].hazard_strength = 0;
-        ApplyProximityDamage(visitor, ship);
+        BurnInExhaust(visitor, ship);
         return +world.players[0].hazard_strength;
     };
     const int near = burn(100), far = burn(6 * GetComponentLargestSize(type, engine));

@@ -259,11 +259,11 @@ TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
         "[group Buoy]\ncraft \"Lane buoy\"\nstart 0 -50",
         {.players = 1, .whole = true});
     PlayerRecord& player = world.players[0];
-    for (const int target : {FindCraft("Dray"), kGunnerBase}) {
+    for (const int target : {FindCraft("Dray"), kExtraBase}) {
         const int row = player.craft_row;
         player.target = static_cast<std::uint16_t>(target);
         ASSERT_TRUE(ReleasePlayerCraft(0, true, true));
-        EXPECT_EQ(world.craft[row].ordered_target, target == kGunnerBase ? kNoRow : target);
+        EXPECT_EQ(world.craft[row].ordered_target, target == kExtraBase ? kNoRow : target);
         ASSERT_TRUE(TakeOverFlightGroupCraft(0, row, 0));
         EXPECT_NE(player.craft_row, row);
         EXPECT_EQ(player.target, target);

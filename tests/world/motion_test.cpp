@@ -51,12 +51,12 @@ TEST(Shots, FollowTheirTargetAndExplodeWhenItIsGone)
 TEST(Debris, FliesOffADestroyedCraftPieceByPiece)
 {
     StartMission("[group Tench]\ncraft Hackle", {.whole = true});
-    SpawnCraftDebris(0, false);
+    ShedComponents(0, false);
     EXPECT_EQ(CountObjects(kDebrisClass), 1);
-    SpawnCraftDebris(0, true);
+    ShedComponents(0, true);
     const int pieces = CountObjects(kDebrisClass);
     EXPECT_GT(pieces, 3);
-    SpawnCraftDebris(0, true);
+    ShedComponents(0, true);
     EXPECT_EQ(CountObjects(kDebrisClass), pieces);  // nothing is left to break off
     FlySeconds(12);
     EXPECT_EQ(CountObjects(kDebrisClass), 0);
@@ -78,7 +78,7 @@ start 0 -60
 order hold)",
                  {.whole = true});
     SetStepTicks(15);
-    const int mine = kGunnerBase;
+    const int mine = kExtraBase;
     int steps = 0, shots = 0;
     for (; steps < 340; ++steps) {
         const int before = world.object_serial_counter;

@@ -100,7 +100,7 @@ TEST(Smoothing, ShowsHalfOfAJumpAndNoTurnBack)
         SpaceObject& craft = world.objects[row];
         for (const int roll : {100, 200}) {
             craft.roll = static_cast<std::uint16_t>(roll);
-            RecordRemoteStates();
+            PutRemoteCraftBack();
         }
         craft.roll = 150;
         craft.position.x += kJump;
@@ -108,11 +108,11 @@ TEST(Smoothing, ShowsHalfOfAJumpAndNoTurnBack)
         world.extensions[row].own_clock += kTicks;
         const Vector32 place = craft.position;
 
-        ExtrapolateRemoteCraft();
+        DisplaceRemoteCraft();
         EXPECT_NEAR(craft.position.x, place.x - (async ? kJump / 2 : 0), 2);
         EXPECT_NEAR(craft.position.y, place.y, 2);
         EXPECT_EQ(+craft.roll, async ? 200 : 150);
-        RecordRemoteStates();
+        PutRemoteCraftBack();
         EXPECT_EQ(+craft.position.x, place.x);
         EXPECT_EQ(+craft.roll, 150);
     }

@@ -76,7 +76,7 @@ TEST(WorldStep, TurnsACraftOverTheTopOfALoop)
     CraftRecord& craft = world.craft[0];
     craft.pitch_mode = 1;
     craft.pitch_mode_hold = 1;
-    craft.pitch_factor = 0xffff;
+    craft.pitch_effort = 0xffff;
     craft.pitch_command = 10;
     const std::uint16_t heading = world.objects[0].heading;
     SetStepTicks(29);
@@ -253,7 +253,7 @@ TEST(TimedInputs, PredictThatOthersSteerOnButDoNothingElse)
     ASSERT_EQ(queue.size(), 2u);
     EXPECT_EQ(queue[1].tick, 112);
     EXPECT_EQ(queue[1].input, (FlightInput{0, 40, -20, 0}));
-    PrunePredictedInputsAll();
+    PruneAllPredictedInputs();
     EXPECT_EQ(GetTimedInputs(1).size(), 1u);
 }
 

@@ -44,7 +44,7 @@ TEST_F(Battle, VolleysTakeTheGunsOfABankInTurn)
             for (int i = 0; i < 4; ++i) craft.hardpoint[i].charge = 127;
             craft.bank_cooldown[0] = 0;
             for (int shot = kShotBase; shot < kShotEnd; ++shot) world.objects[shot].type = 0;
-            FireLasers(row, 0);
+            FireGuns(row, 0);
             EXPECT_EQ(GetFiredGuns(row), volley) << mode;
             EXPECT_EQ(craft.bank_cooldown[0], 47 * std::string(volley).size() + 2);
         }
@@ -60,13 +60,14 @@ TEST_F(Battle, ABoltIsAsStrongAsItsGunIsCharged)
     craft.fire_mode[0] = 3;
     for (int i = 0; i < 4; ++i) craft.hardpoint[i].charge = 62 + i;  // the strong kind from 64 on
     craft.hardpoint[0].charge = 0;
-    FireLasers(row, 0);
+    FireGuns(row, 0);
     ASSERT_EQ(CountShots(), 3);
     const int shot = kComputerShotBase;
     EXPECT_EQ(world.objects[shot].type, kTovanBolt);
     EXPECT_EQ(world.objects[shot + 1].type, kFullTovanBolt);
     const WeaponKind& strong = GetWeaponKind(kFullTovanBolt);
-    EXPECT_EQ(world.extensions[shot + 1].radius, strong.damage + world.extensions[row].speed);
+    EXPECT_EQ(world.extensions[shot + 1].impact_damage,
+              strong.damage + world.extensions[row].speed);
     EXPECT_EQ(world.extensions[shot + 1].speed, strong.speed + world.extensions[row].speed);
     // It lies ahead of its muzzle, and flies on from there.
     const Vector32 way = world.objects[shot].position - world.extensions[shot].previous;

@@ -63,7 +63,7 @@ void MakeMenuFonts(Job& job)
     for (int size : {10, 12, 15, 20}) {
         const auto font = RasteriseFont(size);
         if (!font) throw std::runtime_error("no roman typeface is installed");
-        job.Write(GetFontFile(size), FontCacheFile(*font));
+        job.Write(GetFontFileName(size), MakeFontFile(*font));
     }
 }
 

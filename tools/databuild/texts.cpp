@@ -217,7 +217,7 @@ private:
     {
         entry_ = 0;
         if (++section_ == kCraftNameSection)
-            sections_.insert(sections_.end(), feminine_ + neuter_, kInflectionEntries);
+            sections_.insert(sections_.end(), feminine_ + neuter_, kGoalPhrases);
     }
 
     std::string DescribePlace() const

@@ -412,7 +412,7 @@ GroupKeys MakeGroupKeys()
         {"leave-wait", Time(&R::departure_minutes, &R::departure_seconds)},
         {"abort", Code(&R::abort_condition, names::kAbort)},
         {"stop-waves", Code(&R::finish_rule, names::kStop)},
-        {"wreck", Number(&R::hit_rule)},
+        {"wreck", Number(&R::burn_time)},
 
         {"cargo",
          [](GroupWork& g, Line& l) { SetText(g.record.cargo, l.TakeText(kLongestCargo)); }},

@@ -100,7 +100,7 @@ std::optional<int> FindCraft(std::string_view name)
         const ObjectTypeRecord& type = object_types[code];
         if (type.craft_row != kNoCraftType
                 ? IsSameWord(name, GetText(craft_types[type.craft_row].short_name))
-                : type.group_flags & kOtherGroup && IsSameWord(name, type.name))
+                : type.group_flags & kNotCraftGroup && IsSameWord(name, type.name))
             return code;
     }
     return {};

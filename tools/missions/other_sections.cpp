@@ -25,7 +25,7 @@ Keys<MissionFile> MakeHeaderKeys()
          [](Mission& m, Line& l) {
              m.header.planned_minutes = static_cast<std::uint8_t>(l.TakeNumber(0, 255));
          }},
-        {"undecided", [](Mission& m, Line&) { m.header.no_primary_flag = 1; }},
+        {"undecided", [](Mission& m, Line&) { m.header.never_decided = 1; }},
         {"sidename",
          [](Mission& m, Line& l) {
              constexpr int kFirstNamed = 2;

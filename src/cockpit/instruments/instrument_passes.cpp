@@ -42,7 +42,7 @@ void DrawOwnTarget(const OwnCraft&)
 }
 void DrawPages(const OwnCraft&)
 {
-    RedrawDisplays();
+    PaintOpenPages();
 }
 void DrawOwnName(const OwnCraft&)
 {
@@ -86,9 +86,9 @@ void DrawMapViewPanel()
     constexpr int kFollowed = 120, kLookedAt = 121, kFollowedText = 18, kLookedAtText = 19;
     const PlayerRecord& player = GetOwnPlayer();
     DrawTargetDisplay();
-    RedrawDisplays();
+    PaintOpenPages();
     DrawMapLine(kFollowed, player.view_object, kYellowText, kFollowedText);
-    DrawMapLine(kLookedAt, player.view_object_2, kGreenText, kLookedAtText);
+    DrawMapLine(kLookedAt, player.watched_object, kGreenText, kLookedAtText);
 }
 
 // ---- Texts that stand on the panel
@@ -173,7 +173,7 @@ void DrawViewWithoutInstruments()
 {
     const bool shows_target = panel.view == PlayerView::Target;
     // The view of the target has no pages: those that were open close with its new panel.
-    if (panel.is_new || !shows_target) RedrawDisplays();
+    if (panel.is_new || !shows_target) PaintOpenPages();
     if (shows_target) {
         DrawTargetDetails();
         DrawTargetWeaponLights();
@@ -195,7 +195,7 @@ void DrawCockpit()
     text_state.shadow_on = false;
     const PlayerRecord& player = GetOwnPlayer();
     if (player.dead || world.mission.over) {
-        ForgetDisplays();  // No page is painted now, so none may cover the messages.
+        ForgetPages();  // No page is painted now, so none may cover the messages.
         UpdateLockTones(kSightGuns);
         return UpdateIncomingLockTone(kNoLock);
     }
@@ -214,7 +214,7 @@ void DrawNewPanel()
 {
     panel.shown.fill(kNothingShown);
     panel.is_new = true;
-    ForgetDisplays();
+    ForgetPages();
     ForgetRadar();
     RefreshTargetDisplay();
     ResetCriticalAlert();

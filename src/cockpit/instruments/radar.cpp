@@ -89,7 +89,7 @@ void PlotRadarBlip(const OwnCraft& own, int row)
                                           camera.viewport.projection_shift);
     const PanelElement& middle = GetElement(InBank(scope));
     const int x = middle.x + point.x, y = std::max(middle.y + point.y, 0);
-    const int color = Darken(GetBlipColor(row), ApproxObjectDistance(own.row, row));
+    const int color = Darken(GetBlipColor(row), GetApproxDistanceBetween(own.row, row));
     radar.scopes[scope].Add({static_cast<std::uint16_t>(x), static_cast<std::uint16_t>(y),
                              static_cast<std::uint8_t>(color)});
     if (row == own.player.target) radar.target = {x, y};
@@ -97,7 +97,7 @@ void PlotRadarBlip(const OwnCraft& own, int row)
 
 bool IsHidden(int row)
 {
-    return IsUntargetable(row) || (IsCraft(row) && !IsCraftPresent(row));
+    return IsVeiled(row) || (IsCraft(row) && !IsCraftPresent(row));
 }
 
 }  // namespace

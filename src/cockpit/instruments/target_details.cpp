@@ -83,7 +83,8 @@ Object FindObject(int target)
     const int row = GetPilotsTarget(target);
     const bool waits = GetShownPlan(target) == GetPlanSlot(BuiltinPlan::waitpln);
     if (craft.IsDisabled() || waits || row == kNoRow) return {kNoRow, 0};
-    if (world.objects[target].IsFlownByPlayer()) return {row, ObjectDistance(target, row).distance};
+    if (world.objects[target].IsFlownByPlayer())
+        return {row, GetDirectionBetween(target, row).distance};
     const Vector32 way = Vector32(craft.target_point) - world.objects[target].position;
     return {row, VectorToAngles(way).distance};
 }
@@ -297,7 +298,7 @@ void DrawTargetWeaponLights()
     DrawElementNumber(kDetailShieldsElement, is_craft ? GetShieldPercent(target) : 0, 1);
     DrawElementNumber(kDetailHullElement, is_craft ? GetHullPercent(target) : 0, 1);
     const CraftRecord none{}, &craft = is_craft ? world.craft[target] : none;
-    DrawLamp(0, GetGunState(craft, IsLaser));
+    DrawLamp(0, GetGunState(craft, IsLaserBank));
     DrawLamp(1, GetGunState(craft, [](int kind) { return kind == kIonBolt; }));
     DrawLamp(2, is_craft ? GetWarheadState(target) : kNotFitted);
     DrawLamp(3, GetBeamState(craft));

@@ -177,7 +177,7 @@ std::uint32_t GetDistance(int target)
     const PlayerRecord& player = GetOwnPlayer();
     const bool has_parts = IsGiantClass(world.objects[target].object_class);
     if (has_parts && !player.map_mode && HasLocalCraft())
-        return GetObjectDistance(player.craft_row, target, player.target_component);
+        return GetDistanceToComponent(player.craft_row, target, player.target_component);
     return GetDistanceToObject(local_flight.player, target);
 }
 

@@ -23,7 +23,7 @@ struct Threats {
 bool HasFiringLaser(const CraftRecord& craft)
 {
     for (int bank = 0; bank < craft.gun_banks; ++bank)
-        if (IsLaser(craft.bank_kind[bank]) && craft.fire_mode[bank] != 0) return true;
+        if (IsLaserBank(craft.bank_kind[bank]) && craft.fire_mode[bank] != 0) return true;
     return false;
 }
 
@@ -48,8 +48,8 @@ bool HasTurretOn(int row, int target)
 bool HasUnderSight(int player, int row)
 {
     constexpr std::uint32_t kReach = 0x10000;  // 1.6 km
-    return ApproxObjectDistance(row, world.players[player].craft_row) < kReach &&
-           CheckTargetInView(row, false, player).in_view;
+    return GetApproxDistanceBetween(row, world.players[player].craft_row) < kReach &&
+           LookAlongSight(row, false, player).in_view;
 }
 
 void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)

@@ -90,7 +90,7 @@ int GetHitState(const OwnCraft& own, int gun, const GunLamps& lamps)
     enum { kOut = 0, kAims = 1, kHits = 2 };
     if (!own.Works(kTargetingBit) || lamps.link == kOff.link) return kOut;
     const int target = own.player.target;
-    if (lamps != kFiresNext || !IsInUse(target) || !WeaponPathTest(own.row, target, gun))
+    if (lamps != kFiresNext || !IsInUse(target) || !WouldShotHit(own.row, target, gun))
         return kAims;
     would_hit = true;
     return kHits;

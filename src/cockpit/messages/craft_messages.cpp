@@ -96,13 +96,13 @@ void ShowCraftMessage(int row, int value)
     ShowAboutCraft(row, {kMessageNumberedCraft, kMessageCraft}, value, world.extensions[row].iff);
 }
 
-void ShowCraftEventMessage(int row, int value)
+void ShowCraftReport(int row, int value)
 {
     ShowAboutCraft(row, {kMessageNumberedCraftReports, kMessageCraftReports}, value,
                    GetGroupSide(row));
 }
 
-void ShowFlightGroupEventMessage(int row, int value, int speech, bool group_only)
+void ShowOrderAnswer(int row, int value, int speech, bool group_only)
 {
     const PlayerRecord& player = GetOwnPlayer();
     const FlightGroupRecord& group = GetGroupOf(row);
@@ -157,7 +157,7 @@ int GetKilometres(const Vector32& point)
 
 }  // namespace
 
-void ShowFlightGroupRelation(int flight_group, int craft_row)
+void ShowGroupArrival(int flight_group, int craft_row)
 {
     const FlightGroupRecord& group = world.groups[flight_group];
     const int count = group.wave_size, player = local_flight.player;

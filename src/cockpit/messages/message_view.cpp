@@ -92,7 +92,7 @@ void DrawNetworkLights(const PixelWindow& line)
     constexpr char kLossColors[] = {0, kYellowText, kBrightRedText, kRedText},
                    kLagColors[] = {0, kYellowText, kRedText, kBrightRedText};
     constexpr int kLossText = 16, kLagText = 17;
-    if (IsAlone()) return;
+    if (IsSinglePlayer()) return;
     SetTextFont(kLabelFont);
     SetClipRect(line.left, line.top, line.right, line.bottom);
     SetTextBackColor(kDimGreyText);

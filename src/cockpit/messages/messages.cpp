@@ -44,8 +44,7 @@ MessagePlace GetPlace(MessageKind kind)
 
 std::int16_t& GetTimer(MessagePlace place)
 {
-    constexpr PlayerCountdown kTimers[] = {kMessageLineCountdown, kPriorityMessageCountdown,
-                                           kSecondMessageCountdown};
+    constexpr PlayerCountdown kTimers[] = {kMessageLineCountdown, kNoticeCountdown, kChatCountdown};
     return local_flight.player_countdowns[local_flight.player][kTimers[place]];
 }
 
@@ -124,7 +123,7 @@ void PostNotice(const FlightMessage& message)
     const bool is_question_shown = shown.IsThere() && shown.kind == kQuestion;
     if (is_question_shown && message.kind != kUrgentNotice) return;
     // While notices are off, only the one that says so is shown.
-    if (local_flight.priority_messages_on || message.id == kMessagePriorityOff) Show(message);
+    if (local_flight.notices_on || message.id == kMessageNoticesOff) Show(message);
 }
 
 // ---- What the mission wants of the player's target, when that has changed
@@ -175,21 +174,21 @@ void ShowFlightMessage(int id, int player, const MessageArguments& arguments, Me
     }
 }
 
-void SetupMessageArea()
+void ClearAllMessages()
 {
     board = {};
     for (const MessagePlace place : {kMessageLine, kNoticePlace, kChatPlace})
         RepaintMessages(place);
 }
 
-void ClearMessageQueue()
+void ClearMessagesButChat()
 {
     board.waiting.Clear();
     TakeAway(kMessageLine);
     TakeAway(kNoticePlace);
 }
 
-bool IsPriorityMessageShown(int id)
+bool IsNoticeShown(int id)
 {
     return board.shown[kNoticePlace].id == id;
 }

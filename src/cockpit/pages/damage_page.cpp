@@ -44,7 +44,7 @@ void ChooseSystem(const RepairList& list, std::uint8_t key)
 {
     int& chosen = display_pages.repair_system;
     if (!std::ranges::count(list.Systems(), chosen)) chosen = list.Systems()[0];
-    if (!IsAlone()) return;
+    if (!IsSinglePlayer()) return;
     if (key == kUpKey) chosen = list.GetNeighbour(chosen, -1);
     if (key == kDownKey) chosen = list.GetNeighbour(chosen, 1);
 }

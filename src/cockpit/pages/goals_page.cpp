@@ -293,7 +293,7 @@ void VisitTeamGoals(Level level, int set, const Visit& visit)
     for (int place = 0; place < 4; ++place) {
         const TriggerPair& pair = *pairs[place / 2];
         const Trigger trigger = place % 2 ? pair.b : pair.a;
-        const int counting_team = place % 2 ? kWholeGroup : GetCountingTeam(pair);
+        const int counting_team = place % 2 ? kAnyTeam : GetCountingTeam(pair);
         if (trigger.condition == Condition::Always || trigger.condition == Condition::None ||
             trigger.condition == Condition::Counts ||
             !(EvaluateTrigger(trigger, false, counting_team).result & rule.results))

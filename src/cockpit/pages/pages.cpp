@@ -126,9 +126,9 @@ void ClosePage(int page)
     pages.state[page] = painted[page].state = kPageClosed;
     if (pages.current == page) {
         pages.current = pages.previous;
-        pages.previous = FindOtherOpenPanel();
+        pages.previous = FindOtherOpenPage();
     } else if (pages.previous == page) {
-        pages.previous = FindOtherOpenPanel();
+        pages.previous = FindOtherOpenPage();
     }
 }
 
@@ -256,15 +256,15 @@ void ResetPages()
     FillBox({0, 0, flight_display.view_width, flight_display.view_height},
             flight_display.background_index);
     display_pages = {};
-    ForgetDisplays();
+    ForgetPages();
 }
 
-void ForgetDisplays()
+void ForgetPages()
 {
     painted = {};
 }
 
-void RedrawDisplays()
+void PaintOpenPages()
 {
     const DrawTargetScope target(GetPageTarget());
     const TextStateScope text;
@@ -280,7 +280,7 @@ bool IsPageShown(int page)
     return painted[page].state != kPageClosed;
 }
 
-void BlitDisplayAreas()
+void CopyPagesToScene()
 {
     for (int page = 0; page < kPaintedPages; ++page) {
         const int element = IsOnMap() ? kPages[page].map_element : kPages[page].element;

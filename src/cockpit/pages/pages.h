@@ -20,11 +20,11 @@ enum PageElement : int {
 };
 
 void ResetPages();      // Closes all pages and clears the buffer, at the start of a flight.
-void RedrawDisplays();  // Paints the open pages that are due into the buffer.
-void ForgetDisplays();  // Has every open page painted anew on a new panel.
+void PaintOpenPages();  // Paints the open pages that are due into the buffer.
+void ForgetPages();     // Has every open page painted anew on a new panel.
 // Tells whether the view shows the page; an open page is not shown where pages are not painted.
 bool IsPageShown(int page);
-void BlitDisplayAreas();  // Copies the open pages onto the frame's scene.
+void CopyPagesToScene();  // Copies the open pages onto the frame's scene.
 
 // Returns the buffer. Its lines above the message area are free for small parts of instruments.
 DrawTarget GetPageTarget();

@@ -56,12 +56,12 @@ void ShowPage(std::size_t page)
     credits.blocks[GetPage().block] = &GetPage();
     credits.next_page_frame += GetPage().duration;
 
-    LockBackgroundSurface();
+    BeginBackgroundDrawing();
     DrawNamedBitmapOpaque("background");
     for (const CreditsPage* block : credits.blocks)
         if (block)
             DrawNamedBitmapTranslucent(GetLogo(block), block->logo_place.x, block->logo_place.y);
-    UnlockBackgroundSurface();
+    EndBackgroundDrawing();
 }
 
 void DrawBlock(const CreditsPage* page)
@@ -104,10 +104,10 @@ void End()
     constexpr int kSoft = 0x1000;
     constexpr std::uint32_t kFadeTime = 2000;
     credits.done = true;
-    ClearBackgroundSurface();
-    ClearFrontBackBuffer();
+    ClearBackground();
+    ClearFrontCanvas();
     PresentFrontFrame();
-    FadeFrontCdVolume(kVolume, kSoft, kFadeTime);
+    FadeMenuMusic(kVolume, kSoft, kFadeTime);
 }
 
 bool HasPlayerSeenEnough()
@@ -123,7 +123,7 @@ void RunPages(int frame)
         FlushFrontKeys();
         ShowPage(0);
         StartFadeIn(kFirstFade);
-        CopyBackgroundToBackBuffer();
+        CopyBackgroundToCanvas();
     }
     DrawHiddenPicture();
     DrawBlocks();
@@ -133,7 +133,7 @@ void RunPages(int frame)
     } else if (frame >= credits.next_page_frame) {
         ShowPage(credits.page + 1);
         StartFadeIn(GetPage().fade_frames);
-        if (credits.page + 1 == credits.pages.size()) SetFrontCdRepeatOff();
+        if (credits.page + 1 == credits.pages.size()) PlayMenuTracksOnce();
     }
 }
 
@@ -149,10 +149,10 @@ void PrepareCredits()
     LoadFrontFont(kLargeFont);
     LoadFrontSoundList("sfx\\sfx.lst");
     for (const auto& [name, file, encode] : kPictures) LoadNamedBitmapEx(file, name, encode);
-    OpenFrontCdAudio();
-    SetFrontCdRepeatOn();
-    SetFrontCdVolume(kVolume);
-    PlayFrontCdTrack(kTrack);
+    OpenMenuMusic();
+    RepeatMenuTracks();
+    SetMenuTrackVolume(kVolume);
+    PlayMenuTrack(kTrack);
 
     credits = {};
     if (const auto file = ReadOptionalFile("credits.txt")) credits.pages = ReadCredits(*file);
@@ -162,7 +162,7 @@ void PrepareCredits()
 bool RunCreditsScreen(int frame)
 {
     if (credits.done)
-        SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+        SwitchScreen(RunHomeScreen, LeaveHomeScreen);
     else
         RunPages(frame);
     return false;

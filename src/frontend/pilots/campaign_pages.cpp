@@ -183,7 +183,7 @@ void DrawCampaignAwardsPage(bool rebuild)
     for (const std::string& overlay : award.overlays) DrawNamedBitmap(overlay, x, y);
 }
 
-void DrawCampaignRecordPage(bool rebuild)
+void DrawFilmsPage(bool rebuild)
 {
     constexpr int kScrollBarId = 11;
     if (rebuild) FindFilms();

@@ -3,12 +3,12 @@
 
 // ---- network_page.cpp
 
-void DrawNetworkPage();
+void DoNetworkPage();
 void ResetNetworkPage();
 
 // ---- graphics_page.cpp
 
-void DrawSoloGraphicsPage();
+void DoSoloGraphicsPage();
 void ResetSoloGraphicsPage();
 void DoMultiplayerGraphicsPage();
 void ResetMultiplayerGraphicsPage();

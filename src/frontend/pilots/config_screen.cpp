@@ -24,8 +24,8 @@ struct ConfigPage {
     SideButton button;
 };
 constexpr ConfigPage kPages[] = {
-    {DrawNetworkPage, ResetNetworkPage, {11, 114, "config1u", "config1d", 304}},
-    {DrawSoloGraphicsPage, ResetSoloGraphicsPage, {12, 142, "config2u", "config2d", 219}},
+    {DoNetworkPage, ResetNetworkPage, {11, 114, "config1u", "config1d", 304}},
+    {DoSoloGraphicsPage, ResetSoloGraphicsPage, {12, 142, "config2u", "config2d", 219}},
     {DoMultiplayerGraphicsPage,
      ResetMultiplayerGraphicsPage,
      {13, 170, "config3u", "config3d", 641}},
@@ -78,10 +78,10 @@ void DoConfigTabs()
     DrawMenuLights(lights);
 
     constexpr int kTextQuestion = 672;
-    if (CanReset() && DoActionButton(kResetButton) && ConfirmBox(kTextQuestion))
+    if (CanReset() && DoActionButton(kResetButton) && AskToConfirm(kTextQuestion))
         kPages[page].reset();
     for (std::size_t i = 0; i < std::size(kPages); ++i)
-        if (DoSideButton(kPages[i].button, i == page)) OpenPage(i);
+        if (DoPageButton(kPages[i].button, i == page)) OpenPage(i);
 }
 
 }  // namespace
@@ -95,9 +95,9 @@ bool RunConfigScreen(int frame)
     if (PeekFrontKey() == kEscape) ReadFrontKey();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     DoConfigTabs();
-    if (DrawMainMenuBar(MenuBar::Settings)) return true;
+    if (DoMenuBar(MenuBar::Settings)) return true;
     // The menu bar may have closed the screen already.
-    if (open && MustClosePopup()) CloseConfigScreen();
+    if (open && DoPopupLeaveButton()) CloseConfigScreen();
     return false;
 }
 

@@ -91,8 +91,8 @@ void DoThreeWaySelector(std::uint8_t& setting, const ScreenRect& rect, int first
     DrawCaptions(rect, rect.left + width, first_text, first_text + 1, first_text + 2);
 }
 
-void DrawSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int first_text,
-                SliderSound sound)
+void DoSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int first_text,
+              SliderSound sound)
 {
     constexpr int kBarTop = 5, kHandleShift = 2;
     DrawNamedBitmapTranslucent("conbar", rect.left, rect.top + kBarTop);

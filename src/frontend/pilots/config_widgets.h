@@ -21,8 +21,8 @@ void DoOnOffSlot(std::uint8_t& setting, const ScreenRect& rect, int first_text,
 void DoThreeWaySelector(std::uint8_t& setting, const ScreenRect& rect, int first_text,
                         bool locked = false);
 enum class SliderSound { Click, None };
-void DrawSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int first_text,
-                SliderSound sound = SliderSound::Click);
+void DoSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int first_text,
+              SliderSound sound = SliderSound::Click);
 
 // Runs one slot with its text at the right. Returns true when it was clicked.
 bool DoChoiceSlot(const ScreenRect& rect, std::string_view slot, int text, bool chosen,

@@ -34,7 +34,7 @@ void LoadPicturesAndSounds()
           "frontres\\icons.lst"})
         LoadList(LoadBitmapList, list);
     LoadList(LoadFrontSoundList, "sfx\\sfx.lst");
-    PrepareBitmapAsCursor("cursor");
+    SetCursorBitmap("cursor");
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ void InitFrontEnd()
 
     ClearPilot();
     ReadConfig();
-    ParseLaunchParams();
+    ApplyLaunchParams();
     LoadPilotByName(GetText(settings.lastpilot));
     StartMenuMusic();
 }

@@ -65,7 +65,7 @@ void DoGraphicsRow(const GraphicsRow& row, GraphicsProfile& profile)
             DoThreeWaySelector(setting, place, row.first_text);
             break;
         case Widget::Slider:
-            DrawSlider(setting, place, row.positions, row.first_text);
+            DoSlider(setting, place, row.positions, row.first_text);
     }
 }
 
@@ -85,7 +85,7 @@ void DoGraphicsPage(GraphicsProfile& profile)
 
 }  // namespace
 
-void DrawSoloGraphicsPage()
+void DoSoloGraphicsPage()
 {
     DoGraphicsPage(settings.graphics[0]);
 }

@@ -30,12 +30,12 @@ struct RecordPage {
     int title_right = 404;
 };
 constexpr RecordPage kPages[] = {
-    {"regoverlay", DrawPilotRecordPage, {11, 114, "reg1u", "reg1d", 7}, 434},
+    {"regoverlay", DrawStatisticsPage, {11, 114, "reg1u", "reg1d", 7}, 434},
     {"awardoverlay", DrawMedalsPage, {12, 142, "reg2u", "reg2d", 9}},
     {"promotionoverlay", DrawRanksPage, {13, 170, "reg3u", "reg3d", 8}},
     {"regoverlay", DrawMissionRecordPage, {14, 198, "reg4u", "reg4d", 10}},
     {"regoverlay", DrawCampaignAwardsPage, {15, 226, "reg5u", "reg5d", 826}},
-    {{}, DrawCampaignRecordPage, {18, 254, "reg8u", "reg8d", 796}}};
+    {{}, DrawFilmsPage, {18, 254, "reg8u", "reg8d", 796}}};
 constexpr std::size_t kMedalsPage = 1;
 
 struct HomeScreen {
@@ -80,7 +80,7 @@ void DoRecordPageButtons()
         ShowOtherRecords();
     }
     for (std::size_t page = 0; page < std::size(kPages); ++page) {
-        if (!DoSideButton(kPages[page].button, page == home.page)) continue;
+        if (!DoPageButton(kPages[page].button, page == home.page)) continue;
         home.page = page;
         ShowOtherRecords();
     }
@@ -110,14 +110,14 @@ void ReportMissingMusic()
 {
     constexpr int kTextNoMusic = 765;
     static bool reported = false;
-    if (!HasMenuMusic() && !std::exchange(reported, true)) NoticeBox(kTextNoMusic);
+    if (!HasMenuMusic() && !std::exchange(reported, true)) ShowNotice(kTextNoMusic);
 }
 
 // Returns false when the screen is left at once.
 bool Arrive()
 {
     FlushFrontKeys();
-    ClearFrontBackBuffer();
+    ClearFrontCanvas();
     ReportMissingMusic();
     SetFrontMousePos(kOverFirstSideButton);
     selection = {};
@@ -173,23 +173,23 @@ void TakeCareerSelection()
     TakeSelection(pilot.Career().selection);
 }
 
-bool RunRegistrationScreen(int frame)
+bool RunHomeScreen(int frame)
 {
     if (frame == 0) {
         if (ReportMissingJoystick()) return true;
         if (!Arrive()) return false;
     }
-    if (DrawPilotRoster(frame)) ShowOtherRecords();
+    if (DoPilotRoster(frame)) ShowOtherRecords();
     DrawVersionLine();
     DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
     const RecordPage& page = kPages[home.page];
     if (DrawRecordTitle(page.button.tooltip, page.title_right))
         page.draw(std::exchange(home.rebuild, false));
     DoRecordPageButtons();
-    return DrawMainMenuBar(MenuBar::Home);
+    return DoMenuBar(MenuBar::Home);
 }
 
-void LeaveRegistrationScreen()
+void LeaveHomeScreen()
 {
     FreeNamedBitmap("background0");
     FreeNamedBitmap("background1");

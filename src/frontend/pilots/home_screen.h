@@ -12,4 +12,4 @@ void TakeCareerSelection();
 
 // Runs the list of pilots at the right, with its field for a new one. Returns true when the records
 // must be read again: a pilot was chosen, created or deleted.
-bool DrawPilotRoster(int frame);
+bool DoPilotRoster(int frame);

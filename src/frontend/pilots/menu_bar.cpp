@@ -87,7 +87,7 @@ int FindLeaveQuestion()
 bool MayLeaveGame()
 {
     const int question = FindLeaveQuestion();
-    return question == kNoQuestion || ConfirmBox(question);
+    return question == kNoQuestion || AskToConfirm(question);
 }
 
 void TellOthers(MenuBar bar)
@@ -114,7 +114,7 @@ bool ReportMissingPilot()
 {
     constexpr int kTextNoPilot = 524;
     if (!GetCurrentPilotFile().empty()) return false;
-    NoticeBox(kTextNoPilot);
+    ShowNotice(kTextNoPilot);
     return true;
 }
 
@@ -151,7 +151,7 @@ bool DoExitButton(MenuBar bar)
     if (!pressed) return false;
 
     const int question = FindLeaveQuestion();
-    if (!ConfirmBox(question == kNoQuestion ? kTextQuestion : question)) return false;
+    if (!AskToConfirm(question == kNoQuestion ? kTextQuestion : question)) return false;
     if (bar != MenuBar::Home) TellOthers(bar);
     WriteConfig();
     CloseLobbySessionQuiet();
@@ -190,7 +190,7 @@ constexpr Activity kActivities[] = {
     {kJoin, PlayMode::Join, RunJoinScreen, LeaveJoinScreen},
     {kHost, PlayMode::Host, RunCreateGameScreen, ReleaseScreenBackground},
     {kSolo, PlayMode::Solo, RunGameSetupScreen, LeaveGameSetupScreen},
-    {kHome, PlayMode::Home, RunRegistrationScreen, LeaveRegistrationScreen}};
+    {kHome, PlayMode::Home, RunHomeScreen, LeaveHomeScreen}};
 
 int FindActivityText(PlayMode mode)
 {
@@ -217,7 +217,7 @@ void DoActivityButton(const Activity& activity, MenuBar bar)
 
 }  // namespace
 
-bool DrawMainMenuBar(MenuBar bar)
+bool DoMenuBar(MenuBar bar)
 {
     DoHelpButton();
     const bool popup = bar == MenuBar::Settings || bar == MenuBar::Review;
@@ -228,7 +228,7 @@ bool DrawMainMenuBar(MenuBar bar)
     return false;
 }
 
-bool MustClosePopup()
+bool DoPopupLeaveButton()
 {
     return DoLeaveButton(kTextFinished, kTextFinished) || IsLobbyInterruptQueued() ||
            (selection.play_mode == PlayMode::Host && HasLobbyPlayerJoined());

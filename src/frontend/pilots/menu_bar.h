@@ -13,8 +13,8 @@ enum class MenuBar {
 // Draws and runs the buttons. Call it after the screen's own content. Returns true when the player
 // leaves the program. It may also switch the screen, or open and close the settings and the craft
 // review.
-bool DrawMainMenuBar(MenuBar bar);
+bool DoMenuBar(MenuBar bar);
 
 // Runs the leave button of the settings and of the review. Returns true when they must close: the
 // button was pressed, or the screen below has to react to another player.
-bool MustClosePopup();
+bool DoPopupLeaveButton();

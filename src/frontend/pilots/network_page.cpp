@@ -82,7 +82,7 @@ void DoGameOptions()
 
 }  // namespace
 
-void DrawNetworkPage()
+void DoNetworkPage()
 {
     DoConnections();
     DoPassword();

@@ -107,7 +107,7 @@ bool DoPilotList()
 bool DoNewPilot()
 {
     if (roster.pilots.empty())
-        roster.new_name = AskName();
+        roster.new_name = AskPilotName();
     else if (!DoEditField({461, 321, 595, 340}, roster.new_name, kPilotNameLength + 1, kNameField,
                           kFont, IsPilotNameCharacter))
         return false;
@@ -137,7 +137,7 @@ bool DoDeleteButton()
 
 }  // namespace
 
-bool DrawPilotRoster(int frame)
+bool DoPilotRoster(int frame)
 {
     constexpr int kTextTitle = 463;
     DrawTextCentered(kFont, GetFrontText(kTextTitle), {451, 90, 605, 106});

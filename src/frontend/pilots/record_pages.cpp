@@ -89,7 +89,7 @@ std::string FormatElapsedTime(std::uint32_t seconds)
     return hours ? FormatTwoDigits(hours) + ':' + short_time : short_time;
 }
 
-void DrawPilotRecordPage(bool rebuild)
+void DrawStatisticsPage(bool rebuild)
 {
     DrawTablePage(rebuild, MakeStatisticsRows);
 }

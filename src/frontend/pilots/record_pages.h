@@ -45,7 +45,7 @@ struct Award {
 
 // ---- record_pages.cpp
 
-void DrawPilotRecordPage(bool rebuild);                // the career in numbers
+void DrawStatisticsPage(bool rebuild);                 // the career in numbers
 void DrawMissionRecordPage(bool rebuild);              // what was reached in each mission
 std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
 void DrawRecordRow(const RecordRow& row, int y);
@@ -59,7 +59,7 @@ void DrawRanksPage(bool rebuild);
 // ---- campaign_pages.cpp
 
 void DrawCampaignAwardsPage(bool rebuild);
-void DrawCampaignRecordPage(bool rebuild);  // the films that can be watched again
+void DrawFilmsPage(bool rebuild);  // the films that can be watched again
 
 // ---- statistics_rows.cpp
 

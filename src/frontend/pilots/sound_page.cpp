@@ -19,7 +19,7 @@ void DoSwitch(int column, int y, int label, std::uint8_t& setting)
 void DoVolume(int column, int y, std::uint8_t& volume)
 {
     const std::uint8_t before = volume;
-    DrawSlider(volume, GetColumnLine(column, y), 10, kQuietLoud, SliderSound::None);
+    DoSlider(volume, GetColumnLine(column, y), 10, kQuietLoud, SliderSound::None);
     if (volume != before && settings.sfx_datapad)
         PlayFrontSound("configsound", {.volume = volume * kVolumeStep});
 }
@@ -61,7 +61,7 @@ void DoMusic()
     DoSwitch(kRightColumn, 336, 735, settings.datapad_music);
     if (settings.datapad_music != played) PlayOrStopMenuMusic();
     DoSwitch(kRightColumn, 366, 413, settings.music);
-    DrawSlider(settings.music_volume, GetColumnLine(kRightColumn, 396), 10, kQuietLoud);
+    DoSlider(settings.music_volume, GetColumnLine(kRightColumn, 396), 10, kQuietLoud);
     if (settings.music_volume != volume && settings.datapad_music) UseChosenMusicVolume();
 }
 

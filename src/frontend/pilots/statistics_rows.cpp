@@ -33,7 +33,7 @@ enum Text {
     kTextToPlayers,
     kTextToComputerPilots,
     kTextToHazards,
-    kTextToGunners,
+    kTextToMines,
     kTextToCollisions,
     kTextLossesByRank = 534,
 };
@@ -229,7 +229,7 @@ void StatisticsRows::AddLosses()
         int text;
         const CategoryCount& counts;
     } kCauses[] = {{kTextToHazards, stats_.hazard_losses},
-                   {kTextToGunners, stats_.gunner_losses},
+                   {kTextToMines, stats_.mine_losses},
                    {kTextToCollisions, stats_.collision_losses}};
 
     AddHeader(kTextLosses);

@@ -30,7 +30,7 @@ std::optional<std::vector<std::uint8_t>> ReadListFile(const std::string& name)
         auto file = platform::ReadFile(name);
         if (file) return std::move(*file);
         if (file.IsUnreadable()) ReportFileFault(file.fault);
-        if (!ConfirmBox(kTextListNotFound)) return {};
+        if (!AskToConfirm(kTextListNotFound)) return {};
     }
 }
 

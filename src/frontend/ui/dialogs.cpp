@@ -66,10 +66,10 @@ bool MessageBox::RunFrame(int frame)
     if (frame == 0) {
         FlushFrontKeys();
         SetFrontMousePos(HasOk() ? kOverOk : kOverCancel);
-        LockBackgroundSurface();
+        BeginBackgroundDrawing();
         for (int i = 0; i < 3; ++i)  // each time halves what shows through
             DrawNamedBitmapTranslucent("dialogbox");
-        UnlockBackgroundSurface();
+        EndBackgroundDrawing();
         StartFadeIn();
         return false;
     }
@@ -147,7 +147,7 @@ bool DoNameQuestion(const NameQuestion& question, std::string& name)
     return typed || click != kNotClicked;
 }
 
-std::string AskName()
+std::string AskPilotName()
 {
     constexpr int kTextYourName = 716, kTextSignOn = 717;
     constexpr NameQuestion kQuestion{.question = kTextYourName,

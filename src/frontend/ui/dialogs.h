@@ -37,7 +37,7 @@ bool DoNameQuestion(const NameQuestion& question, std::string& name);
 
 // Asks for a new pilot's name until it has one. Returns an empty one only when the window is
 // closing.
-std::string AskName();
+std::string AskPilotName();
 
 // The texts of the next frames rise from black. Pictures do not fade.
 void StartFadeIn(int frames = 20);

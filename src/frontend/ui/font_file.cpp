@@ -57,12 +57,12 @@ std::optional<FrontFont> RasteriseFont(int size)
     return font;
 }
 
-std::string GetFontFile(int size)
+std::string GetFontFileName(int size)
 {
     return "times" + std::to_string(size) + ".abp";
 }
 
-std::vector<std::uint8_t> FontCacheFile(const FrontFont& font)
+std::vector<std::uint8_t> MakeFontFile(const FrontFont& font)
 {
     ByteWriter file;
     file.Write(static_cast<std::int32_t>(font.glyphs.size()));
@@ -75,7 +75,7 @@ std::vector<std::uint8_t> FontCacheFile(const FrontFont& font)
     return std::move(file.Bytes());
 }
 
-std::optional<FrontFont> LoadFontCache(std::span<const std::uint8_t> bytes, int size)
+std::optional<FrontFont> ReadFontFile(std::span<const std::uint8_t> bytes, int size)
 {
     ByteReader file(bytes);
     FrontFont font;

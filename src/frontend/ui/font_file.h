@@ -21,7 +21,7 @@ struct FrontFont {
 // Returns nothing when the typeface is missing.
 std::optional<FrontFont> RasteriseFont(int size);
 
-std::string GetFontFile(int size);
-std::vector<std::uint8_t> FontCacheFile(const FrontFont& font);
+std::string GetFontFileName(int size);
+std::vector<std::uint8_t> MakeFontFile(const FrontFont& font);
 // Returns nothing when the file is damaged or holds another size.
-std::optional<FrontFont> LoadFontCache(std::span<const std::uint8_t> file, int size);
+std::optional<FrontFont> ReadFontFile(std::span<const std::uint8_t> file, int size);

@@ -175,11 +175,12 @@ bool LoadFrontFont(int size)
     if (front.fonts.loaded.size() == kMostFonts) return false;
 
     std::optional<FrontFont> font;
-    if (const auto file = platform::ReadFile(GetFontFile(size))) font = LoadFontCache(*file, size);
+    if (const auto file = platform::ReadFile(GetFontFileName(size)))
+        font = ReadFontFile(*file, size);
     if (!font) {
         font = RasteriseFont(size);
         if (!font) return false;
-        platform::WriteDerivedFile(GetFontFile(size), FontCacheFile(*font));
+        platform::WriteDerivedFile(GetFontFileName(size), MakeFontFile(*font));
     }
     front.fonts.loaded.push_back(std::move(*font));
     return true;

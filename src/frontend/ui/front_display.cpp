@@ -88,22 +88,22 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
     StartSound();
 }
 
-void ReleaseFrontVideo()
+void LendWindowToFlight()
 {
     front.display.shown.clear();
     ShutdownFrontSound();
     CloseMenuMusic();
 }
 
-void ReacquireFrontVideo()
+void TakeWindowBack()
 {
     front.display.window->ShowPointer(false);
     front.display.window->ForgetInput();
     ForgetFrontInput();
     SetTextColors(true);
     SetFrontMousePos({0, 0});
-    ClearBackgroundSurface();
-    ClearFrontBackBuffer();
+    ClearBackground();
+    ClearFrontCanvas();
     PresentFrontFrame();
     StartSound();
 }
@@ -118,22 +118,22 @@ bool AreMenusShown()
     return !front.display.shown.empty();
 }
 
-void LockBackgroundSurface()
+void BeginBackgroundDrawing()
 {
     front.display.draw_on_background = true;
 }
 
-void UnlockBackgroundSurface()
+void EndBackgroundDrawing()
 {
     front.display.draw_on_background = false;
 }
 
-void ClearFrontBackBuffer()
+void ClearFrontCanvas()
 {
     FillWithClearColor(front.display.canvas);
 }
 
-void ClearBackgroundSurface()
+void ClearBackground()
 {
     FillWithClearColor(front.display.background);
 }
@@ -206,9 +206,9 @@ void PresentFrontFrame()
     // Menus mostly stand still, and showing a picture costs more than drawing it.
     if (front.display.canvas != front.display.shown) ShowCanvas();
     if (front.display.auto_clear)
-        ClearFrontBackBuffer();
+        ClearFrontCanvas();
     else if (front.display.restore_background)
-        CopyBackgroundToBackBuffer();
+        CopyBackgroundToCanvas();
 }
 
 void CopyCanvasToBackground()
@@ -216,7 +216,7 @@ void CopyCanvasToBackground()
     front.display.background = front.display.canvas;
 }
 
-void CopyBackgroundToBackBuffer()
+void CopyBackgroundToCanvas()
 {
     front.display.canvas = front.display.background;
 }

@@ -14,17 +14,17 @@ bool AreMenusShown();
 
 // These give the window to the flight and take it back. The sound device goes with it, so the
 // front end's sounds must be loaded again. Its fonts and bitmaps stay.
-void ReleaseFrontVideo();
-void ReacquireFrontVideo();
+void LendWindowToFlight();
+void TakeWindowBack();
 
 // Between these two, everything is drawn on the background instead of the canvas.
-void LockBackgroundSurface();
-void UnlockBackgroundSurface();
+void BeginBackgroundDrawing();
+void EndBackgroundDrawing();
 
-void ClearFrontBackBuffer();
-void ClearBackgroundSurface();
+void ClearFrontCanvas();
+void ClearBackground();
 void CopyCanvasToBackground();
-void CopyBackgroundToBackBuffer();
+void CopyBackgroundToCanvas();
 void SetClearColor(FrontColor color);
 void EnableBackgroundRestore();
 void DisableBackgroundRestore();

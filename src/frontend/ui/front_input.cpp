@@ -242,7 +242,7 @@ void HideSoftCursor()
     front.input.cursor_shown = false;
 }
 
-void PrepareBitmapAsCursor(std::string_view bitmap)
+void SetCursorBitmap(std::string_view bitmap)
 {
     const NamedBitmap* found = FindNamedBitmap(bitmap);
     if (!found) return;
@@ -271,7 +271,7 @@ void InitFrontJoysticks()
 {
     auto& joysticks = front.input.joysticks;
     joysticks.clear();
-    const int count = platform::CountJoysticks();
+    const int count = platform::FindJoysticks();
     for (int id = 0; id < count && joysticks.size() < kMostJoysticks; ++id) {
         const auto info = platform::GetJoystickInfo(id);
         const auto state = platform::ReadJoystick(id);

@@ -71,7 +71,7 @@ bool IsMouseFree();
 
 void ShowSoftCursor();
 void HideSoftCursor();
-void PrepareBitmapAsCursor(std::string_view bitmap);
+void SetCursorBitmap(std::string_view bitmap);
 ScreenPoint GetCursorSize();
 
 // At most two joysticks, 0 and 1.

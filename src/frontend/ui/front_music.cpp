@@ -20,8 +20,8 @@ bool StartTrack(int track, std::uint32_t position)
 {
     FrontMusic& music = front.music;
     if (!music.open) return false;
-    const std::uint32_t length = GetCdTrackLength(track);
-    if (!PlayCdTrack(track, position) || length == 0) return false;
+    const std::uint32_t length = GetMusicTrackLength(track);
+    if (!PlayMusicTrack(track, position) || length == 0) return false;
     music.track = track;
     music.finished = false;
     music.pause = MusicPause::None;
@@ -42,13 +42,12 @@ void ResumeMenuMusic()
 void FadeTrack(int volume, std::uint32_t milliseconds)
 {
     const FrontMusic& music = front.music;
-    if (music.track != 0 && !IsFrontCdTrackDone())
-        FadeFrontCdVolume(music.volume, volume, milliseconds);
+    if (music.track != 0 && !IsMenuTrackDone()) FadeMenuMusic(music.volume, volume, milliseconds);
 }
 
 }  // namespace
 
-bool OpenFrontCdAudio()
+bool OpenMenuMusic()
 {
     CloseMenuMusic();
     front.music.open = AreMusicTracksThere();
@@ -66,7 +65,7 @@ void CloseMenuMusic()
     front.music.open = false;
 }
 
-bool PlayFrontCdTrack(int track, int minute, int second)
+bool PlayMenuTrack(int track, int minute, int second)
 {
     return StartTrack(track, static_cast<std::uint32_t>(minute * 60 + second) * 1000);
 }
@@ -81,22 +80,22 @@ void StopMenuMusic()
     music.pause = MusicPause::None;
 }
 
-bool IsFrontCdTrackDone()
+bool IsMenuTrackDone()
 {
     return front.music.finished;
 }
 
-void SetFrontCdRepeatOn()
+void RepeatMenuTracks()
 {
     front.music.repeat = true;
 }
 
-void SetFrontCdRepeatOff()
+void PlayMenuTracksOnce()
 {
     front.music.repeat = false;
 }
 
-void PauseFrontCdAudio()
+void PauseMenuMusic()
 {
     FrontMusic& music = front.music;
     if (music.pause == MusicPause::ResumeDue) music.pause = MusicPause::Paused;
@@ -108,30 +107,30 @@ void PauseFrontCdAudio()
     music.pause = MusicPause::Paused;
 }
 
-void ResumeFrontCdAudioLater()
+void ResumeMenuMusicLater()
 {
     if (front.music.pause != MusicPause::Paused) return;
     front.music.pause = MusicPause::ResumeDue;
     front.music.resume_time = GetFrontTicks() + kResumeDelay;
 }
 
-void SetFrontCdVolume(int volume)
+void SetMenuTrackVolume(int volume)
 {
     front.music.volume = std::min(volume, kFullMusicVolume);
-    SetCdVolume(front.music.volume);
+    SetMusicTrackVolume(front.music.volume);
 }
 
-void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds)
+void FadeMenuMusic(int from, int to, std::uint32_t milliseconds)
 {
     if (!front.music.open) return;
-    FadeCdVolume(from, to, milliseconds);
+    FadeMusicTrack(from, to, milliseconds);
     front.music.volume = to;
 }
 
 void StartMenuMusic()
 {
-    OpenFrontCdAudio();
-    SetFrontCdRepeatOn();
+    OpenMenuMusic();
+    RepeatMenuTracks();
     PlayOrStopMenuMusic();
 }
 
@@ -140,7 +139,7 @@ void PlayOrStopMenuMusic()
     constexpr int kMenuTrack = 7;
     if (settings.datapad_music) {
         UseChosenMusicVolume();
-        PlayFrontCdTrack(kMenuTrack);
+        PlayMenuTrack(kMenuTrack);
     } else {
         StopMenuMusic();
     }
@@ -148,22 +147,22 @@ void PlayOrStopMenuMusic()
 
 void UseChosenMusicVolume()
 {
-    SetFrontCdVolume(GetChosenMusicVolume());
+    SetMenuTrackVolume(GetChosenMusicVolume());
 }
 
-void RunFrontCdAudio()
+void RunMenuMusic()
 {
     FrontMusic& music = front.music;
     if (music.pause == MusicPause::ResumeDue && IsPast(music.resume_time)) ResumeMenuMusic();
     const bool plays = music.track != 0 && !music.finished && music.pause == MusicPause::None;
     if (!plays || !IsPast(music.end_time)) return;
     if (music.repeat)
-        PlayFrontCdTrack(music.track);
+        PlayMenuTrack(music.track);
     else
         music.finished = true;
 }
 
-void FadeDownFrontCdAudio()
+void FadeDownMenuMusic()
 {
     constexpr std::uint32_t kDuration = 1000;
     FadeTrack(front.music.volume / 8, kDuration);

@@ -4,20 +4,20 @@
 
 #include <cstdint>
 
-bool OpenFrontCdAudio();
+bool OpenMenuMusic();
 bool HasMenuMusic();  // true while the music is open
 void CloseMenuMusic();
-bool PlayFrontCdTrack(int track, int minute = 0, int second = 0);
+bool PlayMenuTrack(int track, int minute = 0, int second = 0);
 void StopMenuMusic();
-bool IsFrontCdTrackDone();
-void SetFrontCdRepeatOn();
-void SetFrontCdRepeatOff();
-void PauseFrontCdAudio();
+bool IsMenuTrackDone();
+void RepeatMenuTracks();
+void PlayMenuTracksOnce();
+void PauseMenuMusic();
 // Resumes the music a second from now.
-void ResumeFrontCdAudioLater();
-void SetFrontCdVolume(int volume);  // 0 to kFullMusicVolume (sound/music_tracks.h)
+void ResumeMenuMusicLater();
+void SetMenuTrackVolume(int volume);  // 0 to kFullMusicVolume (sound/music_tracks.h)
 // Returns when the fade is done.
-void FadeFrontCdVolume(int from, int to, std::uint32_t milliseconds);
+void FadeMenuMusic(int from, int to, std::uint32_t milliseconds);
 
 // Opens the music, and plays the menus' own track over and over if the settings say so.
 void StartMenuMusic();
@@ -26,7 +26,7 @@ void PlayOrStopMenuMusic();
 void UseChosenMusicVolume();
 
 // Runs once a frame: resumes paused music when it is time, and repeats or ends the track.
-void RunFrontCdAudio();
+void RunMenuMusic();
 // These return when the fade is done.
-void FadeDownFrontCdAudio();  // before a flight
-void FadeOutMenuMusic();      // at the end of the program; closes the music, too
+void FadeDownMenuMusic();  // before a flight
+void FadeOutMenuMusic();   // at the end of the program; closes the music, too

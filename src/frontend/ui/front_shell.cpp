@@ -39,7 +39,7 @@ FirstScreen ChooseFirstScreen()
 {
     const LaunchOptions& options = launch_options;
     if (options.skip_intro || options.is_host || options.is_client)
-        return {RunRegistrationScreen, LeaveRegistrationScreen, InitFrontEnd};
+        return {RunHomeScreen, LeaveHomeScreen, InitFrontEnd};
     return {.frame = RunOpeningScreen, .init = InitOpeningScreen};
 }
 
@@ -139,7 +139,7 @@ bool WaitForNextFrame()
 {
     platform::Window& window = GetMainWindow();
     for (;;) {
-        while (const auto event = window.Poll()) FrontWindowProc(*event);
+        while (const auto event = window.Poll()) HandleFrontEvent(*event);
         if (front.closing) return false;
 
         const std::uint32_t now = GetFrontTicks(), passed = now - front.last_present;
@@ -158,10 +158,10 @@ void FinishFrame()
 {
     AdvanceFade();
     ClearClicks();
-    RunFrontCdAudio();
+    RunMenuMusic();
 }
 
-void FrontWindowProc(const platform::Event& event)
+void HandleFrontEvent(const platform::Event& event)
 {
     using enum platform::EventKind;
     switch (event.kind) {
@@ -169,10 +169,10 @@ void FrontWindowProc(const platform::Event& event)
             CloseFrontEnd();
             break;
         case Activate:
-            ResumeFrontCdAudioLater();
+            ResumeMenuMusicLater();
             break;
         case Deactivate:
-            PauseFrontCdAudio();
+            PauseMenuMusic();
             break;
         case Expose:
             ShowCanvas();

@@ -147,7 +147,7 @@ std::optional<ScreenRect> CutToScreen(const ScreenRect& rect);
 // ---- front_shell.cpp
 
 void ShutdownFrontEnd();
-void FrontWindowProc(const platform::Event& event);
+void HandleFrontEvent(const platform::Event& event);
 // Shows the last frame when its time is over, and returns when the next one may be drawn, or false
 // when the window is closing.
 bool WaitForNextFrame();

@@ -81,7 +81,7 @@ LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments)
             .arguments = {arguments.begin(), arguments.end()}};
 }
 
-void ParseLaunchParams()
+void ApplyLaunchParams()
 {
     const MatchStart start = ReadMatchStart(launch_options.arguments);
     if (!start.address.empty()) SetText(settings.ipaddress, start.address);

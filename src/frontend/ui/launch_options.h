@@ -16,4 +16,4 @@ LaunchOptions ReadLaunchOptions(std::span<const std::string> arguments);
 
 // Takes over "a=ADDRESS" and "n=NAME" from a matchmaking program. Call it once the settings are
 // read. The pilot who played last stays; the named one is created only when nobody can be loaded.
-void ParseLaunchParams();
+void ApplyLaunchParams();

@@ -96,7 +96,7 @@ private:
             if (IsInput(*event))
                 TakeInput(*event);
             else
-                FrontWindowProc(*event);
+                HandleFrontEvent(*event);
         }
         if (IsFrontEndClosing()) result_ = MovieResult::Played;
         return !result_;
@@ -160,9 +160,9 @@ std::unique_ptr<platform::Movie> OpenMovie(std::string_view name)
 bool AskToLookAgain()
 {
     EnableBackgroundRestore();  // a box needs it
-    const bool look_again = ConfirmBox(kTextMovieNotFound);
+    const bool look_again = AskToConfirm(kTextMovieNotFound);
     DisableBackgroundRestore();
-    ClearFrontBackBuffer();
+    ClearFrontCanvas();
     return look_again;
 }
 
@@ -173,13 +173,13 @@ MovieResult PlayOpenedMovie(platform::Movie& film, std::string_view name, const 
     LoadFrontFont(kFont);
 
     SuspendFade();
-    ClearFrontBackBuffer();
+    ClearFrontCanvas();
     const PixelFormat format = std::exchange(front.display.format, PixelFormat::Rgb565);
     const MovieResult result =
         MoviePlayback(film, subtitles ? ReadSubtitles(*subtitles) : std::vector<Subtitle>(), sync)
             .Run();
     front.display.format = format;
-    ClearFrontBackBuffer();
+    ClearFrontCanvas();
     ResumeFade();
     ForgetFrontInput();
     return result;
@@ -204,17 +204,17 @@ MovieResult PlayMovie(std::string_view name, const MovieSync* sync)
 MovieResult PlayMovieBetweenScreens(std::string_view name, const MovieSync* sync)
 {
     const auto show_black = [] {
-        ClearFrontBackBuffer();
+        ClearFrontCanvas();
         PresentFrontFrame();
     };
-    PauseFrontCdAudio();
+    PauseMenuMusic();
     DisableBackgroundRestore();
     show_black();
     const MovieResult result = PlayMovie(name, sync);
     show_black();
-    ClearBackgroundSurface();
+    ClearBackground();
     EnableBackgroundRestore();
-    ResumeFrontCdAudioLater();
+    ResumeMenuMusicLater();
     return result;
 }
 

@@ -11,8 +11,8 @@ void LeaveCreditsScreen();
 // ---- The home screen (pilots/front_start.cpp, pilots/home_screen.cpp)
 
 void InitFrontEnd();  // once, before the first frame
-bool RunRegistrationScreen(int frame);
-void LeaveRegistrationScreen();
+bool RunHomeScreen(int frame);
+void LeaveHomeScreen();
 
 // ---- All craft with their figures, a popup over any screen (game/craft/craft_review.cpp)
 

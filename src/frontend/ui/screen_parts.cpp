@@ -32,16 +32,16 @@ void DrawEmblem(int faction, int frame, int x)
 
 void ComposeBackdrop(std::initializer_list<BackdropLayer> layers)
 {
-    ClearBackgroundSurface();
-    LockBackgroundSurface();
+    ClearBackground();
+    BeginBackgroundDrawing();
     for (const BackdropLayer& layer : layers) {
         if (layer.kind == Layer::Opaque) DrawNamedBitmapOpaque(layer.bitmap);
         if (layer.kind == Layer::Keyed) DrawNamedBitmap(layer.bitmap);
         if (layer.kind == Layer::Translucent) DrawNamedBitmapTranslucent(layer.bitmap);
     }
-    UnlockBackgroundSurface();
+    EndBackgroundDrawing();
     // A screen's first frame has begun as a copy of the old background.
-    if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();
+    if (GetFrameCounter() == 0) CopyBackgroundToCanvas();
 }
 
 std::string GetVersionText(std::int32_t version)
@@ -71,7 +71,7 @@ ScreenRect GetSideButtonRect(const SideButton& button)
     return {22, button.top, 42, button.top + 24};
 }
 
-bool DoSideButton(const SideButton& button, bool current)
+bool DoPageButton(const SideButton& button, bool current)
 {
     if (!current)  // `down` is the picture of the current page, not of a pressed button
         return DoActionButton({button.id, button.top, button.up, button.up, button.tooltip});
@@ -110,7 +110,7 @@ int DoCareerButtons(int career)
                     {{16, 306, "reg6u", "reg6d", 642}, Faction::Tovan}};
     int chosen = career;
     for (const auto& [button, its_career] : kButtons)
-        if (DoSideButton(button, its_career == career)) chosen = its_career;
+        if (DoPageButton(button, its_career == career)) chosen = its_career;
     return chosen;
 }
 
@@ -124,20 +124,20 @@ bool DoLeaveButton(int label, int tooltip)
                           .id = 8});
 }
 
-bool ConfirmBox(int first_text)
+bool AskToConfirm(int first_text)
 {
     return ShowMessageBox(GetFrontText(first_text), GetFrontText(first_text + 1),
                           GetFrontText(first_text + 2), GetFrontText(kTextOk),
                           GetFrontText(kTextCancel));
 }
 
-void NoticeBox(int first_text)
+void ShowNotice(int first_text)
 {
     ShowMessageBox(GetFrontText(first_text), GetFrontText(first_text + 1),
                    GetFrontText(first_text + 2));
 }
 
-void NoticeBox(std::string_view text)
+void ShowNotice(std::string_view text)
 {
     constexpr int kWidth = 270;  // pixels between the buttons
     const auto break_for = [text](int font) {
@@ -150,7 +150,7 @@ void NoticeBox(std::string_view text)
     ShowMessageBox(lines[0], lines[1], lines[2]);
 }
 
-int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id)
+int DoScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id)
 {
     constexpr int kGap = 4, kBarWidth = 10;
     const int last_row = (rect.bottom - rect.top) / (kFont + kGap) - 1;
@@ -201,7 +201,7 @@ bool DoMissionRow(const MissionRow& row, const ScreenRect& place)
 
 }  // namespace
 
-int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row)
+int DoMissionList(std::span<const MissionRow> rows, int& first_row)
 {
     const int count = static_cast<int>(rows.size()), shown = std::min(count, kShownMissions);
     const bool scrolls = count > kShownMissions;

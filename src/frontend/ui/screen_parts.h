@@ -40,7 +40,7 @@ ScreenRect GetSideButtonRect(const SideButton& button);
 inline constexpr ScreenPoint kOverFirstSideButton{32, 127};
 // Runs a side button that chooses a page. Returns true when it was pressed. The current page's
 // button cannot be pressed.
-bool DoSideButton(const SideButton& button, bool current);
+bool DoPageButton(const SideButton& button, bool current);
 // Runs a side button that does something.
 bool DoActionButton(const SideButton& button);
 // These set the light beside a button. A page's light is on while the page is current, an action's
@@ -56,14 +56,14 @@ bool DoLeaveButton(int label, int tooltip = 0);
 
 // These show a message box with three texts, from this number on. Only the first can be cancelled;
 // it returns true for OK.
-bool ConfirmBox(int first_text);
-void NoticeBox(int first_text);
+bool AskToConfirm(int first_text);
+void ShowNotice(int first_text);
 // Shows any text: a long one in small print, and if need be in several boxes.
-void NoticeBox(std::string_view text);
+void ShowNotice(std::string_view text);
 
 // Draws a description, with a scroll bar when it has too many lines. Returns the first line to show
 // the next time.
-int DrawScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id);
+int DoScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id);
 
 // The list of missions that drops down over a set-up screen, and how many of its rows show at once.
 inline constexpr int kShownMissions = 19;
@@ -77,4 +77,4 @@ struct MissionRow {
 inline constexpr int kNoMission = -1, kOutsideList = -2;
 inline constexpr int kMissionListBar = 8;  // the widget id of the list's scroll bar
 // Returns the row that was clicked, kNoMission or kOutsideList. The scroll bar moves `first_row`.
-int DrawMissionPopup(std::span<const MissionRow> rows, int& first_row);
+int DoMissionList(std::span<const MissionRow> rows, int& first_row);

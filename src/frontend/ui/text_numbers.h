@@ -19,7 +19,7 @@ inline constexpr int kTextOk = 523;
 inline constexpr int kTextBack = 569;
 inline constexpr int kTextToCraft = 667;
 
-// Questions for ConfirmBox. Each is the first of three lines.
+// Questions for AskToConfirm. Each is the first of three lines.
 inline constexpr int kTextAskLeaveGame = 555;
 inline constexpr int kTextAskEndForAll = 558;
 inline constexpr int kTextAskLeaveTournament = 678;

@@ -110,7 +110,7 @@ void SwitchBoost(const Hand& hand, int)
 void SwitchTrim(const Hand& hand, int)
 {
     constexpr int kNoTrim = 228, kToCombat = 126, kToCruise = 127;
-    if (!HasCruiseTrim(hand.row)) return hand.Say(kNoTrim);
+    if (!CanChangeTrim(hand.row)) return hand.Say(kNoTrim);
     const bool to_cruise = !(hand.craft->trim & kCruiseTrim);
     ChangeTrim(hand.slot, to_cruise);
     hand.Say(to_cruise ? kToCruise : kToCombat);
@@ -141,7 +141,7 @@ void Eject(const Hand& hand, int)
         hand.player.state = PlayerState::Out;
         return;
     }
-    CopyCraftStatusToPlayer(hand.slot);
+    KeepCraftSettings(hand.slot);
     KillPlayer(hand.slot, -1, ChargeLossPenalty(hand.row, true));
     world.extensions[hand.row].spin = static_cast<std::int16_t>(GetTumble(hand.row));
     world.extensions[hand.row].lifetime = kTumbleTicks;

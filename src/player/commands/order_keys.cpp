@@ -147,8 +147,7 @@ void OrderTarget(const Hand& hand, int)
     const int target = hand.player.target;
     if (IsWingmanTarget(hand.slot)) {
         if (order.obey(target) && hand.IsLocal())
-            ShowFlightGroupEventMessage(target, order.accepted, GetOrderSpeech(order.accepted),
-                                        false);
+            ShowOrderAnswer(target, order.accepted, GetOrderSpeech(order.accepted), false);
         return;
     }
     for (int slot = 0; slot < kPlayers; ++slot) {
@@ -172,9 +171,9 @@ void CallBoarder(const Hand& hand, int)
     if (!delivers || !IsOrderTarget(boat, world.craft[boat].current_order, hand.row))
         return hand.Say(kRefused);
     world.craft[boat].ordered_target = static_cast<std::uint16_t>(hand.row);
-    ShowFlightGroupEventMessage(boat, kComing, 0, false);
+    ShowOrderAnswer(boat, kComing, 0, false);
     // The officer says "alongside you", so only the caller hears him.
-    if (hand.IsLocal()) SayReactionLine(kPilotSpeaker, kOnMyWay, boat, kAlways);
+    if (hand.IsLocal()) SayReactionLine(kAboutCraft, kOnMyWay, boat, kAlways);
 }
 
 void AskForReport(const Hand& hand, int)
@@ -185,7 +184,7 @@ void AskForReport(const Hand& hand, int)
     const int pilot = world.objects[target].player;
     if (pilot < 0) {
         const int activity = GetActivityText(world.craft[target].plan);
-        if (activity != 0 && hand.IsLocal()) ShowCraftEventMessage(target, activity);
+        if (activity != 0 && hand.IsLocal()) ShowCraftReport(target, activity);
     } else if (pilot == local_flight.player && pilot != hand.slot &&
                world.players[pilot].team == hand.player.team) {
         PlaySoundEffect(kSoundCalled, -1, pilot);

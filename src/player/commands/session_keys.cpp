@@ -8,14 +8,14 @@ namespace {
 
 void TogglePage(const Hand&, int page)
 {
-    ToggleOverlayPanel(page);
+    ToggleDisplayPage(page);
 }
 
 void ToggleDamagePage(const Hand& hand, int)
 {
     constexpr int kNothingDamaged = 397;
     if (AnyCraftSystemDamaged())
-        ToggleOverlayPanel(kDamagePage);
+        ToggleDisplayPage(kDamagePage);
     else
         hand.Say(kNothingDamaged);
 }

@@ -47,7 +47,7 @@ void PickAttackerOfTarget(const Hand& hand, int)
 
 bool CanPick(int row, const Hand& hand)
 {
-    return IsCraftPresent(row) && row != hand.row && !IsUntargetable(row);
+    return IsCraftPresent(row) && row != hand.row && !IsVeiled(row);
 }
 
 // Finds the first craft after the player's target, in the order of rows, that the test accepts.
@@ -143,7 +143,7 @@ void PickBusiestLeader(const Hand& hand, int)
     Nearest busiest;  // by its idle seconds
     for (int row = 0; row < kCraftRows; ++row) {
         const CraftRecord& craft = world.craft[row];
-        if (CanPick(row, hand) && craft.leader == kLeads && craft.state != CraftState::Slowing &&
+        if (CanPick(row, hand) && craft.leader == kNoLeader && craft.state != CraftState::Slowing &&
             craft.state != CraftState::JumpingOut)
             busiest.Offer(row, static_cast<std::uint32_t>(GetIdleSeconds(row)));
     }
@@ -163,7 +163,7 @@ bool CanPickComponent(int row, int component)
     const CraftRecord& craft = world.craft[row];
     return craft.component_state[component] == kComponentIntact &&
            craft.component_strength[component] != 0 &&
-           IsFirstComponentOfKind(world.objects[row].type, component);
+           CanTargetComponent(world.objects[row].type, component);
 }
 
 void PickNextComponent(const Hand& hand, int step)
@@ -187,7 +187,7 @@ void PickNextComponent(const Hand& hand, int step)
 void RecallTarget(const Hand& hand, int place)
 {
     const int row = hand.player.target_memory[place];
-    if (IsInUse(row) && !IsUntargetable(row)) SetPlayerTarget(row, hand.slot);
+    if (IsInUse(row) && !IsVeiled(row)) SetPlayerTarget(row, hand.slot);
 }
 
 void StoreTarget(const Hand& hand, int place)

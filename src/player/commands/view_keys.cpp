@@ -99,7 +99,7 @@ void SwitchOutsideView(const Hand& hand, int)
 // The stick moves the camera instead of the craft.
 void SwitchCameraSteering(const Hand& hand, int)
 {
-    hand.player.controls_off = hand.player.external_view && !hand.player.controls_off;
+    hand.player.steers_camera = hand.player.external_view && !hand.player.steers_camera;
     hand.Sound(hand.player.external_view ? kSoundDone : kSoundClick);
 }
 
@@ -140,13 +140,13 @@ void LeaveFlatMap(PlayerRecord& player)
 void WatchTarget(const Hand& hand, int)
 {
     if (!hand.HasTarget()) return;
-    hand.player.view_object_2 = hand.player.target;
+    hand.player.watched_object = hand.player.target;
     LeaveFlatMap(hand.player);
 }
 
 void StopWatching(const Hand& hand, int)
 {
-    hand.player.view_object_2 = kNoRow;
+    hand.player.watched_object = kNoRow;
 }
 
 void FollowTarget(const Hand& hand, int)

@@ -40,7 +40,7 @@ void AnnounceWeapon(const Hand& hand)
         ReportSystem(warheads ? +kLauncherText : kGunText + bank, hand.slot);
         hand.Sound(kSoundFirstRate);  // as for a recharge that is switched off
     } else if (warheads) {
-        hand.Say(kLauncherMessages + MapKeyToCommandIndex(hand.craft->warhead_type[bank]));
+        hand.Say(kLauncherMessages + GetWarheadNumber(hand.craft->warhead_type[bank]));
         hand.Sound(kLauncherSound);
     } else {
         hand.Say(kBankMessages + bank);
@@ -76,7 +76,7 @@ void ChangeLauncherMode(const Hand& hand)
     std::uint8_t& flags = hand.craft->launcher_mode[launcher];
     flags ^= kBothBit;
     hand.Say((flags & kBothBit ? kBothMessages : kSingleMessages) +
-             MapKeyToCommandIndex(hand.craft->warhead_type[launcher]));
+             GetWarheadNumber(hand.craft->warhead_type[launcher]));
 }
 
 void ChangeBankMode(const Hand& hand)
@@ -157,12 +157,12 @@ void UseCountermeasure(const Hand& hand, int)
 
 void PickTarget(const Hand& hand, int)
 {
-    if (!hand.player.controls_off) SetPlayerTarget(FindTargetUnderSight(hand.slot), hand.slot);
+    if (!hand.player.steers_camera) SetPlayerTarget(FindTargetUnderSight(hand.slot), hand.slot);
 }
 
 void Fire(const Hand& hand, int)
 {
-    if (!hand.player.controls_off) FirePrimaryForPlayer(hand.slot);
+    if (!hand.player.steers_camera) FirePrimaryForPlayer(hand.slot);
 }
 
 constexpr KeyCommand kKeys[] = {

@@ -11,23 +11,23 @@
 bool WaitForHost()
 {
     SendInputStop();
-    frame_loop.client_stall = 0;
+    frame_loop.host_silence = 0;
     AdvanceClock();
     NetworkWait box(EngineText::WaitingFor, GetLaggingPlayerName(), kDelayColor);
     int quiet = 0;
     while (flight_clock.tick_counter - flight_clock.server_tick > flight_clock.net_lag) {
-        if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence ||
+        if (IsWaitGivenUp() || frame_loop.host_silence > kLongestSilence ||
             !IsSlotActive(local_flight.player)) {
             LeaveFlight();
             return false;
         }
         const int passed = ReceiveOffTheClock();
-        frame_loop.client_stall += passed;
+        frame_loop.host_silence += passed;
         if ((quiet += passed) > kTicksPerSecond) {
             quiet = 0;
             SendKeepAlive();
         }
-        box.ShowTimeLeft(frame_loop.client_stall);
+        box.ShowTimeLeft(frame_loop.host_silence);
         if (IsSessionOver() && IsWorldDecided()) return false;
     }
     flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;

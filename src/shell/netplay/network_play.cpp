@@ -145,7 +145,7 @@ void DropSilentPlayers()
 
 void TakeFrame(GameLetter& letter)
 {
-    frame_loop.client_stall = 0;
+    frame_loop.host_silence = 0;
     TakeServerFrame(letter.content.ReadBytes(letter.content.Left()));
     if (IsNetHost()) DropSilentPlayers();
 }
@@ -173,7 +173,7 @@ void TakeDrop(GameLetter& letter)
 
 void TakeKeepAlive(GameLetter& letter)
 {
-    if (letter.from == GetHostPlayerId()) frame_loop.client_stall = 0;
+    if (letter.from == GetHostPlayerId()) frame_loop.host_silence = 0;
     flight_network.peers[letter.slot].silence = 0;
     flight_network.loading_player = letter.slot;
 }
@@ -232,7 +232,7 @@ void TakePong(GameLetter& letter)
 void TakeSumsOfHost(GameLetter& letter)
 {
     CompareWithHost(letter);
-    if (HasWorldOfHost()) SendPing();
+    if (HasWorldSyncStarted()) SendPing();
 }
 
 // ---- All messages of a flight
@@ -303,7 +303,7 @@ public:
     Overload() : box_(EngineText::WaitingFor, GetLaggingPlayerName(), kDelayColor)
     {
         if (IsNetHost()) return;
-        FlushNetQueue();
+        DropMessagesOfGuests();
         SendInputStop();
     }
     void Show() { box_.Blink(EngineText::PleaseWait, EngineText::HowToLeave); }
@@ -323,7 +323,7 @@ bool IsOut()
 void ReceiveNetworkMessages()
 {
     if (!IsSlotActive(local_flight.player)) return;
-    if (IsAlone()) {
+    if (IsSinglePlayer()) {
         // Reading answers those who visit the session meanwhile.
         while (PollNetMessage()) continue;
         return;
@@ -429,7 +429,7 @@ void ResetNetworkPlay()
 void SendLocalInput()
 {
     const SentInput sent{flight_clock.tick_counter, PollFlightInput()};
-    if (!IsAlone()) {
+    if (!IsSinglePlayer()) {
         if (local_flight.async_mode)
             AddToBatch(sent);
         else
@@ -437,5 +437,5 @@ void SendLocalInput()
     }
     TimedInput* entry = InsertTimedInput(local_flight.player, sent.tick, sent.input);
     // In a batch the host's own inputs would come too late for their frame.
-    if (entry && local_flight.async_mode && !IsAlone() && IsNetHost()) entry->pending = true;
+    if (entry && local_flight.async_mode && !IsSinglePlayer() && IsNetHost()) entry->pending = true;
 }

@@ -189,12 +189,12 @@ bool StartNetworkGame()
 bool StartNetworkClock()
 {
     constexpr int kStartLag = 30, kAsyncLag = 130;
-    if (!IsAlone() && !StartTogether()) return false;
+    if (!IsSinglePlayer() && !StartTogether()) return false;
     frame_loop = {};
     flight_clock = {};
-    flight_clock.net_lag = local_flight.async_mode && !IsAlone() ? kAsyncLag : kStartLag;
+    flight_clock.net_lag = local_flight.async_mode && !IsSinglePlayer() ? kAsyncLag : kStartLag;
     DiscardTime();
-    if (IsAlone()) {
+    if (IsSinglePlayer()) {
         flight_clock.tick_counter = kStartLag;
         return true;
     }

@@ -61,7 +61,7 @@ void NetworkWait::ShowTimeLeft(int ticks_of_silence)
 bool IsWaitGivenUp()
 {
     ServiceMessages();
-    return IsWindowClosed() || (WaitForKeyPress() && ReadKeyChar() == kEscapeKey);
+    return IsWindowClosed() || (IsKeyPressWaiting() && TakeKeyPress() == kEscapeKey);
 }
 
 int ReceiveOffTheClock()

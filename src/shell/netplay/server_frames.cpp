@@ -28,7 +28,7 @@ int FindLastTickOfAll()
     int last = INT_MAX;
     for (int slot = 0; slot < kPlayers; ++slot) {
         if (!IsStillFlying(slot)) continue;
-        const TimedInput* input = LastPendingInput(slot);
+        const TimedInput* input = GetLastPendingInput(slot);
         last = std::min(last, input ? input->tick : 0);
     }
     return last;

@@ -68,7 +68,7 @@ void QueueInput(int slot, const SentInput& sent)
 void FollowFrameStep(int step)
 {
     if (step == flight_clock.server_frame_step) return;
-    if (!IsServerFrameStep(step)) return ResetNetQueue();
+    if (!IsServerFrameStep(step)) return DropAllMessages();
     flight_clock.server_frame_step = step;
     SetServerFrameStep(step);
 }
@@ -95,7 +95,7 @@ void ApplyServerFrame(Bytes bytes)
     if (tick <= flight_clock.server_tick || tick - flight_clock.server_tick > kLongestSilence)
         return;
 
-    PrunePredictedInputsAll();
+    PruneAllPredictedInputs();
     RestoreWorld();
     flight_clock.last_sim_tick = flight_clock.server_tick;
     const auto only_check = [](int, const SentInput&) {};
@@ -183,7 +183,7 @@ void StartWorldSync()
     ClearBufferedFrames();
 }
 
-bool HasWorldOfHost()
+bool HasWorldSyncStarted()
 {
     return synced.flies;
 }

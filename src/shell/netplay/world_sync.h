@@ -13,7 +13,7 @@
 void ResetWorldSync();
 // Applies the frames that came before the clock started. Call it when the clock starts.
 void StartWorldSync();
-bool HasWorldOfHost();  // true once StartWorldSync has run
+bool HasWorldSyncStarted();  // true once StartWorldSync has run
 
 void TakeServerFrame(Bytes frame);
 // Returns the tick of the last frame that has come, whether it was applied or not.

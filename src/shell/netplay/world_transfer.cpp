@@ -76,7 +76,7 @@ public:
         if (!Await(kAnswerSeconds, EngineText::PleaseWait, [] { return host.sums.has_value(); }))
             return false;
 
-        const SliceSums own = HashWorldBlock(world_.bytes), theirs = *host.sums;
+        const SliceSums own = SumWorldSlices(world_.bytes), theirs = *host.sums;
         BeginWindow();
         for (int slice = 0; slice < kWorldSlices; ++slice) {
             const bool is_wanted = extent == Extent::AllSlices || own[slice] != theirs[slice];
@@ -269,16 +269,16 @@ void ReceiveWorld(GameLetter& letter)
     const MarkedWorld& own = GetMarkedWorld();
     if (IsNetHost() || letter.content.Failed() || tick != own.tick || own.bytes.empty()) return;
     incoming.bytes = ApplyWorldChangeMask(own.bytes, mask);
-    SendToHost(ComposeMessage(GameMessage::SliceSums, HashWorldBlock(incoming.bytes)));
+    SendToHost(ComposeMessage(GameMessage::SliceSums, SumWorldSlices(incoming.bytes)));
     incoming.awaited = true;
     if (std::exchange(incoming.waits, true)) return;  // the host has begun once more
 
     NetworkWait box(EngineText::Receiving, {}, kStartColor);
-    frame_loop.client_stall = 0;
+    frame_loop.host_silence = 0;
     while (incoming.awaited && IsSlotActive(local_flight.player)) {
-        if (IsWaitGivenUp() || frame_loop.client_stall > kLongestSilence) LeaveFlight();
-        frame_loop.client_stall += ReceiveOffTheClock();
-        box.ShowTimeLeft(frame_loop.client_stall);
+        if (IsWaitGivenUp() || frame_loop.host_silence > kLongestSilence) LeaveFlight();
+        frame_loop.host_silence += ReceiveOffTheClock();
+        box.ShowTimeLeft(frame_loop.host_silence);
     }
     incoming = {};
     flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
@@ -287,7 +287,7 @@ void ReceiveWorld(GameLetter& letter)
 void TakeWorldPiece(GameLetter& letter)
 {
     if (!IsExpected(letter)) return;
-    frame_loop.client_stall = 0;
+    frame_loop.host_silence = 0;
     const auto number = letter.content.Read<std::int32_t>();
     for (;;) {
         const auto place = letter.content.Read<std::int32_t>();

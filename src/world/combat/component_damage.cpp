@@ -58,7 +58,7 @@ void RetargetPlayers(int row, int component)
         int next = component;
         do next = (next + 1) % count;
         while (next != component && (world.craft[row].component_state[next] != kComponentIntact ||
-                                     !IsFirstComponentOfKind(type, next)));
+                                     !CanTargetComponent(type, next)));
         record.target_component = next;
     }
 }
@@ -115,7 +115,7 @@ void LoseComponent(int row, int component, int source)
     CraftRecord& craft = world.craft[row];
     craft.component_strength[component] = 0;
     if (GetComponentType(type, component) == kShieldGenerator) DropShieldsWithLastGenerator(row);
-    if (TestComponentFlag2(type, component)) {
+    if (IsComponentDestructible(type, component)) {
         craft.component_state[component] = kComponentDestroyed;
         RetargetPlayers(row, component);
     }
@@ -174,7 +174,7 @@ int DamageComponent(int row, HitCode hit, int damage, int source_row)
     return -left;
 }
 
-void SpawnDebris(int row, bool is_end)
+void SetOffHullExplosion(int row, bool is_end)
 {
     if (!is_end && GetGameRandom() >= 0x1fff) return;
     const int type = world.objects[row].type;

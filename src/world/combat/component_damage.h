@@ -8,4 +8,4 @@ int CountStandingShieldGenerators(int row);
 // Returns the damage that is left for the hull.
 int DamageComponent(int row, HitCode hit, int damage, int source_row);
 // Now and then sets off a small explosion on a hull, or at its end, and then surely, a great one.
-void SpawnDebris(int row, bool is_end);
+void SetOffHullExplosion(int row, bool is_end);

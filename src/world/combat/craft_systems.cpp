@@ -195,10 +195,11 @@ bool CanLockOnTarget(int row, int player)
     const PlayerRecord& record = world.players[player];
     const int object_class = world.objects[record.target].object_class;
     const std::uint32_t distance =
-        IsGiantClass(object_class) ? GetObjectDistance(row, record.target, record.target_component)
-                                   : ObjectDistance(row, record.target).distance;
+        IsGiantClass(object_class)
+            ? GetDistanceToComponent(row, record.target, record.target_component)
+            : GetDirectionBetween(row, record.target).distance;
     return distance < (IsLargeCraftClass(object_class) ? kLargeLockRange : kLockRange) &&
-           CheckTargetInView(record.target, false, player).in_view;
+           LookAlongSight(record.target, false, player).in_view;
 }
 
 void UpdateLockOn(int row, int player)
@@ -228,11 +229,10 @@ int HoldTargetWithBeam(const CraftRecord& craft, int player)
 {
     const std::uint16_t target = world.players[player].target;
     if (!IsCraft(target) || world.craft[target].state != CraftState::Flying) return kNoRow;
-    const TargetView view = CheckTargetInView(target, false, player);
+    const SightView view = LookAlongSight(target, false, player);
     if (!view.in_view || view.distance >= kBeamReach) return kNoRow;
     if (IsJamming(target)) {
-        if (!IsPriorityMessageShown(kMessageBeamJammed))
-            ShowFlightMessage(kMessageBeamJammed, player);
+        if (!IsNoticeShown(kMessageBeamJammed)) ShowFlightMessage(kMessageBeamJammed, player);
         return kNoRow;
     }
     if (craft.beam_fitted <= kDisablingBeam)
@@ -248,8 +248,8 @@ void UpdateBeam(int row, int player)
                        craft.beam_fitted && !record.dead;
     int held = kNoRow;
     if (works) {
-        if (record.beam_tick == 0) {
-            record.beam_tick = kBeamTicks;
+        if (record.beam_countdown == 0) {
+            record.beam_countdown = kBeamTicks;
             ChangeBeamEnergy(row, -kBeamRate);
         }
         held = HoldTargetWithBeam(craft, player);
@@ -278,7 +278,7 @@ void FireBurst(int row, int bank)
     CraftRecord& craft = world.craft[row];
     if (craft.fire_mode[bank] == kHoldFire || craft.bank_cooldown[bank] >= step.ticks) return;
     if ((craft.systems_working & kLaserBit) && craft.state == CraftState::Flying)
-        FireLasers(row, bank);
+        FireGuns(row, bank);
     craft.bank_cooldown[bank] += 2 * step.ticks;
     craft.bank_ready_at[bank] += 2 * step.ticks;
     if (craft.burst_left[bank] > 0) --craft.burst_left[bank];
@@ -297,14 +297,14 @@ void UpdateGuns(int row)
     for (int slot = 0; slot < craft.gun_count; ++slot)
         if (craft.hardpoint[slot].kind == kTurretHardpoint &&
             craft.hardpoint_target[slot].row != -1)
-            FireFromHardpoint(row, slot, craft.hardpoint_target[slot].row);
+            FireTurret(row, slot, craft.hardpoint_target[slot].row);
     for (int bank = 0; bank < craft.launchers; ++bank)
         craft.launcher_cooldown[bank] = std::max(0, craft.launcher_cooldown[bank] - step.ticks);
 }
 
 void UpdateMines()
 {
-    for (int row = kGunnerBase; row < kObjectRows; ++row)
+    for (int row = kExtraBase; row < kObjectRows; ++row)
         if (IsInUse(row) && world.objects[row].object_class == kMineClass) UpdateMineGun(row);
 }
 

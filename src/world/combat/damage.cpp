@@ -86,7 +86,7 @@ std::int32_t GetRamDamage(int victim_row, int attacker_row)
 {
     constexpr int kFireshipDamage = 4800000;
     const SpaceObject &victim = world.objects[victim_row], &attacker = world.objects[attacker_row];
-    std::int32_t power = world.extensions[attacker_row].radius;
+    std::int32_t power = world.extensions[attacker_row].impact_damage;
     if (world.mission_version == kNewestMission && IsGiantClass(victim.object_class) &&
         IsCraft(attacker_row)) {
         const CraftRecord& craft = world.craft[attacker_row];
@@ -110,7 +110,7 @@ void MeasureBlow(Blow& blow)
     if (IsCraft(blow.source))
         blow.damage = GetRamDamage(blow.row, blow.source);
     else if (const ObjectExtension* extension = GetExtension(blow.source))
-        blow.damage = extension->radius;
+        blow.damage = extension->impact_damage;
     else if (size < kHuge)
         blow.damage = 4 * size;
 }
@@ -118,10 +118,10 @@ void MeasureBlow(Blow& blow)
 void BookByLauncher(CraftRecord& victim, int launcher, int damage)
 {
     const SpaceObject& object = world.objects[launcher];
-    if (launcher >= kGunnerBase)
-        victim.damage_gunners += damage;
+    if (launcher >= kExtraBase)
+        victim.damage_by_mines += damage;
     else if (launcher < kCraftRows && object.object_class == kFighterClass)
-        victim.damage_by_level[world.groups[object.flight_group].ai_rank] += damage;
+        victim.damage_by_rank[world.groups[object.flight_group].ai_rank] += damage;
     else
         victim.damage_unowned += damage;
 }
@@ -131,7 +131,7 @@ void BookDamage(const Blow& blow)
     CraftRecord& victim = blow.Craft();
     const int damage = blow.damage;
     victim.damage_total += damage;
-    if (blow.Player() >= 0) victim.damage_by_player_craft += damage;
+    if (blow.Player() >= 0) victim.damage_while_player_flew += damage;
     if (blow.source < 0) {
         if (blow.is_heat) victim.damage_unowned += damage;
         return;
@@ -188,7 +188,7 @@ void BreakShield(Blow& blow)
     CraftRecord& craft = blow.Craft();
     const int shield = GetShield(craft, blow.side);
     if (IsReportedInFull(blow.row) && shield != 0 && craft.hull_damage == 0)
-        SayReactionLine(kPilotSpeaker, kLineShieldsDown, blow.row, kAlways);
+        SayReactionLine(kAboutCraft, kLineShieldsDown, blow.row, kAlways);
     SetShield(craft, blow.side, 0);
     if (blow.Player() >= 0) {
         if (blow.side == 0 && !blow.is_heat && GetGameRandom() < 4096)
@@ -217,7 +217,7 @@ bool IsSystemWorking(const CraftRecord& craft, int system)
 void SayDisabled(const Blow& blow)
 {
     ShowCraftMessage(blow.row, kMessageDisabled);
-    const bool is_said = SayReactionLine(kPilotSpeaker, kLineDisabled, blow.row, kAlways);
+    const bool is_said = SayReactionLine(kAboutCraft, kLineDisabled, blow.row, kAlways);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
     const int team = GetGroupOf(blow.row).team;
@@ -275,7 +275,7 @@ void ReportHullLoss(const Blow& blow, int before)
     for (const auto& [fraction, line] : kStages) {
         const int mark = MulFraction32(craft.hull_strength, fraction);
         if (before >= mark || craft.hull_damage < mark) continue;
-        SayReactionLine(kPilotSpeaker, line, blow.row, kAlways);
+        SayReactionLine(kAboutCraft, line, blow.row, kAlways);
         return;
     }
 }
@@ -332,7 +332,8 @@ void DestroyRandomInstrument(const Blow& blow)
 void ApplyHullHit(Blow& blow)
 {
     CraftRecord& craft = blow.Craft();
-    if (blow.HitsComponent() && TestComponentFlag2(world.objects[blow.row].type, blow.Component()))
+    if (blow.HitsComponent() &&
+        IsComponentDestructible(world.objects[blow.row].type, blow.Component()))
         blow.damage = DamageComponent(blow.row, blow.hit, blow.damage, blow.source);
     const int before = craft.hull_damage;
     craft.hull_damage += blow.damage;
@@ -358,7 +359,7 @@ void HitExposedComponent(Blow& blow)
 {
     const bool is_bare = blow.Class() == kCourseClass || !blow.Craft().HasShields();
     if (blow.HitsComponent() && (is_bare || world.mission.difficulty == Difficulty::Easy) &&
-        TestComponentFlag1(world.objects[blow.row].type, blow.Component()))
+        IsComponentExposed(world.objects[blow.row].type, blow.Component()))
         blow.damage = DamageComponent(blow.row, blow.hit, blow.damage, blow.source);
 }
 

@@ -27,7 +27,7 @@ void KillPilot(int row, int killer, int player)
 {
     const int credited_player = ChargeLossPenalty(row, false);
     if (player < 0) return;
-    CopyCraftStatusToPlayer(player);
+    KeepCraftSettings(player);
     if (!world.mission.course_on)
         KillPlayer(player, killer, credited_player);
     else if (player == local_flight.player)
@@ -60,7 +60,7 @@ void ReportLoss(int row, int killer)
         SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip, -1,
                            row, small ? kAlways : kRatherOften);
     }
-    SayReactionLine(kPilotSpeaker, kLineDestroyed, row, kAlways);
+    SayReactionLine(kAboutCraft, kLineDestroyed, row, kAlways);
 }
 
 // ---- How it dies
@@ -131,7 +131,7 @@ void BurnOut(int row)  // a hull that does not come apart
     constexpr int kLongestLifetime = 32767;
     const int spin = GetTumble(row);
     world.extensions[row].spin = GetGameRandom() & 1 ? spin : -spin;
-    const int wreck_time = GetGroupOf(row).hit_rule;  // 1 and on: in steps of 5 seconds from 0
+    const int wreck_time = GetGroupOf(row).burn_time;  // 1 and on: in steps of 5 seconds from 0
     const int ticks = wreck_time != 0 ? (wreck_time - 1) * 5 * kTicksPerSecond + 1
                                       : ((GetGameRandom() & 7) | 8) * kTicksPerSecond;
     world.extensions[row].lifetime = std::min(ticks, kLongestLifetime);
@@ -204,7 +204,7 @@ bool BreakUp(int row, int source_row)
     if (player < 0) HoldFire(world.craft[row]);
     ReportLoss(row, killer);
 
-    if (!HasComponentType3(world.objects[row].type)) {
+    if (!HasFuselage(world.objects[row].type)) {
         BurnOut(row);
     } else if (BlowsUpWhole(row)) {
         BlowUp(row);

@@ -41,7 +41,7 @@ int GetReloadStep(const CraftRecord& craft)
         if (tick < kTicksPerSecond / 2) return 0;
         return jammed >= kSlowest ? 1 : 2;
     }
-    const int skill = jammed > 0 ? 0 : GetCraftTurnRate(craft);
+    const int skill = jammed > 0 ? 0 : GetPilotSkill(craft);
     const int part = skill >= 0xaaaa ? 2 : skill >= 0x5555 ? 4 : skill >= 0x4000 ? 6 : 8;
     return std::max(1, step.ticks / part);
 }
@@ -106,7 +106,7 @@ Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle
     if (way == Vector32{}) return position;
     const std::uint32_t distance = VectorToAngles(position - muzzle).distance;
     const int steps = std::clamp(EstimateStepsToTarget(distance, fires_ions) + error, 0, 0xffff);
-    const int lead = ScaleByFraction(static_cast<std::uint16_t>(steps), GetCraftTurnRate(craft));
+    const int lead = ScaleByFraction(static_cast<std::uint16_t>(steps), GetPilotSkill(craft));
     return position + Vector32{way.x * lead, way.y * lead, way.z * lead};
 }
 
@@ -234,7 +234,7 @@ bool IsInHangar(int row, int carrier_row)
 
 }  // namespace
 
-void FireFromHardpoint(int row, int slot, int target_row)
+void FireTurret(int row, int slot, int target_row)
 {
     CraftRecord& craft = world.craft[row];
     const GunMount& mount = GetCraftType(craft).guns[slot];
@@ -255,7 +255,7 @@ void FireFromHardpoint(int row, int slot, int target_row)
     FireTurretShot(row, slot, target_row, muzzle.position, aim, fires_ions);
 }
 
-void ApplyProximityDamage(int player_row, int source_row)
+void BurnInExhaust(int player_row, int source_row)
 {
     const SpaceObject& source = world.objects[source_row];
     const int radius = object_types[source.type].size;

@@ -3,8 +3,8 @@
 #pragma once
 
 // Lets a turret fire at its target, if it has reloaded and its ship's own hull is not in the way.
-void FireFromHardpoint(int row, int slot, int target_row);
+void FireTurret(int row, int slot, int target_row);
 // Burns a player's craft that flies in the exhaust of a large one.
-void ApplyProximityDamage(int player_row, int source_row);
+void BurnInExhaust(int player_row, int source_row);
 // Silences the guns of a player's craft if it is in the hangar of this ship or station.
 void SilenceInHangar(int player_row, int carrier_row);

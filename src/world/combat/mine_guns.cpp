@@ -22,7 +22,7 @@ int FindMineTarget(int mine)
     const MissionOrder& order = world.groups[object.flight_group].orders[0];
     for (const TargetCriteria& criteria : {GetFirstCriteria(order), GetSecondCriteria(order)}) {
         const int target =
-            FindTargetByCriteria(mine, criteria, object.position, object.type == kIonMine);
+            FindTargetNearMine(mine, criteria, object.position, object.type == kIonMine);
         if (target != kNoRow) return target;
     }
     return kNoRow;

@@ -149,7 +149,7 @@ void MakeShot(int row, int type, int launcher_row)
     extension.spin = 0;
     extension.speed = kind.speed;
     extension.speed_fraction = 0;
-    extension.radius = kind.damage;
+    extension.impact_damage = kind.damage;
     extension.lifetime = GetShotLifetime(type);
     extension.age = 1;
     extension.launcher = launcher_row;
@@ -211,7 +211,7 @@ int LaunchProjectile(int row, int slot, int type)
     const SpaceObject& launcher = world.objects[row];
     ObjectExtension& extension = world.extensions[shot];
     extension.speed += world.extensions[row].speed;
-    extension.radius += world.extensions[row].speed;  // a faster shot does more damage
+    extension.impact_damage += world.extensions[row].speed;  // a faster shot does more damage
     GetShot(shot)->top_speed = extension.speed;
     if (launcher.IsFlownByPlayer())
         extension.own_clock = world.players[launcher.player].last_input_tick;
@@ -253,9 +253,9 @@ int LaunchCountermeasure(int row)
     object.pitch = kHalfTurn - object.pitch;
     const int launcher_speed = world.extensions[row].speed;
     GetShot(decoy)->top_speed = launcher_speed + extension.speed;
-    extension.radius += launcher_speed;
+    extension.impact_damage += launcher_speed;
     extension.speed /= 2;
-    ApplyObjectVelocity(
+    MoveObjectBy(
         decoy, GetWayAhead(decoy, GetModelSize(kDecoy).y + GetModelMax(world.objects[row].type).y));
 
     const int player = world.objects[row].player;

@@ -9,7 +9,7 @@
 #include "world/records.h"
 
 // Says whether a bank of guns fires laser bolts. A bank's kind is the type of its weaker bolt.
-constexpr bool IsLaser(int bank_kind)
+constexpr bool IsLaserBank(int bank_kind)
 {
     return bank_kind == kTovanBolt || bank_kind == kKelmarinBolt;
 }

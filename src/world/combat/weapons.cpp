@@ -157,7 +157,7 @@ void FireSelectedWarheads(int player)
         ReportSystem(kLauncherText, player);
         return;
     }
-    FireWarheadBank(record.craft_row, launcher);
+    FireLauncher(record.craft_row, launcher);
     if (HasWarheads(craft, launcher)) return;
     record.weapon_mode = kGunsChosen;
     record.selected_bank = 0;
@@ -170,7 +170,7 @@ void FireSelectedWarheads(int player)
 int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
     const int cooldown = craft.bank_cooldown[bank];
-    if (!world.fire_timing_flag || (IsAlone() && cooldown == 0)) return cooldown;
+    if (!world.fire_timing_flag || (IsSinglePlayer() && cooldown == 0)) return cooldown;
     return input_tick >= craft.bank_ready_at[bank] ? 0 : 2 * step.ticks;
 }
 
@@ -182,7 +182,7 @@ void FireSelectedGuns(int player)
     if (!IsReady(GetCooldownAt(craft, bank, record.last_input_tick))) return;
     craft.bank_ready_at[bank] = record.last_input_tick;
     if (craft.systems_working & kLaserBit)
-        FireLasers(record.craft_row, bank);
+        FireGuns(record.craft_row, bank);
     else
         ReportSystem(kGunText + bank, player);
 }
@@ -236,7 +236,7 @@ void FirePrimaryForPlayer(int player)
     }
 }
 
-void FireLasers(int row, int bank)
+void FireGuns(int row, int bank)
 {
     CraftRecord& craft = world.craft[row];
     if (craft.trim) {  // it is not in combat trim
@@ -272,7 +272,7 @@ int LaunchWarheadFromSlot(int row, int slot, int type, int launcher)
     if (!HasStatus(object.flight_group, kNeverDepletes)) --tube.ammunition;
 
     ShotRecord& record = *GetShot(shot);
-    if (launcher != kNoBank)
+    if (launcher != kNoLauncher)
         record.homing = std::min(craft.lock_ticks / kTicksPerSecond, kBestGuidance);
     AimShot(shot, GetTargetRow(row));
     record.target_component = object.IsFlownByPlayer()
@@ -280,11 +280,11 @@ int LaunchWarheadFromSlot(int row, int slot, int type, int launcher)
                                   : craft.target_component;
     record.owner = static_cast<std::uint8_t>(object.player);
     NotifyWarheadLaunch(shot);
-    if (launcher != kNoBank) ChooseNextTube(craft, launcher);
+    if (launcher != kNoLauncher) ChooseNextTube(craft, launcher);
     return shot;
 }
 
-void FireWarheadBank(int row, int launcher)
+void FireLauncher(int row, int launcher)
 {
     CraftRecord& craft = world.craft[row];
     const int first = GetCraftType(craft).launcher_first[launcher];
@@ -310,6 +310,6 @@ void FireWarheadBank(int row, int launcher)
     constexpr int kLaunchMessages[] = {kMessageNoWarheadLeft, kMessageWarheadFired,
                                        kMessageTwoWarheadsFired};
     if (!failed)
-        ShowFlightMessage(kLaunchMessages[launched] + MapKeyToCommandIndex(type),
+        ShowFlightMessage(kLaunchMessages[launched] + GetWarheadNumber(type),
                           world.objects[row].player);
 }

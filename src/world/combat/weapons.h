@@ -44,9 +44,9 @@ inline bool HasWarheads(const CraftRecord& craft, int launcher)
 int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);
 
 void FirePrimaryForPlayer(int player);
-void FireLasers(int row, int bank);
-void FireWarheadBank(int row, int launcher);
-// Fires a single tube. Returns the shot's row, or -1. With kNoBank neither lock-on nor the sequence
-// of the tubes counts: so ships defend themselves.
-constexpr int kNoBank = -1;
+void FireGuns(int row, int bank);
+void FireLauncher(int row, int launcher);
+// Fires a single tube. Returns the shot's row, or -1. With kNoLauncher neither lock-on nor the
+// sequence of the tubes counts: so ships defend themselves.
+constexpr int kNoLauncher = -1;
 int LaunchWarheadFromSlot(int row, int slot, int type, int launcher);

@@ -195,7 +195,7 @@ HitCode TestObstacle(Contact& contact, int row, int other)
     return HitTestModel(contact, row, other);
 }
 
-bool WeaponPathTest(int row, int target_row, int slot)
+bool WouldShotHit(int row, int target_row, int slot)
 {
     const CraftRecord& craft = world.craft[row];
     const CraftTypeRecord& craft_type = GetCraftType(craft);
@@ -242,7 +242,7 @@ int PredictCollision(int row, int seconds)
     const ThreatList& threats = world.extensions[row].threats;
     for (int i = 0; i < threats.count; ++i) {
         const int other = threats.rows[i];
-        if (other < kGunnerBase || !IsInUse(other)) continue;
+        if (other < kExtraBase || !IsInUse(other)) continue;
         const Vector32 position = world.objects[other].position;
         contact.target = {position, position};
         if (TestObstacle(contact, row, other)) return other;

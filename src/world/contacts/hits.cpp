@@ -71,7 +71,7 @@ void NoteFirstHit(int target, int shot, int launcher, int team)
     craft.team_hit[team] = kHitOnce;
     CountGroupEvent(target, kEventAttacked);
     if (IsReportedInFull(target) && team == GetOwnPlayer().team)
-        SayReactionLine(kPilotSpeaker, GetAttackLine(world.objects[shot].type, launcher), target,
+        SayReactionLine(kAboutCraft, GetAttackLine(world.objects[shot].type, launcher), target,
                         kAlways);
 }
 
@@ -233,7 +233,7 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
         PlayImpactSound(shot_row);
 }
 
-void ApplyObjectHit(const Contact& contact, int hitter_row, int row)
+void ApplyObstacleHit(const Contact& contact, int hitter_row, int row)
 {
     const bool by_shot = hitter_row >= kCraftRows;
     const int hitter_type = world.objects[hitter_row].type;

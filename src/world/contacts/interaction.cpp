@@ -43,7 +43,7 @@ bool HasPlan(int row, const PlanSet& plans)
 bool IsSupplying(int row)  // its order is to board and hand over
 {
     return IsCraft(row) &&
-           GetBuiltinPlan(world.craft[row].plan_copy) == BuiltinPlan::boardtogivepln;
+           GetBuiltinPlan(world.craft[row].mission_plan) == BuiltinPlan::boardtogivepln;
 }
 
 // Says whether the craft just arrives, or flies into a hangar, perhaps that of this ship.
@@ -69,7 +69,7 @@ bool CannotEvade(int row)  // it docks, jumps out or sets something down
 void MeetAsSmallCraft(int row, int other)
 {
     Contact contact = LoadContact(row, other);
-    if (other < kGunnerBase || !TestObstacle(contact, row, other)) return;
+    if (other < kExtraBase || !TestObstacle(contact, row, other)) return;
     if (world.mission.collisions)
         ApplyDamage(row, kNoComponentHit, other, 0);
     else
@@ -121,7 +121,7 @@ void MeetAsShot(int row, int other)
     if (!GetExtension(other)) {
         if (world.mission.course_on || !TestObstacle(contact, row, other)) return;
         CountWeaponHit(row);
-        ApplyObjectHit(contact, row, other);
+        ApplyObstacleHit(contact, row, other);
         return;
     }
     const HitCode hit = TestCollision(contact, row, other);
@@ -148,7 +148,7 @@ void MeetObstacleAsPlayer(int row, int other)
     const int other_group = world.objects[other].flight_group;
     ApplyDamage(row, kNoComponentHit, other, 0);
     if (!HasStatus(group, kInvulnerable) && !HasStatus(other_group, kInvulnerable))
-        ApplyObjectHit(contact, row, other);
+        ApplyObstacleHit(contact, row, other);
 }
 
 void MeetAsPlayer(int row, int other)
@@ -262,7 +262,7 @@ void RebuildWhenDue(int row)
 
 }  // namespace
 
-void ObjectInteractionPass()
+void UpdateContacts()
 {
     for (int row = 0; row < kShotEnd; ++row) {
         if (!IsLive(row)) continue;

@@ -2,4 +2,4 @@
 // depends on who meets whom.
 #pragma once
 
-void ObjectInteractionPass();
+void UpdateContacts();

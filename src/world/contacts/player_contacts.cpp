@@ -34,7 +34,7 @@ void CheckHazards(int row, int player)
     for (int other = 0; other < kCraftRows; ++other) {
         if (other != row && IsCraft(other) && !world.craft[other].IsDisabled() &&
             IsShipClass(world.objects[other].object_class))
-            ApplyProximityDamage(row, other);
+            BurnInExhaust(row, other);
     }
 }
 
@@ -88,7 +88,7 @@ void ReportIdentification(int target, int player, bool named, bool special, int 
     if (player != local_flight.player) return;
     if (named) {
         ShowFlightMessage(special ? kMessageKeyCraft : kMessageGoalCraft, player);
-        local_flight.player_countdowns[player][kPriorityMessageCountdown] = kGoalMessageTicks;
+        local_flight.player_countdowns[player][kNoticeCountdown] = kGoalMessageTicks;
     }
     const SpaceObject& object = world.objects[target];
     if (!named && object.object_class == kFighterClass &&

@@ -72,7 +72,7 @@ bool LooksOut(int row)
 
 void AddObstacles(int row, bool rocks_only)
 {
-    for (int other = kGunnerBase; other < kObjectRows; ++other)
+    for (int other = kExtraBase; other < kObjectRows; ++other)
         if (IsInUse(other) && (!rocks_only || IsRock(other))) UpdateThreatEntry(row, other);
 }
 
@@ -184,7 +184,7 @@ void RefreshThreatLists(int row)
         if (IsCraft(other) && world.objects[other].IsFlownByPlayer()) UpdateThreatEntry(other, row);
 }
 
-void RefreshThreatListsOfGroup(int row)
+void RefreshThreatListsNearby(int row)
 {
     const ObjectExtension* extension = GetExtension(row);
     if (!extension) return;

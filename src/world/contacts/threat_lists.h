@@ -10,7 +10,7 @@ bool IsTiedUp(int row);
 // enters the lists of the players' craft instead.
 void RefreshThreatLists(int row);
 // Does the same for every row that stands in this row's list.
-void RefreshThreatListsOfGroup(int row);
+void RefreshThreatListsNearby(int row);
 
 // Brings the entry for `other` in the row's own list up to date.
 void UpdateThreatEntry(int row, int other);

@@ -25,7 +25,7 @@ const ObjectTypeRecord& GetGroupType(int group)
 }
 bool IsOfCraft(int group)
 {
-    return !(GetGroupType(group).group_flags & kOtherGroup);
+    return !(GetGroupType(group).group_flags & kNotCraftGroup);
 }
 int CountCraftToCome(int group)
 {
@@ -199,7 +199,7 @@ int CreateObjectAt(int group, int type, const Vector32& position)
 bool IsPlaceTaken(const Vector32& place)
 {
     return std::any_of(
-        world.objects.begin() + kGunnerBase, world.objects.end(),
+        world.objects.begin() + kExtraBase, world.objects.end(),
         [&](const SpaceObject& object) { return object.type && object.position == place; });
 }
 
@@ -253,10 +253,10 @@ bool IsUsedUp(int group)
 {
     const auto is_there = [&](int row) {
         return IsInUse(row) && world.objects[row].flight_group == group &&
-               (row >= kGunnerBase || IsCraftPresent(row));
+               (row >= kExtraBase || IsCraftPresent(row));
     };
     const bool craft = IsOfCraft(group);
-    for (int row = craft ? 0 : kGunnerBase; row < (craft ? kCraftRows : kObjectRows); ++row)
+    for (int row = craft ? 0 : kExtraBase; row < (craft ? kCraftRows : kObjectRows); ++row)
         if (is_there(row)) return false;
     return true;
 }
@@ -296,7 +296,7 @@ void WriteOff(int group)
 {
     const auto& homes = world.groups[group].departure;
     const GroupEvent gone = homes[0].on || homes[1].on ? kEventAboardHome : kEventLeftByHyperspace;
-    world.group_stats[group].counters[gone] += CountNeverArriving(group, kEventGaveUp);
+    world.group_stats[group].counters[gone] += WriteOffUnarrived(group, kEventGaveUp);
 }
 
 void CreateGroup(int group, int member, bool at_start)

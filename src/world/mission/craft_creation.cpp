@@ -158,7 +158,7 @@ void FitComponents(CraftRecord& craft, int group, int object_type)
     const int count = CountCraftComponents(object_type);
     for (int i = 0; i < count; ++i) {
         const int kind = GetComponentType(object_type, i);
-        craft.component_strength[i] = TestComponentFlag2(object_type, i)
+        craft.component_strength[i] = IsComponentDestructible(object_type, i)
                                           ? GetComponentStrength(object_type, kind)
                                           : kIndestructible;
         if (no_turrets && (kind == kGunTurret || kind == kSmallGun || kind == kRotatingGunTurret))
@@ -181,7 +181,7 @@ void StartFlying(int row, const Staging& staging)
 {
     CraftRecord& craft = world.craft[row];
     const MissionOrder& order = world.groups[staging.group].orders[0];
-    craft.plan_copy = GetPlanSlot(GetLeaderPlan(order.code));
+    craft.mission_plan = GetPlanSlot(GetLeaderPlan(order.code));
     craft.throttle = GetStartThrottle(order);
     if (craft.throttle == 0 && world.objects[row].IsFlownByPlayer())
         craft.throttle = GetOrderThrottle(order);  // players never stand still at first
@@ -244,7 +244,8 @@ void FillObject(int row, int object_type, const Staging& staging, const Vector32
     ObjectExtension extension{};
     extension.kind = type.kind;
     extension.previous = position;
-    extension.radius = size > kLarge ? size : size * 4;  // the damage that it does by ramming
+    extension.impact_damage =
+        size > kLarge ? size : size * 4;  // the damage that it does by ramming
     extension.launcher = static_cast<std::int16_t>(row);
     extension.source_type = object.type;
     extension.iff = group.iff;
@@ -281,7 +282,7 @@ void FillMotion(CraftRecord& craft, const CraftTypeRecord& type, const Staging& 
 {
     craft.pitch_command = static_cast<std::int16_t>(staging.pitch);
     craft.heading_copy = static_cast<std::int16_t>(staging.heading);
-    craft.set_speed = static_cast<std::int16_t>(type.top_speed);
+    craft.own_top_speed = static_cast<std::int16_t>(type.top_speed);
     craft.pitch_rate = type.pitch_rate;
     craft.roll_rate = type.roll_rate;
     craft.heading_rate = type.turn_rate;
@@ -298,7 +299,7 @@ void FillCraft(int row, int object_type, const Staging& staging, int member)
     craft.number = TakeCraftNumber(staging.group);
     craft.craft_type = GetCraftTypeRow(object_type);
     craft.leader =
-        staging.leader_row == kNoRow ? kLeads : static_cast<std::uint8_t>(staging.leader_row);
+        staging.leader_row == kNoRow ? kNoLeader : static_cast<std::uint8_t>(staging.leader_row);
     craft.formation = static_cast<std::uint8_t>(staging.formation);
     craft.spacing = static_cast<std::uint8_t>(staging.spacing);
     craft.member = static_cast<std::uint8_t>(member);
@@ -454,10 +455,10 @@ void CreateCraftGroup(int group, int member, bool at_start)
         if (i == record.special_member) ++stats.special[kEventArrived];
     }
     if (HasClockStarted() && whole_wave && staging.leader_row != kNoRow)
-        ShowFlightGroupRelation(group, staging.leader_row);
+        ShowGroupArrival(group, staging.leader_row);
 }
 
-Vector32 FormationPoint(int group, int member, int leader_row)
+Vector32 GetDeliveryPoint(int group, int member, int leader_row)
 {
     const FlightGroupRecord& record = world.groups[group];
     const int object_type = GetTypeOfCraftCode(record.craft_code);

@@ -234,7 +234,7 @@ void ShareChoices(const LeadingGroup& leading)
 {
     const int selection = settings.game.craft_selection;
     const bool melee = world.header.IsMelee(), tournament = melee && IsSequenceMember();
-    const bool alone = IsAlone() && (!tournament || pilot.tournament.player_count == 1);
+    const bool alone = IsSinglePlayer() && (!tournament || pilot.tournament.player_count == 1);
     if (selection == CraftSelection::HostForAll || (melee && alone) ||
         (tournament && selection == CraftSelection::Nobody)) {
         ShareWithAll(leading);
@@ -274,7 +274,7 @@ void ApplyDifficulty()
         (world.header.IsCombat() && world.session_player_count > 1))
         return;
     const bool campaign =
-        IsAlone() && IsSequenceMember() && pilot.selection.game_type == GameType::Training;
+        IsSinglePlayer() && IsSequenceMember() && pilot.selection.game_type == GameType::Training;
     for (FlightGroupRecord& group : GetGroups()) {
         if (difficulty == Difficulty::Easy) {
             ChangeRank(group, IsHostile(group) ? -1 : 2);

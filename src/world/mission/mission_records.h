@@ -43,7 +43,7 @@ struct [[gnu::packed]] MissionHeader {
     std::uint8_t spare_8[10];
     char side_names[4][20];
     std::uint8_t game_type;        // a MissionStyle
-    std::uint8_t no_primary_flag;  // 1: no goal is ever decided
+    std::uint8_t never_decided;    // 1: no goal is ever decided
     std::uint8_t planned_minutes;  // the time limit, unless the host sets another
     std::uint8_t spare_101[59];
     std::int16_t spare_160;
@@ -163,7 +163,7 @@ struct [[gnu::packed]] FlightGroupRecord {
     std::uint8_t own_numbering;               // 1: its numbering_pool does not count
     std::uint8_t stop_minutes, stop_seconds;  // when its craft give up; 0: never
     std::uint8_t countermeasure;
-    std::uint8_t hit_rule;  // its wrecks burn for 5 * (n - 1) seconds; 0: by chance
+    std::uint8_t burn_time;  // its wrecks burn for 5 * (n - 1) seconds; 0: by chance
     std::uint8_t status_2;
     std::uint8_t numbering_pool;
     std::uint8_t spare_1319[9];
@@ -224,17 +224,17 @@ enum GroupEvent : int {
     kEventDestroyed = 2,
     kEventLostAboard = 3,
     kEventAttacked = 4,
-    kEventNoLongerAttacked = 5,
+    kEventNeverAttacked = 5,
     kEventCaptured = 6,
-    kEventNoLongerCaptured = 7,
+    kEventNeverCaptured = 7,
     kEventIdentified = 8,
-    kEventNoLongerIdentified = 9,
+    kEventNeverIdentified = 9,
     kEventBoarded = 10,
-    kEventNoLongerBoarded = 11,
+    kEventNeverBoarded = 11,
     kEventBoardedOther = 12,
-    kEventNoLongerBoardsOther = 13,
+    kEventNeverBoardedOther = 13,
     kEventDisabled = 14,
-    kEventNoLongerDisabled = 15,
+    kEventNeverDisabled = 15,
     kEventCompletedMission = 16,
     kEventLeftByHyperspace = 17,
     kEventAboardHome = 18,
@@ -243,7 +243,7 @@ enum GroupEvent : int {
     kEventOrderedHome = 21,
     kEventGaveUp = 22,
     kEventCarriedOut = 23,
-    kEventNoLongerCarriedOut = 24,
+    kEventNeverCarriedOut = 24,
     kEventDockedWith = 25,
     kEventBeganDocking = 26,
     kEventLeftAfterJumpOrder = 27,

@@ -95,12 +95,12 @@ void GiveOrders(int row, int target)
     CraftRecord& craft = world.craft[row];
     const MissionOrder& order = GetGroupOf(row).orders[0];
     const BuiltinPlan plan = GetLeaderPlan(order.code);
-    craft.plan_copy = GetPlanSlot(plan);
-    craft.current_order = craft.jumped = 0;
+    craft.mission_plan = GetPlanSlot(plan);
+    craft.current_order = craft.got_signal = 0;
     craft.throttle = GetStartThrottle(order);
     world.extensions[row].speed = ScaleByFraction(GetCraftType(craft).top_speed, craft.throttle);
     StartCraftPlan(row, plan);
-    const bool is_craft_or_mine = GetCraft(target) || target >= kGunnerBase;
+    const bool is_craft_or_mine = GetCraft(target) || target >= kExtraBase;
     if (!is_craft_or_mine || !IsInUse(target) || !IsHostile(row, target)) return;
     for (int i = 0; i < kOrdersInTurn; ++i)
         if (IsOrderTarget(row, i, target))
@@ -192,7 +192,7 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial)
     player.craft_serial = world.objects[row].serial;
     player.saved_serial = 0;  // the craft has moved on since he last flew it
     player.dead = player.map_mode = 0;
-    player.controls_off = player.external_view = player.target_view = 0;
+    player.steers_camera = player.external_view = player.target_view = 0;
     ClearControls(player);
     player.last_target = kNoRow;  // the search for targets begins anew
     TakeTargetOf(old_row, old_serial, slot);
@@ -214,10 +214,10 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     }
     if (!IsCraft(row)) return false;
 
-    CopyCraftStatusToPlayer(slot);
-    if (give_orders && HasCruiseTrim(row)) ChangeTrim(slot, false);  // cruise trim locks the guns
+    KeepCraftSettings(slot);
+    if (give_orders && CanChangeTrim(row)) ChangeTrim(slot, false);  // cruise trim locks the guns
     ChangeOwner(row, -1);
-    RefreshThreatListsOfGroup(row);
+    RefreshThreatListsNearby(row);
     CraftRecord& craft = world.craft[row];
     for (int bank : {0, 1}) {
         craft.fire_mode[bank] = kHoldFire;
@@ -237,7 +237,7 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     return true;
 }
 
-void CopyCraftStatusToPlayer(int slot)
+void KeepCraftSettings(int slot)
 {
     PlayerRecord& player = world.players[slot];
     const CraftRecord* craft = GetCraft(player.craft_row);

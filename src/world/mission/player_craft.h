@@ -17,7 +17,7 @@ bool CanBeTaken(int row, int player);
 // left.
 bool ReleasePlayerCraft(int player, bool only_if_others, bool give_orders);
 // Remembers how the player has set throttle, recharge, shields and weapons, for the next craft.
-void CopyCraftStatusToPlayer(int player);
+void KeepCraftSettings(int player);
 // Returns the way from the craft's centre to the pilot's eye, in world axes.
 Vector32 GetEyeOffset(int row);
 // Notes in the players' records who flies them: `ids` are the session's players by slot.

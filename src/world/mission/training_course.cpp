@@ -85,7 +85,7 @@ void MakeSegment(int row)
     constexpr int kUnbreakable = 0x7fff;
     ObjectExtension extension{};
     extension.kind = ObjectKind::CourseSegment;
-    extension.radius = kUnbreakable;
+    extension.impact_damage = kUnbreakable;
     extension.MarkTurned();
     extension.craft = world.extensions[row].craft;
     world.extensions[row] = extension;
@@ -270,7 +270,7 @@ void UpdateTrainingCourse()
     if (next == kFirstGate) FinishLap();
 }
 
-int GetCourseGate()
+int GetPassedGate()
 {
     return course.gate;
 }

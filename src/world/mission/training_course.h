@@ -7,7 +7,7 @@ constexpr int kLapPointsPerSecond = 10;  // the bonus for the time that is left 
 void BuildTrainingCourse();
 void SetCourseLevel(int level);
 void UpdateTrainingCourse();
-int GetCourseGate();  // the one that was passed last
+int GetPassedGate();  // the one that was passed last
 int GetNextGate(int gate);
 // Notes where the player's craft is, for ReturnToCourse.
 void RecordCoursePosition();

@@ -154,11 +154,11 @@ private:
 // only explodes does so at every fourth.
 int BreakUpFurther(int row)
 {
-    if (!HasComponentType3(world.objects[row].type)) {
-        SpawnDebris(row, false);
+    if (!HasFuselage(world.objects[row].type)) {
+        SetOffHullExplosion(row, false);
         return 4;
     }
-    SpawnCraftDebris(row, false);
+    ShedComponents(row, false);
     if (HappensIn(0x1800)) SpawnFlame(row);
     return 1;
 }

@@ -60,7 +60,7 @@ void SteerRoll(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.roll_mode == kRollIdle || craft.roll_mode >= kRollReached) return;
-    const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_rate_factor, craft.roll_factor);
+    const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_rate_factor, craft.roll_effort);
     if (craft.roll_mode == kRollSpin) {  // the goal only says which way
         mover.object.roll += craft.roll_goal >= kHalfTurn ? -turn : turn;
         return;
@@ -83,7 +83,7 @@ void SteerPitch(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.pitch_mode != kPitchNoseUp && craft.pitch_mode != kPitchNoseDown) return;
-    const int turn = GetTurn(craft.pitch_rate, craft.pitch_rate_factor, craft.pitch_factor);
+    const int turn = GetTurn(craft.pitch_rate, craft.pitch_rate_factor, craft.pitch_effort);
     const int command = static_cast<std::uint16_t>(craft.pitch_command);
     if (turn >= std::abs(craft.pitch_goal - command) && !craft.pitch_mode_hold) {
         craft.pitch_command = static_cast<std::int16_t>(craft.pitch_goal);
@@ -102,13 +102,13 @@ void SteerHeading(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.heading_mode == kHeadingIdle || craft.state == CraftState::Stopping) return;
-    const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_factor);
+    const int turn = GetTurn(craft.heading_rate, craft.heading_rate_factor, craft.heading_effort);
     const std::uint16_t before = mover.object.heading;
     mover.object.heading = TurnToward(before, craft.heading_goal, turn);
     if (mover.object.heading == craft.heading_goal) {
         craft.heading_mode = kHeadingReached;
     } else if (craft.roll_mode == kRollIdle || craft.roll_mode == kRollReached) {
-        const int roll = ScaleByFraction(static_cast<std::uint16_t>(turn), mover.type.bank_factor);
+        const int roll = ScaleByFraction(static_cast<std::uint16_t>(turn), mover.type.turn_roll);
         const bool to_smaller = static_cast<std::int16_t>(mover.object.heading - before) < 0;
         mover.object.roll += to_smaller ? roll : -roll;
     }
@@ -166,7 +166,7 @@ int GetWantedSpeed(const Mover& mover, std::uint16_t throttle)
     const int share = type == kCorbel                ? kEighth / 2
                       : type == kFinial && spare > 0 ? kEighth * 3 / 2
                                                      : kEighth;
-    const auto top_speed = static_cast<std::uint16_t>(craft.set_speed);
+    const auto top_speed = static_cast<std::uint16_t>(craft.own_top_speed);
     const int speed =
         top_speed + ScaleByFraction(top_speed, static_cast<std::uint16_t>(share)) * spare;
     const int wanted = ScaleByFraction(static_cast<std::uint16_t>(std::max(speed, 0)), throttle);
@@ -231,7 +231,8 @@ void ChangeSpeed(const Mover& mover)
         case CraftState::Slowing:
         case CraftState::Dying:
         case CraftState::Gone:
-            if (craft.set_speed < speed) Decelerate(mover.row, (speed - craft.set_speed) / 3);
+            if (craft.own_top_speed < speed)
+                Decelerate(mover.row, (speed - craft.own_top_speed) / 3);
             break;
         case CraftState::JumpingIn:
             break;
@@ -305,7 +306,7 @@ std::uint16_t GetThrottleForSpeed(const CraftRecord& craft, int speed)
 {
     const int steps = CountSpareSteps(craft);
     const auto eighths = static_cast<std::uint16_t>(std::abs(steps) * kEighth);
-    const auto top_speed = static_cast<std::uint16_t>(craft.set_speed);
+    const auto top_speed = static_cast<std::uint16_t>(craft.own_top_speed);
     const int change = ScaleByFraction(top_speed, eighths);
     const int reachable = top_speed + (steps < 0 ? -change : change);
     return reachable <= speed ? kFullThrottle

@@ -77,7 +77,7 @@ int SpawnTornPart(int row, int component)
 
 }  // namespace
 
-void SpawnCraftDebris(int row, bool all)
+void ShedComponents(int row, bool all)
 {
     const int type = world.objects[row].type;
     const int count = CountCraftComponents(type);
@@ -85,7 +85,7 @@ void SpawnCraftDebris(int row, bool all)
     if (!craft || count < 2) return;
     for (int component = 0; component < count; ++component) {
         if (craft->component_state[component] != kComponentIntact ||
-            !TestComponentFlag2(type, component))
+            !IsComponentDestructible(type, component))
             continue;
         const int piece = TearOffComponent(row, component);
         if (piece == kNoRow) return;
@@ -131,8 +131,7 @@ void SpawnEmber(int row)
     extension.speed = 35 + (GetGameRandom() & 15);
     extension.lifetime = static_cast<std::int16_t>(kTicksPerSecond / 6 + (GetGameRandom() & 3));
     extension.previous = world.objects[piece].position;
-    ApplyObjectVelocity(piece,
-                        GetWayAhead(piece, kStepsBehind * GetTravel(extension.speed, step.ticks)));
+    MoveObjectBy(piece, GetWayAhead(piece, kStepsBehind * GetTravel(extension.speed, step.ticks)));
 }
 
 // Dust is different on every machine: it may neither draw from the game's random numbers nor depend

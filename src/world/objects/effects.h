@@ -2,7 +2,7 @@
 #pragma once
 
 // Lets the next component that can break away fly off a craft, or all of them.
-void SpawnCraftDebris(int row, bool all);
+void ShedComponents(int row, bool all);
 // Returns the row of the piece that flies off, or kNoRow. From then on the craft's hull burns.
 int TearOffComponent(int row, int component);
 // These make a flame that flies off an object, and an ember that a jamming craft leaves behind.

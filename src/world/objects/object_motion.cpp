@@ -31,12 +31,12 @@ void ExpireCraft(int row)
 {
     const int type = world.objects[row].type;
     if (world.objects[row].object_class == kFighterClass) {
-        SpawnCraftDebris(row, true);
+        ShedComponents(row, true);
         DestroyObject(row, DrawSmallExplosion());
-    } else if (HasComponentType3(type)) {
+    } else if (HasFuselage(type)) {
         DestroyObject(row, kLargeExplosion);
     } else {
-        SpawnDebris(row, true);
+        SetOffHullExplosion(row, true);
         DestroyObject(row, kLargeExplosion);
         world.extensions[row].explosion_size =
             static_cast<std::uint8_t>(object_types[type].size / 512);
@@ -221,7 +221,7 @@ Vector32 GetWay(int row, int end_tick)
     const auto get_place = [&](std::int64_t tick, std::int16_t axis) {
         return speed * axis * tick / (std::int64_t{kTicksPerSecond} << 15);
     };
-    if (extension.forward_is_stale || extension.matrix_is_stale) SetYawPitchMatrix(row);
+    if (extension.forward_is_stale || extension.matrix_is_stale) RenewForward(row);
     const auto along = [&](std::int16_t axis) {
         return static_cast<std::int32_t>(get_place(end_tick, axis) -
                                          get_place(end_tick - step.ticks, axis));
@@ -237,16 +237,16 @@ void MoveObject(int row, int end_tick)
         case kTransportClass:
         case kEscortShipClass:
         case kCapitalShipClass:
-            ApplyObjectVelocity(row, GetWay(row, end_tick) + TakePush(row));
+            MoveObjectBy(row, GetWay(row, end_tick) + TakePush(row));
             MoveCarriedObject(row);
             break;
         case kPlayerShotClass:
         case kShotClass:
-            if (GuideShot(row)) ApplyObjectVelocity(row, GetWay(row, end_tick));
+            if (GuideShot(row)) MoveObjectBy(row, GetWay(row, end_tick));
             break;
         case kDebrisClass:
         case kExplosionClass:
-            ApplyObjectVelocity(row, GetWay(row, end_tick));
+            MoveObjectBy(row, GetWay(row, end_tick));
             break;
         default:
             break;
@@ -303,7 +303,7 @@ void GiveTicksBack(int row, int ticks)
     extension.spin = static_cast<std::int16_t>(std::clamp(extension.spin + loss, -kMost, kMost));
 }
 
-void ApplyObjectVelocity(int row, const Vector32& way)
+void MoveObjectBy(int row, const Vector32& way)
 {
     static constexpr std::int64_t kEdge = 0x1000000;
     const auto move = [](std::int64_t from, std::int64_t by) {

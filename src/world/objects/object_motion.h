@@ -24,4 +24,4 @@ void MoveObjects();
 // Gives back what a craft's last ticks took from its lifetime and spin: they will pass once more.
 void GiveTicksBack(int row, int ticks);
 // Moves an object this far, but not beyond the edge of the world.
-void ApplyObjectVelocity(int row, const Vector32& way);
+void MoveObjectBy(int row, const Vector32& way);

@@ -54,7 +54,7 @@ int AllocObjectSlot(int object_class)
 
 int AllocExtraObjectSlot()
 {
-    return FindFreeRow({kGunnerBase, kObjectRows});
+    return FindFreeRow({kExtraBase, kObjectRows});
 }
 
 void ResetObjectExtensions()
@@ -96,7 +96,7 @@ Basis GetObjectBasis(int row)
     if (!extension) return MakeObjectBasis(object.roll, object.pitch, object.heading);
 
     if (extension->matrix_is_stale) {
-        SetYawPitchMatrix(row);
+        RenewForward(row);
         const Basis basis = MakeObjectBasis(object.roll, object.pitch, object.heading);
         const std::int32_t forward_right_up[9] = {-basis.back.x, -basis.back.y, -basis.back.z,
                                                   basis.right.x, basis.right.y, basis.right.z,
@@ -113,7 +113,7 @@ Basis GetObjectBasis(int row)
     return {right, forward * -1, up};
 }
 
-void SetYawPitchMatrix(int row)
+void RenewForward(int row)
 {
     ObjectExtension* extension = GetExtension(row);
     if (!extension) return;
@@ -147,7 +147,7 @@ Vector32 ObjectLocalToWorld(int row, int right, int up, int forward)
 Vector32 GetWayAhead(int row, std::int32_t distance)
 {
     const ObjectExtension& extension = world.extensions[row];
-    if (extension.forward_is_stale || extension.matrix_is_stale) SetYawPitchMatrix(row);
+    if (extension.forward_is_stale || extension.matrix_is_stale) RenewForward(row);
     const auto part = [&](std::int16_t axis) {
         return static_cast<std::int32_t>(std::int64_t{distance} * axis / 32768);
     };

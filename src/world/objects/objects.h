@@ -29,7 +29,7 @@ bool IsCraftPresent(int row);
 // anew.
 Basis GetObjectBasis(int row);
 // Works out the forward vector alone from the angles of an object, not its matrix.
-void SetYawPitchMatrix(int row);
+void RenewForward(int row);
 
 // These return where in the world a point of an object lies. It is given in the object's own right,
 // up and forward, or in its model's axes.

@@ -98,7 +98,7 @@ std::array<CraftTypeRecord, kCraftTypes> ReadCraftTypes()
         table.Read(type.point_value, type.kill_value, type.player_info, type.has_jump_drive,
                    type.shields_fitted, type.shield, type.hits_to_break_off, type.hull,
                    type.weak_hull_damage, type.ion_hits_to_disable, type.top_speed,
-                   type.acceleration, type.deceleration, type.turn_rate, type.bank_factor,
+                   type.acceleration, type.deceleration, type.turn_rate, type.turn_roll,
                    type.roll_rate, type.pitch_rate, type.wreck_spin, type.push_rate);
         SetText(type.cockpit_name, table.Text());
         for (int bank : {0, 1})

@@ -169,7 +169,7 @@ enum GroupFlag : std::uint8_t {
     kPlayersMayTarget = 0x01,
     kPilotsMayTarget = 0x02,
     kBackdropGroup = 0x20,
-    kOtherGroup = 0x80,  // mines, stationary objects, scattered fields
+    kNotCraftGroup = 0x80,  // mines, stationary objects, scattered fields
 };
 
 struct ObjectTypeRecord {
@@ -221,9 +221,9 @@ struct CraftTypeRecord {
     std::int16_t ion_hits_to_disable;
     std::uint16_t top_speed, acceleration, deceleration;
     std::uint16_t turn_rate, roll_rate, pitch_rate;
-    std::uint16_t bank_factor;  // the part of a turn by which it also rolls
-    std::uint16_t wreck_spin;   // at most
-    std::uint16_t push_rate;    // how fast it is pulled into its place in a formation
+    std::uint16_t turn_roll;   // the part of a turn by which it also rolls
+    std::uint16_t wreck_spin;  // at most
+    std::uint16_t push_rate;   // how fast it is pulled into its place in a formation
     char cockpit_name[9];
     std::uint8_t bank_kind[2], bank_first_gun[2], bank_last_gun[2], bank_guns[2];
     std::uint8_t bank_mode[2];  // BankMode

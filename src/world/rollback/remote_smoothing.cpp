@@ -89,7 +89,7 @@ void ClearRemoteStates()
     states = {};
 }
 
-void ExtrapolateRemoteCraft()
+void DisplaceRemoteCraft()
 {
     ForEachRemoteCraft([](RemoteState& state, int row, int slot) {
         if (!state.recorded || state.serial != world.players[slot].craft_serial) return;
@@ -105,7 +105,7 @@ void ExtrapolateRemoteCraft()
     });
 }
 
-void RecordRemoteStates()
+void PutRemoteCraftBack()
 {
     ForEachRemoteCraft([](RemoteState& state, int row, int) {
         SpaceObject& object = world.objects[row];
@@ -126,6 +126,6 @@ void RecordRemoteStates()
             SetAngles(object, state.true_angles);
             state.displaced = false;
         }
-        if (extension.forward_is_stale) SetYawPitchMatrix(row);
+        if (extension.forward_is_stale) RenewForward(row);
     });
 }

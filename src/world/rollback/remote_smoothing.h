@@ -4,6 +4,6 @@
 
 void ClearRemoteStates();
 // Before the views are drawn: puts the craft where they are to be seen.
-void ExtrapolateRemoteCraft();
+void DisplaceRemoteCraft();
 // Afterwards: notes where they were seen, and puts them back to their true places.
-void RecordRemoteStates();
+void PutRemoteCraftBack();

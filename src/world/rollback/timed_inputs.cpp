@@ -33,7 +33,7 @@ bool IsRemote(int player)
 // player alone.
 bool CountsEveryInput()
 {
-    return step.predicting || IsAlone();
+    return step.predicting || IsSinglePlayer();
 }
 
 // ---- The craft as the last input has left it
@@ -145,7 +145,7 @@ void ApplyInput(int slot, TimedInput entry)
     const bool is_own = step.predicting && slot == local_flight.player;
     if (CountsEveryInput() && !is_own && entry.tick <= catch_up.SimTick())
         input.key = input.buttons = 0;
-    if (!IsAlone() && slot == local_flight.player) {
+    if (!IsSinglePlayer() && slot == local_flight.player) {
         const bool is_new = entry.tick > latest_own_tick;
         step.sound_gate = is_new ? SoundGate::Predicted : SoundGate::Closed;
         if (is_new) latest_own_tick = entry.tick;
@@ -159,7 +159,7 @@ void ApplyQueue(int slot, int up_to)
 {
     InputQueue& queue = queues[slot];
     const PlayerRecord& player = world.players[slot];
-    if (!step.predicting || IsAlone()) {  // applied inputs are not needed again
+    if (!step.predicting || IsSinglePlayer()) {  // applied inputs are not needed again
         const auto is_done = [&](const TimedInput& entry) {
             return entry.tick <= player.last_input_tick && !entry.pending;
         };
@@ -226,12 +226,12 @@ void PrunePredictedInputs(int player)
         static_cast<int>(std::remove_if(queue.begin(), queue.end(), is_predicted) - queue.begin());
 }
 
-void PrunePredictedInputsAll()
+void PruneAllPredictedInputs()
 {
     for (int player = 0; player < kPlayers; ++player) PrunePredictedInputs(player);
 }
 
-TimedInput* LastPendingInput(int player)
+TimedInput* GetLastPendingInput(int player)
 {
     InputQueue& queue = queues[player];
     for (int i = queue.count - 1; i >= 0; --i)

@@ -35,11 +35,11 @@ void ClearInputQueues();
 TimedInput* InsertTimedInput(int player, int tick, const FlightInput& input);
 void RemoveTimedInput(int player, const TimedInput* entry);
 std::span<TimedInput> GetTimedInputs(int player);
-TimedInput* LastPendingInput(int player);  // null: none waits to be sent
+TimedInput* GetLastPendingInput(int player);  // null: none waits to be sent
 // Guesses an input of each other player, this many ticks after the last one: they go on steering as
 // before, but neither fire nor give orders. The next two take such guesses out of the queues.
 void PredictRemoteInputs(int ticks);
 void PrunePredictedInputs(int player);
-void PrunePredictedInputsAll();
+void PruneAllPredictedInputs();
 void ApplyInputsUpTo(int tick);
 const FlightInput& GetCurrentInput(int player);  // the one applied last

@@ -118,7 +118,7 @@ void Inspection::Check(const CraftRecord& craft)
                                      +craft.bank_ready_at[0], +craft.bank_ready_at[1]})
         ExpectTimer(timer);
     ExpectPoint(craft.target_point, kFarthestAim);
-    for (const std::uint8_t plan : {craft.plan, craft.plan_copy, craft.saved_plan})
+    for (const std::uint8_t plan : {craft.plan, craft.mission_plan, craft.saved_plan})
         ExpectPlan(plan);
     ExpectPlace(craft.waypoint_index, kWaypoints);
     if (craft.target_word >= kStartPointWord)
@@ -161,7 +161,7 @@ void Inspection::Check(const PlayerRecord& player)
     ExpectPlace(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
     for (const std::uint16_t row :
          {+player.target, +player.last_target, +player.hazard_object, +player.prompt_object,
-          +player.view_object, +player.view_object_2})
+          +player.view_object, +player.watched_object})
         ExpectRow(row);
     for (const std::uint16_t row : player.target_memory) ExpectRow(row);
     for (const std::uint16_t component : {+player.target_component, +player.last_component})
@@ -169,7 +169,8 @@ void Inspection::Check(const PlayerRecord& player)
     ExpectPlaceOrNone(player.prompt_from, kPlayers);
     ExpectPlace(player.selected_bank, kBanks);
     ExpectPlace(player.hyperspace_ticks, kLongestTime);
-    for (const std::int32_t timer : {+player.prompt_timer, +player.beam_tick}) ExpectTimer(timer);
+    for (const std::int32_t timer : {+player.prompt_timer, +player.beam_countdown})
+        ExpectTimer(timer);
     ExpectPoint(player.camera_position);
     sound_ &= player.last_input_tick >= 0;
     ExpectPoint(player.saved_position);
@@ -220,10 +221,10 @@ void Inspection::CheckRow(int row)
         const ThreatList& threats = world_.extensions[row].threats;
         for (int i = 0; i < threats.count && i < kThreats; ++i)
             if (threats.rows[i] >= kCraftRows)
-                ExpectPlace(threats.rows[i] - kGunnerBase, kExtraRows);
+                ExpectPlace(threats.rows[i] - kExtraBase, kExtraRows);
         ExpectPlace(object.flight_group, world_.header.group_count);
         Check(world_.craft[row]);
-    } else if (row >= kGunnerBase) {
+    } else if (row >= kExtraBase) {
         ExpectPlace(object.flight_group, world_.header.group_count);
         sound_ = sound_ && !IsCraftGroup(object.flight_group);
     }

@@ -83,7 +83,7 @@ WorldBytes GetSlice(WorldBytes saved, int slice)
     return saved.subspan(start, std::min(length, saved.size() - start));
 }
 
-SliceSums HashWorldBlock(WorldBytes saved)
+SliceSums SumWorldSlices(WorldBytes saved)
 {
     SliceSums sums{};
     for (int slice = 0; slice < kWorldSlices; ++slice)

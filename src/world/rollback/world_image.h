@@ -23,4 +23,4 @@ bool IsImageOf(WorldBytes bytes, WorldBytes saved);
 constexpr int kWorldSlices = 125;  // of equal length, and in the last one what is left
 using SliceSums = std::array<std::uint32_t, kWorldSlices>;
 WorldBytes GetSlice(WorldBytes saved, int slice);
-SliceSums HashWorldBlock(WorldBytes saved);  // the sums are weak: equal ones prove nothing
+SliceSums SumWorldSlices(WorldBytes saved);  // the sums are weak: equal ones prove nothing

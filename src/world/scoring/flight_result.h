@@ -29,7 +29,7 @@ struct FlightResult {
     {
         return primary == GoalOutcome::Failed || failure == GoalOutcome::Complete;
     }
-    bool IsAlone() const { return players <= 1; }
+    bool IsSinglePlayer() const { return players <= 1; }
 };
 
 struct Standing {

@@ -317,7 +317,7 @@ void DecideSet(int team, int set)
     const GoalOutcome result = EvaluateSet(team, set);
     GoalOutcome& outcome = world.mission.outcome[team][set];
     if (StaysUndecided(team, set) || result == outcome || result == GoalOutcome::Undecided ||
-        outcome == GoalOutcome::Complete || world.header.no_primary_flag)
+        outcome == GoalOutcome::Complete || world.header.never_decided)
         return;
     outcome = result;
     if (result == GoalOutcome::Complete) {
@@ -368,7 +368,7 @@ bool IsInTime(const GroupGoal& goal)
     return goal.time_limit == 0 || GetMissionClock() <= kTimeUnit * goal.time_limit;
 }
 
-void EvaluateMissionGoals()
+void UpdateGoalsAndMessages()
 {
     if (world.mission.course_on) return;
     if (world.countdowns[kGoalPassCountdown] == 0 || world.mission.over) {

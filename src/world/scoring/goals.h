@@ -4,7 +4,7 @@
 
 #include "world/mission/mission_records.h"
 
-void EvaluateMissionGoals();  // the goals once a game second, the messages every five seconds
+void UpdateGoalsAndMessages();  // the goals once a game second, the messages every five seconds
 
 constexpr int kPointUnit = 250;  // goals store their points in this unit
 bool IsInTime(const GroupGoal& goal);

@@ -16,7 +16,7 @@ void TakeBackCaptureAndOrders(int row)
     }
     if (craft.gave_up) CountGroupEvent(row, kEventGaveUp, -1);
     if (craft.ordered_home) CountGroupEvent(row, kEventOrderedHome, -1);
-    CountGroupEvent(row, kEventNoLongerCarriedOut);
+    CountGroupEvent(row, kEventNeverCarriedOut);
 }
 
 // A player who leaves before his team has won counts as having given up.
@@ -48,12 +48,12 @@ void CountMissedEvents(int row)
         attacked |= craft.team_hit[team] != 0;
         if (!craft.captured_by && team != own_team) CountForTeam(row, kNoLongerCapturable, team);
     }
-    if (!identified) CountGroupEvent(row, kEventNoLongerIdentified);
-    if (!attacked) CountGroupEvent(row, kEventNoLongerAttacked);
-    if (!craft.was_disabled) CountGroupEvent(row, kEventNoLongerDisabled);
-    if (!craft.captured_by) CountGroupEvent(row, kEventNoLongerCaptured);
-    if (craft.times_boarded == 0) CountGroupEvent(row, kEventNoLongerBoarded);
-    if (craft.boarded_count == 0) CountGroupEvent(row, kEventNoLongerBoardsOther);
+    if (!identified) CountGroupEvent(row, kEventNeverIdentified);
+    if (!attacked) CountGroupEvent(row, kEventNeverAttacked);
+    if (!craft.was_disabled) CountGroupEvent(row, kEventNeverDisabled);
+    if (!craft.captured_by) CountGroupEvent(row, kEventNeverCaptured);
+    if (craft.times_boarded == 0) CountGroupEvent(row, kEventNeverBoarded);
+    if (craft.boarded_count == 0) CountGroupEvent(row, kEventNeverBoardedOther);
 }
 
 // Craft aboard a carrier share its fate.
@@ -73,7 +73,7 @@ void MovePassengers(int carrier_group, GroupEvent fate)
 
 void LoseGroupAboard(int flight_group)
 {
-    CountNeverArriving(flight_group, kEventLostAboard);
+    WriteOffUnarrived(flight_group, kEventLostAboard);
     world.group_stats[flight_group].arrived = 1;
 }
 
@@ -145,14 +145,13 @@ void RecordCraftRemoved(int row, GroupEvent how)
     ForgetCraft(row);
 }
 
-int CountNeverArriving(int flight_group, GroupEvent how)
+int WriteOffUnarrived(int flight_group, GroupEvent how)
 {
     FlightGroupStats& stats = world.group_stats[flight_group];
     const int lost = stats.counters[kEventInAll] - stats.counters[kEventArrived];
     const int special = stats.special[kEventInAll] - stats.special[kEventArrived];
-    for (GroupEvent event :
-         {how, kEventNoLongerAttacked, kEventNoLongerCaptured, kEventNoLongerIdentified,
-          kEventNoLongerBoarded, kEventNoLongerDisabled}) {
+    for (GroupEvent event : {how, kEventNeverAttacked, kEventNeverCaptured, kEventNeverIdentified,
+                             kEventNeverBoarded, kEventNeverDisabled}) {
         stats.counters[event] += lost;
         stats.special[event] += special;
     }

@@ -13,4 +13,4 @@ bool IsSpecialCraft(int row);  // never for an object without a craft record
 void RecordCraftRemoved(int row, GroupEvent how);
 // Writes off the group's craft that have not come yet: they count as gone in this way, and nothing
 // else can happen to them any more. Returns how many they are.
-int CountNeverArriving(int flight_group, GroupEvent how);
+int WriteOffUnarrived(int flight_group, GroupEvent how);

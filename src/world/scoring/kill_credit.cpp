@@ -37,7 +37,7 @@ Credit GetCredit(std::int32_t part, std::int32_t whole)
 
 bool WasMostlyFlownByPlayer(const CraftRecord& craft)
 {
-    return RatioToFraction(craft.damage_by_player_craft, craft.damage_total) >= kHalf;
+    return RatioToFraction(craft.damage_while_player_flew, craft.damage_total) >= kHalf;
 }
 
 struct Victim {
@@ -73,7 +73,7 @@ int ScaleByDifficulty(int value)
 
 int GetCreditValue(const Victim& victim, Credit credit)
 {
-    const int value = GetCraftValue(victim.row);
+    const int value = GetObjectValue(victim.row);
     return ScaleByDifficulty(credit == kFullKill     ? value
                              : credit == kSharedKill ? value / 2
                                                      : value / 10);
@@ -99,14 +99,14 @@ int GetPraiseChance(int group, int team)
 void BlamePlayer(const Victim& victim, int player)
 {
     PlayerRecord& record = world.players[player];
-    const int value = GetCraftValue(victim.row);
+    const int value = GetObjectValue(victim.row);
     record.score -= value;
     ++record.friendly_kills;
     record.better_rating_points += kFriendRating;
     ShowFlightMessage(kMessageFriendShotDown, player, {}, {.side = record.side});
     if (value != 0) ShowFlightMessage(kMessagePointsLost, player, {value});
     if (player == local_flight.player)
-        SayReactionLine(kCommandSpeaker, kLineFriendShotDown, victim.row, kAlways);
+        SayReactionLine(kAboutNoCraft, kLineFriendShotDown, victim.row, kAlways);
 }
 
 void CountPlayerKill(const Victim& victim, Credit credit, int player)
@@ -158,7 +158,7 @@ bool IsPassive(const Victim& victim)
                                   BuiltinPlan::formevadeldr1pln, BuiltinPlan::formevadeflw1pln,
                                   BuiltinPlan::exithangarpln,    BuiltinPlan::enterhangarpln,
                                   BuiltinPlan::disabledpln,      BuiltinPlan::selfdestroypln};
-    return victim.player < 0 && kPassive.Has(GetBuiltinPlan(world.craft[victim.row].plan_copy));
+    return victim.player < 0 && kPassive.Has(GetBuiltinPlan(world.craft[victim.row].mission_plan));
 }
 
 int GetKillValue(int object_type)
@@ -197,7 +197,7 @@ void CreditTeamKill(const Victim& victim, Credit credit, int team)
 {
     MissionState& mission = world.mission;
     if (IsAllied(team, victim.team)) {
-        if (credit >= kSharedKill) mission.kill_points[team] -= GetCraftValue(victim.row);
+        if (credit >= kSharedKill) mission.kill_points[team] -= GetObjectValue(victim.row);
         return;
     }
     ++(credit == kFullKill     ? mission.full_kills
@@ -295,7 +295,7 @@ int GetDamageByPlayers(const CraftRecord& craft)
 }
 int GetDamageByPilots(const CraftRecord& craft)
 {
-    return SumOf(LoadArray<std::int32_t, kAiRanks>(&craft.damage_by_level));
+    return SumOf(LoadArray<std::int32_t, kAiRanks>(&craft.damage_by_rank));
 }
 
 // Says whether the craft has taken more than half of the damage that it could still take.
@@ -313,14 +313,14 @@ int CountLoss(const CraftRecord& craft, PlayerRecord& loser)
     ++loser.losses;
     const int players = GetDamageByPlayers(craft), pilots = GetDamageByPilots(craft);
     const int most = std::max<int>(
-        {craft.damage_rammed, craft.damage_unowned, craft.damage_gunners, players, pilots});
+        {craft.damage_rammed, craft.damage_unowned, craft.damage_by_mines, players, pilots});
     if (most == 0) return -1;
     if (craft.damage_rammed == most) {
         ++loser.losses_by_collision;
     } else if (craft.damage_unowned == most) {
         ++loser.losses_by_hazard;
-    } else if (craft.damage_gunners == most) {
-        ++loser.losses_by_gunners;
+    } else if (craft.damage_by_mines == most) {
+        ++loser.losses_by_mines;
     } else if (players == most) {
         int killer = 0;
         for (int player = 1; player < kPlayers; ++player)

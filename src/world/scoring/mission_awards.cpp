@@ -47,7 +47,7 @@ int GetCombatAward(const FlightResult& flight)
 {
     if (flight.IsLost()) return kFailureMark;
     if (flight.IsWon() && HadEndlessWaves()) return kLowestAward;
-    if (flight.IsAlone()) {
+    if (flight.IsSinglePlayer()) {
         if (flight.IsWon()) return DropBelowLowest(GetVictoryAward(flight.score));
         return flight.score < 1 ? kFailureMark : kNoAward;
     }
@@ -212,7 +212,7 @@ void UpdateMissionRecord(const FlightResult& flight, int award)
     AwardCounts& counts =
         flight.category == kMeleeCategory ? career.melee_awards : career.citations;
     const auto update = [&](auto& solo, auto& network, GameType::Code type) {
-        if (flight.IsAlone())
+        if (flight.IsSinglePlayer())
             UpdateIn(solo, id[type], flight, award, counts, AwardCounting::BestOnly);
         else
             UpdateIn(network, id[type], flight, award, counts, AwardCounting::EachAward);

@@ -59,7 +59,7 @@ void PayGroupBonusGoals(int condition, int flight_group, bool special)
         PayTeamBonusGoals(condition, flight_group, special, team);
 }
 
-int GetCraftValue(int row)
+int GetObjectValue(int row)
 {
     const int type = GetTypeOfCraftCode(GetGroupOf(row).craft_code);
     if (object_types[type].kind == ObjectKind::Craft) return ComputeCraftValue(row);

@@ -10,7 +10,7 @@ int AwardGoalBonusPoints(int condition, int flight_group, int player, int level,
 void PayGroupBonusGoals(int condition, int flight_group, bool special);
 void PayTeamBonusGoals(int condition, int flight_group, bool special, int team);
 // Returns the points that an object of any kind is worth.
-int GetCraftValue(int row);
+int GetObjectValue(int row);
 constexpr int kCraftPointUnit = 40;  // the table of craft types has their values in this unit
 // Returns the points that a craft is worth with the warheads that it still has.
 int ComputeCraftValue(int row);

@@ -131,7 +131,7 @@ void AddStatistics(StatsBlock& stats, int category, const PlayerRecord& player)
     stats.losses[category] += player.losses;
     stats.collision_losses[category] += player.losses_by_collision;
     stats.hazard_losses[category] += player.losses_by_hazard;
-    stats.gunner_losses[category] += player.losses_by_gunners;
+    stats.mine_losses[category] += player.losses_by_mines;
     Add(stats.losses_to_players[category], &player.killed_by_player_rank);
     Add(stats.losses_to_computers[category], &player.killed_by_ai_rank);
 }

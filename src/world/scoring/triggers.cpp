@@ -36,31 +36,31 @@ constexpr std::array<CountedEvents, kConditions> kCounted = [] {
     std::array<CountedEvents, kConditions> table{};
     table[Condition::Arrived] = {{kEventArrived}, {}};
     table[Condition::Destroyed] = {{kEventDestroyed, kEventLostAboard}, {kEventLeftByHyperspace}};
-    table[Condition::Attacked] = {{kEventAttacked}, {kEventNoLongerAttacked}};
-    table[Condition::Captured] = {{kEventCaptured}, {kEventNoLongerCaptured}};
-    table[Condition::Identified] = {{kEventIdentified}, {kEventNoLongerIdentified}};
-    table[Condition::Boarded] = {{kEventBoarded}, {kEventNoLongerBoarded}};
-    table[Condition::HasBoarded] = {{kEventBoardedOther}, {kEventNoLongerBoardsOther}};
-    table[Condition::Disabled] = {{kEventDisabled}, {kEventNoLongerDisabled}};
+    table[Condition::Attacked] = {{kEventAttacked}, {kEventNeverAttacked}};
+    table[Condition::Captured] = {{kEventCaptured}, {kEventNeverCaptured}};
+    table[Condition::Identified] = {{kEventIdentified}, {kEventNeverIdentified}};
+    table[Condition::Boarded] = {{kEventBoarded}, {kEventNeverBoarded}};
+    table[Condition::HasBoarded] = {{kEventBoardedOther}, {kEventNeverBoardedOther}};
+    table[Condition::Disabled] = {{kEventDisabled}, {kEventNeverDisabled}};
     table[Condition::Survives] = {{}, {kEventDestroyed, kEventLostAboard}};
     table[Condition::Finished] = {{kEventCompletedMission},
                                   {kEventGaveUp, kEventOrderedHome, kEventDestroyed}};
     table[Condition::NotArrived] = {{}, {kEventArrived}};
-    table[Condition::NotAttacked] = {{kEventNoLongerAttacked}, {kEventAttacked}};
-    table[Condition::NotDisabled] = {{kEventNoLongerDisabled}, {kEventDisabled}};
-    table[Condition::NotCaptured] = {{kEventNoLongerCaptured}, {kEventCaptured}};
-    table[Condition::NotIdentified] = {{kEventNoLongerIdentified}, {kEventIdentified}};
+    table[Condition::NotAttacked] = {{kEventNeverAttacked}, {kEventAttacked}};
+    table[Condition::NotDisabled] = {{kEventNeverDisabled}, {kEventDisabled}};
+    table[Condition::NotCaptured] = {{kEventNeverCaptured}, {kEventCaptured}};
+    table[Condition::NotIdentified] = {{kEventNeverIdentified}, {kEventIdentified}};
     table[Condition::DockedWith] = {{kEventDockedWith}, {}};
-    table[Condition::NotBoarded] = {{kEventNoLongerBoarded}, {kEventBoarded}};
+    table[Condition::NotBoarded] = {{kEventNeverBoarded}, {kEventBoarded}};
     table[Condition::Docking] = {{kEventBeganDocking}, {}};
-    table[Condition::HasNotBoarded] = {{kEventNoLongerBoardsOther}, {kEventBoardedOther}};
+    table[Condition::HasNotBoarded] = {{kEventNeverBoardedOther}, {kEventBoardedOther}};
     table[Condition::Gone] = {{kEventLeftByHyperspace, kEventAboardHome, kEventAboardSecondHome,
                                kEventAboardCaptorsHome, kEventDestroyed, kEventLostAboard},
                               {}};
     table[Condition::Failed] = {
         {kEventGaveUp, kEventOrderedHome, kEventDestroyed, kEventLostAboard},
         {kEventCompletedMission, kEventLeftAfterJumpOrder}};
-    table[Condition::CarriedOff] = {{kEventCarriedOut}, {kEventNoLongerCarriedOut}};
+    table[Condition::CarriedOff] = {{kEventCarriedOut}, {kEventNeverCarriedOut}};
     return table;
 }();
 
@@ -97,7 +97,7 @@ void AddTeamEvents(Tally& tally, const FlightGroupStats& stats, TeamEvent done, 
 
 void AddTaken(Tally& tally, const FlightGroupStats& stats, int team)
 {
-    if (team != kWholeGroup) {
+    if (team != kAnyTeam) {
         AddTeamEvents(tally, stats, kTakenByTeam, kNoLongerCapturable, team);
         return;
     }
@@ -165,9 +165,9 @@ void AddGroup(Tally& tally, int group, int condition, bool include_departed, int
     tally.specials += stats.special[kEventInAll];
     if (IsStateCondition(condition)) {
         AddCraftInState(tally, group, condition);
-    } else if (condition == Condition::Identified && team != kWholeGroup) {
+    } else if (condition == Condition::Identified && team != kAnyTeam) {
         AddTeamEvents(tally, stats, kIdentifiedByTeam, kGoneUnidentified, team);
-    } else if (condition == Condition::NotIdentified && team != kWholeGroup) {
+    } else if (condition == Condition::NotIdentified && team != kAnyTeam) {
         AddTeamEvents(tally, stats, kGoneUnidentified, kIdentifiedByTeam, team);
     } else if (condition == Condition::Taken) {
         AddTaken(tally, stats, team);
@@ -489,7 +489,7 @@ int GetCountingTeam(const TriggerPair& pair)
 {
     return pair.b.condition == Condition::Counts && pair.b.target_kind == TargetKind::Team
                ? +pair.b.target
-               : kWholeGroup;
+               : kAnyTeam;
 }
 
 int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed)
@@ -503,7 +503,7 @@ int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed)
 bool IsOutOfReach(const TriggerPair& pair)
 {
     const bool first = HasFailedForGood(pair.a, GetCountingTeam(pair));
-    const bool second = HasFailedForGood(pair.b, kWholeGroup);
+    const bool second = HasFailedForGood(pair.b, kAnyTeam);
     return pair.either == 1 ? first && second : first || second;
 }
 

@@ -11,14 +11,14 @@ enum TriggerResult : int {
     kTriggerFailed = 2,
     kTriggerPending = 4
 };
-constexpr int kWholeGroup = 10;  // in place of a team: no matter which team has done it
+constexpr int kAnyTeam = 10;  // in place of a team: no matter which team has done it
 
 struct TriggerState {
     int result;
     int done, total;  // craft counted
 };
 // With `include_departed`, craft that have left count as destroyed. Only the team's deeds count.
-TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kWholeGroup);
+TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kAnyTeam);
 bool HasTrigger(const TriggerPair& pair);  // false when both always hold
 // Returns the team whose deeds the pair's first trigger counts.
 int GetCountingTeam(const TriggerPair& pair);

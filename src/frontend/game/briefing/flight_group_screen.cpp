@@ -247,7 +247,7 @@ void DoBriefingButtons(MenuLights& lights)
     SetActionLight(lights, kRestart);
 
     if (DoActionButton(kRestart)) RestartBriefing();
-    if (DoSideButton(kPause, !briefing.playing)) {
+    if (DoPageButton(kPause, !briefing.playing)) {
         briefing.playing = false;
     } else if (briefing.playing) {
         if (DoActionButton(kSkip)) SkipToNextBriefingStop();
@@ -269,11 +269,11 @@ void DoViewButtons(MenuLights& lights)
         kToAssignment{17, 334, "play2u", "play2d", kTextToAssignment};
     SetPageLight(lights, kToMap, view == kMapView);
     SetPageLight(lights, kToAssignment, view == kAssignmentView);
-    if (DoSideButton(kToAssignment, view == kAssignmentView)) {
+    if (DoPageButton(kToAssignment, view == kAssignmentView)) {
         selection.description_line = 0;
         ShowView(kAssignmentView);
     }
-    if (DoSideButton(kToMap, view == kMapView)) {
+    if (DoPageButton(kToMap, view == kMapView)) {
         SetFrontMousePos(kOverLargeButton);
         ShowView(kMapView);
     }
@@ -308,8 +308,8 @@ void HandleFlightGroupButtons()
 void DoBackButton()
 {
     if (!DoLeaveButton(kTextBack, selection.teams_passed ? kTextToSetup : kTextToTeams)) return;
-    if (IsMemberOf(GameType::Tournament) && !ConfirmBox(kTextAskLeaveTournament)) return;
-    if (IsMemberOf(GameType::Battle) && !ConfirmBox(kTextAskLeaveBattle)) return;
+    if (IsMemberOf(GameType::Tournament) && !AskToConfirm(kTextAskLeaveTournament)) return;
+    if (IsMemberOf(GameType::Battle) && !AskToConfirm(kTextAskLeaveBattle)) return;
     OpenTeamScreen(Arrival::Back);
 }
 
@@ -375,7 +375,7 @@ bool RunFlightGroupScreen(int frame)
         return false;
     }
     HandleFlightGroupButtons();
-    if (DrawMainMenuBar(MenuBar::Setup)) return true;
+    if (DoMenuBar(MenuBar::Setup)) return true;
     DoDrag(kDrag, frame);
     return false;
 }

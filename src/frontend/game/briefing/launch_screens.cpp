@@ -69,13 +69,13 @@ void LendToFlight()
     ShowSoftCursor();
     SavePilotAndConfig();
     HideSoftCursor();
-    FadeDownFrontCdAudio();
-    ReleaseFrontVideo();
+    FadeDownMenuMusic();
+    LendWindowToFlight();
 }
 
 void TakeBackFromFlight()
 {
-    ReacquireFrontVideo();
+    TakeWindowBack();
     LoadFrontSoundList("sfx\\sfx.lst");
     SetText(pilot.rank_title, GetRankTitle(pilot.rank));
     ShowSoftCursor();

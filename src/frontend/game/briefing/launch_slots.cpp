@@ -171,7 +171,7 @@ void BuildLaunchSlots()
     CountPlayersOfSequence(players);
     ChooseCareer(pilot.slots[lobby.own_slot]);
     RememberSelection();
-    CompactFrontNetPeers();
+    ForgetAbsentPeers();
 }
 
 void ClearLaunchResults()

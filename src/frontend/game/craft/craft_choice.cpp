@@ -186,7 +186,7 @@ std::int32_t GetSelectablePosition(std::int32_t mode, std::int32_t craft)
     return position == all.end() ? 0 : static_cast<std::int32_t>(position - all.begin()) + 1;
 }
 
-int GetChosenCraftType()
+int GetChosenCraftCode()
 {
     return craft_choice.craft.Get().craft_code;
 }
@@ -217,7 +217,7 @@ int GetChosenWarhead()
 
 int GetChosenBeam()
 {
-    return CanCarryBeam(GetChosenCraftType()) ? GetChosen(craft_choice.beam).code : 0;
+    return CanCarryBeam(GetChosenCraftCode()) ? GetChosen(craft_choice.beam).code : 0;
 }
 
 int GetChosenCountermeasure()

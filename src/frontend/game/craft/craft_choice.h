@@ -68,7 +68,7 @@ struct ChosenLoad {
 };
 std::optional<ChosenLoad> FindChosenLoad(const LobbyPlayer& player);
 
-int GetChosenCraftType();
+int GetChosenCraftCode();
 // These three return the number of the load's name among the names of its kind; 0 is none.
 int GetChosenWarhead();
 int GetChosenBeam();

@@ -80,7 +80,7 @@ std::string DescribeGuns(const CraftPerformance& figures)
 std::string DescribeLength()
 {
     constexpr int kTextMetres = 712, kTextKilometres = 522, kKilometre = 1000;
-    const int length = GetViewerModelScale();
+    const int length = GetViewerModelLength();
     const bool in_kilometres = length >= kKilometre;
     char digits[32];
     const auto end = std::to_chars(std::begin(digits), std::end(digits),
@@ -222,10 +222,10 @@ bool RunCraftReviewScreen(int frame)
     DrawTextCentered(kLargeFont, GetFrontText(kTextReview), {84, 90, 604, 106});
     DrawCraftSpecSheet();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
-    if (DrawMainMenuBar(MenuBar::Review)) return true;
+    if (DoMenuBar(MenuBar::Review)) return true;
     if (!review.open) return false;  // the bar has closed it
     HandleReviewButtons();
-    if (MustClosePopup()) CloseCraftReview();
+    if (DoPopupLeaveButton()) CloseCraftReview();
     return false;
 }
 

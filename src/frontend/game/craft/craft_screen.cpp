@@ -38,7 +38,7 @@ struct CraftScreen {
 
 Faction::Code GetChosenFaction()
 {
-    return IsTovanCraftCode(GetChosenCraftType()) ? Faction::Tovan : Faction::Kelmarin;
+    return IsTovanCraftCode(GetChosenCraftCode()) ? Faction::Tovan : Faction::Kelmarin;
 }
 
 // ---- What may be chosen
@@ -69,7 +69,7 @@ bool IsCraftOpen()
 
 bool IsLoadOpen(const Choice<LoadOffer>& load)
 {
-    const bool carried = &load != &craft_choice.beam || CanCarryBeam(GetChosenCraftType());
+    const bool carried = &load != &craft_choice.beam || CanCarryBeam(GetChosenCraftCode());
     return !IsChoiceFixed() && load.IsOpen() && carried;
 }
 
@@ -83,9 +83,9 @@ bool IsAnyLoadOpen()
 
 void ShowChosenCraft()
 {
-    craft_screen.shown_craft = GetChosenCraftType();
+    craft_screen.shown_craft = GetChosenCraftCode();
     const auto model =
-        std::ranges::find(craft_screen.models, GetChosenCraftType(), &CraftModel::craft_type);
+        std::ranges::find(craft_screen.models, GetChosenCraftCode(), &CraftModel::craft_type);
     craft_screen.has_model = model != craft_screen.models.end() && LoadViewerModel(model->file);
 }
 
@@ -126,7 +126,7 @@ Vector32 GetCraftPosition(int craft_code)
 std::uint8_t GetCraftMarkings()
 {
     constexpr int kMarkings = 4;
-    const int craft = GetChosenCraftType(), own = GetOwnFlightGroup().markings;
+    const int craft = GetChosenCraftCode(), own = GetOwnFlightGroup().markings;
     const bool wears_own =
         !IsMelee(pilot.selection.game_type) || IsTovanCraftCode(craft) || craft == kPlinth;
     return static_cast<std::uint8_t>(wears_own ? own : own + 1 < kMarkings ? own + 1 : 0);
@@ -138,7 +138,7 @@ void DrawCraft()
     const ViewerPose pose{.pitch = 110,
                           .heading = -135,
                           .roll = 20,
-                          .position = GetCraftPosition(GetChosenCraftType()),
+                          .position = GetCraftPosition(GetChosenCraftCode()),
                           .light = {-1, 0, 1},
                           .markings = GetCraftMarkings()};
     DrawViewerModel(pose, 84, 107, 347, IsSolo() ? 301 : 227);  // above the table of players
@@ -310,7 +310,7 @@ void DoBackButton()
         if (DoLeaveButton(kTextBack, kTextBackToGroups)) OpenFlightGroupScreen(Arrival::Back);
     } else if (!selection.teams_passed) {
         if (DoLeaveButton(kTextBack, kTextToTeams)) OpenTeamScreen(Arrival::Back);
-    } else if (DoLeaveButton(kTextBreakOff, kTextToSetup) && ConfirmBox(kTextAskBackToSetup)) {
+    } else if (DoLeaveButton(kTextBreakOff, kTextToSetup) && AskToConfirm(kTextAskBackToSetup)) {
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     }
 }
@@ -322,7 +322,7 @@ void FollowOthersChoices()
         InitCraftChoices();
         SendCraftChoice();
     }
-    if (GetChosenCraftType() != craft_screen.shown_craft) ShowChosenCraft();
+    if (GetChosenCraftCode() != craft_screen.shown_craft) ShowChosenCraft();
 }
 
 // Returns false when the screen is passed over.
@@ -360,7 +360,7 @@ bool RunCraftSelectScreen(int frame)
         FollowOthersChoices();
     }
     HandleCraftButtons();
-    return DrawMainMenuBar(MenuBar::Setup);
+    return DoMenuBar(MenuBar::Setup);
 }
 
 void LeaveCraftSelectScreen()

@@ -68,7 +68,7 @@ ModelInView PlaceModel(const ViewerPose& pose)
     ModelInView model;
     model.model = viewer.model.get();
     model.markings = pose.markings;
-    model.to_camera = ToMat3(ComposeObjectMatrix(basis));
+    model.to_camera = ToMat3(GetCameraRowsInObject(basis));
     // Models are not scaled to one size: a larger one is placed farther away.
     const Vec3 place = ToVec3(pose.position) + Vec3{0, kEyeDistance, 0};
     model.origin = Vec3{place.x, -place.z, place.y} * (viewer.longest_side / kShownSize);
@@ -105,7 +105,7 @@ const std::string& GetViewerModel()
     return viewer.file;
 }
 
-int GetViewerModelScale()
+int GetViewerModelLength()
 {
     constexpr float kMetresPerUnit = 1600 / 65536.0f;
     return viewer.model ? static_cast<int>(viewer.longest_side * kMetresPerUnit) : 0;
@@ -120,7 +120,7 @@ void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height
     const Borrowed options(engine_options, {});
     const Borrowed eye(
         camera,
-        {SetViewMatrix(0, kLevel, 0, 0, 0),
+        {MakeViewRows(0, kLevel, 0, 0, 0),
          {},
          {.width = width, .height = height, .left = std::max(x, 0), .top = std::max(y, 0)}});
     const DrawTargetScope target({.base = static_cast<std::uint8_t*>(GetDrawPixels()),

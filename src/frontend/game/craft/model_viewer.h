@@ -20,7 +20,7 @@ bool LoadViewerModel(std::string_view file);
 // Returns the file of the loaded model, or an empty text.
 const std::string& GetViewerModel();
 // Returns the model's length in metres.
-int GetViewerModelScale();
+int GetViewerModelLength();
 
 // Draws the model into the menus' current draw target.
 void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height);

@@ -46,7 +46,7 @@ void AddPlace(std::vector<RecordRow>& rows, const DebriefResults& results)
 
 void AddOutcome(std::vector<RecordRow>& rows)
 {
-    if (selection.mission.header.no_primary_flag || pilot.selection.game_type == GameType::Melee)
+    if (selection.mission.header.never_decided || pilot.selection.game_type == GameType::Melee)
         return;
     const int team = pilot.selection.team, opposite = team ^ 1;
     const TeamResult& own = pilot.teams[team];

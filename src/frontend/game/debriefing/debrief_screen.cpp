@@ -198,7 +198,7 @@ void DoLeaveButtonOfGuest()
     const bool has_left = debriefing.parting != Parting::None;
     const int label = has_left ? kTextFinished : kTextLeave;
     if (DoLeaveButton(label, has_left ? kTextFinished : kTextLeaveGame) &&
-        (has_left || ConfirmBox(kTextAskLeaveGame)))
+        (has_left || AskToConfirm(kTextAskLeaveGame)))
         LeaveFlownGame();
 }
 
@@ -211,7 +211,7 @@ void DoLeaveAndFlyButtons()
     const Choice choice = FindChoice();
     const int question = choice.question && !IsSolo() ? kTextAskEndForAll : choice.question;
     if (DoLeaveButton(choice.leave.label, choice.leave.tooltip) &&
-        (!question || ConfirmBox(question)))
+        (!question || AskToConfirm(question)))
         Decide(LobbyMessage::GameEnds);
     if (choice.decision != LobbyMessage::None && DoFlyButton(choice.fly.label, choice.fly.tooltip))
         Decide(choice.decision);
@@ -243,7 +243,7 @@ void DoPageButtons()
     DrawMenuLights(lights);
     // From the bottom up, so that no button lies over a tooltip of the one above it.
     for (const Page page : {kSequencePage, kRankPage, kStatsPage}) {
-        if (!HasPage(page) || !DoSideButton(GetPageButton(page), page == debriefing.page)) continue;
+        if (!HasPage(page) || !DoPageButton(GetPageButton(page), page == debriefing.page)) continue;
         debriefing.page = page;
         debriefing.rebuild = true;
     }
@@ -277,7 +277,7 @@ Page ChooseFirstPage()
 void MarkLaunchedPlayersReady()
 {
     for (const LaunchSlot& slot : pilot.slots)
-        if (slot.player_id && !slot.left) SetPlayerReady(slot.player_id);
+        if (slot.player_id && !slot.left) AdmitPlayer(slot.player_id);
 }
 
 // The session goes on without those who have left the flight.
@@ -286,7 +286,7 @@ void RejoinSession()
     bool dropped = false;
     for (const LaunchSlot& slot : pilot.slots) {
         if (!slot.player_id || !slot.left) continue;
-        ClearPlayerReady(slot.player_id);
+        ClearAdmission(slot.player_id);
         dropped |= slot.player_id == GetOwnPlayerId();
     }
     RefreshLobbyPlayers();
@@ -327,7 +327,7 @@ bool Arrive()
         LeaveFlownGame();
         return false;
     }
-    LoadMissionHeader();
+    LoadSelectedMission();
     debriefing.results = ComputeDebriefResults();
     debriefing.page = ChooseFirstPage();
     PointAtExpectedButton();
@@ -359,7 +359,7 @@ void TellWhyItEnded(int frame)
 {
     constexpr int kTextHostEnded = 737;
     if (debriefing.parting == Parting::None) {
-        if (frame == 1 && HasHostEndedFlight()) NoticeBox(kTextHostEnded);
+        if (frame == 1 && HasHostEndedFlight()) ShowNotice(kTextHostEnded);
     } else if (!std::exchange(debriefing.told, true)) {
         if (debriefing.parting == Parting::HostGone)
             TellHostHasGone();
@@ -384,7 +384,7 @@ bool RunDebriefScreen(int frame)
         DrawPage(frame);
         DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
         DoPageButtons();
-        if (DrawMainMenuBar(MenuBar::Debriefing)) return true;
+        if (DoMenuBar(MenuBar::Debriefing)) return true;
         DoLeaveAndFlyButtons();
     }
     const bool stays = GetFrameCounter() == frame;  // SwitchScreen sets the counter back

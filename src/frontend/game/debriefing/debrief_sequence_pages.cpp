@@ -221,6 +221,6 @@ void DrawDebriefTextBox()
     constexpr int kTextHeading = 825, kScrollBar = 9;
     DrawPageHeading(GetFrontText(kTextHeading));
     selection.description_line =
-        DrawScrolledText({88, 111, 430, 431}, LoadDebriefText(pilot.campaign.won),
-                         selection.description_line, kScrollBar);
+        DoScrolledText({88, 111, 430, 431}, GetDebriefText(pilot.campaign.won),
+                       selection.description_line, kScrollBar);
 }

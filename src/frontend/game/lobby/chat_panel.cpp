@@ -29,7 +29,7 @@ struct {
 
 std::string MakeLine(std::string_view text)
 {
-    const TextColor color = !IsPlayerReady(GetLobbyLocalId())     ? kTextYellow
+    const TextColor color = !IsAdmitted(GetLobbyLocalId())        ? kTextYellow
                             : lobby.chat_tab == ChatTabMode::Team ? kTextGreen
                                                                   : kTextRed;
     std::string line(1, color);

@@ -58,7 +58,7 @@ bool OpenGame()
     if (!OpenLobbySession(opening)) return false;
     selection.play_mode = PlayMode::Host;
     lobby.host = true;
-    SetPlayerReady(GetLobbyLocalId());
+    AdmitPlayer(GetLobbyLocalId());
     EnterAlone(GetLobbyLocalId());
     SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     return true;
@@ -78,5 +78,5 @@ bool RunCreateGameScreen(int frame)
     DrawVersionLine();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
     if (DoLeaveButton(kTextBack, kTextHome)) GoHome();
-    return DrawMainMenuBar(MenuBar::Home);
+    return DoMenuBar(MenuBar::Home);
 }

@@ -46,7 +46,7 @@ bool DrawPilotAndMenuBar(int frame)
 {
     DrawVersionLine();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
-    return DrawMainMenuBar(MenuBar::Home);
+    return DoMenuBar(MenuBar::Home);
 }
 
 void AskToJoin()
@@ -256,7 +256,7 @@ bool HasAddress()
     enum { kTextNoAddress = 693, kTextNoNumber = 696 };
     const bool modem = settings.networktype == kModem;
     if (settings.networktype == kSerialCable || !GetChosenAddress().empty()) return true;
-    if (ConfirmBox(modem ? kTextNoNumber : kTextNoAddress)) {
+    if (AskToConfirm(modem ? kTextNoNumber : kTextNoAddress)) {
         SwitchScreen(RunJoinScreen, LeaveJoinScreen);  // the player may choose the list instead
         QueuePopup(RunConfigScreen);
     } else {
@@ -300,7 +300,7 @@ bool RunPasswordScreen(int frame)
 void EndWaiting(int refusal, bool asks_password)
 {
     CloseLobbySessionNoHandshake();
-    if (refusal) NoticeBox(refusal);
+    if (refusal) ShowNotice(refusal);
     ReturnToJoinScreen();
     if (asks_password) QueuePopup(RunPasswordScreen);
 }
@@ -314,7 +314,7 @@ bool RunJoinWaitScreen(int frame)
     }
     DrawTextCentered(kLargeFont, GetFrontText(kTextWaiting), {84, 107, 434, 433});
     const LobbyMessage message = PollLobbyMessage();
-    if (message == LobbyMessage::Admitted && IsPlayerReady(GetLobbyLocalId())) {
+    if (message == LobbyMessage::Admitted && IsAdmitted(GetLobbyLocalId())) {
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
         return false;
     }

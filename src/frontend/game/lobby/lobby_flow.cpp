@@ -52,7 +52,7 @@ bool FollowHost(LobbyMessage message)
         case LobbyMessage::PlayerSentAway:
             SayGoodbye();
             ReleaseMouseCapture();
-            NoticeBox(kTextSentAway);
+            ShowNotice(kTextSentAway);
             ReturnToJoinScreen();
             return true;
         default:
@@ -70,7 +70,7 @@ bool HasHostGone()
 void TellHostHasGone()
 {
     ReleaseMouseCapture();  // a drag may be under way
-    NoticeBox(kTextHostHasEnded);
+    ShowNotice(kTextHostHasEnded);
 }
 
 void TellNoLongerInGame()
@@ -100,9 +100,9 @@ void DoLobbyLeaveButton()
     constexpr int kTextLeave = 204;
     constexpr int kTextAllBack = 668;
     if (lobby.host) {
-        if (DoLeaveButton(kTextAllBack, kTextToSetup) && ConfirmBox(kTextAskBackToSetup))
+        if (DoLeaveButton(kTextAllBack, kTextToSetup) && AskToConfirm(kTextAskBackToSetup))
             SendGoOn(kToAll, LobbyMessage::BackToSetup);
-    } else if (DoLeaveButton(kTextLeave, kTextLeave) && ConfirmBox(kTextAskLeaveGame)) {
+    } else if (DoLeaveButton(kTextLeave, kTextLeave) && AskToConfirm(kTextAskLeaveGame)) {
         LeaveGame();
     }
 }
@@ -110,7 +110,7 @@ void DoLobbyLeaveButton()
 void GoHome()
 {
     selection.play_mode = PlayMode::Home;
-    SwitchScreen(RunRegistrationScreen, LeaveRegistrationScreen);
+    SwitchScreen(RunHomeScreen, LeaveHomeScreen);
 }
 
 void ReturnToJoinScreen()

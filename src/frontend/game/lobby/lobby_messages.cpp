@@ -22,7 +22,7 @@ void UpdatePlayers()
     if (lobby.going_on) return;
     bool has_left = false;
     for (LobbyPlayer& player : lobby.players) {
-        if (player.id == 0 || IsPlayerReady(player.id)) continue;
+        if (player.id == 0 || IsAdmitted(player.id)) continue;
         player = {};
         has_left = true;
     }

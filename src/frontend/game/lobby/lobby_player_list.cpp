@@ -84,7 +84,7 @@ void DoSendAwayButton()
     if (!selected_player) return;
     SendLobbyMessage(selected_player, LobbyMessage::PlayerSentAway);
     RemoveLobbyPlayer(selected_player, kTimeToLeave);
-    ClearPlayerReady(selected_player);
+    ClearAdmission(selected_player);
     selected_player = 0;
     SendGameSettings(kToAll);
 }

@@ -69,10 +69,10 @@ bool TakePlayers(Incoming& message, std::int32_t count)
     if (message.IsOwn()) return true;
 
     const Players before = std::exchange(lobby.players, players);
-    ClearAllReadyFlags();
+    ClearAllAdmissions();
     for (std::size_t i = 0; i < players.size(); ++i) {
         if (!players[i].id) continue;
-        SetPlayerReady(players[i].id);
+        AdmitPlayer(players[i].id);
         SetPeerPing(players[i].id, pings[i]);
     }
     if (std::ranges::any_of(
@@ -127,12 +127,12 @@ using Password = std::array<char, sizeof settings.password>;
 LobbyMessage TryToAdmit(std::int32_t player, std::int32_t version, const Password& password)
 {
     if (lobby.started) return LobbyMessage::AlreadyStarted;
-    if (CountReadyPlayers() >= static_cast<int>(kLobbyPlayers)) return LobbyMessage::GameFull;
+    if (CountAdmittedPlayers() >= static_cast<int>(kLobbyPlayers)) return LobbyMessage::GameFull;
     if (version != kGameVersion) return LobbyMessage::OtherVersion;
     if (settings.game.require_password &&
         std::strncmp(password.data(), settings.password, password.size()) != 0)
         return LobbyMessage::WrongPassword;
-    return SetPlayerReady(player) ? LobbyMessage::Admitted : LobbyMessage::GameFull;
+    return AdmitPlayer(player) ? LobbyMessage::Admitted : LobbyMessage::GameFull;
 }
 
 constexpr int kMostWrongPasswords = 3;
@@ -191,7 +191,7 @@ bool TakeAdmission(Incoming& message)
     const std::int32_t player = message.Read();
     if (!message.IsWhole() || (player != GetLobbyLocalId() && !TakesPart())) return false;
     PlayButtonSound("newpsound");
-    SetPlayerReady(player);
+    AdmitPlayer(player);
     return true;
 }
 
@@ -201,7 +201,7 @@ bool TakeLeave(Incoming& message)
     if (!FindPlayer(message.from)) return false;
     if (!lobby.going_on) {
         PlayButtonSound("exitpsound");
-        ClearPlayerReady(message.from);
+        ClearAdmission(message.from);
         SendGameSettings(kToAll);
     }
     SendLobbyMessage(kToAll, LobbyMessage::MovieState, MovieWord::Gone, message.from);
@@ -613,7 +613,7 @@ struct Taken {
 // Returns nothing when no message waits.
 std::optional<Taken> TakeMessage()
 {
-    if (!lobby.going_on && HasReadyPlayerLeft()) SendGameSettings(kToAll);
+    if (!lobby.going_on && HasAdmittedPlayerLeft()) SendGameSettings(kToAll);
     const auto message = ReceiveFrontNetMessage();
     if (!message) return {};
     const auto code = static_cast<LobbyMessage>(message->type);

@@ -23,7 +23,7 @@ bool has_warned = false;  // that the search cannot be sent
 
 void SortSessionList()
 {
-    std::ranges::stable_sort(session_list.rows, CompareSessions);
+    std::ranges::stable_sort(session_list.rows, IsSessionAbove);
 }
 
 SessionListEntry* FindRow(std::uint32_t instance)
@@ -74,7 +74,7 @@ void AskHost(SessionListEntry& row)
 
 }  // namespace
 
-bool CompareSessions(const SessionListEntry& a, const SessionListEntry& b)
+bool IsSessionAbove(const SessionListEntry& a, const SessionListEntry& b)
 {
     const auto order = [](const SessionListEntry& row) {
         return std::tuple(row.version != kGameVersion, row.in_flight, row.free_places == 0,
@@ -142,7 +142,7 @@ void TakeSettingsOfSession()
     if (lobby.game.mission == LobbySessionInfo::kNoMission) return;
     pilot.selection.game_type = lobby.game.type;
     GetSelectedMissionId() = lobby.game.mission;
-    LoadMissionHeader();
+    LoadSelectedMission();
     selection.description_line = 0;
 }
 

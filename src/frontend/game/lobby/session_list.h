@@ -24,7 +24,7 @@ struct SessionList {
 extern SessionList session_list;
 
 // True when a stands above b: games that may have room come first, other versions last.
-bool CompareSessions(const SessionListEntry& a, const SessionListEntry& b);
+bool IsSessionAbove(const SessionListEntry& a, const SessionListEntry& b);
 
 // Updates the list to the games that can be found now. The selected game stays in it.
 void RefreshSessionList();

@@ -15,7 +15,7 @@ void ReportSessionFault(SessionFault fault)
 {
     const auto reason = GetErrorText(static_cast<int>(fault));
     if (fault != SessionFault::NoConnection && reason && !reason->empty())
-        return NoticeBox(*reason);
+        return ShowNotice(*reason);
     ShowWarningBox(GetErrorText(static_cast<int>(SessionFault::NoConnection))
                        .value_or("WARNING:  Connection failure!\n\nMake sure your network\n"
                                  "settings are properly configured\n"
@@ -24,7 +24,7 @@ void ReportSessionFault(SessionFault fault)
 
 bool GoOnCalling()
 {
-    while (const auto event = GetMainWindow().Poll()) FrontWindowProc(*event);
+    while (const auto event = GetMainWindow().Poll()) HandleFrontEvent(*event);
     while (const int key = ReadFrontKey())
         if (key == kEscape) return false;
     return !IsFrontEndClosing();

@@ -85,7 +85,7 @@ void DrawHelp()
 
 void DoSoloButtons()
 {
-    if (DoLeaveButton(kTextBack, kTextToSetup) && ConfirmBox(kTextAskLeaveBattle))
+    if (DoLeaveButton(kTextBack, kTextToSetup) && AskToConfirm(kTextAskLeaveBattle))
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     if (DoNextButton(kTextGoOn, kTextToGroups)) OpenFlightGroupScreen(Arrival::Anew);
     DoMissionListButton(RunBattleMissionChoiceList);
@@ -104,7 +104,7 @@ void GoOnWith(std::int32_t mission)
 {
     const auto members = LoadBattleMemberList();
     const auto chosen = std::ranges::find(members, mission, &MissionListEntry::id);
-    if (chosen == members.end()) NoticeBox(GetFrontText(kTextNoSuchMission));
+    if (chosen == members.end()) ShowNotice(GetFrontText(kTextNoSuchMission));
     if (chosen == members.end() || !ChooseBattleMission(*chosen))
         BreakOffSequence();
     else
@@ -180,7 +180,7 @@ bool RunBattleNextScreen(int frame)
     } else {
         DoBattleVote(frame);
     }
-    return DrawMainMenuBar(MenuBar::Setup);
+    return DoMenuBar(MenuBar::Setup);
 }
 
 void LeaveBattleNextScreen()

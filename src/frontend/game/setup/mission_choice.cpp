@@ -162,7 +162,7 @@ void RunMissionList(void (*choose)(const MissionListEntry& mission))
 {
     std::vector<MissionRow> rows;
     std::ranges::transform(choices.rows, std::back_inserter(rows), MakeRow);
-    const int clicked = rows.empty() ? kOutsideList : DrawMissionPopup(rows, choices.first_row);
+    const int clicked = rows.empty() ? kOutsideList : DoMissionList(rows, choices.first_row);
     if (clicked == kNoMission) return;
 
     std::optional<MissionListEntry> chosen;

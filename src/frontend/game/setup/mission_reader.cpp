@@ -75,7 +75,7 @@ std::string ReadSelectedMission(const MissionListEntry& mission)
 
 }  // namespace
 
-void LoadMissionHeader()
+void LoadSelectedMission()
 {
     LoadSelectedList();
     selection.mission = {};
@@ -120,7 +120,7 @@ int FindMissionBriefing()
     return -1;
 }
 
-std::string_view LoadDebriefText(bool won)
+std::string_view GetDebriefText(bool won)
 {
     return won ? selection.mission.won : selection.mission.lost;
 }

@@ -8,7 +8,7 @@ struct FlightGroupRecord;
 struct MissionFile;
 
 // Loads all that `selection` holds of the pilot's mission, from its list to its description.
-void LoadMissionHeader();
+void LoadSelectedMission();
 
 std::string GetMissionPath(int game_type, std::string_view file);
 // Reads a mission that a player can fly. Returns an empty text, or the fault with the file's name;
@@ -21,4 +21,4 @@ const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission);
 // Returns the index of the selected mission's briefing for the pilot's team, or -1.
 int FindMissionBriefing();
 // Returns what the selected mission says after it was flown as part of a campaign.
-std::string_view LoadDebriefText(bool won);
+std::string_view GetDebriefText(bool won);

@@ -33,7 +33,7 @@ enum { kTextNoneLeft = 841, kTextNotListed = 842, kTextTooLong = 847 };
 
 bool Refuse(std::string_view reason)
 {
-    NoticeBox(reason);
+    ShowNotice(reason);
     return false;
 }
 
@@ -51,7 +51,7 @@ bool SelectMember(std::size_t member)
     pilot.selection.sequence_flag = 1;
     pilot.selection.game_type = type;
     pilot.selection.previous_selection = std::exchange(GetSelectedMissionId(), mission->id);
-    LoadMissionHeader();
+    LoadSelectedMission();
     if (selection.fault.empty()) return true;
     Refuse(selection.fault);
     ReturnToSequence();
@@ -333,7 +333,7 @@ void ReturnToSequence()
     GetSelectedMissionId() = pilot.selection.previous_selection;
     pilot.selection.game_type = GetSequenceType(pilot.selection.game_type);
     pilot.selection.sequence_flag = 0;
-    LoadMissionHeader();
+    LoadSelectedMission();
 }
 
 void GoToFlightGroups()
@@ -347,13 +347,13 @@ void GoToFlightGroups()
         OpenFlightGroupScreen(Arrival::Anew);
 }
 
-bool ExchangeBattleState()
+bool ContinueStoredBattle()
 {
     return TakeUp(lobby.host ? FindStoredBattle() : FindOffer(offered.battle, GetBattleRecord()),
                   pilot.battle, pilot.battle.mission_counter);
 }
 
-bool ExchangeCampaignState()
+bool ContinueStoredCampaign()
 {
     return TakeUp(
         lobby.host ? FindStoredCampaign() : FindOffer(offered.campaign, GetCampaignRecord()),
@@ -384,11 +384,11 @@ bool FollowGameStart(const GameStart& start)
     if (!start.in_sequence) {
         own.game_type = start.game_type;
         GetSelectedMissionId() = start.mission;
-        LoadMissionHeader();
+        LoadSelectedMission();
         return selection.fault.empty() || Refuse(selection.fault);
     }
     own.game_type = GetSequenceType(start.game_type);
-    LoadMissionHeader();
+    LoadSelectedMission();
     ResetSequences(static_cast<std::int32_t>(selection.members.size()), start.sequence_value);
     const auto list = LoadMissionList(start.game_type);
     const auto mission = std::ranges::find(list, start.mission, &MissionListEntry::id);

@@ -46,8 +46,8 @@ void GoToFlightGroups();
 // These go on with the stored one, if there is one and the player wants it. They return false when
 // the selected mission stays, or when the sequence itself is selected again because its next
 // mission cannot be flown.
-bool ExchangeBattleState();
-bool ExchangeCampaignState();
+bool ContinueStoredBattle();
+bool ContinueStoredCampaign();
 // Leads away from a sequence whose next mission cannot be flown on this machine: the host takes all
 // back to the set-up screen, a guest leaves the others.
 void BreakOffSequence();

@@ -62,12 +62,12 @@ void SelectOpenMission()
     const auto first = std::ranges::find(selection.missions, false, &MissionListEntry::locked);
     if (first == selection.missions.end()) return;
     GetSelectedMissionId() = first->id;
-    LoadMissionHeader();
+    LoadSelectedMission();
 }
 
 void ShowChoice()
 {
-    LoadMissionHeader();
+    LoadSelectedMission();
     OpenGameChoices();
     SendGameSettings(kToAll);
 }
@@ -154,8 +154,8 @@ void DoPageButtons(bool& options_shown)
     constexpr int kTextShowPlayers = 202, kTextShowOptions = 203;
     constexpr SideButton kOptions{17, 334, "game7u", "game7d", kTextShowOptions},
         kPlayers{16, 306, "game6u", "game6d", kTextShowPlayers};
-    if (DoSideButton(kOptions, options_shown)) options_shown = true;
-    if (DoSideButton(kPlayers, !options_shown)) options_shown = false;
+    if (DoPageButton(kOptions, options_shown)) options_shown = true;
+    if (DoPageButton(kPlayers, !options_shown)) options_shown = false;
 }
 
 // Returns the wins of Kelmarin and Tovan in the stored battle, if one is to go on. A guest knows

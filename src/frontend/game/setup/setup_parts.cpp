@@ -36,10 +36,10 @@ void ComposeSetupBackdrop(std::string_view overlay, const std::function<void()>&
                      GetChatLayer(),
                      {overlay, Layer::Translucent}});
     if (!draw_over) return;
-    LockBackgroundSurface();
+    BeginBackgroundDrawing();
     draw_over();
-    UnlockBackgroundSurface();
-    if (GetFrameCounter() == 0) CopyBackgroundToBackBuffer();  // as ComposeBackdrop does
+    EndBackgroundDrawing();
+    if (GetFrameCounter() == 0) CopyBackgroundToCanvas();  // as ComposeBackdrop does
 }
 
 void LeaveSetupScreen()
@@ -69,7 +69,7 @@ void DrawDescription(const ScreenRect& rect)
 {
     constexpr int kScrollBar = 9;
     selection.description_line =
-        DrawScrolledText(rect, selection.description, selection.description_line, kScrollBar);
+        DoScrolledText(rect, selection.description, selection.description_line, kScrollBar);
 }
 
 void DrawHelpLine(int line, int text, FrontColor color)

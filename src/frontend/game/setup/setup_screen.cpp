@@ -42,7 +42,7 @@ void Arrive()
     SetFrontMousePos(kOverLargeButton);
     CompactPlayerTable();
     RecallSelection();
-    LoadMissionHeader();
+    LoadSelectedMission();
     selection.connection_open = selection.quick_fly = selection.under_way = false;
     lobby.started = false;
     lobby.teams = {};
@@ -88,7 +88,7 @@ void StartGame(bool quick_fly)
         settings.random_seed = static_cast<std::int32_t>(GetFrontTicks());
         if (!StartMissionSequence()) return;
     } else if (!selection.fault.empty()) {
-        NoticeBox(selection.fault);
+        ShowNotice(selection.fault);
         return;
     }
     selection.quick_fly = quick_fly;
@@ -129,7 +129,7 @@ void TakeHostsChoice()
     pilot.selection.game_type = lobby.game.type;
     GetSelectedMissionId() = lobby.game.mission;
     if (is_new) {
-        LoadMissionHeader();
+        LoadSelectedMission();
         OpenGameChoices();
     }
     MatchOptionsToGame();
@@ -162,7 +162,7 @@ bool CheckRoomForAll()
     const int most = mission ? GetMostPlayers(*mission) : 0;
     if (CountPlayers() <= most) return true;
     if (most <= 1) {
-        NoticeBox(kTextAlone);
+        ShowNotice(kTextAlone);
         return false;
     }
     std::string text = GetFrontText(kTextOnly);
@@ -190,7 +190,7 @@ void StartForAll()
         if (!StartMissionSequence()) return;
         OfferStoredSequence();
     } else if (!selection.fault.empty()) {
-        NoticeBox(selection.fault);
+        ShowNotice(selection.fault);
         return;
     }
     SendGoOn(kToAll, LobbyMessage::GameStarts,
@@ -202,7 +202,7 @@ void StartForAll()
 void DoHostButtons()
 {
     if (DoLeaveButton(kTextBack, kTextHome) &&
-        (!selection.under_way || ConfirmBox(kTextAskEndForAll))) {
+        (!selection.under_way || AskToConfirm(kTextAskEndForAll))) {
         SayGoodbye();
         lobby = {};
         GoHome();
@@ -217,7 +217,7 @@ void DoHostButtons()
 void DoGuestButtons()
 {
     enum { kTextLeave = 259 };
-    if (DoLeaveButton(kTextBack, kTextLeave) && ConfirmBox(kTextAskLeaveGame)) LeaveGame();
+    if (DoLeaveButton(kTextBack, kTextLeave) && AskToConfirm(kTextAskLeaveGame)) LeaveGame();
 }
 
 }  // namespace
@@ -248,7 +248,7 @@ bool RunGameSetupScreen(int frame)
         DoGuestButtons();
     if (lobby.host) DoMissionListButton(RunMissionChoiceList);
     DoSetupButtons(options_shown);
-    return DrawMainMenuBar(MenuBar::Setup);
+    return DoMenuBar(MenuBar::Setup);
 }
 
 void LeaveGameSetupScreen()

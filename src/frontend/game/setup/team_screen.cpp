@@ -192,8 +192,8 @@ Teams SettleTeams()
 // A stored battle or campaign goes on where it was left.
 void TakeUpSequence()
 {
-    if (IsMemberOf(GameType::Battle) && !ExchangeBattleState()) lobby.battle = {};
-    if (IsMemberOf(GameType::Campaign)) ExchangeCampaignState();
+    if (IsMemberOf(GameType::Battle) && !ContinueStoredBattle()) lobby.battle = {};
+    if (IsMemberOf(GameType::Campaign)) ContinueStoredCampaign();
 }
 
 // Returns false when the screen is passed over.
@@ -270,8 +270,8 @@ void DoTeamSetupButtons()
     if (may_assign && DoActionButton(kClear)) ClearTeams();
     if (may_assign && DoActionButton(kAssign)) AssignTeamsRandomly();
     if (!battle) return;
-    if (DoSideButton(kDescription, page == kDescriptionPage)) ShowPage(kDescriptionPage);
-    if (DoSideButton(kTeams, page == kTeamPage)) ShowPage(kTeamPage);
+    if (DoPageButton(kDescription, page == kDescriptionPage)) ShowPage(kDescriptionPage);
+    if (DoPageButton(kTeams, page == kTeamPage)) ShowPage(kTeamPage);
 }
 
 void DoBackButton()
@@ -281,7 +281,7 @@ void DoBackButton()
         return;
     }
     if (!DoLeaveButton(kTextBack, kTextToSetup)) return;
-    if (IsMemberOf(GameType::Campaign) && !ConfirmBox(kTextAskLeaveCampaign)) return;
+    if (IsMemberOf(GameType::Campaign) && !AskToConfirm(kTextAskLeaveCampaign)) return;
     if (IsSolo())
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
     else
@@ -345,7 +345,7 @@ bool RunTeamSetupScreen(int frame)
     DoBackButton();
     DoGoOnButton();
     DoTeamSetupButtons();
-    if (DrawMainMenuBar(MenuBar::Setup)) return true;
+    if (DoMenuBar(MenuBar::Setup)) return true;
     DoDrag(kDrag, frame);
     return false;
 }
