@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <functional>
 #include <limits>
 
 namespace {
@@ -122,6 +123,17 @@ std::uint16_t RatioToFraction(std::uint32_t part, std::uint32_t whole)
     return static_cast<std::uint16_t>(std::min((part << 16) / whole, std::uint32_t{kOne}));
 }
 
+std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t divisor)
+{
+    const int angle = (tenths_of_degree * 4660 + 128) >> 8;
+    return static_cast<std::uint16_t>(angle / divisor + ((angle & divisor) > angle / 2));
+}
+
+bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d)
+{
+    return std::int64_t{c} * d >= std::int64_t{a} * b;
+}
+
 std::uint16_t SinFixed(std::uint16_t angle)
 {
     const int at = (angle >> 6) & 511;
@@ -165,6 +177,17 @@ std::int32_t MulSinFixed32(std::int32_t value, std::uint16_t angle)
 std::int32_t MulCosFixed32(std::int32_t value, std::uint16_t angle)
 {
     return MulSinFixed32(value, angle + kQuarterTurn);
+}
+
+std::uint16_t ArcCosFixed(std::int16_t cosine)
+{
+    // Between the quarter and the half turn the sine falls as the cosine does from 0 on.
+    const int wanted = 2 * std::abs(cosine);
+    const auto top = kSineTable.begin() + 256;
+    const auto below = std::lower_bound(top, kSineTable.end(), wanted, std::greater<int>());
+    int angle = static_cast<int>(below - top) * 64;
+    if (below != top) angle -= 64 * (wanted - *below) / (below[-1] - *below);
+    return static_cast<std::uint16_t>(cosine < 0 ? kHalfTurn - angle : angle);
 }
 
 AngleRatio RatioToAngleIndex(std::uint32_t a, std::uint32_t b)

@@ -14,6 +14,9 @@ std::uint16_t ScaleByFraction(std::uint16_t value, std::uint16_t fraction);
 std::int32_t MulFraction32(std::int32_t value, std::uint16_t fraction);
 std::uint16_t DivToFraction(std::uint16_t part, std::uint16_t whole);
 std::uint16_t RatioToFraction(std::uint32_t part, std::uint32_t whole);
+std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t divisor);
+// Tells whether c x d >= a x b.
+bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d);
 
 std::uint16_t SinFixed(std::uint16_t angle);  // the magnitude, 65536 for 1
 std::int32_t SinFloat(std::uint16_t angle);   // signed, 32767 for 1
@@ -22,6 +25,8 @@ std::int16_t MulSinFixed(std::int16_t value, std::uint16_t angle);
 std::int16_t MulCosFixed(std::int16_t value, std::uint16_t angle);
 std::int32_t MulSinFixed32(std::int32_t value, std::uint16_t angle);
 std::int32_t MulCosFixed32(std::int32_t value, std::uint16_t angle);
+// Returns the angle of a 1.15 cosine, from 0 to half a turn.
+std::uint16_t ArcCosFixed(std::int16_t cosine);
 
 struct AngleRatio {
     std::uint16_t angle;

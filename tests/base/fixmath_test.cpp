@@ -47,6 +47,11 @@ TEST(Fixmath, WorksWithFractions)
     EXPECT_EQ(RatioToFraction(1, 4), 0x4000);
     EXPECT_EQ(RatioToFraction(0x40000000, 0x80000000), 0x8000);
     EXPECT_EQ(RatioToFraction(0xfffffffe, 0xffffffff), 0xffff) << "nearly 1 stays nearly 1";
+
+    EXPECT_EQ(AngleRatePerTick(900, 1), 16383);
+    EXPECT_EQ(AngleRatePerTick(450, 236), 34);
+    EXPECT_TRUE(CrossSign(0x10000, 0x10000, 0x10000, 0x10000));
+    EXPECT_FALSE(CrossSign(0x10000, 0x10000, 0x10000, 0xffff));
 }
 
 TEST(Fixmath, FollowsTheSine)
@@ -65,6 +70,12 @@ TEST(Fixmath, FollowsTheSine)
         ASSERT_NEAR(MulCosFixed32(-1000000, angle), cosine * -1e6, 6200) << angle;
         ASSERT_NEAR(MulCosFixed(10000, angle), cosine * 10000, 63) << angle;
     }
+    EXPECT_EQ(ArcCosFixed(0), 0x4000);
+    EXPECT_EQ(ArcCosFixed(0x7fff), 0);
+    EXPECT_EQ(ArcCosFixed(0x4000), 10923);
+    EXPECT_EQ(ArcCosFixed(-32768), 0x8000);
+    for (int cosine = -32700; cosine <= 32700; cosine += 7)
+        ASSERT_NEAR(ArcCosFixed(cosine), std::acos(cosine / 32768.0) * kUnits, 12) << cosine;
 }
 
 TEST(Fixmath, TurnsVectorsIntoAnglesAndBack)
