@@ -26,6 +26,8 @@ struct BmpColor {
 static_assert(sizeof(BmpHeader) == 54);
 
 constexpr std::uint32_t kPlain = 0, kRle8 = 1;
+// The codes of RLE8 after a count of 0. From 3 on they announce as many single values.
+enum Rle8Escape : std::uint8_t { kEndOfRow, kEndOfPicture, kMove, kFewestValues };
 constexpr std::int32_t kLargestSide = 8192;
 constexpr std::size_t kWidestEncodedRow = 640;  // no screen is wider
 
@@ -47,11 +49,10 @@ void ReadRows(ByteReader& file, int bits, Bitmap& bitmap, Take take)
     }
 }
 
-// Reads pairs of a count and a value; count 0 begins an escape. Pixels outside the picture are
+// Reads pairs of a count and a value, or of 0 and an escape. Pixels outside the picture are
 // dropped.
 void ReadRle8(ByteReader& file, Bitmap& bitmap)
 {
-    enum Escape { EndOfRow, EndOfPicture, Move };
     int x = 0, y = bitmap.height - 1;
     const auto find_room = [&](int count) {
         const bool inside = x < bitmap.width && y >= 0;
@@ -64,12 +65,12 @@ void ReadRle8(ByteReader& file, Bitmap& bitmap)
         if (count > 0) {
             std::ranges::fill(find_room(count), static_cast<std::uint8_t>(value));
             x += count;
-        } else if (value == EndOfRow) {
+        } else if (value == kEndOfRow) {
             x = 0;
             --y;
-        } else if (value == EndOfPicture) {
+        } else if (value == kEndOfPicture) {
             return;
-        } else if (value == Move) {
+        } else if (value == kMove) {
             x += file.Read<std::uint8_t>();
             y -= file.Read<std::uint8_t>();
         } else {
@@ -113,30 +114,31 @@ std::size_t CountEqual(const std::uint8_t* first, const std::uint8_t* end)
 
 void WriteRle8Row(std::span<const std::uint8_t> row, ByteWriter& out)
 {
+    constexpr std::size_t kMostPixels = 255, kWorthwhileRun = 4;
     const auto write = [&out](std::size_t count, std::uint8_t value) {
         out.Write(static_cast<std::uint8_t>(count));
         out.Write(value);
     };
     const std::uint8_t* const end = row.data() + row.size();
     for (const std::uint8_t* next = row.data(); next < end;) {
-        std::size_t literal = 0;  // values before the next run worth writing as one
-        while (next + literal < end && literal < 255 &&
-               CountEqual(next + literal, std::min(end, next + literal + 4)) < 4)
+        std::size_t literal = 0;  // how many values stand before the next worthwhile run
+        while (next + literal < end && literal < kMostPixels &&
+               CountEqual(next + literal, std::min(end, next + literal + kWorthwhileRun)) <
+                   kWorthwhileRun)
             ++literal;
-        if (literal >= 3) {
+        if (literal >= kFewestValues) {
             write(0, static_cast<std::uint8_t>(literal));
             out.WriteBytes({next, literal});
             if (literal % 2) out.Write(std::uint8_t{0});
             next += literal;
         } else {
-            const std::size_t equal = CountEqual(next, end),
-                              run = std::min<std::size_t>(equal, 255);
+            const std::size_t equal = CountEqual(next, end), run = std::min(equal, kMostPixels);
             if (*next == 0 && next + equal == end) break;  // what is not written is 0
             write(run, *next);
             next += run;
         }
     }
-    write(0, 0);
+    write(0, kEndOfRow);
 }
 
 std::vector<std::uint8_t> JoinBmpFile(BmpHeader header, std::span<const BmpColor> colors,
@@ -205,7 +207,7 @@ std::vector<std::uint8_t> MakeBmpFile(const Bitmap& bitmap)
         WriteRle8Row(row, packed);
     }
     packed.Write(std::uint8_t{0});
-    packed.Write(std::uint8_t{1});
+    packed.Write(kEndOfPicture);
 
     std::array<BmpColor, 256> colors;
     std::ranges::transform(bitmap.palette, colors.begin(), [](const ImageColor& color) {
@@ -222,7 +224,6 @@ std::vector<std::uint8_t> MakeBmpFile(const Bitmap& bitmap)
 void EncodeRunLine(std::span<const std::uint8_t> row, std::vector<std::uint8_t>& lines)
 {
     constexpr std::size_t kLongestRun = 63, kLongestLiteral = 127;
-    constexpr std::uint8_t kSkip = 0x40, kLiteral = 0x80;
     const std::size_t start = lines.size();
     lines.resize(start + 4);
     std::size_t literal = 0;  // where the code of the literal that may grow stands
@@ -232,15 +233,15 @@ void EncodeRunLine(std::span<const std::uint8_t> row, std::vector<std::uint8_t>&
         const std::size_t run =
             CountEqual(next, next + std::min<std::size_t>(end - next, kLongestRun));
         if (*next == 0) {
-            lines.push_back(static_cast<std::uint8_t>(kSkip + run));
+            lines.push_back(static_cast<std::uint8_t>(kSkipCode + run));
             literal = 0;
         } else if (run > 2) {
             lines.insert(lines.end(), {static_cast<std::uint8_t>(run), *next});
             literal = 0;
         } else {
-            if (literal == 0 || lines[literal] - kLiteral + run > kLongestLiteral) {
+            if (literal == 0 || lines[literal] - kValuesCode + run > kLongestLiteral) {
                 literal = lines.size();
-                lines.push_back(kLiteral);
+                lines.push_back(kValuesCode);
             }
             lines[literal] = static_cast<std::uint8_t>(lines[literal] + run);
             lines.insert(lines.end(), run, *next);

@@ -33,18 +33,18 @@ std::vector<std::uint8_t> MakeBmpFile(const Bitmap& bitmap);
 // from 1 to 63 repeats the next value n times, 64 + n skips n transparent pixels, 128 + n announces
 // n values, and 128 ends the line.
 void EncodeRunLine(std::span<const std::uint8_t> row, std::vector<std::uint8_t>& lines);
-inline constexpr std::uint8_t kRunLineEnd = 128;
+inline constexpr std::uint8_t kSkipCode = 64, kValuesCode = 128, kRunLineEnd = 128;
 struct RunCode {
     int pixels, values;  // how many pixels the code stands for, and how many values follow it
     int step;            // from the value of one pixel to that of the next
 };
 constexpr RunCode ReadRunCode(std::uint8_t code)
 {
-    if (code > kRunLineEnd) return {code - kRunLineEnd, code - kRunLineEnd, 1};
-    if (code >= 64) return {code - 64, 0, 0};
+    if (code > kValuesCode) return {code - kValuesCode, code - kValuesCode, 1};
+    if (code >= kSkipCode) return {code - kSkipCode, 0, 0};
     return {code, 1, 0};
 }
-// Leaves the bitmap as it is when the lines would need more room.
+// Turns the bitmap's pixels into run-length lines, unless these would need more room.
 void EncodeBitmapRuns(Bitmap& bitmap);
 
 // Writes a screenshot as a 24-bit file into the writable root. `pitch` is in bytes, and only

@@ -100,7 +100,7 @@ inline std::string_view GetText(std::span<const char> field)
     return {field.data(), strnlen(field.data(), field.size())};
 }
 
-// Cuts what does not fit; the last byte stays 0.
+// Fills a character field with the text, cut if need be, and zeros. The last byte is always 0.
 inline void SetText(std::span<char> field, std::string_view text)
 {
     std::fill(field.begin(), field.end(), '\0');

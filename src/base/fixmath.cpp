@@ -123,10 +123,12 @@ std::uint16_t RatioToFraction(std::uint32_t part, std::uint32_t whole)
     return static_cast<std::uint16_t>(std::min((part << 16) / whole, std::uint32_t{kOne}));
 }
 
-std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t divisor)
+std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t ticks_per_second)
 {
-    const int angle = (tenths_of_degree * 4660 + 128) >> 8;
-    return static_cast<std::uint16_t>(angle / divisor + ((angle & divisor) > angle / 2));
+    const int angle = (tenths_of_degree * 4660 + 128) >> 8;  // 65536 / 3600, in 256ths
+    // The rule has an AND here, where one would expect a remainder.
+    const bool rounds_up = (angle & ticks_per_second) > angle / 2;
+    return static_cast<std::uint16_t>(angle / ticks_per_second + rounds_up);
 }
 
 bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d)
@@ -200,7 +202,8 @@ AngleRatio RatioToAngleIndex(std::uint32_t a, std::uint32_t b)
     const std::uint32_t ratio = std::min((smaller << shift) / ((larger << shift) >> 16), 256u << 8);
     const std::uint32_t index = ratio >> 8, fine = ratio & 0xff;
     std::uint32_t angle = kArcTanTable[index];
-    if (fine) angle += (kArcTanTable[index + 1] - angle) * fine >> 8;
+    if (fine != 0)  // never at the table's last entry
+        angle += (kArcTanTable[index + 1] - angle) * fine >> 8;
     if (b > a) angle = kQuarterTurn - angle;
     return {static_cast<std::uint16_t>(angle), static_cast<std::uint16_t>(index)};
 }
@@ -212,19 +215,20 @@ PolarPoint Atan2WithDistance(std::uint32_t a, std::uint32_t b)
     return {angle, larger + MulRounded(kHypotTable[index], larger)};
 }
 
-std::uint16_t Atan2Fixed(std::int32_t a, std::int32_t b)
+std::uint16_t Atan2Fixed(std::int32_t y, std::int32_t x)
 {
-    int angle = RatioToAngleIndex(Magnitude(b), Magnitude(a)).angle;
-    if (a < 0) angle = -angle;
-    if (b < 0) angle = -angle - kHalfTurn;
+    int angle = RatioToAngleIndex(Magnitude(x), Magnitude(y)).angle;
+    if (y < 0) angle = -angle;
+    if (x < 0) angle = -angle - kHalfTurn;
     return static_cast<std::uint16_t>(angle);
 }
 
-Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t b, std::uint16_t c)
+Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t heading, std::uint16_t pitch)
 {
-    const std::uint16_t turned = kQuarterTurn - b;
-    const std::int32_t level = MulSinFixed32(length, c);
-    return {MulCosFixed32(level, turned), MulSinFixed32(level, turned), MulCosFixed32(length, c)};
+    const std::uint16_t from_x = kQuarterTurn - heading;
+    const std::int32_t level = MulSinFixed32(length, pitch);
+    return {MulCosFixed32(level, from_x), MulSinFixed32(level, from_x),
+            MulCosFixed32(length, pitch)};
 }
 
 Direction VectorToAngles(std::int32_t dx, std::int32_t dy, std::int32_t dz)
@@ -259,11 +263,12 @@ RadarPoint GetRadarEdge(int picture_size, int step)
     return {MulSinFixed(radius, angle), MulCosFixed(radius, angle)};
 }
 
-std::uint32_t ScaleToRadar(std::int32_t value, std::int32_t scale, int projection_shift)
+std::uint32_t ProjectOnRadar(std::int32_t value, std::int32_t depth, int projection_shift)
 {
-    const std::uint64_t far = std::uint64_t{Magnitude(value)} << (projection_shift - 5);
+    constexpr int kReduction = 5;  // the scene is 32 times as large
+    const std::uint64_t scaled = std::uint64_t{Magnitude(value)} << (projection_shift - kReduction);
     return static_cast<std::uint32_t>(
-        std::min<std::uint64_t>(scale == 0 ? far : far / Magnitude(scale), 0x7fff));
+        std::min<std::uint64_t>(depth == 0 ? scaled : scaled / Magnitude(depth), 0x7fff));
 }
 
 std::int16_t HoldInside(std::int32_t value, std::uint32_t distance, std::int16_t limit)
@@ -275,14 +280,14 @@ std::int16_t HoldInside(std::int32_t value, std::uint32_t distance, std::int16_t
 
 }  // namespace
 
-RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int picture_size,
+RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t depth, int picture_size,
                         int projection_shift)
 {
-    const std::uint32_t right = ScaleToRadar(x, scale, projection_shift);
-    const std::uint32_t up = ScaleToRadar(y, scale, projection_shift);
-    const int step = (kQuarterTurn - RatioToAngleIndex(right, up).angle) / kRadarStep;
+    const std::uint32_t distance_x = ProjectOnRadar(x, depth, projection_shift);
+    const std::uint32_t distance_y = ProjectOnRadar(y, depth, projection_shift);
+    const int step = (kQuarterTurn - RatioToAngleIndex(distance_x, distance_y).angle) / kRadarStep;
     const RadarPoint edge = GetRadarEdge(picture_size, step);
-    return {HoldInside(x, right, edge.x), HoldInside(y, up, edge.y)};
+    return {HoldInside(x, distance_x, edge.x), HoldInside(y, distance_y, edge.y)};
 }
 
 std::uint16_t RandomRegister::Next()

@@ -9,12 +9,14 @@
 
 constexpr std::uint16_t kQuarterTurn = 0x4000, kHalfTurn = 0x8000;
 
-std::int32_t MulDiv64(std::int32_t a, std::int32_t b, std::int32_t c);  // a x b / c, saturated
-std::uint16_t ScaleByFraction(std::uint16_t value, std::uint16_t fraction);
-std::int32_t MulFraction32(std::int32_t value, std::uint16_t fraction);
+std::int32_t MulDiv64(std::int32_t a, std::int32_t b, std::int32_t c);       // a x b / c, saturated
+std::uint16_t ScaleByFraction(std::uint16_t value, std::uint16_t fraction);  // rounded
+std::int32_t MulFraction32(std::int32_t value, std::uint16_t fraction);      // rounded down
+// Both return part / whole, at most 1. DivToFraction(3, 0) is 0, but RatioToFraction(3, 0) is 1.
 std::uint16_t DivToFraction(std::uint16_t part, std::uint16_t whole);
 std::uint16_t RatioToFraction(std::uint32_t part, std::uint32_t whole);
-std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t divisor);
+// Turns tenths of a degree per second into an angle per tick.
+std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t ticks_per_second);
 // Tells whether c x d >= a x b.
 bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d);
 
@@ -41,8 +43,7 @@ struct PolarPoint {
 };
 // Returns that angle and the length of the vector (a, b).
 PolarPoint Atan2WithDistance(std::uint32_t a, std::uint32_t b);
-// Returns the angle of the full circle whose sine goes with `a` and whose cosine goes with `b`.
-std::uint16_t Atan2Fixed(std::int32_t a, std::int32_t b);
+std::uint16_t Atan2Fixed(std::int32_t y, std::int32_t x);  // of the full circle, as std::atan2
 
 struct Vector32 {
     std::int32_t x, y, z;
@@ -60,16 +61,16 @@ struct Vector32 {
         return {a.x * factor, a.y * factor, a.z * factor};
     }
 };
-// Returns the vector (length sin c sin b, length sin c cos b, length cos c).
-Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t b, std::uint16_t c);
 
 constexpr std::uint16_t kLevel = 0x4000;  // the pitch of level flight; 0 is straight up
+
+Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t heading, std::uint16_t pitch);
 
 struct Direction {
     std::uint16_t heading, pitch;
     std::uint32_t distance;
 };
-Direction VectorToAngles(std::int32_t dx, std::int32_t dy, std::int32_t dz);
+Direction VectorToAngles(std::int32_t dx, std::int32_t dy, std::int32_t dz);  // the reverse
 inline Direction VectorToAngles(const Vector32& way)
 {
     return VectorToAngles(way.x, way.y, way.z);
@@ -81,11 +82,11 @@ enum PictureSize : std::uint16_t { k320Picture = 19, k480Picture = 274, k640Pict
 struct RadarPoint {
     std::int16_t x, y;
 };
-// Scales a point to the radar's pixels and holds it inside the outline of the display mode.
-RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t scale, int picture_size,
+// Projects a point as the scene does, but smaller, and holds it inside the radar's outline.
+RadarPoint ClampToRadar(std::int32_t x, std::int32_t y, std::int32_t depth, int picture_size,
                         int projection_shift);
 
-// A 16-bit shift register. Next returns the state as it was, and clocks the register 16 times.
+// Random numbers of a 16-bit shift register. Next returns the state, then clocks it 16 times.
 struct RandomRegister {
     std::uint16_t state = 1;
     std::uint16_t Next();

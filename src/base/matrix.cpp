@@ -18,7 +18,7 @@ struct Rotation {
     }
 };
 
-// Returns the rotation about an axis of length 1: cos I + (1 - cos) a a' + sin [a]x.
+// Returns the rotation about an axis of length 1, by Rodrigues' formula.
 Rotation MakeRotation(const Vector32& a, std::uint16_t angle)
 {
     const std::int64_t cosine = CosFloat(angle), s = SinFloat(angle);
@@ -40,9 +40,9 @@ std::int32_t DotSaturated(const Vector32& a, const Vector32& b)
     return Saturate(std::int64_t{a.x} * b.x + std::int64_t{a.y} * b.y + std::int64_t{a.z} * b.z);
 }
 
-Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t yaw)
+Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t heading)
 {
-    const auto turn = static_cast<std::uint16_t>(-yaw);
+    const auto turn = static_cast<std::uint16_t>(-heading);
     const auto tilt = static_cast<std::uint16_t>(-pitch - kQuarterTurn);
     const std::int32_t c1 = CosFloat(turn), s1 = SinFloat(turn);
     const std::int32_t c2 = CosFloat(tilt), s2 = SinFloat(tilt);
@@ -65,9 +65,9 @@ void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step)
     RotateAboutAxis(basis, basis.up, turn_step);
 }
 
-Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw)
+Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t heading)
 {
-    Basis basis = MakeYawPitchBasis(pitch, yaw);
+    Basis basis = MakeYawPitchBasis(pitch, heading);
     RotateAboutAxis(basis, basis.back, roll);
     return basis;
 }

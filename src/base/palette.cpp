@@ -128,13 +128,13 @@ void FindCandidates(PaletteColor corner, const Palette& palette, int first, int 
         if (MeasureReach(palette[entry], corner).nearest <= least) candidates.push_back(entry);
 }
 
-// Visits the colours of a cube, whose corner is its darkest colour. Green has its own step.
+// Visits the colours of a cube, whose corner is its darkest colour.
 template <class Use>
-void ForEachColor(PaletteColor corner, int side, int even_step, int green_step, Use use)
+void ForEachColor(PaletteColor corner, int side, int red_blue_step, int green_step, Use use)
 {
-    for (int red = corner.red; red < corner.red + side; red += even_step)
+    for (int red = corner.red; red < corner.red + side; red += red_blue_step)
         for (int green = corner.green; green < corner.green + side; green += green_step)
-            for (int blue = corner.blue; blue < corner.blue + side; blue += even_step)
+            for (int blue = corner.blue; blue < corner.blue + side; blue += red_blue_step)
                 use(PaletteColor{static_cast<std::uint8_t>(red), static_cast<std::uint8_t>(green),
                                  static_cast<std::uint8_t>(blue)});
 }
@@ -155,6 +155,7 @@ std::vector<std::uint8_t> BuildRgb565Map(const Palette& palette, int first, int 
     std::vector<int> candidates;
     ForEachColor({0, 0, 0}, 64, kBoxSide, kBoxSide, [&](PaletteColor corner) {
         FindCandidates(corner, palette, first, end, candidates);
+        // A 5-6-5 pixel tells all 64 greens apart, but only every second red and blue.
         ForEachColor(corner, kBoxSide, 2, 1, [&](PaletteColor color) {
             map[MakeHicolor(color)] =
                 static_cast<std::uint8_t>(FindNearest(color, palette, candidates, first));

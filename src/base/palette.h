@@ -44,6 +44,7 @@ std::vector<std::uint8_t> BuildRgb565Map(const Palette& palette, int first, int 
 struct ImageColor {
     std::uint8_t red, green, blue, unused;  // 8 bits
 };
+// Returns the colours as 5-6-5 pixels, at the current brightness.
 std::vector<std::uint16_t> ConvertImagePalettes16(std::span<const ImageColor> colors);
 // Returns for each colour the nearest of the game palette's mission colours.
 std::vector<std::uint8_t> MapImagePalettes8(std::span<const ImageColor> colors);

@@ -2,6 +2,7 @@
 // line. The build takes the text from files in data/ (dravolis_table in src/CMakeLists.txt).
 #pragma once
 
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <cstdlib>

@@ -10,7 +10,7 @@ constexpr int ToPercent(int fraction)
     return fraction / 655;
 }
 
-// Turns a distance in world units into hundredths of a kilometre, rounded down.
+// Turns a distance into hundredths of a kilometre, rounded down. 65536 world units are 1.61 km.
 constexpr int ToKilometreHundredths(std::uint32_t distance)
 {
     return static_cast<int>(std::uint64_t{distance} * 161 >> 16);

@@ -59,10 +59,9 @@ inline Mat3 MultiplyMatrix3(const Mat3& a, const Mat3& b)
 {
     return {{RotateVec3(a.rows[0], b), RotateVec3(a.rows[1], b), RotateVec3(a.rows[2], b)}};
 }
-// Returns the transpose of `b`, multiplied by `a`.
-inline Mat3 MultiplyMatrix3Swapped(const Mat3& a, const Mat3& b)
+inline Mat3 TransposeAndMultiply(const Mat3& a, const Mat3& b)
 {
-    return MultiplyMatrix3(Transpose(b), a);
+    return MultiplyMatrix3(Transpose(a), b);
 }
 
 // Returns the rotation about an axis of length 1. The angle is in radians.
@@ -78,7 +77,7 @@ inline Mat3 AxisAngleMatrix(const Vec3& axis, float angle)
              {x * z * k + y * s, y * z * k - x * s, c + z * z * k}}};
 }
 
-// Parts of models keep their angle in 1/256 of a turn.
+// Converts the angle of a model's part, which is in 1/256 of a turn.
 inline float PartAngleToRadians(std::uint8_t angle)
 {
     return static_cast<float>(angle) * 2 * std::numbers::pi_v<float> / 256;

@@ -27,8 +27,8 @@ struct Placement {
     }
     void Turn(const Mat3& rotation)
     {
-        turn = MultiplyMatrix3Swapped(turn, rotation);
-        normal_turn = MultiplyMatrix3Swapped(normal_turn, rotation);
+        turn = TransposeAndMultiply(rotation, turn);
+        normal_turn = TransposeAndMultiply(rotation, normal_turn);
         eye = RotateVec3(eye, rotation);
     }
     void Turn(const PartTurn& part)
