@@ -1,4 +1,5 @@
-// The pictures that grow with a campaign: a base and an overlay for each mission that was won.
+// The award pictures of campaigns. Over a campaign's base picture every mission that was won lays
+// one more piece.
 #pragma once
 
 #include <array>
@@ -9,6 +10,6 @@
 struct CampaignAwardEntry {
     int id = 0;  // of the campaign in its mission list
     std::string base;
-    std::array<std::string, 15> solo, network;  // overlays, by index among the flown members
+    std::array<std::string, 15> solo, network;  // the pieces, in the order of the flown missions
 };
 std::vector<CampaignAwardEntry> LoadCampaignAwardsList(std::string_view file_name);

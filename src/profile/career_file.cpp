@@ -38,7 +38,7 @@ void CareerLayout::ShareStats(std::size_t stats)
     constexpr int kOwnTypes[] = {4, 36, 41, 43, 45, 54, 78};
     constexpr std::size_t kTypes = offsetof(StatsBlock, type_kills);
     constexpr std::size_t kAfterTypes = offsetof(StatsBlock, player_kills);
-    constexpr std::size_t kCounts = sizeof(CraftTypeCounts) / 3;  // of all types
+    constexpr std::size_t kCounts = sizeof(CraftTypeCounts::value_type);
 
     Share(stats, kTypes);
     for (std::size_t counts = kTypes; counts < kAfterTypes; counts += kCounts) {
@@ -93,7 +93,7 @@ const std::vector<SharedRange>& GetSharedRanges()
 
 }  // namespace
 
-void ReadPilotFile(PilotRecord& record, const std::vector<std::uint8_t>& file)
+void ReadCareerFile(PilotRecord& record, const std::vector<std::uint8_t>& file)
 {
     const auto bytes = GetPilotBytes(record);
     for (const SharedRange& range : GetSharedRanges())
@@ -101,7 +101,7 @@ void ReadPilotFile(PilotRecord& record, const std::vector<std::uint8_t>& file)
             std::copy_n(file.begin() + range.file, range.size, bytes.begin() + range.record);
 }
 
-std::vector<std::uint8_t> WritePilotFile(PilotRecord& record, std::vector<std::uint8_t> file)
+std::vector<std::uint8_t> MakeCareerFile(PilotRecord& record, std::vector<std::uint8_t> file)
 {
     file.resize(kCareerFileSize);
     const auto bytes = GetPilotBytes(record);

@@ -12,6 +12,6 @@
 
 inline constexpr std::size_t kCareerFileSize = 253754;
 
-void ReadPilotFile(PilotRecord& record, const std::vector<std::uint8_t>& file);
+void ReadCareerFile(PilotRecord& record, const std::vector<std::uint8_t>& file);
 // Returns the old file, which may be empty, with the record's career written into it.
-std::vector<std::uint8_t> WritePilotFile(PilotRecord& record, std::vector<std::uint8_t> file);
+std::vector<std::uint8_t> MakeCareerFile(PilotRecord& record, std::vector<std::uint8_t> file);

@@ -8,7 +8,7 @@
 struct EngineOptions {
     bool sound_effects_on = true, music_on = true, voice_on = true;
     bool no_pilot = false, training_course = false;
-    bool new_net = false;
+    bool new_net = false;       // has no effect; the host tells it to everybody
     bool tick_counter = false;  // the status line shows the frame rate
 
     bool backdrop_on = true;
@@ -20,7 +20,9 @@ struct EngineOptions {
     bool local_lights_on = true, specular_on = true, diffuse_on = true;
     bool bilinear_on = true, lamps_on = true;  // with a 3-D device; lamps shine in the shade too
     bool dither_on = true;                     // has no effect: both renderers always dither
-    int detail_preset = 3;                     // the player's keys change these two in flight
+
+    // The player's keys change these two in flight.
+    int detail_preset = 3;
     bool skip_odd_lines = false;
 };
 extern EngineOptions engine_options;

@@ -20,8 +20,8 @@ public:
 
 private:
     void Note(const char* name, std::int32_t value);
-    void Code(const char* name, std::int32_t& value, std::int32_t most);
-    void Range(const char* name, std::int32_t& value, std::int32_t least, std::int32_t most);
+    void ClampCode(const char* name, std::int32_t& value, std::int32_t most);
+    void ZeroOutside(const char* name, std::int32_t& value, std::int32_t least, std::int32_t most);
 
     // Each field is a number, or arrays of numbers to any depth.
     template <class... Fields>
@@ -29,7 +29,7 @@ private:
     {
         const auto check = [&]<class Field>(Field& field) {
             if constexpr (std::is_integral_v<Field>)
-                Range(name, field, -most, most);
+                ZeroOutside(name, field, -most, most);
             else
                 for (auto& element : field) Numbers(name, most, element);
         };
@@ -38,7 +38,7 @@ private:
     void Counts(auto&... fields) { Numbers("a count", kMostCount, fields...); }
     void Tallies(auto&... fields) { Numbers("a result", kMostTally, fields...); }
     void Totals(auto&... fields) { Numbers("a total", kMostTotal, fields...); }
-    void Awards(auto&... fields) { (Range("an award", fields, 0, kLastAward), ...); }
+    void Awards(auto&... fields) { (ZeroOutside("an award", fields, 0, kLastAward), ...); }
 
     void CheckSelection(auto& selection);
     void CheckStats(StatsBlock& stats);
@@ -69,14 +69,15 @@ std::string PilotCheck::Fault() const
 }
 
 // A code outside its table becomes the nearest one inside.
-void PilotCheck::Code(const char* name, std::int32_t& value, std::int32_t most)
+void PilotCheck::ClampCode(const char* name, std::int32_t& value, std::int32_t most)
 {
     if (value < 0 || value > most) Note(name, value);
     value = std::clamp(value, 0, most);
 }
 
 // Any other wrong number becomes 0: held at its limit, it would pass that with the next mission.
-void PilotCheck::Range(const char* name, std::int32_t& value, std::int32_t least, std::int32_t most)
+void PilotCheck::ZeroOutside(const char* name, std::int32_t& value, std::int32_t least,
+                             std::int32_t most)
 {
     if (value >= least && value <= most) return;
     Note(name, value);
@@ -85,8 +86,8 @@ void PilotCheck::Range(const char* name, std::int32_t& value, std::int32_t least
 
 void PilotCheck::CheckSelection(auto& selection)
 {
-    Code("its team", selection.team, kLastTeam);
-    Code("its game type", selection.game_type, GameType::Campaign);
+    ClampCode("its team", selection.team, kLastTeam);
+    ClampCode("its game type", selection.game_type, GameType::Campaign);
 }
 
 void PilotCheck::CheckStats(StatsBlock& s)
@@ -109,7 +110,7 @@ void PilotCheck::CheckRecord(auto& r)
     if constexpr (requires { r.finished; }) Counts(r.started, r.finished);
     if constexpr (requires { r.lost; }) Counts(r.started, r.won, r.lost, r.completed);
     if constexpr (requires { r.firsts; }) Counts(r.firsts, r.seconds, r.thirds);
-    if constexpr (requires { r.best_place; }) Range("a place", r.best_place, 0, kLastPlace);
+    if constexpr (requires { r.best_place; }) ZeroOutside("a place", r.best_place, 0, kLastPlace);
 }
 
 void PilotCheck::CheckRecord(CampaignResult& record)
@@ -146,7 +147,7 @@ void PilotCheck::CheckCareer(CareerBlock& c)
 void PilotCheck::CheckState(TournamentState& state)
 {
     Counts(state.member_index, state.member_count, state.player_count, state.team_count);
-    Code("its tournament's team", state.computer_team, kLastTeam);
+    ClampCode("its tournament's team", state.computer_team, kLastTeam);
     for (TournamentEntry& entry : state.entries) {
         Tallies(entry.points);
         Counts(entry.firsts, entry.seconds, entry.thirds);
@@ -155,8 +156,8 @@ void PilotCheck::CheckState(TournamentState& state)
 
 void PilotCheck::CheckState(BattleState& state)
 {
-    Code("a battle's mission", state.mission_counter, kBattleMissions);
-    for (std::int32_t& winner : state.result) Code("a battle's winner", winner, kNoWinner);
+    ClampCode("a battle's mission", state.mission_counter, kBattleMissions);
+    for (std::int32_t& winner : state.result) ClampCode("a battle's winner", winner, kNoWinner);
     Counts(state.wins_needed, state.player_count);
     Tallies(state.score_sum);
 }
@@ -199,12 +200,12 @@ void PilotCheck::CheckLastMission(PilotRecord& record)
 
 PilotCheck::PilotCheck(PilotRecord& record)
 {
-    Code("its rank", record.rank, kHighestRank);
-    Code("its career", record.career_faction, Faction::Kelmarin);
+    ClampCode("its rank", record.rank, kHighestRank);
+    ClampCode("its career", record.career_faction, Faction::Kelmarin);
     CheckSelection(record.selection);
     Totals(record.career_score);
     Counts(record.missions_scored, record.promotion_points, record.worse_points);
-    Range("its promotion", record.promotion_flag, -1, 1);
+    ZeroOutside("its promotion", record.promotion_flag, -1, 1);
     CheckStats(record.stats);
     for (CareerBlock& career : record.careers) CheckCareer(career);
     CheckSequences(record);

@@ -73,6 +73,7 @@ PilotPart ReadPart(const std::string& file, std::size_t size)
     return part;
 }
 
+// This and CanRead also report what went wrong.
 bool Succeeds(const platform::FileChange& change)
 {
     if (!change) ReportFileFault(change.fault);
@@ -142,7 +143,7 @@ std::string FindFreeFile(std::string_view name)
 bool WritePilot(const PilotPart& old_career)
 {
     const auto career =
-        WritePilotFile(pilot, old_career.bytes.value_or(std::vector<std::uint8_t>()));
+        MakeCareerFile(pilot, old_career.bytes.value_or(std::vector<std::uint8_t>()));
     return Succeeds(platform::WriteFilePair(current_file + kRecordEnding, GetPilotBytes(pilot),
                                             old_career.file, career));
 }
@@ -159,7 +160,7 @@ void TakeParts(PilotPart& record, PilotPart& career)
         SelectFirstMissions();
     }
     if (career.IsSound()) {
-        ReadPilotFile(pilot, *career.bytes);
+        ReadCareerFile(pilot, *career.bytes);
         career.damage = CheckPilotRecord(pilot);
     }
     if (!has_record) NameGameAfterPilot();

@@ -71,6 +71,7 @@ struct GameSelection {
 };
 static_assert(sizeof(GameSelection) == 104);
 
+// How the last flight was started. Only player_count is read again.
 struct LaunchContext {
     std::int32_t player_id;
     std::int32_t continuing;
@@ -82,7 +83,7 @@ struct LaunchContext {
 struct TournamentEntry {
     static constexpr std::int32_t kAbsent = -1;
 
-    std::int32_t presence;  // kAbsent, else the team's choice, bit 31 for craft of Tovan
+    std::int32_t presence;  // kAbsent, or the team whose craft it copies; bit 31: craft of Tovan
     std::int32_t points;
     std::int32_t firsts, seconds, thirds;
 
@@ -263,7 +264,7 @@ auto* FindRecord(Records& records, std::int32_t id)
 struct CampaignMemberRecord {
     std::int32_t campaign_id;
     std::int32_t flown;
-    std::int32_t award_earned;  // won with difficulty below 3
+    std::int32_t award_earned;  // won, and not with Difficulty::FreeCraft
     std::int32_t best_score;
     std::int32_t citation;  // the award
     std::int32_t best_time;
@@ -330,7 +331,7 @@ struct PilotRecord {
     GameSelection selection;
 
     std::int32_t promotion_points;
-    std::int32_t worse_points;
+    std::int32_t worse_points;        // of these, from easy prey
     std::int32_t promotion_flag;      // the last mission: 1 promoted, -1 demoted
     std::int32_t promotion_progress;  // percent, -100 to 100
     StatsBlock stats;                 // of all careers

@@ -117,7 +117,7 @@ std::vector<Setting> ListSettings(SettingsBlock& s)
          {"async_flag", &s.async_flag},
          {"ai_opponents", &s.ai_opponents},
          {"help_on", &s.help_on, 1},
-         {"combat_balance", &s.combat_balance, 0, 3}});
+         {"combat_balance", &s.combat_balance, CombatBalance::Automatic, CombatBalance::Tovan}});
     for (int taunt = 0; taunt < 4; ++taunt)
         add({{"taunt" + std::to_string(taunt + 1), s.taunt[taunt]}});
     return list;
@@ -215,7 +215,7 @@ SettingsBlock GetDefaultSettings()
     for (const Setting& setting : ListSettings(block)) SetNumber(setting, setting.standard);
     block.continue_stored = 1;
 
-    // What the first buttons do; data/joystick.txt has the codes.
+    // What the first buttons do: fire, roll and more. data/joystick.txt has the codes.
     constexpr std::uint8_t kButtonKeys[] = {156, 157, 'r', '.', 'e', 'i', '[', 8, 13, ']'};
     const auto joystick = platform::GetJoystickInfo(0);
     const int buttons = std::min<int>(joystick ? joystick->buttons : 0, std::size(kButtonKeys));

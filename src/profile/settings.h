@@ -15,8 +15,8 @@ struct GraphicsProfile {
     std::uint8_t diffuse;
     std::uint8_t dither;
     std::uint8_t textureres;  // 0 to 2, 2 the finest
-    std::uint8_t mipmap;      // 0 to 19
-    std::uint8_t lod;         // 0 to 19
+    std::uint8_t mipmap;      // 0 to 19, 19 the finest
+    std::uint8_t lod;         // 0 to 19, 19 the finest
     std::uint8_t screenres;   // 0 to 2: 320x240, 512x384, 640x480
     std::uint8_t windowsize;  // 0 to 2: 320x240, 480x360, 640x480
     std::uint8_t bpp;         // 0: 8 bits a pixel, 1: 16
@@ -51,9 +51,9 @@ struct GameOptions {
     std::uint8_t random_setup;  // RandomSetup; in a battle it orders the missions
     std::uint8_t handicapping;  // 0 to 2: a battle ends at 2, 3, 4 wins
     std::uint8_t require_password;
-    std::uint8_t in_progress_join;
-    std::uint8_t craft_selection;  // CraftSelection
-    std::uint8_t locate_players;
+    std::uint8_t in_progress_join;    // has no effect: nobody joins a flight that has begun
+    std::uint8_t craft_selection;     // CraftSelection
+    std::uint8_t locate_players;      // 0: foes stay off the map until they are identified
     std::uint8_t craft_waves;         // CraftWaves
     std::uint8_t mission_time_limit;  // minutes, or kPlannedTimeLimit
     std::uint8_t last_time_limit;     // minutes left once one team remains, 0 to 10
@@ -83,15 +83,15 @@ struct SettingsBlock : SoundSettings {
     char phonenumber[64];
     char ipaddress[64];
     char lastpilot[13];
-    char password[16];  // the lobby compares and sends all sixteen bytes
-    std::uint8_t async_flag;
+    char password[16];                // the lobby compares and sends all sixteen bytes
+    std::uint8_t async_flag;          // 1: remote players are not predicted (docs/rollback.md)
     std::uint8_t server_update_rate;  // 4, 6 or 8 a second
 
     std::array<std::uint8_t, 20> joybutton;  // key code of 16 buttons and 4 directions of the hat
 
     GameOptions game;
-    std::int32_t random_seed;  // of a multiplayer mission
-    std::uint8_t ai_opponents;
+    std::int32_t random_seed;      // of a multiplayer mission
+    std::uint8_t ai_opponents;     // 1: computer pilots fly for a melee's free teams
     std::uint8_t combat_balance;   // CombatBalance
     std::uint8_t continue_stored;  // go on with a stored battle or campaign; never saved
 
