@@ -118,7 +118,7 @@ struct CampaignState {
     std::int32_t unused;
     std::int32_t member_index;
     std::int32_t member_count;
-    std::int32_t won;  // the last mission
+    std::int32_t won;  // 1 if the last mission was won
     std::int32_t player_count;
     std::int32_t score_sum;
 };

@@ -12,7 +12,7 @@ namespace {
 void PaintColumns(int row, Columns columns, float q, int color)
 {
     const Viewport& view = scene.viewport;
-    GetSceneRows().CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
+    GetSceneRows().PaintWhereVisible(row, q, columns, [&](Columns shown) {
         WithTargetPixel([&](auto pixel) {
             auto* pixels = GetTargetRow<decltype(pixel)>(view.top + row) + view.left;
             std::fill(pixels + shown.first, pixels + shown.end, MakePixel<decltype(pixel)>(color));
@@ -32,10 +32,10 @@ void PaintRectangle(PixelWindow rectangle, int color, int depth)
         PaintColumns(row, {rectangle.left, rectangle.right}, 1 / static_cast<float>(depth), color);
 }
 
-int FindArm(int side)
+int FindArmLength(int side)
 {
     constexpr int kShortest = 3;
-    return std::min(std::max(side >> 3, kShortest), side);
+    return std::min(std::max(side / 8, kShortest), side);
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ int FindArm(int side)
 void DrawTargetBracket(int x, int y, int width, int height, int color, int depth)
 {
     if (width <= 0 || height <= 0) return;
-    const int arm_x = FindArm(width), arm_y = FindArm(height);
+    const int arm_x = FindArmLength(width), arm_y = FindArmLength(height);
     for (const int left : {x, x + width - arm_x})
         for (const int row : {y, y + height - 1})
             PaintRectangle({left, row, left + arm_x, row + 1}, color, depth);

@@ -81,7 +81,7 @@ void OpenFlightDisplay(platform::Window& window)
     display.shown = display.screen;
     MakeBuffer(display.view, flight_display.view_width, flight_display.view_height);
     window.SetCanvas(flight_display.mode.width, flight_display.mode.height);
-    window.SetVSync(!platform::FindFile("flicker.txt"));
+    window.SetVSync(!platform::FindFile("flicker.txt"));  // this file switches it off
 }
 
 void CloseFlightDisplay()

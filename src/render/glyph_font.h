@@ -1,5 +1,5 @@
-// The flight's fonts (".FNT"): one record for each character from the blank to 255, of a size that
-// the font's number of rows gives.
+// The flight's fonts (".FNT"): for each character from the blank to 255 a header and as many rows
+// as the font has.
 #pragma once
 
 #include <cstdint>

@@ -29,9 +29,9 @@ float Power48(float x)
 float FindSunlight(const Lights& lights, const LightOptions& options, const Vec3& normal,
                    const Vec3& corner)
 {
-    constexpr float kSunDistance = 32767;
-    if (!options.sun) return .4f;
-    const float light = .8f * Dot3(normal, lights.sun);
+    constexpr float kSunDistance = 32767, kSunStrength = .8f, kDimLight = .4f;
+    if (!options.sun) return kDimLight;
+    const float light = kSunStrength * Dot3(normal, lights.sun);
     if (light <= 0) return 0;
     const bool is_shaded =
         lights.shadow &&
@@ -44,7 +44,7 @@ float FindSunlight(const Lights& lights, const LightOptions& options, const Vec3
 float VertexLightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
                            const Vec3& corner, const Vec3& eye)
 {
-    constexpr float kFarthestRound = -.3f;
+    constexpr float kFarthestRound = -.3f;  // cosine at which soft lights end behind an edge
     float intensity = FindSunlight(lights, options, normal, corner);
     for (const SceneLight& source : lights.Nearby()) {
         const Vec3 way = source.position - corner;
@@ -70,10 +70,11 @@ float VertexLightIntensity(const Lights& lights, const LightOptions& options, co
 float LightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
                      const Vec3& point)
 {
+    constexpr float kSunShine = .7f;
     float intensity = 0;
     if (options.specular) {
         const float shine = Dot3(lights.sun - point / kViewLength(point), normal);
-        if (shine > 0) intensity = .7f * Power48(shine / 2);
+        if (shine > 0) intensity = kSunShine * Power48(shine / 2);
         if (intensity >= 1) return 1;
     }
     for (const SceneLight& source : lights.Nearby()) {

@@ -99,6 +99,7 @@ const ModelNode* ModelWalk::ChooseChild(const ModelNode& node) const
     return node.children[std::min<std::size_t>(model_.markings, node.children.size() - 1)].get();
 }
 
+// What a node puts into effect also holds for the nodes that follow it under the same parent.
 void ModelWalk::WalkModelNode(const ModelNode& reference, PartContext& context)
 {
     const ModelNode& node = reference.Followed();

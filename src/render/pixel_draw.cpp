@@ -117,7 +117,7 @@ void DrawLine(int x0, int y0, int x1, int y1, int color)
     WithTargetPixel([&]<class Pixel>(Pixel) {
         const Pixel pixel = MakePixel<Pixel>(color);
         int x = static_cast<int>(from.x), y = static_cast<int>(from.y), error = along / 2;
-        for (int left = along; left > 0; --left) {
+        for (int pixels = along; pixels > 0; --pixels) {
             GetTargetRow<Pixel>(y)[x] = pixel;
             error -= across;
             if (steep || error < 0) y += y_step;

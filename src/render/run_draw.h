@@ -11,9 +11,9 @@ constexpr int kNothingTransparent = -1;
 // the transparent colour are left out; pairs never are.
 void DrawRleSprite(std::span<const std::uint8_t> picture, int x, int y,
                    int transparent = kNothingTransparent, bool mirrored = false);
-// With a shade above 0 the picture's colours go down by the shade and up by the base; else all of
-// it takes the base colour.
+// With a shade above 0, base - shade is added to the picture's colours; else all of the picture
+// takes the base colour.
 void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y, int transparent,
                              int base, int shade);
-// Draws every colour 4 entries further up the game palette: red icons of the map become yellow.
+// Draws the map's red icons in yellow, which lies 4 entries further up the game palette.
 void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y, int transparent);

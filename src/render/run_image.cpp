@@ -20,6 +20,7 @@ public:
         while (!row.empty()) {
             const int run = CountRun(row, 0), pair = CountRun(row, 1);
             const std::uint8_t color = row.front();
+            // Pairs take three bytes, and are never transparent, as colour 0 may be.
             if (dialect_ == RunDialect::Screen && color != 0 && pair > run && pair > 4) {
                 Put({run_code::kPairOrGap, color, pair - 1});
                 row = row.subspan(pair);
@@ -52,7 +53,7 @@ private:
         const int longest = std::min(kPackedLength, run_code::kLastPacked + 1 - first_code);
         if (color == 0 && dialect_ == RunDialect::ImageSet) {
             Put({run_code::kPairOrGap, length - 1});
-        } else if (color < base_ || longest < 1 || length > 2 * longest) {
+        } else if (color < base_ || longest < 1 || length > 2 * longest) {  // three bytes
             Put({run_code::kRun, length - 1, color});
         } else {
             for (; length > 0; length -= longest) Put({first_code + std::min(length, longest) - 1});

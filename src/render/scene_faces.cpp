@@ -12,7 +12,7 @@ namespace {
 struct FaceCorner : SceneVertex {
     TexturePoint texture;
 
-    bool IsVisible() const { return place.z >= kNearPlane; }
+    bool IsInFront() const { return place.z >= kNearPlane; }
 };
 
 // Returns false if a value is infinite or no number. The nodes of a model may scale or move its
@@ -38,30 +38,31 @@ public:
         if (scene.vertices.size() < part.points.size()) scene.vertices.resize(part.points.size());
     }
 
-    bool IsVisible(std::size_t index) const { return FindDistance(index) > kFlat; }
+    bool FacesEye(std::size_t index) const { return FindEyeDistance(index) > kEdgeOn; }
     void AddFace(std::size_t index);
 
 private:
     // A face whose plane passes the eye at a smaller distance looks like a line.
-    static constexpr double kFlat = 1e-3;
+    static constexpr double kEdgeOn = 1e-3;
 
-    double FindDistance(std::size_t index) const
+    // Returns the distance from the face's plane to the eye, below 0 behind the face.
+    double FindEyeDistance(std::size_t index) const
     {
         const Vec3& n = part_.faces->normals[index];
-        const Vec3& corner = part_.points[Point(index, 0)];
+        const Vec3& corner = GetFirstCorner(index);
         return (double(part_.place.eye.x) - corner.x) * n.x +
                (double(part_.place.eye.y) - corner.y) * n.y +
                (double(part_.place.eye.z) - corner.z) * n.z;
     }
-    std::size_t Point(std::size_t face, int corner) const
+    const Vec3& GetFirstCorner(std::size_t index) const
     {
-        return static_cast<std::size_t>(part_.faces->faces[face].vertex[corner]);
+        return part_.points[static_cast<std::size_t>(part_.faces->faces[index].vertex[0])];
     }
 
     static Lights MoveLights(const Lights& lights, const Placement& place);
     const SceneVertex& FindVertex(const ModelFace& face, int corner);
     FacePlanes FindPlanes(std::size_t index) const;
-    Vec3 Spread(const Vec3& part_vector) const;
+    Vec3 MakeViewPlane(const Vec3& part_vector) const;
     float FindTexelDensity(const FacePlanes& planes, float depth) const;
     FaceCorner FindCorner(const ModelFace& face, int corner);
     Corner MeetNearPlane(const FaceCorner& hidden, const FaceCorner& visible) const;
@@ -109,7 +110,7 @@ const SceneVertex& PartProjection::FindVertex(const ModelFace& face, int corner)
 // The product of a vector of the part with the line of sight through a pixel, which is (x, y, 1) in
 // the camera's axes, changes evenly over the view. Returns its steps to the right and down, and its
 // value at the top left corner.
-Vec3 PartProjection::Spread(const Vec3& part_vector) const
+Vec3 PartProjection::MakeViewPlane(const Vec3& part_vector) const
 {
     const Vec3 w = RotateVec3(part_vector, part_.place.normal_turn);
     const float dx = w.x / focal_, dy = w.y / focal_;
@@ -121,21 +122,21 @@ FacePlanes PartProjection::FindPlanes(std::size_t index) const
     const ModelFace& face = part_.faces->faces[index];
     const Vec3& normal = part_.faces->normals[index];
     const auto& [u_axis, v_axis] = part_.faces->axes[index];
-    const Vec3 to_eye = part_.place.eye - part_.points[Point(index, 0)];
+    const Vec3 to_eye = part_.place.eye - GetFirstCorner(index);
 
-    // Vectors whose products with the axes are 1 and 0: how u and v grow on the face.
+    // The gradients of u and v on the face: their products with the two axes are 1 and 0.
     const Vec3 cross = Cross3(u_axis, v_axis);
     const float area = Dot3(cross, cross);
-    const Vec3 u_way = area == 0 ? Vec3{} : Cross3(v_axis, cross) / area;
-    const Vec3 v_way = area == 0 ? Vec3{} : Cross3(cross, u_axis) / area;
+    const Vec3 u_gradient = area == 0 ? Vec3{} : Cross3(v_axis, cross) / area;
+    const Vec3 v_gradient = area == 0 ? Vec3{} : Cross3(cross, u_axis) / area;
     const TexturePoint start = part_.texture_points.empty()
                                    ? TexturePoint{}
                                    : part_.texture_points[std::size_t(face.texture_point[0])];
 
-    const Vec3 q_way = normal * float(-1 / FindDistance(index));
-    const Vec3 u = Spread(u_way + q_way * (start.u + Dot3(u_way, to_eye)));
-    const Vec3 v = Spread(v_way + q_way * (start.v + Dot3(v_way, to_eye)));
-    const Vec3 q = Spread(q_way);
+    const Vec3 q_gradient = normal * float(-1 / FindEyeDistance(index));
+    const Vec3 u = MakeViewPlane(u_gradient + q_gradient * (start.u + Dot3(u_gradient, to_eye)));
+    const Vec3 v = MakeViewPlane(v_gradient + q_gradient * (start.v + Dot3(v_gradient, to_eye)));
+    const Vec3 q = MakeViewPlane(q_gradient);
     return {Values{u.x, v.x, q.x}, Values{u.y, v.y, q.y}, Values{u.z, v.z, q.z}};
 }
 
@@ -178,10 +179,10 @@ void PartProjection::AddFace(std::size_t index)
     for (int i = 0; i < count; ++i) {
         const FaceCorner corner = FindCorner(face, i);
         const float q = 1 / std::max(corner.place.z, kNearPlane);
-        if (corner.IsVisible() != before.IsVisible())
+        if (corner.IsInFront() != before.IsInFront())
             corners[used++] =
-                corner.IsVisible() ? MeetNearPlane(before, corner) : MeetNearPlane(corner, before);
-        if (corner.IsVisible())
+                corner.IsInFront() ? MeetNearPlane(before, corner) : MeetNearPlane(corner, before);
+        if (corner.IsInFront())
             corners[used++] = {
                 corner.x, corner.y, corner.light, q, corner.texture.u * q, corner.texture.v * q};
         nearest = std::max(nearest, q);
@@ -211,6 +212,6 @@ void AddPartToScene(const ScenePart& part)
     scene.parts.push_back(part);
     PartProjection projection(scene.parts.back());
     for (std::size_t face = 0; face < count; ++face)
-        if (projection.IsVisible(face)) projection.AddFace(face);
+        if (projection.FacesEye(face)) projection.AddFace(face);
     if (scene.face_count == faces_before) scene.parts.pop_back();
 }

@@ -24,7 +24,10 @@ void BeginSceneFrame(const SceneView& view)
     scene.objects.clear();
     scene.parts.clear();
     scene.face_count = 0;
-    scene.on_device ? BeginHardwareFrame(view) : BeginSpanFrame(view);
+    if (scene.on_device)
+        BeginHardwareFrame(view);
+    else
+        BeginSpanFrame(view);
 }
 
 void DrawSceneSpans()

@@ -75,7 +75,7 @@ void DrawSprite(const SpriteImage& image, const SpritePlace& place)
          ++row) {
         const Columns columns = walk.down.Cut(row, walk.across.Cut(row, {0, view.width}));
         if (columns.IsEmpty()) continue;
-        GetSceneRows().CopyRowDepthClipped(row, q, columns, [&](Columns shown) {
+        GetSceneRows().PaintWhereVisible(row, q, columns, [&](Columns shown) {
             WithTargetPixel(
                 [&](auto pixel) { DrawColumns<decltype(pixel)>(image, walk, row, shown); });
         });

@@ -36,26 +36,27 @@ constexpr int kLastColorByte = 15;
 
 std::uint8_t FindTextColor(int code)
 {
-    constexpr std::uint8_t kLetterColors[32] = {44,  45,  46, 47, 48, 49, 50, 51, 52, 53,  54,
-                                                55,  56,  57, 58, 59, 60, 61, 62, 63, 213, 213,
-                                                212, 211, 44, 45, 46, 47, 44, 45, 46, 47};
+    constexpr std::uint8_t kLetterColors['_' - '@' + 1] = {
+        44, 45, 46, 47, 48,  49,  50,  51,  52, 53, 54, 55, 56, 57, 58, 59,
+        60, 61, 62, 63, 213, 213, 212, 211, 44, 45, 46, 47, 44, 45, 46, 47};
     const auto entry = static_cast<std::uint8_t>(code);
-    const bool is_letter = entry >= 64 && entry < 96 && entry != flight_display.background_index;
-    return is_letter ? kLetterColors[entry - 64] : entry;
+    // The entry of the empty sky may happen to lie among the letters.
+    const bool is_letter = entry >= '@' && entry <= '_' && entry != flight_display.background_index;
+    return is_letter ? kLetterColors[entry - '@'] : entry;
 }
 
 const FlightFont::Glyph& FindGlyph(std::uint8_t character)
 {
     const bool as_capital = text_state.font_number != 0 && !text_state.font->has_lower_case &&
                             character >= 'a' && character <= 'z';
-    return text_state.font->glyphs[character - (as_capital ? 32 : 0) - kFirstGlyph];
+    return text_state.font->glyphs[character - (as_capital ? 'a' - 'A' : 0) - kFirstGlyph];
 }
 
-void BreakLine(int step)
+void BreakLine(int line_distance)
 {
     if (text_state.clear_to_eol) ClearTextLine();
     text_state.cursor_x = text_state.clip_left;
-    text_state.cursor_y += step;
+    text_state.cursor_y += line_distance;
 }
 
 // The cell of a glyph is filled whole: ink, shadow and ground. Ground 0 leaves what lies there.
@@ -196,7 +197,7 @@ void DrawGlyph(std::uint8_t character)
     if (character == '\n') return BreakLine(text_state.font->line_height + 1);
     if (character < kFirstGlyph) return;
     const FlightFont::Glyph& glyph = FindGlyph(character);
-    const auto break_at_edge = [&](int x) {
+    const auto break_at_edge = [&](int x) {  // wrapped lines lie a pixel farther apart
         if (text_state.wrap_on && x >= text_state.clip_right) BreakLine(glyph.rows + 2);
     };
     break_at_edge(text_state.cursor_x + glyph.advance);

@@ -40,7 +40,7 @@ struct FlightFont {
     };
     int line_height;      // rows of a glyph; lines are one more apart
     int char_width;       // columns of figures are char_width + 1 apart
-    bool has_lower_case;  // else small letters look like capitals, unless it is font 0
+    bool has_lower_case;  // else fonts 1 and 2 (SetTextFont) write capitals for small letters
     bool loaded = false;
     std::array<Glyph, kGlyphs> glyphs{};  // nothing is drawn before the font is loaded
 };
@@ -86,7 +86,7 @@ void SetTextShadowColor(int code);
 void SetTextWrap(bool on);
 void SetClearToEol(bool on);
 void SetTextFont(int font);  // 0 for labels, 1 and 2 for reading: the wider the view, the larger
-void UseLargeFont();         // where it is loaded, and font 1 in the narrowest view
+void UseLargeFont();         // font 1 if the large one is not loaded
 
 // Draws a text at the cursor and leaves the cursor after it. In the text, byte 254 sets the text
 // colour by the code that follows, and bytes 1 to 15 are colours themselves.

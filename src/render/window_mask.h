@@ -18,7 +18,8 @@ int ReadMaskRun(ByteReader& mask, MaskForm form);
 // The art of wide views has no way to write the length 256.
 constexpr bool CanWriteMaskRun(int length, MaskForm form)
 {
-    return length > 0 && length < 767 && !(form == MaskForm::ViewArt && length == 256);
+    constexpr int kLongest = 766;
+    return length > 0 && length <= kLongest && !(form == MaskForm::ViewArt && length == 256);
 }
 
 // Converts the mask of a view's art into the form that the scene's renderer reads. `mirrored` swaps

@@ -104,9 +104,9 @@ void DrawFaceHardware(const ScenePart& part, float texel_density, std::span<cons
     const MipLevel level = ChooseMipLevel(texture, texel_density);
     // What shines by itself is drawn first: at the same depth, the rest leaves it as it is.
     if (engine_options.lamps_on && texture.has_lamps && !object.glows)
-        if (const TextureCacheEntry* lamps = AddAlphaTexture(texture, level))
+        if (const TextureCacheEntry* lamps = UseLampTexture(texture, level))
             AddPolygon(polygon, {flags, lamps, kWhite});
-    if (const TextureCacheEntry* picture = AddPlainTexture(texture, level))
+    if (const TextureCacheEntry* picture = UseModelTexture(texture, level))
         AddPolygon(polygon, {flags, picture});
 }
 
@@ -120,7 +120,7 @@ void DrawSpriteQuadHardware(const SpriteImage& image, const SpritePlace& place)
     };
     const Polygon polygon(
         std::array{corner(0, 0), corner(width, 0), corner(width, height), corner(0, height)});
-    const TextureCacheEntry* texture = polygon.IsEmpty() ? nullptr : AddRleTexture(image);
+    const TextureCacheEntry* texture = polygon.IsEmpty() ? nullptr : UseSpriteTexture(image);
     if (!texture) return;
     const std::uint32_t blend = place.opacity < 255 ? kBlend : 0;
     AddPolygon(polygon,

@@ -36,7 +36,7 @@ std::uint32_t GetLitColor(float light)
     return 0xff000000 | grey * 0x10101;
 }
 
-platform::Vertex3D AddTlVertex(const Corner& corner, const PolygonLook& look)
+platform::Vertex3D MakeVertex(const Corner& corner, const PolygonLook& look)
 {
     const auto [width, height] =
         look.texture ? std::pair(look.texture->width_part, look.texture->height_part)
@@ -94,7 +94,7 @@ void AddPolygon(const Polygon& polygon, const PolygonLook& look)
     const auto corners = polygon.Corners();
     if (!batch.HasRoomFor(corners.size())) FlushPolygons();
     const auto first = static_cast<std::uint16_t>(batch.vertices.size());
-    for (const Corner& corner : corners) batch.vertices.push_back(AddTlVertex(corner, look));
+    for (const Corner& corner : corners) batch.vertices.push_back(MakeVertex(corner, look));
     for (std::uint16_t i = 2; i < corners.size(); ++i)
         batch.triangles.push_back({{first, static_cast<std::uint16_t>(first + i - 1),
                                     static_cast<std::uint16_t>(first + i)},

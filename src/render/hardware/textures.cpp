@@ -17,7 +17,7 @@ struct TextureSlot {
 std::unordered_map<std::uint64_t, TextureSlot> slots;
 std::array<std::uint16_t, kLargestSide * kLargestSide> texels;  // on their way
 
-enum class Kind : std::uint64_t { Plain, Alpha, Sprite };
+enum class Kind : std::uint64_t { Model, Lamps, Sprite };
 
 TextureSlot& FindTextureSlot(std::uint32_t id, Kind kind, int level = 0)
 {
@@ -76,7 +76,7 @@ int FindDifference(std::uint16_t a, std::uint16_t b)
 }
 
 // Returns the colours that shine by themselves, and kNoTexel for the others.
-std::array<std::uint16_t, 256> AnalyseAlphaTexture(const ShadeTable& shades)
+std::array<std::uint16_t, 256> FindLampColors(const ShadeTable& shades)
 {
     constexpr int kBlack = 32, kAlike = 16, kComparedShades = 7, kShown = 10;
     std::array<std::uint16_t, 256> colors;
@@ -92,17 +92,17 @@ std::array<std::uint16_t, 256> AnalyseAlphaTexture(const ShadeTable& shades)
 
 }  // namespace
 
-const TextureCacheEntry* AddPlainTexture(const Texture& texture, const MipLevel& level)
+const TextureCacheEntry* UseModelTexture(const Texture& texture, const MipLevel& level)
 {
-    return UseLevel(FindTextureSlot(texture.id, Kind::Plain, level.number), level, false, [&] {
+    return UseLevel(FindTextureSlot(texture.id, Kind::Model, level.number), level, false, [&] {
         return std::span(texture.shades->hicolor).subspan(kPaintedShade * 256);
     });
 }
 
-const TextureCacheEntry* AddAlphaTexture(const Texture& texture, const MipLevel& level)
+const TextureCacheEntry* UseLampTexture(const Texture& texture, const MipLevel& level)
 {
-    return UseLevel(FindTextureSlot(texture.id, Kind::Alpha, level.number), level, true,
-                    [&] { return AnalyseAlphaTexture(*texture.shades); });
+    return UseLevel(FindTextureSlot(texture.id, Kind::Lamps, level.number), level, true,
+                    [&] { return FindLampColors(*texture.shades); });
 }
 
 int FindTextureSide(int picture_side)
@@ -110,7 +110,7 @@ int FindTextureSide(int picture_side)
     return std::clamp(static_cast<int>(std::bit_ceil(unsigned(picture_side))), 2, kLargestSide);
 }
 
-const TextureCacheEntry* AddRleTexture(const SpriteImage& image)
+const TextureCacheEntry* UseSpriteTexture(const SpriteImage& image)
 {
     const int width = FindTextureSide(image.width), height = FindTextureSide(image.height);
     return UseTexture(FindTextureSlot(image.id, Kind::Sprite), width, height, true, [&] {

@@ -7,11 +7,11 @@
 #include "render/std3d/std3d.h"
 
 // Returns a level of a model's texture on the device, or null if the device cannot take it.
-const TextureCacheEntry* AddPlainTexture(const Texture& texture, const MipLevel& level);
+const TextureCacheEntry* UseModelTexture(const Texture& texture, const MipLevel& level);
 // Returns only the level's lamps, windows and engine fire, which are the colours that are the same
 // in all shades. Returns null if it has none.
-const TextureCacheEntry* AddAlphaTexture(const Texture& texture, const MipLevel& level);
+const TextureCacheEntry* UseLampTexture(const Texture& texture, const MipLevel& level);
 // Returns a sprite as a texture, with the picture in its top left corner.
-const TextureCacheEntry* AddRleTexture(const SpriteImage& image);
+const TextureCacheEntry* UseSpriteTexture(const SpriteImage& image);
 int FindTextureSide(int picture_side);
 void ForgetHardwareTextures();

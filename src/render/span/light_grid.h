@@ -34,15 +34,15 @@ public:
     {
         y_ = y;
         part_ = float(y & (kSegment - 1)) * (1.0f / kSegment);
-        if (row_ == first_row_ + (y >> 4)) return;
-        row_ = first_row_ + (y >> 4);
+        if (row_ == first_row_ + (y >> kSegmentShift)) return;
+        row_ = first_row_ + (y >> kSegmentShift);
         first_ = last_ = -1;
     }
 
     // Brings the samples for a span's columns up to date. It must be called before At.
     void Cover(const FacePlanes& face, int x, int end)
     {
-        const int first = x >> 4, last = (end + kSegment - 1) >> 4;
+        const int first = x >> kSegmentShift, last = (end + kSegment - 1) >> kSegmentShift;
         if (first < first_ || last > last_) Renew(face, x, first, last);
     }
     float At(int column) const  // Returns the light at a grid column in the current row.
@@ -57,15 +57,16 @@ private:
     {
         const int below = y_ & (kSegment - 1);
         const float q_line = face.At(x, y_)[kQ] - float(x & (kSegment - 1)) * face.dx[kQ];
-        Renew(first, q_line - float(below) * face.dy[kQ],
-              q_line + float(kSegment - below) * face.dy[kQ]);
+        RenewColumn(first, q_line - float(below) * face.dy[kQ],
+                    q_line + float(kSegment - below) * face.dy[kQ]);
+        // The other columns are lit at the depth of the row that is being drawn.
         float q = face.At((first + 1) * kSegment, y_)[kQ];
         for (int column = first + 1; column <= last; ++column, q += face.dx[kQ] * kSegment)
-            Renew(column, q, q);
+            RenewColumn(column, q, q);
         first_ = first;
         last_ = last;
     }
-    void Renew(int column, float q_top, float q_bottom)
+    void RenewColumn(int column, float q_top, float q_bottom)
     {
         LightColumn& light = columns_[column];
         if (light.row == row_) return;

@@ -36,9 +36,9 @@ public:
     // first or the last of the given columns. At equal depth `face` wins.
     Columns FindHidden(int row, int face, const FaceDepth& other, Columns columns) const;
 
-    // Lets copy(Columns) paint those of the columns where nothing in the row is nearer than 1 / q.
-    template <class Copy>
-    void CopyRowDepthClipped(int row, float q, Columns columns, const Copy& copy) const
+    // Calls paint(Columns) for those of the columns where nothing in the row is nearer than 1 / q.
+    template <class Paint>
+    void PaintWhereVisible(int row, float q, Columns columns, const Paint& paint) const
     {
         const FaceDepth even{0, 0, q, q, q};
         ForEach(row, [&](const RowSpan& span) {
@@ -47,10 +47,10 @@ public:
             if (shared.IsEmpty()) return;
             const Columns hidden = FindHidden(row, span.face, even, shared);
             if (hidden.IsEmpty()) return;
-            if (columns.first < hidden.first) copy(Columns{columns.first, hidden.first});
+            if (columns.first < hidden.first) paint(Columns{columns.first, hidden.first});
             columns.first = hidden.end;
         });
-        if (!columns.IsEmpty()) copy(columns);
+        if (!columns.IsEmpty()) paint(columns);
     }
 
     // Calls visit(const RowSpan&) from left to right.

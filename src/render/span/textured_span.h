@@ -14,7 +14,8 @@
 
 #include "platform/lanes.h"
 
-constexpr int kSegment = 16;       // pixels of a segment, and of a cell of the light grid
+constexpr int kSegmentShift = 4;
+constexpr int kSegment = 1 << kSegmentShift;  // pixels, also of a cell of the light grid
 constexpr int kBrightest = 0xeff;  // shade 14 and 255/256: with what dithering adds still shade 15
 
 using platform::Lanes;
@@ -24,8 +25,8 @@ using platform::Spread;
 using platform::Values;
 constexpr int kU = 0, kV = 1, kQ = 2;
 
-// Makes ToNumber return x * 2^(8 + k), rounded to the nearest whole number. When that is out of
-// range, it returns some other number.
+// Makes ToNumber return x * 2^(8 + k), rounded to the nearest whole number: the sum of x and this
+// has that number in its lowest bits. When it is out of range, another number comes out.
 constexpr float FixedPoint(int k)
 {
     return 3.0f * float(1 << (14 - k));
@@ -98,6 +99,7 @@ template <class Pixel>
     constexpr Lanes kPairs[2] = {{0, 0, 1, 3, 6, 10, 15, 21},  // k (k - 1) / 2
                                  {28, 36, 45, 55, 66, 78, 91, 105}};
 
+    // Rows count in 128ths of a texel, so the lowest bit of v is left out.
     const Lanes u = Spread<kU>(segment.texel), u_step = Spread<kU>(segment.texel_step);
     const Lanes v = Spread<kV>(segment.texel & ~1), v_step = Spread<kV>(segment.texel_step & ~1);
     const Lanes light = Spread(segment.light), light_step = Spread(segment.light_step);
@@ -172,12 +174,19 @@ struct Reciprocals {  // 1 / n
 };
 inline constexpr Reciprocals kReciprocals;
 
+// Returns the change of the light over a segment. A falling light falls a little less, so that no
+// rounded step leads below 0.
+inline int FindLightChange(int start, int end)
+{
+    return end - start + (end < start ? kSegment : 0);
+}
+
 // Returns the light's step per pixel for a segment that starts at any column. The step never leads
 // past the brightest shade.
 inline int FindFirstLightStep(int start, int end, int pixels)
 {
-    const int change = end - start, rounded = change + (change >> 31 & kSegment);
-    const int step = ToNumber(float(rounded) * kReciprocals.of[pixels], FixedPoint(-8));
+    const int change = FindLightChange(start, end);
+    const int step = ToNumber(float(change) * kReciprocals.of[pixels], FixedPoint(-8));
     return start + (pixels - 1) * step > kBrightest ? (kBrightest - start) / (pixels - 1) : step;
 }
 
@@ -185,11 +194,11 @@ inline int FindFirstLightStep(int start, int end, int pixels)
 inline Numbers FindTexelStep(Numbers start, Numbers end)
 {
     using Bits = std::uint32_t __attribute__((vector_size(16)));
-    return Numbers(Bits(end) - Bits(start)) >> 4;
+    return Numbers(Bits(end) - Bits(start)) >> kSegmentShift;
 }
 inline int FindLightStep(int start, int end)
 {
-    return (end - start + (end < start ? kSegment : 0)) >> 4;
+    return FindLightChange(start, end) >> kSegmentShift;
 }
 
 // What a face shows changes evenly over the view when it is divided by the depth: u and v in
@@ -217,7 +226,7 @@ public:
           level_(level),
           grid_(grid),
           end_(end),
-          column_((first >> 4) + 1),
+          column_((first >> kSegmentShift) + 1),
           next_place_(face.At(column_ * kSegment, y))
     {
         const int inside = x & (kSegment - 1), distance = kSegment - inside;

@@ -24,8 +24,10 @@ using namespace render_flag;
 constexpr std::uint32_t kBlends = kBlend | kBlendTexture, kDepth = kDepthTest | kDepthWrite,
                         kFilters = kFilterLarge | kFilterSmall;
 constexpr std::uint32_t kOwn = ~0u;  // the device's own value
-constexpr std::uint32_t kModulate = 2, kModulateAlpha = 4, kOne = 2, kZero = 1, kSourceAlpha = 5,
-                        kOtherAlpha = 6, kGouraud = 2, kSolid = 3, kNoCulling = 1;
+// The device's codes for what its states are set to.
+constexpr std::uint32_t kModulate = 2, kModulateAlpha = 4, kByOne = 2, kByZero = 1,
+                        kBySourceAlpha = 5, kByOtherAlpha = 6, kGouraud = 2, kSolid = 3,
+                        kNoCulling = 1;
 
 constexpr StateRule kStates[] = {
     {0, RenderState::TexturePerspective, kPerspective, 1, 0},
@@ -45,8 +47,8 @@ constexpr StateRule kStates[] = {
     {0, RenderState::ZEnable, 0, 0, 1},
     {0, RenderState::CullMode, 0, 0, kNoCulling},
     {kColored, RenderState::MonoEnable, kColored, 0, 1},
-    {kBlends, RenderState::SourceBlend, kBlends, kSourceAlpha, kOne},
-    {kBlends, RenderState::DestinationBlend, kBlends, kOtherAlpha, kZero},
+    {kBlends, RenderState::SourceBlend, kBlends, kBySourceAlpha, kByOne},
+    {kBlends, RenderState::DestinationBlend, kBlends, kByOtherAlpha, kByZero},
     {kBlends, RenderState::TextureMapBlend, kBlendTexture, kModulateAlpha, kModulate},
     {kBlends, RenderState::AlphaBlendEnable, kBlends, 1, 0},
     {kDepth, RenderState::ZFunction, kDepthTest, kOwn, platform::kAlways},

@@ -31,18 +31,19 @@ std::uint32_t RenderDepthsToFlags(std::uint32_t published)
 TextureFormat ChooseTextureFormat(const platform::TexelMasks& wanted,
                                   std::span<const platform::TexelMasks> formats)
 {
-    return DescribeTextureFormat(
-        formats[std3D_FindTextureFormat(DescribeTextureFormat(wanted), formats)]);
+    const std::size_t nearest = std3D_FindTextureFormat(DescribeTextureFormat(wanted), formats);
+    return DescribeTextureFormat(formats[nearest]);
 }
 
 }  // namespace
 
 DeviceCaps DeriveDeviceCaps(const platform::Device3DInfo& device)
 {
-    const bool hardware = device.hardware.color_model != 0;
-    const platform::DeviceDescription& description = hardware ? device.hardware : device.emulation;
-    const auto textures = [&](std::uint32_t cap) { return (description.texture_caps & cap) != 0; };
     using namespace platform;
+    constexpr std::uint32_t kCompareCaps = 0xff;  // a bit for each comparison
+    const bool hardware = device.hardware.color_model != 0;
+    const DeviceDescription& description = hardware ? device.hardware : device.emulation;
+    const auto textures = [&](std::uint32_t cap) { return (description.texture_caps & cap) != 0; };
     const bool stippled =
         (description.shade_caps & (shade_cap::kFlatStippled | shade_cap::kFlatBlend)) ==
         shade_cap::kFlatStippled;
@@ -58,7 +59,7 @@ DeviceCaps DeriveDeviceCaps(const platform::Device3DInfo& device)
             .square_only = textures(texture_cap::kSquareOnly),
             .render_depths = RenderDepthsToFlags(description.render_depths),
             .color_models = description.color_model & (color_model::kMono | color_model::kRgb),
-            .z_compare_caps = description.z_compare_caps & 0xff,
+            .z_compare_caps = description.z_compare_caps & kCompareCaps,
             .largest_buffer = description.largest_buffer,
             .most_vertices = description.most_vertices};
 }
@@ -107,7 +108,6 @@ bool std3D_Open(int device, const platform::Frame3D& frame)
     std3d.alpha_format = ChooseTextureFormat(k1555, info.texture_formats);
     std3d.texels.resize(platform::kLargestTextureSide * platform::kLargestTextureSide);
     std3d.buffer.resize(std3d.caps.largest_buffer);
-    std3d.batch_number = 1;
     std3D_InitRenderState();
     return true;
 }

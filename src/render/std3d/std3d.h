@@ -30,8 +30,8 @@ int FindDevice(std::span<const DeviceCaps> devices, const DeviceCaps& wanted);
 // results.cpp: Returns the name of a device's result, or "Unknown Error" if it has none.
 std::string_view D3DResultName(platform::DeviceResult result);
 
-bool std3D_Startup();  // Returns false if there is no device.
-int std3D_FindDevice(const DeviceCaps& wanted);
+bool std3D_Startup();                            // Returns false if there is no device.
+int std3D_FindDevice(const DeviceCaps& wanted);  // among those that std3D_Startup has found
 const DeviceCaps& std3D_GetDeviceCaps(int device);
 
 // Opens a device, which draws into the frame with a depth buffer until it is closed.

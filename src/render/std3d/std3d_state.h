@@ -16,8 +16,8 @@ struct Std3D {
 
     // These are the formats for pictures without gaps and with gaps.
     TextureFormat plain_format, alpha_format;
-    std::vector<std::uint16_t> texels;  // on their way to the device
-    TextureCacheEntry *least_used = nullptr, *last_used = nullptr;
+    std::vector<std::uint16_t> texels;                       // on their way to the device
+    TextureCacheEntry *oldest = nullptr, *newest = nullptr;  // by their last use
 
     std::vector<std::byte> buffer;  // of the batch
     std::size_t written = 0, first_instruction = 0;

@@ -8,16 +8,16 @@ namespace {
 
 void std3D_AppendTexture(TextureCacheEntry& entry)
 {
-    entry.previous = std3d.last_used;
+    entry.previous = std3d.newest;
     entry.next = nullptr;
-    (entry.previous ? entry.previous->next : std3d.least_used) = &entry;
-    std3d.last_used = &entry;
+    (entry.previous ? entry.previous->next : std3d.oldest) = &entry;
+    std3d.newest = &entry;
 }
 
 void std3D_UnlinkTexture(TextureCacheEntry& entry)
 {
-    (entry.previous ? entry.previous->next : std3d.least_used) = entry.next;
-    (entry.next ? entry.next->previous : std3d.last_used) = entry.previous;
+    (entry.previous ? entry.previous->next : std3d.oldest) = entry.next;
+    (entry.next ? entry.next->previous : std3d.newest) = entry.previous;
 }
 
 void FreeTexture(TextureCacheEntry& entry)
@@ -27,10 +27,10 @@ void FreeTexture(TextureCacheEntry& entry)
     entry.handle = 0;
 }
 
-bool FreeLeastUsed()  // false: the next batch needs all that are there
+bool FreeOldest()  // false: the next batch needs all that are there
 {
-    if (!std3d.least_used || std3d.least_used->last_used == std3d.batch_number) return false;
-    FreeTexture(*std3d.least_used);
+    if (!std3d.oldest || std3d.oldest->last_used == std3d.batch_number) return false;
+    FreeTexture(*std3d.oldest);
     return true;
 }
 
@@ -64,7 +64,7 @@ bool std3D_AddToTextureCache(const TextureImage& image, TextureCacheEntry& entry
     platform::DeviceResult result;
     while ((result = std3d.device->CreateTexture(picture, entry.handle)) ==
            platform::DeviceResult::OutOfVideoMemory)
-        if (!FreeLeastUsed()) return false;
+        if (!FreeOldest()) return false;
     if (!Succeeds(result, "a texture")) return false;
     entry.last_used = std3d.batch_number;
     std3D_AppendTexture(entry);
@@ -80,5 +80,5 @@ void std3D_TouchTexture(TextureCacheEntry& entry)
 
 void std3D_FreeAllTextures()
 {
-    while (std3d.least_used) FreeTexture(*std3d.least_used);
+    while (std3d.oldest) FreeTexture(*std3d.oldest);
 }
