@@ -27,10 +27,10 @@ struct GraphicsProfile {
 
 // The values of a game's options.
 struct Difficulty {
-    enum Code : std::uint8_t { Easy, Medium, Hard, FreeCraft };  // the last in campaigns alone
+    enum Code : std::uint8_t { Easy, Medium, Hard, FreeCraft };  // FreeCraft only in campaigns
 };
 struct RandomSetup {
-    enum Code : std::uint8_t { Off, On, LoserChooses };  // the last in battles alone
+    enum Code : std::uint8_t { Off, On, LoserChooses };  // LoserChooses only in battles
 };
 struct CraftSelection {
     enum Code : std::uint8_t { Nobody, EachPlayer, HostForAll };

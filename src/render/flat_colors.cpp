@@ -13,9 +13,9 @@ void PaintColumns(int row, Columns columns, float q, int color)
 {
     const Viewport& view = scene.viewport;
     GetSceneRows().PaintWhereVisible(row, q, columns, [&](Columns shown) {
-        WithTargetPixel([&](auto pixel) {
-            auto* pixels = GetTargetRow<decltype(pixel)>(view.top + row) + view.left;
-            std::fill(pixels + shown.first, pixels + shown.end, MakePixel<decltype(pixel)>(color));
+        WithTargetPixel([&]<class Pixel>(Pixel) {
+            Pixel* const pixels = GetTargetRow<Pixel>(view.top + row) + view.left;
+            std::fill(pixels + shown.first, pixels + shown.end, MakePixel<Pixel>(color));
         });
     });
 }

@@ -10,7 +10,8 @@
 #include "render/columns.h"
 #include "render/sprites.h"
 
-constexpr std::int64_t kTexel = 65536;
+constexpr int kTexelShift = 16;
+constexpr std::int64_t kTexel = 1 << kTexelShift;
 
 inline std::int64_t DivideUp(std::int64_t a, std::int64_t b)
 {

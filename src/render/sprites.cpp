@@ -16,8 +16,8 @@ void DrawColumns(const SpriteImage& image, const PictureWalk& walk, int row, Col
     Pixel* pixels = GetTargetRow<Pixel>(scene.viewport.top + row) + scene.viewport.left;
     std::int64_t u = walk.across.At(columns.first, row), v = walk.down.At(columns.first, row);
     for (int x = columns.first; x < columns.end; ++x, u += walk.across.dx, v += walk.down.dx) {
-        const std::uint16_t texel =
-            image.texels[static_cast<std::size_t>((v >> 16) * image.width + (u >> 16))];
+        const std::int64_t from = (v >> kTexelShift) * image.width + (u >> kTexelShift);
+        const std::uint16_t texel = image.texels[static_cast<std::size_t>(from)];
         if (texel != 0) pixels[x] = static_cast<Pixel>(image.colors[texel - 1u]);
     }
 }
@@ -77,7 +77,7 @@ void DrawSprite(const SpriteImage& image, const SpritePlace& place)
         if (columns.IsEmpty()) continue;
         GetSceneRows().PaintWhereVisible(row, q, columns, [&](Columns shown) {
             WithTargetPixel(
-                [&](auto pixel) { DrawColumns<decltype(pixel)>(image, walk, row, shown); });
+                [&]<class Pixel>(Pixel) { DrawColumns<Pixel>(image, walk, row, shown); });
         });
     }
 }

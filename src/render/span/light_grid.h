@@ -9,8 +9,8 @@
 #include "render/span/textured_span.h"
 
 struct LightColumn {
-    std::int64_t row = -2;
-    float top, change;  // light at the row, and how it changes until the next one
+    std::int64_t row = -2;  // of the grid; -2: not sampled yet
+    float top, change;      // light at the row, and how it changes until the next one
 };
 
 struct LightColumns {

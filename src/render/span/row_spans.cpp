@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::size_t kUsualSpans = 20000, kUsualFaces = 5001;
+constexpr std::size_t kUsualSpans = 20000, kUsualFaces = 5001;  // frames with more allocate
 constexpr FaceDepth kCockpit = {0, 0, 1e32f, 1e32f, 1e32f};
 
 void MoveStart(RowSpan& span, int first)

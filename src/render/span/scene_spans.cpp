@@ -171,7 +171,7 @@ void ForEachNewSpan(const Visit& visit)
 void SortSpansByFace()
 {
     const auto faces = std::span(frame.faces).subspan(frame.first_new_face);
-    for (SceneFace& face : faces) face.end_span = 0;
+    for (SceneFace& face : faces) face.end_span = 0;  // at first, it counts the face's spans
     ForEachNewSpan(
         [&](int, const RowSpan& span) { ++frame.faces[std::size_t(span.face)].end_span; });
     std::size_t count = 0;
