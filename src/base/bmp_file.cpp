@@ -36,7 +36,7 @@ constexpr std::size_t PadRow(std::size_t bytes)
     return (bytes + 3) / 4 * 4;
 }
 
-// Calls take with each stored row and its place. What a short file lacks stays 0.
+// Calls take with each stored row and its pixels in the bitmap. What a short file lacks stays 0.
 template <class Take>
 void ReadRows(ByteReader& file, int bits, Bitmap& bitmap, Take take)
 {
@@ -289,5 +289,5 @@ bool SaveBmp(std::string_view name, const void* pixels, int width, int height, i
     header.bits = 24;
     const platform::FileChange saved = platform::WriteFile(name, JoinBmpFile(header, {}, rows));
     if (!saved) std::cerr << "Dravolis: " << saved.fault << '\n';
-    return saved.fault.empty();
+    return static_cast<bool>(saved);
 }

@@ -6,7 +6,7 @@ namespace {
 std::int32_t Saturate(std::int64_t sum)
 {
     if (sum >= 0x40000000) return 32767;
-    if (sum <= -0x40000000) return -32766;
+    if (sum <= -0x40000000) return -32766;  // a rule, not a slip
     return static_cast<std::int32_t>(sum >> 15);
 }
 

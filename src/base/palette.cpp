@@ -43,7 +43,7 @@ PaletteColor ScaleBrightness(PaletteColor color, std::uint32_t brightness)
     const int red = color.red, green = color.green, blue = color.blue;
     const int most = std::max({red, green, blue});
     const int range = most - std::min({red, green, blue});
-    const int saturation = most ? range * 63 / most : 0;
+    const int saturation = most ? range * 63 / most : 0;  // 0 to 63, as all numbers here
     const int value = std::min<int>(most * brightness >> 8, 63);
     const auto make = [](int r, int g, int b) {
         return PaletteColor{static_cast<std::uint8_t>(r), static_cast<std::uint8_t>(g),

@@ -77,7 +77,7 @@ PilotPart ReadPart(const std::string& file, std::size_t size)
 bool Succeeds(const platform::FileChange& change)
 {
     if (!change) ReportFileFault(change.fault);
-    return change.fault.empty();
+    return static_cast<bool>(change);
 }
 
 bool CanRead(const PilotPart& part)
@@ -99,7 +99,7 @@ bool PutAsideIfDamaged(const PilotPart& part)
     const std::string aside = platform::FindFreeName(part.file + ".damaged", "");
     const platform::FileChange kept = platform::WriteFile(aside, *part.bytes);
     ReportFileFault(fault + (kept ? ". It is kept as " + aside : "; " + kept.fault));
-    return kept.fault.empty();
+    return static_cast<bool>(kept);
 }
 
 // Brings the two files into step after a save that was cut short.

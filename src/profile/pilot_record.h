@@ -67,7 +67,7 @@ struct GameSelection {
     char game_name[32];
     char default_game_name[32];       // offered when a game is created
     std::int32_t sequence_flag;       // 1 while a member of a sequence is flown
-    std::int32_t previous_selection;  // the member type's mission before the sequence chose one
+    std::int32_t previous_selection;  // the mission that is selected again after the sequence
 };
 static_assert(sizeof(GameSelection) == 104);
 
@@ -266,7 +266,7 @@ struct CampaignMemberRecord {
     std::int32_t flown;
     std::int32_t award_earned;  // won, and not with Difficulty::FreeCraft
     std::int32_t best_score;
-    std::int32_t citation;  // the award
+    std::int32_t citation;
     std::int32_t best_time;
     std::int32_t won;
     std::int32_t unused;
@@ -285,6 +285,7 @@ struct CareerBlock {
     std::int32_t missions_scored;
     SavedSelection selection;
 
+    // Citations are the awards for missions that are no melees.
     AwardCounts melee_awards, tournament_awards, citations, battle_awards;
     std::int32_t last_melee_award, last_tournament_award, last_mission_award, last_battle_award;
     std::array<std::int32_t, 4> unused;

@@ -53,7 +53,7 @@ struct GameOptions {
     std::uint8_t require_password;
     std::uint8_t in_progress_join;    // has no effect: nobody joins a flight that has begun
     std::uint8_t craft_selection;     // CraftSelection
-    std::uint8_t locate_players;      // 0: foes stay off the map until they are identified
+    std::uint8_t locate_players;      // 0: foes are marked only once they are identified
     std::uint8_t craft_waves;         // CraftWaves
     std::uint8_t mission_time_limit;  // minutes, or kPlannedTimeLimit
     std::uint8_t last_time_limit;     // minutes left once one team remains, 0 to 10
@@ -95,7 +95,7 @@ struct SettingsBlock : SoundSettings {
     std::uint8_t combat_balance;   // CombatBalance
     std::uint8_t continue_stored;  // go on with a stored battle or campaign; never saved
 
-    std::uint8_t help_on;
+    std::uint8_t help_on;  // 1: buttons show their names
     Taunts taunt;
 };
 extern SettingsBlock settings;

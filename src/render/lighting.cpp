@@ -59,7 +59,7 @@ float VertexLightIntensity(const Lights& lights, const LightOptions& options, co
         if (options.specular) {
             const Vec3 halfway = eye - corner + way;  // between the eye and the light
             const float shine = Dot3(normal, halfway) / 2 / kHalfLength(halfway);
-            if (shine >= .5f) light += Power48(shine);
+            if (shine >= .5f) light += Power48(shine);  // less would not show
         }
         intensity += source.intensity * light;
         if (intensity >= 1) return 1;

@@ -58,6 +58,11 @@ private:
     {
         return part_.points[static_cast<std::size_t>(part_.faces->faces[index].vertex[0])];
     }
+    TexturePoint GetTexturePoint(const ModelFace& face, int corner) const
+    {
+        if (part_.texture_points.empty()) return {};
+        return part_.texture_points[std::size_t(face.texture_point[corner])];
+    }
 
     static Lights MoveLights(const Lights& lights, const Placement& place);
     const SceneVertex& FindVertex(const ModelFace& face, int corner);
@@ -129,9 +134,7 @@ FacePlanes PartProjection::FindPlanes(std::size_t index) const
     const float area = Dot3(cross, cross);
     const Vec3 u_gradient = area == 0 ? Vec3{} : Cross3(v_axis, cross) / area;
     const Vec3 v_gradient = area == 0 ? Vec3{} : Cross3(cross, u_axis) / area;
-    const TexturePoint start = part_.texture_points.empty()
-                                   ? TexturePoint{}
-                                   : part_.texture_points[std::size_t(face.texture_point[0])];
+    const TexturePoint start = GetTexturePoint(face, 0);
 
     const Vec3 q_gradient = normal * float(-1 / FindEyeDistance(index));
     const Vec3 u = MakeViewPlane(u_gradient + q_gradient * (start.u + Dot3(u_gradient, to_eye)));
@@ -148,10 +151,7 @@ float PartProjection::FindTexelDensity(const FacePlanes& planes, float depth) co
 
 FaceCorner PartProjection::FindCorner(const ModelFace& face, int corner)
 {
-    return {FindVertex(face, corner),
-            part_.texture_points.empty()
-                ? TexturePoint{}
-                : part_.texture_points[std::size_t(face.texture_point[corner])]};
+    return {FindVertex(face, corner), GetTexturePoint(face, corner)};
 }
 
 Corner PartProjection::MeetNearPlane(const FaceCorner& hidden, const FaceCorner& visible) const

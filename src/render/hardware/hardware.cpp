@@ -101,7 +101,7 @@ void DrawFaceHardware(const ScenePart& part, float texel_density, std::span<cons
     const SceneObject& object = scene.objects[part.object];
     const Texture& texture = *part.texture;
     const std::uint32_t flags = kFace | GetFilterFlags(object.filters);
-    const MipLevel level = ChooseMipLevel(texture, texel_density);
+    const MipLevel level = ChooseMipLevel(texture, texel_density);  // even with mipmaps off
     // What shines by itself is drawn first: at the same depth, the rest leaves it as it is.
     if (engine_options.lamps_on && texture.has_lamps && !object.glows)
         if (const TextureCacheEntry* lamps = UseLampTexture(texture, level))
