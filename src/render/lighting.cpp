@@ -17,8 +17,7 @@ struct LengthEstimate {
         return largest * most + others * (x + y + z - most);
     }
 };
-constexpr LengthEstimate kDistance = {1, .2941f}, kViewLength = {.9264f, .3872f},
-                         kHalfLength = {.4632f, .1936f};  // half as long as kViewLength says
+constexpr LengthEstimate kDistance = {1, .2941f}, kLength = {.9264f, .3872f};
 
 float Power48(float x)
 {
@@ -58,7 +57,7 @@ float VertexLightIntensity(const Lights& lights, const LightOptions& options, co
         float light = facing / (distance * distance);
         if (options.specular) {
             const Vec3 halfway = eye - corner + way;  // between the eye and the light
-            const float shine = Dot3(normal, halfway) / 2 / kHalfLength(halfway);
+            const float shine = Dot3(normal, halfway) / kLength(halfway);
             if (shine >= .5f) light += Power48(shine);  // less would not show
         }
         intensity += source.intensity * light;
@@ -73,7 +72,7 @@ float LightIntensity(const Lights& lights, const LightOptions& options, const Ve
     constexpr float kSunShine = .7f;
     float intensity = 0;
     if (options.specular) {
-        const float shine = Dot3(lights.sun - point / kViewLength(point), normal);
+        const float shine = Dot3(lights.sun - point / kLength(point), normal);
         if (shine > 0) intensity = kSunShine * Power48(shine / 2);
         if (intensity >= 1) return 1;
     }
@@ -85,9 +84,8 @@ float LightIntensity(const Lights& lights, const LightOptions& options, const Ve
         float light = facing / (distance * distance);
         if (options.specular) {
             const Vec3 halfway = way - point;
-            const float half_length = kHalfLength(halfway);
-            const float shine = Dot3(normal, halfway) / 2 / half_length;
-            if (shine >= 0) light += Power48(shine) / half_length;
+            const float length = kLength(halfway), shine = Dot3(normal, halfway) / length;
+            if (shine >= 0) light += Power48(shine) * 2 / length;
         }
         intensity += source.intensity * light;
         if (intensity >= 1) return 1;

@@ -20,7 +20,8 @@ struct {
     }
 } batch;
 
-// Near things have more of the depths than far ones.
+// Near things have more of the depths than far ones. 1 / z grows evenly with the distance, or flat
+// faces would bend.
 float GetDeviceDepth(float nearness)
 {
     constexpr float kMiddle = 2048;            // half of the depths lie before it

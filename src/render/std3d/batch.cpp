@@ -16,8 +16,8 @@ namespace {
 struct StateRule {
     std::uint32_t group;  // flags; 0: it never changes
     RenderState state;
-    std::uint32_t flags;  // any of them
-    std::uint32_t set, clear;
+    std::uint32_t flags;
+    std::uint32_t set, clear;  // the state's value with any of these flags, and without
 };
 
 using namespace render_flag;
@@ -153,7 +153,8 @@ BatchLimits std3D_GetBatchLimits()
     constexpr std::size_t kMostVertices = 512;
     const std::size_t offered = std3d.caps.most_vertices ? std3d.caps.most_vertices : kMostVertices;
     const std::size_t size = std3d.buffer.size(), vertex = sizeof(platform::Vertex3D);
-    const std::size_t vertices = std::min({offered, kMostVertices, size / 2 / vertex});
+    const std::size_t half_full = size / 2 / vertex;  // leaves room for the triangles
+    const std::size_t vertices = std::min({offered, kMostVertices, half_full});
     return {vertices, (size - vertices * vertex - kAlwaysThere) / kLargestTriangle};
 }
 

@@ -41,9 +41,7 @@ void std3D_Close();
 // ---- Depths (devices.cpp)
 
 std::span<std::uint16_t> std3D_GetZRow(int row);  // Returns the depths of one row of the frame.
-// Tells whether nearer vertices need a larger z. Flat faces have exact depths when 1 / z grows
-// evenly with the distance, or 1 / (1 - z) where the nearest z is 0.
-bool std3D_IsNearLarge();
+bool std3D_IsNearLarge();  // Tells whether 1 is the nearest z. Otherwise 0 is.
 void std3D_ClearZBuffer(int left, int top, int width, int height);
 
 // ---- Textures (texture_cache.cpp)
