@@ -32,8 +32,8 @@ std::optional<std::vector<std::uint8_t>> ReadOptionalFile(std::string_view name,
     auto file = platform::ReadFile(name, places);
     if (file) return std::move(*file);
     if (file.missing) return {};
-    if (reported_folders.insert(std::filesystem::path(platform::DescribeFile(name)).parent_path())
-            .second)
+    const std::filesystem::path path = platform::DescribeFile(name);
+    if (reported_folders.insert(path.parent_path()).second)
         ReportFileFault(file.fault);
     else
         std::cerr << "Dravolis: " << file.fault << '\n';

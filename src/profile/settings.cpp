@@ -123,6 +123,7 @@ std::vector<Setting> ListSettings(SettingsBlock& s)
     return list;
 }
 
+// Texts and the random seed have no range, and stay as they are.
 void SetNumber(const Setting& setting, int number)
 {
     number = std::clamp(number, setting.least, setting.most);
@@ -153,7 +154,7 @@ const Setting* ReadLine(std::string_view line, std::span<const Setting> list)
     return nullptr;
 }
 
-// The shipped file has the key codes of the base game, which knew four fewer keys.
+// The shipped file has the key codes of the base game: from 124 to 229 they lie four below ours.
 void ConvertKeyCode(const Setting& setting)
 {
     if (!setting.key.starts_with("joybutton")) return;

@@ -69,7 +69,7 @@ std::optional<ImageFrame> ReadFrame(std::span<const std::uint8_t> frame)
 
     const auto codes = frame.subspan(reader.Position());
     RunReader runs(codes, RunDialect::ImageSet, static_cast<int>(record.run_bits));
-    while (runs.Next().kind != PixelRun::EndOfImage) {}
+    while (runs.Next().kind != PixelRun::EndOfImage) {}  // finds where the codes end
     return ImageFrame{static_cast<int>(record.width),
                       static_cast<int>(record.height),
                       pixels.hot_x,

@@ -128,7 +128,8 @@ bool LoadFlightFont(FontSize size, std::span<const std::uint8_t> file)
     }
     if (reader.Failed()) return false;
     font.glyphs = glyphs;
-    return font.loaded = true;
+    font.loaded = true;
+    return true;
 }
 
 void FreeFlightFonts()

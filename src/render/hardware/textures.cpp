@@ -15,7 +15,7 @@ struct TextureSlot {
     bool is_empty = false;  // nothing of the picture would show
 };
 std::unordered_map<std::uint64_t, TextureSlot> slots;
-std::array<std::uint16_t, kLargestSide * kLargestSide> texels;  // on their way
+std::array<std::uint16_t, kLargestSide * kLargestSide> texels;  // on their way to the device
 
 enum class Kind : std::uint64_t { Model, Lamps, Sprite };
 
@@ -33,7 +33,8 @@ const TextureCacheEntry* UseTexture(TextureSlot& slot, int width, int height, bo
         std3D_TouchTexture(entry);
         return &entry;
     }
-    if (slot.is_empty || (slot.is_empty = !paint())) return nullptr;
+    if (!slot.is_empty) slot.is_empty = !paint();
+    if (slot.is_empty) return nullptr;
     const TextureImage image{width, height, std::span(texels).first(std::size_t(width * height))};
     if (std3D_AddToTextureCache(image, entry, has_key)) return &entry;
     // Once the waiting polygons are drawn, the device may drop their textures.

@@ -48,7 +48,8 @@ int RowSpans::Link(int before, RowSpan span)
     }
     span.next = At(before).next;
     At(place) = span;
-    return At(before).next = place;
+    At(before).next = place;
+    return place;
 }
 
 void RowSpans::UnlinkNext(int before)

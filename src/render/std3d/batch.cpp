@@ -169,7 +169,8 @@ bool std3D_AddVertices(std::span<const platform::Vertex3D> vertices)
 {
     if (CountVertices() + vertices.size() > std3D_GetBatchLimits().vertices) return false;
     std::memcpy(std3d.buffer.data() + std3d.written, vertices.data(), vertices.size_bytes());
-    std3d.first_instruction = std3d.written += vertices.size_bytes();
+    std3d.written += vertices.size_bytes();
+    std3d.first_instruction = std3d.written;
     return true;
 }
 
