@@ -253,7 +253,7 @@ bool LoadPilot(const std::string& file)
 bool LoadPilotByName(std::string_view name)
 {
     const std::vector<PilotFile> pilots = ListPilots();
-    // A pilot whose files cannot be read is listed by their name.
+    // A pilot whose files cannot be read is listed by their name, which has a number at its end.
     for (const std::string& listed : {std::string(name), std::string(name) + '0'})
         for (const PilotFile& candidate : pilots)
             if (platform::IsSameName(candidate.name, listed) &&

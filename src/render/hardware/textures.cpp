@@ -79,14 +79,14 @@ int FindDifference(std::uint16_t a, std::uint16_t b)
 // Returns the colours that shine by themselves, and kNoTexel for the others.
 std::array<std::uint16_t, 256> FindLampColors(const ShadeTable& shades)
 {
-    constexpr int kBlack = 32, kAlike = 16, kComparedShades = 7, kShown = 10;
+    constexpr int kBlack = 32, kAlike = 16, kComparedShades = 7, kShownShade = 10;
     std::array<std::uint16_t, 256> colors;
     for (std::size_t i = 0; i < colors.size(); ++i) {
         const std::uint16_t darkest = shades.colors[i];
         bool shines = FindDifference(darkest, 0) >= kBlack;
         for (std::size_t shade = 1; shade < kComparedShades; ++shade)
             shines &= FindDifference(darkest, shades.colors[shade * 256 + i]) <= kAlike;
-        colors[i] = shines ? MakeOpaque(shades.hicolor[kShown * 256 + i]) : kNoTexel;
+        colors[i] = shines ? MakeOpaque(shades.hicolor[kShownShade * 256 + i]) : kNoTexel;
     }
     return colors;
 }

@@ -42,6 +42,7 @@ SpanFrame frame;
 
 // ---------------------------------------------------------------- from a face to its spans
 
+// Returns the first pixel that begins at the position or after it.
 int ToPixel(float position, int size)
 {
     return int(std::ceil(std::clamp(position, 0.f, float(size))));
@@ -52,7 +53,7 @@ void IncludeEdge(std::span<RowEnds> rows, const Corner& a, const Corner& b)
     const auto& [upper, lower] = a.y <= b.y ? std::tie(a, b) : std::tie(b, a);
     const int first = ToPixel(upper.y, int(rows.size())), end = ToPixel(lower.y, int(rows.size()));
     if (first >= end) return;
-    // Corners may lie millions of pixels outside.
+    // Corners may lie millions of pixels outside, where floats are too coarse.
     const double height = double(lower.y) - upper.y, start = upper.y;
     const double slope = (double(lower.x) - upper.x) / height;
     const double light_slope = (double(lower.light) - upper.light) / height;
