@@ -9,11 +9,9 @@ static void ColorMap(benchmark::State& state)
 {
     Palette palette;
     RandomRegister random;
-    for (PaletteColor& color : palette) {
-        const std::uint16_t bits = random.Next();
-        color = {static_cast<std::uint8_t>(bits & 63), static_cast<std::uint8_t>(bits >> 5 & 63),
-                 static_cast<std::uint8_t>(bits >> 10)};
-    }
+    for (PaletteColor& color : palette)
+        for (std::uint8_t* part : {&color.red, &color.green, &color.blue})
+            *part = static_cast<std::uint8_t>(random.Next() & 63);
     for (auto _ : state)
         benchmark::DoNotOptimize(BuildRgb565Map(palette, kFirstMissionColor, kPaletteSize));
 }

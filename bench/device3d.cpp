@@ -1,5 +1,5 @@
 // Spheres of 768 triangles each through the 3-D device, at 640 x 480: the more of them, the more
-// they hide of each other. The arguments are their number, and whether textures are filtered.
+// they hide of each other. The arguments: how many spheres, and whether textures are filtered.
 #include "platform/device3d.h"
 
 #include <benchmark/benchmark.h>
@@ -10,7 +10,7 @@ namespace {
 
 using namespace platform;
 
-constexpr int kWidth = 640, kHeight = 480, kSide = 64;
+constexpr int kWidth = 640, kHeight = 480, kTextureSide = 64;
 
 template <class Record>
 void Write(std::vector<std::byte>& buffer, const Record& record)
@@ -77,12 +77,15 @@ struct Buffer {
 
 void DrawSpheres(benchmark::State& state)
 {
-    std::vector<std::uint16_t> frame(kWidth * kHeight), texels(kSide * kSide);
-    for (int i = 0; i < kSide * kSide; ++i)
-        texels[std::size_t(i)] = std::uint16_t((i >> 3 ^ i >> 9) & 1 ? 0xffff : i * 29);
+    std::vector<std::uint16_t> frame(kWidth * kHeight), texels;
+    for (int y = 0; y < kTextureSide; ++y)
+        for (int x = 0; x < kTextureSide; ++x) {
+            const bool is_white = (x / 8 + y / 8) % 2 != 0;
+            texels.push_back(std::uint16_t(is_white ? 0xffff : (y * kTextureSide + x) * 29));
+        }
     Device3D device(GetDevices3D().front(), {frame.data(), kWidth, kHeight, kWidth * 2});
     std::uint32_t texture = 0;
-    device.CreateTexture({kSide, kSide, texels, {0xf800, 0x7e0, 0x1f}, {}}, texture);
+    device.CreateTexture({kTextureSide, kTextureSide, texels, {0xf800, 0x7e0, 0x1f}, {}}, texture);
     const Buffer buffer(int(state.range(0)), state.range(1) != 0, texture);
     for (auto _ : state) {
         std::ranges::fill(device.GetDepths(), 0);

@@ -1,5 +1,5 @@
-// A page of text and a whole picture of runs on the flight's largest view, in both depths (the
-// argument, bytes per pixel). Each should stay below a millisecond.
+// A page of text, and a cockpit's painting, which is stored in runs, on the flight's largest view.
+// The argument: bytes per pixel. Each should stay below a millisecond.
 #include <benchmark/benchmark.h>
 #include <string>
 #include <vector>
@@ -34,9 +34,9 @@ void DrawPageOfText(benchmark::State& state)
     SetTextFont(1);
     SetClipRect(0, 0, kWidth, kHeight);
     SetTextColor(60);
+    constexpr std::string_view kSentence = "Tench Two, one on your line. ";
     std::string line;
-    while (GetTextWidth(line) < kWidth - 20)
-        line += "Tench Two, one on your line. "[line.size() % 29];
+    while (GetTextWidth(line) < kWidth - 20) line += kSentence[line.size() % kSentence.size()];
     for (auto _ : state)
         for (int y = 0; y < kHeight; y += text_state.font->line_height + 1) {
             SetTextPos(0, y);
@@ -45,14 +45,13 @@ void DrawPageOfText(benchmark::State& state)
 }
 BENCHMARK(DrawPageOfText)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
 
-// Draws the painting of a cockpit, the largest of these pictures.
-void DrawScreenOfRuns(benchmark::State& state)
+void DrawCockpitPainting(benchmark::State& state)
 {
     const Screen screen(static_cast<int>(state.range(0)));
     const auto art = ReadWholeFile("CP640\\kelfull.LFD");
     const auto codes = std::span(art).subspan(sizeof(LfdResourceHeader));
     for (auto _ : state) DrawRleSprite(codes, 0, 0);
 }
-BENCHMARK(DrawScreenOfRuns)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
+BENCHMARK(DrawCockpitPainting)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -11,10 +11,11 @@ namespace {
 // One packet from sealing to opening, with its share of the reports.
 void SealAndOpen(benchmark::State& state)
 {
-    constexpr std::uint32_t kSpeed = 100'000'000;
+    constexpr std::uint32_t kBytesPerSecond = 100'000'000;  // so that the links never wait
     const platform::Key there = platform::MakeRandomKey(), back = platform::MakeRandomKey();
     std::uint32_t now = 0;
-    Link sender(1, {there, back}, kSpeed, now), receiver(1, {back, there}, kSpeed, now);
+    Link sender(1, {there, back}, kBytesPerSecond, now);
+    Link receiver(1, {back, there}, kBytesPerSecond, now);
     const std::vector<std::uint8_t> body(static_cast<std::size_t>(state.range(0)), 1);
     std::int64_t arrived = 0;
     for (auto _ : state) {

@@ -14,10 +14,11 @@ static void LoadBitmapLists(benchmark::State& state)
             const auto file = platform::ReadFile("frontres\\" + std::string(list) + ".lst");
             if (!file) return state.SkipWithError("build the target `data` first");
             TextLines lines(*file);
-            lines.Next();
+            lines.Next();  // the headings
             while (auto line = lines.Next()) {
                 auto bitmap = ReadBmpFile(platform::ReadFile(TakeWord(*line)).value()).value();
-                if (line->ends_with('1')) EncodeBitmapRuns(bitmap);
+                const bool is_encoded = line->ends_with('1');
+                if (is_encoded) EncodeBitmapRuns(bitmap);
                 benchmark::DoNotOptimize(bitmap);
                 ++pictures;
             }

@@ -13,19 +13,26 @@
 
 namespace {
 
-std::vector<std::string> ListModels()
+// The game keeps imported models there, so the player's own folder stays as it is.
+void WriteToTemporaryFolder()
 {
     platform::DataRoots roots = platform::FindDataRoots();
     roots.writable = std::filesystem::temp_directory_path() / "dravolis-bench";
     std::filesystem::create_directories(roots.writable);
     platform::SetDataRoots(roots);
+}
+
+std::vector<std::string> ListModels()
+{
     std::vector<std::string> names = platform::ListFiles("ivfiles", ".iv");
     for (std::string& name : names) name = "ivfiles\\" + name.substr(0, name.size() - 3) + ".opt";
     return names;
 }
 
-void BM_LoadAllModels(benchmark::State& state)
+// The argument: bits per pixel.
+void LoadAllModels(benchmark::State& state)
 {
+    WriteToTemporaryFolder();
     const std::vector<std::string> names = ListModels();
     std::vector<std::uint8_t> inverse_colors(65536);
     texture_options = {.bits = static_cast<int>(state.range(0)),
@@ -35,13 +42,14 @@ void BM_LoadAllModels(benchmark::State& state)
         for (const std::string& name : names) benchmark::DoNotOptimize(LoadModel(name));
     state.counters["models"] = static_cast<double>(names.size());
 }
-BENCHMARK(BM_LoadAllModels)->Arg(8)->Arg(16)->Unit(benchmark::kMillisecond);
+BENCHMARK(LoadAllModels)->Arg(8)->Arg(16)->Unit(benchmark::kMillisecond);
 
-// Shots that cross the fortress at many places; along it they meet the most parts.
-void BM_HitLargestModel(benchmark::State& state)
+// Shots at many places of the fortress fly along it, where they meet the most parts. The argument:
+// how far each one flies.
+void HitLargestModel(benchmark::State& state)
 {
     constexpr int kShot = kShotBase, kFortress = 0;
-    ListModels();
+    WriteToTemporaryFolder();
     FreeTypeGraphics();
     SetTypeGraphics(std::array{+kDonjon}, LoadModelHandle("ivfiles\\donjon.opt"));
     SpaceObject& fortress = world.objects[kFortress];
@@ -59,6 +67,6 @@ void BM_HitLargestModel(benchmark::State& state)
     }
     state.counters["hits"] = benchmark::Counter(hits, benchmark::Counter::kAvgIterations);
 }
-BENCHMARK(BM_HitLargestModel)->Arg(500)->Arg(80000);
+BENCHMARK(HitLargestModel)->Arg(500)->Arg(80000);
 
 }  // namespace

@@ -1,5 +1,4 @@
-// A whole frame of a large battle at 640 x 480. The first argument is the number of bytes per
-// pixel.
+// A whole frame of a large battle at 640 x 480.
 #include <benchmark/benchmark.h>
 
 #include "profile/engine_options.h"
@@ -18,6 +17,7 @@ void DrawFrames(benchmark::State& state)
     for (auto _ : state) RenderScene();
 }
 
+// The argument: bytes per pixel.
 void DrawBattle(benchmark::State& state)  // less than 3 ms
 {
     const LargeBattle battle(static_cast<int>(state.range(0)));
@@ -25,7 +25,8 @@ void DrawBattle(benchmark::State& state)  // less than 3 ms
 }
 BENCHMARK(DrawBattle)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 
-// From the player's seat: with his instruments, and his target in a window of its own.
+// The view from the player's seat: with the instruments, and the target in a window of its own. The
+// argument: bytes per pixel.
 void DrawCockpitFrame(benchmark::State& state)  // less than 12 ms
 {
     const LargeBattle battle(static_cast<int>(state.range(0)));

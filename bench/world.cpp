@@ -1,10 +1,12 @@
-// The largest battle of the starter missions, in full swing: how fast the world runs, and what it
-// costs to take it back.
+// The largest battle of the game's missions, in full swing: how fast the world steps, and what it
+// costs to save it, to restore it and to sum it up.
 #include "world/world.h"
 
 #include <benchmark/benchmark.h>
 
 #include "ai/pilots.h"
+#include "profile/settings.h"
+#include "shell/frame_loop.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
@@ -13,12 +15,12 @@
 
 namespace {
 
-constexpr int kFrame = 29, kStart = 120 * kTicksPerSecond;
+constexpr int kFrameTicks = 29, kStart = 120 * kTicksPerSecond;
 
 void Fly(int ticks)
 {
     for (const int end = flight_clock.last_sim_tick + ticks; flight_clock.last_sim_tick < end;) {
-        const int target = flight_clock.last_sim_tick + kFrame;
+        const int target = flight_clock.last_sim_tick + kFrameTicks;
         WorldStep(target);
         flight_clock.last_sim_tick = target;
     }
@@ -30,8 +32,8 @@ void StartBattle()
     world = {};
     world.random.state = 1;
     MissionState& mission = world.mission;
-    mission.difficulty = mission.collisions = mission.ai_opponents = mission.craft_waves = 1;
-    mission.warhead_knock = 1;
+    mission.difficulty = Difficulty::Medium;
+    mission.collisions = mission.ai_opponents = mission.craft_waves = mission.warhead_knock = 1;
     flight_clock = {};
     if (!LoadPlans("paiplan").empty() || !SetupMission("combat\\8lampsout.zun", true).empty())
         std::abort();
@@ -42,7 +44,7 @@ void StartBattle()
     SaveWorld();
 }
 
-void BM_FlyOneMinute(benchmark::State& state)
+void FlyOneMinute(benchmark::State& state)
 {
     StartBattle();
     for (auto _ : state) {
@@ -51,24 +53,25 @@ void BM_FlyOneMinute(benchmark::State& state)
         Fly(60 * kTicksPerSecond);
     }
     state.counters["times_real"] = benchmark::Counter(
-        60 * kTicksPerSecond * 0.004, benchmark::Counter::kIsIterationInvariantRate);
+        60 * kTicksPerSecond * kTickMs / 1000.0, benchmark::Counter::kIsIterationInvariantRate);
 }
-BENCHMARK(BM_FlyOneMinute)->Unit(benchmark::kMillisecond);
+BENCHMARK(FlyOneMinute)->Unit(benchmark::kMillisecond);
 
-void BM_StepAgainAfterAServerFrame(benchmark::State& state)
+void PredictAfterServerFrame(benchmark::State& state)
 {
+    constexpr int kTicksAhead = 130;  // about half a second
     StartBattle();
     step.predicting = true;
     for (auto _ : state) {
         RestoreWorld();
         flight_clock.last_sim_tick = kStart;
-        Fly(130);
+        Fly(kTicksAhead);
     }
     step.predicting = false;
 }
-BENCHMARK(BM_StepAgainAfterAServerFrame)->Unit(benchmark::kMicrosecond);
+BENCHMARK(PredictAfterServerFrame)->Unit(benchmark::kMicrosecond);
 
-void BM_SaveAndRestore(benchmark::State& state)
+void SaveAndRestore(benchmark::State& state)
 {
     StartBattle();
     for (auto _ : state) {
@@ -77,13 +80,13 @@ void BM_SaveAndRestore(benchmark::State& state)
     }
     state.counters["bytes"] = static_cast<double>(GetSavedWorld().size());
 }
-BENCHMARK(BM_SaveAndRestore)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SaveAndRestore)->Unit(benchmark::kMicrosecond);
 
-void BM_Checksum(benchmark::State& state)
+void Checksum(benchmark::State& state)
 {
     StartBattle();
     for (auto _ : state) benchmark::DoNotOptimize(ChecksumWorld());
 }
-BENCHMARK(BM_Checksum)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Checksum)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

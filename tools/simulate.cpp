@@ -19,7 +19,7 @@
 #include "platform/files.h"
 #include "platform/hash.h"
 #include "profile/settings.h"
-#include "tests/support/simulation_reports.h"
+#include "support/simulation_reports.h"
 #include "world/mission/arrivals.h"
 #include "world/mission/mission_setup.h"
 #include "world/objects/type_models.h"
