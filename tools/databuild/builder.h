@@ -2,8 +2,8 @@
 // adds jobs to the plan; it stands in the table in main.cpp.
 //
 // Planning happens on every run, so it only looks which sources there are and reads short tables. A
-// job runs when a source has changed that it, or the planning of its format, read last time; so
-// what it writes must follow from what was read. Jobs run side by side.
+// job runs again when a file has changed that it or its format's planning read last time, so what
+// it writes must depend on nothing else. Jobs run side by side.
 #pragma once
 
 #include <cstdint>

@@ -26,7 +26,7 @@ public:
           screen_width_(screen_width),
           table_source_(job.Read(source_folder_ + table_name + ".tsv")),
           table_(table_source_, Table::Heading::None),
-          cockpit_(table_name)
+          cockpit_name_(table_name)
     {
     }
 
@@ -89,7 +89,8 @@ private:
     void ReadTargetMask(const Table::Row& row)
     {
         const int bank = row.Number(1, 0, kPanelElements - 1) / kElementBank;
-        Bytes& mask = target_masks_[bank] = MakeMask(row, ReadPart(row.Text(2)), MaskForm::Memory);
+        Bytes& mask = target_masks_[bank];
+        mask = MakeMask(row, ReadPart(row.Text(2)), MaskForm::Memory);
         if (mask.size() > GetTargetMaskSize(screen_width_))
             row.Complain("the mask has too many runs");
         mask.resize(GetTargetMaskSize(screen_width_));
@@ -167,7 +168,7 @@ private:
 
         const MaskForm form = screen_width_ == 320 ? MaskForm::NarrowViewArt : MaskForm::ViewArt;
         ByteWriter colors;
-        colors.Write(std::uint16_t{0});
+        colors.Write(std::uint16_t{0});  // unused
         for (std::size_t i = 0; i < kPanelColors; ++i) {
             const ImageColor color =
                 i < painting.palette.size() ? painting.palette[i] : ImageColor{};
@@ -193,16 +194,17 @@ private:
 
     void WriteLayout()
     {
-        ByteWriter first, second;
-        for (const CockpitView& view : views_) first.Write(view);
+        constexpr int kFirstMapElement = 2 * kElementBank;
+        ByteWriter cockpit, map;
+        for (const CockpitView& view : views_) cockpit.Write(view);
         for (int i = 0; i < kPanelElements; ++i)
-            (i < 2 * kElementBank ? first : second).Write(elements_[i]);
-        first.Write(image_set_);
-        first.WriteBytes(target_masks_[0]);
-        first.WriteBytes(target_masks_[1]);
-        second.WriteBytes(target_masks_[2]);
-        WriteFile(cockpit_, ".INT", std::move(first.Bytes()));
-        WriteFile(GetText(views_[PlayerView::Map].name), ".INT", std::move(second.Bytes()));
+            (i < kFirstMapElement ? cockpit : map).Write(elements_[i]);
+        cockpit.Write(image_set_);
+        cockpit.WriteBytes(target_masks_[0]);
+        cockpit.WriteBytes(target_masks_[1]);
+        map.WriteBytes(target_masks_[2]);
+        WriteFile(cockpit_name_, ".INT", std::move(cockpit.Bytes()));
+        WriteFile(GetText(views_[PlayerView::Map].name), ".INT", std::move(map.Bytes()));
     }
 
     void WriteFile(std::string_view name, const char* ending, Bytes content)
@@ -215,7 +217,7 @@ private:
     int screen_width_;
     Source table_source_;
     Table table_;
-    std::string cockpit_;
+    std::string cockpit_name_;
 
     std::array<CockpitView, kCockpitViews> views_{};
     std::array<PanelElement, kPanelElements> elements_{};

@@ -10,7 +10,8 @@
 namespace {
 
 using Axes = std::array<std::size_t, 2>;
-constexpr Axes kCrossAxes[] = {{1, 2}, {0, 2}, {0, 1}};
+constexpr Axes kCrossAxes[] = {{1, 2}, {0, 2}, {0, 1}};  // the two others, by axis
+using RingPoint = std::array<double, 2>;                 // on a solid's cross-section, -1 to 1
 
 double Dot(const HullPoint& a, const HullPoint& b)
 {
@@ -42,14 +43,14 @@ std::optional<double> ParseReal(std::string_view text)
 
 // ---------------------------------------------------------------- solids along an axis
 
-// Returns corner k of a cross-section in a square from -1 to 1. Four sides make a box; six are flat
-// above and below, eight on all four sides.
-SkinPoint GetRingCorner(int sides, int k)
+// Returns corner k of a cross-section. Four sides make a box; six are flat above and below, eight
+// on all four sides.
+RingPoint GetRingCorner(int sides, int k)
 {
     constexpr double kNear = std::numbers::sqrt2 - 1;
-    constexpr SkinPoint kBox[] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
-    constexpr SkinPoint kHexagon[] = {{1, 0}, {.5, 1}, {-.5, 1}, {-1, 0}, {-.5, -1}, {.5, -1}};
-    constexpr SkinPoint kOctagon[] = {{1, kNear},   {kNear, 1},   {-kNear, 1}, {-1, kNear},
+    constexpr RingPoint kBox[] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+    constexpr RingPoint kHexagon[] = {{1, 0}, {.5, 1}, {-.5, 1}, {-1, 0}, {-.5, -1}, {.5, -1}};
+    constexpr RingPoint kOctagon[] = {{1, kNear},   {kNear, 1},   {-kNear, 1}, {-1, kNear},
                                       {-1, -kNear}, {-kNear, -1}, {kNear, -1}, {1, -kNear}};
     return sides == 4 ? kBox[k % 4] : sides == 6 ? kHexagon[k % 6] : kOctagon[k % 8];
 }
@@ -65,7 +66,7 @@ Facing FindFacing(std::size_t axis, double direction)
 Facing FindWallFacing(const Solid& solid, int k)
 {
     const auto [u, v] = kCrossAxes[solid.axis];
-    const SkinPoint a = GetRingCorner(solid.sides, k), b = GetRingCorner(solid.sides, k + 1);
+    const RingPoint a = GetRingCorner(solid.sides, k), b = GetRingCorner(solid.sides, k + 1);
     const double along_u = a[0] + b[0], along_v = a[1] + b[1];
     return std::abs(along_u) >= std::abs(along_v) - 1e-6 ? FindFacing(u, along_u)
                                                          : FindFacing(v, along_v);
@@ -89,7 +90,7 @@ private:
     {
         const auto axis = static_cast<std::size_t>(solid_.axis);
         const auto [u, v] = kCrossAxes[axis];
-        const SkinPoint ring = GetRingCorner(solid_.sides, k);
+        const RingPoint ring = GetRingCorner(solid_.sides, k);
         const double size = solid_.profile[step].scale * scale;
         HullPoint point{};
         point[axis] = -1 + 2 * solid_.profile[step].place;
@@ -101,7 +102,7 @@ private:
         return point;
     }
 
-    SkinPoint Turn(const HullPoint& corner, int k) const
+    SkinPoint Wrap(const HullPoint& corner, int k) const
     {
         const auto axis = static_cast<std::size_t>(solid_.axis);
         return {(corner[axis] - solid_.middle[axis]) / solid_.size[axis] + .5,
@@ -118,7 +119,7 @@ private:
                           {},
                           inner ? Facing::Inner : FindWallFacing(solid_, k)};
             for (int i : {0, 1, 2, 3})
-                wall.turns.push_back(Turn(wall.corners[i], i == 1 || i == 2 ? k + 1 : k));
+                wall.wrap.push_back(Wrap(wall.corners[i], i == 1 || i == 2 ? k + 1 : k));
             Add(std::move(wall));
         }
     }
@@ -147,7 +148,7 @@ private:
         const double outward = Dot(FindNormal(face.corners), Middle(face.corners) - solid_.middle);
         if ((outward < 0) != (face.facing == Facing::Inner)) {
             std::ranges::reverse(face.corners);
-            std::ranges::reverse(face.turns);
+            std::ranges::reverse(face.wrap);
         }
         faces_.push_back(std::move(face));
     }
@@ -208,11 +209,11 @@ double Sine(double turns)
 
 RockPoints MakeRockPoints(const Solid& rock)
 {
-    Bumps bumps(rock.rock);
+    Bumps bumps(rock.rock_seed);
     RockPoints points;
     HullPoint low{}, high{};
     for (int i = 0; i <= kRockRows; ++i) {
-        const double pole = bumps.Next();
+        const double pole = bumps.Next();  // used in the first and last row, drawn in each
         const double height = static_cast<double>(i) / kRockRows / 2 - .25;
         for (int j = 0; j < kRockColumns; ++j) {
             const double round = static_cast<double>(j) / kRockColumns;
@@ -283,8 +284,8 @@ bool Solid::ReadForm(std::string_view form)
     const std::string_view kind = TakeField(form, ':');
     if (kind == "rock") {
         const auto seed = ParseReal(form);
-        rock = static_cast<int>(seed.value_or(0));
-        return rock > 0;
+        rock_seed = static_cast<int>(seed.value_or(0));
+        return rock_seed > 0;
     }
     const std::string_view along = TakeField(form, ':');
     std::string_view steps = TakeField(form, '/');
@@ -305,17 +306,17 @@ bool Solid::ReadForm(std::string_view form)
 
 std::vector<HullFace> BuildSolid(const Solid& solid, int detail)
 {
-    if (solid.rock) return BuildRock(solid, detail);
+    if (solid.rock_seed) return BuildRock(solid, detail);
     return SolidBuilder(Simplify(solid, detail)).Build();
 }
 
 std::vector<SkinPoint> LaySkin(const HullFace& face, const Solid& solid, std::string_view way)
 {
-    if (way.starts_with("wrap") && !face.turns.empty()) {
+    if (way.starts_with("wrap") && !face.wrap.empty()) {
         std::string_view repeats = way.substr(4);
         const double along = ParseReal(TakeField(repeats, 'x')).value_or(1);
         const double round = ParseReal(repeats).value_or(1);
-        std::vector<SkinPoint> skin = face.turns;
+        std::vector<SkinPoint> skin = face.wrap;
         for (SkinPoint& point : skin) point = {point[0] * along, point[1] * round};
         return skin;
     }

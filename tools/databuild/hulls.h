@@ -14,7 +14,7 @@ constexpr int kFacings = 6;
 
 struct HullFace {
     std::vector<HullPoint> corners;  // clockwise, seen from outside
-    std::vector<SkinPoint> turns;    // how far along and round the solid each corner lies, 0 to 1;
+    std::vector<SkinPoint> wrap;     // how far along and round the solid each corner lies, 0 to 1;
                                      // empty for a closed end
     Facing facing;
 };
@@ -28,9 +28,9 @@ struct Solid {
     int sides = 4;  // 4, 6 or 8
     int axis = 1;
     std::vector<Step> profile;
-    double hole = 0;  // its inner opening, open at both ends
+    double hole = 0;  // the scale of its inner opening, which is open at both ends; 0: none
     int bend = -1;  // an axis: the low end is open and cut aslant, to meet a solid along that axis
-    int rock = 0;   // not 0: a lump with bumps of this seed instead
+    int rock_seed = 0;  // not 0: a lump with random bumps instead
 
     // The form column of the part tables: "sides:axis:profile/hole/bend" or "rock:seed".
     bool ReadForm(std::string_view form);

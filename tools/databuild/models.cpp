@@ -15,6 +15,7 @@
 #include "model/queries.h"
 #include "platform/hash.h"
 #include "table.h"
+#include "world/records.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ constexpr int kMarkings = 4;
 
 struct SkinnedSolid {
     Solid solid;
-    std::array<std::string, kFacings> skins;  // role@way, by Facing
+    std::array<std::string, kFacings> skins;  // by Facing: role@way, such as "hull@400"
 };
 struct PartPivot {
     HullPoint center, axis;
@@ -120,7 +121,7 @@ void ReadParts(const Source& source, ModelTables& tables)
     for (const Table table(source); const Table::Row& row : table) {
         Shape* shape = FindShape(row, tables);
         if (!shape) continue;
-        const auto part = static_cast<std::size_t>(row.Number("part", 0, 49));
+        const auto part = static_cast<std::size_t>(row.Number("part", 0, kComponents - 1));
         if (part == shape->parts.size()) {
             shape->parts.push_back({std::string(row.Text("name")),
                                     row.Number("comp_type", 0, 31),
@@ -242,11 +243,11 @@ private:
     };
     using Level = std::map<std::string, SkinIndexes>;  // by the role of the texture
 
-    // Numbers things in the order in which they come.
+    // Numbers things in the order in which they come, equal ones alike.
     template <class Thing>
     class Pool {
     public:
-        std::size_t Find(const Thing& thing)
+        std::size_t GetNumber(const Thing& thing)
         {
             const auto [known, is_new] = numbers_.try_emplace(thing, things_.size());
             if (is_new) things_.push_back(thing);
@@ -339,6 +340,7 @@ private:
         text_ += "Pivot {";
         WritePlace("center", part.pivot->center);
         WriteAxis("axis1", part.pivot->axis);
+        // A turret's angle counts from axis2, which points ahead, toward axis3, to the left.
         WriteAxis("axis2", is_turret ? HullPoint{0, -1, 0} : HullPoint{});
         WriteAxis("axis3", is_turret ? HullPoint{-1, 0, 0} : HullPoint{});
         text_ += " }\n";
@@ -357,7 +359,8 @@ private:
     }
     void WriteAxis(const char* field, const HullPoint& axis)
     {
-        WriteVector(field, RoundAll({axis[0] * 32768, axis[1] * 32768, axis[2] * 32768}, 0), 0);
+        constexpr double kUnit = 32768;  // the length of an axis in the file
+        WriteVector(field, RoundAll({axis[0] * kUnit, axis[1] * kUnit, axis[2] * kUnit}, 0), 0);
     }
 
     void WriteHull(const ShapePart& part)
@@ -398,13 +401,13 @@ private:
             SkinIndexes& indexes = level[role_and_way.substr(0, at)];
             const Rounded normal = RoundAll(FindNormal(face.corners), kDirectionDecimals);
             for (const HullPoint& corner : face.corners)
-                indexes.corners +=
-                    ' ' +
-                    std::to_string(corners.Find({RoundAll(Scale(corner), kPlaceDecimals), normal}));
+                indexes.corners += ' ' + std::to_string(corners.GetNumber(
+                                             {RoundAll(Scale(corner), kPlaceDecimals), normal}));
             for (const SkinPoint& point :
                  LaySkin(face, solid.solid, std::string_view(role_and_way).substr(at + 1)))
-                indexes.skin += ' ' + std::to_string(skin.Find({Round(point[0], kSkinDecimals),
-                                                                Round(point[1], kSkinDecimals)}));
+                indexes.skin +=
+                    ' ' + std::to_string(skin.GetNumber(
+                              {Round(point[0], kSkinDecimals), Round(point[1], kSkinDecimals)}));
             indexes.corners += " -1";
             indexes.skin += " -1";
         }

@@ -7,6 +7,7 @@
 #include "formats.h"
 #include "picture.h"
 #include "table.h"
+#include "world/objects/type_tables.h"
 
 namespace {
 
@@ -53,11 +54,12 @@ void MakeBitmapLists(Job& job)
 // Tells of each object type whether the craft review has a name for it.
 std::vector<bool> FindDescribedTypes(const Source& source)
 {
-    constexpr int kLines = 5;
-    std::vector<bool> described = {false};  // the first record describes type 1
+    constexpr int kLinesOfType = 5;         // the first one is the name
+    std::vector<bool> described = {false};  // for type 0, which the file leaves out
     TextLines lines(source.Content());
     for (int count = 0; const auto line = lines.Next();)
-        if (!line->starts_with("//") && count++ % kLines == 0) described.push_back(!line->empty());
+        if (!line->starts_with("//") && count++ % kLinesOfType == 0)
+            described.push_back(!line->empty());
     return described;
 }
 
@@ -65,7 +67,8 @@ std::vector<bool> FindDescribedTypes(const Source& source)
 // fly, then all others that it can describe.
 void MakeModelList(Job& job)
 {
-    constexpr int kPlayerCraft[] = {1, 2, 3, 4, 5, 6, 7, 8, 14, 16};
+    constexpr int kPlayerCraft[] = {kHackle, kDredge, kBarb,   kSwivel, kFinial,
+                                    kQuoin,  kCorbel, kLancet, kFid,    kPlinth};
     std::map<std::pair<int, int>, std::string> files;
     const Table graphics(job.Read("graphics_lists.tsv"));
     for (const Table::Row& row : graphics)

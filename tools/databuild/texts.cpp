@@ -72,8 +72,7 @@ constexpr Room kRooms[] = {
 
 void CheckFrontText(const Source& source, int line, const NumberedText& entry)
 {
-    constexpr int kBeforeNumber[] = {344, 795};
-    constexpr int kTemplate = 532;
+    constexpr int kTextMission = 344, kTextOnly = 532, kTextTaunt = 795;
     const auto& [number, text] = entry;
     std::size_t room = kLongestFrontText;
     for (const Room& known : kRooms)
@@ -81,9 +80,9 @@ void CheckFrontText(const Source& source, int line, const NumberedText& entry)
     if (text.size() > room)
         source.Complain(line, "the text has room for " + std::to_string(room) + " letters");
     if (IsComment(text)) source.Complain(line, "a text cannot begin with two slashes");
-    if (std::ranges::count(kBeforeNumber, number) && !text.ends_with(' '))
+    if ((number == kTextMission || number == kTextTaunt) && !text.ends_with(' '))
         source.Complain(line, "a number follows this text: end it with a blank");
-    if (number == kTemplate && text.find("%d") == text.npos)
+    if (number == kTextOnly && text.find("%d") == text.npos)
         source.Complain(line, "%d is missing, the place of a number");
 }
 

@@ -10,13 +10,12 @@
 namespace {
 
 // Below the painted shade a colour sinks into cool shadow, above it warms and pales a little.
-// Colours that shine by themselves are the same in all shades.
 ImageColor Shade(ImageColor color, int shade)
 {
     constexpr double kCool[] = {-.04, 0, .07}, kWarm[] = {18, 15, 10};
     std::uint8_t* parts[] = {&color.red, &color.green, &color.blue};
     const double light = .4 + .6 * std::pow(shade / double{kPaintedShade}, .9),
-                 sun = (shade - kPaintedShade) / 7.;
+                 sun = (shade - kPaintedShade) / double{kShades - 1 - kPaintedShade};
     for (int i = 0; i < 3; ++i) {
         const double part = shade <= kPaintedShade ? *parts[i] * (light + (1 - light) * kCool[i])
                                                    : *parts[i] * (1 + .3 * sun) + kWarm[i] * sun;
@@ -33,8 +32,8 @@ std::uint16_t ToPixel(const ImageColor& color)
                                       reduce(color.blue));
 }
 
-// A smaller level keeps lamps and windows alight: it takes the nearest colour of the kind that most
-// of the four pixels have.
+// Blends four pixels into one of a smaller level. The palette's entries from lit_from on shine by
+// themselves. When two of the four do, the result does too, so that lamps stay alight.
 std::uint8_t Blend(const Picture& picture, const std::array<std::uint8_t, 4>& pixels, int lit_from)
 {
     const auto& palette = picture.palette;
@@ -46,7 +45,8 @@ std::uint8_t Blend(const Picture& picture, const std::array<std::uint8_t, 4>& pi
         lit += pixel >= lit_from;
     }
     const int colors = static_cast<int>(palette.size());
-    const int first = lit >= 2 ? lit_from : 0, end = lit >= 2 ? colors : std::min(lit_from, colors);
+    const bool shines = lit >= 2;
+    const int first = shines ? lit_from : 0, end = shines ? colors : std::min(lit_from, colors);
     const auto distance = [&](const ImageColor& color) {
         const int r = 4 * color.red - red, g = 4 * color.green - green, b = 4 * color.blue - blue;
         return r * r + g * g + b * b;
