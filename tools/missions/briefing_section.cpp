@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr int kBriefingTicks = 24;  // a second
+constexpr int kBriefingTicks = 24;     // a second
+constexpr int kLongestBriefing = 400;  // seconds
 constexpr int kFarthest = 32767;
 constexpr std::int16_t kEndTime = 9999;
 
@@ -115,7 +116,7 @@ const Keys<BriefingWork>& GetBriefingKeys()
         {"length",
          [](BriefingWork& b, Line& l) {
              b.briefing.record.length =
-                 static_cast<std::int16_t>(l.TakeNumber(1, 400) * kBriefingTicks);
+                 static_cast<std::int16_t>(l.TakeNumber(1, kLongestBriefing) * kBriefingTicks);
          }},
         {"caption-text",
          [](BriefingWork& b, Line& l) {
@@ -143,7 +144,7 @@ void CompileBriefing(Section& section, MissionWork& work)
     for (Line& line : section.lines)
         Attempt(line, work.mistakes, [&] {
             const bool is_event = ParseNumber(line.Peek()->text).has_value();
-            if (is_event) briefing.StartTime(line.TakeNumber(0, 400));
+            if (is_event) briefing.StartTime(line.TakeNumber(0, kLongestBriefing));
             ReadLine(line, "an event", is_event ? GetEventKeys() : GetBriefingKeys(), briefing);
         });
     briefing.End();

@@ -2,6 +2,7 @@
 
 #include "base/bytes.h"
 #include "sections.h"
+#include "world/mission/formations.h"
 #include "world/mission/mission_codes.h"
 #include "world/objects/type_tables.h"
 
@@ -14,8 +15,8 @@ struct GroupWork {
     FlightGroupRecord& record;
     std::array<GoalText, kGroupGoals>& texts;
     MissionWork& work;
-    int order = -1, goal = -1;  // that the next lines belong to
-    int orders = 0, goals = 0, roles = 0, alternatives = 0;
+    int order = -1, goal = -1;  // the ones that the next lines belong to
+    int orders = 0, goals = 0, roles = 0, alternatives = 0;  // written so far
 
     const MissionNames& Names() const { return work.names; }
 };
@@ -116,9 +117,9 @@ auto MapPoints(int first, int count)
 // ---- Who they are
 
 // Of buoys and other markers the game makes only one for a group.
-std::uint8_t TakeWaveSize(Line& line, int craft_code, int otherwise)
+std::uint8_t TakeWaveSize(Line& line, int craft_code, int default_size)
 {
-    const int size = line.TakeNumberOr(otherwise, 1, 255);
+    const int size = line.TakeNumberOr(default_size, 1, 255);
     if (size > 1 && object_types[GetTypeOfCraftCode(craft_code)].object_class == kStationaryClass)
         throw Mistake{"a group can have only one of these"};
     return Byte(size);
@@ -135,11 +136,12 @@ void AddAlternative(GroupWork& group, Line& line)
 {
     FlightGroupRecord& record = group.record;
     if (group.alternatives == 0) {
-        std::fill_n(record.craft_choices, 10, 0);
-        std::fill_n(record.choice_wave_size, 10, 0);
-        std::fill_n(record.choice_waves, 10, 0);
+        std::ranges::fill(record.craft_choices, 0);
+        std::ranges::fill(record.choice_wave_size, 0);
+        std::ranges::fill(record.choice_waves, 0);
     }
-    if (group.alternatives == 10) throw Mistake{"only ten of these fit"};
+    if (group.alternatives == std::ssize(record.craft_choices))
+        throw Mistake{"only ten of these fit"};
     const int craft = TakeCraft(line);
     const int place = group.alternatives++;
     record.craft_choice_mode = ChoiceMode::List;
@@ -156,7 +158,7 @@ void SetStatus(GroupWork& group, Line& line)
 
 void SetFormation(GroupWork& group, Line& line)
 {
-    group.record.formation = Byte(line.TakeNumber(0, 33));
+    group.record.formation = Byte(line.TakeNumber(0, kFormations - 1));
     group.record.spacing = Byte(line.TakeNumberOr(0, 0, 255));
 }
 
@@ -177,8 +179,9 @@ void SetSpecialCraft(GroupWork& group, Line& line)
 // A role is kept as four letters: one for whose it is, and three for the role itself.
 void AddRole(GroupWork& group, Line& line)
 {
-    if (group.roles == 0) std::fill_n(group.record.designations, 20, '\0');
-    if (group.roles == 4) throw Mistake{"a group has at most four roles"};
+    constexpr int kMostRoles = 4, kRoleLetters = 4;
+    if (group.roles == 0) std::ranges::fill(group.record.designations, '\0');
+    if (group.roles == kMostRoles) throw Mistake{"a group has at most four roles"};
     const auto take = [&](const NameList& names) {
         const Word word = line.Take("a word");
         const auto code = names.Find(word.text);
@@ -187,7 +190,8 @@ void AddRole(GroupWork& group, Line& line)
         return std::string(*code);
     };
     const std::string who = take(names::kWho), role = take(names::kRole);
-    std::copy_n((who + role).c_str(), 4, group.record.designations + 4 * group.roles++);
+    std::copy_n((who + role).c_str(), kRoleLetters,
+                group.record.designations + kRoleLetters * group.roles++);
 }
 
 void SetCarrier(GroupWork& group, Line& line)
@@ -207,7 +211,8 @@ void SetArrival(GroupWork& group, Line& line)
 // A picture at infinity: no craft, and a place on a face of the sky instead of a start.
 void SetSky(GroupWork& group, Line& line)
 {
-    constexpr int kPictures = 17, kFarthest = 7, kMinus = 8;
+    constexpr int kPictures = 17, kFarthest = 7;
+    constexpr int kMinusBit = 8;  // the game reads four bits of a place
     FlightGroupRecord& record = group.record;
     record.craft_code = kBackdropPlaceholder;
     record.wave_size = 0;
@@ -215,7 +220,7 @@ void SetSky(GroupWork& group, Line& line)
     record.waypoint_z[0] = static_cast<std::int16_t>(line.TakeCode(names::kFace));
     const auto take_place = [&] {
         const int place = line.TakeNumber(-kFarthest, kFarthest);
-        return static_cast<std::int16_t>(place < 0 ? kMinus - place : place);
+        return static_cast<std::int16_t>(place < 0 ? kMinusBit - place : place);
     };
     record.waypoint_x[0] = take_place();
     record.waypoint_y[0] = static_cast<std::int16_t>(-take_place());
@@ -246,7 +251,7 @@ void TakeOrder(GroupWork& group, Line& line, int place)
             order.second_count = Byte(delivered + 1);
             group.work.deliveries.push_back({line.number, delivered});
         } else if (line.Skip("top")) {
-            order.top_speed = Byte(line.TakeNumber(0, 1275) / 5);
+            order.top_speed = Byte(line.TakeNumber(0, kMostCoarse) / kCoarseStep);
         } else if (line.Skip("remark")) {
             line.TakeText(order.remark);
         } else {
@@ -270,7 +275,7 @@ void AddOrder(GroupWork& group, Line& line)
 
 struct TargetPair {
     Target a{}, b{};
-    std::uint8_t either = 1;  // also for a single target: an empty one never matches
+    std::uint8_t either = 1;  // also for a single target, for the empty one never matches
 };
 TargetPair TakeTargets(GroupWork& group, Line& line)
 {
@@ -322,9 +327,9 @@ void AddGoal(GroupWork& group, Line& line)
     if (line.Skip("points")) goal.points = static_cast<std::int8_t>(line.TakeNumber(-128, 127));
     if (line.Skip("within")) {
         const int seconds = line.TakeSeconds();
-        if (seconds % 5 || seconds > 5 * 255)
+        if (seconds % kCoarseStep || seconds > kMostCoarse)
             throw Mistake{"a time limit goes in steps of 5 seconds up to 21:15"};
-        goal.time_limit = Byte(seconds / 5);
+        goal.time_limit = Byte(seconds / kCoarseStep);
     }
     if (!line.Skip("for")) throw Mistake{"a goal ends with \"for\" and its teams"};
     group.Names().TakeTeams(line, goal.for_team);
@@ -344,9 +349,9 @@ void Imitate(GroupWork& group, Line& line)
     const int other = group.Names().TakeGroup(line);
     const int own = static_cast<int>(group.work.mission.groups.size()) - 1;
     if (other >= own) throw Mistake{"a group can only be like one further up"};
-    const FlightGroupRecord name = group.record;
+    const FlightGroupRecord before = group.record;
     group.record = group.work.mission.groups[other];
-    std::copy_n(name.name, sizeof name.name, group.record.name);
+    std::ranges::copy(before.name, group.record.name);
     group.texts = group.work.mission.group_texts[other];
 }
 

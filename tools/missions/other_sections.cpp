@@ -30,7 +30,8 @@ Keys<MissionFile> MakeHeaderKeys()
          [](Mission& m, Line& l) {
              constexpr int kFirstNamed = 2;
              const int side = l.TakeCode(names::kSide) - kFirstNamed;
-             if (side < 0 || side >= 4) throw Mistake{"this side has its own name"};
+             if (side < 0 || side >= std::ssize(m.header.side_names))
+                 throw Mistake{"this side has its own name"};
              l.TakeText(m.header.side_names[side]);
          }},
         {"flags",
@@ -118,6 +119,7 @@ bool IsMistold(const Trigger& trigger)
 void DemandOwnTexts(const GoalWork& goal, int set)
 {
     constexpr const char* kKeys[] = {"todo", "done", "failed"};
+    // The goals page doesn't show every set in all three states.
     constexpr bool kIsShown[kGoalSets][3] = {
         {true, true, true}, {true, true, false}, {false, true, false}};
     const TeamGoalRecord& record = goal.record;
@@ -137,11 +139,12 @@ struct MessageWork {
     const MissionNames& names;
 };
 
-// The first character tells the colour.
+// The first character of a message tells its colour.
 auto MessageText(char colour)
 {
+    constexpr std::size_t kLongestText = 55;
     return [=](MessageWork& message, Line& line) {
-        SetText(message.record.text, colour + line.TakeText(55));
+        SetText(message.record.text, colour + line.TakeText(kLongestText));
     };
 }
 
@@ -158,9 +161,9 @@ Keys<MessageWork> MakeMessageKeys()
          }},
         {"delay",
          [](MessageWork& m, Line& l) {
-             const int seconds = l.TakeNumber(0, 1275);
-             if (seconds % 5) throw Mistake{"a delay goes in steps of 5 seconds"};
-             m.record.delay = static_cast<std::uint8_t>(seconds / 5);
+             const int seconds = l.TakeNumber(0, kMostCoarse);
+             if (seconds % kCoarseStep) throw Mistake{"a delay goes in steps of 5 seconds"};
+             m.record.delay = static_cast<std::uint8_t>(seconds / kCoarseStep);
          }},
         {"red", MessageText('0')},
         {"green", MessageText('1')},
@@ -202,7 +205,7 @@ void CompileGoal(Section& section, MissionWork& work)
     section.heading.ExpectEnd();
     if (set >= kTeamGoals) throw Mistake{"there is no goal set " + std::to_string(set)};
 
-    // Without a record the texts belong to the goals of groups.
+    // With "texts-only" the team gets the texts and no goal.
     TeamGoalRecord unused{};
     auto& goals = work.mission.goals[team];
     const bool texts_only = !section.lines.empty() && section.lines.front().Skip("texts-only");
@@ -231,12 +234,13 @@ void CompileMessage(Section& section, MissionWork& work)
 void CompileText(Section& section, MissionWork& work)
 {
     MissionFile& mission = work.mission;
-    section.heading.Restart();
+    section.heading.Restart();  // at the section's name, which says whose text it is
     const std::string name = section.heading.Take("").text;
     section.heading.ExpectEnd();
     std::string& text = name == "won"    ? mission.won
                         : name == "lost" ? mission.lost
                                          : mission.description;
+    // Files of version 12 have less room for the description.
     const std::size_t longest = name == "description" && mission.version == 12 ? 1023 : 4095;
     if (section.text.size() > longest)
         throw Mistake{"this text has " + std::to_string(section.text.size()) + " letters; " +

@@ -1,4 +1,4 @@
-// One function for each kind of section. Each puts what the section says into the mission.
+// One function for each kind of section, which puts what the section says into the mission.
 #pragma once
 
 #include <span>
@@ -16,15 +16,21 @@ struct MissionWork {
     int briefings;                     // compiled so far
 };
 
+// Top speeds, time limits and delays are kept as bytes, in steps of 5.
+constexpr int kCoarseStep = 5, kMostCoarse = 255 * kCoarseStep;
+
+// group_section.cpp
+void CompileGroup(Section& section, MissionWork& work);
+// briefing_section.cpp
+void CompileBriefing(Section& section, MissionWork& work);
+// other_sections.cpp
 void CompileHeader(Section& section, MissionWork& work);
 void CompileTeam(Section& section, MissionWork& work);
-void CompileGroup(Section& section, MissionWork& work);
 void CompileGoal(Section& section, MissionWork& work);
 void CompileMessage(Section& section, MissionWork& work);
-void CompileBriefing(Section& section, MissionWork& work);
 void CompileText(Section& section, MissionWork& work);
 
-// Reads the rest of "bytes OFFSET HEX", which sets bytes that have no key.
+// compiler.cpp: Reads the rest of "bytes OFFSET HEX", which sets bytes that have no key.
 void WriteRecordBytes(Line& line, std::span<std::uint8_t> record);
 template <class Record>
 void WriteRecordBytes(Line& line, Record& record, std::size_t size = sizeof(Record))

@@ -163,9 +163,9 @@ int Line::TakeNumber(int least, int most)
     return *value;
 }
 
-int Line::TakeNumberOr(int otherwise, int least, int most)
+int Line::TakeNumberOr(int default_value, int least, int most)
 {
-    return AtEnd() ? otherwise : TakeNumber(least, most);
+    return AtEnd() ? default_value : TakeNumber(least, most);
 }
 
 int Line::TakeCode(const NameList& names)

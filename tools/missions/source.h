@@ -34,13 +34,13 @@ public:
     bool AtEnd() const { return next_ == words_.size(); }
     const Word* Peek() const { return AtEnd() ? nullptr : &words_[next_]; }
     bool Skip(std::string_view keyword);   // takes the next word if it is this one
-    Word Take(std::string_view expected);  // what the mistake says is missing
+    Word Take(std::string_view expected);  // "a team": is called missing when the line ends here
     std::string TakeText(std::size_t longest);
     void TakeText(std::span<char> field);  // into a record's field, which ends with a 0
     int TakeNumber(int least, int most);
-    int TakeNumberOr(int otherwise, int least, int most);  // when the line ends here
-    int TakeCode(const NameList& names);                   // a word of the list, or its number
-    int TakeSeconds();                                     // "1:30"
+    int TakeNumberOr(int default_value, int least, int most);  // the default when the line ends
+    int TakeCode(const NameList& names);                       // a word of the list, or its number
+    int TakeSeconds();                                         // "1:30"
     void ExpectEnd() const;
     void Restart() { next_ = 0; }
 
