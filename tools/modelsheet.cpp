@@ -21,8 +21,9 @@ struct Picture {
     std::vector<std::uint8_t> rgb = std::vector<std::uint8_t>(std::size_t(width) * height * 3);
 };
 
+// Where the eye stands, in degrees from behind the craft: round to its left, and up.
 struct SheetView {
-    float turn, rise;  // degrees: from behind, to the craft's left and above
+    float turn, rise;
 };
 
 ModelInView PlaceModel(const Model& model, const SheetView& view)
@@ -69,8 +70,6 @@ void DrawView(const ModelInView& model, int bytes_per_pixel, Picture& picture, i
                               &picture.rgb[(std::size_t(top + y) * picture.width + left + x) * 3]);
 }
 
-// ---------------------------------------------------------------- sheets
-
 bool WritePicture(const std::string& file, const Picture& picture)
 {
     png_image image{};
@@ -87,7 +86,7 @@ bool WritePicture(const std::string& file, const Picture& picture)
 bool DrawSheet(const std::string& name, const std::string& folder)
 {
     constexpr SheetView kViews[] = {{142, 24}, {-60, 20}, {90, 0}, {20, -55}};
-    constexpr int kLevels = 3, kColumns = 4;
+    constexpr int kLevels = 3, kColumns = std::size(kViews);
     Picture sheet{kColumns * kWidth, 2 * kLevels * kHeight};
     for (int row = 0; row < 2 * kLevels; ++row) {
         texture_options.bits = row < kLevels ? 16 : 8;
@@ -120,6 +119,7 @@ int main(int argc, char** argv)
     const std::vector<std::uint8_t> inverse_colors =
         BuildRgb565Map(game_palette, kFirstMissionColor, kPaletteSize);
     texture_options.inverse_colors = inverse_colors.data();
-    return std::ranges::count_if(names, [&](auto& name) { return !DrawSheet(name, folder); }) ? 1
-                                                                                              : 0;
+    bool all_drawn = true;
+    for (const std::string& name : names) all_drawn &= DrawSheet(name, folder);
+    return all_drawn ? 0 : 1;
 }

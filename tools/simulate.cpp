@@ -33,7 +33,7 @@ namespace {
 
 struct Options {
     std::filesystem::path mission, keys;
-    int minutes = 30, seed = 1, step = 29;
+    int minutes = 30, seed = 1, step_ticks = 29;
 
     bool HasPlayer() const { return !keys.empty(); }
 };
@@ -84,7 +84,7 @@ std::vector<Action> ReadScript(const std::filesystem::path& file)
     return actions;
 }
 
-// One input a frame; a key counts once.
+// Gives the world one input a step. A key is pressed in one of them, stick and buttons stay.
 void FeedInput(std::vector<Action>& actions, FlightInput& held, int tick)
 {
     held.key = 0;
@@ -118,7 +118,8 @@ public:
         NoteMessages();
         for (int group = 0; group < world.header.group_count; ++group) NoteGroup(group);
         NoteGoals();
-        for (int row = 0; row < kCraftRows; ++row) counted_[row] = world.craft[row].removal_counted;
+        for (int row = 0; row < kCraftRows; ++row)
+            removals_[row] = world.craft[row].removal_counted;
     }
 
 private:
@@ -139,7 +140,7 @@ private:
     std::string NameLost(int group) const
     {
         for (int row = 0; row < kCraftRows; ++row)
-            if (world.craft[row].removal_counted > counted_[row] &&
+            if (world.craft[row].removal_counted > removals_[row] &&
                 world.objects[row].flight_group == group) {
                 const int shooter = world.craft[row].last_shooter;
                 return GetCraftName(row) +
@@ -196,7 +197,7 @@ private:
     }
 
     std::array<FlightGroupStats, kFlightGroups> stats_{};
-    std::array<std::uint8_t, kCraftRows> counted_{};
+    std::array<std::uint8_t, kCraftRows> removals_{};
     GoalOutcome outcomes_[kTeams][kGoalSets] = {};
 };
 
@@ -205,6 +206,7 @@ private:
 void Begin(const Options& options)
 {
     platform::DataRoots roots = platform::FindDataRoots();
+    // There the game finds the mission by its bare name.
     roots.base = std::filesystem::absolute(options.mission).parent_path();
     platform::SetDataRoots(roots);
     if (std::string fault = LoadPlans("paiplan"); !fault.empty()) throw std::runtime_error(fault);
@@ -239,9 +241,9 @@ void Fly(const Options& options)
     Chronicle chronicle;
     chronicle.Note();
     const int end = options.minutes * 60 * kTicksPerSecond;
-    flight_clock.server_frame_step = options.step;
+    flight_clock.server_frame_step = options.step_ticks;
     while (flight_clock.last_sim_tick < end && !world.mission.over) {
-        const int target = flight_clock.last_sim_tick + options.step;
+        const int target = flight_clock.last_sim_tick + options.step_ticks;
         if (options.HasPlayer()) FeedInput(actions, held, target);
         WorldStep(target);
         chronicle.Note();
@@ -262,14 +264,15 @@ bool ReadOptions(int argc, char** argv, Options& options)
         } else if (word == "--seed" && has_value) {
             options.seed = std::atoi(argv[++i]);
         } else if (word == "--step" && has_value) {
-            options.step = std::atoi(argv[++i]);
+            options.step_ticks = std::atoi(argv[++i]);
         } else if (word.starts_with('-') || !options.mission.empty()) {
             return false;
         } else {
             options.mission = word;
         }
     }
-    return !options.mission.empty() && options.step >= 4 && options.step <= kTicksPerSecond;
+    return !options.mission.empty() && options.step_ticks >= kShortestStep &&
+           options.step_ticks <= kTicksPerSecond;
 }
 
 }  // namespace
