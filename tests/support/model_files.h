@@ -7,8 +7,8 @@
 
 #include "model/import.h"
 
-// A node of a file that is put together by hand. Addresses count from kBase, and a node's children
-// lie before its data, unlike in files of ours.
+// A node of a file that is put together by hand. A node's children lie before its data, unlike in
+// files of ours.
 struct FileNode {
     NodeKind kind;
     std::string data;
@@ -25,19 +25,22 @@ std::string Pack(const T&... values)
     return bytes;
 }
 
-constexpr std::uint32_t kBase = 0x00a10000;
+constexpr std::uint32_t kBase = 0x00a10000;  // the address of a file's first byte
 
 class FileBody {
 public:
     explicit FileBody(const std::vector<FileNode>& nodes)
     {
-        bytes_ = Pack(kBase, std::uint16_t{9}, static_cast<std::int32_t>(nodes.size()), kBase + 14);
+        constexpr std::uint32_t kHeaderBytes = 14;
+        constexpr std::uint16_t kAnyHandle = 9;
+        bytes_ =
+            Pack(kBase, kAnyHandle, static_cast<std::int32_t>(nodes.size()), kBase + kHeaderBytes);
         AddNodes(nodes);
     }
     const std::string& Bytes() const { return bytes_; }
 
 private:
-    std::uint32_t Place() const { return kBase + static_cast<std::uint32_t>(bytes_.size()); }
+    std::uint32_t NextAddress() const { return kBase + static_cast<std::uint32_t>(bytes_.size()); }
     void Put(std::size_t at, const std::string& bytes) { bytes_.replace(at, bytes.size(), bytes); }
 
     void AddNodes(const std::vector<FileNode>& nodes)
@@ -45,7 +48,7 @@ private:
         std::size_t list = bytes_.size();
         bytes_.append(4 * nodes.size(), '\0');
         for (const FileNode& node : nodes) {
-            Put(list, Pack(Place()));
+            Put(list, Pack(NextAddress()));
             list += 4;
             AddNode(node);
         }
@@ -53,13 +56,14 @@ private:
 
     void AddNode(const FileNode& node)
     {
+        constexpr std::size_t kNodeBytes = 24;
         const std::size_t start = bytes_.size();
-        bytes_.append(24, '\0');
-        const std::uint32_t children = node.children.empty() ? 0 : Place();
+        bytes_.append(kNodeBytes, '\0');
+        const std::uint32_t children = node.children.empty() ? 0 : NextAddress();
         AddNodes(node.children);
-        const std::uint32_t data = Place();
+        const std::uint32_t data = NextAddress();
         bytes_ += node.data;
-        const std::uint32_t name = node.name.empty() ? 0 : Place();
+        const std::uint32_t name = node.name.empty() ? 0 : NextAddress();
         if (name) bytes_ += node.name + '\0';
         Put(start, Pack(name, node.kind, static_cast<std::int32_t>(node.children.size()), children,
                         node.count, data));
@@ -68,11 +72,12 @@ private:
     std::string bytes_;
 };
 
-inline std::string MakeFile(std::int32_t marker, const std::vector<FileNode>& nodes)
+// The layout is a number of OptLayout (model/opt_file.h). Files of the oldest one don't name it.
+inline std::string MakeFile(std::int32_t layout, const std::vector<FileNode>& nodes)
 {
     const std::string body = FileBody(nodes).Bytes();
     const auto size = static_cast<std::int32_t>(body.size());
-    return (marker < 0 ? Pack(marker, size) : Pack(size)) + body;
+    return (layout < 0 ? Pack(layout, size) : Pack(size)) + body;
 }
 
 inline FileNode MakePoints(const std::vector<Vec3>& points)

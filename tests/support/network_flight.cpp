@@ -177,12 +177,12 @@ std::size_t RunPort(SimulatedPort& port, Line& line, Outbox& box)
     return port.most_waiting;
 }
 
-std::uint32_t Sum(std::span<const std::int32_t> numbers)
+std::uint32_t Hash(std::span<const std::int32_t> numbers)
 {
-    std::uint32_t sum = 2166136261;
+    std::uint32_t hash = 2166136261;
     for (const std::int32_t number : numbers)
-        sum = (sum ^ static_cast<std::uint32_t>(number)) * 16777619;
-    return sum;
+        hash = (hash ^ static_cast<std::uint32_t>(number)) * 16777619;
+    return hash;
 }
 
 // Writes a player's story, a millisecond at a time.
@@ -203,7 +203,7 @@ public:
 
         const MarkedWorld& marked = GetMarkedWorld();
         if (std::exchange(marked_tick_, marked.tick) != marked.tick)
-            story_.worlds.Add({marked.tick, Sum(marked.sums.sums)});
+            story_.worlds.Add({marked.tick, Hash(marked.sums.sums)});
         const auto own = GetTimedInputs(local_flight.player);
         if (!own.empty() && own.back().tick > input_tick_) {
             input_tick_ = own.back().tick;
@@ -248,23 +248,27 @@ void GiveSlotsTheirIds()
 bool OpenSession(int number, std::size_t players, std::uint16_t& port,
                  const std::optional<PortQuality>& serial = {})
 {
-    const std::string name = "Pilot" + std::to_string(number);
-    if (serial) {
-        const int type = serial->is_modem ? kModem : kSerialCable;
-        if (!OpenLobbySession({name, number, "Game", type, "555 0100", number == 0})) return false;
-    } else if (number == 0) {
+    SessionOpening opening{.pilot = "Pilot" + std::to_string(number),
+                           .rank = number,
+                           .game = "Game",
+                           .network_type = kTcpIp,
+                           .address = {},
+                           .host = number == 0};
+    if (!serial && opening.host) {
+        constexpr std::uint16_t kAnyPort = 0;
         network.transport.Reset(kMenuRules);
-        if (!network.session.Host("Game", {name, MakeRankTag(0)}, 0)) return false;
+        if (!network.session.Host(opening.game, {opening.pilot, MakeRankTag(0)}, kAnyPort))
+            return false;
         port = network.session.Port();
         RefreshLobbyPlayers();
-    } else if (!OpenLobbySession({name,
-                                  number,
-                                  "Game",
-                                  kTcpIp,
-                                  {},
-                                  false,
-                                  FoundSession{{}, 0, {platform::kThisMachine, port}, 0, 0}})) {
-        return false;
+    } else {
+        if (serial) {
+            opening.network_type = serial->is_modem ? kModem : kSerialCable;
+            opening.address = "555 0100";
+        } else {
+            opening.found = FoundSession{{}, 0, {platform::kThisMachine, port}, 0, 0};
+        }
+        if (!OpenLobbySession(opening)) return false;
     }
     const std::uint32_t start = platform::NowMs();
     while (network.session.Players().size() < players && platform::NowMs() - start < 20'000) {

@@ -42,7 +42,8 @@ struct PlayerStory {
     };
     bool flown;
     bool is_told;  // the debriefing will say that the game was lost, or that the host has gone
-    std::int32_t last_tick, most_ahead;
+    std::int32_t last_tick;      // of a server frame
+    std::int32_t most_ahead;     // ticks that the player's clock led the last server frame
     std::uint32_t longest_wait;  // milliseconds between two server frames, on a line that is up
     std::uint32_t landed_at;     // by the clock that all share
     int transfers;               // of the host's world to this player
@@ -70,7 +71,7 @@ public:
     std::string mission = "combat\\8eelground.zun";
     std::string own_mission;       // if set, the content of a mission file that is flown instead
     std::string settings;          // lines of everybody's "config2.cfg"
-    LineQuality line{.delay = 8};  // at least 1
+    LineQuality line{.delay = 8};  // the delay is at least 1
     unsigned seed = 1;
     std::uint32_t length = 60'000;  // milliseconds: then everybody's mission is over
     Outage outage;

@@ -51,7 +51,7 @@ public:
         ++quiet_;
         --deaf_;
         while (read(master_, &byte, 1) == 1) is_online_ ? TakeData(byte) : TakeCommand(byte);
-        if (pluses_ == 3 && quiet_ >= kGuard) {
+        if (pluses_ == 3 && quiet_ >= kGuardMs) {
             pluses_ = 0;
             is_online_ = false;
             Say("OK");
@@ -82,7 +82,7 @@ public:
     int damaged = 0;
 
 private:
-    static constexpr int kGuard = 1000;  // milliseconds of silence around "+++"
+    static constexpr int kGuardMs = 1000;  // of silence around "+++"
 
     const char* Variable() const
     {
@@ -105,7 +105,7 @@ private:
 
     void TakeData(char byte)
     {
-        const bool escapes = quality_.is_modem && byte == '+' && (pluses_ || quiet_ >= kGuard);
+        const bool escapes = quality_.is_modem && byte == '+' && (pluses_ || quiet_ >= kGuardMs);
         pluses_ = escapes ? pluses_ + 1 : 0;
         quiet_ = 0;
         waiting_ += byte;
