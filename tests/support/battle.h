@@ -23,7 +23,7 @@ protected:
         StartMission(source, TestGame{.players = players, .whole = true});
     }
     static void Place(int row, const Vector32& position, std::uint16_t heading = 0,
-                      std::uint16_t pitch = 0x4000)
+                      std::uint16_t pitch = kLevel)
     {
         world.objects[row].position = position;
         world.extensions[row].previous = position;

@@ -18,7 +18,8 @@ inline std::unique_ptr<ModelNode> MakePlainTexture(int color)
     return MakeNode(NodeKind::Texture2, texture);
 }
 
-// Side 2 x axis faces against the axis, side 2 x axis + 1 along it.
+// Side 2 x axis faces against the axis, side 2 x axis + 1 along it. A corner's number has a bit for
+// each axis, which is set at the far end.
 inline std::unique_ptr<ModelNode> MakeBoxSide(int side)
 {
     const int axis = side / 2, a = 1 << (axis + 1) % 3, b = 1 << (axis + 2) % 3;

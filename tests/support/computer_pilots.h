@@ -8,6 +8,6 @@ class ComputerPilots : public Battle {
 protected:
     static void StartPilots(std::string_view source, int seed = 0)
     {
-        StartMission(source, {.whole = true, .seed = 0x1234 + 97 * seed});
+        StartMission(source, {.whole = true, .seed = TestGame{}.seed + 97 * seed});
     }
 };

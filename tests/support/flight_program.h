@@ -1,5 +1,5 @@
-// A flight without the menus, for scripted runs and tests: they lend their window, and end when the
-// flight does.
+// A flight without the menus, for scripted runs and tests. The menus only open the window, and
+// close it after the flight.
 #pragma once
 
 #include <span>

@@ -95,18 +95,18 @@ void FlightScene::Place(int row, const Vector32& position, std::uint16_t heading
 int FlightScene::Add(int type, const Vector32& position, int frame, int object_class)
 {
     if (object_class < 0) object_class = object_types[type].object_class;
-    const bool still = object_class >= kMineClass && object_class <= kFieldClass;
-    const int row = still ? AllocExtraObjectSlot() : AllocObjectSlot(object_class);
+    const bool stands_still = object_class >= kMineClass && object_class <= kFieldClass;
+    const int row = stands_still ? AllocExtraObjectSlot() : AllocObjectSlot(object_class);
     if (row == kNoRow) throw std::length_error("no free row for another object of this class");
     SpaceObject& object = world.objects[row];
-    const std::uint32_t link = object.extension;
+    const std::uint32_t extension_link = object.extension;
     object = {};
     object.type = static_cast<std::uint8_t>(type);
     object.object_class = static_cast<std::uint8_t>(object_class);
     object.frame = static_cast<std::uint8_t>(frame);
-    object.flight_group = 255;
+    object.flight_group = kNoFlightGroup;
     object.player = -1;
-    object.extension = link;
+    object.extension = extension_link;
     if (ObjectExtension* extension = GetExtension(row)) extension->kind = object_types[type].kind;
     Place(row, position);
     return row;
@@ -128,9 +128,9 @@ ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
         for (int y = 0; y < draw_target.height; ++y)
             for (int x = 0; x < draw_target.width; ++x) visit(draw_target.At(x, y));
     };
-    const bool bytes = draw_target.bytes_per_pixel == 1;
+    const bool has_palette = draw_target.bytes_per_pixel == 1;
     for_pixels([&](std::uint8_t* pixel) {
-        if (bytes)
+        if (has_palette)
             *pixel = static_cast<std::uint8_t>(sky);
         else
             std::memcpy(pixel, &hicolor_table[sky], 2);
@@ -138,8 +138,8 @@ ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
     FindExplosions();
     draw();
     for_pixels([&](const std::uint8_t* pixel) {
-        std::uint16_t color = bytes ? hicolor_table[*pixel] : 0;
-        if (!bytes) std::memcpy(&color, pixel, 2);
+        std::uint16_t color = has_palette ? hicolor_table[*pixel] : 0;
+        if (!has_palette) std::memcpy(&color, pixel, 2);
         picture.pixels.push_back(color);
     });
     Keep(picture, "scene", name);
@@ -149,7 +149,7 @@ ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
 ScreenPicture FlightScene::ShowFrame(std::string_view name) const
 {
     RenderAllViews();
-    RenderAllViews();
+    RenderAllViews();  // shows the instruments that the first frame has painted
     Keep(shown, "cockpit", name);
     return shown;
 }

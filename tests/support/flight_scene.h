@@ -18,16 +18,16 @@ public:
     FlightScene& operator=(const FlightScene&) = delete;
 
     static void Place(int row, const Vector32& position, std::uint16_t heading = 0,
-                      std::uint16_t pitch = 0x4000, std::uint16_t roll = 0);
+                      std::uint16_t pitch = kLevel, std::uint16_t roll = 0);
     // Adds an object in a free row of its type's class, or of the given one. Returns the row.
     static int Add(int type, const Vector32& position, int frame = 0, int object_class = -1);
     static void LookFrom(const Vector32& eye, std::uint16_t heading = 0,
-                         std::uint16_t pitch = 0x4000);
+                         std::uint16_t pitch = kLevel);
 
-    // The scene alone, without a cockpit. A folder build/pictures/scene keeps the named ones.
+    // Draws the scene alone, without a cockpit. With a name, build/pictures/scene keeps it.
     ScreenPicture Draw(void (*draw)(), std::string_view name = {}) const;
-    // What the window shows: the scene, with the instruments as they were a frame before. It is
-    // kept in build/pictures/cockpit.
+    // Returns what the window shows, with the cockpit. With a name, build/pictures/cockpit keeps
+    // it.
     ScreenPicture ShowFrame(std::string_view name = {}) const;
 
 private:

@@ -41,13 +41,13 @@ void TellCraft(std::ostream& out, int row)
     if (craft.target_word < kObjectRows)
         out << craft.target_word;
     else
-        out << 'w' << craft.target_word - 0x8000;
-    out << ", at " << object.position.x / 256 << ' ' << -object.position.y / 256 << ' '
-        << object.position.z / 256 << ", speed " << world.extensions[row].speed << ", state "
-        << static_cast<int>(craft.state) << ", shield " << craft.front_shield << ", hull "
-        << craft.hull_damage << '/' << craft.hull_strength << ", lasers " << craft.laser_hits << '/'
-        << craft.lasers_fired << ", warheads " << int{craft.warhead_hits} << '/'
-        << int{craft.warheads_fired} << '\n';
+        out << "waypoint " << craft.target_word - kStartPointWord;
+    out << ", at " << object.position.x / kUnitsPerPlace << ' '
+        << -object.position.y / kUnitsPerPlace << ' ' << object.position.z / kUnitsPerPlace
+        << ", speed " << world.extensions[row].speed << ", state " << static_cast<int>(craft.state)
+        << ", shield " << craft.front_shield << ", hull " << craft.hull_damage << '/'
+        << craft.hull_strength << ", lasers " << craft.laser_hits << '/' << craft.lasers_fired
+        << ", warheads " << int{craft.warhead_hits} << '/' << int{craft.warheads_fired} << '\n';
 }
 
 }  // namespace
@@ -61,14 +61,14 @@ void FlightStory::Fly(int seconds)
     Note();
 }
 
-std::string FlightStory::Follow(const std::vector<std::string>& line, int seconds)
+std::string FlightStory::Follow(const std::vector<std::string>& expected, int seconds)
 {
-    std::size_t heard = 0, told = 0;
-    for (int second = 0; heard < line.size(); ++second) {
-        if (second > seconds) return "no \"" + line[heard] + "\" after\n" + Tell();
+    std::size_t found = 0, looked_at = 0;
+    for (int second = 0; found < expected.size(); ++second) {
+        if (second > seconds) return "no \"" + expected[found] + "\" after\n" + Tell();
         Fly(1);
-        for (; told < events_.size() && heard < line.size(); ++told)
-            heard += events_[told] == line[heard];
+        for (; looked_at < events_.size() && found < expected.size(); ++looked_at)
+            found += events_[looked_at] == expected[found];
     }
     return {};
 }

@@ -11,9 +11,9 @@
 class FlightStory {
 public:
     void Fly(int seconds);  // of game time
-    // Flies until all of these have happened, in this sequence and with others between them.
+    // Flies until all expected events have happened in this order; others may come between them.
     // Returns an empty string, or which event has not come and what happened instead.
-    std::string Follow(const std::vector<std::string>& line, int seconds);
+    std::string Follow(const std::vector<std::string>& expected, int seconds);
 
     int Count(const std::string& event) const;
     std::string Tell() const;  // the events with their times, and what everybody is doing now

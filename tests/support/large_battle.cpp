@@ -81,11 +81,13 @@ int PlaceFleets()
 
 LargeBattle::LargeBattle(int bytes_per_pixel) : FlightScene(kFleets, bytes_per_pixel)
 {
-    constexpr int kShots = 100, kExplosions = 12, kChips = 14, kFirstChip = 93;
+    constexpr int kShots = 100, kExplosions = 12, kBurning = 4;  // the frame of an explosion
+    constexpr int kChips = 14, kFirstChip = 93;  // the first of five types of debris
+    // The mission's own mines and rocks have done their part.
     for (int row = kExtendedRows; row < kObjectRows; ++row) world.objects[row].type = kNoObject;
     count_ = PlaceFleets();
     AddObjects(kShots, kTovanBolt, 6, 0, kPlayerShotClass);
-    AddObjects(kExplosions, kSmallExplosion, 4, 4);
+    AddObjects(kExplosions, kSmallExplosion, 4, kBurning);
     AddObjects(kChips, kFirstChip, 5);
     Place(world.players[0].craft_row, {});
     LookFrom({});

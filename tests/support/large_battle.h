@@ -10,6 +10,7 @@ public:
     void AddMinesAndRocks();  // Brings it to 200 objects, which cover nearly all of the sky.
 
 private:
+    // The objects are of several types in turn, from the first one on.
     void AddObjects(int amount, int first_type, int types, int frame = 0, int object_class = -1);
 
     int count_ = 0;

@@ -10,12 +10,13 @@
 
 namespace {
 
-std::int8_t ToStick(std::int64_t part, std::int64_t ahead)
+// The stick is pulled to its end when the goal lies aside by an eighth of its distance ahead.
+std::int8_t ToStick(std::int64_t aside, std::int64_t ahead)
 {
-    constexpr int kFullAt = 8;  // an eighth of the way ahead
-    if (ahead <= 0) return part < 0 ? -120 : 120;
+    constexpr int kEnd = 120;
+    if (ahead <= 0) return aside < 0 ? -kEnd : kEnd;
     return static_cast<std::int8_t>(
-        std::clamp<std::int64_t>(part * kFullAt * 120 / ahead, -120, 120));
+        std::clamp<std::int64_t>(aside * 8 * kEnd / ahead, -kEnd, kEnd));
 }
 
 Vector32 GetPlace(int row, int component)
@@ -31,9 +32,9 @@ bool IsThere(int row)
     return IsCraft(row) || (row >= kExtraBase && IsInUse(row));
 }
 
-void Pilot::Frame(std::uint8_t key)
+void Pilot::FlyFrame(std::uint8_t key)
 {
-    const int tick = flight_clock.last_sim_tick + frame_;
+    const int tick = flight_clock.last_sim_tick + frame_ticks_;
     FlightInput input = input_;
     input.key = key;
     InsertTimedInput(player_, tick, input);
@@ -42,13 +43,13 @@ void Pilot::Frame(std::uint8_t key)
 
 void Pilot::Fly(double seconds)
 {
-    for (int ticks = static_cast<int>(seconds * kTicksPerSecond); ticks > 0; ticks -= frame_)
-        Frame(0);
+    for (int ticks = static_cast<int>(seconds * kTicksPerSecond); ticks > 0; ticks -= frame_ticks_)
+        FlyFrame(0);
 }
 
 void Pilot::Press(std::uint8_t key)
 {
-    Frame(key);
+    FlyFrame(key);
 }
 
 void Pilot::Type(std::string_view keys)
@@ -66,12 +67,12 @@ void Pilot::FlyToward(int row, double seconds, int component)
 {
     const int own = world.players[player_].craft_row;
     for (int ticks = static_cast<int>(seconds * kTicksPerSecond);
-         ticks > 0 && IsThere(row) && IsCraft(own); ticks -= frame_) {
+         ticks > 0 && IsThere(row) && IsCraft(own); ticks -= frame_ticks_) {
         const Vector32 way = GetPlace(row, component) - world.objects[own].position;
         const Vector32 seen = WorldToModel(own, way);
         input_.x = ToStick(seen.x, -seen.y);
         input_.y = ToStick(seen.z, -seen.y);
-        Frame(0);
+        FlyFrame(0);
     }
     Steer(0, 0);
 }

@@ -9,7 +9,10 @@ bool IsThere(int row);  // a craft or a mine that is not yet destroyed
 
 class Pilot {
 public:
-    explicit Pilot(int player = 0, int frame_ticks = 29) : player_(player), frame_(frame_ticks) {}
+    explicit Pilot(int player = 0, int frame_ticks = 29)
+        : player_(player), frame_ticks_(frame_ticks)
+    {
+    }
 
     void Fly(double seconds);      // stick and buttons stay as they are
     void Press(std::uint8_t key);  // for one frame
@@ -20,8 +23,8 @@ public:
     void FlyToward(int row, double seconds, int component = -1);
 
 private:
-    void Frame(std::uint8_t key);
+    void FlyFrame(std::uint8_t key);
 
-    int player_, frame_;
+    int player_, frame_ticks_;
     FlightInput input_;
 };

@@ -219,9 +219,10 @@ void ScriptReader::ReadAction()
 
 void ScriptReader::Do(std::function<void(Stage&)> run, std::uint32_t milliseconds)
 {
-    const bool first = std::exchange(last_line_, line_) != line_;
+    constexpr std::uint32_t kFirstMoment = 1;  // time has to move before anything is done
+    const bool is_first = std::exchange(last_line_, line_) != line_;
     script_.actions.push_back(
-        {std::max(now_ + period_, 1u), period_, first ? line_ : 0, std::move(run)});
+        {std::max(now_ + period_, kFirstMoment), period_, is_first ? line_ : 0, std::move(run)});
     now_ += milliseconds;
 }
 
@@ -325,8 +326,8 @@ void ScriptReader::ReadType()
 {
     const std::string text = Quoted();
     for (std::size_t i = 0, length = 1; i < text.size(); i += length) {
-        const auto is_more = [&](std::size_t at) { return (text[at] & 0xC0) == 0x80; };
-        for (length = 1; i + length < text.size() && is_more(i + length);) ++length;
+        const auto continues_utf8 = [&](std::size_t at) { return (text[at] & 0xC0) == 0x80; };
+        for (length = 1; i + length < text.size() && continues_utf8(i + length);) ++length;
         if (const auto stroke = FindKeyStroke(text[i])) {
             Do([=](Stage& stage) { stage.devices.PressKey(*stroke); }, kTypingMs / 2);
             Do([=](Stage& stage) { stage.devices.ReleaseKey(*stroke); }, kTypingMs / 2);

@@ -18,7 +18,7 @@ struct Stage {
 struct ScriptAction {
     std::uint32_t at;      // the next time
     std::uint32_t period;  // 0: once
-    int line;              // of the script; 0 for all but a line's first action
+    int line;              // of the script, to complain about; 0 for all but a line's first action
     std::function<void(Stage&)> run;
 };
 
@@ -31,7 +31,7 @@ struct Script {
     std::string name;
     std::filesystem::path folder;                            // of the files that it uses
     std::vector<std::vector<std::string>> starts;            // the arguments of each
-    std::vector<std::pair<std::string, std::string>> files;  // path there, name at home
+    std::vector<std::pair<std::string, std::string>> files;  // name there, in the player's folder
     bool with_stick = false;
     std::vector<ScriptAction> actions;
     std::vector<ScriptExpectation> expectations;

@@ -117,6 +117,7 @@ void ScriptedDevices::ReleaseKey(const KeyStroke& stroke)
 
 void ScriptedDevices::TypeText(std::string_view text)
 {
+    // The game takes this for SDL_TEXTINPUT, which SDL 3 accepts from no program.
     Push(SDL_USEREVENT, [&](SDL_Event& event) {
         SDL_strlcpy(event.text.text, std::string(text).c_str(), sizeof event.text.text);
     });

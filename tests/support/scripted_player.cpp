@@ -36,15 +36,15 @@ void WriteWaveFile(std::span<const std::int16_t> stereo, const fs::path& path)
     };
     const auto size = static_cast<std::uint32_t>(stereo.size_bytes());
     file << "RIFF";
-    put(36 + size, 4);
+    put(36 + size, 4);  // what follows
     file << "WAVEfmt ";
-    put(16, 4);
-    put(1, 2);
-    put(2, 2);
-    put(kRate, 4);
-    put(kRate * 4, 4);
-    put(4, 2);
-    put(16, 2);
+    put(16, 4);         // bytes of this chunk
+    put(1, 2);          // PCM
+    put(2, 2);          // channels
+    put(kRate, 4);      // frames a second
+    put(kRate * 4, 4);  // bytes a second
+    put(4, 2);          // bytes of a frame
+    put(16, 2);         // bits of a sample
     file << "data";
     put(size, 4);
     file.write(reinterpret_cast<const char*>(stereo.data()), size);
@@ -70,8 +70,8 @@ private:
     int folder_;
 };
 
-// The player's folder and nothing else but the program's own data, which other programs that it
-// starts find too.
+// While this lives, the program sees the player's new folder and its own data, no base game and no
+// disc. Programs that it starts see the same.
 class PlayersFolder {
 public:
     PlayersFolder(const Script& script, const fs::path& folder) : before_(platform::GetDataRoots())
@@ -246,8 +246,10 @@ ScriptedRun Play(const Script& script, const fs::path& output, const ScriptedPro
 
 double ScriptedRun::Loudness(std::uint32_t from_ms, std::uint32_t to_ms, int side) const
 {
-    const std::size_t first = std::min<std::size_t>(from_ms * 441 / 10, sound.size() / 2);
-    const std::size_t last = std::min<std::size_t>(to_ms * 441 / 10, sound.size() / 2);
+    const auto find_frame = [this](std::size_t ms) {
+        return std::min(ms * kRate / 1000, sound.size() / 2);
+    };
+    const std::size_t first = find_frame(from_ms), last = find_frame(to_ms);
     double sum = 0;
     for (std::size_t frame = first; frame < last; ++frame) {
         const double sample = sound[frame * 2 + static_cast<std::size_t>(side)];

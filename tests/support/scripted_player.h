@@ -64,8 +64,8 @@ struct ScriptedRun {
 };
 
 using ScriptedProgram = std::function<int(std::span<const std::string> arguments)>;
-// A player who looks at the game before acting. It is asked every millisecond, and the script
-// stands still for as long as it answers that it is busy.
+// A player who looks at the game before acting. It is called every millisecond, and the script
+// stands still while it returns true.
 using ScriptedHand = std::function<bool(ScriptedDevices& devices)>;
 
 // Gives the player a file of his own before the program starts.

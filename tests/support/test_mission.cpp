@@ -30,7 +30,7 @@ void ResetGame(const TestGame& game)
     MissionState& mission = world.mission;
     mission.difficulty = game.difficulty;
     mission.collisions = mission.ai_opponents = mission.craft_waves = mission.warhead_knock = 1;
-    mission.time_limit = 255;
+    mission.time_limit = kPlannedTimeLimit;
     mission.course_craft = static_cast<std::uint8_t>(game.course_craft);
     step = {};
     flight_clock = {};

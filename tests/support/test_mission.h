@@ -15,7 +15,7 @@ struct TestGame {
     std::uint8_t difficulty = Difficulty::Medium;
     std::vector<int> groups = {};  // the flight groups that the players have chosen, if not by seat
 };
-// Sets it up and creates what is there at the start.
+// Sets the mission up and creates the craft that are there at the start.
 void StartMission(std::string_view source, TestGame game = {});
 inline void StartMission(std::string_view source, int players)
 {
