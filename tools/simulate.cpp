@@ -45,25 +45,25 @@ struct Action {
     FlightInput input;
 };
 
-FlightInput ReadAction(std::istream& line, FlightInput before)
+FlightInput ReadAction(std::istream& line, FlightInput input)
 {
     std::string what, key;
     int x = 0, y = 0;
-    before.key = 0;
+    input.key = 0;
     line >> what;
     if (what == "key" && line >> key) {
         const auto code = key.size() == 1 ? std::optional<int>(key[0]) : ParseNumber(key);
         if (!code) throw std::runtime_error("the script has a key \"" + key + "\"");
-        before.key = static_cast<std::uint8_t>(*code);
+        input.key = static_cast<std::uint8_t>(*code);
     } else if (what == "steer" && line >> x >> y) {
-        before.x = static_cast<std::int8_t>(x);
-        before.y = static_cast<std::int8_t>(y);
+        input.x = static_cast<std::int8_t>(x);
+        input.y = static_cast<std::int8_t>(y);
     } else if (what == "buttons" && line >> x) {
-        before.buttons = static_cast<std::uint8_t>(x);
+        input.buttons = static_cast<std::uint8_t>(x);
     } else {
         throw std::runtime_error("the script has an action \"" + what + "\"");
     }
-    return before;
+    return input;
 }
 
 std::vector<Action> ReadScript(const std::filesystem::path& file)

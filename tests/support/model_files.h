@@ -25,7 +25,7 @@ std::string Pack(const T&... values)
     return bytes;
 }
 
-constexpr std::uint32_t kBase = 0x00a10000;  // the address of a file's first byte
+constexpr std::uint32_t kFileAddress = 0x00a10000;
 
 class FileBody {
 public:
@@ -33,14 +33,17 @@ public:
     {
         constexpr std::uint32_t kHeaderBytes = 14;
         constexpr std::uint16_t kAnyHandle = 9;
-        bytes_ =
-            Pack(kBase, kAnyHandle, static_cast<std::int32_t>(nodes.size()), kBase + kHeaderBytes);
+        bytes_ = Pack(kFileAddress, kAnyHandle, static_cast<std::int32_t>(nodes.size()),
+                      kFileAddress + kHeaderBytes);
         AddNodes(nodes);
     }
     const std::string& Bytes() const { return bytes_; }
 
 private:
-    std::uint32_t NextAddress() const { return kBase + static_cast<std::uint32_t>(bytes_.size()); }
+    std::uint32_t NextAddress() const
+    {
+        return kFileAddress + static_cast<std::uint32_t>(bytes_.size());
+    }
     void Put(std::size_t at, const std::string& bytes) { bytes_.replace(at, bytes.size(), bytes); }
 
     void AddNodes(const std::vector<FileNode>& nodes)

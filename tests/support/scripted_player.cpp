@@ -70,8 +70,8 @@ private:
     int folder_;
 };
 
-// While this lives, the program sees the player's new folder and its own data, no base game and no
-// disc. Programs that it starts see the same.
+// While this lives, the program sees a new player's folder and its own data, no base game and no
+// disc. Programs that it starts use the same folder.
 class PlayersFolder {
 public:
     PlayersFolder(const Script& script, const fs::path& folder) : before_(platform::GetDataRoots())

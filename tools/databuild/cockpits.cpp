@@ -16,7 +16,8 @@ namespace {
 
 constexpr std::size_t kMostImageBytes = 120000;  // the format's limit; the game has none
 
-// Makes all files of one cockpit in one size. The first column of a row names its kind.
+// Makes all files of one cockpit in one size. The first column of a row names its kind; comments in
+// the tables name the others.
 class CockpitMaker {
 public:
     CockpitMaker(Job& job, std::string folder, const std::string& table_name, int screen_width)

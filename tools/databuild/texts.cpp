@@ -215,8 +215,9 @@ private:
     void StartNextSection()
     {
         entry_ = 0;
-        if (++section_ == kCraftNameSection)
-            sections_.insert(sections_.end(), feminine_ + neuter_, kGoalPhrases);
+        if (++section_ != kCraftNameSection) return;
+        const int further_genders = feminine_ + neuter_;  // each has its phrases after all sections
+        sections_.insert(sections_.end(), further_genders, kGoalPhrases);
     }
 
     std::string DescribePlace() const
