@@ -32,12 +32,16 @@ void AddSphere(int number, std::vector<Vertex3D>& vertices, std::vector<Triangle
         for (int column = 0; column <= kColumns; ++column) {
             const float a = kTurn * float(column) / kColumns, b = kTurn / 2 * float(ring) / kRings;
             const float right = std::sin(b) * std::cos(a), ahead = std::sin(b) * std::sin(a);
-            const float depth = z + radius * ahead, q = kFocal / depth;
+            const float depth = z + radius * ahead, scale = kFocal / depth;
             const auto light = std::uint32_t(std::max(0.0f, -ahead) * 200 + 48);
-            vertices.push_back({kWidth / 2 + (x + radius * right) * q,
-                                kHeight / 2 + (y + radius * std::cos(b)) * q,
-                                1 / (depth / 2048 + 1), q, 0xff000000 | light * 0x10101, 0,
-                                4 * float(column) / kColumns, 2 * float(ring) / kRings});
+            vertices.push_back({.x = kWidth / 2 + (x + radius * right) * scale,
+                                .y = kHeight / 2 + (y + radius * std::cos(b)) * scale,
+                                .z = 1 / (depth / 2048 + 1),
+                                .rhw = scale,
+                                .color = 0xff000000 | light * 0x10101,
+                                .specular = 0,
+                                .u = 4 * float(column) / kColumns,
+                                .v = 2 * float(ring) / kRings});
         }
     for (int ring = 0; ring < kRings; ++ring)
         for (int column = 0; column < kColumns; ++column) {

@@ -56,7 +56,7 @@ void HitLargestModel(benchmark::State& state)
     fortress.type = kDonjon;
     fortress.pitch = kLevel;
     world.objects[kShot].player = -1;
-    world.extensions[kFortress].matrix_is_stale = 1;
+    world.extensions[kFortress].MarkTurned();
     const int length = static_cast<int>(state.range(0));
     int hits = 0, place = 0;
     for (auto _ : state) {

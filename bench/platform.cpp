@@ -52,11 +52,12 @@ void MixTwelveVoices(benchmark::State& state)  // more than 500 times faster tha
     SoundDevice device(SoundDevice::Output::None);
     for (int voice = 0; voice < 12; ++voice) device.Start(buffer, -1000, voice * 100, true);
 
-    constexpr double kBlock = 1024;
-    std::vector<std::int16_t> stereo(static_cast<std::size_t>(kBlock) * 2);
+    constexpr int kBlockFrames = 1024, kFramesPerSecond = 44100;
+    std::vector<std::int16_t> stereo(kBlockFrames * 2);
     for (auto _ : state) device.Mix(stereo);
     state.counters["times_real"] = benchmark::Counter(
-        static_cast<double>(state.iterations()) * kBlock / 44100, benchmark::Counter::kIsRate);
+        static_cast<double>(state.iterations()) * kBlockFrames / kFramesPerSecond,
+        benchmark::Counter::kIsRate);
 }
 BENCHMARK(MixTwelveVoices);
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::string_view kBlanks = " \t", kSigns = "()";
+constexpr std::string_view kBlanks = " \t", kBrackets = "()", kWordEnds = " \t()\"#";
 
 char TakeEscape(std::string_view& rest)
 {
@@ -48,9 +48,9 @@ std::vector<Word> SplitWords(std::string_view rest)
             words.push_back(TakeQuoted(rest));
             continue;
         }
-        const std::size_t size = kSigns.find(rest.front()) != kSigns.npos
+        const std::size_t size = kBrackets.find(rest.front()) != kBrackets.npos
                                      ? 1
-                                     : std::min(rest.find_first_of(" \t()\"#"), rest.size());
+                                     : std::min(rest.find_first_of(kWordEnds), rest.size());
         words.push_back({std::string(rest.substr(0, size))});
         rest.remove_prefix(size);
     }
