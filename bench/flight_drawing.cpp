@@ -31,9 +31,10 @@ void DrawPageOfText(benchmark::State& state)
 {
     const Screen screen(static_cast<int>(state.range(0)));
     LoadFlightFont(FontSize::Large, ReadWholeFile("MICRO64.FNT"));
-    SetTextFont(1);
+    constexpr int kReadingFont = 1, kAnyColor = 60;
+    SetTextFont(kReadingFont);
     SetClipRect(0, 0, kWidth, kHeight);
-    SetTextColor(60);
+    SetTextColor(kAnyColor);
     constexpr std::string_view kSentence = "Tench Two, one on your line. ";
     std::string line;
     while (GetTextWidth(line) < kWidth - 20) line += kSentence[line.size() % kSentence.size()];

@@ -72,8 +72,8 @@ private:
 
     Script& script_;
     std::string_view rest_;
-    int line_ = 0, last_line_ = 0;
-    std::uint32_t now_ = 0, period_ = 0;
+    int line_ = 0, last_line_ = 0;        // last_line_: with an action
+    std::uint32_t now_ = 0, period_ = 0;  // of the next action
     bool closes_ = false;
 };
 

@@ -158,7 +158,7 @@ ScriptedPlayer::~ScriptedPlayer()
 void ScriptedPlayer::Tick(std::uint32_t now)
 {
     const bool script_waits = hand_ && hand_(devices_);
-    if (script_waits) ++start_;
+    if (script_waits) ++start_;  // so the script's time stands still
     stage_.now = run_.milliseconds = now - start_;
     for (ScriptAction& action : actions_) {
         if (script_waits || action.at != run_.milliseconds) continue;

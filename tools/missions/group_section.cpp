@@ -230,13 +230,14 @@ void SetSky(GroupWork& group, Line& line)
 
 void TakeOrder(GroupWork& group, Line& line, int place)
 {
+    constexpr int kFullSpeed = 10;
     group.order = place;
     MissionOrder order{};
     order.code = Byte(line.TakeCode(names::kOrder));
-    order.speed = 10;
+    order.speed = kFullSpeed;
     while (!line.AtEnd()) {
         if (line.Skip("speed")) {
-            order.speed = Byte(line.TakeNumber(0, 10));
+            order.speed = Byte(line.TakeNumber(0, kFullSpeed));
         } else if (line.Skip("count")) {
             order.count = Byte(line.TakeNumber(0, 255));
         } else if (line.Skip("times")) {

@@ -98,9 +98,10 @@ std::optional<int> FindCraft(std::string_view name)
     if (IsSameWord(name, "none")) return 0;
     for (int code = 1; code < kCraftCodes; ++code) {
         const ObjectTypeRecord& type = object_types[code];
-        if (type.craft_row != kNoCraftType
-                ? IsSameWord(name, GetText(craft_types[type.craft_row].short_name))
-                : type.group_flags & kNotCraftGroup && IsSameWord(name, type.name))
+        const bool is_craft = type.craft_row != kNoCraftType;
+        if (!is_craft && !(type.group_flags & kNotCraftGroup)) continue;
+        if (IsSameWord(name,
+                       is_craft ? GetText(craft_types[type.craft_row].short_name) : type.name))
             return code;
     }
     return {};

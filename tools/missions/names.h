@@ -10,7 +10,7 @@ struct NameList {
     std::string_view kind;  // what a word of the list is called
     std::string_view names;
 
-    std::optional<std::string_view> Find(std::string_view word) const;  // its code
+    std::optional<std::string_view> Find(std::string_view word) const;  // its code, "1" or "COM"
 };
 bool IsSameWord(std::string_view a, std::string_view b);
 
