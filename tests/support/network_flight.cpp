@@ -112,7 +112,7 @@ bool Covers(const Outage& outage, std::uint32_t time)
     return time - outage.start < outage.length;
 }
 
-// The line of one player: what the others have sent him.
+// The line of one player: Send puts what he sends into his outbox, Take brings what is for him.
 class Line {
 public:
     Line(const LineQuality& quality, unsigned seed) : quality_(quality), random_(seed) {}
@@ -346,12 +346,12 @@ void NetworkFlight::RunPlayer(int number)
     leave_test = [this] { shared_->Leave(); };
     if (outage.player == number) own_outage = outage;
     Chronicle chronicle(story);
-    Line incoming(line, seed * 100 + static_cast<unsigned>(number));
+    Line own_line(line, seed * 100 + static_cast<unsigned>(number));
     int round = 0;
     const auto own_box = [&]() -> Outbox& { return shared_->outboxes[number][round % 2]; };
     platform::GetDatagramHooks() = {
-        [&](auto& from, auto& to, auto bytes) { incoming.Send(own_box(), from, to, bytes); },
-        [&](auto&, auto buffer) { return incoming.Receive(buffer); }};
+        [&](auto& from, auto& to, auto bytes) { own_line.Send(own_box(), from, to, bytes); },
+        [&](auto&, auto buffer) { return own_line.Receive(buffer); }};
 
     std::optional<SimulatedPort> serial;
     if (port) serial.emplace(*port);
@@ -365,11 +365,11 @@ void NetworkFlight::RunPlayer(int number)
             shared_->Meet();
             for (int other = 0; other < players_; ++other)
                 if (other != number)
-                    incoming.Take(shared_->outboxes[other][round % 2], network.session.Port());
+                    own_line.Take(shared_->outboxes[other][round % 2], network.session.Port());
             ++round;
             own_box().size = 0;
         }
-        if (serial) story.most_waiting = RunPort(*serial, incoming, own_box());
+        if (serial) story.most_waiting = RunPort(*serial, own_line, own_box());
         if (now > 3 * length + 100'000) {
             std::fputs("a player's process does not end\n", stderr);
             _exit(1);
