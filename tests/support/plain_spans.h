@@ -137,8 +137,9 @@ void DrawTexturedSpan(Pixel* row, int y, int x, int end, float q_at_x, const Spa
         if (x == end) return;
         s.pixels = std::min(kSegment, end - x);
         s.u = u_end, s.v = v_end, s.light = light_end;
-        next_uq += face.u.dx * kSegment, next_vq += face.v.dx * kSegment,
-            linear_end += face.light_slope * kSegment;
+        next_uq += face.u.dx * kSegment;
+        next_vq += face.v.dx * kSegment;
+        linear_end += face.light_slope * kSegment;
         u_end = ToFixed(next_depth * next_uq, w), v_end = ToFixed(next_depth * next_vq, h);
         light_end = ToShade(grid.At(++column, next_q, next_q) + linear_end);
         s.u_step = Sixteenth(s.u, u_end), s.v_step = Sixteenth(s.v, v_end);

@@ -31,7 +31,7 @@ struct Script {
     std::string name;
     std::filesystem::path folder;                            // of the files that it uses
     std::vector<std::vector<std::string>> starts;            // the arguments of each
-    std::vector<std::pair<std::string, std::string>> files;  // name there, in the player's folder
+    std::vector<std::pair<std::string, std::string>> files;  // names: there, in the player's folder
     bool with_stick = false;
     std::vector<ScriptAction> actions;
     std::vector<ScriptExpectation> expectations;

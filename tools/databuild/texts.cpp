@@ -216,7 +216,7 @@ private:
     {
         entry_ = 0;
         if (++section_ != kCraftNameSection) return;
-        const int further_genders = feminine_ + neuter_;  // each has its phrases after all sections
+        const int further_genders = feminine_ + neuter_;  // each adds a section of phrases
         sections_.insert(sections_.end(), further_genders, kGoalPhrases);
     }
 
