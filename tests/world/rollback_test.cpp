@@ -118,4 +118,26 @@ TEST(Smoothing, ShowsHalfOfAJumpAndNoTurnBack)
     }
 }
 
+TEST(Smoothing, TurnsTheCraftOnlyWhileItIsDrawn)
+{
+    const int row = StartTwo();
+    local_flight.async_mode = true;
+    ClearRemoteStates();
+    const auto turn_to = [&](int heading) {
+        world.objects[row].heading = static_cast<std::uint16_t>(heading);
+        world.extensions[row].MarkTurned();
+        return GetObjectBasis(row).back;
+    };
+    Vector32 last{};
+    for (const int heading : {0x800, 0x1000}) {
+        last = turn_to(heading);
+        PutRemoteCraftBack();
+    }
+    const Vector32 now = turn_to(0xc00);
+    DisplaceRemoteCraft();
+    EXPECT_EQ(GetObjectBasis(row).back, last);
+    PutRemoteCraftBack();
+    EXPECT_EQ(GetObjectBasis(row).back, now);
+}
+
 }  // namespace

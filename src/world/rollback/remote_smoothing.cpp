@@ -102,6 +102,7 @@ void DisplaceRemoteCraft()
         object.heading = GetShownAngle(object.heading, state.angles.heading, state.turned[0]);
         object.pitch = GetShownAngle(object.pitch, state.angles.pitch, state.turned[1]);
         object.roll = GetShownAngle(object.roll, state.angles.roll, state.turned[2]);
+        world.extensions[row].MarkTurned();
     });
 }
 
@@ -124,6 +125,7 @@ void PutRemoteCraftBack()
         if (state.displaced) {
             object.position = state.true_position;
             SetAngles(object, state.true_angles);
+            world.extensions[row].MarkTurned();
             state.displaced = false;
         }
         if (extension.forward_is_stale) RenewForward(row);
