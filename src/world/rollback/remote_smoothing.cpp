@@ -12,13 +12,17 @@ struct Angles {
     std::uint16_t heading, pitch, roll;
 };
 
+struct Turn {
+    std::int16_t heading, pitch, roll;
+};
+
 struct RemoteState {
     // The craft as it was shown last.
     bool recorded = false;
     std::int32_t serial = 0, tick = 0;
     Vector32 position{};
     Angles angles{};
-    std::int16_t turned[3] = {};  // heading, pitch and roll since the record before
+    Turn turned{};  // since the record before
     std::int16_t forward[3] = {};
     std::uint16_t speed = 0;
     // Where it truly is, while something else is shown.
@@ -39,7 +43,7 @@ void SetAngles(SpaceObject& object, const Angles& angles)
     object.roll = angles.roll;
 }
 
-// Calls back with each remote player's state, craft row and slot.
+// In the asynchronous mode, calls back with each remote player's state, craft row and slot.
 template <class Action>
 void ForEachRemoteCraft(Action action)
 {
@@ -66,8 +70,8 @@ Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick
         Vector32{along(state.forward[0]), along(state.forward[1]), along(state.forward[2])};
     const Vector32 error = place - expected;
     const std::int64_t length = ApproxDistance(error);
-    const std::int64_t part =
-        length > 0 && travelled * 32 >= length ? length * kHalf / (travelled * 32) : kHalf;
+    const std::int64_t large = 32 * travelled;  // from this length on, half of it is corrected
+    const std::int64_t part = length < large ? length * kHalf / large : kHalf;
     const auto correct = [&](std::int32_t from, std::int64_t by) {
         return static_cast<std::int32_t>(from + by * part / kWhole);
     };
@@ -75,11 +79,28 @@ Vector32 GetShownPlace(const RemoteState& state, const Vector32& place, int tick
             correct(expected.z, error.z)};
 }
 
-// An angle that goes back on its way is shown where it was: that is the network, not the pilot.
+// A craft that suddenly turns back is held where it was: that is the network, not the pilot.
 std::uint16_t GetShownAngle(std::uint16_t now, std::uint16_t before, std::int16_t turned)
 {
     const auto turn = static_cast<std::int16_t>(now - before);
     return (turned > 0 && turn < 0) || (turned < 0 && turn > 0) ? before : now;
+}
+
+void NoteWhatWasShown(RemoteState& state, int row)
+{
+    const SpaceObject& object = world.objects[row];
+    const ObjectExtension& extension = world.extensions[row];
+    const Angles now = GetAngles(object), before = state.recorded ? state.angles : now;
+    state.recorded = true;
+    state.serial = object.serial;
+    state.tick = extension.own_clock;
+    state.position = object.position;
+    state.turned = {static_cast<std::int16_t>(now.heading - before.heading),
+                    static_cast<std::int16_t>(now.pitch - before.pitch),
+                    static_cast<std::int16_t>(now.roll - before.roll)};
+    state.angles = now;
+    for (int i = 0; i < 3; ++i) state.forward[i] = extension.forward[i];
+    state.speed = extension.speed;
 }
 
 }  // namespace
@@ -99,9 +120,10 @@ void DisplaceRemoteCraft()
         state.true_position = object.position;
         state.true_angles = GetAngles(object);
         if (tick >= state.tick) object.position = GetShownPlace(state, object.position, tick);
-        object.heading = GetShownAngle(object.heading, state.angles.heading, state.turned[0]);
-        object.pitch = GetShownAngle(object.pitch, state.angles.pitch, state.turned[1]);
-        object.roll = GetShownAngle(object.roll, state.angles.roll, state.turned[2]);
+        const Angles& last = state.angles;
+        object.heading = GetShownAngle(object.heading, last.heading, state.turned.heading);
+        object.pitch = GetShownAngle(object.pitch, last.pitch, state.turned.pitch);
+        object.roll = GetShownAngle(object.roll, last.roll, state.turned.roll);
         world.extensions[row].MarkTurned();
     });
 }
@@ -109,25 +131,13 @@ void DisplaceRemoteCraft()
 void PutRemoteCraftBack()
 {
     ForEachRemoteCraft([](RemoteState& state, int row, int) {
-        SpaceObject& object = world.objects[row];
-        const ObjectExtension& extension = world.extensions[row];
-        const Angles now = GetAngles(object), before = state.recorded ? state.angles : now;
-        state.recorded = true;
-        state.serial = object.serial;
-        state.tick = extension.own_clock;
-        state.position = object.position;
-        state.turned[0] = static_cast<std::int16_t>(now.heading - before.heading);
-        state.turned[1] = static_cast<std::int16_t>(now.pitch - before.pitch);
-        state.turned[2] = static_cast<std::int16_t>(now.roll - before.roll);
-        state.angles = now;
-        for (int i = 0; i < 3; ++i) state.forward[i] = extension.forward[i];
-        state.speed = extension.speed;
+        NoteWhatWasShown(state, row);
         if (state.displaced) {
-            object.position = state.true_position;
-            SetAngles(object, state.true_angles);
+            world.objects[row].position = state.true_position;
+            SetAngles(world.objects[row], state.true_angles);
             world.extensions[row].MarkTurned();
             state.displaced = false;
         }
-        if (extension.forward_is_stale) RenewForward(row);
+        if (world.extensions[row].forward_is_stale) RenewForward(row);
     });
 }
