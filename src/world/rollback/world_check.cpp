@@ -1,5 +1,6 @@
-// What comes from another machine may be anything. Only what the simulation uses as a place in a
-// table is looked at: other wrong numbers make a strange world, but a safe one.
+// What comes from another machine may be anything. Looked at is what the simulation uses as a place
+// in a table, and whether times and distances are short enough to be added up. Other wrong numbers
+// make a strange world, but a safe one.
 #include "world/rollback/world_check.h"
 
 #include <cstdlib>
@@ -32,13 +33,13 @@ public:
     bool Run();
 
 private:
-    // These find the world unsound unless the value is a place in its table. With OrNone, and for
-    // rows, components and groups, all bits set are sound too: they name none.
-    void ExpectPlace(std::int64_t value, int count) { sound_ &= value >= 0 && value < count; }
+    // These find the world unsound unless the value is from 0 to below its limit; timers and points
+    // may be as far below 0. In rows, components and groups all bits may be set: that names none.
+    void ExpectBelow(std::int64_t value, int limit) { sound_ &= value >= 0 && value < limit; }
     template <class T>
     void ExpectPlaceOrNone(T value, int count)
     {
-        if (value != static_cast<T>(-1)) ExpectPlace(value, count);
+        if (value != static_cast<T>(-1)) ExpectBelow(value, count);
     }
     template <class T>
     void ExpectRow(T value)
@@ -55,10 +56,10 @@ private:
     {
         for (const std::int32_t place : {point.x, point.y, point.z}) ExpectSize(place, farthest);
     }
-    void ExpectSize(std::int64_t value, int limit) { ExpectPlace(std::abs(value), limit); }
+    void ExpectSize(std::int64_t value, int limit) { ExpectBelow(std::abs(value), limit); }
     void ExpectWaypoint(std::uint16_t word)
     {
-        if (word != kNoRow) ExpectPlace(word - kStartPointWord, kWaypoints);
+        if (word != kNoRow) ExpectBelow(word - kStartPointWord, kWaypoints);
     }
     void ExpectGroup(std::uint8_t value) { ExpectPlaceOrNone(value, world_.header.group_count); }
     void ExpectPlan(std::uint8_t slot) { sound_ &= world_.plans[slot].defined != 0; }
@@ -79,25 +80,26 @@ private:
 
 void Inspection::Check(const SpaceObject& object)
 {
-    ExpectPlace(object.object_class, kCourseClass + 1);
+    ExpectBelow(object.object_class, kCourseClass + 1);
     ExpectPoint(object.position);
-    ExpectPlace(object.type, kObjectTypes);
+    ExpectBelow(object.type, kObjectTypes);
     ExpectGroup(object.flight_group);
-    if (const std::uint16_t* sequence = object_types[object.type % kObjectTypes].sequence)
-        ExpectPlace(object.frame, CountFrames(sequence));
+    if (!sound_) return;
+    if (const std::uint16_t* sequence = object_types[object.type].sequence)
+        ExpectBelow(object.frame, CountFrames(sequence));
 }
 
 void Inspection::Check(const ObjectExtension& extension)
 {
     sound_ &= extension.own_clock >= 0;
-    ExpectPlace(static_cast<int>(extension.kind), static_cast<int>(ObjectKind::CourseSegment) + 1);
-    ExpectPlace(extension.threats.count, kThreats + 1);
+    ExpectBelow(static_cast<int>(extension.kind), static_cast<int>(ObjectKind::CourseSegment) + 1);
+    ExpectBelow(extension.threats.count, kThreats + 1);
     ExpectTimer(extension.threats.rebuild_countdown);
     for (const std::int16_t row : extension.threats.rows) ExpectRow(row);
     for (const std::int32_t time : extension.threats.times) ExpectTimer(time);
     ExpectRow(extension.launcher);
-    ExpectPlace(extension.source_type, kObjectTypes);
-    ExpectPlace(extension.team, kTeams);
+    ExpectBelow(extension.source_type, kObjectTypes);
+    ExpectBelow(extension.team, kTeams);
 }
 
 void Inspection::Check(const ShotRecord& shot)
@@ -109,72 +111,72 @@ void Inspection::Check(const ShotRecord& shot)
 
 void Inspection::Check(const CraftRecord& craft)
 {
-    ExpectPlace(craft.craft_type, kCraftTypes);
+    ExpectBelow(craft.craft_type, kCraftTypes);
     ExpectPlaceOrNone(craft.leader, kCraftRows);
-    ExpectPlace(static_cast<int>(craft.state), static_cast<int>(CraftState::JumpingIn) + 1);
-    ExpectPlace(craft.current_order, kOrders);
-    ExpectPlace(craft.decision_period, kLongestTime);
-    for (const std::int32_t timer : {+craft.decision_countdown, +craft.manoeuvre_timer,
-                                     +craft.bank_ready_at[0], +craft.bank_ready_at[1]})
+    ExpectBelow(static_cast<int>(craft.state), static_cast<int>(CraftState::JumpingIn) + 1);
+    ExpectBelow(craft.current_order, kOrders);
+    ExpectBelow(craft.decision_period, kLongestTime);
+    for (const std::int32_t timer : {craft.decision_countdown, craft.manoeuvre_timer,
+                                     craft.bank_ready_at[0], craft.bank_ready_at[1]})
         ExpectTimer(timer);
     ExpectPoint(craft.target_point, kFarthestAim);
     for (const std::uint8_t plan : {craft.plan, craft.mission_plan, craft.saved_plan})
         ExpectPlan(plan);
-    ExpectPlace(craft.waypoint_index, kWaypoints);
+    ExpectBelow(craft.waypoint_index, kWaypoints);
     if (craft.target_word >= kStartPointWord)
         ExpectWaypoint(craft.target_word);
     else
         ExpectRow(craft.target_word);
     ExpectComponent(craft.target_component);
     for (const std::uint16_t row :
-         {+craft.ordered_target, +craft.attacker_row, +craft.last_shooter, +craft.excluded_row})
+         {craft.ordered_target, craft.attacker_row, craft.last_shooter, craft.excluded_row})
         ExpectRow(row);
-    for (const std::int16_t row : {+craft.carried_row, +craft.docked_to, +craft.last_contact})
+    for (const std::int16_t row : {craft.carried_row, craft.docked_to, craft.last_contact})
         ExpectRow(row);
     ExpectGroup(craft.escort_group);
-    ExpectPlace(static_cast<int>(craft.manoeuvre), kManoeuvres);
-    ExpectPlace(craft.boarded_count, std::size(craft.boarded_serials));
+    ExpectBelow(static_cast<int>(craft.manoeuvre), kManoeuvres);
+    ExpectBelow(craft.boarded_count, std::size(craft.boarded_serials));
 
-    constexpr int kMostPhases = 11;  // of the jump into the mission
-    ExpectPlace(craft.manoeuvre_phase, kMostPhases);
+    constexpr int kMostPhases = 11;  // the speeds of the jump into the mission (ai/arriving.cpp)
+    ExpectBelow(craft.manoeuvre_phase, kMostPhases);
     for (const std::uint8_t state : craft.component_state)  // or the fire's place in its animation
-        ExpectPlace(state, CountFrames(hull_fire_sequence));
-    ExpectPlace(craft.gun_banks, kBanks + 1);
-    ExpectPlace(craft.launchers, kBanks + 1);
-    ExpectPlace(craft.gun_count, kHardpoints + 1);
-    ExpectPlace(craft.beam_fitted, kBeamCodes);
-    if (craft.captured_by) ExpectPlace(craft.captured_by - kCaptured, world_.header.group_count);
+        ExpectBelow(state, CountFrames(hull_fire_sequence));
+    ExpectBelow(craft.gun_banks, kBanks + 1);
+    ExpectBelow(craft.launchers, kBanks + 1);
+    ExpectBelow(craft.gun_count, kHardpoints + 1);
+    ExpectBelow(craft.beam_fitted, kBeamCodes);
+    if (craft.captured_by) ExpectBelow(craft.captured_by - kCaptured, world_.header.group_count);
     for (const int bank : {0, 1}) {
-        ExpectPlace(craft.bank_first_gun[bank], kHardpoints);
-        ExpectPlace(craft.fire_mode[bank], kAllGuns + 1);
+        ExpectBelow(craft.bank_first_gun[bank], kHardpoints);
+        ExpectBelow(craft.fire_mode[bank], kAllGuns + 1);
     }
-    for (const std::uint8_t system : craft.repair_order) ExpectPlace(system, kRepairedSystems);
+    for (const std::uint8_t system : craft.repair_order) ExpectBelow(system, kRepairedSystems);
     for (const HardpointTarget& target : craft.hardpoint_target) ExpectRow(target.row);
 }
 
 void Inspection::Check(const PlayerRecord& player)
 {
     ExpectPlaceOrNone(player.craft_row, kCraftRows);
-    ExpectPlace(player.pilot_rank, kPlayerRanks);
-    ExpectPlace(player.team, kTeams);
-    ExpectPlace(player.flight_group, kFlightGroups);
-    ExpectPlace(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
+    ExpectBelow(player.pilot_rank, kPlayerRanks);
+    ExpectBelow(player.team, kTeams);
+    ExpectBelow(player.flight_group, kFlightGroups);
+    ExpectBelow(static_cast<int>(player.state), static_cast<int>(PlayerState::Out) + 1);
     for (const std::uint16_t row :
-         {+player.target, +player.last_target, +player.hazard_object, +player.prompt_object,
-          +player.view_object, +player.watched_object})
+         {player.target, player.last_target, player.hazard_object, player.prompt_object,
+          player.view_object, player.watched_object})
         ExpectRow(row);
     for (const std::uint16_t row : player.target_memory) ExpectRow(row);
-    for (const std::uint16_t component : {+player.target_component, +player.last_component})
+    for (const std::uint16_t component : {player.target_component, player.last_component})
         ExpectComponent(component);
     ExpectPlaceOrNone(player.prompt_from, kPlayers);
-    ExpectPlace(player.selected_bank, kBanks);
-    ExpectPlace(player.hyperspace_ticks, kLongestTime);
-    for (const std::int32_t timer : {+player.prompt_timer, +player.beam_countdown})
+    ExpectBelow(player.selected_bank, kBanks);
+    ExpectBelow(player.hyperspace_ticks, kLongestTime);
+    for (const std::int32_t timer : {player.prompt_timer, player.beam_countdown})
         ExpectTimer(timer);
     ExpectPoint(player.camera_position);
     sound_ &= player.last_input_tick >= 0;
     ExpectPoint(player.saved_position);
-    ExpectPlace(player.chat_length, sizeof player.chat_line);
+    ExpectBelow(player.chat_length, sizeof player.chat_line);
 }
 
 void Inspection::CheckGroups()
@@ -191,9 +193,9 @@ void Inspection::CheckGroups()
 void Inspection::CheckStats(int group)
 {
     const FlightGroupStats& stats = world_.group_stats[group];
-    ExpectPlace(stats.start_point - kStartPointWord, kWaypoints);
-    const bool has_craft = stats.counters[kEventInAll] != 0;
-    if (has_craft && GetTypeOfCraftCode(world_.groups[group].craft_code) == 0) sound_ = false;
+    ExpectBelow(stats.start_point - kStartPointWord, kWaypoints);
+    const bool may_send_craft = stats.counters[kEventInAll] != 0;
+    if (may_send_craft && GetTypeOfCraftCode(world_.groups[group].craft_code) == 0) sound_ = false;
 }
 
 // Checks a row in use, and that its kind of object belongs there.
@@ -202,8 +204,8 @@ void Inspection::CheckRow(int row)
     const SpaceObject& object = world_.objects[row];
     Check(object);
     if (object.player != -1) {
-        ExpectPlace(object.player, kPlayers);
-        sound_ = sound_ && world_.players[object.player].craft_row == row;
+        ExpectBelow(object.player, kPlayers);
+        if (sound_) sound_ = world_.players[object.player].craft_row == row;
     }
     if (row < kExtendedRows) {
         const ObjectExtension& extension = world_.extensions[row];
@@ -213,20 +215,20 @@ void Inspection::CheckRow(int row)
                                        std::int64_t{to.z} - from.z})
             ExpectSize(way, kLongestMove);
         if (extension.kind == ObjectKind::Craft || IsCraftClass(object.object_class))
-            ExpectPlace(row, kCraftRows);
-        if (extension.kind == ObjectKind::Shot) ExpectPlace(row - kShotBase, kShotRows);
+            ExpectBelow(row, kCraftRows);
+        if (extension.kind == ObjectKind::Shot) ExpectBelow(row - kShotBase, kShotRows);
     }
     if (row < kCraftRows) {
         // The threat lists of craft name only craft and the extra rows.
         const ThreatList& threats = world_.extensions[row].threats;
         for (int i = 0; i < threats.count && i < kThreats; ++i)
             if (threats.rows[i] >= kCraftRows)
-                ExpectPlace(threats.rows[i] - kExtraBase, kExtraRows);
-        ExpectPlace(object.flight_group, world_.header.group_count);
+                ExpectBelow(threats.rows[i] - kExtraBase, kExtraRows);
+        ExpectBelow(object.flight_group, world_.header.group_count);
         Check(world_.craft[row]);
     } else if (row >= kExtraBase) {
-        ExpectPlace(object.flight_group, world_.header.group_count);
-        sound_ = sound_ && !IsCraftGroup(object.flight_group);
+        ExpectBelow(object.flight_group, world_.header.group_count);
+        if (sound_) sound_ = !IsCraftGroup(object.flight_group);
     }
     if (row >= kShotBase && row < kShotEnd) Check(world_.shots[row - kShotBase]);
 }
@@ -243,7 +245,7 @@ bool Inspection::Run()
     for (int row = 0; sound_ && row < kObjectRows; ++row)
         if (world_.objects[row].type) CheckRow(row);
     for (const PlayerRecord& player : world_.players) Check(player);
-    ExpectPlace(world_.mission.difficulty, Difficulty::Hard + 1);
+    ExpectBelow(world_.mission.difficulty, Difficulty::Hard + 1);
     return sound_;
 }
 
