@@ -134,7 +134,7 @@ struct [[gnu::packed]] ObjectExtension {
     std::int32_t impact_damage;           // the damage that it does to what it hits
     std::int16_t lifetime;                // ticks; 0: unlimited
     std::int16_t age;                     // seconds
-    std::int16_t launcher;                // the row that fired the shot
+    std::int16_t launcher;                // the row that fired the shot; of a craft its own
     std::uint8_t source_type;  // the object type of that row; of a torn part: that of its craft
     std::uint8_t iff;          // the side, which changes with a capture, like the team
     std::uint8_t team;
@@ -260,8 +260,7 @@ struct [[gnu::packed]] CraftRecord {
     std::int16_t own_top_speed;  // its type's top speed, which holds at neutral recharge settings
     std::uint16_t excluded_row;  // a row that it never attacks
     std::uint8_t climb_mode, descent_mode;  // to the target point's altitude
-    // A craft turns at its type's rates, by the part of each that its pilot asks for (`_effort`).
-    // The
+    // A craft turns at its type's rates, by the part that its pilot asks for (`_effort`). The
     // `_rate_factor` fields hold how much of the rate the craft has: always all of it.
     std::uint16_t pitch_rate, pitch_rate_factor;
     std::uint8_t pitch_mode, pitch_mode_hold;  // held: it pitches on past the goal

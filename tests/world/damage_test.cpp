@@ -69,7 +69,7 @@ TEST_F(Battle, AShieldTakesItsSidesHitsAndIsEvenedOut)
         craft.front_shield = front;
         craft.rear_shield = rear;
         craft.hull_damage = 0;
-        ApplyDamage(player, kNoComponentHit, Shoot(foe, kTovanBolt, damage), side);
+        ApplyDamage(player, kHitAsWhole, Shoot(foe, kTovanBolt, damage), side);
         EXPECT_EQ(craft.front_shield, front_left) << damage << " at " << side;
         EXPECT_EQ(craft.rear_shield, rear_left) << damage << " at " << side;
         EXPECT_EQ(craft.hull_damage, hull) << damage << " at " << side;
@@ -87,11 +87,11 @@ TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
     } cases[] = {{"Perch", 1}, {"Roach", 4}, {"Bleak", 16}};
     for (const auto& [target, armour] : cases) {
         const int row = FindCraft(target);
-        ApplyDamage(row, kNoComponentHit, Shoot(player, kTovanBolt, 1600), 0);
+        ApplyDamage(row, kHitAsWhole, Shoot(player, kTovanBolt, 1600), 0);
         EXPECT_EQ(world.craft[row].damage_total, 1600 / armour) << target;
         EXPECT_EQ(world.craft[row].damage_by_player[0], 1600 / armour);
         EXPECT_EQ(world.craft[row].damage_by_group[0], 1600 / armour);
-        ApplyDamage(row, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
+        ApplyDamage(row, kHitAsWhole, Shoot(foe, kTovanBolt, 160), 0);
         EXPECT_EQ(world.craft[row].damage_by_rank[0], 160 / armour);
         ApplyHeat(row, 32);
         EXPECT_EQ(world.craft[row].damage_unowned, 32 / armour);
@@ -99,10 +99,10 @@ TEST_F(Battle, DamageIsMeasuredByTheHullAndBookedByItsDealer)
     // Nothing happens ahead of the host, nor to those whom the mission spares.
     const CraftRecord before = world.craft[player];
     step.predicting = true;
-    ApplyDamage(player, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
+    ApplyDamage(player, kHitAsWhole, Shoot(foe, kTovanBolt, 160), 0);
     step.predicting = false;
     world.groups[0].status_2 = kInvulnerable;
-    ApplyDamage(player, kNoComponentHit, Shoot(foe, kTovanBolt, 160), 0);
+    ApplyDamage(player, kHitAsWhole, Shoot(foe, kTovanBolt, 160), 0);
     EXPECT_EQ(std::memcmp(&before, &world.craft[player], sizeof before), 0);
 }
 
@@ -113,7 +113,7 @@ TEST_F(Battle, ACraftCanDieWhileItStillArrives)
     const int late = FindCraft("Late");
     ASSERT_NE(late, kNoRow);
     ASSERT_GT(world.extensions[late].speed, 1000);  // it comes out of its jump
-    ApplyDamage(late, kNoComponentHit, kNoSource, 0);
+    ApplyDamage(late, kHitAsWhole, kNoSource, 0);
     FlySeconds(20);
     EXPECT_EQ(FindCraft("Late"), kNoRow);
     EXPECT_EQ(world.group_stats[0].counters[kEventDestroyed], 1);
@@ -127,11 +127,11 @@ TEST_F(Battle, IonBoltsDisableACraftOnce)
     craft.front_shield = 0;
     const int tolerance = GetCraftType(craft).ion_hits_to_disable;
     for (int hits = 0; hits < tolerance; hits += 2)
-        ApplyDamage(target, kNoComponentHit, Shoot(player, kFullIonBolt, 400), 0);
+        ApplyDamage(target, kHitAsWhole, Shoot(player, kFullIonBolt, 400), 0);
     EXPECT_EQ(craft.systems_working, 0);
     EXPECT_EQ(craft.hull_damage, 0);
     EXPECT_TRUE(WasReported("craft message " + std::to_string(target) + " 137"));
-    ApplyDamage(target, kNoComponentHit, Shoot(player, kFullIonBolt, 400), 0);
+    ApplyDamage(target, kHitAsWhole, Shoot(player, kFullIonBolt, 400), 0);
     EXPECT_EQ(world.group_stats[2].counters[kEventDisabled], 1);
 
     // A craft that leaves the mission disabled is not "no longer to be disabled".
@@ -147,7 +147,7 @@ TEST_F(Battle, APlayersSystemsGoOutAndWaitForRepair)
     Place(player, {0, 0, 0});
     Contact contact;
     contact.mover = {{0, 100, 0}, {0, 0, 0}};
-    ApplyShotHit(contact, Shoot(foe, kStunMissile, 0), player, kNoComponentHit);
+    ApplyShotHit(contact, Shoot(foe, kStunMissile, 0), player, kHitAsWhole);
     EXPECT_FALSE(craft.systems_working & kLaserBit);
     EXPECT_EQ(craft.repair_marker[kLaserSystemIndex], 0);
     EXPECT_EQ(craft.repair_countdown[kLaserSystemIndex], 25);
@@ -162,7 +162,7 @@ void Hit(int shooter, int type, int target, bool from_behind = false)
     Contact contact = LoadContact(shooter, target);
     contact.target = {};
     contact.mover = {{}, GetWayAhead(target, from_behind ? 100 : -100)};
-    ApplyShotHit(contact, Shoot(shooter, type, 100), target, kNoComponentHit);
+    ApplyShotHit(contact, Shoot(shooter, type, 100), target, kHitAsWhole);
 }
 
 TEST_F(Battle, AStunMissileSilencesTheGunsAndDoesNoDamage)
@@ -227,7 +227,7 @@ TEST_F(Battle, AStrayShotOfAFriendMakesNoEnemy)
         const int pilot = FindCraft("Perch"), ship = FindCraft("Roach");
         const int shot = Shoot(pilot, kKelmarinBolt, 1);
         AimShot(shot, is_meant ? ship : FindCraft("Tench"));
-        ApplyShotHit(LoadContact(pilot, ship), shot, ship, kNoComponentHit);
+        ApplyShotHit(LoadContact(pilot, ship), shot, ship, kHitAsWhole);
         EXPECT_EQ(world.craft[ship].attacker_row == pilot, is_meant);
         EXPECT_EQ(world.craft[ship].last_shooter == pilot, is_meant);
     }
@@ -243,7 +243,7 @@ TEST_F(Battle, AShotThatOutlivesItsCraftMakesNoEnemy)
         RecordCraftRemoved(pilot, has_jumped ? kEventLeftByHyperspace : kEventDestroyed);
         if (has_jumped) world.objects[pilot].type = 0;
         SaveWorld();
-        ApplyShotHit(LoadContact(shot, ship), shot, ship, kNoComponentHit);
+        ApplyShotHit(LoadContact(shot, ship), shot, ship, kHitAsWhole);
         EXPECT_EQ(world.craft[ship].last_shooter, kNoRow) << has_jumped;
     }
 }
@@ -257,7 +257,7 @@ TEST_F(Battle, FriendsFightBackAtLast)
         ASSERT_EQ(world.objects[player].player, 1);
         for (int i = 1; i <= hits; ++i) {
             EXPECT_EQ(world.craft[ship].attacker_row, kNoRow) << type;
-            ApplyShotHit(LoadContact(player, ship), Shoot(player, type, 1), ship, kNoComponentHit);
+            ApplyShotHit(LoadContact(player, ship), Shoot(player, type, 1), ship, kHitAsWhole);
         }
         EXPECT_EQ(world.craft[ship].attacker_row, player) << type;
     }

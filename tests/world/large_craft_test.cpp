@@ -102,7 +102,7 @@ TEST_F(Battle, TheTurretsOfAWreckAreSilent)
         for (int row = kComputerShotBase; row < kShotEnd; ++row) world.objects[row].type = 0;
         craft.front_shield = 0;
         craft.hull_damage = craft.hull_strength - 1;
-        ApplyDamage(ship, kNoComponentHit, visitor, 0);
+        ApplyDamage(ship, kHitAsWhole, visitor, 0);
         EXPECT_EQ(craft.state, CraftState::Dying);
     }
 }

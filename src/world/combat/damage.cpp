@@ -35,7 +35,7 @@ struct Blow {
     bool is_heat = false;  // of exhaust: nothing struck
     bool is_heard = true;
 
-    bool HitsComponent() const { return hit > 0 && hit != kNoComponentHit; }
+    bool HitsComponent() const { return hit > 0 && hit != kHitAsWhole; }
     int Component() const { return hit - 1; }
     CraftRecord& Craft() const { return world.craft[row]; }
     int Player() const { return world.objects[row].player; }
@@ -404,7 +404,7 @@ bool ApplyDamage(int row, HitCode hit, int source_row, int side)
 
 void ApplyHeat(int row, int damage)
 {
-    Blow blow{row, kNoSource, kNoComponentHit, 0};
+    Blow blow{row, kNoSource, kHitAsWhole, 0};
     blow.damage = damage;
     blow.is_heat = true;
     Strike(blow);

@@ -138,7 +138,7 @@ HitCode SweptBoxTest(Contact& contact, int half_size)
         return static_cast<std::int32_t>(length * entry / 256);
     };
     contact.impact = {part(way.x), part(way.y), part(way.z)};
-    return kNoComponentHit;
+    return kHitAsWhole;
 }
 
 HitCode TestCollision(Contact& contact, int row, int other)

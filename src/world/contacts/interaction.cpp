@@ -71,7 +71,7 @@ void MeetAsSmallCraft(int row, int other)
     Contact contact = LoadContact(row, other);
     if (other < kExtraBase || !TestObstacle(contact, row, other)) return;
     if (world.mission.collisions)
-        ApplyDamage(row, kNoComponentHit, other, 0);
+        ApplyDamage(row, kHitAsWhole, other, 0);
     else
         BounceObjects(row, other);
 }
@@ -87,7 +87,7 @@ void MeetAsLargeCraft(int row, int other)
     const HitCode hit = TestCollision(contact, other, row);
     if (!hit) return;
     ApplyDamage(row, hit, other, 0);
-    ApplyDamage(other, kNoComponentHit, row, 0);
+    ApplyDamage(other, kHitAsWhole, row, 0);
 }
 
 // ---- A shot
@@ -146,7 +146,7 @@ void MeetObstacleAsPlayer(int row, int other)
     if (!world.mission.collisions) return;
     const int group = world.objects[row].flight_group;
     const int other_group = world.objects[other].flight_group;
-    ApplyDamage(row, kNoComponentHit, other, 0);
+    ApplyDamage(row, kHitAsWhole, other, 0);
     if (!HasStatus(group, kInvulnerable) && !HasStatus(other_group, kInvulnerable))
         ApplyObstacleHit(contact, row, other);
 }
@@ -177,7 +177,7 @@ void MeetAsPlayer(int row, int other)
     if (!world.mission.collisions && !IsLargeCraftClass(object_class)) return;
     const int side = GetHitSide(row, contact.mover, contact.target);
     ApplyDamage(other, hit, row, 0);
-    ApplyDamage(row, kNoComponentHit, other, side);
+    ApplyDamage(row, kHitAsWhole, other, side);
 }
 
 // ---- The lists
