@@ -16,7 +16,7 @@ namespace {
 Vector32 GetComponentPlace(int row, int component)
 {
     const SpaceObject& object = world.objects[row];
-    if (component == kNoRow) return object.position;
+    if (component == kNoComponent) return object.position;
     return GetModelPlace(row, GetComponentCentre(object.type, component));
 }
 

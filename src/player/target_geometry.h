@@ -25,4 +25,4 @@ struct ProjectedPoint {
     int depth = 0;  // 0 or below: behind the eye, x and y mean nothing
 };
 // Returns where on the screen the local player sees an object, or a component of it.
-ProjectedPoint ProjectObjectToScreen(int row, int component = kNoRow);
+ProjectedPoint ProjectObjectToScreen(int row, int component = kNoComponent);

@@ -65,7 +65,7 @@ void DrawObjectMarker(int row, int component, int color)
 
     constexpr int kMargin = 4;
     const Viewport& view = camera.viewport;
-    const int size = component == kNoRow
+    const int size = component == kNoComponent
                          ? GetObjectRadius(row)
                          : GetComponentLargestSize(world.objects[row].type, component);
     const auto seen = static_cast<int>(static_cast<float>(size) * view.ProjectionScale() /

@@ -59,7 +59,7 @@ void MarkTarget()
     if (player.target == kNoRow) return;
     const int object_class = world.objects[player.target].object_class;
     const bool has_parts = IsGiantClass(object_class);
-    DrawObjectMarker(player.target, has_parts ? player.target_component : kNoRow,
+    DrawObjectMarker(player.target, has_parts ? player.target_component : kNoComponent,
                      kTargetMarkerColor);
 }
 

@@ -27,7 +27,7 @@ constexpr bool IsDustRow(int row)
     return row >= kDustBase && row < kDustBase + kDustRows;
 }
 constexpr int kExtraBase = kExtendedRows;  // the extra rows: mines, buoys, rocks
-constexpr std::uint16_t kNoRow = 0xffff;
+constexpr std::uint16_t kNoRow = 0xffff, kNoComponent = 0xffff;
 constexpr std::uint8_t kNoFlightGroup = 255;
 
 constexpr int kPlayers = 8;

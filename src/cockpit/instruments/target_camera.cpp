@@ -55,7 +55,7 @@ void MarkComponent(int target)
 {
     constexpr int kSize = 4, kColor = 206;
     const int component = GetOwnPlayer().target_component;
-    if (component == kNoRow || !IsCraft(target) ||
+    if (component == kNoComponent || !IsCraft(target) ||
         world.objects[target].object_class == kFighterClass)
         return;
     const ModelPoint centre = GetComponentGroupCentre(world.objects[target].type, component);

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::int32_t kReach = 0x20000;  // nothing farther away is tested
+constexpr std::int32_t kReach = 0x20000;  // objects that are farther apart are not tested
 constexpr int kModelSize = 1095;          // from here on the faces of a model count, not its box
 constexpr int kSlow = 40;                 // the speed of a ship that hardly moves
 
@@ -31,10 +31,12 @@ std::uint32_t ApproxDistance3(std::uint32_t a, std::uint32_t b, std::uint32_t c)
     return largest + a / 4 + b / 4 + c / 4 - largest / 4;
 }
 
-std::uint32_t EstimateLength(const Vector32& way, std::uint32_t margin = 0)
+// Estimates from how far apart two objects can have met on their ways.
+std::uint32_t EstimateReach(const Vector32& way, const Vector32& other_way, std::uint32_t size)
 {
-    return ApproxDistance3(Magnitude(way.x) + margin, Magnitude(way.y) + margin,
-                           Magnitude(way.z) + margin);
+    return ApproxDistance3(Magnitude(way.x) + Magnitude(other_way.x) + size,
+                           Magnitude(way.y) + Magnitude(other_way.y) + size,
+                           Magnitude(way.z) + Magnitude(other_way.z) + size);
 }
 
 // Returns half the edge of the box in which an object of this size is hit.
@@ -80,7 +82,7 @@ TargetSize GetTargetSize(int row, int other)
         return {size, true};
 
     if (IsCraft(other) && world.craft[other].HasShields()) size += size / 2;
-    if (size > kModelSize) size = kModelSize - 1;  // so that its box counts
+    if (size > kModelSize) size = kModelSize - 1;  // its box counts, except at just this size
     if (settings.async_flag && target.IsFlownByPlayer() && mover.object_class == kPlayerShotClass &&
         !IsWarhead(mover.type))
         return {WidenForLag(size, target.type), false};
@@ -148,21 +150,18 @@ HitCode TestCollision(Contact& contact, int row, int other)
         object_types[world.objects[row].type].size + object_types[target.type].size + kReach;
     const Vector32 distance = contact.mover.to - contact.target.to;
     if (!IsWithin(distance, reach)) return 0;
-    const std::uint32_t length = EstimateLength(distance);
-    if (length > static_cast<std::uint32_t>(reach)) return 0;
+    const std::int32_t length = ApproxDistance(distance);
+    if (length > reach) return 0;
 
     const Vector32 way = contact.mover.to - contact.mover.from;
     const Vector32 target_way = contact.target.to - contact.target.from;
     const auto [size, by_model] = GetTargetSize(row, other);
-    const std::uint32_t reachable =
-        ApproxDistance3(Magnitude(way.x) + Magnitude(target_way.x) + size,
-                        Magnitude(way.y) + Magnitude(target_way.y) + size,
-                        Magnitude(way.z) + Magnitude(target_way.z) + size);
-    if (reachable < length) return 0;
+    if (EstimateReach(way, target_way, size) < static_cast<std::uint32_t>(length)) return 0;
 
     if ((by_model && size >= kModelSize) || target.type == kAerialArray) {
-        // For a shot that is not fired yet, only the faces of a slow target are tested.
+        // Faces are met by crossing them, and who stands still crosses none.
         if (!contact.aiming) return way == Vector32{} ? 0 : HitTestModel(contact, row, other);
+        // An aim tests the faces where they are now. For a fast target its box is better.
         if (world.extensions[other].speed < kSlow) {
             contact.target.to = target.position;  // not that of the component aimed at
             return HitTestModel(contact, row, other);
@@ -174,52 +173,53 @@ HitCode TestCollision(Contact& contact, int row, int other)
 HitCode TestObstacle(Contact& contact, int row, int other)
 {
     const SpaceObject& object = world.objects[other];
-    const int launcher = world.extensions[row].launcher;
-    // A mine's shot meets only obstacles in later rows than the mine.
+    const int launcher = world.extensions[row].launcher;  // of a craft: itself
+    // A mine's shot passes through its own mine, and through those in the rows before it.
     if (other <= launcher || object.object_class == kDebrisClass ||
         object.object_class == kCourseClass)
         return 0;
-    // A computer pilot's shot meets only rocks and the pilot's target.
+    // A computer pilot's craft and its shots meet only rocks and the pilot's target.
     if (object.object_class != kFieldClass && IsCraft(launcher) &&
         !world.objects[launcher].IsFlownByPlayer() && world.craft[launcher].target_word != other)
         return 0;
 
     const Vector32 distance = contact.mover.to - object.position;
     if (!IsWithin(distance, kReach)) return 0;
-    const std::uint32_t length = EstimateLength(distance);
-    const std::uint32_t size = object_types[object.type].size;
-    if (length > kReach || EstimateLength(contact.mover.to - contact.mover.from, size) < length)
+    const std::uint32_t length = ApproxDistance(distance), size = object_types[object.type].size;
+    if (length > kReach || EstimateReach(contact.mover.to - contact.mover.from, {}, size) < length)
         return 0;
     if (size < kModelSize && object.type != kAerialArray)
         return SweptBoxTest(contact, GetBoxHalf(size));
     return HitTestModel(contact, row, other);
 }
 
-bool WouldShotHit(int row, int target_row, int slot)
+bool WouldShotHit(int own_row, int target_row, int slot)
 {
-    const CraftRecord& craft = world.craft[row];
+    const CraftRecord& craft = world.craft[own_row];
     const CraftTypeRecord& craft_type = GetCraftType(craft);
     const int bank = GetOwnPlayer().selected_bank;
     const int type = GetBoltType(craft_type.bank_kind[bank], craft.hardpoint[slot]);
     const int ticks = GetShotLifetime(type);
 
-    Contact contact = LoadContact(row, target_row);
+    Contact contact = LoadContact(own_row, target_row);
     contact.aiming = true;
-    contact.mover.from = GetGunPosition(row, slot);
+    contact.mover.from = GetGunPosition(own_row, slot);
     contact.mover.to =
         contact.mover.from +
-        GetWayAhead(row, GetTravel(GetWeaponKind(type).speed + world.extensions[row].speed, ticks));
-    if (!GetExtension(target_row)) return TestObstacle(contact, row, target_row) != 0;
+        GetWayAhead(own_row,
+                    GetTravel(GetWeaponKind(type).speed + world.extensions[own_row].speed, ticks));
+    if (!GetExtension(target_row)) return TestObstacle(contact, own_row, target_row) != 0;
 
     const int component = GetOwnPlayer().target_component;
     const SpaceObject& target = world.objects[target_row];
     contact.target.from =
-        component == kNoRow ? target.position
-                            : GetModelPlace(target_row, GetComponentCentre(target.type, component));
+        component == kNoComponent
+            ? target.position
+            : GetModelPlace(target_row, GetComponentCentre(target.type, component));
     contact.target.to =
         contact.target.from +
         GetWayAhead(target_row, GetTravel(world.extensions[target_row].speed, ticks));
-    return TestCollision(contact, row, target_row) != 0;
+    return TestCollision(contact, own_row, target_row) != 0;
 }
 
 int PredictCollision(int row, int seconds)

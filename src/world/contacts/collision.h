@@ -6,7 +6,7 @@
 #include "world/contacts/hit_code.h"
 
 // Says whether the local player's gun would hit the target if it fired now.
-bool WouldShotHit(int row, int target_row, int slot);
+bool WouldShotHit(int own_row, int target_row, int slot);
 // Returns the row that the object would meet within this time, or kNoRow.
 int PredictCollision(int row, int seconds);
 

@@ -271,7 +271,8 @@ void FillPilot(CraftRecord& craft, int rank)
     craft.decision_period = kDecisionPeriods[rank];
     craft.ai_random = GetGameRandom() ^ 0xbeef;  // else it would draw what the game draws next
     craft.waypoint_index = kFirstRoutePoint;
-    craft.target_word = craft.target_component = craft.ordered_target = kNoRow;
+    craft.target_word = craft.ordered_target = kNoRow;
+    craft.target_component = kNoComponent;
     craft.escort_group = kNoFlightGroup;
     craft.attacker_row = craft.last_shooter = craft.excluded_row = kNoRow;
     craft.carried_row = craft.docked_to = craft.last_contact = -1;

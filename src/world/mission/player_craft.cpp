@@ -143,8 +143,8 @@ bool CanBeTaken(int row, int player)
 void ResetPlayer(int slot)
 {
     PlayerRecord& player = world.players[slot];
-    player.target = player.target_component = kNoRow;
-    player.last_target = player.last_component = kNoRow;
+    player.target = player.last_target = kNoRow;
+    player.target_component = player.last_component = kNoComponent;
     for (int i = 0; i < 4; ++i) player.target_memory[i] = kNoRow;
     player.markers_on = 1;
     player.warhead_lock_state = player.selected_bank = 0;
