@@ -179,6 +179,7 @@ enum Recharge : std::uint8_t {
     kRechargeFull,
 };
 enum ShieldMode : std::uint8_t { kFrontAlone, kEven, kRearAlone };
+enum ShieldSide : int { kFrontShield, kRearShield };
 enum GunMode : std::uint8_t { kHoldFire, kSingle, kPaired, kAllGuns };
 enum CountermeasureKind : std::uint8_t { kTimedJammer = 1, kDecoys = 2 };
 

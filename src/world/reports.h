@@ -84,8 +84,7 @@ void RefreshTargetDisplay();
 void RefreshCockpitLayout(int player);
 // Notes that the player now looks another way.
 void NoteCockpitView(int view_mode, int player);
-// Notes that the local craft's front (0) or rear (1) shield was hit.
-void NoteShieldHit(int side);
+void NoteShieldHit(int side);  // the ShieldSide on which the local craft was hit
 
 // Wishes that the frame loop serves after the step.
 enum class FlightWish {

@@ -130,12 +130,12 @@ void RechargeShields(int row, int rate)
     if (!(craft.systems_working & kShieldBit) || rate == 0) return;
     const int amount = (craft.shield_recharge - kRechargeNeutral) * rate;
     if (craft.shield_mode == kFrontAlone) {
-        AddShieldEnergy(craft, 0, amount);
+        AddShieldEnergy(craft, kFrontShield, amount);
     } else if (craft.shield_mode == kRearAlone) {
-        AddShieldEnergy(craft, 1, amount);
+        AddShieldEnergy(craft, kRearShield, amount);
     } else {
-        AddShieldEnergy(craft, 0, amount / 2);
-        AddShieldEnergy(craft, 1, amount / 2);
+        AddShieldEnergy(craft, kFrontShield, amount / 2);
+        AddShieldEnergy(craft, kRearShield, amount / 2);
     }
 }
 

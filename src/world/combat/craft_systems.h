@@ -18,11 +18,11 @@ void AddShieldEnergy(CraftRecord& craft, int side, int amount);
 std::int32_t GetShieldMaximum(const CraftRecord& craft);
 bool IsJamming(int row);
 
-inline std::int32_t GetShield(const CraftRecord& craft, int side)  // 0 front, 1 rear
+inline std::int32_t GetShield(const CraftRecord& craft, int side)  // ShieldSide
 {
-    return side == 0 ? craft.front_shield : craft.rear_shield;
+    return side == kFrontShield ? craft.front_shield : craft.rear_shield;
 }
 inline void SetShield(CraftRecord& craft, int side, std::int32_t value)
 {
-    (side == 0 ? craft.front_shield : craft.rear_shield) = value;
+    (side == kFrontShield ? craft.front_shield : craft.rear_shield) = value;
 }

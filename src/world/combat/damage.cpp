@@ -191,7 +191,7 @@ void BreakShield(Blow& blow)
         SayReactionLine(kAboutCraft, kLineShieldsDown, blow.row, kAlways);
     SetShield(craft, blow.side, 0);
     if (blow.Player() >= 0) {
-        if (blow.side == 0 && !blow.is_heat && GetGameRandom() < 4096)
+        if (blow.side == kFrontShield && !blow.is_heat && GetGameRandom() < 4096)
             PlaySoundEffect(kSoundShieldFailing, -1, blow.Player());
         BalanceShields(craft, blow.side, GetShield(craft, 1 - blow.side) / 2);
     }
@@ -404,7 +404,7 @@ bool ApplyDamage(int row, HitCode hit, int source_row, int side)
 
 void ApplyHeat(int row, int damage)
 {
-    Blow blow{row, kNoSource, kHitAsWhole, 0};
+    Blow blow{row, kNoSource, kHitAsWhole, kFrontShield};
     blow.damage = damage;
     blow.is_heat = true;
     Strike(blow);

@@ -6,7 +6,7 @@
 #include "world/contacts/hit_code.h"
 
 constexpr int kNoSource = -1;
-// `side` is that of the shield, 0 front or 1 rear. Returns whether the blow itself is to be heard.
+// `side` is a ShieldSide. Returns whether the blow itself is to be heard.
 bool ApplyDamage(int row, HitCode hit, int source_row, int side);
 // Damages a craft that flies in the exhaust of another.
 void ApplyHeat(int row, int damage);

@@ -168,7 +168,7 @@ bool Strike(int target, int shot, HitCode hit, int side)
         return true;
     }
     // A player's jammer covers only his tail; hits on computer pilots have no side.
-    if (IsJamming(target) && IsWarhead(type) && (player < 0 || side == 1)) {
+    if (IsJamming(target) && IsWarhead(type) && (player < 0 || side == kRearShield)) {
         ShowFlightMessage(kMessageWarheadTurnedAway, player);
         return true;
     }
@@ -199,13 +199,13 @@ void DestroyMineOrBuoy(int row, int killer, bool by_shot)
 
 }  // namespace
 
-int GetHitSide(int row, const Way& own, const Way& other)
+ShieldSide GetHitSide(int row, const Way& own, const Way& other)
 {
     const Vector32 way = (other.to - other.from) - (own.to - own.from);
     const Vector32 forward = GetWayAhead(row, 0x8000);
     const std::int64_t along = std::int64_t{way.x} * forward.x + std::int64_t{way.y} * forward.y +
                                std::int64_t{way.z} * forward.z;
-    return along >= 0 ? 1 : 0;
+    return along >= 0 ? kRearShield : kFrontShield;
 }
 
 void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode hit)
@@ -220,7 +220,8 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
     ++craft.hits_taken;
 
     const int player = world.objects[target_row].player;
-    const int side = player < 0 ? 0 : GetHitSide(target_row, contact.target, contact.mover);
+    const int side =
+        player < 0 ? kFrontShield : GetHitSide(target_row, contact.target, contact.mover);
     if (world.mission.warhead_knock && craft.state == CraftState::Flying &&
         IsWarhead(world.objects[shot_row].type))
         BounceObjects(target_row, shot_row);

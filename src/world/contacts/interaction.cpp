@@ -23,11 +23,16 @@
 namespace {
 
 constexpr int kNewbornSeconds = 3;              // in which craft do not collide
-constexpr std::int32_t kLatestRebuild = 32767;  // ticks after the last one
+constexpr std::int32_t kLatestRebuild = 32767;  // ticks after which a list is built anew anyway
 
 bool IsShot(int row)
 {
     return IsShotClass(world.objects[row].object_class);
+}
+
+bool IsObstacle(int row)
+{
+    return row >= kExtraBase;
 }
 
 bool Flies(int row, Manoeuvre manoeuvre)
@@ -46,7 +51,8 @@ bool IsSupplying(int row)  // its order is to board and hand over
            GetBuiltinPlan(world.craft[row].mission_plan) == BuiltinPlan::boardtogivepln;
 }
 
-// Says whether the craft just arrives, or flies into a hangar, perhaps that of this ship.
+// Says whether the craft just arrives, flies into a hangar, or follows its leader into one or to
+// this ship.
 bool IsComingOrGoing(int row, int ship)
 {
     constexpr PlanSet kPlans = {BuiltinPlan::exithangarpln, BuiltinPlan::outofhyperspacepln,
@@ -66,12 +72,13 @@ bool CannotEvade(int row)  // it docks, jumps out or sets something down
 
 // ---- A computer pilot's craft
 
+// Other craft have it in their lists, and meet it there.
 void MeetAsSmallCraft(int row, int other)
 {
     Contact contact = LoadContact(row, other);
-    if (other < kExtraBase || !TestObstacle(contact, row, other)) return;
+    if (!IsObstacle(other) || !TestObstacle(contact, row, other)) return;
     if (world.mission.collisions)
-        ApplyDamage(row, kHitAsWhole, other, 0);
+        ApplyDamage(row, kHitAsWhole, other, kFrontShield);
     else
         BounceObjects(row, other);
 }
@@ -83,15 +90,16 @@ void MeetAsLargeCraft(int row, int other)
         (Flies(row, Manoeuvre::Board) && craft.target_word == other) ||
         IsComingOrGoing(other, row) || CannotEvade(other))
         return;
-    Contact contact = LoadContact(other, row);
+    Contact contact = LoadContact(other, row);  // it is the other that runs into this one's hull
     const HitCode hit = TestCollision(contact, other, row);
     if (!hit) return;
-    ApplyDamage(row, hit, other, 0);
-    ApplyDamage(other, kHitAsWhole, row, 0);
+    ApplyDamage(row, hit, other, kFrontShield);
+    ApplyDamage(other, kHitAsWhole, row, kFrontShield);
 }
 
 // ---- A shot
 
+// Says whether the craft is docked to the player who fired, and supplies him: he cannot shoot it.
 bool IsSupplyingPlayer(int row, int launcher)
 {
     return IsSupplying(row) && Flies(row, Manoeuvre::Board) &&
@@ -118,7 +126,7 @@ void MeetAsShot(int row, int other)
     const int launcher = world.extensions[row].launcher;
     if (IsCraft(other) && IsSupplyingPlayer(other, launcher)) return;
     Contact contact = LoadContact(row, other);
-    if (!GetExtension(other)) {
+    if (IsObstacle(other)) {
         if (world.mission.course_on || !TestObstacle(contact, row, other)) return;
         CountWeaponHit(row);
         ApplyObstacleHit(contact, row, other);
@@ -142,11 +150,12 @@ void MeetObstacleAsPlayer(int row, int other)
 {
     Contact contact = LoadContact(row, other);
     if (world.mission.course_on || !TestObstacle(contact, row, other)) return;
-    BounceObjects(row, other);
+    BounceObjects(row, other);  // damaged or not, unlike a computer pilot's craft
     if (!world.mission.collisions) return;
     const int group = world.objects[row].flight_group;
     const int other_group = world.objects[other].flight_group;
-    ApplyDamage(row, kHitAsWhole, other, 0);
+    ApplyDamage(row, kHitAsWhole, other, kFrontShield);
+    // An invulnerable craft spares what it rams, too.
     if (!HasStatus(group, kInvulnerable) && !HasStatus(other_group, kInvulnerable))
         ApplyObstacleHit(contact, row, other);
 }
@@ -154,7 +163,7 @@ void MeetObstacleAsPlayer(int row, int other)
 void MeetAsPlayer(int row, int other)
 {
     if (world.craft[row].last_contact == other) return;  // it still spins from that contact
-    if (!GetExtension(other)) {
+    if (IsObstacle(other)) {
         MeetObstacleAsPlayer(row, other);
         return;
     }
@@ -176,7 +185,7 @@ void MeetAsPlayer(int row, int other)
     }
     if (!world.mission.collisions && !IsLargeCraftClass(object_class)) return;
     const int side = GetHitSide(row, contact.mover, contact.target);
-    ApplyDamage(other, hit, row, 0);
+    ApplyDamage(other, hit, row, kFrontShield);
     ApplyDamage(row, kHitAsWhole, other, side);
 }
 

@@ -76,6 +76,7 @@ void AddObstacles(int row, bool rocks_only)
         if (IsInUse(other) && (!rocks_only || IsRock(other))) UpdateThreatEntry(row, other);
 }
 
+// A small craft's own list holds rocks alone. Other craft that it may meet have it in theirs.
 void ListForSmallCraft(int row)
 {
     if (world.mission.course_on) return;
@@ -144,7 +145,8 @@ void UpdateThreatEntry(int row, int other)
         const std::int32_t speed = (GetContactSpeed(other) + GetContactSpeed(row)) / 256;
         if (speed == 0) return;
         // A quarter of the ticks they need at full speed, so that they are looked at on the way.
-        time = static_cast<std::int32_t>(gap / 256 * 13275 / speed);
+        constexpr int kQuarterTicks = 13275;  // for 256 units at 1 / 16 of the speed 1
+        time = static_cast<std::int32_t>(gap / 256 * kQuarterTicks / speed);
     }
     const int entry = FindEntry(list, other);
     if (entry >= 0) CloseGap(list, entry);
@@ -165,7 +167,7 @@ void BuildThreatLists(int row)
         ListForShot(row);
     else if (!IsCraft(row))
         return;
-    else if (world.objects[row].IsFlownByPlayer())
+    else if (object.IsFlownByPlayer())
         ListForPlayerCraft(row);
     else if (IsSmallCraftClass(object.object_class))
         ListForSmallCraft(row);

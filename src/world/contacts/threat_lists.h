@@ -12,7 +12,7 @@ void RefreshThreatLists(int row);
 // Does the same for every row that stands in this row's list.
 void RefreshThreatListsNearby(int row);
 
-// Brings the entry for `other` in the row's own list up to date.
+// Brings the entry for `other` in the row's own list up to date, unless neither can move.
 void UpdateThreatEntry(int row, int other);
 void RemoveThreatEntry(int row, int other);
 // Builds the row's list, and puts the row into the lists of those who may run into it.
