@@ -82,7 +82,7 @@ void AnnouncePlayerOut(int slot)
 
 void FlyNextCraft(int slot, int message)
 {
-    CheckFlightGroupWaves(world.players[slot].flight_group);
+    SendWaveForPlayer(world.players[slot].flight_group);
     if (TakeOverFlightGroupCraft(slot, -1, 0)) {
         if (slot == local_flight.player) ShowOwnCraftMessage(message);
     } else {
@@ -117,7 +117,7 @@ bool PlayerHasCraftLeft(int slot)
 void CheckSpectator(int slot)
 {
     if (PlayerHasCraftLeft(slot)) return;
-    CheckFlightGroupWaves(world.players[slot].flight_group);
+    SendWaveForPlayer(world.players[slot].flight_group);
     if (PlayerHasCraftLeft(slot)) return;
     RetirePlayer(slot);
     AnnouncePlayerOut(slot);

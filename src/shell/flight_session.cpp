@@ -125,7 +125,7 @@ void AssignPlayerRecords()
 {
     std::array<std::int32_t, kPlayers> ids{};
     std::ranges::transform(GetNetPlayerTable(), ids.begin(), &NetPlayerEntry::id);
-    MapNetworkPlayers(ids);
+    NoteNetworkPlayers(ids);
 }
 
 // Returns what is wrong, or an empty text.

@@ -184,7 +184,7 @@ TEST(FlightGroups, MakeRoomAmongWrecksForAPlayersNextWave)
                  1);
     world.objects[0].player = -1;
     world.craft[0].state = CraftState::Dying;
-    CheckFlightGroupWaves(0);
+    SendWaveForPlayer(0);
     EXPECT_EQ(world.group_stats[0].counters[kEventArrived], 2);
     EXPECT_TRUE(IsCraftPresent(0));
     EXPECT_EQ(CountObjects(kQuoin), 31);
@@ -196,7 +196,7 @@ TEST(FlightGroups, OfPlayersNeverRunOutWithEndlessWaves)
     world.mission.craft_waves = CraftWaves::Endless;
     for (int wave = 0; wave < 300; ++wave) {
         world.objects[FindCraft("Tench")].type = kNoObject;
-        CheckFlightGroupWaves(0);
+        SendWaveForPlayer(0);
         ASSERT_NE(FindCraft("Tench"), kNoRow) << wave;
     }
 }

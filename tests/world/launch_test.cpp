@@ -42,7 +42,7 @@ protected:
         pilot.slots[0].player_id = 17;
         pilot.slots[0].flight_group = group;
         const std::int32_t ids[] = {17, 18};
-        MapNetworkPlayers(ids);
+        NoteNetworkPlayers(ids);
         ASSERT_EQ(SetupMission("test.zun"), "");
     }
 
@@ -247,7 +247,7 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     EXPECT_FALSE(ReleasePlayerCraft(0, true, true));
     world.objects[first].type = 0;
     EXPECT_FALSE(TakeOverFlightGroupCraft(0, -1, 0));
-    CheckFlightGroupWaves(0);
+    SendWaveForPlayer(0);
     EXPECT_TRUE(TakeOverFlightGroupCraft(0, -1, 0));
 }
 

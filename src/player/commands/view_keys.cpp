@@ -180,7 +180,7 @@ void LeaveMap(const Hand& hand)
 {
     PlayerRecord& player = hand.player;
     const std::uint8_t map_mode = player.map_mode;
-    CheckFlightGroupWaves(player.flight_group);
+    SendWaveForPlayer(player.flight_group);
     player.map_mode = 0;
     if (!TakeOverFlightGroupCraft(hand.slot, -1, player.craft_serial)) player.map_mode = map_mode;
 }

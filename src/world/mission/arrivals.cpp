@@ -35,8 +35,8 @@ int CountCraftToCome(int group)
 
 // ---- Triggers
 
-// Returns the result of a pair of triggers about which players fly: that is settled at the start.
-// Every other pair is still pending.
+// Returns the result of a pair of triggers that asks which players fly: that is settled at the
+// start. Every other pair is still pending, and so is one of which either trigger is enough.
 int DecideByPlayers(const TriggerPair& pair)
 {
     const auto asks_for_players = [](const Trigger& trigger) {
@@ -75,6 +75,7 @@ bool TakesPart(int difficulty_code)
 {
     constexpr int kEasy = 1 << Difficulty::Easy, kMedium = 1 << Difficulty::Medium,
                   kHard = 1 << Difficulty::Hard;
+    // By the `difficulty` of a group.
     constexpr int kLevels[8] = {kEasy | kMedium | kHard, kEasy,           kMedium, kHard,
                                 kMedium | kHard,         kEasy | kMedium, 0,       0};
     return kLevels[difficulty_code & 7] & (1 << world.mission.difficulty);
@@ -83,10 +84,10 @@ bool TakesPart(int difficulty_code)
 int CountWaveCraft(int group)
 {
     const int size = world.groups[group].wave_size;
-    return GetGroupType(group).object_class == kMineClass ? size * size : size;
+    return GetGroupType(group).object_class == kMineClass ? size * size : size;  // in a grid
 }
 
-void StartCounting(int group)
+void PrepareStats(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
     FlightGroupStats& stats = world.group_stats[group];
@@ -108,8 +109,9 @@ bool IsPresentAtStart(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
     if (record.HasPlayer()) return true;
+    const bool needs_player = record.player_group && record.player_only;
     return record.arrival_a.a.condition == Condition::Always && record.arrival_minutes == 0 &&
-           record.arrival_seconds == 0 && !(record.player_group && record.player_only);
+           record.arrival_seconds == 0 && !needs_player;
 }
 
 // A designation has four letters: for whom (A all, O others, F friends, H foes, or a team's digit),
@@ -148,8 +150,8 @@ void ReadRoles(int group)
 
 // ---- Objects that are no craft
 
-// Returns where a mine lies from the start point, which is the middle of their grid. The group's
-// status says in which plane the grid lies.
+// Returns where a mine lies from the start point, which is the middle of its group's grid. The
+// group's status says in which plane the grid lies.
 Vector32 GetCell(const FlightGroupRecord& group, int member)
 {
     constexpr int kHalfCell = 32;
@@ -249,7 +251,8 @@ void CreateOtherGroup(int group, int member)
 
 // ---- Waves
 
-bool IsUsedUp(int group)
+// Says whether nothing of the group is in the world, so that its next wave may come.
+bool IsWaveGone(int group)
 {
     const auto is_there = [&](int row) {
         return IsInUse(row) && world.objects[row].flight_group == group &&
@@ -261,7 +264,8 @@ bool IsUsedUp(int group)
     return true;
 }
 
-// Players get no more craft once their team's mission is decided.
+// Players get no more craft once both are decided, their team's goals and its failure conditions.
+// So they may fly on after a victory.
 bool IsDecidedForPlayers(int group)
 {
     const auto& outcome = world.mission.outcome[world.groups[group].team];
@@ -292,7 +296,7 @@ bool IsFinished(int group)
 }
 
 // Counts the craft that will not come any more as gone home.
-void WriteOff(int group)
+void SendRestHome(int group)
 {
     const auto& homes = world.groups[group].departure;
     const GroupEvent gone = homes[0].on || homes[1].on ? kEventAboardHome : kEventLeftByHyperspace;
@@ -325,7 +329,7 @@ void ArriveNextWave(int group)
     if (!record.player_group || world.mission.craft_waves != CraftWaves::Endless)
         --world.group_stats[group].waves_left;
     else if (record.waves == kEndlessWaves && CountCraftToCome(group) < CountWaveCraft(group))
-        AddWaveToTotals(group);
+        AddWaveToTotals(group);  // others end with the craft that they have in all
 }
 
 int CountFreeCraftRows()
@@ -334,12 +338,12 @@ int CountFreeCraftRows()
                                           [](const SpaceObject& object) { return !object.type; }));
 }
 
-bool HasFreeCraftSlots(int group)
+bool HasRoomForWave(int group)
 {
     return !IsOfCraft(group) || CountFreeCraftRows() >= world.groups[group].wave_size;
 }
 
-// Frees rows of what only burns or has left, until a whole wave fits.
+// Frees rows of explosions and of craft that are lost already, until a whole wave fits.
 void MakeRoom(int wave_size)
 {
     const auto clear_rows = [&](auto may_go) {
@@ -377,10 +381,10 @@ void SendNextWave(int group)
         world.groups[group].HasPlayer())
         return;
     if (world.groups[group].player_group && IsDecidedForPlayers(group)) return;
-    if (!IsUsedUp(group)) return;
+    if (!IsWaveGone(group)) return;
     if (IsFinished(group)) {
-        WriteOff(group);
-    } else if (HasFreeCraftSlots(group)) {
+        SendRestHome(group);
+    } else if (HasRoomForWave(group)) {
         ArriveNextWave(group);
     }
 }
@@ -391,7 +395,7 @@ void CountDelay(int group)
     if (stats.arrived || !stats.arrival_pending) return;
     if (stats.arrival_delay > 0) {
         --stats.arrival_delay;
-    } else if (HasFreeCraftSlots(group)) {
+    } else if (HasRoomForWave(group)) {
         stats.arrival_pending = 0;
         ArriveFlightGroup(group, -1);
     }
@@ -412,7 +416,7 @@ void CreateInitialFlightGroups()
     constexpr int kFirstStep = 15;
     world.object_serial_counter = 1;
     for (int group = 0; group < world.header.group_count; ++group) {
-        StartCounting(group);
+        PrepareStats(group);
         const FlightGroupStats& stats = world.group_stats[group];
         if (stats.counters[kEventInAll] > 0) {
             if (!(GetGroupType(group).group_flags & kBackdropGroup))
@@ -446,20 +450,20 @@ void CheckFlightGroupArrivals()
         for (int group = 0; group < world.header.group_count; ++group) CountDelay(group);
 }
 
-void CheckFlightGroupWaves(int group)
+void SendWaveForPlayer(int group)
 {
     const FlightGroupStats& stats = world.group_stats[group];
     if (!stats.waves_left || !stats.counters[kEventInAll] || !IsOfCraft(group)) return;
-    if (IsDecidedForPlayers(group) || !IsUsedUp(group)) return;
+    if (IsDecidedForPlayers(group) || !IsWaveGone(group)) return;
     if (world.mission.craft_waves != CraftWaves::Endless && IsFinished(group))
-        return WriteOff(group);
+        return SendRestHome(group);
     MakeRoom(world.groups[group].wave_size);
     ArriveNextWave(group);
 }
 
 void ArriveFlightGroup(int group, int member, bool at_start)
 {
-    const bool repeats = IsOfCraft(group) || world.header.IsMelee();
+    const bool repeats = IsOfCraft(group) || world.header.IsMelee();  // there mines come back, too
     world.group_stats[group].arrived = 1;
     world.group_stats[group].waves_left = repeats ? world.groups[group].waves : 0;
     CreateGroup(group, member, at_start);

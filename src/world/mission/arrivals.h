@@ -4,11 +4,13 @@
 
 #include "base/fixmath.h"
 
+// Brings the groups that are there at the start. Also resets players, timers and clock.
 void CreateInitialFlightGroups();
 
+// Once a game second, brings the groups and the waves that are due.
 void CheckFlightGroupArrivals();
-// Brings the group's next wave for a player who has lost a craft.
-void CheckFlightGroupWaves(int group);
+// Brings the group's next wave for a player who has lost a craft, if the last one is gone.
+void SendWaveForPlayer(int group);
 // Brings the group's first wave: all of it with a `member` of -1, else that craft alone.
 void ArriveFlightGroup(int group, int member, bool at_start = false);
 // Says whether the group's first craft, or further waves, are still to come.

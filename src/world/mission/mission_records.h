@@ -157,6 +157,7 @@ struct [[gnu::packed]] FlightGroupRecord {
     TriggerPair order_pair;  // the group's signal: sends its craft to their last order
     GroupGoal group_goals[kGroupGoals];
     std::uint8_t spare_1125;
+    // `waypoint_y` grows the other way than the world's y.
     std::int16_t waypoint_x[kWaypoints], waypoint_y[kWaypoints], waypoint_z[kWaypoints];
     std::int16_t waypoint_on[kWaypoints];
     std::uint8_t spare_1302[10];

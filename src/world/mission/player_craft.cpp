@@ -19,25 +19,25 @@
 
 namespace {
 
-int FindOwnCraft(int player, int start_row, int serial)
+int FindOwnCraft(int slot, int start_row, int serial)
 {
     for (int row = 0; serial && row < kCraftRows; ++row)
-        if (CanBeTaken(row, player) && world.objects[row].serial == serial) return row;
+        if (CanBeTaken(row, slot) && world.objects[row].serial == serial) return row;
     for (int i = 1; i <= kCraftRows; ++i) {
         const int row = (start_row + i) % kCraftRows;
-        if (CanBeTaken(row, player)) return row;
+        if (CanBeTaken(row, slot)) return row;
     }
     return kNoRow;
 }
 
-void ChangeOwner(int row, int player)
+void ChangeOwner(int row, int slot)
 {
-    world.objects[row].player = player;
+    world.objects[row].player = slot;
     world.extensions[row].MarkTurned();
     RefreshThreatLists(row);
 }
 
-// The computer keeps all of a shield in front.
+// Shares out the shield, which the computer has kept all in front.
 void SplitShields(CraftRecord& craft, int mode)
 {
     const std::int32_t full = GetShieldMaximum(craft), total = craft.front_shield;
@@ -48,7 +48,7 @@ void SplitShields(CraftRecord& craft, int mode)
     craft.shield_mode = static_cast<std::uint8_t>(mode);
 }
 
-void SetWeaponsFor(CraftRecord& craft, const PlayerRecord& player)
+void RestoreCraftSettings(CraftRecord& craft, const PlayerRecord& player)
 {
     const CraftTypeRecord& type = GetCraftType(craft);
     for (int bank : {0, 1}) {
@@ -115,7 +115,7 @@ void LeaveDrifting(int row)
     craft.pitch_mode = craft.roll_mode = craft.heading_mode = 0;
 }
 
-// Makes the player look ahead from the craft that was just taken over.
+// Begins the player's time in a craft: he looks ahead, and no question or line of chat is open.
 void ResetSeat(int slot)
 {
     PlayerRecord& player = world.players[slot];
@@ -134,10 +134,10 @@ void ResetSeat(int slot)
 
 }  // namespace
 
-bool CanBeTaken(int row, int player)
+bool CanBeTaken(int row, int slot)
 {
     return IsCraftPresent(row) && world.craft[row].state != CraftState::JumpingOut &&
-           GetGroupOf(row).player_slot == player;
+           GetGroupOf(row).player_slot == slot;
 }
 
 void ResetPlayer(int slot)
@@ -178,14 +178,14 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial)
     PlayerRecord& player = world.players[slot];
     CraftRecord& craft = world.craft[row];
     const bool is_his_last = serial && world.objects[row].serial == serial;
-    // The craft before this one: of the two rows one is -1 at least.
-    const int old_row = is_his_last ? row : std::max(player.craft_row, start_row);
+    const bool changes_craft = start_row >= 0;  // he has left one, and lost none
+    const int old_row = is_his_last ? row : changes_craft ? start_row : +player.craft_row;
     const int old_serial = player.craft_serial;
 
     ChangeOwner(row, slot);
-    SetWeaponsFor(craft, player);
+    RestoreCraftSettings(craft, player);
     SplitShields(craft, player.shield_mode);
-    if (start_row >= 0 || is_his_last) craft.throttle = player.throttle;
+    if (changes_craft || is_his_last) craft.throttle = player.throttle;
     craft.plan = GetPlanSlot(BuiltinPlan::nullpln);
 
     player.craft_row = row;
@@ -208,9 +208,9 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     PlayerRecord& player = world.players[slot];
     const int row = player.craft_row;
     if (only_if_others) {
-        int craft_present = 0;
-        for (int other = 0; other < kCraftRows; ++other) craft_present += CanBeTaken(other, slot);
-        if (craft_present < 2) return false;
+        int count = 0;
+        for (int other = 0; other < kCraftRows; ++other) count += CanBeTaken(other, slot);
+        if (count < 2) return false;
     }
     if (!IsCraft(row)) return false;
 
@@ -253,7 +253,7 @@ void KeepCraftSettings(int slot)
     }
 }
 
-void MapNetworkPlayers(std::span<const std::int32_t> ids)
+void NoteNetworkPlayers(std::span<const std::int32_t> ids)
 {
     for (std::size_t slot = 0; slot < std::min<std::size_t>(ids.size(), kPlayers); ++slot)
         for (const LaunchSlot& launch : pilot.slots)

@@ -7,21 +7,22 @@
 
 #include "base/fixmath.h"
 
-// Puts the player into a craft of the player's own groups: into the one with this serial if it is
-// there, else into the next one after the row. Returns whether there was one.
-bool TakeOverFlightGroupCraft(int player, int start_row, int serial);
+// Puts the player of a slot into a craft of his own groups: into the one with this serial if it is
+// there, else into the next one after `start_row`. That is where he has left a craft for another,
+// or -1. Returns whether there was one.
+bool TakeOverFlightGroupCraft(int slot, int start_row, int serial);
 // Says whether the player could fly this craft now.
-bool CanBeTaken(int row, int player);
+bool CanBeTaken(int row, int slot);
 // Leaves the player's craft to the computer, which follows the group's orders or lets it drift.
 // With `only_if_others` the player must have another craft to take. Returns whether the craft was
 // left.
-bool ReleasePlayerCraft(int player, bool only_if_others, bool give_orders);
+bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders);
 // Remembers how the player has set throttle, recharge, shields and weapons, for the next craft.
-void KeepCraftSettings(int player);
+void KeepCraftSettings(int slot);
 // Returns the way from the craft's centre to the pilot's eye, in world axes.
 Vector32 GetEyeOffset(int row);
-// Notes in the players' records who flies them: `ids` are the session's players by slot.
-void MapNetworkPlayers(std::span<const std::int32_t> ids);
+// Notes the ids of the players who take part in their records. `ids` are the session's, by slot.
+void NoteNetworkPlayers(std::span<const std::int32_t> ids);
 
 // Makes the player's record what it is at the start of a mission.
-void ResetPlayer(int player);
+void ResetPlayer(int slot);
