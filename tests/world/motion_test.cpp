@@ -51,12 +51,9 @@ TEST(Shots, FollowTheirTargetAndExplodeWhenItIsGone)
 TEST(Debris, FliesOffADestroyedCraftPieceByPiece)
 {
     StartMission("[group Tench]\ncraft Hackle", {.whole = true});
-    ShedComponents(0, false);
-    EXPECT_EQ(CountObjects(kDebrisClass), 1);
-    ShedComponents(0, true);
-    const int pieces = CountObjects(kDebrisClass);
+    int pieces = 0;
+    while (ShedComponent(0)) EXPECT_EQ(CountObjects(kDebrisClass), ++pieces);
     EXPECT_GT(pieces, 3);
-    ShedComponents(0, true);
     EXPECT_EQ(CountObjects(kDebrisClass), pieces);  // nothing is left to break off
     FlySeconds(12);
     EXPECT_EQ(CountObjects(kDebrisClass), 0);

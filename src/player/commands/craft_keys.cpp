@@ -143,7 +143,7 @@ void Eject(const Hand& hand, int)
     }
     KeepCraftSettings(hand.slot);
     KillPlayer(hand.slot, -1, ChargeLossPenalty(hand.row, true));
-    world.extensions[hand.row].spin = static_cast<std::int16_t>(GetTumble(hand.row));
+    world.extensions[hand.row].spin = static_cast<std::int16_t>(DrawTumble(hand.row));
     world.extensions[hand.row].lifetime = kTumbleTicks;
     hand.craft->state = CraftState::Dying;
 }

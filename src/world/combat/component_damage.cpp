@@ -124,6 +124,16 @@ void LoseComponent(int row, int component, int source)
     ReportKilledPart(row, component, source);
 }
 
+using Hulls = BoundedList<int, 16>;
+Hulls FindMainHulls(int type)
+{
+    Hulls hulls;
+    for (int i = 0; i < GetModelComponentCount(type); ++i)
+        if (GetComponentType(type, i) == kMainHull) hulls.Add(i);
+    if (hulls.IsEmpty()) hulls.Add(0);
+    return hulls;
+}
+
 int CreateHullExplosion(int row, int component, int explosion_size, bool at_vertex)
 {
     const int type = world.objects[row].type;
@@ -174,24 +184,21 @@ int DamageComponent(int row, HitCode hit, int damage, int source_row)
     return -left;
 }
 
-void SetOffHullExplosion(int row, bool is_end)
+void SetOffSmallExplosion(int row)
 {
-    if (!is_end && GetGameRandom() >= 0x1fff) return;
+    if (GetGameRandom() >= 0x1fff) return;
     const int type = world.objects[row].type;
-    BoundedList<int, 16> hulls;
-    for (int i = 0; i < GetModelComponentCount(type); ++i)
-        if (GetComponentType(type, i) == kMainHull) hulls.Add(i);
-    if (hulls.IsEmpty()) hulls.Add(0);
-    const int radius = object_types[type].size;
-
-    if (is_end) {
-        world.objects[GetClassRows(kExplosionClass).first].type = 0;  // makes room for it
-        CreateHullExplosion(row, hulls[0], radius / 64, false);
-        PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
-        return;
-    }
+    const Hulls hulls = FindMainHulls(type);
     const int hull = hulls[GetGameRandom() % hulls.size()];
     if (world.craft[row].component_strength[hull] == 0) return;
-    const int explosion = CreateHullExplosion(row, hull, radius / 1024, true);
+    const int explosion = CreateHullExplosion(row, hull, object_types[type].size / 1024, true);
     if (explosion != kNoRow) PlayExplosionSound(explosion);
+}
+
+void SetOffGreatExplosion(int row)
+{
+    const int type = world.objects[row].type;
+    world.objects[GetClassRows(kExplosionClass).first].type = 0;  // makes room for it
+    CreateHullExplosion(row, FindMainHulls(type)[0], object_types[type].size / 64, false);
+    PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
 }

@@ -7,5 +7,6 @@
 int CountStandingShieldGenerators(int row);
 // Returns the damage that is left for the hull.
 int DamageComponent(int row, HitCode hit, int damage, int source_row);
-// Now and then sets off a small explosion on a hull, or at its end, and then surely, a great one.
-void SetOffHullExplosion(int row, bool is_end);
+// These set off explosions on a hull: a small one now and then, and at its end a great one.
+void SetOffSmallExplosion(int row);
+void SetOffGreatExplosion(int row);

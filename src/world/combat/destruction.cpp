@@ -117,7 +117,7 @@ void TumbleApart(int row)
     const bool right = GetGameRandom() & 1;
     const int wing = FindWing(row, right);
     if (wing >= 0) TearOffWing(row, wing, right);
-    const int spin = GetTumble(row);
+    const int spin = DrawTumble(row);
     world.extensions[row].spin = right ? spin : -spin;
     const int first = GetGameRandom() & 3, second = GetGameRandom() & 7;
     const bool is_player = world.objects[row].IsFlownByPlayer();
@@ -129,7 +129,7 @@ void TumbleApart(int row)
 void BurnOut(int row)  // a hull that does not come apart
 {
     constexpr int kLongestLifetime = 32767;
-    const int spin = GetTumble(row);
+    const int spin = DrawTumble(row);
     world.extensions[row].spin = GetGameRandom() & 1 ? spin : -spin;
     const int wreck_time = GetGroupOf(row).burn_time;  // 1 and on: in steps of 5 seconds from 0
     const int ticks = wreck_time != 0 ? (wreck_time - 1) * 5 * kTicksPerSecond + 1
@@ -145,7 +145,7 @@ void PlayExplosionSound(int row)
     PlaySoundEffect(kSoundBlast + (GetLocalRandom() & 3), row, local_flight.player);
 }
 
-int GetTumble(int row)
+int DrawTumble(int row)
 {
     int spin = (GetGameRandom() & 0x3fff) + 8192;
     const int top = GetCraftType(world.craft[row]).wreck_spin;

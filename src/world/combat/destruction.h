@@ -10,8 +10,8 @@ int CreateExplosion(int type, const Vector32& position);
 
 void PlayExplosionSound(int row);
 
-// Returns the spin of a craft that nobody steers any more.
-int GetTumble(int row);
+// Draws the spin of a craft that nobody steers any more.
+int DrawTumble(int row);
 
 // Ends a craft whose hull has given out: credit, losses, radio, and how it dies. Returns false when
 // its own explosion is heard instead of the blow.

@@ -155,10 +155,10 @@ private:
 int BreakUpFurther(int row)
 {
     if (!HasFuselage(world.objects[row].type)) {
-        SetOffHullExplosion(row, false);
+        SetOffSmallExplosion(row);
         return 4;
     }
-    ShedComponents(row, false);
+    ShedComponent(row);
     if (HappensIn(0x1800)) SpawnFlame(row);
     return 1;
 }

@@ -77,21 +77,21 @@ int SpawnTornPart(int row, int component)
 
 }  // namespace
 
-void ShedComponents(int row, bool all)
+bool ShedComponent(int row)
 {
     const int type = world.objects[row].type;
     const int count = CountCraftComponents(type);
     CraftRecord* craft = GetCraft(row);
-    if (!craft || count < 2) return;
+    if (!craft || count < 2) return false;
     for (int component = 0; component < count; ++component) {
         if (craft->component_state[component] != kComponentIntact ||
             !IsComponentDestructible(type, component))
             continue;
         const int piece = TearOffComponent(row, component);
-        if (piece == kNoRow) return;
-        ThrowPiece(piece);
-        if (!all) return;
+        if (piece != kNoRow) ThrowPiece(piece);
+        return piece != kNoRow;
     }
+    return false;
 }
 
 int TearOffComponent(int row, int component)

@@ -31,12 +31,12 @@ void ExpireCraft(int row)
 {
     const int type = world.objects[row].type;
     if (world.objects[row].object_class == kFighterClass) {
-        ShedComponents(row, true);
+        while (ShedComponent(row)) {}
         DestroyObject(row, DrawSmallExplosion());
     } else if (HasFuselage(type)) {
         DestroyObject(row, kLargeExplosion);
     } else {
-        SetOffHullExplosion(row, true);
+        SetOffGreatExplosion(row);
         DestroyObject(row, kLargeExplosion);
         world.extensions[row].explosion_size =
             static_cast<std::uint8_t>(object_types[type].size / 512);
