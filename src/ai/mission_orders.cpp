@@ -26,7 +26,7 @@ void MoveToOrder(AiContext& ai, int order)
 
 bool IsMet(const TriggerPair& pair)
 {
-    return HasTrigger(pair) && (EvaluateTriggerPair(pair, false) & kTriggerMet);
+    return HasTrigger(pair) && (EvaluateTriggerPair(pair) & kTriggerMet);
 }
 
 // ---- Done?

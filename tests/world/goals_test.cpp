@@ -76,18 +76,18 @@ TEST(Trigger, CountsCraftAndKnowsWhenItIsTooLate)
         stats.counters[kEventLeftByHyperspace] = left;
         const Trigger trigger = {Condition::Destroyed, TargetKind::Group, perch,
                                  static_cast<std::uint8_t>(amount)};
-        EXPECT_EQ(EvaluateTrigger(trigger, false).result, result)
+        EXPECT_EQ(EvaluateTrigger(trigger).result, result)
             << destroyed << " and " << left << " of amount " << amount;
     }
     stats.counters[kEventDestroyed] = 1;
     stats.counters[kEventLeftByHyperspace] = 3;
     const Trigger all = {Condition::Destroyed, TargetKind::Team, 1, Amount::All};
-    EXPECT_EQ(EvaluateTrigger(all, false).result, kTriggerFailed);
-    EXPECT_EQ(EvaluateTrigger(all, true).result, kTriggerPending);  // one is still to come
+    EXPECT_EQ(EvaluateTrigger(all).result, kTriggerFailed);
+    EXPECT_EQ(EvaluateTrigger(all, Departed::CountAsDestroyed).result,
+              kTriggerPending);  // one is still to come
     stats.special[kEventDestroyed] = 1;
     EXPECT_EQ(
-        EvaluateTrigger({Condition::Destroyed, TargetKind::Group, perch, Amount::Special}, false)
-            .result,
+        EvaluateTrigger({Condition::Destroyed, TargetKind::Group, perch, Amount::Special}).result,
         kTriggerMet);
 }
 
@@ -95,10 +95,9 @@ TEST(Trigger, SeesWhoFliesAndInWhatState)
 {
     StartMission(kMission, 1);
     const auto evaluate = [](int condition, int kind, int target) {
-        return EvaluateTrigger(
-                   {static_cast<std::uint8_t>(condition), static_cast<std::uint8_t>(kind),
-                    static_cast<std::uint8_t>(target), Amount::All},
-                   false)
+        return EvaluateTrigger({static_cast<std::uint8_t>(condition),
+                                static_cast<std::uint8_t>(kind), static_cast<std::uint8_t>(target),
+                                Amount::All})
             .result;
     };
     EXPECT_EQ(evaluate(Condition::Flown, TargetKind::Player, 0), kTriggerMet);
@@ -183,10 +182,10 @@ TEST(Trigger, HoldsOnceItsWordsComeTrue)
                      "\n[group Ship]\ncraft Buttress\nleave " +
                      words);
         const TriggerPair pair = world.groups[FindGroup("Ship")].finish_pair;
-        EXPECT_FALSE(EvaluateTriggerPair(pair, false) & kTriggerMet) << words;
+        EXPECT_FALSE(EvaluateTriggerPair(pair) & kTriggerMet) << words;
         EXPECT_FALSE(IsOutOfReach(pair)) << words;
         change();
-        EXPECT_EQ(EvaluateTriggerPair(pair, false) & kTriggerMet, !too_early) << words;
+        EXPECT_EQ(EvaluateTriggerPair(pair) & kTriggerMet, !too_early) << words;
     }
 }
 
@@ -205,7 +204,7 @@ TEST(Trigger, JudgesEveryCondition)
         if (condition == Condition::Counts) continue;  // is no trigger of its own
         const Trigger trigger = {static_cast<std::uint8_t>(condition), TargetKind::Group,
                                  static_cast<std::uint8_t>(perch), Amount::All};
-        EXPECT_NE(EvaluateTrigger(trigger, false).result, kTriggerPending) << name;
+        EXPECT_NE(EvaluateTrigger(trigger).result, kTriggerPending) << name;
     }
 }
 

@@ -296,7 +296,7 @@ void VisitTeamGoals(Level level, int set, const Visit& visit)
         const int counting_team = place % 2 ? kAnyTeam : GetCountingTeam(pair);
         if (trigger.condition == Condition::Always || trigger.condition == Condition::None ||
             trigger.condition == Condition::Counts ||
-            !(EvaluateTrigger(trigger, false, counting_team).result & rule.results))
+            !(EvaluateTrigger(trigger, Departed::Escaped, counting_team).result & rule.results))
             continue;
         GoalLine line(level, set);
         if (set == kBonusGoals) line.AddPoints(points);

@@ -44,7 +44,7 @@ int DecideByPlayers(const TriggerPair& pair)
     };
     if (pair.either || (!asks_for_players(pair.a) && !asks_for_players(pair.b)))
         return kTriggerPending;
-    const int a = EvaluateTrigger(pair.a, true).result, b = EvaluateTrigger(pair.b, true).result;
+    const int a = EvaluateTrigger(pair.a).result, b = EvaluateTrigger(pair.b).result;
     if (a & b & kTriggerMet) return kTriggerMet;
     return (a | b) & kTriggerFailed ? kTriggerFailed : kTriggerPending;
 }
@@ -58,8 +58,8 @@ bool CanArrive(const FlightGroupRecord& group)
 
 bool IsConditionMet(const FlightGroupRecord& group)
 {
-    const int a = EvaluateTriggerPair(group.arrival_a, true);
-    const int b = EvaluateTriggerPair(group.arrival_b, true);
+    const int a = EvaluateTriggerPair(group.arrival_a, Departed::CountAsDestroyed);
+    const int b = EvaluateTriggerPair(group.arrival_b, Departed::CountAsDestroyed);
     return (group.arrival_or ? a | b : a & b) & kTriggerMet;
 }
 
@@ -278,8 +278,7 @@ bool IsFinished(int group)
 {
     enum { kOnceFinished = 1, kOnceWon = 2, kOnceLost = 3 };
     const FlightGroupRecord& record = world.groups[group];
-    if (HasTrigger(record.finish_pair) &&
-        EvaluateTriggerPair(record.finish_pair, false) & kTriggerMet)
+    if (HasTrigger(record.finish_pair) && EvaluateTriggerPair(record.finish_pair) & kTriggerMet)
         return true;
     const auto& outcome = world.mission.outcome[record.team];
     switch (record.finish_rule) {

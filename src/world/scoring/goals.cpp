@@ -46,7 +46,7 @@ std::uint8_t DecideGroupGoal(int group, const GroupGoal& goal, int team)
 {
     const Trigger trigger = {goal.condition, TargetKind::Group, static_cast<std::uint8_t>(group),
                              goal.amount};
-    const int result = EvaluateTrigger(trigger, false, team).result;
+    const int result = EvaluateTrigger(trigger, Departed::Escaped, team).result;
     if (result != kTriggerMet) return result;
     if (!IsInTime(goal)) return kTriggerFailed;
     if (IsPaidByEvents(goal)) return kHeld;
@@ -110,10 +110,11 @@ public:
 private:
     int EvaluatePair(const TriggerPair& pair, int place)
     {
-        const TriggerState first = EvaluateTrigger(pair.a, false, GetCountingTeam(pair));
+        const TriggerState first =
+            EvaluateTrigger(pair.a, Departed::Escaped, GetCountingTeam(pair));
         NoteProgress(place, first);
         if (pair.b.condition == Condition::Counts) return And(first.result, kTriggerMet);
-        const TriggerState second = EvaluateTrigger(pair.b, false);
+        const TriggerState second = EvaluateTrigger(pair.b);
         NoteProgress(place + 1, second);
         return pair.either == 1 ? Or(first.result, second.result)
                                 : And(first.result, second.result);
@@ -341,8 +342,8 @@ void ShowMissionMessage(int number)
 
 bool IsDue(const MissionMessage& message)
 {
-    const int first = EvaluateTriggerPair(message.trigger_a, false);
-    const int second = EvaluateTriggerPair(message.trigger_b, false);
+    const int first = EvaluateTriggerPair(message.trigger_a);
+    const int second = EvaluateTriggerPair(message.trigger_b);
     return (message.pairs_or == 1 ? first | second : first & second) & kTriggerMet;
 }
 
@@ -378,7 +379,7 @@ void UpdateGoalsAndMessages()
         for (int team = 0; team < kTeams; ++team)
             for (int set = 0; set < kGoalSets; ++set) DecideSet(team, set);
     }
-    if (world.countdowns[kMessageCountdown] < 1) {
+    if (world.countdowns[kMessageCountdown] == 0) {
         world.countdowns[kMessageCountdown] = kMessageTicks;
         for (int i = 0; i < kMissionMessages; ++i)
             if (mission_tables.message_present[i]) UpdateMessage(i);

@@ -157,7 +157,7 @@ void AddCraftInState(Tally& tally, int group, int condition)
     }
 }
 
-void AddGroup(Tally& tally, int group, int condition, bool include_departed, int team)
+void AddGroup(Tally& tally, int group, int condition, Departed departed, int team)
 {
     const FlightGroupStats& stats = world.group_stats[group];
     tally.total += stats.counters[kEventInAll];
@@ -172,7 +172,8 @@ void AddGroup(Tally& tally, int group, int condition, bool include_departed, int
     } else if (condition == Condition::Taken) {
         AddTaken(tally, stats, team);
     } else {
-        const bool counts_departed = condition == Condition::Destroyed && include_departed;
+        const bool counts_departed =
+            condition == Condition::Destroyed && departed == Departed::CountAsDestroyed;
         AddEvents(tally, stats, kCounted[counts_departed ? +Condition::Gone : condition]);
     }
     if (condition == Condition::Survives) {  // all that have not been lost
@@ -245,14 +246,14 @@ int ToResult(const Verdict& verdict)
     return verdict.met ? kTriggerMet : verdict.failed ? kTriggerFailed : kTriggerPending;
 }
 
-TriggerState CountCraft(const Trigger& trigger, bool include_departed, int team)
+TriggerState CountCraft(const Trigger& trigger, Departed departed, int team)
 {
     if (trigger.target_kind == TargetKind::None) return {kTriggerFailed, 0, 0};
     Tally tally;
     for (int group = 0; group < world.header.group_count; ++group)
         if (world.groups[group].craft_code != 0 &&
             FlightGroupMatchesTarget(group, trigger.target_kind, trigger.target))
-            AddGroup(tally, group, trigger.condition, include_departed, team);
+            AddGroup(tally, group, trigger.condition, departed, team);
     const int result = tally.total == 0 ? +kTriggerPending : ToResult(Judge(tally, trigger.amount));
     return {result, tally.done, tally.total};
 }
@@ -432,15 +433,15 @@ bool HasFailedForGood(const Trigger& trigger, int team)
     if (condition == Condition::CalledHelp || condition == Condition::Flown ||
         condition == Condition::Unflown)
         return false;
-    const int result = EvaluateTrigger(trigger, true, team).result;
+    const int result = EvaluateTrigger(trigger, Departed::CountAsDestroyed, team).result;
     if (!IsStateCondition(condition)) return result == kTriggerFailed;
     const Trigger all_gone = {Condition::Gone, trigger.target_kind, trigger.target, Amount::All};
-    return result != kTriggerMet && EvaluateTrigger(all_gone, true).result != kTriggerPending;
+    return result != kTriggerMet && EvaluateTrigger(all_gone).result != kTriggerPending;
 }
 
 }  // namespace
 
-TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team)
+TriggerState EvaluateTrigger(const Trigger& trigger, Departed departed, int team)
 {
     switch (trigger.condition) {
         case Condition::Always:
@@ -477,7 +478,7 @@ TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int 
             break;
     }
     if (trigger.condition >= kConditions) return {kTriggerPending, 0, 0};
-    return CountCraft(trigger, include_departed, team);
+    return CountCraft(trigger, departed, team);
 }
 
 bool HasTrigger(const TriggerPair& pair)
@@ -492,11 +493,11 @@ int GetCountingTeam(const TriggerPair& pair)
                : kAnyTeam;
 }
 
-int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed)
+int EvaluateTriggerPair(const TriggerPair& pair, Departed departed)
 {
-    const int first = EvaluateTrigger(pair.a, include_departed, GetCountingTeam(pair)).result;
+    const int first = EvaluateTrigger(pair.a, departed, GetCountingTeam(pair)).result;
     if (pair.b.condition == Condition::Counts) return first;
-    const int second = EvaluateTrigger(pair.b, include_departed).result;
+    const int second = EvaluateTrigger(pair.b, departed).result;
     return pair.either == 1 ? first | second : first & second;
 }
 
@@ -565,7 +566,7 @@ bool ObjectMatchesTarget(int row, int target_kind, int value)
         case TargetKind::NotPlayer:
             return object.player != value;
         case TargetKind::Before:
-            return world.clock.minutes * 60 + world.clock.seconds <= value * 5;
+            return world.clock.minutes * 60 + world.clock.seconds <= value * 5;  // of each hour
         default:
             break;
     }

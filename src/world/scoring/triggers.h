@@ -17,13 +17,16 @@ struct TriggerState {
     int result;
     int done, total;  // craft counted
 };
-// With `include_departed`, craft that have left count as destroyed. Only the team's deeds count.
-TriggerState EvaluateTrigger(const Trigger& trigger, bool include_departed, int team = kAnyTeam);
+// What craft that have left are to a condition that asks for destroyed ones.
+enum class Departed { Escaped, CountAsDestroyed };
+// Only the team's deeds count.
+TriggerState EvaluateTrigger(const Trigger& trigger, Departed departed = Departed::Escaped,
+                             int team = kAnyTeam);
 bool HasTrigger(const TriggerPair& pair);  // false when both always hold
 // Returns the team whose deeds the pair's first trigger counts.
 int GetCountingTeam(const TriggerPair& pair);
 // Returns bits of TriggerResult. The pair holds when kTriggerMet is among them.
-int EvaluateTriggerPair(const TriggerPair& pair, bool include_departed);
+int EvaluateTriggerPair(const TriggerPair& pair, Departed departed = Departed::Escaped);
 // Says whether the pair can no longer be met, whatever happens now.
 bool IsOutOfReach(const TriggerPair& pair);
 bool FlightGroupMatchesTarget(int group, int target_kind, int value);
