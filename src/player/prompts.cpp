@@ -163,7 +163,7 @@ void GiveUp(const Hand& hand)
     const bool others_fly = CountFlyingPlayers() > 1;
     if (others_fly) {
         SilenceCraft(hand.slot);
-        ReleasePlayerCraft(hand.slot, false, true);
+        ReleasePlayerCraft(hand.slot);
     }
     if (CostsPoints(hand.player)) {
         hand.player.score -= kLeavingCost;

@@ -132,7 +132,7 @@ bool HasDroppedOut(int slot)
 
 void DropPlayer(int slot)
 {
-    ReleasePlayerCraft(slot, false, true);
+    ReleasePlayerCraft(slot);
     LeaveSession(slot);
     TellLocalPlayer(kMessageHasLeft, {GetNetPlayerName(slot)});
 }

@@ -174,7 +174,7 @@ goal primary destroyed for 0
 goal bonus destroyed points 4 within 10:00 for 0)",
               1);
         world.players[0].net_player_id = pilot.slots[0].player_id = 1;
-        ReleasePlayerCraft(0, false, true);
+        ReleasePlayerCraft(0);
     };
     pilot = {};
     const SoloMissionRecord& record = pilot.Career().solo_training[0];

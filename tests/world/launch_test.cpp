@@ -223,7 +223,8 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     craft.rear_shield = 100;
     const int shields = craft.front_shield + craft.rear_shield;
 
-    EXPECT_TRUE(ReleasePlayerCraft(0, true, true));
+    EXPECT_TRUE(HasOtherCraft(0));
+    EXPECT_TRUE(ReleasePlayerCraft(0));
     EXPECT_EQ(player.craft_row, -1);
     EXPECT_EQ(world.objects[first].player, -1);
     EXPECT_EQ(craft.front_shield, shields);
@@ -237,14 +238,14 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     EXPECT_EQ(world.craft[second].front_shield, world.craft[second].rear_shield);
 
     // The player gets the old craft back by its serial.
-    ASSERT_TRUE(ReleasePlayerCraft(0, false, false));
+    ASSERT_TRUE(ReleasePlayerCraft(0, Handover::Adrift));
     ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[first].serial));
     EXPECT_EQ(player.craft_row, first);
 
     // The last craft can't be left, and once it is gone there is none to take.
     for (int row = 0; row < kCraftRows; ++row)
         if (row != first) world.objects[row].type = 0;
-    EXPECT_FALSE(ReleasePlayerCraft(0, true, true));
+    EXPECT_FALSE(HasOtherCraft(0));
     world.objects[first].type = 0;
     EXPECT_FALSE(TakeOverFlightGroupCraft(0, -1, 0));
     SendWaveForPlayer(0);
@@ -262,7 +263,7 @@ TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
     for (const int target : {FindCraft("Dray"), kExtraBase}) {
         const int row = player.craft_row;
         player.target = static_cast<std::uint16_t>(target);
-        ASSERT_TRUE(ReleasePlayerCraft(0, true, true));
+        ASSERT_TRUE(ReleasePlayerCraft(0));
         EXPECT_EQ(world.craft[row].ordered_target, target == kExtraBase ? kNoRow : target);
         ASSERT_TRUE(TakeOverFlightGroupCraft(0, row, 0));
         EXPECT_NE(player.craft_row, row);
@@ -282,7 +283,7 @@ TEST(CraftOfPlayers, NeverTurnAgainstTheirWing)
         {.players = 1, .whole = true});
     const int row = world.players[0].craft_row;
     for (int times = 0; times < 2; ++times) {
-        ASSERT_TRUE(ReleasePlayerCraft(0, false, true));
+        ASSERT_TRUE(ReleasePlayerCraft(0));
         FlySeconds(12);
         ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, world.objects[row].serial));
     }
@@ -296,7 +297,7 @@ TEST(CraftOfPlayers, SpareTheFriendWhomTheyGuard)
         "[group Float]\ncraft Gantry\nstart 0 -250\norder hold",
         {.players = 1, .whole = true});
     world.players[0].target = static_cast<std::uint16_t>(FindCraft("Float"));
-    ASSERT_TRUE(ReleasePlayerCraft(0, false, true));
+    ASSERT_TRUE(ReleasePlayerCraft(0));
     FlySeconds(30);
     EXPECT_EQ(world.group_stats[FindGroup("Float")].counters[kEventAttacked], 0);
 }

@@ -80,10 +80,10 @@ TEST_F(Battle, APlayerHasShotsOfHisOwnAndSharesTheRest)
     const int row = FindCraft("Tench");
     ASSERT_EQ(world.objects[row].player, 0);
     int fired = 0;
-    while (LaunchProjectile(row, 0, kTovanBolt) >= 0) ++fired;
+    while (LaunchProjectile(row, 0, kTovanBolt) != kNoRow) ++fired;
     EXPECT_EQ(fired, 8 + 32);
     EXPECT_EQ(CountShots(kShotBase + 8, kShotBase + 12), 0);
-    EXPECT_GE(LaunchProjectile(row, 4, kTorpedo), 0);  // four rows are kept for warheads
+    EXPECT_NE(LaunchProjectile(row, 4, kTorpedo), kNoRow);  // four rows are kept for warheads
 }
 
 // A server frame applies many inputs at once, and the guns cool down only after them.

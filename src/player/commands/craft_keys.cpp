@@ -127,7 +127,7 @@ void ChangeCraft(const Hand& hand, int)
 {
     constexpr int kYouNowFly = 289, kNoOther = 293, kNotAllowed = 294;
     if (!world.mission.craft_jumping) return hand.Say(kNotAllowed);
-    if (!ReleasePlayerCraft(hand.slot, true, true)) return hand.Say(kNoOther);
+    if (!HasOtherCraft(hand.slot) || !ReleasePlayerCraft(hand.slot)) return hand.Say(kNoOther);
     TakeOverFlightGroupCraft(hand.slot, hand.row, 0);
     if (hand.IsLocal()) ShowOwnCraftMessage(kYouNowFly);
 }
@@ -142,7 +142,7 @@ void Eject(const Hand& hand, int)
         return;
     }
     KeepCraftSettings(hand.slot);
-    KillPlayer(hand.slot, -1, ChargeLossPenalty(hand.row, true));
+    KillPlayer(hand.slot, -1, ChargeLossPenalty(hand.row, Loss::GivenUp));
     world.extensions[hand.row].spin = static_cast<std::int16_t>(DrawTumble(hand.row));
     world.extensions[hand.row].lifetime = kTumbleTicks;
     hand.craft->state = CraftState::Dying;

@@ -169,7 +169,7 @@ void EnterMap(const Hand& hand)
     const int old_craft = hand.row;
     const bool gives_orders = hand.key == 'M' && !world.header.IsMelee();
     SilenceCraft(hand.slot);
-    ReleasePlayerCraft(hand.slot, false, gives_orders);
+    ReleasePlayerCraft(hand.slot, gives_orders ? Handover::ToOrders : Handover::Adrift);
     // The map comes first, so that a new target is described although the craft is gone.
     player.map_mode = kFlatMap;
     if (!hand.HasTarget()) SetPlayerTarget(old_craft, hand.slot);

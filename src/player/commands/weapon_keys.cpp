@@ -147,7 +147,7 @@ void UseCountermeasure(const Hand& hand, int)
             --craft.countermeasure_count;
         hand.Say(kJammerOn);
         hand.Sound(kJammerSound);
-    } else if (LaunchCountermeasure(hand.row) >= 0) {
+    } else if (LaunchCountermeasure(hand.row) != kNoRow) {
         hand.Say(kDecoyAway);
         hand.Sound(kDecoySound);
     }

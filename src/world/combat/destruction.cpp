@@ -25,7 +25,7 @@ constexpr int kPlayerTumbleTicks = 3 * kTicksPerSecond;
 
 void KillPilot(int row, int killer, int player)
 {
-    const int credited_player = ChargeLossPenalty(row, false);
+    const int credited_player = ChargeLossPenalty(row, Loss::ShotDown);
     if (player < 0) return;
     KeepCraftSettings(player);
     if (!world.mission.course_on)

@@ -118,7 +118,8 @@ void SendDecoyToTarget(int decoy, int launcher_row)
     if (target == kNoRow) return;
     AimShot(decoy, target);
     GetShot(decoy)->homing = kBestGuidance;
-    if (target < kCraftRows) world.extensions[decoy].lifetime /= 2;
+    if (target < kCraftRows)
+        world.extensions[decoy].lifetime /= 2;  // it follows craft for half as long
     if (world.objects[target].player == local_flight.player)
         QueueVoiceMessage(kSoundWarheadWarning);
 }
@@ -206,7 +207,7 @@ int EstimateStepsToTarget(std::uint32_t distance, bool fires_ions)
 int LaunchProjectile(int row, int slot, int type)
 {
     const int shot = TakeShotRow(row, type);
-    if (shot == kNoRow) return -1;
+    if (shot == kNoRow) return kNoRow;
     MakeShot(shot, type, row);
     const SpaceObject& launcher = world.objects[row];
     ObjectExtension& extension = world.extensions[shot];
@@ -245,7 +246,7 @@ int LaunchFlightGroupWarhead(int row, int target_row)
 int LaunchCountermeasure(int row)
 {
     const int decoy = TakeShotRow(row, kDecoy);
-    if (decoy == kNoRow) return -1;
+    if (decoy == kNoRow) return kNoRow;
     MakeShot(decoy, kDecoy, row);
     SpaceObject& object = world.objects[decoy];
     ObjectExtension& extension = world.extensions[decoy];

@@ -41,9 +41,9 @@ Vector32 GetGunPosition(int row, int slot);
 // Returns how many steps a gunner reckons with until a shot has come this far.
 int EstimateStepsToTarget(std::uint32_t distance, bool fires_ions);
 
-// These return the new shot's row, or -1 if there is no room for it.
+// These return the new shot's row, or kNoRow if there is no room for it.
 int LaunchProjectile(int row, int slot, int type);
 int LaunchCountermeasure(int row);  // a decoy
 // Launches a warhead of the kind that the row's flight group carries: a rocket mine does when it is
-// shot. Returns its row, or kNoRow.
+// shot.
 int LaunchFlightGroupWarhead(int row, int target_row);

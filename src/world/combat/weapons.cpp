@@ -68,9 +68,9 @@ int GetChargeCost(int row)
 int FireGun(int row, int gun, int bank_kind)
 {
     Hardpoint& slot = world.craft[row].hardpoint[gun];
-    if (slot.kind == 0 || slot.charge < 1) return -1;
+    if (slot.kind == 0 || slot.charge < 1) return kNoRow;
     const int shot = LaunchProjectile(row, gun, GetBoltType(bank_kind, slot));
-    if (shot < 0) return -1;
+    if (shot == kNoRow) return kNoRow;
     if (!HasStatus(world.objects[row].flight_group, kNeverDepletes))
         slot.charge = std::max(0, slot.charge - GetChargeCost(row));
     AimShot(shot, GetTargetRow(row));
@@ -171,7 +171,7 @@ int GetCooldownAt(const CraftRecord& craft, int bank, std::int32_t input_tick)
 {
     const int cooldown = craft.bank_cooldown[bank];
     if (!world.fire_timing_flag || (IsSinglePlayer() && cooldown == 0)) return cooldown;
-    return input_tick >= craft.bank_ready_at[bank] ? 0 : 2 * step.ticks;
+    return input_tick >= craft.bank_ready_at[bank] ? 0 : 2 * step.ticks;  // too long to fire now
 }
 
 void FireSelectedGuns(int player)
@@ -248,7 +248,7 @@ void FireGuns(int row, int bank)
     int fired = 0;
     for (int i = 0; i < volley.guns; ++i) {
         const int shot = FireGun(row, volley.first + i * volley.step, type);
-        if (shot < 0) continue;
+        if (shot == kNoRow) continue;
         if (IsHeard(volley.guns - i, fired)) PlayProjectileSound(shot, local_flight.player);
         ++fired;
     }
@@ -262,9 +262,9 @@ int LaunchWarheadFromSlot(int row, int slot, int type, int launcher)
 {
     CraftRecord& craft = world.craft[row];
     Hardpoint& tube = craft.hardpoint[slot];
-    if (tube.kind == 0 || tube.ammunition == 0) return -1;
+    if (tube.kind == 0 || tube.ammunition == 0) return kNoRow;
     const int shot = LaunchProjectile(row, slot, type);
-    if (shot < 0) return -1;
+    if (shot == kNoRow) return kNoRow;
 
     PayForWarhead(row, type);
     PlayProjectileSound(shot, local_flight.player);
@@ -298,7 +298,7 @@ void FireLauncher(int row, int launcher)
     bool failed = false;
     const auto launch = [&](int slot) {
         const bool was_loaded = craft.hardpoint[slot].ammunition != 0;
-        if (LaunchWarheadFromSlot(row, slot, type, launcher) >= 0)
+        if (LaunchWarheadFromSlot(row, slot, type, launcher) != kNoRow)
             ++launched;
         else
             failed |= was_loaded;

@@ -46,7 +46,7 @@ int GetWarheadLoad(int flight_group, const CraftTypeRecord& type, int launcher);
 void FirePrimaryForPlayer(int player);
 void FireGuns(int row, int bank);
 void FireLauncher(int row, int launcher);
-// Fires a single tube. Returns the shot's row, or -1. With kNoLauncher neither lock-on nor the
+// Fires a single tube. Returns the shot's row, or kNoRow. With kNoLauncher neither lock-on nor the
 // sequence of the tubes counts: so ships defend themselves.
 constexpr int kNoLauncher = -1;
 int LaunchWarheadFromSlot(int row, int slot, int type, int launcher);

@@ -84,11 +84,12 @@ void PayForAttack(int target, int player, int team)
     const bool special = IsSpecialCraft(target);
     const int player_team = world.players[player].team;
     AwardGoalBonusPoints(Condition::Attacked, group, player, kPaidInFull, special, player_team);
-    AwardGoalBonusPoints(Condition::Attacked, group, -1, kPaidInFull, special, player_team);
+    AwardGoalBonusPoints(Condition::Attacked, group, kToTeam, kPaidInFull, special, player_team);
 }
 
-// A large craft forgives its own side some hits.
-bool ForgivesFriend(int target, int shot, int launcher, int team)
+// Counts a hit by a player of the craft's own side. Returns whether it forgives this one: all but
+// fighters forgive some.
+bool ForgiveFriend(int target, int shot, int launcher, int team)
 {
     const int target_team = GetGroupOf(target).team;
     if (!world.objects[launcher].IsFlownByPlayer() || !IsAllied(team, target_team) ||
@@ -125,7 +126,7 @@ void NoteAttacker(int target, int shot, int launcher, int team)
     if (!IsCraft(launcher) || IsLargeCraftClass(world.objects[launcher].object_class)) return;
     if (craft.attacker_row != kNoRow) {
         if (!world.objects[target].IsFlownByPlayer()) return;
-    } else if (ForgivesFriend(target, shot, launcher, team)) {
+    } else if (ForgiveFriend(target, shot, launcher, team)) {
         return;
     }
     craft.attacker_row = launcher;

@@ -203,19 +203,22 @@ bool TakeOverFlightGroupCraft(int slot, int start_row, int serial)
     return true;
 }
 
-bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
+bool HasOtherCraft(int slot)
+{
+    int count = 0;
+    for (int row = 0; row < kCraftRows; ++row) count += CanBeTaken(row, slot);
+    return count > 1;
+}
+
+bool ReleasePlayerCraft(int slot, Handover handover)
 {
     PlayerRecord& player = world.players[slot];
     const int row = player.craft_row;
-    if (only_if_others) {
-        int count = 0;
-        for (int other = 0; other < kCraftRows; ++other) count += CanBeTaken(other, slot);
-        if (count < 2) return false;
-    }
     if (!IsCraft(row)) return false;
 
+    const bool gets_orders = handover == Handover::ToOrders;
     KeepCraftSettings(slot);
-    if (give_orders && CanChangeTrim(row)) ChangeTrim(slot, false);  // cruise trim locks the guns
+    if (gets_orders && CanChangeTrim(row)) ChangeTrim(slot, false);  // cruise trim locks the guns
     ChangeOwner(row, -1);
     RefreshThreatListsNearby(row);
     CraftRecord& craft = world.craft[row];
@@ -229,7 +232,7 @@ bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders)
     craft.shield_mode = kFrontAlone;
     player.craft_row = -1;
     ClearControls(player);
-    if (give_orders) {
+    if (gets_orders) {
         GiveOrders(row, player.target);
     } else {
         LeaveDrifting(row);

@@ -13,10 +13,11 @@
 bool TakeOverFlightGroupCraft(int slot, int start_row, int serial);
 // Says whether the player could fly this craft now.
 bool CanBeTaken(int row, int slot);
+bool HasOtherCraft(int slot);  // that the player could take instead of his own
 // Leaves the player's craft to the computer, which follows the group's orders or lets it drift.
-// With `only_if_others` the player must have another craft to take. Returns whether the craft was
-// left.
-bool ReleasePlayerCraft(int slot, bool only_if_others, bool give_orders);
+// Returns false if he has none.
+enum class Handover { ToOrders, Adrift };
+bool ReleasePlayerCraft(int slot, Handover handover = Handover::ToOrders);
 // Remembers how the player has set throttle, recharge, shields and weapons, for the next craft.
 void KeepCraftSettings(int slot);
 // Returns the way from the craft's centre to the pilot's eye, in world axes.

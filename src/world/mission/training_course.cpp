@@ -147,8 +147,8 @@ bool LooksOutside(int craft, const Vector32& place)
     return false;
 }
 
-// Returns how far a kind of parts turns in this step, in 1/256 turn.
-int GetPartTurn(int part)
+// Runs the clock of a kind of parts. Returns how far they turn in this step, in 1/256 turn.
+int TakePartTurn(int part)
 {
     constexpr std::uint8_t kPeriods[kHighestLevel + 1] = {24, 24, 24, 24, 20, 16, 14, 14, 14, 12,
                                                           12, 12, 10, 8,  6,  6,  6,  6,  6,  6};
@@ -166,7 +166,7 @@ int GetPartTurn(int part)
 void TurnParts()
 {
     int turns[kTurningParts];
-    for (int part = 0; part < kTurningParts; ++part) turns[part] = GetPartTurn(part);
+    for (int part = 0; part < kTurningParts; ++part) turns[part] = TakePartTurn(part);
     for (int row = kFirstGate; row <= kLastGate; ++row) {
         const int type = world.objects[row].type;
         for (int i = 0; i < CountCraftComponents(type); ++i)

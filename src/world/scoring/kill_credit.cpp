@@ -203,7 +203,7 @@ void CreditTeamKill(const Victim& victim, Credit credit, int team)
     ++(credit == kFullKill     ? mission.full_kills
        : credit == kSharedKill ? mission.shared_kills
                                : mission.assists)[team];
-    if (AwardGoalBonusPoints(Condition::Destroyed, victim.group, -1, kBonusLevels[credit],
+    if (AwardGoalBonusPoints(Condition::Destroyed, victim.group, kToTeam, kBonusLevels[credit],
                              victim.special, team) >= 0)
         mission.kill_points[team] += GetCreditValue(victim, credit);
 }
@@ -375,7 +375,7 @@ void CountWeaponHit(int shot_row)
     }
 }
 
-int ChargeLossPenalty(int row, bool given_up)
+int ChargeLossPenalty(int row, Loss loss)
 {
     const FlightGroupRecord& group = GetGroupOf(row);
     const CraftRecord& craft = world.craft[row];
@@ -387,6 +387,7 @@ int ChargeLossPenalty(int row, bool given_up)
     if (player < 0) player = group.player_slot;
     if (player < 0 || world.players[player].state == PlayerState::Absent) return -1;
     world.players[player].score -= value;
-    if (given_up && IsNearlyShotDown(craft)) AwardKillCredit(row, row);
+    // The credit goes by the damage, not by who is named as the killer.
+    if (loss == Loss::GivenUp && IsNearlyShotDown(craft)) AwardKillCredit(row, row);
     return WasMostlyFlownByPlayer(craft) ? CountLoss(craft, world.players[player]) : -1;
 }

@@ -5,6 +5,7 @@
 void AwardKillCredit(int killer_row, int victim_row);
 void CountWeaponHit(int shot_row);
 // Takes half of a lost craft's worth from its team and its player. Returns the player who did most
-// of the damage to the craft, or -1. With `given_up` its player has left it himself: if it was
-// nearly shot down, that counts as a kill.
-int ChargeLossPenalty(int row, bool given_up);
+// of the damage to the craft, or -1. One that was given up when it was nearly shot down counts as a
+// kill.
+enum class Loss { ShotDown, GivenUp };
+int ChargeLossPenalty(int row, Loss loss);
