@@ -173,7 +173,6 @@ void CheckFinalPeriod()
 // Players choose the order of their repairs. One system is repaired at a time.
 void RepairSystems(int player)
 {
-    constexpr int kWaits = 0;
     const int row = world.players[player].craft_row;
     if (world.players[player].state == PlayerState::Absent || !IsCraft(row)) return;
     CraftRecord& craft = world.craft[row];
@@ -181,7 +180,7 @@ void RepairSystems(int player)
 
     int next = -1;
     for (int system = 0; system < std::ssize(kShipSystems); ++system)
-        if (craft.repair_marker[system] == kWaits &&
+        if (WaitsForRepair(craft, system) &&
             (next < 0 || craft.repair_order[system] < craft.repair_order[next]))
             next = system;
     if (next < 0) return;

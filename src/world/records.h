@@ -106,7 +106,7 @@ struct [[gnu::packed]] SpaceObject {
     std::uint16_t heading, pitch, roll;
     std::uint8_t flight_group;  // or kNoFlightGroup
     std::int16_t strength;      // of what is no craft; 0: disabled
-    std::uint8_t frame;         // place in the type's animation sequence
+    std::uint8_t frame;         // place in the type's animation; of a torn part: 2 * the component
     std::uint8_t counter;       // of a mine alone: pairs of ticks until it fires again
     std::int32_t player;        // slot of the player who flies it, or -1
     std::uint32_t extension;

@@ -88,6 +88,7 @@ ObjectStep::~ObjectStep()
 
 void WorldStep(int target_tick)
 {
+    // Inputs of the present tick count even when no time passes.
     if (target_tick == flight_clock.last_sim_tick) ApplyInputsUpTo(target_tick);
     while (flight_clock.last_sim_tick < target_tick) {
         BeginSubStep(target_tick);

@@ -25,6 +25,7 @@ namespace {
 
 constexpr int kCrush = 0x20000;  // the damage of a blow by no object, or by a huge one
 constexpr int kHitMarkerTicks = kTicksPerSecond / 4;
+constexpr int kSeldom = 0x2000, kSometimes = 0x4000, kRatherOften = 0x6000;  // of kAlways
 
 struct Blow {
     int row, source;
@@ -180,7 +181,7 @@ void AbsorbBlow(const Blow& blow)
         const int difference = GetShield(craft, 1 - side) - GetShield(craft, side);
         if (difference > 0) BalanceShields(craft, side, difference / 2);
     }
-    SayUnderFire(blow, kWingmanUnderFire, 8192);
+    SayUnderFire(blow, kWingmanUnderFire, kSeldom);
 }
 
 void BreakShield(Blow& blow)
@@ -346,11 +347,11 @@ void ApplyHullHit(Blow& blow)
                             blow.Player());
             blow.is_heard = false;
         }
-        SayUnderFire(blow, kWingmanUnderFire, 16384);
+        SayUnderFire(blow, kWingmanUnderFire, kSometimes);
         return;
     }
     DestroyRandomInstrument(blow);
-    if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 24576);
+    if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, kRatherOften);
 }
 
 // Damages the component that was hit before the shield takes anything. That happens to craft
@@ -376,7 +377,7 @@ bool Strike(Blow blow)
     blow.damage /= GetArmour(world.objects[blow.row]);
     BookDamage(blow);
     HitExposedComponent(blow);
-    if (blow.Class() == kCourseClass) blow.damage = 0;
+    if (blow.Class() == kCourseClass) blow.damage = 0;  // of the course only parts break
 
     CraftRecord& craft = blow.Craft();
     if (blow.damage < GetShield(craft, blow.side)) {

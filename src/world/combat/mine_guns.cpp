@@ -95,6 +95,7 @@ void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)
     shot.pitch = aim.pitch;
     shot.roll = 0;
     ObjectExtension& extension = world.extensions[row];
+    // It comes slower than from a craft, but as far.
     extension.speed = GetWeaponKind(type).speed / 2;
     extension.lifetime = static_cast<std::int16_t>(2 * GetShotLifetime(type));
     extension.source_type = 0;

@@ -101,7 +101,7 @@ bool IsGun(int type)
 
 struct HitRules {
     bool skips_guns = false;    // a ship's guns do not block one another
-    bool skips_turned = false;  // parts that have been turned
+    bool skips_turned = false;  // a player's craft passes through parts that have been turned
     int skipped_component = -1;
 };
 

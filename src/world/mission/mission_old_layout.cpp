@@ -34,7 +34,7 @@ void CopyText(Bytes old, std::size_t from, std::size_t size, char (&text)[N])
 void ConvertHeader(Bytes old, MissionFile& mission)
 {
     CopyParts(old, {{3, 4, 1}, {4, 8, 10}}, mission.header);
-    for (auto& name : mission.header.side_names) CopyText(old, 402, 20, name);
+    for (auto& name : mission.header.side_names) CopyText(old, 402, 20, name);  // one for all
 
     TeamRecord& team = mission.teams[0].emplace();
     constexpr std::size_t kTextPlaces[] = {16, 80, 272, 336, 144, 208};

@@ -60,6 +60,7 @@ void SteerRoll(const Mover& mover)
 {
     CraftRecord& craft = mover.craft;
     if (craft.roll_mode == kRollIdle || craft.roll_mode >= kRollReached) return;
+    // Pilots roll twice as fast as their type's rate says.
     const int turn = 2 * GetTurn(craft.roll_rate, craft.roll_rate_factor, craft.roll_effort);
     if (craft.roll_mode == kRollSpin) {  // the goal only says which way
         mover.object.roll += craft.roll_goal >= kHalfTurn ? -turn : turn;

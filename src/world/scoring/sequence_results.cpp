@@ -82,6 +82,7 @@ void UpdateTournament(const FlightResult& flight)
     AddMissionToTournament(state);
     const Standing standing = GetTournamentStanding(state, flight.team);
     const int points = state.entries[flight.team].points;
+    // The first round is never the last: a tournament of one mission is not finished.
     const bool is_last = state.member_index != 0 && state.member_count - state.member_index == 1;
 
     const auto update = [&](auto& records, AwardCounting counting) {
