@@ -4,7 +4,6 @@
 
 int GetInteriorVolume();  // 0 to 127
 
-inline constexpr int kInCockpit = -1;     // in place of a row
 inline constexpr int kOwnPriority = 125;  // of the sounds of the player's own craft
 // Returns an effect's volume from 0 to 127, by the settings and by the distance of the object in
 // that row.

@@ -89,19 +89,19 @@ void WarnOfTimeLimit(int seconds_left)
     const int row = world.players[player].craft_row;
     switch (seconds_left) {
         case 120:
-            PlaySoundEffect(kSoundTwoMinutesLeft, -1, player);
+            PlaySoundEffect(kSoundTwoMinutesLeft, kInCockpit, player);
             ShowFlightMessage(kMessageTwoMinutesLeft, player);
             break;
         case 60:
-            PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
+            PlaySoundEffect(kSoundOneMinuteLeft, kInCockpit, player);
             ShowFlightMessage(kMessageOneMinuteLeft, player);
             break;
         case 15:
             if (IsInUse(row) && IsTovanFighter(world.objects[row].type)) {
-                PlaySoundEffect(kSoundTovanAlert, -1, player);
+                PlaySoundEffect(kSoundTovanAlert, kInCockpit, player);
             } else {
                 for (int stroke = 0; stroke < 2; ++stroke)
-                    PlaySoundEffect(kSoundOneMinuteLeft, -1, player);
+                    PlaySoundEffect(kSoundOneMinuteLeft, kInCockpit, player);
             }
             break;
         case 2:
@@ -131,7 +131,7 @@ int FindOnlyTeam()
     bool present[kTeams] = {};
     for (const PlayerRecord& player : world.players)
         if (player.state == PlayerState::Flying) present[player.team] = true;
-    if (world.header.IsMelee())
+    if (world.header.IsMelee())  // there the computer's pilots in players' groups count, too
         for (int row = 0; row < kCraftRows; ++row) {
             if (!IsCraft(row)) continue;
             const FlightGroupRecord& group = GetGroupOf(row);

@@ -53,7 +53,8 @@ void ClearMessagesButChat();
 bool IsNoticeShown(int id);    // fixed answer in simulation tests: no
 bool IsMessageQueued(int id);  // the same
 
-// Effects by slot number, heard from a row's place; row -1: the player's own cockpit.
+// Effects by slot number, heard from a row's place.
+constexpr int kInCockpit = -1;  // in place of a row: the player's own
 void PlaySoundEffect(int slot, int row, int player);
 void PlayProjectileSound(int row, int player);
 void StopJumpSounds(int player);
@@ -66,6 +67,7 @@ void UpdateCockpitSounds();
 // Radio lines. These return whether the line will be said.
 constexpr int kAlways = 0xffff;
 enum Speaker : int { kAboutCraft = 1, kAboutNoCraft = 2 };
+constexpr int kAnyWingman = -1, kAnyLine = -1, kNoSubject = -1;
 bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,
                         int chance);
 bool SayReactionLine(Speaker speaker, int line, int row, int chance);

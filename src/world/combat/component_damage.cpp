@@ -105,8 +105,8 @@ void ReportKilledPart(int row, int component, int source)
     const int part = GetComponentType(world.objects[row].type, component);
     for (const Line& line : kLines)
         if (line.part == part)
-            SayFlightGroupLine(local_flight.player, -1, kWingmanPartShotOff, line.line, row,
-                               line.chance);
+            SayFlightGroupLine(local_flight.player, kAnyWingman, kWingmanPartShotOff, line.line,
+                               row, line.chance);
 }
 
 void LoseComponent(int row, int component, int source)

@@ -279,7 +279,7 @@ void FireBurst(int row, int bank)
     if (craft.fire_mode[bank] == kHoldFire || craft.bank_cooldown[bank] >= step.ticks) return;
     if ((craft.systems_working & kLaserBit) && craft.state == CraftState::Flying)
         FireGuns(row, bank);
-    craft.bank_cooldown[bank] += 2 * step.ticks;
+    craft.bank_cooldown[bank] += 2 * step.ticks;  // computer pilots fire a little slower
     craft.bank_ready_at[bank] += 2 * step.ticks;
     if (craft.burst_left[bank] > 0) --craft.burst_left[bank];
     if (craft.burst_left[bank] == 0) craft.fire_mode[bank] = kHoldFire;

@@ -25,7 +25,8 @@ namespace {
 
 constexpr int kCrush = 0x20000;  // the damage of a blow by no object, or by a huge one
 constexpr int kHitMarkerTicks = kTicksPerSecond / 4;
-constexpr int kSeldom = 0x2000, kSometimes = 0x4000, kRatherOften = 0x6000;  // of kAlways
+// How often wingmen speak, up to kAlways.
+constexpr int kSeldom = 0x2000, kSometimes = 0x4000, kRatherOften = 0x6000;
 
 struct Blow {
     int row, source;
@@ -99,7 +100,7 @@ std::int32_t GetRamDamage(int victim_row, int attacker_row)
             power += is_fireship ? kFireshipDamage : CountWarheads(craft, bank) * damage / 8;
         }
     }
-    return attacker.type == kFlagship ? power * 16 : power;
+    return attacker.type == kFlagship ? power * 16 : power;  // it crushes even giants
 }
 
 void MeasureBlow(Blow& blow)
@@ -167,7 +168,7 @@ void BalanceShields(CraftRecord& craft, int moved_to, int amount)
 void SayUnderFire(const Blow& blow, WingmanLineType line, int chance)
 {
     if (!blow.HitsOwnPlayer())
-        SayFlightGroupLine(local_flight.player, blow.row, line, -1, blow.row, chance);
+        SayFlightGroupLine(local_flight.player, blow.row, line, kAnyLine, blow.row, chance);
 }
 
 void AbsorbBlow(const Blow& blow)
@@ -193,7 +194,7 @@ void BreakShield(Blow& blow)
     SetShield(craft, blow.side, 0);
     if (blow.Player() >= 0) {
         if (blow.side == kFrontShield && !blow.is_heat && GetGameRandom() < 4096)
-            PlaySoundEffect(kSoundShieldFailing, -1, blow.Player());
+            PlaySoundEffect(kSoundShieldFailing, kInCockpit, blow.Player());
         BalanceShields(craft, blow.side, GetShield(craft, 1 - blow.side) / 2);
     }
     blow.damage -= shield;
@@ -205,7 +206,7 @@ void KnockOutSystem(const Blow& blow, int system)
 {
     CraftRecord& craft = blow.Craft();
     craft.systems_working &= ~kShipSystems[system].bit;
-    if (blow.Player() < 0) return;
+    if (blow.Player() < 0) return;  // computer pilots repair nothing
     StartRepair(craft, system);
     if (blow.HitsOwnPlayer()) RefreshSystemLights();
 }
@@ -225,7 +226,7 @@ void SayDisabled(const Blow& blow)
     if (!is_said || !IsAllied(local.team, team)) return;
     const bool flies_tovan =
         IsCraft(local.craft_row) && IsTovanFighter(world.objects[local.craft_row].type);
-    PlaySoundEffect(flies_tovan ? kSoundTovanAlert : kSoundAlert, -1, player);
+    PlaySoundEffect(flies_tovan ? kSoundTovanAlert : kSoundAlert, kInCockpit, player);
 }
 
 void Disable(const Blow& blow)
@@ -247,7 +248,7 @@ void ApplyIonHit(const Blow& blow)
     CraftRecord& craft = blow.Craft();
     if (craft.ion_hits_taken < kMostCounted)
         craft.ion_hits_taken += blow.type == kIonBolt ? 1 : blow.type == kFullIonBolt ? 2 : 4;
-    if (blow.HitsOwnPlayer()) PlaySoundEffect(kSoundOwnIonHit, -1, blow.Player());
+    if (blow.HitsOwnPlayer()) PlaySoundEffect(kSoundOwnIonHit, kInCockpit, blow.Player());
     const int hits_left = GetCraftType(craft).ion_hits_to_disable - craft.ion_hits_taken;
     if (!(craft.systems_working & kAllSystemBits) || hits_left > kLastHits) return;
 
@@ -323,7 +324,7 @@ void DestroyRandomInstrument(const Blow& blow)
     int bits = hit == FrontRadar ? GetPanelBits(FrontRadar, RearRadar) : GetPanelBits(hit);
     if (!(craft.panel_fitted & bits) || (world.mission.course_on && hit == TargetDisplay)) return;
     if (blow.Player() >= 0) {
-        PlaySoundEffect(kSoundOwnSystemLost, -1, blow.Player());
+        PlaySoundEffect(kSoundOwnSystemLost, kInCockpit, blow.Player());
         bits = AddNeighbours(bits, world.objects[blow.row].type);
     }
     craft.panel_working &= ~bits;
@@ -343,7 +344,7 @@ void ApplyHullHit(Blow& blow)
 
     if (!craft.IsHullWeak() || blow.is_heat) {
         if (blow.HitsOwnPlayer()) {
-            PlaySoundEffect(GetLocalRandom() & 1 ? kSoundHardHullBlow : kSoundHullBlow, -1,
+            PlaySoundEffect(GetLocalRandom() & 1 ? kSoundHardHullBlow : kSoundHullBlow, kInCockpit,
                             blow.Player());
             blow.is_heard = false;
         }

@@ -52,13 +52,13 @@ void ReportLoss(int row, int killer)
     const PlayerRecord& local = world.players[player];
     constexpr int kOften = 0xc000, kRatherOften = 0xa000;
     if (GetGroupOf(row).team == local.team) {
-        if (!SayFlightGroupLine(player, row, kWingmanDying, -1, row, kOften))
-            SayFlightGroupLine(player, -1, kWingmanComradeLost, -1, row, kOften);
+        if (!SayFlightGroupLine(player, row, kWingmanDying, kAnyLine, row, kOften))
+            SayFlightGroupLine(player, kAnyWingman, kWingmanComradeLost, kAnyLine, row, kOften);
     } else if (IsCraft(killer) && killer != local.craft_row &&
                GetGroupOf(killer).team == local.team) {
         const bool small = IsLighterThanTransport(world.objects[row].object_class);
-        SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip, -1,
-                           row, small ? kAlways : kRatherOften);
+        SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip,
+                           kAnyLine, row, small ? kAlways : kRatherOften);
     }
     SayReactionLine(kAboutCraft, kLineDestroyed, row, kAlways);
 }

@@ -284,5 +284,6 @@ void NotifyWarheadLaunch(int shot_row)
     record.prompt_timer = kWarningTicks;
     if (player != local_flight.player) return;
     ShowFlightMessage(kMessageWarheadAfterYou, player);
-    SayFlightGroupLine(player, -1, kWingmanWarheadComing, -1, record.craft_row, kAlways);
+    SayFlightGroupLine(player, kAnyWingman, kWingmanWarheadComing, kAnyLine, record.craft_row,
+                       kAlways);
 }

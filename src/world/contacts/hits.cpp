@@ -84,7 +84,7 @@ void PayForAttack(int target, int player, int team)
     const bool special = IsSpecialCraft(target);
     const int player_team = world.players[player].team;
     AwardGoalBonusPoints(Condition::Attacked, group, player, kPaidInFull, special, player_team);
-    AwardGoalBonusPoints(Condition::Attacked, group, kToTeam, kPaidInFull, special, player_team);
+    AwardGoalBonusPoints(Condition::Attacked, group, kWholeTeam, kPaidInFull, special, player_team);
 }
 
 // Counts a hit by a player of the craft's own side. Returns whether it forgives this one: all but
@@ -123,6 +123,7 @@ void NoteAttacker(int target, int shot, int launcher, int team)
     CraftRecord& craft = world.craft[target];
     if (IsStrayShotOfFriend(target, shot, launcher, team) || IsLauncherGone(launcher, shot)) return;
     craft.last_shooter = launcher;
+    // Pilots turn on small craft alone, and those of the computer stay with the first one.
     if (!IsCraft(launcher) || IsLargeCraftClass(world.objects[launcher].object_class)) return;
     if (craft.attacker_row != kNoRow) {
         if (!world.objects[target].IsFlownByPlayer()) return;
@@ -181,6 +182,7 @@ void TurnShotIntoImpact(const Contact& contact, int shot, int target)
     SpaceObject& object = world.objects[shot];
     const int type = GetImpactType(object.type);
     object.position = contact.mover.from + contact.impact;
+    // The flash flies on with the target.
     object.heading = world.objects[target].heading;
     object.pitch = world.objects[target].pitch;
     if (const ObjectExtension* extension = GetExtension(target))
@@ -230,7 +232,7 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
     TurnShotIntoImpact(contact, shot_row, target_row);
     if (!is_heard) return;
     if (player == local_flight.player)
-        PlaySoundEffect(kSoundOwnShieldHit, -1, player);
+        PlaySoundEffect(kSoundOwnShieldHit, kInCockpit, player);
     else
         PlayImpactSound(shot_row);
 }

@@ -114,7 +114,7 @@ void IdentifyTarget(int row, int player)
     CountIdentification(target, player, special);
     const int bonus =
         AwardGoalBonusPoints(Condition::Identified, group, player, place, special, record.team);
-    AwardGoalBonusPoints(Condition::Identified, group, kToTeam, place, special, record.team);
+    AwardGoalBonusPoints(Condition::Identified, group, kWholeTeam, place, special, record.team);
     const bool may_be_special = special || !world.group_stats[group].special[kEventIdentified];
     const bool named = IsNamedByGoal(target, record.team, may_be_special);
     ReportIdentification(target, player, named, special, bonus, place);

@@ -229,7 +229,7 @@ void CreateOtherGroup(int group, int member)
     const FlightGroupStats& stats = world.group_stats[group];
     if (!stats.enabled) return;
     const int type = GetTypeOfCraftCode(world.groups[group].craft_code);
-    const bool whole_wave = member < 0;
+    const bool whole_wave = member == kWholeWave;
     const int first = whole_wave ? 0 : member,
               end = whole_wave ? CountWaveCraft(group) : member + 1;
     switch (GetGroupType(group).object_class) {
@@ -302,7 +302,7 @@ void SendRestHome(int group)
     world.group_stats[group].counters[gone] += WriteOffUnarrived(group, kEventGaveUp);
 }
 
-void CreateGroup(int group, int member, bool at_start)
+void CreateGroup(int group, int member, bool at_start = false)
 {
     if (IsOfCraft(group)) {
         CreateCraftGroup(group, member, at_start);
@@ -324,7 +324,7 @@ void AddWaveToTotals(int group)
 void ArriveNextWave(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
-    CreateGroup(group, -1, false);
+    CreateGroup(group, kWholeWave);
     if (!record.player_group || world.mission.craft_waves != CraftWaves::Endless)
         --world.group_stats[group].waves_left;
     else if (record.waves == kEndlessWaves && CountCraftToCome(group) < CountWaveCraft(group))
@@ -396,7 +396,7 @@ void CountDelay(int group)
         --stats.arrival_delay;
     } else if (HasRoomForWave(group)) {
         stats.arrival_pending = 0;
-        ArriveFlightGroup(group, -1);
+        ArriveFlightGroup(group, kWholeWave);
     }
 }
 
@@ -420,7 +420,7 @@ void CreateInitialFlightGroups()
         if (stats.counters[kEventInAll] > 0) {
             if (!(GetGroupType(group).group_flags & kBackdropGroup))
                 world.mission.team_present[world.groups[group].team] = 1;
-            if (IsPresentAtStart(group)) ArriveFlightGroup(group, -1, true);
+            if (IsPresentAtStart(group)) ArriveFlightGroup(group, kWholeWave, true);
         }
         ReadRoles(group);
     }

@@ -11,7 +11,8 @@ void CreateInitialFlightGroups();
 void CheckFlightGroupArrivals();
 // Brings the group's next wave for a player who has lost a craft, if the last one is gone.
 void SendWaveForPlayer(int group);
-// Brings the group's first wave: all of it with a `member` of -1, else that craft alone.
+// Brings the group's first wave, or one craft of it alone.
+constexpr int kWholeWave = -1;  // in place of a member
 void ArriveFlightGroup(int group, int member, bool at_start = false);
 // Says whether the group's first craft, or further waves, are still to come.
 bool IsMoreToCome(int group);

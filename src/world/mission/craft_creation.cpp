@@ -436,7 +436,7 @@ void CreateCraftGroup(int group, int member, bool at_start)
 {
     const FlightGroupRecord& record = world.groups[group];
     FlightGroupStats& stats = world.group_stats[group];
-    const bool whole_wave = member < 0;
+    const bool whole_wave = member == kWholeWave;
     Staging staging{group};
     staging.for_players = at_start;
     if (record.from_mothership && HasClockStarted() && !world.mission.course_on && whole_wave) {

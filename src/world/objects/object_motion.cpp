@@ -102,7 +102,7 @@ Vector32 TakePush(int row)
                                                              : GetCraftType(craft).push_rate;
     const auto take = [&](std::int32_t& pending) {
         int part = std::clamp(pending, -rate, rate) * step.ticks / kTicksPerSecond;
-        if (part == 0) part = pending;
+        if (part == 0) part = pending;  // the last bit at once
         pending -= part;
         return part;
     };

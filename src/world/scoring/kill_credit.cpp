@@ -145,7 +145,7 @@ void CreditPlayerKill(const Victim& victim, Credit credit, int player)
                              victim.special, record.team) >= 0)
         record.score += GetCreditValue(victim, credit);
     if (credit == kFullKill && player == local_flight.player)
-        SayFlightGroupLine(player, -1, kWingmanPraise, -1, -1,
+        SayFlightGroupLine(player, kAnyWingman, kWingmanPraise, kAnyLine, kNoSubject,
                            GetPraiseChance(victim.group, record.team));
 }
 
@@ -203,7 +203,7 @@ void CreditTeamKill(const Victim& victim, Credit credit, int team)
     ++(credit == kFullKill     ? mission.full_kills
        : credit == kSharedKill ? mission.shared_kills
                                : mission.assists)[team];
-    if (AwardGoalBonusPoints(Condition::Destroyed, victim.group, kToTeam, kBonusLevels[credit],
+    if (AwardGoalBonusPoints(Condition::Destroyed, victim.group, kWholeTeam, kBonusLevels[credit],
                              victim.special, team) >= 0)
         mission.kill_points[team] += GetCreditValue(victim, credit);
 }

@@ -1,9 +1,9 @@
 // What craft are worth, and the bonus goals that a mission attaches to what happens to them.
 #pragma once
 
-// Pays the bonus goals for an event, to a player's score or, with kToTeam, to the team's kills.
+// Pays the bonus goals for an event, to a player's score or, with kWholeTeam, to the team's kills.
 // Late or partial credit has a higher level, which pays less. Returns the points.
-constexpr int kToTeam = -1;     // in place of a player
+constexpr int kWholeTeam = -1;  // in place of a player
 constexpr int kPaidInFull = 1;  // the lowest level
 int AwardGoalBonusPoints(int condition, int flight_group, int player, int level, bool special,
                          int team);
