@@ -134,15 +134,15 @@ Hulls FindMainHulls(int type)
     return hulls;
 }
 
-int CreateHullExplosion(int row, int component, int explosion_size, bool at_vertex)
+ModelPoint DrawVertex(int type, int component)
 {
-    const int type = world.objects[row].type;
-    ModelPoint point = GetComponentCentre(type, component);
-    if (at_vertex) {
-        const int vertices = GetComponentVertexCount(type, component);
-        if (vertices > 0) point = GetComponentVertex(type, component, GetGameRandom() % vertices);
-    }
-    const int explosion_type = at_vertex ? kSmallExplosion + (GetGameRandom() & 1) : +kExplosion;
+    const int vertices = GetComponentVertexCount(type, component);
+    return vertices > 0 ? GetComponentVertex(type, component, GetGameRandom() % vertices)
+                        : GetComponentCentre(type, component);
+}
+
+int CreateHullExplosion(int row, const ModelPoint& point, int explosion_type, int explosion_size)
+{
     const int explosion = CreateExplosion(explosion_type, GetModelPlace(row, point));
     if (explosion != kNoRow)
         world.extensions[explosion].explosion_size = std::min(255, explosion_size);
@@ -191,7 +191,10 @@ void SetOffSmallExplosion(int row)
     const Hulls hulls = FindMainHulls(type);
     const int hull = hulls[GetGameRandom() % hulls.size()];
     if (world.craft[row].component_strength[hull] == 0) return;
-    const int explosion = CreateHullExplosion(row, hull, object_types[type].size / 1024, true);
+    const ModelPoint point = DrawVertex(type, hull);
+    const int explosion_type = kSmallExplosion + (GetGameRandom() & 1);
+    const int explosion =
+        CreateHullExplosion(row, point, explosion_type, object_types[type].size / 1024);
     if (explosion != kNoRow) PlayExplosionSound(explosion);
 }
 
@@ -199,6 +202,7 @@ void SetOffGreatExplosion(int row)
 {
     const int type = world.objects[row].type;
     world.objects[GetClassRows(kExplosionClass).first].type = 0;  // makes room for it
-    CreateHullExplosion(row, FindMainHulls(type)[0], object_types[type].size / 64, false);
+    CreateHullExplosion(row, GetComponentCentre(type, FindMainHulls(type)[0]), kExplosion,
+                        object_types[type].size / 64);
     PlaySoundEffect(kSoundLargeBlast, row, local_flight.player);
 }

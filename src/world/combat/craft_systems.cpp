@@ -83,7 +83,7 @@ void ManageFighterEnergy(int row)
     CraftRecord& craft = world.craft[row];
     const SpaceObject& object = world.objects[row];
     const int rank = world.groups[object.flight_group].ai_rank;
-    if (craft.manoeuvre == Manoeuvre::Jink) {
+    if (craft.manoeuvre == Manoeuvre::Jink) {  // the less goes into the shields, the faster it is
         craft.shield_recharge = rank >= 5   ? kRechargeOff
                                 : rank >= 3 ? kRechargeLow
                                             : kRechargeNeutral;

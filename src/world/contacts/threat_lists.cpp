@@ -70,10 +70,12 @@ bool LooksOut(int row)
     return IsCraft(row) && IsLargeCraftClass(world.objects[row].object_class) && !IsTiedUp(row);
 }
 
-void AddObstacles(int row, bool rocks_only)
+enum class Obstacles { All, Rocks };
+void AddObstacles(int row, Obstacles which)
 {
     for (int other = kExtraBase; other < kObjectRows; ++other)
-        if (IsInUse(other) && (!rocks_only || IsRock(other))) UpdateThreatEntry(row, other);
+        if (IsInUse(other) && (which == Obstacles::All || IsRock(other)))
+            UpdateThreatEntry(row, other);
 }
 
 // A small craft's own list holds rocks alone. Other craft that it may meet have it in theirs.
@@ -84,7 +86,7 @@ void ListForSmallCraft(int row)
         if (IsLive(other) && world.objects[other].flight_group != world.objects[row].flight_group &&
             (world.objects[other].IsFlownByPlayer() || LooksOut(other)))
             UpdateThreatEntry(other, row);
-    AddObstacles(row, true);
+    AddObstacles(row, Obstacles::Rocks);
 }
 
 void ListForLargeCraft(int row)
@@ -112,7 +114,7 @@ void ListForShot(int row)
             (IsWarhead(world.objects[other].type) && world.extensions[other].launcher != launcher);
         if (can_be_hit && (meets_all || other == target)) UpdateThreatEntry(row, other);
     }
-    if (!world.mission.course_on) AddObstacles(row, false);
+    if (!world.mission.course_on) AddObstacles(row, Obstacles::All);
 }
 
 void ListForPlayerCraft(int row)
@@ -122,7 +124,7 @@ void ListForPlayerCraft(int row)
         if (other != row && IsLive(other) &&
             world.objects[other].flight_group != world.objects[row].flight_group)
             UpdateThreatEntry(row, other);
-    if (!world.mission.course_on) AddObstacles(row, false);
+    if (!world.mission.course_on) AddObstacles(row, Obstacles::All);
 }
 
 }  // namespace

@@ -244,8 +244,8 @@ void FillObject(int row, int object_type, const Staging& staging, const Vector32
     ObjectExtension extension{};
     extension.kind = type.kind;
     extension.previous = position;
-    extension.impact_damage =
-        size > kLarge ? size : size * 4;  // the damage that it does by ramming
+    // A ship does less damage by ramming, for its size.
+    extension.impact_damage = size > kLarge ? size : size * 4;
     extension.launcher = static_cast<std::int16_t>(row);
     extension.source_type = object.type;
     extension.iff = group.iff;

@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr int kComputer = -1;  // in place of a player
+
 int FindOwnCraft(int slot, int start_row, int serial)
 {
     for (int row = 0; serial && row < kCraftRows; ++row)
@@ -219,7 +221,7 @@ bool ReleasePlayerCraft(int slot, Handover handover)
     const bool gets_orders = handover == Handover::ToOrders;
     KeepCraftSettings(slot);
     if (gets_orders && CanChangeTrim(row)) ChangeTrim(slot, false);  // cruise trim locks the guns
-    ChangeOwner(row, -1);
+    ChangeOwner(row, kComputer);
     RefreshThreatListsNearby(row);
     CraftRecord& craft = world.craft[row];
     for (int bank : {0, 1}) {

@@ -86,7 +86,7 @@ void Spin(int row)
         if (extension.spin == 0) world.craft[row].last_contact = -1;
     }
     world.objects[row].roll += GetSpinTurn(extension.spin, step.ticks);
-    extension.matrix_is_stale = 1;
+    extension.matrix_is_stale = 1;  // a roll leaves the forward vector as it is
 }
 
 // ---- Craft

@@ -116,7 +116,7 @@ bool GoBackFor(TimedInput& entry, PlayerRecord& player)
     return true;
 }
 
-void MoveOwnCraft(const TimedInput& entry, PlayerRecord& player)
+void MoveCraftAlone(const TimedInput& entry, PlayerRecord& player)
 {
     step.single_row = player.craft_row;
     SetStepTicks(static_cast<std::uint16_t>(entry.tick - flight_clock.last_sim_tick));
@@ -133,7 +133,7 @@ void ApplyInput(int slot, TimedInput entry)
     const CatchUp catch_up;
     const bool has_craft = IsCraft(player.craft_row);
     if (has_craft && entry.tick <= flight_clock.last_sim_tick && !GoBackFor(entry, player)) return;
-    if (has_craft) MoveOwnCraft(entry, player);
+    if (has_craft) MoveCraftAlone(entry, player);
 
     SetStepTicks(std::max<int>(static_cast<std::uint16_t>(entry.tick - player.last_input_tick),
                                kShortestStep));
