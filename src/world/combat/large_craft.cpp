@@ -137,7 +137,7 @@ void FireTurretShot(int row, int slot, int target, const Vector32& muzzle, const
     object.heading = direction.heading;
     object.pitch = direction.pitch;
     object.roll = 0;
-    world.extensions[shot].lifetime = 3 * GetShotLifetime(type);
+    world.extensions[shot].lifetime = 3 * GetShotLifetime(type);  // to come as far as turrets aim
     PlaceAtMuzzle(shot, muzzle);
     AimShot(shot, target);
     PlayProjectileSound(shot, local_flight.player);

@@ -33,9 +33,9 @@ void ClearRow(int row)
     if (ShotRecord* shot = GetShot(row)) std::memset(shot, 0, sizeof *shot);
 }
 
-// These hand the world's parts to an archive, always in the same order. The archive says for each
-// row whether something is in it, and returns the header, which counts the flight groups. EndPart
-// tells it where a block of the checksum may end.
+// These hand the world's parts to an archive, always in the same order. BeginRow returns whether
+// something is in the row, and TakeHeader the header, which counts the flight groups. EndPart tells
+// where a block of the checksum may end.
 template <class Archive>
 void PassRow(Archive& archive, int row)
 {
@@ -50,7 +50,7 @@ void PassWorld(Archive& archive)
 {
     for (int row = 0; row < kObjectRows; ++row) {
         if (IsDustRow(row)) continue;
-        if (archive.HasRow(row)) PassRow(archive, row);
+        if (archive.BeginRow(row)) PassRow(archive, row);
         archive.EndPart();
     }
     archive.Take(world.clock);
@@ -80,7 +80,7 @@ void PassWorld(Archive& archive)
 
 class Saver {
 public:
-    bool HasRow(int row)
+    bool BeginRow(int row)
     {
         const bool in_use = world.objects[row].type != 0;
         *at_++ = in_use;
@@ -107,7 +107,7 @@ private:
 
 class Restorer {
 public:
-    bool HasRow(int row)
+    bool BeginRow(int row)
     {
         const bool in_use = *at_++ != 0;
         if (!in_use) ClearRow(row);
@@ -133,7 +133,7 @@ private:
 // Adds up the bytes of the image in at most kChecksumBlocks blocks of about equal length.
 class Summer {
 public:
-    bool HasRow(int) { return *at_++ != 0; }
+    bool BeginRow(int) { return *at_++ != 0; }
     template <class T>
     void Take(const T& part, std::size_t summed = sizeof(T))
     {

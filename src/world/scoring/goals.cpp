@@ -231,7 +231,7 @@ int FindLastPlayer(int team)
 }
 
 // Shows the mission's own words. If they begin with a digit from 1 to 6, that is their colour.
-void ShowMissionText(std::string_view text, int tag)
+void ShowMissionText(std::string_view text, int tag = 0)
 {
     if (text.empty()) return;
     const int player = local_flight.player;
@@ -244,7 +244,7 @@ void ShowTeamTexts(int team, int first, int tag)
 {
     const TeamRecord& record = mission_tables.teams[team];
     ShowMissionText(GetText(record.team_texts[first]), tag);
-    ShowMissionText(GetText(record.team_texts[first + 1]), 0);
+    ShowMissionText(GetText(record.team_texts[first + 1]));
 }
 
 enum TeamText { kCompleteTexts = 0, kFailedTexts = 2, kBonusTexts = 4 };

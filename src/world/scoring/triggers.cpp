@@ -248,7 +248,7 @@ int ToResult(const Verdict& verdict)
 
 TriggerState CountCraft(const Trigger& trigger, Departed departed, int team)
 {
-    if (trigger.target_kind == TargetKind::None) return {kTriggerFailed, 0, 0};
+    if (trigger.target_kind == TargetKind::None) return {kTriggerFailed};
     Tally tally;
     for (int group = 0; group < world.header.group_count; ++group)
         if (world.groups[group].craft_code != 0 &&
@@ -445,39 +445,38 @@ TriggerState EvaluateTrigger(const Trigger& trigger, Departed departed, int team
 {
     switch (trigger.condition) {
         case Condition::Always:
-            return {kTriggerMet, 0, 0};
+            return {kTriggerMet};
         case Condition::None:
-            return {kTriggerNone, 0, 0};
+            return {kTriggerNone};
         case Condition::Won:
-            return {EvaluateOutcome(trigger, kPrimaryGoals, GoalOutcome::Complete), 0, 0};
+            return {EvaluateOutcome(trigger, kPrimaryGoals, GoalOutcome::Complete)};
         case Condition::Lost:
-            return {EvaluateOutcome(trigger, kPrimaryGoals, GoalOutcome::Failed), 0, 0};
+            return {EvaluateOutcome(trigger, kPrimaryGoals, GoalOutcome::Failed)};
         case Condition::BonusLost:
             if (trigger.target_kind == TargetKind::Team)
-                return {EvaluateOutcome(trigger, kBonusGoals, GoalOutcome::Failed), 0, 0};
+                return {EvaluateOutcome(trigger, kBonusGoals, GoalOutcome::Failed)};
             // Without a team it asks whether any team has won its bonus.
-            return {EvaluateOutcome(trigger, kBonusGoals, GoalOutcome::Complete), 0, 0};
+            return {EvaluateOutcome(trigger, kBonusGoals, GoalOutcome::Complete)};
         case Condition::AnyBonusLost:
             return {FromOutcome(static_cast<GoalOutcome>(world.mission.any_bonus_done),
-                                GoalOutcome::Failed),
-                    0, 0};
+                                GoalOutcome::Failed)};
         case Condition::CalledHelp: {
             const bool called =
                 trigger.target < kTeams && world.mission.team_requests[trigger.target] != 0;
-            return {called ? kTriggerMet : kTriggerFailed, 0, 0};
+            return {called ? kTriggerMet : kTriggerFailed};
         }
         case Condition::Impossible:
-            return {kTriggerFailed, 0, 0};
+            return {kTriggerFailed};
         case Condition::Flown:
         case Condition::Unflown:
-            return {EvaluatePresence(trigger, trigger.condition == Condition::Flown), 0, 0};
+            return {EvaluatePresence(trigger, trigger.condition == Condition::Flown)};
         case 15:  // these two are not in use
         case 16:
-            return {kTriggerPending, 0, 0};
+            return {kTriggerPending};
         default:
             break;
     }
-    if (trigger.condition >= kConditions) return {kTriggerPending, 0, 0};
+    if (trigger.condition >= kConditions) return {kTriggerPending};
     return CountCraft(trigger, departed, team);
 }
 

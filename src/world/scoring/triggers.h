@@ -15,7 +15,7 @@ constexpr int kAnyTeam = 10;  // in place of a team: no matter which team has do
 
 struct TriggerState {
     int result;
-    int done, total;  // craft counted
+    int done = 0, total = 0;  // craft counted
 };
 // What craft that have left are to a condition that asks for destroyed ones.
 enum class Departed { Escaped, CountAsDestroyed };
