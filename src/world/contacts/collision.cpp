@@ -161,7 +161,7 @@ HitCode TestCollision(Contact& contact, int row, int other)
     if ((by_model && size >= kModelSize) || target.type == kAerialArray) {
         // Faces are met by crossing them, and who stands still crosses none.
         if (!contact.aiming) return way == Vector32{} ? 0 : HitTestModel(contact, row, other);
-        // An aim tests the faces where they are now. For a fast target its box is better.
+        // The faces are tested where they are now, which does for an aim at slow targets alone.
         if (world.extensions[other].speed < kSlow) {
             contact.target.to = target.position;  // not that of the component aimed at
             return HitTestModel(contact, row, other);

@@ -72,7 +72,7 @@ bool CannotEvade(int row)  // it docks, jumps out or sets something down
 
 // ---- A computer pilot's craft
 
-// Other craft have it in their lists, and meet it there.
+// It meets obstacles alone: other craft have it in their lists, and meet it there.
 void MeetAsSmallCraft(int row, int other)
 {
     Contact contact = LoadContact(row, other);

@@ -328,7 +328,7 @@ void ArriveNextWave(int group)
     if (!record.player_group || world.mission.craft_waves != CraftWaves::Endless)
         --world.group_stats[group].waves_left;
     else if (record.waves == kEndlessWaves && CountCraftToCome(group) < CountWaveCraft(group))
-        AddWaveToTotals(group);  // others end with the craft that they have in all
+        AddWaveToTotals(group);  // other groups run out of craft in the end
 }
 
 int CountFreeCraftRows()

@@ -244,7 +244,7 @@ void FillObject(int row, int object_type, const Staging& staging, const Vector32
     ObjectExtension extension{};
     extension.kind = type.kind;
     extension.previous = position;
-    // A ship does less damage by ramming, for its size.
+    // Ships do less damage by ramming than their size suggests.
     extension.impact_damage = size > kLarge ? size : size * 4;
     extension.launcher = static_cast<std::int16_t>(row);
     extension.source_type = object.type;

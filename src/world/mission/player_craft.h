@@ -8,8 +8,8 @@
 #include "base/fixmath.h"
 
 // Puts the player of a slot into a craft of his own groups: into the one with this serial if it is
-// there, else into the next one after `start_row`. That is where he has left a craft for another,
-// or -1. Returns whether there was one.
+// there, else into the next one after `start_row`. That is the row of a craft that he has just left
+// for another, or -1. Returns whether there was one.
 bool TakeOverFlightGroupCraft(int slot, int start_row, int serial);
 // Says whether the player could fly this craft now.
 bool CanBeTaken(int row, int slot);
@@ -22,7 +22,7 @@ bool ReleasePlayerCraft(int slot, Handover handover = Handover::ToOrders);
 void KeepCraftSettings(int slot);
 // Returns the way from the craft's centre to the pilot's eye, in world axes.
 Vector32 GetEyeOffset(int row);
-// Notes the ids of the players who take part in their records. `ids` are the session's, by slot.
+// Notes in the players' records the ids of those who take part: `ids` are the session's, by slot.
 void NoteNetworkPlayers(std::span<const std::int32_t> ids);
 
 // Makes the player's record what it is at the start of a mission.

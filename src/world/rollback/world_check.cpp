@@ -1,5 +1,5 @@
-// What comes from another machine may be anything. Looked at is what the simulation uses as a place
-// in a table, and whether times and distances are short enough to be added up. Other wrong numbers
+// What comes from another machine may be anything. What the simulation uses as a place in a table
+// is checked, and that times and distances are short enough to be added up. Other wrong numbers
 // make a strange world, but a safe one.
 #include "world/rollback/world_check.h"
 
