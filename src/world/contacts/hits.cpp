@@ -158,7 +158,7 @@ void StunPlayerCraft(int target, int player)
 }
 
 // Lets the shot do to the craft what its type does. Returns whether the hit is heard.
-bool Strike(int target, int shot, HitCode hit, int side)
+bool StrikeByType(int target, int shot, HitCode hit, int side)
 {
     const int type = world.objects[shot].type;
     const int player = world.objects[target].player;
@@ -228,7 +228,7 @@ void ApplyShotHit(const Contact& contact, int shot_row, int target_row, HitCode 
     if (world.mission.warhead_knock && craft.state == CraftState::Flying &&
         IsWarhead(world.objects[shot_row].type))
         BounceObjects(target_row, shot_row);
-    const bool is_heard = Strike(target_row, shot_row, hit, side);
+    const bool is_heard = StrikeByType(target_row, shot_row, hit, side);
     TurnShotIntoImpact(contact, shot_row, target_row);
     if (!is_heard) return;
     if (player == local_flight.player)

@@ -262,7 +262,7 @@ std::uint32_t TakeCraftNumber(int group)
     const FlightGroupRecord& record = world.groups[group];
     if (record.numbering_pool && !record.own_numbering)
         return ++world.mission.numbering_pools[record.numbering_pool];
-    return world.group_stats[group].craft_numbered + 1;
+    return world.group_stats[group].craft_numbered + 1;  // counted when the craft is complete
 }
 
 void FillPilot(CraftRecord& craft, int rank)

@@ -164,17 +164,19 @@ void SetupBackdrops()
 
 void SetupClock()
 {
-    MissionState& mission = world.mission;
+    const MissionState& mission = world.mission;
     world.clock = {0, 0, 0, kTicksPerSecond};
     world.time_limit = {};
-    if (mission.course_on) {  // each level has its own time limit
-        world.groups[0].craft_code = mission.course_craft;
-        MarkNeeded(GetTypeOfCraftCode(mission.course_craft));
-    } else {
-        world.time_limit.minutes = mission.time_limit == kPlannedTimeLimit
-                                       ? world.header.planned_minutes
-                                       : mission.time_limit;
-    }
+    if (mission.course_on) return;  // each level has its own time limit
+    world.time_limit.minutes =
+        mission.time_limit == kPlannedTimeLimit ? world.header.planned_minutes : mission.time_limit;
+}
+
+void TakeCraftForCourse()
+{
+    if (!world.mission.course_on) return;
+    world.groups[0].craft_code = world.mission.course_craft;
+    MarkNeeded(GetTypeOfCraftCode(world.mission.course_craft));
 }
 
 // Fills the mission's records and tables. Returns an empty string, or what is wrong with the file.
@@ -227,5 +229,6 @@ std::string SetupMission(std::string_view name, bool no_pilot)
     for (int group = 0; group < world.header.group_count; ++group) PrepareGroup(group);
     SetupBackdrops();
     SetupClock();
+    TakeCraftForCourse();
     return {};
 }

@@ -191,7 +191,7 @@ void Blink()
 
 // Says whether the player's craft has passed the beginning of the segment's stretch in this step,
 // either way.
-bool SegmentPassed(int row)
+bool HasPassedSegment(int row)
 {
     constexpr int kNear = 0x4000, kInside = 32;
     const int craft = GetOwnPlayer().craft_row;
@@ -263,7 +263,7 @@ void UpdateTrainingCourse()
     Blink();
     TurnParts();
     const int next = GetNextGate(course.gate);
-    if (!SegmentPassed(next)) return;
+    if (!HasPassedSegment(next)) return;
     course.gate = next;
     ++world.mission.gates_passed;
     --world.mission.gates_left;
