@@ -350,6 +350,7 @@ void UpdateCraftSystems()
         if (is_new_second)
             RechargeCraft(row, player >= 0 ? kShieldRate : ManageComputerEnergy(row));
     }
+    // Guns come last, for by now all beams have acted on their craft.
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row) && world.craft[row].disabled_timer == 0) UpdateGuns(row);
     UpdateMines();

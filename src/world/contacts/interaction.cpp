@@ -183,6 +183,7 @@ void MeetAsPlayer(int row, int other)
         BounceObjects(row, other);
         ShowFlightMessage(kMessageContact, player);
     }
+    // Large craft hurt even when the option for collisions is off.
     if (!world.mission.collisions && !IsLargeCraftClass(object_class)) return;
     const int side = GetHitSide(row, contact.mover, contact.target);
     ApplyDamage(other, hit, row, kFrontShield);

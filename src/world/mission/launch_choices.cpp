@@ -271,7 +271,7 @@ void ApplyDifficulty()
 {
     const int difficulty = world.mission.difficulty;
     if (difficulty == Difficulty::Medium ||
-        (world.header.IsCombat() && world.session_player_count > 1))
+        (world.header.IsCombat() && world.session_player_count > 1))  // BalanceCombat does that
         return;
     const bool campaign =
         IsSinglePlayer() && IsSequenceMember() && pilot.selection.game_type == GameType::Training;
@@ -355,6 +355,7 @@ void ApplyLaunchChoices(bool no_pilot)
     } else {
         leading = AssignLaunchSlots();
     }
+    // One team of players alone would have nobody to fight.
     if (world.header.IsMelee() && GetTeams().CountPlayers() == 1) world.mission.ai_opponents = 1;
     if (leading) ShareChoices(*leading);
     if (world.mission.random_setup) DrawRandomCraft();
