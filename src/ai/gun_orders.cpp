@@ -20,8 +20,9 @@ using enum BuiltinPlan;
 AimErrors GetAimErrors(const AiContext& ai, int target_row)
 {
     const Direction aim = GetDirectionBetween(ai.row, target_row);
-    return {GetAngleBetween(aim.heading, ai.object.heading),
-            GetAngleBetween(aim.pitch, ai.craft.pitch_command), aim.distance};
+    const std::uint16_t pitch = ai.craft.pitch_command;  // the object's own pitch follows it
+    return {GetAngleBetween(aim.heading, ai.object.heading), GetAngleBetween(aim.pitch, pitch),
+            aim.distance};
 }
 
 // Returns the distance from which a pilot fires. Shots need longer to catch a target that flies
@@ -78,15 +79,12 @@ bool FighterShootOrder(AiContext& ai)
 
 namespace {
 
-constexpr int kDecideAgain = kTicksPerSecond;
+constexpr int kChoosingPeriod = kTicksPerSecond;       // from one choice to the next
+constexpr std::int16_t kNoTarget = -1;                 // of a turret
+enum Bolts : std::uint8_t { kLasers = 0, kIons = 1 };  // what a turret has as its ammunition
 
-void LoadIonBolts(CraftRecord& craft, int turret, bool on)  // instead of laser bolts
-{
-    craft.hardpoint[turret].ammunition = on;
-}
-
-// One turret that looks for a target. The flagship fires from whichever side of its hull is nearest
-// to the target, so its hull is never in the way. Its turrets also share out the targets.
+// One turret that looks for a target. The flagship's all measure from its middle, for they fire
+// from whichever side of the hull is nearest to the target. They also share out the targets.
 class TurretSight {
 public:
     TurretSight(const AiContext& ai, int slot)
@@ -106,8 +104,8 @@ public:
             count += ai_.craft.hardpoint_target[slot].row == row;
         return count;
     }
-    // Takes the candidate when it is the nearest yet, in reach and not behind the ship's own hull.
-    void Offer(Nearest& nearest, int row) const
+    // Notes the candidate if it is the nearest yet, in reach and not behind the ship's own hull.
+    void Consider(int row, Nearest& nearest) const
     {
         constexpr std::uint32_t kForEachOther = 0x8000;
         std::uint32_t distance = GetDistance(row);
@@ -142,13 +140,16 @@ bool IsSpared(const AiContext& ai, int attacker)
            (ai.MissionPlan() == disableldr1pln && world.craft[attacker].front_shield == 0);
 }
 
-int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
+void ForgetLostAttacker(AiContext& ai)
+{
+    if (!IsTargetAlive(ai.row, GetAttacker(ai))) ai.craft.attacker_row = kNoRow;
+}
+
+int FindTurretAttacker(const AiContext& ai, const TurretSight& sight)
 {
     constexpr int kEnoughTurrets = 2;
     const int attacker = GetAttacker(ai);
-    if (!IsTargetAlive(ai.row, attacker)) {
-        ai.craft.attacker_row = kNoRow;
-    } else if (!IsSpared(ai, attacker) && sight.Reaches(attacker)) {
+    if (attacker != kNoRow && !IsSpared(ai, attacker) && sight.Reaches(attacker)) {
         const bool enough =
             sight.SharesOutTargets() && sight.CountAlreadyAiming(attacker) >= kEnoughTurrets;
         return enough ? kNoRow : attacker;  // the others are free for the order's targets
@@ -157,12 +158,13 @@ int FindTurretAttacker(AiContext& ai, const TurretSight& sight)
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row) && world.craft[row].target_word == ai.row &&
             IsAttackRun(world.craft[row].manoeuvre) && IsTargetAlive(ai.row, row))
-            sight.Offer(nearest, row);
+            sight.Consider(row, nearest);
     return nearest.row;
 }
 
+// Visits the turrets whose time to choose has come, whether they have a target or not.
 template <class Choose>
-void ForEachIdleTurret(AiContext& ai, Choose choose)
+void ForEachDueTurret(AiContext& ai, Choose choose)
 {
     for (int slot = 0; slot < ai.craft.gun_count; ++slot)
         if (ai.craft.hardpoint[slot].kind == kTurretHardpoint &&
@@ -175,14 +177,15 @@ void ForEachIdleTurret(AiContext& ai, Choose choose)
 bool GunnerSelfDefenseOrder(AiContext& ai)
 {
     if (!HasStatus(ai.group, kMuteTurrets)) {
-        ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
-            turret.row = -1;
-            LoadIonBolts(ai.craft, slot, false);
+        ForEachDueTurret(ai, [&](int slot, HardpointTarget& turret) {
+            turret.row = kNoTarget;
+            ai.craft.hardpoint[slot].ammunition = kLasers;
             if (!CanCrewFire(ai.craft)) return;
+            ForgetLostAttacker(ai);
             const int target = FindTurretAttacker(ai, TurretSight(ai, slot));
             if (target == kNoRow) return;
             turret.row = static_cast<std::int16_t>(target);
-            turret.cooldown += 2 * kDecideAgain;
+            turret.cooldown += 2 * kChoosingPeriod;
         });
     }
     // Larger craft answer warheads with their launchers (MissileDefenseOrder).
@@ -201,7 +204,7 @@ bool IsFriendInTheWay(const AiContext& ai, const Vector32& from, int target_row)
              world.extensions[row].speed != 0))
             continue;
         Contact contact = LoadContact(ai.row, row);
-        contact.mover = {from, world.objects[target_row].position};
+        contact.mover = {from, world.objects[target_row].position};  // the way of the shot
         if (HitTestModel(contact, ai.row, row) != 0) return true;
     }
     return false;
@@ -230,10 +233,10 @@ int ChooseTurretTarget(const AiContext& ai, const TurretCandidates& candidates,
 {
     Nearest nearest;
     for (int row = 0; row < kCraftRows; ++row)
-        if (candidates.craft[row]) sight.Offer(nearest, row);
+        if (candidates.craft[row]) sight.Consider(row, nearest);
     for (int row = kExtraBase; row < kObjectRows; ++row)
         if (MayPilotsTarget(row) && MatchesCriteria(row, candidates.criteria))
-            sight.Offer(nearest, row);
+            sight.Consider(row, nearest);
     const bool is_blocked = world.mission_version == kNewestMission && nearest.row != kNoRow &&
                             IsFriendInTheWay(ai, sight.Place(), nearest.row);
     return is_blocked ? kNoRow : nearest.row;
@@ -259,10 +262,10 @@ bool GunnerOffenseOrder(AiContext& ai)
     const bool disabling = kDisablingPlans.Has(plan);
     std::optional<TurretCandidates> first, second;
 
-    ForEachIdleTurret(ai, [&](int slot, HardpointTarget& turret) {
-        if (turret.row != -1) return;
-        turret.cooldown += kDecideAgain;
-        LoadIonBolts(ai.craft, slot, false);
+    ForEachDueTurret(ai, [&](int slot, HardpointTarget& turret) {
+        if (turret.row != kNoTarget) return;  // only GunnerSelfDefenseOrder lets a target go
+        turret.cooldown += kChoosingPeriod;
+        ai.craft.hardpoint[slot].ammunition = kLasers;
         const TurretSight sight(ai, slot);
         int target = kNoRow;
         const SearchRules near = {.near_enemies = true, .from = &sight.Place()};
@@ -280,8 +283,8 @@ bool GunnerOffenseOrder(AiContext& ai)
         }
         if (target == kNoRow) return;
         turret.row = static_cast<std::int16_t>(target);
-        turret.cooldown += kDecideAgain;
-        LoadIonBolts(ai.craft, slot, disabling);
+        turret.cooldown += kChoosingPeriod;  // once more: it stays with the target
+        ai.craft.hardpoint[slot].ammunition = disabling ? kIons : kLasers;
     });
     return false;
 }
