@@ -57,7 +57,7 @@ int GetHitAllowance(const AiContext& ai)
 {
     const CraftRecord& craft = ai.craft;
     const int allowance = GetCraftType(craft).hits_to_break_off;
-    if (!(craft.systems_fitted & kShieldBit)) return allowance;
+    if (!(craft.systems_fitted & kShieldBit)) return allowance;  // they press on, however weak
     if (craft.IsHullWeak()) return 1;
     return craft.front_shield < GetShieldMaximum(craft) / 8 ? allowance / 2 : allowance;
 }
@@ -89,7 +89,7 @@ void TurnAwayForNextRun(AiContext& ai)
     const int target = ai.craft.target_word;
     const bool is_large =
         target < kObjectRows && IsLargeCraftClass(world.objects[target].object_class);
-    std::uint16_t pitch = GetGameRandom() & 0x7fff;
+    std::uint16_t pitch = GetGameRandom() & 0x7fff;  // from straight up to straight down
     // Above a hull the craft climbs, below it dives, or it would fly into the hull.
     if (is_large && (pitch > kLevel) == (GetDirectionTo(ai, target).pitch > kLevel))
         pitch = 0x7fff - pitch;
@@ -99,7 +99,7 @@ void TurnAwayForNextRun(AiContext& ai)
     ai.craft.manoeuvre_phase = kTurningAway;
 }
 
-void BreakOff(AiContext& ai, bool hit_too_often)
+void BreakOff(AiContext& ai, bool hit_too_often = false)
 {
     ai.craft.warheads_this_run = 0;
     ai.craft.lock_ticks = 0;
@@ -111,8 +111,8 @@ void BreakOff(AiContext& ai, bool hit_too_often)
     ai.craft.throttle = kFullThrottle;
 }
 
-// Good pilots stay behind a target instead of shooting past it. They still close in: from one place
-// their shots may pass on both sides of it for ever.
+// Good pilots stay behind a target instead of flying past it. They still close in: at a distance
+// that never changes, a pair of guns may miss it on both sides for ever.
 std::uint16_t GetThrottleBehind(const AiContext& ai, int target_row)
 {
     constexpr int kFaster = 20;
@@ -133,7 +133,8 @@ std::uint16_t GetRunThrottle(const AiContext& ai, unsigned distance)
     if (!IsOnCourse(ai)) return kTwoThirds;
     if (distance > 0x8000) return kFullThrottle;
     const int target = ai.craft.target_word;
-    return GetExtension(target) ? GetThrottleBehind(ai, target) : kHalfThrottle;
+    const bool can_move = GetExtension(target) != nullptr;  // mines and the like lie still
+    return can_move ? GetThrottleBehind(ai, target) : kHalfThrottle;
 }
 
 int GetTicksToCircle(const AiContext& ai)
@@ -145,10 +146,10 @@ int GetTicksToCircle(const AiContext& ai)
 
 // Two pilots who turn after each other would circle for ever. One who has flown a whole circle
 // without getting his target ahead of him breaks off and begins anew.
-bool HasCircledInVain(AiContext& ai)
+void EndVainCircling(AiContext& ai)
 {
     if (IsOnCourse(ai)) ai.craft.manoeuvre_timer = GetTicksToCircle(ai);
-    return ai.craft.manoeuvre_timer == 0;
+    if (ai.craft.manoeuvre_timer == 0) BreakOff(ai);
 }
 
 // Pushes the craft away from a wingman who is too close. Who has the higher number gives way; of
@@ -191,7 +192,7 @@ bool TickAttackManoeuvre(AiContext& ai)
     PursueTarget(ai);
     craft.throttle = GetRunThrottle(ai, aim.distance);
     KeepClearOfWingmen(ai);
-    if (HasCircledInVain(ai)) BreakOff(ai, false);
+    EndVainCircling(ai);
     return false;
 }
 

@@ -1,6 +1,6 @@
 // Keeping a place beside another craft: with the leader in formation, or beside the craft that is
-// escorted. The place is held by a push that the motion step pays out, not by steering; a craft
-// that is far away flies there first.
+// escorted. No steering holds the place: the craft is moved aside to it (`push`), a little in every
+// step. One that is far away flies there first.
 #include <algorithm>
 
 #include "ai/manoeuvre_handlers.h"
@@ -11,9 +11,12 @@
 
 namespace {
 
-constexpr int kLargeSize = 3000;
+bool IsLarge(int row)
+{
+    return object_types[world.objects[row].type].size >= 3000;
+}
 
-void FlyTo(AiContext& ai, int row, std::uint16_t heading_offset, std::uint16_t throttle)
+void FlyTo(AiContext& ai, int row, std::uint16_t throttle, std::uint16_t heading_offset = 0)
 {
     ai.craft.target_point = world.objects[row].position;
     SteerTowardPoint(ai, heading_offset);
@@ -31,7 +34,8 @@ void MatchHeading(AiContext& ai, int row)
     TurnTowardHeading(ai, gentle_rate);
 }
 
-// A player's throttle says little about his speed, so the speeds themselves are compared.
+// Wingmen fly their leader's type, so his throttle gives them his speed. That of a player says too
+// little, for he shifts energy to and from the engines: there the speeds themselves are compared.
 void MatchSpeed(AiContext& ai, int row)
 {
     if (!world.objects[row].IsFlownByPlayer()) {
@@ -62,7 +66,7 @@ void MatchRoll(AiContext& ai, int row)
     const std::uint16_t roll = world.objects[row].roll;
     if (GetAngleBetween(ai.object.roll, roll) <= kSameAngle) {
         ai.object.roll = roll;
-        ai.extension.matrix_is_stale = 1;
+        ai.extension.matrix_is_stale = 1;  // but not the forward vector, which a roll leaves
         ai.craft.roll_mode = kRollIdle;
     } else {
         RollTo(ai.craft, roll);
@@ -93,7 +97,7 @@ void HoldFormation(AiContext& ai)
     const int divisor = GetFormationDivisor(craft.formation);
     const Vector32 offset =
         ObjectLocalToWorld(craft.leader, way.x / divisor, way.y / divisor, way.z / divisor);
-    HoldPlace(ai, craft.leader, offset * (1 << type.size_shift));
+    HoldPlace(ai, craft.leader, offset * (1 << type.size_shift));  // undoes the halving of sizes
 }
 
 // Returns the way from the escorted craft to the escort's place: one of three layers of three rows
@@ -103,10 +107,9 @@ Vector32 GetEscortOffset(const AiContext& ai, int row)
     constexpr int kSpread = 3072, kMiddle = 27;
     const int place = ai.Order().count;  // what an escort order's count means
     if (place >= kMiddle) return {};
-    const int wider = object_types[world.objects[row].type].size < kLargeSize ? 1 : 16;
     const Vector32 offset = ObjectLocalToWorld(
         row, (place % 3 - 1) * kSpread, (1 - place / 9) * kSpread, (1 - place / 3 % 3) * kSpread);
-    return offset * wider;
+    return IsLarge(row) ? offset * 16 : offset;
 }
 
 }  // namespace
@@ -118,7 +121,7 @@ bool TickFollowLeaderManoeuvre(AiContext& ai)
 
     const unsigned reach = ai.object.object_class == kCapitalShipClass ? 0x50000 : 0x10000;
     if (GetDirectionBetween(leader, ai.row).distance > reach) {
-        FlyTo(ai, leader, 0, kFullThrottle);
+        FlyTo(ai, leader, kFullThrottle);
         return false;
     }
     MatchHeading(ai, leader);
@@ -139,17 +142,16 @@ bool TickEscortManoeuvre(AiContext& ai)
                            ? kNoRow
                            : FindFlightGroupLeader(ai.craft.escort_group);
     if (charge == kNoRow) {
-        SteerTowardPoint(ai);
+        SteerTowardPoint(ai);  // the plan's waypoint
         ai.craft.throttle = kHalfThrottle;
         return false;
     }
     const unsigned distance = GetDirectionBetween(charge, ai.row).distance;
-    const bool is_large = object_types[world.objects[charge].type].size >= kLargeSize;
     const bool is_disabled = world.craft[charge].IsDisabled();
-    if (distance > (is_large ? 0x20000u : 0x8000u) || is_disabled) {
+    if (distance > (IsLarge(charge) ? 0x20000u : 0x8000u) || is_disabled) {
         // Circles a craft that lies disabled, and flies straight to any other.
-        FlyTo(ai, charge, is_disabled ? kQuarterTurn : 0,
-              distance < 0x10000 ? kQuarterThrottle : kFullThrottle);
+        FlyTo(ai, charge, distance < 0x10000 ? kQuarterThrottle : kFullThrottle,
+              is_disabled ? kQuarterTurn : 0);
         return false;
     }
     MatchHeading(ai, charge);

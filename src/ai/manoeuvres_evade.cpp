@@ -51,13 +51,6 @@ void WeaveTurn(AiContext& ai)
     ai.craft.wait_timer = kTicksPerSecond / 2;
 }
 
-// Stops the spin when the manoeuvre's time is up.
-bool IsSpinOver(CraftRecord& craft)
-{
-    if (craft.manoeuvre_timer == 0) craft.roll_mode = kRollReached;
-    return craft.manoeuvre_timer == 0;
-}
-
 bool HasReachedAttitude(const CraftRecord& craft)
 {
     return craft.roll_mode == kRollReached && craft.pitch_mode == kPitchReached;
@@ -83,11 +76,10 @@ void PitchOver(AiContext& ai, int angle)
     craft.pitch_mode_hold = 0;
 }
 
-// Good pilots drop a decoy now and then while they dodge: one time in so many.
-void PerhapsLaunchDecoy(AiContext& ai, int one_in)
+// Good pilots drop a decoy now and then while they dodge.
+void LaunchDecoyOnceIn(int times, AiContext& ai)
 {
-    if (ai.flight_group.ai_rank >= kExpert && GetGameRandom() % one_in == one_in - 1)
-        LaunchDecoy(ai);
+    if (ai.flight_group.ai_rank >= kExpert && GetGameRandom() % times == times - 1) LaunchDecoy(ai);
 }
 
 }  // namespace
@@ -175,14 +167,17 @@ void StartScissorsManoeuvre(AiContext& ai)
 bool TickScissorsManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    if (IsSpinOver(craft)) return true;
+    if (craft.manoeuvre_timer == 0) {
+        craft.roll_mode = kRollReached;
+        return true;
+    }
     if (craft.wait_timer != 0) return false;
 
     craft.heading_mode = kHeadingTurning;
     craft.heading_goal -= kHalfTurn;
     craft.roll_goal ^= kHalfTurn;  // the spin's other way
     craft.wait_timer = ScaleByFraction(GetGameRandom(), kTicksPerSecond) + Seconds(2);
-    PerhapsLaunchDecoy(ai, 4);
+    LaunchDecoyOnceIn(4, ai);
     return false;
 }
 
@@ -251,7 +246,10 @@ void StartJinkManoeuvre(AiContext& ai)
 bool TickJinkManoeuvre(AiContext& ai)
 {
     CraftRecord& craft = ai.craft;
-    if (IsSpinOver(craft)) return true;
+    if (craft.manoeuvre_timer == 0) {
+        craft.roll_mode = kRollReached;
+        return true;
+    }
     if (craft.wait_timer != 0) return false;
 
     craft.manoeuvre_phase ^= 1;
@@ -260,6 +258,6 @@ bool TickJinkManoeuvre(AiContext& ai)
     craft.roll_goal ^= kHalfTurn;  // the spin's other way
     PitchOver(ai, (GetGameRandom() & 0xfff) + 0x2000);
     craft.wait_timer = GetSwingInterval(ai) + ScaleByFraction(GetGameRandom(), kTicksPerSecond);
-    PerhapsLaunchDecoy(ai, 8);
+    LaunchDecoyOnceIn(8, ai);
     return false;
 }
