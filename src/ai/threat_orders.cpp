@@ -70,24 +70,26 @@ Manoeuvre ChooseAnswerTo(const AiContext& ai, int attacker)
 {
     constexpr int kOneIn4 = 0x4000, kOneIn2 = 0x8000;
     const std::uint16_t random = GetGameRandom();
-    switch (GetSector(ai, attacker)) {
+    const Sector sector = GetSector(ai, attacker);
+    const Manoeuvre dodge = ChooseDodge(sector == Sector::Behind, random);
+    switch (sector) {
         case Sector::Beside:
             return IsObjectWithinRange(ai, attacker, 0x2000) && random < kOneIn4
                        ? Manoeuvre::TurnInside
-                       : ChooseDodge(false, random);
+                       : dodge;
         case Sector::Ahead:
-            return random > kOneIn2 ? Manoeuvre::HeadOnAttack : ChooseDodge(false, random);
+            return random > kOneIn2 ? Manoeuvre::HeadOnAttack : dodge;
         default:
             return GetTopSpeed(ai.row) >= GetTopSpeed(attacker) &&
                            GetApproxDistance(ai, attacker) > 0x8000
                        ? Manoeuvre::SpeedAway
-                       : ChooseDodge(true, random);
+                       : dodge;
     }
 }
 
-// Returns who threatens the craft: as recorded, or a pilot who has just turned up; kNoRow if nobody
-// does.
-int FindThreat(AiContext& ai)
+// Returns who threatens the craft: as recorded, or a pilot who has just turned up and is recorded
+// now; kNoRow if nobody does.
+int NoteThreat(AiContext& ai)
 {
     const int attacker = GetAttacker(ai);
     if (attacker != kNoRow) return attacker;
@@ -101,7 +103,7 @@ bool UnderAttackOrder(AiContext& ai)
 {
     if (!IsLighterThanTransport(ai.object.object_class) || !ai.FliesPlanManoeuvre()) return false;
     if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kCalmDrill)) return false;
-    const int attacker = FindThreat(ai);
+    const int attacker = NoteThreat(ai);
     if (attacker != kNoRow) StartManoeuvre(ai, ChooseAnswerTo(ai, attacker));
     return false;
 }
@@ -113,7 +115,7 @@ bool AvoidHitOrder(AiContext& ai)
     const int object_class = ai.object.object_class;
     if (IsShipClass(object_class) || !ai.FliesPlanManoeuvre()) return false;
     if (GetAttacker(ai) == kNoRow && DodgeWarhead(ai, kAttackDrill)) return false;
-    const int attacker = FindThreat(ai);
+    const int attacker = NoteThreat(ai);
     if (attacker == kNoRow || object_class == kTransportClass) return false;
 
     const CraftRecord& craft = ai.craft;

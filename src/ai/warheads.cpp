@@ -66,13 +66,13 @@ void UseCountermeasure(AiContext& ai, bool prolong_jammer)
 
 void DefendAgainstWarheads(AiContext& ai)
 {
-    const int warhead = FindIncomingWarhead(ai, true);
+    const int warhead = FindIncomingWarhead(ai);
     if (warhead == kNoRow || !(ai.craft.systems_working & kCountermeasureBit)) return;
     const bool has_decoy = ai.craft.countermeasure_kind != kTimedJammer &&
                            FindShot([&](int row) {
                                return world.objects[row].type == kDecoy && IsHomingOn(row, warhead);
                            }) != kNoRow;
-    if (!has_decoy) UseCountermeasure(ai, false);
+    if (!has_decoy) UseCountermeasure(ai);
 }
 
 // ---- Firing at the target

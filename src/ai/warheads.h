@@ -8,9 +8,9 @@ bool CanCrewFire(const CraftRecord& craft);  // turrets and launchers
 
 // Finds the first warhead that is aimed at the craft and near enough to be noticed. Missiles,
 // and swift ones too if the pilot is on guard, are noticed from three times as far.
-int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too);
-void UseCountermeasure(AiContext& ai, bool prolong_jammer);  // false: leaves a running jammer as is
-void DefendAgainstWarheads(AiContext& ai);                   // without a dodge
+int FindIncomingWarhead(const AiContext& ai, bool swift_ones_too = true);
+void UseCountermeasure(AiContext& ai, bool prolong_jammer = false);  // else a running one is enough
+void DefendAgainstWarheads(AiContext& ai);                           // without a dodge
 
 // By how much the craft points past its target, and how far away that is.
 struct AimErrors {
