@@ -1,5 +1,5 @@
-// Compiles the plan file that people write into the table and the code that pilots fly by. The
-// compiled plans are kept in a file of their own, and used until the text is newer.
+// People write the plan file; this compiles it into the table and the code that pilots fly by. The
+// result is kept in a file of its own, and used until the text is newer.
 #include "ai/plan_compiler.h"
 
 #include <algorithm>
@@ -29,7 +29,7 @@ constexpr NamedCode TargetNames[] = {
     {"HOMETARGET", kHomeTarget},
     {"NULLTARGET", kKeepTarget},
     {"NOTARGET", kKeepTarget},
-    // Other names for the route, each with a code of its own.
+    // Other words for the route, each with a code of its own.
     {"LOCBTARGET", 250},
     {"ABORTTARGET", 251},
     {"0x80", 128},
@@ -150,7 +150,7 @@ class PlanWords {
 public:
     explicit PlanWords(std::string_view text) : rest_(text) {}
 
-    std::string_view ReadPlanToken()  // empty at the end
+    std::string_view Next()  // empty at the end
     {
         constexpr std::string_view kSeparators = " \t\r\n,";
         while (!rest_.empty()) {
@@ -189,21 +189,21 @@ public:
     std::string Compile()
     {
         while (error_.empty()) {
-            const std::string_view name = words_.ReadPlanToken();
+            const std::string_view name = words_.Next();
             if (name.empty()) Fail("the closing * is missing");
             if (name.empty() || name.front() == '*') break;
             CompilePlan(name);
         }
         for (const PlanEntry& plan : table_)
             if (error_.empty() && plan.name[0] != 0 && plan.defined != 1)
-                Fail("nobody defines the plan ", plan.name);
+                Fail("nobody defines the plan ", plan.name);  // known at the last line
         return error_;
     }
 
 private:
     void CompilePlan(std::string_view name)
     {
-        const int slot = GetSlot(name);
+        const int slot = FindOrTakeSlot(name);
         if (slot < 0) return;
         if (table_[slot].defined) return Fail("this plan was defined before: ", name);
         table_[slot].defined = 1;
@@ -214,7 +214,7 @@ private:
             const int order = ReadCode(FindOrderName, "order");
             Put(order);
             if (order == 0) return;
-            Put(GetSlot(words_.ReadPlanToken()));
+            Put(FindOrTakeSlot(words_.Next()));
         }
     }
 
@@ -226,7 +226,7 @@ private:
     }
     int FindFreeSlot() const { return FindSlot(""); }
 
-    int GetSlot(std::string_view name)  // takes a free one for a new name
+    int FindOrTakeSlot(std::string_view name)  // takes a free one for a new name; -1: fails
     {
         if (name.empty() || name.size() >= sizeof table_[0].name) {
             Fail("this is no name of a plan: ", name);
@@ -244,7 +244,7 @@ private:
 
     int ReadCode(std::optional<int> (*find)(std::string_view), std::string_view what)
     {
-        const std::string_view name = words_.ReadPlanToken();
+        const std::string_view name = words_.Next();
         const std::optional<int> code = find(name);
         if (!code) Fail("unknown " + std::string(what) + ' ', name);
         return code.value_or(-1);
@@ -280,9 +280,9 @@ static_assert(sizeof(PlanTable) == 21760 && kPlanFileBytes == 87303);
 // Says whether a plan's code ends, and names only orders and plans that exist.
 bool IsCodeSound(const PlanEntry& plan, const PlanTable& table, const PlanCodeBuffer& code)
 {
-    if (!HasCode(plan)) return false;
+    if (!HasCode(plan) || code[plan.code_offset + 1] >= kNamedManoeuvres) return false;
     for (int i = plan.code_offset + 2; i < kPlanCodeBytes; i += 2) {
-        if (code[i] == 0) return code[plan.code_offset + 1] < kNamedManoeuvres;
+        if (code[i] == 0) return true;
         if (code[i] >= kOrderCodes || table[code[i + 1]].name[0] == 0) return false;
     }
     return false;
