@@ -41,13 +41,13 @@ void SetTarget(AiContext& ai, int row, bool chosen)
 
 void SetWaypointTarget(AiContext& ai, int waypoint)
 {
-    SetTarget(ai, kStartPointWord + waypoint, false);
+    SetTarget(ai, kStartPointWord + waypoint, kUnchosen);
     UpdateTargetPoint(ai);
 }
 
 void ClearTarget(AiContext& ai)
 {
-    SetTarget(ai, kNoRow, false);
+    SetTarget(ai, kNoRow, kUnchosen);
 }
 
 void UpdateTargetPoint(AiContext& ai)

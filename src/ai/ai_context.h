@@ -49,6 +49,9 @@ struct AiContext {
     bool FliesPlanManoeuvre() const { return craft.manoeuvre == plan.manoeuvre; }
 };
 
+constexpr bool kUnchosen = false;
+constexpr int kStartPoint = 0;  // a waypoint, and what stands in for those that are not set
+
 // Makes an object's row, or the word of a waypoint, the craft's target. A pilot whose order is to
 // disable fires ion bolts at a `chosen` one, and lasers at any other.
 void SetTarget(AiContext& ai, int row, bool chosen = true);

@@ -30,7 +30,7 @@ void StartOutOfHyperspaceManoeuvre(AiContext& ai)
     ai.extension.speed = kJumpSpeed;
     ai.craft.wait_timer = kTicksPerSecond;
     ai.craft.manoeuvre_timer = 11 * kTicksPerSecond;
-    SetWaypointTarget(ai, 0);
+    SetWaypointTarget(ai, kStartPoint);
     // Until the craft has arrived, the list of craft that it has boarded is free. It keeps the
     // pilot's own period.
     ai.craft.boarded_serials[0] = static_cast<std::uint16_t>(ai.craft.decision_period);
@@ -41,6 +41,7 @@ bool TickOutOfHyperspaceManoeuvre(AiContext& ai)
 {
     constexpr std::uint16_t kSpeeds[] = {3600, 3600, 3600, 3600, 3600, 3600,
                                          1800, 1800, 1800, 900,  900};  // second by second
+    // world_check.cpp knows how many there are.
     constexpr int kLastSecond = std::size(kSpeeds) - 1;
     CraftRecord& craft = ai.craft;
     if (craft.wait_timer == 0) {

@@ -30,9 +30,8 @@ void Say(int row, ReactionLine line)
     SayReactionLine(kAboutCraft, line, row, kAlways);
 }
 
-// Returns the height above the other craft's middle at which the boarder docks, or at which it
-// approaches.
-int GetDockingHeight(const AiContext& ai, int row, bool approaching)
+// Returns the height above the other craft's middle to which the boarder flies in this phase.
+int GetDockingHeight(const AiContext& ai, int row, BoardingPhase phase)
 {
     constexpr int kFarAbove = 0x7000;
     const DockPoints& other = GetCraftType(world.craft[row]).dock_points;
@@ -41,18 +40,18 @@ int GetDockingHeight(const AiContext& ai, int row, bool approaching)
     const bool is_small = IsLighterThanTransport(ai.object.object_class);
     const int docked = (other_is_small || is_small ? other.from_small : other.from_big) -
                        (other_is_small ? own.to_small : own.to_big);
-    if (!approaching) return docked;
+    if (phase == kDocking) return docked;
 
     const int room = 2 * (other.from_big - own.to_big) + (other_is_small ? 0 : other.from_big);
-    return docked + room >= 0 ? docked + room : kFarAbove;
+    return docked + room >= 0 ? docked + room : kFarAbove;  // never from below
 }
 
-Vector32 GetDockingPoint(const AiContext& ai, int row, bool approaching)
+Vector32 GetDockingPoint(const AiContext& ai, int row, BoardingPhase phase)
 {
     if (!GetCraft(row))
-        return world.objects[row].position + Vector32{0, 0, approaching ? 0x800 : 0x80};
+        return world.objects[row].position + Vector32{0, 0, phase == kDocking ? 0x80 : 0x800};
     const int ahead = GetCraftType(world.craft[row]).dock_points.ahead;
-    return GetPlaceOn(row, {0, GetDockingHeight(ai, row, approaching), ahead});
+    return GetPlaceOn(row, {0, GetDockingHeight(ai, row, phase), ahead});
 }
 
 bool IsMovingPlayer(int row)
@@ -72,7 +71,7 @@ void AskToHoldStill(const AiContext& ai, int player)
 
 void Approach(AiContext& ai, int row)
 {
-    ai.craft.target_point = GetDockingPoint(ai, row, true);
+    ai.craft.target_point = GetDockingPoint(ai, row, kApproaching);
     const Direction aim = SteerTowardPoint(ai);
     if (aim.distance > 0x800) {
         ai.craft.throttle = IsInsideTurn(ai, aim)   ? 0
@@ -144,7 +143,7 @@ void Dock(AiContext& ai, int row)
 void PullAlongside(AiContext& ai, int row)
 {
     constexpr int kTouching = 15;
-    const Vector32 way = GetDockingPoint(ai, row, false) - ai.object.position;
+    const Vector32 way = GetDockingPoint(ai, row, kDocking) - ai.object.position;
     ai.craft.push = way;
     MatchAttitude(ai, row);
     if (GetRoughLength(way) <= kTouching) Dock(ai, row);
@@ -220,7 +219,7 @@ void GiveCargo(AiContext& ai, int row)
         std::memcpy(other->cargo, ai.craft.cargo, sizeof other->cargo);
         other->cargo_state = kReceived;
         const int boardings = ai.craft.order_counters[ai.craft.current_order] + 1;
-        if (ai.Order().second_count <= boardings) ai.craft.cargo[0] = 0;
+        if (ai.Order().second_count <= boardings) ai.craft.cargo[0] = 0;  // the last takes the rest
         ai.craft.cargo_state = kHandedOver;
         if (world.objects[row].IsFlownByPlayer()) ResetDamageReport(row);
         ReportBoarding(ai);
@@ -485,7 +484,7 @@ bool AbortBoardOrder(AiContext& ai)
     const bool has_moved = ai.craft.manoeuvre_phase != kApproaching && IsMovingPlayer(row);
     if (!is_gone && !has_moved && !ai.craft.IsDisabled()) return false;
     ai.craft.push = {};
-    SetWaypointTarget(ai, 0);
+    SetWaypointTarget(ai, kStartPoint);
     return true;
 }
 

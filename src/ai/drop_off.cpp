@@ -31,10 +31,11 @@ int FindDeliveredLeader(int group)
 
 bool DropOffDestOrder(AiContext& ai)
 {
-    constexpr int kApproachHeight = 932;
+    constexpr int kApproachHeight = 932, kFirstMember = 0;
     const int group = GetDeliveredGroup(ai);
     if (group < 0 || world.group_stats[group].counters[kEventArrived] != 0) return false;
-    ai.craft.target_point = GetDeliveryPoint(group, 0, kNoRow) + Vector32{0, 0, kApproachHeight};
+    ai.craft.target_point =
+        GetDeliveryPoint(group, kFirstMember, kNoRow) + Vector32{0, 0, kApproachHeight};
     const Direction aim = GetDirectionToTargetPoint(ai);
     if (IsInsideTurn(ai, aim))
         ai.craft.throttle = 0;
@@ -65,7 +66,7 @@ bool TickDropOffManoeuvre(AiContext& ai)
     if (craft.manoeuvre_phase == kSettingDown) {
         const Vector32 place = GetDeliveryPoint(group, member, FindDeliveredLeader(group));
         Vector32 way = place - ai.object.position;
-        way.z -= GetModelMin(ai.object.type).z;
+        way.z -= GetModelMin(ai.object.type).z;  // for its underside to come down there
         craft.push = way;
         const Direction aim = VectorToAngles(way);
         if (std::abs(way.x) + std::abs(way.y) > 0x100 && ai.object.heading != aim.heading) {

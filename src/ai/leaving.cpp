@@ -131,7 +131,7 @@ void SettleDeparture(int row, GroupEvent removal)
 
 void SetHangarTarget(AiContext& ai, int mothership, const Vector32& point)
 {
-    SetTarget(ai, mothership, false);
+    SetTarget(ai, mothership, kUnchosen);
     ai.craft.target_point = GetPlaceOn(mothership, point);
 }
 
@@ -172,7 +172,7 @@ bool FlyHomeOrder(AiContext& ai)
     ai.craft.spacing = kCloseUp;
     const int home = FindMothership(ai).row;
     if (home == kNoRow) {
-        SetWaypointTarget(ai, IsWaypointSet(ai, kHomePoint) ? kHomePoint : 0);
+        SetWaypointTarget(ai, IsWaypointSet(ai, kHomePoint) ? kHomePoint : kStartPoint);
         return false;
     }
     SetHangarTarget(ai, home, GetCraftType(world.craft[home]).hangar_exit);
@@ -265,13 +265,14 @@ bool HyperspaceOrder(AiContext& ai)
 {
     const GroupLink& home = ai.flight_group.departure[ai.IsCaptured() ? kCaptorsHome : kHome];
     const bool may_jump = CanJump(ai) && !home.on;
+    // Who goes home by himself does not wait for his leader's jump.
     if (ai.Leads() || ai.craft.ordered_home || GetBuiltinPlan(ai.craft.plan) == flyhomeevadepln)
         return may_jump;
 
     if (may_jump && world.craft[ai.craft.leader].state == CraftState::JumpingOut) {
         ai.craft.plan = GetPlanSlot(intohyperspacepln);
         ai.craft.manoeuvre = Manoeuvre::IntoHyperspace;
-        BeginJump(ai, 10 * kTicksPerSecond);
+        BeginJump(ai, 10 * kTicksPerSecond);  // longer than the leader's: he is gone first
         ai.craft.push = {};
     }
     return false;

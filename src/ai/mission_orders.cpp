@@ -233,7 +233,7 @@ bool IsLeaderLost(const AiContext& ai)
     if (!IsCraftPresent(leader) || world.objects[leader].flight_group != ai.group) return true;
     const CraftRecord& craft = world.craft[leader];
     // Nobody stays with a leader who lies disabled, or follows a captured one to the enemy unless
-    // he was captured himself.
+    // he was captured himself. A player flies as he likes: his wingmen see to the group's orders.
     return craft.ordered_home || craft.IsDisabled() || world.objects[leader].IsFlownByPlayer() ||
            (craft.captured_by != 0 && !ai.IsCaptured());
 }

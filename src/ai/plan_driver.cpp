@@ -74,16 +74,18 @@ constexpr OrderHandler OrderHandlerTable[kOrderCodes] = {
     PlayerInputOrder,
 };
 
-// Returns the waypoint that a plan's target code means, or 0: the group's start point.
+// Returns the waypoint that a plan's target code means, or the start point if that is not set.
 int GetPlanWaypoint(const AiContext& ai)
 {
-    const auto if_set = [&](int waypoint) { return IsWaypointSet(ai, waypoint) ? waypoint : 0; };
+    const auto if_set = [&](int waypoint) {
+        return IsWaypointSet(ai, waypoint) ? waypoint : kStartPoint;
+    };
     switch (ai.plan.target) {
         case kMeetingTarget:
             return kMeetingPoint;
         case kPrimaryTarget:
             return if_set(kMeetingPoint);
-        case kHomeTarget:
+        case kHomeTarget:  // captured craft go by the meeting point, if there is one
             return ai.IsCaptured() && IsWaypointSet(ai, kMeetingPoint) ? kMeetingPoint
                                                                        : if_set(kHomePoint);
         default:

@@ -174,13 +174,13 @@ bool CoverLeaderOrder(AiContext& ai)
         attacker == ai.craft.excluded_row || IsFriendlyPlayer(ai.row, attacker) ||
         IsTakenByGroup(ai, attacker))
         return false;
-    SetTarget(ai, attacker, false);
+    SetTarget(ai, attacker, kUnchosen);
     return true;
 }
 
 namespace {
 
-// Returns a craft that the player who leads has attacked, or kNoRow.
+// Returns a craft that the player who leads has attacked: the last in the table. Or kNoRow.
 int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
 {
     int prey = kNoRow;
@@ -195,7 +195,7 @@ int FindPreyOfPlayer(const AiContext& ai, int leader, bool only_working)
 }
 
 // Returns a member of the group that the leader attacks. Each wingman begins the search at another
-// row, so that they spread over the group.
+// row, so that they spread over the group; of mines they all take the next one.
 int FindShareOfPrey(const AiContext& ai, int prey, bool only_working)
 {
     const bool is_craft = GetCraft(prey) != nullptr;
@@ -223,7 +223,7 @@ bool FollowLeadAtkOrder(AiContext& ai)
     if (!IsCraft(leader)) return false;
     const bool player_leads = world.objects[leader].IsFlownByPlayer();
     if (!player_leads && !IsAttackRun(world.craft[leader].manoeuvre)) return false;
-    if (TakeOrderedTarget(ai))
+    if (TakeOrderedTarget(ai))  // wingmen of a player wait until it is near
         return !player_leads || GetApproxDistance(ai, ai.craft.target_word) <= kFarthestFromPlayer;
 
     const bool only_working = ai.MissionPlan() == disableldr1pln;
@@ -291,7 +291,7 @@ constexpr AbortRule kAbortRules[] = {
     {Abort::HullQuarter, HasHullDamage<kQuarter>, 391},
     {Abort::HullHalf, HasHullDamage<kHalf>, 392},
     {Abort::HullThreeQuarters, HasHullDamage<kThreeQuarters>, 393},
-    {Abort::LasersOut, HasLostLasers, 394},
+    {Abort::LasersOut, HasLostLasers, 394},  // "weapons out"
     {Abort::WarheadsOut, HasLostWarheads, 394},
     {Abort::Attacked, WasAttacked, 395},
 };
@@ -299,7 +299,7 @@ constexpr AbortRule kAbortRules[] = {
 void NoteAbort(AiContext& ai, int reason)
 {
     CountGroupEvent(ai.row, kEventOrderedHome);
-    if (ai.craft.gave_up) {
+    if (ai.craft.gave_up) {  // it counts only once as not having finished
         CountGroupEvent(ai.row, kEventGaveUp, -1);
         ai.craft.gave_up = 0;
     }
