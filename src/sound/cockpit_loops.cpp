@@ -197,6 +197,7 @@ void UpdateLockTones(int state)
     SetLoop(kSoundLocked, state == kSightLocked, volume);
 }
 
+// Each tone leaves the other alone: when the lock tightens or loosens, both sound until it ends.
 void UpdateIncomingLockTone(int lock)
 {
     const int volume = GetInteriorVolume();

@@ -50,12 +50,13 @@ int FadeWithDistance(const Reach& reach, int distance)
     if (distance / 4 >= reach.range) return 0;
     if (distance / 2 >= reach.range) return reach.volume / 8;
     if (distance >= reach.range) return far_volume;
-    return far_volume + (reach.range - distance) * (reach.volume - far_volume) /
-                            (reach.range - reach.range / 32);
+    const int full_within = reach.range / 32;
+    return far_volume +
+           (reach.range - distance) * (reach.volume - far_volume) / (reach.range - full_within);
 }
 
 // Returns the side from 0 to 127, and lowers the volume of a sound behind the eye.
-int GetEffectPan(int row, int& volume)
+int PanEffect(int row, int& volume)
 {
     if (row == kInCockpit) return kCentre;
     const Vector32 place = ToCamera(GetWayTo(row));
@@ -147,7 +148,7 @@ void PlaySoundEffect(int slot, int row, int player)
 
     int volume = GetEffectVolume(row, slot);
     if (volume == 0) return;
-    const int pan = GetEffectPan(row, volume);
+    const int pan = PanEffect(row, volume);
     if (slot >= kFirstLasting && slot <= kLastLasting && CountSlotSounds(slot)) return;
     QueueSound(slot, {.priority = GetPriority(slot, row, volume), .volume = volume, .pan = pan});
 }

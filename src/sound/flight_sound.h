@@ -15,7 +15,8 @@ void LoadSoundList(std::string_view list_file, int first_slot);
 void LoadVoiceLists(std::string_view mission);  // voice_lists.cpp
 void ReleaseAllSamples();
 
-void FlushSoundQueue();  // Starts the queued sounds, after each step and after each picture.
+// Starts the queued sounds and the music that is due, after each step and after each picture.
+void FlushSoundQueue();
 void StopAllSlotSounds();
 
 // ---- cockpit_loops.cpp

@@ -121,7 +121,7 @@ bool SayGivenLine(WingmanMessage& message, int type, int line)
 
 bool SayAnyLine(WingmanMessage& message, int type, int subject_row)
 {
-    constexpr int kWarheadCalls = 4;
+    constexpr int kWarheadCalls = 4;  // the list's fifth is never said
     const bool can_wait =
         type != kWingmanUnderFire && type != kWingmanSystemLost && type != kWingmanDying;
     if (!can_wait && !IsVoiceQueueEmpty()) return false;
@@ -149,14 +149,10 @@ int FindIdentityLine(int row)
     return is_ours && world.groups[group].team != team ? line + kFromOursToTheirs : line;
 }
 
-// Says whether the officer has just named the craft. If not, he names it now.
 bool WasJustNamed(int row)
 {
     constexpr int kRestSeconds = 10;
-    int& named_at = said.craft_named_at[row];
-    if (GetMissionClock() <= named_at + kRestSeconds) return true;
-    named_at = GetMissionClock();
-    return false;
+    return GetMissionClock() <= said.craft_named_at[row] + kRestSeconds;
 }
 
 bool HasOwnCraft()
@@ -212,7 +208,10 @@ bool SayReactionLine(Speaker speaker, int line, int row, int chance)
     if (!GetCraft(row)) return false;
     const int identity = FindIdentityLine(row);
     if (identity < 0) return false;
-    if (line != kLineDestroyed && line != kLineDisabled && WasJustNamed(row)) return false;
+    if (line != kLineDestroyed && line != kLineDisabled) {  // these two are always told
+        if (WasJustNamed(row)) return false;
+        said.craft_named_at[row] = GetMissionClock();
+    }
     const std::uint16_t craft = world.objects[row].serial;
     QueueLine({.slot = kOfficerSlots + identity, .craft = craft});
     QueueLine({.slot = kOfficerSlots + line, .continues = true, .craft = craft});

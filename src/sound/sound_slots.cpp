@@ -26,7 +26,7 @@ struct FlightSounds {
 };
 FlightSounds sounds;
 
-const std::string& GetSample(int slot)
+const std::string& GetSampleName(int slot)
 {
     static const std::string kNone;
     return slot >= kEffectSlots && slot < kSoundSlots ? sounds.slots[slot] : kNone;
@@ -37,7 +37,8 @@ int CountQueued(int slot)
     return static_cast<int>(std::ranges::count(sounds.queue, slot, &QueuedSound::slot));
 }
 
-// A list that is too long must not reach into the next one's slots.
+// A list that is too long must not reach into the next one's slots. Those of the wingmen follow
+// each other.
 int FindListEnd(int first_slot)
 {
     if (first_slot >= kWingmanSlots && first_slot < kOfficerSlots)
@@ -50,7 +51,7 @@ int FindListEnd(int first_slot)
 
 void InitSound()
 {
-    platform::GetSoundDevice();
+    platform::GetSoundDevice();  // the first call opens it
 }
 
 void ShutdownSound()
@@ -100,12 +101,12 @@ int ScaleVolume(int setting)
 
 bool IsSlotLoaded(int slot)
 {
-    return !GetSample(slot).empty();
+    return !GetSampleName(slot).empty();
 }
 
 int CountSlotSounds(int slot)
 {
-    return CountQueued(slot) + sounds.bank.CountPlayingVoices(GetSample(slot));
+    return CountQueued(slot) + sounds.bank.CountPlayingVoices(GetSampleName(slot));
 }
 
 void QueueSound(int slot, const SoundRequest& request)
@@ -126,14 +127,14 @@ void FlushSoundQueue()
 
 bool PlaySoundNow(int slot, const SoundRequest& request)
 {
-    return sounds.bank.Play(GetSample(slot), request);
+    return sounds.bank.Play(GetSampleName(slot), request);
 }
 
 void StopSlotSound(int slot)
 {
     while (CountQueued(slot) > 0)
         sounds.queue.Remove(std::ranges::find(sounds.queue, slot, &QueuedSound::slot));
-    sounds.bank.StopSound(GetSample(slot));
+    sounds.bank.StopSound(GetSampleName(slot));
 }
 
 void StopAllSlotSounds()
@@ -145,7 +146,7 @@ void StopAllSlotSounds()
 void SetSlotSoundParam(int slot, SoundParam param, int value)
 {
     if (param == SoundParam::Volume)
-        sounds.bank.SetSoundVolume(GetSample(slot), value);
+        sounds.bank.SetSoundVolume(GetSampleName(slot), value);
     else
-        sounds.bank.SetSoundFrequency(GetSample(slot), value);
+        sounds.bank.SetSoundFrequency(GetSampleName(slot), value);
 }

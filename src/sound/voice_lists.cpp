@@ -37,7 +37,7 @@ void LoadWingmen(int side)
     if (own == world.groups.end()) return;
     const auto player_groups = std::ranges::count_if(
         world.groups, [](const FlightGroupRecord& group) { return group.player_group != 0; });
-    if (own->wave_size <= 1 && player_groups <= 1) return;
+    if (own->wave_size <= 1 && player_groups <= 1) return;  // nobody flies with the player
 
     const int first = RandomBelow(kWingmanVoices);
     for (int i = 0; i < std::min<int>(own->wave_size, kWingmanVoices); ++i) {
