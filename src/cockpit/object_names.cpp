@@ -37,7 +37,7 @@ public:
         SetColor(color);
         name_.Append(type);
     }
-    void AddGroup(char color, int group, int number)
+    void AddGroup(char color, int group, int number = 0)  // 0: is not shown
     {
         if (style_ & kBareColon)
             name_.AppendChar(':');
@@ -102,7 +102,7 @@ std::string_view FormatObjectName(int row, int style)
         // The purple side's buoys and the like have the bright colour.
         writer.AddType(side == kPurpleSide ? colors.group : colors.type,
                        GetOtherTypeName(object.type));
-        writer.AddGroup(colors.group, object.flight_group, 0);
+        writer.AddGroup(colors.group, object.flight_group);
     }
     return name;
 }

@@ -92,7 +92,7 @@ bool HasPanel(int view)
 void ClearView()
 {
     ClipToView();
-    text_state.back_color = flight_display.background_index;
+    SetTextBackColor(flight_display.background_index);
     FillClipWindow();
 }
 

@@ -33,7 +33,7 @@ void DrawCourseClock(int seconds_left, int bonus)
     };
     const auto [time, bonus_place, y] = IsWide() ? Places{360, 465, 456} : Places{200, 255, 190};
     const TextStateScope text;
-    SetClipRect(0, y, -1, -1);
+    ClipToView();
     SetTextFont(kReadingFont);
     SetTextColor(kWhiteText);
     SetTextBackColor(kPanelGround);

@@ -70,7 +70,7 @@ void DrawMapLine(int element, int row, int color, int text)
     const PanelElement& place = GetElement(InBank(element));
     SetTextFont(kReadingFont);
     SetClipRect(place.x, place.y, place.x + place.TextWidth(), place.y + place.TextHeight());
-    text_state.back_color = flight_display.background_index;
+    SetTextBackColor(flight_display.background_index);
     FillClipWindow();
     SetTextColor(color);
     SetTextPos(place.x, place.y);

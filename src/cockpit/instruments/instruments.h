@@ -18,15 +18,16 @@ void ForgetRadar();  // Forgets the points, which vanished with the old panel.
 // ---- weapon_instruments.cpp
 
 Instrument DrawCannonDisplays;
-// The sight must be drawn after the cannons, which find out whether a shot would hit.
+// Draws the sight, and plays its tones. Call it after DrawCannonDisplays, which finds out whether a
+// shot would hit.
 Instrument DrawLockIndicator;
 Instrument DrawWarheadDisplays;
 Instrument DrawBeamGauge;
 
 // ---- threat_warnings.cpp
 
-Instrument DrawThreatWarnings;
-Instrument SoundIncomingLock;  // Sounds the alarm where its lamp isn't drawn.
+Instrument DrawThreatWarnings;  // Draws the lamps, and sounds the alarm for a lock.
+Instrument SoundIncomingLock;   // Sounds the alarm alone.
 
 // ---- status_gauges.cpp
 

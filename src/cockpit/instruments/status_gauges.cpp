@@ -227,7 +227,7 @@ void DrawPlainEnergyBars(const OwnCraft& own)
     const auto draw = [&](PanelSystem system, int element, int lit) {
         if (own.Shows(system)) DrawElementBar(InBank(element), lit, kSegments, spacing);
     };
-    int left = kAllEnergy - own.craft.gun_recharge;
+    int left = kSegments / 2 - (own.craft.gun_recharge - kRechargeNeutral);
     draw(PanelSystem::LaserEnergy, kLaserBar, own.craft.gun_recharge * kPerRate);
     if (own.IsFitted(kShieldBit)) {
         left -= own.craft.shield_recharge - kRechargeNeutral;
@@ -275,8 +275,9 @@ int alert_count = 1;  // frames in which the lamp burned, counted round and roun
 bool IsCritical(const OwnCraft& own)
 {
     constexpr int kShieldsGone = 100;
+    constexpr int kLastThird = 2;  // beyond it the craft breaks up, and no alarm helps
     return own.craft.front_shield + own.craft.rear_shield < kShieldsGone &&
-           GetHullDamage(own.craft) == 2;
+           GetHullDamage(own.craft) == kLastThird;
 }
 
 // After the lamp has burned for many frames, the alert steps through further texts.

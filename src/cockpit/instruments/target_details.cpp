@@ -251,7 +251,7 @@ LampState GetGunState(const CraftRecord& craft, IsKind is_kind)
 {
     LampState state = kNotFitted;
     for (int bank = 0; bank < craft.gun_banks; ++bank)
-        if (is_kind(craft.bank_kind[bank])) state = Blink(craft.fire_mode[bank] != 0);
+        if (is_kind(craft.bank_kind[bank])) state = Blink(craft.fire_mode[bank] != kHoldFire);
     return state;
 }
 

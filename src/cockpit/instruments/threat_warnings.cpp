@@ -23,11 +23,11 @@ struct Threats {
 bool HasFiringLaser(const CraftRecord& craft)
 {
     for (int bank = 0; bank < craft.gun_banks; ++bank)
-        if (IsLaserBank(craft.bank_kind[bank]) && craft.fire_mode[bank] != 0) return true;
+        if (IsLaserBank(craft.bank_kind[bank]) && craft.fire_mode[bank] != kHoldFire) return true;
     return false;
 }
 
-// Returns the kind of the beam that the craft could now turn on the player, or 0 for none.
+// Returns the kind of the craft's beam if that is switched on and does harm, else 0.
 int GetHostileBeam(const CraftRecord& craft)
 {
     const bool harms = craft.beam_fitted == kHoldingBeam || craft.beam_fitted == kDisablingBeam;
@@ -55,20 +55,21 @@ bool HasUnderSight(int player, int row)
 void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
 {
     const CraftRecord& craft = world.craft[row];
-    const int pilot = world.objects[row].player, target = GetPilotsTarget(row);
+    const int slot = world.objects[row].player, target = GetPilotsTarget(row);
     bool aims = false, seeks = false;
-    if (pilot < 0) {
+    if (slot < 0) {
         aims = IsOnAttackRun(row, own.row);
         seeks = aims && craft.manoeuvre == Manoeuvre::RocketAttack;
         threats.attack |= aims && HasFiringLaser(craft);
     } else {
-        const PlayerRecord& player = world.players[pilot];
+        const PlayerRecord& player = world.players[slot];
         aims = target == own.row;
         seeks = aims && player.weapon_mode != kGunsChosen;
         threats.attack |=
-            WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
+            WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(slot, own.row));
     }
     const bool has_turrets = GetGroupOf(row).status != kNoTurrets;
+    // A ship with turrets needs no run at its target to turn a beam on it.
     if ((aims || (has_turrets && target == own.row)) && GetHostileBeam(craft) != 0)
         threats.beam = GetHostileBeam(craft);
     if (seeks) threats.lock_ticks = std::max<int>(threats.lock_ticks, craft.lock_ticks);

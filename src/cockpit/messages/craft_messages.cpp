@@ -67,14 +67,15 @@ struct NumberedMessage {
 };
 
 // Shows a message that begins with the craft's type, group and number.
-void ShowAboutCraft(int row, NumberedMessage message, int value, int side)
+void ShowAboutCraft(int row, NumberedMessage message, int side, int value = 0)
 {
     const std::string_view type = GetTypeName(row, TypeName::Short), group = GetGroupName(row);
     const int number = GetShownNumber(row), player = local_flight.player;
     if (number)
-        ShowFlightMessage(message.with_number, player, {type, group, number, value}, {side, 0});
+        ShowFlightMessage(message.with_number, player, {type, group, number, value},
+                          {.side = side});
     else
-        ShowFlightMessage(message.without, player, {type, group, value}, {side, 0});
+        ShowFlightMessage(message.without, player, {type, group, value}, {.side = side});
 }
 
 int GetGroupSide(int row)
@@ -93,13 +94,13 @@ std::string_view FormatCraftName(int row)
 
 void ShowCraftMessage(int row, int value)
 {
-    ShowAboutCraft(row, {kMessageNumberedCraft, kMessageCraft}, value, world.extensions[row].iff);
+    ShowAboutCraft(row, {kMessageNumberedCraft, kMessageCraft}, world.extensions[row].iff, value);
 }
 
 void ShowCraftReport(int row, int value)
 {
-    ShowAboutCraft(row, {kMessageNumberedCraftReports, kMessageCraftReports}, value,
-                   GetGroupSide(row));
+    ShowAboutCraft(row, {kMessageNumberedCraftReports, kMessageCraftReports}, GetGroupSide(row),
+                   value);
 }
 
 void ShowOrderAnswer(int row, int value, int speech, bool group_only)
@@ -109,15 +110,15 @@ void ShowOrderAnswer(int row, int value, int speech, bool group_only)
     if (group.iff != player.side || group.team != player.team) return;
     if (group_only)
         ShowFlightMessage(kMessageGroupAnswers, local_flight.player, {GetGroupName(row), value},
-                          {group.iff, 0});
+                          {.side = group.iff});
     else
-        ShowAboutCraft(row, {kMessageNumberedCraftAnswers, kMessageCraftAnswers}, value, group.iff);
+        ShowAboutCraft(row, {kMessageNumberedCraftAnswers, kMessageCraftAnswers}, group.iff, value);
     SayFlightGroupLine(local_flight.player, row, kWingmanOrderAnswers, speech, row, kAlways);
 }
 
 void ShowCraftGoesHome(int row)
 {
-    ShowAboutCraft(row, {kMessageNumberedGoesHome, kMessageGoesHome}, 0, world.extensions[row].iff);
+    ShowAboutCraft(row, {kMessageNumberedGoesHome, kMessageGoesHome}, world.extensions[row].iff);
 }
 
 void ShowBoarding(int boarder_row, int row)
@@ -125,13 +126,13 @@ void ShowBoarding(int boarder_row, int row)
     const TextBuffer boarder = ComposeName(boarder_row, TypeName::Long),
                      boarded = ComposeName(row, TypeName::Long);
     ShowFlightMessage(kMessageBoards, local_flight.player, {boarder.View(), boarded.View()},
-                      {world.extensions[boarder_row].iff, 0});
+                      {.side = world.extensions[boarder_row].iff});
 }
 
 void ShowOwnCraftMessage(int id)
 {
     const int row = GetOwnPlayer().craft_row;
-    if (IsCraft(row)) ShowAboutCraft(row, {id, id}, 0, world.extensions[row].iff);
+    if (IsCraft(row)) ShowAboutCraft(row, {id, id}, world.extensions[row].iff);
 }
 
 void AnnouncePlayerDone(int player, int place_text)
@@ -167,7 +168,7 @@ void ShowGroupArrival(int flight_group, int craft_row)
                                             : GetPointPosition(kStartPointWord, flight_group));
     const std::string_view type = GetTypeName(craft_row, TypeName::Long),
                            name = GetText(group.name);
-    const MessageOrigin origin{group.iff, 0};
+    const MessageOrigin origin{.side = group.iff};
     if (group.iff != world.players[player].side)
         ShowFlightMessage(count == 1 ? kMessageOneContact : kMessageContacts, player,
                           {count, type, distance}, origin);

@@ -56,7 +56,7 @@ void DrawMessage(MessagePlace place)
     SetTextFont(kReadingFont);
     SetTextShadowColor(kDarkText);
     text_state.shadow_on = place == kMessageLine;
-    text_state.back_color = flight_display.background_index;
+    SetTextBackColor(flight_display.background_index);
     FillClipWindow();
     const FlightMessage& message = GetShownMessage(place);
     if (!message.IsThere()) return;
@@ -70,8 +70,8 @@ void DrawMessages()
 {
     const DrawTargetScope target(GetPageTarget());
     for (const MessagePlace place : {kMessageLine, kNoticePlace, kChatPlace}) {
-        const bool covered = place == kMessageLine && IsPageShown(kMessageLogPage);
-        if (must_repaint[place] && !covered) {
+        const bool has_log = place == kMessageLine && IsPageShown(kMessageLogPage);  // in its place
+        if (must_repaint[place] && !has_log) {
             DrawMessage(place);
             must_repaint[place] = false;
         }
@@ -188,7 +188,7 @@ void DrawOwnCraftName()
     const PanelElement& place = GetElement(InBank(kOwnNameElement));
     SetTextFont(kLabelFont);
     text_state.shadow_on = false;
-    text_state.back_color = kPanelGround;
+    SetTextBackColor(kPanelGround);
     SetClipRect(place.x, place.y, place.x + place.TextWidth(), place.y + place.TextHeight());
     FillClipWindow();
     SetTextPos(place.x, place.y);

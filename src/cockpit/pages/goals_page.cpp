@@ -128,7 +128,7 @@ public:
         const bool is_category = trigger.target_kind == TargetKind::GroupCategory;
         const int named_type = is_category && trigger.target < kFlightGroups
                                    ? GetGroupType(trigger.target)
-                                   : trigger.target + 1;
+                                   : trigger.target + 1;  // all but craft types have no gender
         Add(GetPhrase(named_type, trigger.condition, GetPhraseForm(trigger.amount), block_));
     }
 
