@@ -50,6 +50,7 @@ std::string GetMissionFile(std::string_view mission, std::string_view ending)
 constexpr char kStandardPalette[] = "newpal.act";
 constexpr std::size_t kColorBytes = 3;
 
+constexpr int kFrom6Bits = 1, kFrom8Bits = 4;  // divide a component, for the palette has 6 bits
 std::vector<PaletteColor> ReadColors(std::span<const std::uint8_t> file, int divisor)
 {
     constexpr int kBrightest = 63;
@@ -71,7 +72,7 @@ void LoadStandardPalette()
         AskToReadAgain(kStandardPalette, "is no palette of 256 colours");
         file = ReadWholeFile(kStandardPalette);
     }
-    auto colors = ReadColors(file, 4);
+    auto colors = ReadColors(file, kFrom8Bits);
     std::ranges::reverse(colors);
     SetGamePaletteEntries(colors, 0);
 }
@@ -82,7 +83,7 @@ void LoadMissionColors(std::string_view mission)
     const std::string name = GetMissionFile(mission, "pal");
     const auto file = ReadOptionalFile(name);
     if (!file) return;
-    const auto colors = ReadColors(*file, 1);
+    const auto colors = ReadColors(*file, kFrom6Bits);
     if (colors.size() == game_palette.size() - kFirstMissionColor)
         SetGamePaletteEntries(colors, kFirstMissionColor);
     else

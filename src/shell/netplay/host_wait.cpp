@@ -16,7 +16,7 @@ bool WaitForHost()
     NetworkWait box(EngineText::WaitingFor, GetLaggingPlayerName(), kDelayColor);
     int quiet = 0;
     while (flight_clock.tick_counter - flight_clock.server_tick > flight_clock.net_lag) {
-        if (IsWaitGivenUp() || frame_loop.host_silence > kLongestSilence ||
+        if (PollGivingUp() || frame_loop.host_silence > kLongestSilence ||
             !IsSlotActive(local_flight.player)) {
             LeaveFlight();
             return false;

@@ -341,7 +341,7 @@ void ReceiveNetworkMessages()
         if (passed > kLongestReception) {
             if (!overload) overload.emplace();
             overload->Show();
-            if (IsWaitGivenUp()) LeaveFlight();
+            if (PollGivingUp()) LeaveFlight();
         }
         if (const auto message = PollNetMessage())
             TakeMessage(*message);

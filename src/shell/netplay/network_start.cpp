@@ -95,7 +95,7 @@ bool AwaitOthers(int seconds, const IsDone& is_done)
             box.emplace(EngineText::WaitingForOthers, "", kStartColor);
         if (std::exchange(flight_network.messages_taken, 0) > 0) heard_at = now;
         // An Escape from before the box may have been meant for the loading bar.
-        start.given_up |= IsWaitGivenUp() && (box || IsWindowClosed());
+        start.given_up |= PollGivingUp() && (box || IsWindowClosed());
         if (start.given_up || !IsSlotActive(local_flight.player) ||
             now - heard_at > static_cast<std::uint32_t>(seconds) * 1000)
             return false;

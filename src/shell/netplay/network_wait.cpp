@@ -58,7 +58,7 @@ void NetworkWait::ShowTimeLeft(int ticks_of_silence)
     ShowStatus(DescribeTimeLeft((kLongestSilence - ticks_of_silence) / kHalfSecond));
 }
 
-bool IsWaitGivenUp()
+bool PollGivingUp()
 {
     ServiceMessages();
     return IsWindowClosed() || (IsKeyPressWaiting() && TakeKeyPress() == kEscapeKey);

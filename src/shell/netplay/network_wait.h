@@ -28,8 +28,9 @@ private:
 };
 constexpr int kStartColor = 48, kDelayColor = 52;
 
-// Tells whether the player has pressed Escape or closed the window.
-bool IsWaitGivenUp();
+// Serves the window, and returns whether the player has closed it or pressed Escape. Other keys are
+// lost.
+bool PollGivingUp();
 
 // Takes in what has come while the local clock stands still. Returns the ticks that passed.
 int ReceiveOffTheClock();

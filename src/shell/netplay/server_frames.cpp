@@ -34,7 +34,8 @@ int FindLastTickOfAll()
     return last;
 }
 
-bool IsMarkDue(int frame_tick)
+// Returns whether this frame is to be marked.
+bool CountTowardMark(int frame_tick)
 {
     frames.ticks_since_mark += frame_tick - flight_clock.server_tick;
     if (frames.ticks_since_mark <= kMarkTicks) return false;
@@ -86,22 +87,20 @@ bool IsServerFrameDue(int tick)
     if (frames.next_due == 0) frames.next_due = now + flight_clock.net_lag / 8;
     const int late = now - frames.next_due;
     if (late < length) return false;
-    if (late <= kMostLate * length && frames.last_tick + length >= FindLastTickOfAll())
-        return false;
-    frames.next_due += length;
-    return true;
+    return late > kMostLate * length || frames.last_tick + length < FindLastTickOfAll();
 }
 
 void SendServerFrame()
 {
     static ByteWriter frame;
+    frames.next_due += flight_clock.server_frame_step;
     const std::int32_t tick = frames.last_tick += flight_clock.server_frame_step;
     const auto active = static_cast<std::uint8_t>(std::ranges::count_if(
         world.players,
         [](const PlayerRecord& player) { return player.state != PlayerState::Absent; }));
     frame.Bytes().clear();
     frame.Write(GameMessage::ServerFrame);
-    frame.Write(static_cast<std::uint32_t>(tick) | (IsMarkDue(tick) ? kFrameMark : 0));
+    frame.Write(static_cast<std::uint32_t>(tick) | (CountTowardMark(tick) ? kFrameMark : 0));
     frame.Write(active);
     for (int slot = 0; slot < kPlayers; ++slot)
         if (IsSlotActive(slot)) WriteInputs(frame, slot, tick);

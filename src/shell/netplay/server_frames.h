@@ -7,6 +7,5 @@ int GetServerFrameStep(int update_rate);
 bool IsServerFrameStep(int ticks);  // true when any setting gives this step
 
 void ResetServerFrameTimer();
-// `tick` is of the host's clock. After a true answer the caller must send the frame.
-bool IsServerFrameDue(int tick);
+bool IsServerFrameDue(int tick);  // at this tick of the host's clock
 void SendServerFrame();

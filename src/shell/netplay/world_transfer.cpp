@@ -108,7 +108,7 @@ private:
     {
         int quiet = 0, receipts = CountReceipts();
         while (!is_done()) {
-            if (IsWaitGivenUp() || quiet > seconds * kTicksPerSecond || !IsStillFlying(slot_) ||
+            if (PollGivingUp() || quiet > seconds * kTicksPerSecond || !IsStillFlying(slot_) ||
                 !IsSlotActive(local_flight.player))
                 return false;
             const int passed = ReceiveOffTheClock();
@@ -246,7 +246,8 @@ void RefuseWorld(std::string_view reason)
     LeaveFlight();
 }
 
-bool IsExpected(GameLetter& letter)
+// Reads the tick of a letter, and returns whether it brings the world that is awaited.
+bool ReadAwaitedTick(GameLetter& letter)
 {
     return letter.content.Read<std::int32_t>() == GetMarkedWorld().tick && incoming.awaited;
 }
@@ -276,7 +277,7 @@ void ReceiveWorld(GameLetter& letter)
     NetworkWait box(EngineText::Receiving, {}, kStartColor);
     frame_loop.host_silence = 0;
     while (incoming.awaited && IsSlotActive(local_flight.player)) {
-        if (IsWaitGivenUp() || frame_loop.host_silence > kLongestSilence) LeaveFlight();
+        if (PollGivingUp() || frame_loop.host_silence > kLongestSilence) LeaveFlight();
         frame_loop.host_silence += ReceiveOffTheClock();
         box.ShowTimeLeft(frame_loop.host_silence);
     }
@@ -286,7 +287,7 @@ void ReceiveWorld(GameLetter& letter)
 
 void TakeWorldPiece(GameLetter& letter)
 {
-    if (!IsExpected(letter)) return;
+    if (!ReadAwaitedTick(letter)) return;
     frame_loop.host_silence = 0;
     const auto number = letter.content.Read<std::int32_t>();
     for (;;) {
@@ -303,7 +304,7 @@ void TakeWorldPiece(GameLetter& letter)
 
 void TakeWorldEnd(GameLetter& letter)
 {
-    if (!IsExpected(letter)) return;
+    if (!ReadAwaitedTick(letter)) return;
     const auto length = letter.content.Read<std::uint32_t>();
     if (length != incoming.bytes.size() || !LoadWorldOfHost(incoming.bytes))
         return RefuseWorld("the host's world does not belong to this mission");
