@@ -148,6 +148,7 @@ bool OrderSwitchOrder(AiContext& ai)
     for (int order = 0; order < ai.craft.current_order; ++order) {
         if (ai.craft.order_states[order] == kComplete) continue;
         const BuiltinPlan plan = GetLeaderPlan(ai.flight_group.orders[order].code);
+        // A boat never goes back to pick something up.
         const bool boards = kBoardingPlans.Has(plan) && plan != boardtopickuppln;
         const bool has_target = kFights.Has(plan) ? HasOrderTarget(ai, order)
                                                   : boards && HasOrderBoardingTarget(ai, order);

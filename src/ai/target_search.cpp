@@ -180,7 +180,8 @@ bool HasAttackerRoom(int row, bool is_only_one)
 
 namespace {
 
-// Says whether the row meets the conditions that most searches share.
+// Says whether the row meets the conditions that most searches share. Mines and the like count even
+// when they are disabled.
 bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
 {
     return row != ai.row && row != ai.craft.excluded_row && IsTargetAlive(ai.row, row) &&

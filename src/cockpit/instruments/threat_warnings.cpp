@@ -55,18 +55,18 @@ bool HasUnderSight(int player, int row)
 void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
 {
     const CraftRecord& craft = world.craft[row];
-    const int slot = world.objects[row].player, target = GetPilotsTarget(row);
+    const int pilot = world.objects[row].player, target = GetPilotsTarget(row);
     bool aims = false, seeks = false;
-    if (slot < 0) {
+    if (pilot < 0) {
         aims = IsOnAttackRun(row, own.row);
         seeks = aims && craft.manoeuvre == Manoeuvre::RocketAttack;
         threats.attack |= aims && HasFiringLaser(craft);
     } else {
-        const PlayerRecord& player = world.players[slot];
+        const PlayerRecord& player = world.players[pilot];
         aims = target == own.row;
         seeks = aims && player.weapon_mode != kGunsChosen;
         threats.attack |=
-            WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(slot, own.row));
+            WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
     }
     const bool has_turrets = GetGroupOf(row).status != kNoTurrets;
     // A ship with turrets needs no run at its target to turn a beam on it.
