@@ -83,8 +83,8 @@ constexpr int kChoosingPeriod = kTicksPerSecond;       // from one choice to the
 constexpr std::int16_t kNoTarget = -1;                 // of a turret
 enum Bolts : std::uint8_t { kLasers = 0, kIons = 1 };  // what a turret has as its ammunition
 
-// One turret that looks for a target. The flagship's all measure from its middle, for they fire
-// from whichever side of the hull is nearest to the target. They also share out the targets.
+// One turret that looks for a target. Those of the flagship measure from its middle, for they fire
+// from whichever side of its hull is nearest to the target. They also share out the targets.
 class TurretSight {
 public:
     TurretSight(const AiContext& ai, int slot)

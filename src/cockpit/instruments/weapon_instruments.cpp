@@ -23,8 +23,8 @@ constexpr int kFirstCharge = 3, kFirstReadyLamp = 11, kFirstLinkLamp = 53, kFirs
 
 bool would_hit = false;  // true when the gun that fires next would hit
 
-// The pictures of a gun's two lamps. Only the full Tovan cockpit has `ready`; `link` shows which
-// guns fire together.
+// The pictures of a gun's two lamps. Only the full Tovan cockpit has `ready`, each with a second
+// picture for a strong charge; `link` shows which guns fire together.
 struct GunLamps {
     int ready, link;
     friend bool operator==(const GunLamps&, const GunLamps&) = default;
