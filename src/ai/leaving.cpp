@@ -74,7 +74,7 @@ void SettleCapture(int row)
     for (int team = 0; team < kTeams; ++team) {
         if (team == holder || team == world.groups[group].team) continue;
         ++per_team[kNoLongerCapturable][team];
-        if (special) per_team[kNoLongerCapturable + kOfSpecial][team] = 1;
+        if (special) per_team[kNoLongerCapturable + kOfSpecial][team] = 1;  // no count: a flag
     }
 }
 

@@ -50,6 +50,7 @@ void SetMissionOptions()
                                                               : game.difficulty;
     mission.collisions = game.collisions;
     mission.craft_jumping = game.craft_jumping;
+    // In a battle the setting chooses the order of the missions, and nothing in them.
     mission.random_setup = combat && pilot.selection.sequence_flag == 1
                                ? std::uint8_t{RandomSetup::Off}
                                : game.random_setup;
