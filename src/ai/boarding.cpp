@@ -66,7 +66,7 @@ void AskToHoldStill(const AiContext& ai, int player)
 {
     if (IsMessageQueued(kMessageHoldStill)) return;
     ShowFlightMessage(kMessageHoldStill, player, {}, {.side = ai.flight_group.iff});
-    PlaySoundEffect(kSoundAlert, -1, player);
+    PlaySoundEffect(kSoundAlert, kInCockpit, player);
 }
 
 void Approach(AiContext& ai, int row)
@@ -375,7 +375,7 @@ constexpr BoardingTask kBoardingTasks[] = {
 void Identify(const AiContext& ai, int row)
 {
     if (ai.extension.iff != world.extensions[row].iff) {
-        PlaySoundEffect(kSoundAlert, -1, local_flight.player);
+        PlaySoundEffect(kSoundAlert, kInCockpit, local_flight.player);
         return;
     }
     auto& known = world.craft[row].known_to_team;

@@ -28,7 +28,7 @@ std::bitset<32> wishes;
 
 void Click()
 {
-    PlaySoundEffect(kSoundClick, -1, local_flight.player);
+    PlaySoundEffect(kSoundClick, kInCockpit, local_flight.player);
 }
 
 void Say(int message, const MessageArguments& arguments = {})
@@ -109,7 +109,7 @@ void CountCourseBonus()
         const int bonus = counted * kLapPointsPerSecond;
         mission.course_score += kLapPointsPerSecond;
         if (mission.course_score % kPointsPerSound == 0)
-            PlaySoundEffect(kSoundDone, -1, local_flight.player);
+            PlaySoundEffect(kSoundDone, kInCockpit, local_flight.player);
         FlushSoundQueue();
         ShowFrame([&] { DrawCourseClock(seconds - counted, bonus); });
         platform::SleepMs(kTicksPerCount * kTickMs);

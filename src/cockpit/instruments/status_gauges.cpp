@@ -310,7 +310,7 @@ void DrawCriticalAlert(const OwnCraft& own)
     if (!own.is_tovan || !IsPlaced(GetElement(kLampElement))) return;
     const bool is_on = IsCritical(own) && IsBlinkOn();
     if (is_on) {
-        PlaySoundEffect(kSoundCriticalAlarm, -1, local_flight.player);
+        PlaySoundEffect(kSoundCriticalAlarm, kInCockpit, local_flight.player);
         alert_count = alert_count == kLastCount ? 1 : alert_count + 1;
     }
     if (panel.view != PlayerView::Cockpit) return;

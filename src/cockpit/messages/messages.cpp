@@ -63,7 +63,7 @@ void PlayItsSound(const FlightMessage& message)
     const int player = local_flight.player;
     if (message.voice && message.times_shown == 0 && settings.voice_special)
         QueueVoiceMessage(message.voice);
-    if (message.id == kMessageChatLine) PlaySoundEffect(kSoundChat, -1, player);
+    if (message.id == kMessageChatLine) PlaySoundEffect(kSoundChat, kInCockpit, player);
 }
 
 void Show(const FlightMessage& message)
