@@ -120,7 +120,7 @@ Window::VideoSystem::VideoSystem()
     struct sigaction on_hangup = {};
     sigaction(SIGHUP, nullptr, &on_hangup);
     if (on_hangup.sa_handler == SIG_DFL) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    std::signal(SIGPIPE, SIG_IGN);  // nobody may read the error stream any more
+    std::signal(SIGPIPE, SIG_IGN);  // perhaps nobody reads the error stream any more
 }
 
 Window::VideoSystem::~VideoSystem()

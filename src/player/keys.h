@@ -7,7 +7,7 @@
 //   164 to 194  cursor keys, editing keys and the keypad
 //   195 to 218  F1 to F12, then the same with any modifier
 //   219 to 231  steps of the throttle (controls.h)
-//   232, 233    Print Screen and Scroll Lock with Ctrl or Alt
+//   232, 233    Print Screen with Ctrl or Alt, and Scroll Lock with Ctrl
 #pragma once
 
 #include <cstdint>

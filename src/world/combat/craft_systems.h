@@ -1,5 +1,5 @@
 // The energy of every craft: shields, charges, beam and lock-on, and the guns that fire by
-// themselves. Recharging happens once a game second, everything else in every step.
+// themselves. Energy is recharged and shared out once a game second, the rest done in every step.
 #pragma once
 
 #include <cstdint>

@@ -100,7 +100,7 @@ void ListForLargeCraft(int row)
     }
 }
 
-// A computer pilot's shot can hit only its target, mines and rocks, unless it is aimed at a player.
+// A computer pilot's shot can hit only its target and rocks, unless it is aimed at a player.
 void ListForShot(int row)
 {
     const int launcher = world.extensions[row].launcher;

@@ -183,8 +183,8 @@ void ClearLaunchResults()
     pilot.results.group_rank = before.group_rank;
     pilot.teams = {};
     std::ranges::for_each(pilot.slots, ClearSlotResults);
-    // The training course is not scored: otherwise its debriefing would show the promotion and the
-    // awards of the flight before.
+    // The training course is not scored, so without this its debriefing would show the promotion
+    // and the awards of the flight before.
     pilot.promotion_flag = 0;
     for (CareerBlock& career : pilot.careers)
         career.last_melee_award = career.last_tournament_award = career.last_mission_award =
