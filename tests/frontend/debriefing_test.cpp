@@ -341,7 +341,8 @@ protected:
 private:
     static std::string RemoveColors(std::string text)
     {
-        std::erase_if(text, [](char c) { return c >= kTextCaller && c <= kTextLightBlue; });
+        std::erase_if(text,
+                      [](char c) { return c >= TextColor::Plain && c <= TextColor::LightBlue; });
         return text;
     }
 };

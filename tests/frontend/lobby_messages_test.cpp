@@ -482,7 +482,7 @@ TEST_F(ChatPanel, CanBeReadInEveryColourOverAnyPicture)
 {
     InitFrontEnd();
     for (const FrontColor picture : {kBlack, MakeFrontColor(128, 128, 128), kWhite})
-        for (char color = kTextCaller; color <= kTextLightBlue; ++color) {
+        for (char color = TextColor::Plain; color <= TextColor::LightBlue; ++color) {
             FillScreenRect(kWholeScreen, picture);
             lobby.chat = color + std::string("HHHH");
             DoChatPanel(1);

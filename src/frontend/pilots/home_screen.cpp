@@ -49,8 +49,8 @@ bool DrawRecordTitle(int text, int right)
     std::string title = GetFrontText(text);
     const std::string_view name = GetText(pilot.name);
     if (!name.empty())
-        title += ": " + InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' +
-                 InColor(kTextYellow, name);
+        title += ": " + InColor(TextColor::LightBlue, GetText(pilot.rank_title)) + ' ' +
+                 InColor(TextColor::Yellow, name);
     DrawTextCentered(kLargeFont, title, {84, 90, right, 106});
     return !name.empty();
 }

@@ -89,7 +89,8 @@ std::string GetInputName(int input)
 
 std::string GetActionText(const JoystickAction& action)
 {
-    return InColor(kTextGreen, action.name + ": ") + InColor(kTextCaller, action.description);
+    return InColor(TextColor::Green, action.name + ": ") +
+           InColor(TextColor::Plain, action.description);
 }
 
 // ---- Lists
@@ -149,7 +150,7 @@ void DoInputRow(int row, const ScreenRect& place)
     const int input = GetInputOfRow(row);
     const auto action = std::ranges::find(page.actions, GetCode(input), &JoystickAction::code);
     if (action == page.actions.end()) return;
-    if (!DoTextRow(place, GetInputName(input) + ": " + InColor(kTextGreen, action->name),
+    if (!DoTextRow(place, GetInputName(input) + ": " + InColor(TextColor::Green, action->name),
                    input == page.input))
         return;
     SelectInput(input);
@@ -256,13 +257,13 @@ void DrawSelection()
         DrawTextInRect(kFont, text, line, TextAlign::Left, color);
         line = MoveScreenRect(line, 0, kRowPitch);
     };
-    draw(InColor(kTextYellow, GetInputName(page.input)) + ' ' +
-         InColor(kTextCaller, GetFrontText(kTextDoes)));
+    draw(InColor(TextColor::Yellow, GetInputName(page.input)) + ' ' +
+         InColor(TextColor::Plain, GetFrontText(kTextDoes)));
     std::string does;
     if (!page.actions.empty()) {
         const JoystickAction& action = GetAction(page.action);
         const bool is_nothing = page.action == 0;  // which needs no description
-        does = is_nothing ? InColor(kTextGreen, action.name) : GetActionText(action);
+        does = is_nothing ? InColor(TextColor::Green, action.name) : GetActionText(action);
     }
     draw(does);
     line = MoveScreenRect(line, 0, kRowPitch);

@@ -122,7 +122,7 @@ void StatisticsRows::AddRanks(int header, HasValue&& has_value, Format&& format)
             has_any |= has_value(column, rank);
         if (!has_any) continue;
         if (!std::exchange(has_header, true)) AddHeader(header, first);
-        AddRow(InColor(kTextLightBlue, GetRankTitle(static_cast<int>(rank))), kWhite, first,
+        AddRow(InColor(TextColor::LightBlue, GetRankTitle(static_cast<int>(rank))), kWhite, first,
                [&](std::size_t column) { return format(column, rank); });
     }
 }
@@ -267,13 +267,13 @@ void AddCareer(std::vector<RecordRow>& rows)
     const auto rank = static_cast<std::size_t>(pilot.rank);
     const auto add = [&](int text, const char* after_text, const std::string& value) {
         rows.push_back(
-            {{{kRecordLeft, InColor(kTextYellow, GetFrontText(text)) + after_text + value}}});
+            {{{kRecordLeft, InColor(TextColor::Yellow, GetFrontText(text)) + after_text + value}}});
     };
-    add(kTextCareerScore, ": ", InColor(kTextCaller, std::to_string(pilot.career_score)));
-    add(kTextRank, " ", InColor(kTextLightBlue, GetRankTitle(rank)));
+    add(kTextCareerScore, ": ", InColor(TextColor::Plain, std::to_string(pilot.career_score)));
+    add(kTextRank, " ", InColor(TextColor::LightBlue, GetRankTitle(rank)));
     if (rank < kHighestRank)
         add(kTextProgress, " ",
-            InColor(kTextCaller, std::to_string(pilot.promotion_progress) + '%'));
+            InColor(TextColor::Plain, std::to_string(pilot.promotion_progress) + '%'));
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ const FrontFont* FindFont(int size)
 
 bool IsColorCode(char character)
 {
-    return character >= kTextCaller && character <= kTextLightBlue;
+    return character >= TextColor::Plain && character <= TextColor::LightBlue;
 }
 
 int GetWidth(const FrontFont& font, char character)
@@ -51,15 +51,15 @@ int MeasureWith(const FrontFont& font, std::string_view text)
 struct Pen {
     const FrontFont& font;
     int x, y;
-    const FrontColor caller_color;
+    const FrontColor plain_color;
     const std::optional<FrontColor> behind_blue = {};
-    FrontColor color = caller_color;
+    FrontColor color = plain_color;
     bool is_blue = false;
 
     void TakeColor(char code)
     {
-        is_blue = code == kTextBlue;
-        color = code == kTextCaller ? caller_color : front.fonts.text_colors[code];
+        is_blue = code == TextColor::Blue;
+        color = code == TextColor::Plain ? plain_color : front.fonts.text_colors[code];
     }
     int Put(char character)
     {
@@ -163,7 +163,7 @@ private:
 
 }  // namespace
 
-std::string InColor(TextColor color, std::string_view text)
+std::string InColor(TextColor::Code color, std::string_view text)
 {
     return std::string{color}.append(text);
 }
@@ -190,11 +190,13 @@ bool LoadFrontFont(int size)
 void SetTextColors(bool after_flight)
 {
     auto& colors = front.fonts.text_colors;
-    colors[kTextGreen] = after_flight ? MakeFrontColor(0, 255, 0) : MakeFrontColor(64, 196, 64);
-    colors[kTextRed] = MakeFrontColor(255, 0, 0);
-    colors[kTextYellow] = MakeFrontColor(255, 255, 0);
-    colors[kTextBlue] = after_flight ? MakeFrontColor(50, 50, 255) : MakeFrontColor(0, 0, 255);
-    colors[kTextLightBlue] = MakeFrontColor(128, 128, 255);
+    colors[TextColor::Green] =
+        after_flight ? MakeFrontColor(0, 255, 0) : MakeFrontColor(64, 196, 64);
+    colors[TextColor::Red] = MakeFrontColor(255, 0, 0);
+    colors[TextColor::Yellow] = MakeFrontColor(255, 255, 0);
+    colors[TextColor::Blue] =
+        after_flight ? MakeFrontColor(50, 50, 255) : MakeFrontColor(0, 0, 255);
+    colors[TextColor::LightBlue] = MakeFrontColor(128, 128, 255);
 }
 
 int MeasureText(std::string_view text, int size)

@@ -11,16 +11,19 @@
 // A font is known by its size in pixels.
 inline constexpr int kSmallFont = 10, kFont = 12, kLargeFont = 15;
 
-enum TextColor : char {
-    kTextCaller = 1,  // the colour that the drawing function was called with
-    kTextGreen,
-    kTextRed,
-    kTextYellow,
-    kTextBlue,
-    kTextLightBlue,
+// A code within a text, for what follows it.
+struct TextColor {
+    enum Code : char {
+        Plain = 1,  // the colour that the drawing function was called with
+        Green,
+        Red,
+        Yellow,
+        Blue,
+        LightBlue,
+    };
 };
 
-std::string InColor(TextColor color, std::string_view text);
+std::string InColor(TextColor::Code color, std::string_view text);
 
 bool LoadFrontFont(int size);
 int MeasureText(std::string_view text, int size);
@@ -42,8 +45,8 @@ void DrawCutText(int size, std::string_view text, const ScreenRect& rect, TextAl
 inline constexpr int kBeyondAllLines = 1 << 30;
 
 // Breaks lines at blanks, '$' and line ends. A text that is scrolled begins with first_line at the
-// top. Returns the index of the last line. Words in kTextBlue can have a background of their own,
-// because blue is hard to read where the other colours are not.
+// top. Returns the index of the last line. Words in TextColor::Blue can have a background of their
+// own, because blue is hard to read where the other colours are not.
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect,
                     FrontColor color = kWhite, int line_gap = 4, int first_line = 0,
                     std::optional<FrontColor> behind_blue = {});

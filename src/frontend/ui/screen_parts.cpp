@@ -59,8 +59,8 @@ void DrawPilotLine(int frame, int left, int right)
 {
     const std::string_view name = GetText(pilot.name);
     if (name.empty()) return;
-    const std::string line =
-        InColor(kTextLightBlue, GetText(pilot.rank_title)) + ' ' + InColor(kTextCaller, name);
+    const std::string line = InColor(TextColor::LightBlue, GetText(pilot.rank_title)) + ' ' +
+                             InColor(TextColor::Plain, name);
     DrawTextCentered(kFont, line, {200, 452, 436, 464}, front_colors.yellow);
     DrawEmblem(left, frame, 204);
     DrawEmblem(right, frame, 420);

@@ -171,8 +171,8 @@ void DrawFlightGroupHighlight(const ScreenRect& area, const FlightGroupRecord& g
 // Colours the words that stand in brackets.
 std::string ColorBrackets(std::string text)
 {
-    std::ranges::replace(text, '[', char{kTextGreen});
-    std::ranges::replace(text, ']', char{kTextCaller});
+    std::ranges::replace(text, '[', char{TextColor::Green});
+    std::ranges::replace(text, ']', char{TextColor::Plain});
     return text;
 }
 
@@ -222,7 +222,7 @@ void DrawBriefingCaption(const ScreenRect& rect, const std::string& caption)
     constexpr int kLineHeight = 13, kLinePitch = 14;
     const std::string colored = ColorBrackets(caption);
     std::string_view rest = colored;
-    TextColor color = kTextCaller;  // stays from line to line
+    TextColor::Code color = TextColor::Plain;  // stays from line to line
     for (ScreenRect row{rect.left, rect.top, rect.right, rect.top + kLineHeight};
          !rest.empty() && row.top <= rect.bottom; row = MoveScreenRect(row, 0, kLinePitch)) {
         const std::string_view line = TakeCaptionLine(rest, rect.right - rect.left);
@@ -232,7 +232,8 @@ void DrawBriefingCaption(const ScreenRect& rect, const std::string& caption)
         else
             DrawTextInRect(kSmallFont, InColor(color, line), row, TextAlign::Left);
         for (const char letter : line)
-            if (letter == kTextCaller || letter == kTextGreen) color = TextColor{letter};
+            if (letter == TextColor::Plain || letter == TextColor::Green)
+                color = TextColor::Code{letter};
     }
 }
 

@@ -140,13 +140,13 @@ std::string GetShortCraftName(int craft_code)
 std::string GetGroupLine(std::size_t row, const FlightGroupRecord& group)
 {
     constexpr int kTextNoRemark = 626;
-    constexpr TextColor kSides[] = {kTextGreen,  kTextRed, kTextBlue,
-                                    kTextYellow, kTextRed, kTextLightBlue};
+    constexpr TextColor::Code kSides[] = {TextColor::Green,  TextColor::Red, TextColor::Blue,
+                                          TextColor::Yellow, TextColor::Red, TextColor::LightBlue};
     const std::string_view remark = GetText(group.orders[0].remark);
     const std::string name =
         GetShortCraftName(group.craft_code) + ' ' + std::string(GetText(group.name));
     return std::to_string(row + 1) + ". " + InColor(kSides[group.iff], name + ": ") +
-           InColor(kTextCaller, remark.empty() ? GetFrontText(kTextNoRemark) : remark);
+           InColor(TextColor::Plain, remark.empty() ? GetFrontText(kTextNoRemark) : remark);
 }
 
 const LobbyPlayer* FindGroupPlayer(std::size_t group)
@@ -216,10 +216,10 @@ void DoMapView(int frame)
     StepBriefingMap();
     DrawBriefingMap(kMap);
     const auto& team = selection.mission.teams[GetOwnTeam()];
-    DrawTextAt(
-        kFont,
-        GetFrontText(kTextBriefing) + ' ' + InColor(kTextYellow, team ? GetText(team->name) : ""),
-        86, 92);
+    DrawTextAt(kFont,
+               GetFrontText(kTextBriefing) + ' ' +
+                   InColor(TextColor::Yellow, team ? GetText(team->name) : ""),
+               86, 92);
     if (IsLargeTeam())
         DrawTeamFlightGroupList(frame);
     else

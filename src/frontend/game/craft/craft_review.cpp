@@ -99,7 +99,8 @@ public:
     }
     void AddValue(int label, const std::string& value)
     {
-        AddText(InColor(kTextYellow, GetFrontText(label)) + ' ' + InColor(kTextCaller, value));
+        AddText(InColor(TextColor::Yellow, GetFrontText(label)) + ' ' +
+                InColor(TextColor::Plain, value));
     }
     void AddFigure(int label, int figure, int unit)
     {

@@ -158,7 +158,8 @@ public:
         const bool ready = !IsSolo() && IsLocalPlayerReady();
         const std::string text =
             ready ? name + value
-                  : InColor(kTextYellow, name) + InColor(bright ? kTextCaller : kTextYellow, value);
+                  : InColor(TextColor::Yellow, name) +
+                        InColor(bright ? TextColor::Plain : TextColor::Yellow, value);
         ScreenRect place = row_;
         if (side_ == Right) place.left = row_.right - MeasureText(text, kFont);
         DrawTextInRect(kFont, text, place, TextAlign::Left, ready ? front_colors.grey : kWhite);
@@ -208,7 +209,7 @@ void DrawHeading()
     const bool open = IsCraftOpen() || IsAnyLoadOpen();
     DrawPanelHeading(GetFrontText(open ? kTextChoose : kTextFixed) + ' ' +
                      GetFrontText(kTextEquipment) + ' ' +
-                     InColor(kTextYellow, GetText(GetOwnFlightGroup().name)));
+                     InColor(TextColor::Yellow, GetText(GetOwnFlightGroup().name)));
 }
 
 // "You may choose craft and weapons."

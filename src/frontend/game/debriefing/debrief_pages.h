@@ -32,7 +32,7 @@ std::string FormatKills(int full, int shared,
                         std::string_view bracket = "(");  // "3(1)": 3 full, 1 shared
 std::string GetTeamName(int team);
 ShownPilot DescribePlayer(std::size_t slot, int frame);
-ShownPilot DescribeComputerPilot(std::size_t group, TextColor name_color = kTextCaller);
+ShownPilot DescribeComputerPilot(std::size_t group, TextColor::Code name_color = TextColor::Plain);
 
 // ---- debrief_rank_page.cpp
 

@@ -30,18 +30,19 @@ enum Text {
 
 void AddLine(std::vector<RecordRow>& rows, int label, const std::string& value)
 {
-    rows.push_back({{{kRecordLeft, InColor(kTextYellow, GetFrontText(label)) + ' ' +
-                                       InColor(kTextCaller, value)}}});
+    rows.push_back({{{kRecordLeft, InColor(TextColor::Yellow, GetFrontText(label)) + ' ' +
+                                       InColor(TextColor::Plain, value)}}});
 }
 
 void AddPlace(std::vector<RecordRow>& rows, const DebriefResults& results)
 {
     if (IsSolo() || pilot.selection.game_type != GameType::Melee) return;
-    AddLine(rows, kTextPlace,
-            GetFrontText(kTextFirstPlace - 1 + results.own_place) + ' ' +
-                InColor(kTextYellow, GetFrontText(kTextOf)) + ' ' +
-                InColor(kTextCaller, std::to_string(results.teams.size())) + ' ' +
-                InColor(kTextYellow, GetFrontText(results.one_each ? kTextPilots : kTextTeams)));
+    AddLine(
+        rows, kTextPlace,
+        GetFrontText(kTextFirstPlace - 1 + results.own_place) + ' ' +
+            InColor(TextColor::Yellow, GetFrontText(kTextOf)) + ' ' +
+            InColor(TextColor::Plain, std::to_string(results.teams.size())) + ' ' +
+            InColor(TextColor::Yellow, GetFrontText(results.one_each ? kTextPilots : kTextTeams)));
 }
 
 void AddOutcome(std::vector<RecordRow>& rows)
@@ -67,10 +68,11 @@ void AddPromotion(std::vector<RecordRow>& rows)
     if (!pilot.promotion_flag) return;
     const std::string insignia = "rank" + std::to_string(pilot.rank);
     const BitmapSize size = GetNamedBitmapSize(insignia);
-    rows.push_back({{{kRecordLeft, insignia, kWhite, true},
-                     {kRecordLeft + size.width + kGap,
-                      InColor(kTextYellow, GetFrontText(kTextNewRank + pilot.promotion_flag)) +
-                          ' ' + InColor(kTextLightBlue, GetRankTitle(pilot.rank))}}});
+    rows.push_back(
+        {{{kRecordLeft, insignia, kWhite, true},
+          {kRecordLeft + size.width + kGap,
+           InColor(TextColor::Yellow, GetFrontText(kTextNewRank + pilot.promotion_flag)) + ' ' +
+               InColor(TextColor::LightBlue, GetRankTitle(pilot.rank))}}});
     // The highest rank's insignia are taller than a line.
     rows.resize(rows.size() + static_cast<std::size_t>(size.height / kRecordPitch));
 }

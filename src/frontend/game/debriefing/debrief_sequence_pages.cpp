@@ -59,21 +59,21 @@ CenteredLine MakeMedalLine(int height, int kind, int level)
 // ---- The lines of a battle
 
 struct BattleSide {
-    TextColor color;
+    TextColor::Code color;
     int name, wins;  // texts
 };
 constexpr int kTextKelmarin = 345, kTextTovan = 346;
 // By the result of a mission, which is the winning team or kNoWinner.
-constexpr BattleSide kBattleSides[] = {{kTextBlue, kTextKelmarin, kTextKelmarinWins},
-                                       {kTextRed, kTextTovan, kTextTovanWins},
-                                       {kTextCaller, kTextNoWinner, 0}};
+constexpr BattleSide kBattleSides[] = {{TextColor::Blue, kTextKelmarin, kTextKelmarinWins},
+                                       {TextColor::Red, kTextTovan, kTextTovanWins},
+                                       {TextColor::Plain, kTextNoWinner, 0}};
 
 void AddWinner(std::vector<CenteredLine>& lines, const BattleSide& side)
 {
     constexpr int kTextWinner = 709;
     const int medal = pilot.Career().last_battle_award;
     lines.push_back(
-        {medal ? kLine : kLineAndGap, InColor(kTextYellow, GetFrontText(kTextWinner)) + ": " +
+        {medal ? kLine : kLineAndGap, InColor(TextColor::Yellow, GetFrontText(kTextWinner)) + ": " +
                                           InColor(side.color, GetFrontText(side.name))});
     if (medal) lines.push_back(MakeMedalLine(kLineAndGap, kTextBattleAward, medal));
 }
@@ -88,7 +88,8 @@ void AddBattleMissions(std::vector<CenteredLine>& lines)
         const auto result = static_cast<std::size_t>(battle.result[i]);
         if (row >= selection.missions.size() || result >= std::size(kBattleSides)) continue;
         const BattleSide& side = kBattleSides[result];
-        lines.push_back({kLine, InColor(kTextYellow, GetShownTitle(selection.missions[row]))});
+        lines.push_back(
+            {kLine, InColor(TextColor::Yellow, GetShownTitle(selection.missions[row]))});
         lines.push_back({kLine, InColor(side.color, GetFrontText(side.name))});
     }
 }
@@ -101,7 +102,8 @@ void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results,
 {
     constexpr int kTextWinner = 686, kHeight = 17;
     const auto add = [&](const std::string& name, FrontColor color = kWhite) {
-        lines.push_back({kHeight, InColor(kTextGreen, GetFrontText(kTextWinner)) + ": " + name,
+        lines.push_back({kHeight,
+                         InColor(TextColor::Green, GetFrontText(kTextWinner)) + ": " + name,
                          kLargeFont, color});
     };
     const auto player = std::ranges::find_if(results.players, [&](std::size_t slot) {
@@ -114,7 +116,7 @@ void AddWinners(std::vector<CenteredLine>& lines, const DebriefResults& results,
         const ShownPilot winner = DescribePlayer(*player, frame);
         add(winner.line, winner.color);
     } else {
-        add(InColor(kTextCaller, GetTeamName(team)));
+        add(InColor(TextColor::Plain, GetTeamName(team)));
     }
 }
 
@@ -154,14 +156,14 @@ std::vector<CenteredLine> MakeBattleLines(std::string_view title)
     const BattleState& battle = pilot.battle;
     const auto wins = CountBattleWins(battle);
     std::vector<CenteredLine> lines{MakeTitleLine(title)};
-    const auto add_count = [](std::string& line, TextColor color, int text, int count) {
-        line +=
-            InColor(color, GetFrontText(text)) + ' ' + InColor(kTextCaller, std::to_string(count));
+    const auto add_count = [](std::string& line, TextColor::Code color, int text, int count) {
+        line += InColor(color, GetFrontText(text)) + ' ' +
+                InColor(TextColor::Plain, std::to_string(count));
     };
     if (const auto winner = std::ranges::find(wins, battle.wins_needed); winner != wins.end())
         AddWinner(lines, kBattleSides[winner - wins.begin()]);
     else
-        add_count(lines.emplace_back(CenteredLine{kLineAndGap, {}}).text, kTextYellow,
+        add_count(lines.emplace_back(CenteredLine{kLineAndGap, {}}).text, TextColor::Yellow,
                   kTextWinsNeeded, battle.wins_needed);
 
     std::string& counts = lines.emplace_back(CenteredLine{kLineAndGap, {}}).text;
@@ -196,8 +198,8 @@ std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const Debr
     }
     lines.back().height += kGap;
     lines.push_back({kLine, GetFrontText(kTextStandings), kFont, front_colors.yellow});
-    const auto number = [](int value) { return InColor(kTextCaller, std::to_string(value)); };
-    const auto word = [](int text) { return InColor(kTextYellow, GetFrontText(text)); };
+    const auto number = [](int value) { return InColor(TextColor::Plain, std::to_string(value)); };
+    const auto word = [](int text) { return InColor(TextColor::Yellow, GetFrontText(text)); };
     lines.push_back({kLineAndGap, word(kTextAfter) + ' ' +
                                       number(pilot.tournament.member_index + 1) + ' ' +
                                       word(kTextOf) + ' ' + number(pilot.tournament.member_count) +

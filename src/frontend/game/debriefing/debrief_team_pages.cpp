@@ -17,14 +17,14 @@ namespace {
 
 std::string FormatPlace(int place)
 {
-    return InColor(place <= 3 ? kTextGreen : kTextCaller, std::to_string(place) + ". ");
+    return InColor(place <= 3 ? TextColor::Green : TextColor::Plain, std::to_string(place) + ". ");
 }
 
 // Puts a player who has left the flight in brackets.
 ShownPilot DescribeDeparted(const LaunchSlot& slot)
 {
     const std::string name(GetText(slot.name));
-    return {InColor(kTextCaller, '[' + GetRankName(slot.rank) + ' ' + name + ']'),
+    return {InColor(TextColor::Plain, '[' + GetRankName(slot.rank) + ' ' + name + ']'),
             front_colors.grey};
 }
 
@@ -82,7 +82,7 @@ void TeamRows::AddTeam(const RankedTeam& ranked)
     if (!results_.one_each) {
         RecordRow& row = rows.emplace_back();
         row.cells.push_back({kRecordLeft, FormatPlace(ranked.place) +
-                                              InColor(kTextCaller, GetTeamName(ranked.team))});
+                                              InColor(TextColor::Plain, GetTeamName(ranked.team))});
         columns_.add_team(row, ranked);
     }
     for (const std::size_t slot : results_.players) {
@@ -124,11 +124,11 @@ void AddOpponents(std::vector<RecordRow>& rows, std::size_t first, int left, int
         const auto& [kind, index, kills, shared_kills] = opponents[i];
         ShownPilot shown;
         if (kind == Opponent::ComputerPilot)
-            shown = DescribeComputerPilot(index, kTextYellow);
+            shown = DescribeComputerPilot(index, TextColor::Yellow);
         else if (const LaunchSlot& slot = pilot.slots[index]; slot.left)
             shown = DescribeDeparted(slot);
         else
-            shown.line = GetPilotLine(slot.rank, GetText(slot.name), kTextYellow);
+            shown.line = GetPilotLine(slot.rank, GetText(slot.name), TextColor::Yellow);
         RecordRow& row = rows[first + 1 + i];
         row.cells.push_back({left, shown.line, shown.color});
         row.cells.push_back({left + kToCount, FormatKills(kills, shared_kills)});
@@ -140,8 +140,9 @@ std::string GetStatsHeading()
     enum { kTextMission = 344, kTextWins = 690 };
     enum { kTextTournament = 687, kTextBattle = 689, kTextCampaign = 785 };
     const auto format = [](int label, const std::string& progress) {
-        return InColor(kTextCaller, GetFrontText(label)) + ' ' +
-               InColor(kTextYellow, IsSequenceOver() ? GetFrontText(kTextFinished) : progress);
+        return InColor(TextColor::Plain, GetFrontText(label)) + ' ' +
+               InColor(TextColor::Yellow,
+                       IsSequenceOver() ? GetFrontText(kTextFinished) : progress);
     };
     const auto format_part = [](int part, int all, int unit) {
         return std::to_string(part) + ' ' + GetFrontText(kTextOf) + ' ' + std::to_string(all) +
@@ -188,7 +189,7 @@ std::string GetTeamName(int team)
     return GetFrontText(kTextTeam) + ' ' + std::to_string(team + 1);
 }
 
-ShownPilot DescribeComputerPilot(std::size_t group, TextColor name_color)
+ShownPilot DescribeComputerPilot(std::size_t group, TextColor::Code name_color)
 {
     return {GetPilotLine(pilot.results.group_rank[group],
                          GetText(selection.mission.groups[group].name), name_color)};

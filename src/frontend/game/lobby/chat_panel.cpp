@@ -29,12 +29,12 @@ struct {
 
 std::string MakeLine(std::string_view text)
 {
-    const TextColor color = !IsAdmitted(GetLobbyLocalId())        ? kTextYellow
-                            : lobby.chat_tab == ChatTabMode::Team ? kTextGreen
-                                                                  : kTextRed;
+    const TextColor::Code color = !IsAdmitted(GetLobbyLocalId())        ? TextColor::Yellow
+                                  : lobby.chat_tab == ChatTabMode::Team ? TextColor::Green
+                                                                        : TextColor::Red;
     std::string line(1, color);
     line += std::string(GetText(pilot.name)) + ": ";
-    return line + char{kTextCaller} + std::string(text);
+    return line + char{TextColor::Plain} + std::string(text);
 }
 
 void Say(std::string_view text)
@@ -122,10 +122,10 @@ void AddChatLine(std::int32_t from, std::span<const std::uint8_t> line)
     const std::size_t first = line.size() > kLongestChat ? line.size() - kLongestChat : 0;
     std::string text(line.begin() + static_cast<std::ptrdiff_t>(first), line.end());
     // Of the control characters only the colours stay.
-    std::erase_if(text, [](char letter) { return letter > kTextLightBlue && letter < ' '; });
+    std::erase_if(text, [](char letter) { return letter > TextColor::LightBlue && letter < ' '; });
     std::erase(text, '\0');
     if (text.empty()) return;
-    if (from == GetLobbyLocalId()) text[0] = kTextBlue;
+    if (from == GetLobbyLocalId()) text[0] = TextColor::Blue;
     lobby.chat += text;
     if (lobby.chat.size() > kLongestChat) lobby.chat.erase(0, lobby.chat.size() - kLongestChat);
     lobby.chat += '\n';
@@ -153,8 +153,9 @@ bool TakeChatHistory(std::int32_t piece, std::span<const std::uint8_t> text)
         text.size() > kLargestPiece || lobby.chat.size() + text.size() > kLongestChat + 1)
         return false;
     for (const std::uint8_t letter : text) {
-        const bool is_color = letter <= kTextLightBlue;  // old lines have one colour of their own
-        lobby.chat += is_color ? char{kTextLightBlue} : static_cast<char>(letter);
+        const bool is_color =
+            letter <= TextColor::LightBlue;  // old lines have one colour of their own
+        lobby.chat += is_color ? char{TextColor::LightBlue} : static_cast<char>(letter);
     }
     return true;
 }

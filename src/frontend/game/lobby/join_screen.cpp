@@ -157,7 +157,7 @@ void DrawSessionPlayers()
 {
     DrawTextInRect(kFont, GetFrontText(kTextPlayers), {88, 218, 430, 233}, TextAlign::Left);
     ForEachPlayerRow(238, [](const LobbyPlayer& player, const ScreenRect& row) {
-        DrawCutText(kFont, GetPilotLine(player.rank, GetText(player.name), kTextYellow), row,
+        DrawCutText(kFont, GetPilotLine(player.rank, GetText(player.name), TextColor::Yellow), row,
                     TextAlign::Left);
     });
 }
@@ -168,7 +168,7 @@ void DrawSessionDetails()
     std::string heading = GetFrontText(kTextMission);
     const bool announced = lobby.game.mission != LobbySessionInfo::kNoMission;
     const MissionListEntry* mission = announced ? FindSelectedMission() : nullptr;
-    if (mission) heading += ' ' + InColor(kTextYellow, mission->title);
+    if (mission) heading += ' ' + InColor(TextColor::Yellow, mission->title);
     DrawCutText(kFont, heading, {88, 309, 430, 324}, TextAlign::Left);
     if (announced) DrawDescription({88, 328, 430, 426});
 }

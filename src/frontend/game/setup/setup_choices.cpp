@@ -202,15 +202,15 @@ void DrawMissionInfo()
 
     if (const auto stored = type == GameType::Battle ? FindStoredWins() : std::nullopt) {
         const auto [kelmarin, tovan] = *stored;
-        const auto count = [](TextColor color, int text, int wins) {
+        const auto count = [](TextColor::Code color, int text, int wins) {
             return InColor(color, GetFrontText(text)) + ' ' +
-                   InColor(kTextCaller, std::to_string(wins));
+                   InColor(TextColor::Plain, std::to_string(wins));
         };
         ScreenRect standing = kHeading;
         standing.left += MeasureText(heading, kLargeFont) + 12;
         DrawTextInRect(kFont,
-                       count(kTextBlue, kTextKelmarinWins, kelmarin) + "   " +
-                           count(kTextRed, kTextTovanWins, tovan),
+                       count(TextColor::Blue, kTextKelmarinWins, kelmarin) + "   " +
+                           count(TextColor::Red, kTextTovanWins, tovan),
                        standing, TextAlign::Left);
     }
     DrawDescription({88, 157, 430, 301});

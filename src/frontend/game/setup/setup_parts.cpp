@@ -131,9 +131,9 @@ std::string GetRankName(int rank)
     return GetFrontText(kTextRanks + rank);
 }
 
-std::string GetPilotLine(int rank, std::string_view name, TextColor name_color)
+std::string GetPilotLine(int rank, std::string_view name, TextColor::Code name_color)
 {
-    return InColor(kTextLightBlue, GetRankName(rank)) + ' ' + InColor(name_color, name);
+    return InColor(TextColor::LightBlue, GetRankName(rank)) + ' ' + InColor(name_color, name);
 }
 
 std::string GetPlayerLine(const LobbyPlayer& player)

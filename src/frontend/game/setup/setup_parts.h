@@ -47,7 +47,8 @@ inline constexpr ScreenPoint kOverLargeButton{37, 445};
 // Returns the rank's short name, for lists.
 std::string GetRankName(int rank);
 // Returns rank and name, each in its colour.
-std::string GetPilotLine(int rank, std::string_view name, TextColor name_color = kTextCaller);
+std::string GetPilotLine(int rank, std::string_view name,
+                         TextColor::Code name_color = TextColor::Plain);
 std::string GetPlayerLine(const LobbyPlayer& player);
 std::string GetPlainPlayerLine(const LobbyPlayer& player);  // in one colour
 // The colour pulses for the player at this machine.

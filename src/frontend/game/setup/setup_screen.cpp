@@ -66,8 +66,9 @@ void Arrive()
 void DrawHeadings()
 {
     constexpr int kTextType = 193, kTextTypes = 194;
-    DrawPanelHeading(GetFrontText(kTextType) + ' ' +
-                     InColor(kTextYellow, GetFrontText(kTextTypes + pilot.selection.game_type)));
+    DrawPanelHeading(
+        GetFrontText(kTextType) + ' ' +
+        InColor(TextColor::Yellow, GetFrontText(kTextTypes + pilot.selection.game_type)));
     DrawSelectedMission();
 }
 

@@ -115,7 +115,7 @@ std::string GetTeamHeading(std::size_t team)
     const auto& record = selection.mission.teams[team];
     const std::string name(record ? GetText(record->name) : "");
     if (const auto& battle = lobby.battle; IsMemberOf(GameType::Battle) && battle.stored)
-        return name + " - " + InColor(kTextYellow, GetFrontText(kTextWins)) + ": " +
+        return name + " - " + InColor(TextColor::Yellow, GetFrontText(kTextWins)) + ": " +
                std::to_string(team == kKelmarinTeam ? battle.kelmarin_wins : battle.tovan_wins);
     if (pilot.selection.game_type == GameType::Combat) return name;
     return GetFrontText(kTextTeam) + ' ' + std::to_string(team + 1) + ": " + name;
