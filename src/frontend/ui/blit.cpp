@@ -76,13 +76,13 @@ int DrawRows(Rows rows, const ScreenRect& source, int x, int y, Paint&& paint)
     const int end = first + visible.right - visible.left + 1;
     rows.Skip(source.top + visible.top - whole.top);
     for (int row = visible.top; row <= visible.bottom; ++row, rows.Skip(1)) {
-        Pixel* out = GetDrawRow<Pixel>(row) + visible.left - first;  // by column of the bitmap
+        Pixel* out = GetDrawRow<Pixel>(row) + visible.left;
         rows.ForEachSpan(first, end, [&](const Span& span) {
             constexpr bool all = kMode == TransparentPixels::Paint;
             if (!all && span.step == 0 && *span.values == kTransparent) return;
             const std::uint8_t* value = span.values;
             for (int i = span.column; i < span.column + span.count; ++i, value += span.step)
-                if (all || *value != kTransparent) paint(out[i], *value);
+                if (all || *value != kTransparent) paint(out[i - first], *value);
         });
     }
     return cut;
@@ -103,22 +103,24 @@ ScreenRect GetWhole(const NamedBitmap& bitmap)
     return {0, 0, bitmap.width - 1, bitmap.height - 1};
 }
 
+// Paints each pixel in the colour that the bitmap has for its value.
+auto PaintColors(const NamedBitmap& bitmap)
+{
+    return [&bitmap]<class Pixel>(Pixel& pixel, std::uint8_t value) {
+        pixel = static_cast<Pixel>(bitmap.colors[value]);
+    };
+}
+
 }  // namespace
 
 int DrawBitmap(const NamedBitmap& bitmap, int x, int y)
 {
-    return DrawPart(bitmap, GetWhole(bitmap), x, y,
-                    [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-                        pixel = static_cast<Pixel>(bitmap.colors[value]);
-                    });
+    return DrawPart(bitmap, GetWhole(bitmap), x, y, PaintColors(bitmap));
 }
 
 int DrawBitmapOpaque(const NamedBitmap& bitmap, int x, int y)
 {
-    return DrawPart<TransparentPixels::Paint>(bitmap, GetWhole(bitmap), x, y,
-                                              [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-                                                  pixel = static_cast<Pixel>(bitmap.colors[value]);
-                                              });
+    return DrawPart<TransparentPixels::Paint>(bitmap, GetWhole(bitmap), x, y, PaintColors(bitmap));
 }
 
 int DrawBitmapTranslucent(const NamedBitmap& bitmap, int x, int y)
@@ -133,20 +135,18 @@ int DrawBitmapTranslucent(const NamedBitmap& bitmap, int x, int y)
 int DrawBitmapRect(const NamedBitmap& bitmap, const ScreenRect& source, int x, int y)
 {
     if (bitmap.encoded) return 0;
-    return DrawPart(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-        pixel = static_cast<Pixel>(bitmap.colors[value]);
-    });
+    return DrawPart(bitmap, source, x, y, PaintColors(bitmap));
 }
 
 int DrawBitmapRectTinted(const NamedBitmap& bitmap, const ScreenRect& source, int x, int y,
                          FrontColor color)
 {
     if (bitmap.encoded) return 0;
-    constexpr int kFull = 31;  // also the mask of a pixel's blue, which is the strength
+    constexpr int kFullBlue = 31;  // the lowest five bits of a colour
     const bool indexed = front.display.format == PixelFormat::Indexed;
     return DrawPart(bitmap, source, x, y, [&]<class Pixel>(Pixel& pixel, std::uint8_t value) {
-        const int strength = indexed ? kFull : bitmap.colors[value] & kFull;
-        pixel = static_cast<Pixel>(strength == kFull ? color : ScaleColor(color, strength, kFull));
+        const int blue = indexed ? kFullBlue : bitmap.colors[value] & kFullBlue;
+        pixel = static_cast<Pixel>(blue == kFullBlue ? color : ScaleColor(color, blue, kFullBlue));
     });
 }
 
