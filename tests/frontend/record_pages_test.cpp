@@ -191,7 +191,7 @@ TEST_F(AwardPages, ShowWhatThePilotHasEarned)
         ScreenRect place;
     } cases[] = {{"the best melee medal", DrawMedalsPage, {182, 133, 216, 146}},
                  {"the insignia of rank 14", DrawRanksPage, {197, 290, 248, 301}},
-                 {"the campaign's picture", DrawCampaignAwardsPage, {236, 250, 276, 290}}};
+                 {"the campaign's picture", DoCampaignAwardsPage, {236, 250, 276, 290}}};
     for (const bool veteran : {false, true}) {
         if (veteran) MakeVeteran();
         for (const auto& [what, page, place] : cases) {
@@ -226,8 +226,8 @@ TEST_F(AwardPages, AndTheScoringBearAnyPilotThatLoads)
         LendWindowToFlight();  // so that the report goes to the system's box
         ASSERT_TRUE(LoadPilot("Issa0"));
 
-        for (const auto page : {DrawStatisticsPage, DrawMedalsPage, DrawRanksPage,
-                                DrawMissionRecordPage, DrawCampaignAwardsPage, DrawFilmsPage})
+        for (const auto page : {DoStatisticsPage, DrawMedalsPage, DrawRanksPage,
+                                DoMissionRecordPage, DoCampaignAwardsPage, DoFilmsPage})
             page(true);
         const std::string mission = std::string("[mission]\ntype ") + kTypes[round / 6 % 3] +
                                     "\n[group Tench]\ncraft Hackle\nplayer 1\n";

@@ -168,7 +168,7 @@ const CutsceneEntry* DoFilms()
 
 }  // namespace
 
-void DrawCampaignAwardsPage(bool rebuild)
+void DoCampaignAwardsPage(bool rebuild)
 {
     constexpr int kMiddleY = 279, kScrollBarId = 12;
     if (rebuild) award_page = {FindAwards()};
@@ -183,7 +183,7 @@ void DrawCampaignAwardsPage(bool rebuild)
     for (const std::string& overlay : award.overlays) DrawNamedBitmap(overlay, x, y);
 }
 
-void DrawFilmsPage(bool rebuild)
+void DoFilmsPage(bool rebuild)
 {
     constexpr int kScrollBarId = 11;
     if (rebuild) FindFilms();

@@ -19,7 +19,7 @@
 namespace {
 
 struct ConfigPage {
-    void (*draw)();
+    void (*run)();
     void (*reset)();
     SideButton button;
 };
@@ -90,7 +90,7 @@ bool RunConfigScreen(int frame)
 {
     if (frame == 0) Open();
     DrawTextCentered(kLargeFont, GetFrontText(kPages[page].button.tooltip), {84, 90, 604, 106});
-    kPages[page].draw();
+    kPages[page].run();
     // No page takes the Escape key, and the keys after it would wait for ever.
     if (PeekFrontKey() == kEscape) ReadFrontKey();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);

@@ -25,17 +25,17 @@ namespace {
 
 struct RecordPage {
     std::string_view overlay;
-    void (*draw)(bool rebuild);
+    void (*run)(bool rebuild);
     SideButton button;
     int title_right = 404;
 };
 constexpr RecordPage kPages[] = {
-    {"regoverlay", DrawStatisticsPage, {11, 114, "reg1u", "reg1d", 7}, 434},
+    {"regoverlay", DoStatisticsPage, {11, 114, "reg1u", "reg1d", 7}, 434},
     {"awardoverlay", DrawMedalsPage, {12, 142, "reg2u", "reg2d", 9}},
     {"promotionoverlay", DrawRanksPage, {13, 170, "reg3u", "reg3d", 8}},
-    {"regoverlay", DrawMissionRecordPage, {14, 198, "reg4u", "reg4d", 10}},
-    {"regoverlay", DrawCampaignAwardsPage, {15, 226, "reg5u", "reg5d", 826}},
-    {{}, DrawFilmsPage, {18, 254, "reg8u", "reg8d", 796}}};
+    {"regoverlay", DoMissionRecordPage, {14, 198, "reg4u", "reg4d", 10}},
+    {"regoverlay", DoCampaignAwardsPage, {15, 226, "reg5u", "reg5d", 826}},
+    {{}, DoFilmsPage, {18, 254, "reg8u", "reg8d", 796}}};
 constexpr std::size_t kMedalsPage = 1;
 
 struct HomeScreen {
@@ -184,7 +184,7 @@ bool RunHomeScreen(int frame)
     DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
     const RecordPage& page = kPages[home.page];
     if (DrawRecordTitle(page.button.tooltip, page.title_right))
-        page.draw(std::exchange(home.rebuild, false));
+        page.run(std::exchange(home.rebuild, false));
     DoRecordPageButtons();
     return DoMenuBar(MenuBar::Home);
 }

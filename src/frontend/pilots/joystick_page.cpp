@@ -99,7 +99,7 @@ constexpr int kRowPitch = 15;
 
 // Draws a list's edge and calls do_row with each row that shows.
 template <class DoRow>
-void DrawList(const ScreenRect& list, int first, int last, DoRow&& do_row)
+void DoList(const ScreenRect& list, int first, int last, DoRow&& do_row)
 {
     FrameScreenRect(list, kWhite);
     FrameScreenRect(InsetScreenRect(list, 2, 2), kBlack);
@@ -169,7 +169,7 @@ void DoInputList()
         list.right = 312;
         page.first_input = DoScrollBar({313, 261, 322, 415}, page.first_input, rows, kScrollBar);
     }
-    DrawList(list, page.first_input, std::min(page.first_input + kShownInputs, rows), DoInputRow);
+    DoList(list, page.first_input, std::min(page.first_input + kShownInputs, rows), DoInputRow);
 }
 
 // ---- Actions
@@ -187,8 +187,8 @@ void DoActionList()
     DrawTextCentered(kFont, GetFrontText(kTextTitle), {330, 111, 590, 125}, front_colors.yellow);
     const int rows = static_cast<int>(page.actions.size());
     page.first_action = DoScrollBar({591, 126, 600, 415}, page.first_action, rows, kScrollBar);
-    DrawList(kList, page.first_action, std::min(page.first_action + kShownActions, rows),
-             DoActionRow);
+    DoList(kList, page.first_action, std::min(page.first_action + kShownActions, rows),
+           DoActionRow);
 }
 
 // ---- Keys: an action is also chosen by the key that does it in flight

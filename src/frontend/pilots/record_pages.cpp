@@ -51,11 +51,11 @@ void DrawAward(const RecordRow& row, int y)
                 GetFrontText(row.award_tooltip));
 }
 
-void DrawTablePage(bool rebuild, std::vector<RecordRow> (*make_rows)())
+void DoTablePage(bool rebuild, std::vector<RecordRow> (*make_rows)())
 {
     static RecordTable table;  // of the page on show
     if (rebuild) table = {make_rows()};
-    DrawRecordTable(table);
+    DoRecordTable(table);
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ void DrawRecordRow(const RecordRow& row, int y)
     if (cut & kCutRight) DrawTextAt(kFont, row.cut_mark, kTitleRight, y, row.title_color);
 }
 
-void DrawRecordTable(RecordTable& table)
+void DoRecordTable(RecordTable& table)
 {
     const int count = static_cast<int>(table.rows.size());
     if (count > kShownRecords)
@@ -89,12 +89,17 @@ std::string FormatElapsedTime(std::uint32_t seconds)
     return hours ? FormatTwoDigits(hours) + ':' + short_time : short_time;
 }
 
-void DrawStatisticsPage(bool rebuild)
+std::string FormatKills(int full, int shared, std::string_view gap)
 {
-    DrawTablePage(rebuild, MakeStatisticsRows);
+    return std::to_string(full).append(gap) + '(' + std::to_string(shared) + ')';
 }
 
-void DrawMissionRecordPage(bool rebuild)
+void DoStatisticsPage(bool rebuild)
 {
-    DrawTablePage(rebuild, MakeMissionRecordRows);
+    DoTablePage(rebuild, MakeStatisticsRows);
+}
+
+void DoMissionRecordPage(bool rebuild)
+{
+    DoTablePage(rebuild, MakeMissionRecordRows);
 }

@@ -45,11 +45,13 @@ struct Award {
 
 // ---- record_pages.cpp
 
-void DrawStatisticsPage(bool rebuild);                 // the career in numbers
-void DrawMissionRecordPage(bool rebuild);              // what was reached in each mission
+void DoStatisticsPage(bool rebuild);                   // the career in numbers
+void DoMissionRecordPage(bool rebuild);                // what was reached in each mission
 std::string FormatElapsedTime(std::uint32_t seconds);  // "59:59", "25:00:00"
+// "3(1)": 3 full ones, 1 shared.
+std::string FormatKills(int full, int shared, std::string_view gap = "");
 void DrawRecordRow(const RecordRow& row, int y);
-void DrawRecordTable(RecordTable& table);
+void DoRecordTable(RecordTable& table);
 
 // ---- award_pages.cpp
 
@@ -58,8 +60,8 @@ void DrawRanksPage(bool rebuild);
 
 // ---- campaign_pages.cpp
 
-void DrawCampaignAwardsPage(bool rebuild);
-void DrawFilmsPage(bool rebuild);  // the films that can be watched again
+void DoCampaignAwardsPage(bool rebuild);
+void DoFilmsPage(bool rebuild);  // the films that can be watched again
 
 // ---- statistics_rows.cpp
 

@@ -18,23 +18,23 @@ enum Text {
     kTextTraining = 189,
     kTextCraftDestroyed = 297,
     kTextRank = 348,
-    kTextProgress,
-    kTextKills,
-    kTextOfPlayers,
-    kTextComputerPilots,
-    kTextAssists,
-    kTextInspections,
-    kTextGunHits,
-    kTextWarheadHits,
+    kTextProgress = 349,
+    kTextKills = 350,
+    kTextOfPlayers = 351,
+    kTextComputerPilots = 352,
+    kTextAssists = 353,
+    kTextInspections = 354,
+    kTextGunHits = 355,
+    kTextWarheadHits = 356,
     kTextCraftByType = 358,
-    kTextAverages,
-    kTextLosses,
-    kTextCraftLost,
-    kTextToPlayers,
-    kTextToComputerPilots,
-    kTextToHazards,
-    kTextToMines,
-    kTextToCollisions,
+    kTextAverages = 359,
+    kTextLosses = 360,
+    kTextCraftLost = 361,
+    kTextToPlayers = 362,
+    kTextToComputerPilots = 363,
+    kTextToHazards = 364,
+    kTextToMines = 365,
+    kTextToCollisions = 366,
     kTextLossesByRank = 534,
 };
 
@@ -70,10 +70,10 @@ std::string StatisticsRows::FormatCount(int count) const
     return count || !columns_.dashes ? std::to_string(count) : kNoValue;
 }
 
-std::string StatisticsRows::FormatKills(int kills, int shared, const char* between) const
+std::string StatisticsRows::FormatKills(int kills, int shared, std::string_view gap) const
 {
     if (!kills && !shared && columns_.dashes) return kNoValue;
-    return std::to_string(kills) + between + std::to_string(shared) + ')';
+    return ::FormatKills(kills, shared, gap);
 }
 
 std::string StatisticsRows::FormatShare(std::int32_t hits, std::int32_t shots) const
@@ -176,7 +176,7 @@ void StatisticsRows::AddKillsByRank()
         },
         [&](std::size_t column, std::size_t rank) {
             return FormatKills(stats_.player_kills[column][rank],
-                               stats_.player_shared_kills[column][rank], "(");
+                               stats_.player_shared_kills[column][rank], "");
         });
 }
 

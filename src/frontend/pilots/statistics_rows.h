@@ -5,6 +5,7 @@
 
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "frontend/pilots/record_pages.h"
@@ -49,7 +50,7 @@ private:
     void AddRanks(int header, HasValue&& has_value, Format&& format);
 
     std::string FormatCount(int count) const;
-    std::string FormatKills(int kills, int shared, const char* between = " (") const;
+    std::string FormatKills(int kills, int shared, std::string_view gap = " ") const;
     std::string FormatShare(std::int32_t hits, std::int32_t shots) const;
 
     const StatsBlock& stats_;

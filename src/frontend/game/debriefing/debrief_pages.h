@@ -1,5 +1,5 @@
-// What the debriefing shows below its title. The pages only draw; the one that scrolls looks at the
-// record when it is told to rebuild.
+// What the debriefing shows below its title. The pilot's own result looks at the record only when
+// it is told to rebuild.
 #pragma once
 
 #include <string>
@@ -28,15 +28,13 @@ struct ShownPilot {
 void DrawDebriefStatsPage(const DebriefResults& results, int frame);
 std::vector<RecordRow> MakeFlightRows(const DebriefResults& results, int frame);
 std::vector<RecordRow> MakeStandingsRows(const DebriefResults& results, int frame);
-std::string FormatKills(int full, int shared,
-                        std::string_view bracket = "(");  // "3(1)": 3 full, 1 shared
 std::string GetTeamName(int team);
 ShownPilot DescribePlayer(std::size_t slot, int frame);
 ShownPilot DescribeComputerPilot(std::size_t group, TextColor::Code name_color = TextColor::Plain);
 
 // ---- debrief_rank_page.cpp
 
-void DrawDebriefRankPage(const DebriefResults& results, bool rebuild);
+void DoDebriefRankPage(const DebriefResults& results, bool rebuild);
 // Makes the rows of the pilot's own result.
 std::vector<RecordRow> MakeResultRows(const DebriefResults& results);
 
@@ -45,8 +43,8 @@ std::vector<RecordRow> MakeResultRows(const DebriefResults& results);
 // `title` is the battle's.
 void DrawBattleSummaryPage(std::string_view title);
 void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& results, int frame);
-// Draws what a campaign says after the mission.
-void DrawDebriefTextBox();
+// Shows what a campaign says after the mission.
+void DoDebriefTextBox();
 std::vector<CenteredLine> MakeBattleLines(std::string_view title);
 std::vector<CenteredLine> MakeTournamentLines(std::string_view title, const DebriefResults& results,
                                               int frame);

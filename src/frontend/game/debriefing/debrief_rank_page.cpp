@@ -144,10 +144,10 @@ std::vector<RecordRow> MakeResultRows(const DebriefResults& results)
     return std::move(table.rows);
 }
 
-void DrawDebriefRankPage(const DebriefResults& results, bool rebuild)
+void DoDebriefRankPage(const DebriefResults& results, bool rebuild)
 {
     static RecordTable table;
     if (rebuild) table = {MakeResultRows(results)};
     DrawPageHeading(GetFrontText(kTextYourResult));
-    DrawRecordTable(table);
+    DoRecordTable(table);
 }

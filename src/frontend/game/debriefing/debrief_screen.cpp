@@ -249,15 +249,15 @@ void DoPageButtons()
     }
 }
 
-void DrawPage(int frame)
+void DoPage(int frame)
 {
     const DebriefResults& results = debriefing.results;
     if (debriefing.page == kStatsPage)
         DrawDebriefStatsPage(results, frame);
     else if (debriefing.page == kRankPage)
-        DrawDebriefRankPage(results, std::exchange(debriefing.rebuild, false));
+        DoDebriefRankPage(results, std::exchange(debriefing.rebuild, false));
     else if (IsMemberOf(GameType::Campaign))
-        DrawDebriefTextBox();
+        DoDebriefTextBox();
     else if (IsMemberOf(GameType::Tournament))
         DrawTournamentStandingsPage(debriefing.sequence_title, results, frame);
     else
@@ -381,7 +381,7 @@ bool RunDebriefScreen(int frame)
             if (Follow(PollLobbyMessage())) return false;
             DoChatPanel(frame);
         }
-        DrawPage(frame);
+        DoPage(frame);
         DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
         DoPageButtons();
         if (DoMenuBar(MenuBar::Debriefing)) return true;

@@ -218,7 +218,7 @@ void DrawTournamentStandingsPage(std::string_view title, const DebriefResults& r
 
 // ---- Campaigns
 
-void DrawDebriefTextBox()
+void DoDebriefTextBox()
 {
     constexpr int kTextHeading = 825, kScrollBar = 9;
     DrawPageHeading(GetFrontText(kTextHeading));

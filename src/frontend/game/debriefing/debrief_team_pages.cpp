@@ -104,7 +104,7 @@ template <class Result>
 void AddResult(RecordRow& row, const Result& result)
 {
     row.cells.push_back({kPointsX, std::to_string(result.score)});
-    row.cells.push_back({kKillsX, FormatKills(result.kills, result.shared_kills, " (")});
+    row.cells.push_back({kKillsX, FormatKills(result.kills, result.shared_kills, " ")});
     row.cells.push_back({kLossesX, std::to_string(result.losses)});
 }
 
@@ -176,11 +176,6 @@ void AddStanding(RecordRow& row, const RankedTeam& ranked)
 }
 
 }  // namespace
-
-std::string FormatKills(int full, int shared, std::string_view bracket)
-{
-    return std::to_string(full) + std::string(bracket) + std::to_string(shared) + ')';
-}
 
 std::string GetTeamName(int team)
 {
