@@ -42,7 +42,7 @@ void ShowBackdrop(std::string_view chat, std::string_view overlay)
                      {overlay, Layer::Translucent}});
 }
 
-bool DrawPilotAndMenuBar(int frame)
+bool DoPilotAndMenuBar(int frame)
 {
     DrawVersionLine();
     DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
@@ -113,7 +113,7 @@ void DrawSession(const SessionListEntry& row, const ScreenRect& rect)
 }
 
 // Returns the instance of the game that was clicked, or 0.
-std::uint32_t DrawSessionList(int frame)
+std::uint32_t DoSessionRows(int frame)
 {
     constexpr int kTextGames = 16, kBar = 5, kPitch = 15;
     constexpr std::size_t kRows = 6;
@@ -138,7 +138,7 @@ std::uint32_t DrawSessionList(int frame)
 
 void DoSessionList(int frame)
 {
-    const std::uint32_t clicked = DrawSessionList(frame);
+    const std::uint32_t clicked = DoSessionRows(frame);
     if (!clicked) return;
     if (clicked == session_list.selected) {
         DeselectSession();
@@ -147,7 +147,7 @@ void DoSessionList(int frame)
     SelectSession(clicked);
     const SessionListEntry* row = FindSelectedSession();
     if (!row || row->free_places == 0) return;
-    ClearClicks();
+    ClearClicks();  // this one must not press the button that joins
     SetFrontMousePos(kOverLargeButton);
 }
 
@@ -162,7 +162,7 @@ void DrawSessionPlayers()
     });
 }
 
-void DrawSessionDetails()
+void DoSessionDetails()
 {
     constexpr int kTextMission = 187;
     std::string heading = GetFrontText(kTextMission);
@@ -170,7 +170,7 @@ void DrawSessionDetails()
     const MissionListEntry* mission = announced ? FindSelectedMission() : nullptr;
     if (mission) heading += ' ' + InColor(TextColor::Yellow, mission->title);
     DrawCutText(kFont, heading, {88, 309, 430, 324}, TextAlign::Left);
-    if (announced) DrawDescription({88, 328, 430, 426});
+    if (announced) DoDescription({88, 328, 430, 426});
 }
 
 void FollowSelectedHost()
@@ -214,9 +214,9 @@ void DoListButtons()
         return;
     }
     const SessionListEntry* row = FindSelectedSession();
-    if (!row || row->free_places == 0 || row->in_flight || row->version != kGameVersion ||
-        !DoNextButton(kTextJoin, kTextJoin))
-        return;
+    const bool may_join =
+        row && row->free_places != 0 && !row->in_flight && row->version == kGameVersion;
+    if (!may_join || !DoNextButton(kTextJoin, kTextJoin)) return;
     SetText(pilot.selection.game_name, row->found.name);
     AskToJoin();
 }
@@ -228,7 +228,8 @@ bool RunSessionList(int frame)
         SetFrontMousePos(kOverFirstGame);
         if (!lobby.comes_back) ForgetSessions();
         DeselectSession();
-        selection.connection_open = selection.under_way = false;
+        selection.connection_open = false;  // other connections have no list
+        selection.under_way = false;
         ShowBackdrop("chatbox", "joinoverlay");
         StartFadeIn();
     }
@@ -239,19 +240,17 @@ bool RunSessionList(int frame)
     if (const SessionListEntry* selected = FindSelectedSession()) DrawTopLine(selected->found.name);
     DoSessionList(frame);
     DrawSessionPlayers();
-    DrawSessionDetails();
+    DoSessionDetails();
     if (FindSelectedSession()) DoChatPanel(frame);
     DoSearchButton();
     DoListButtons();
-    return DrawPilotAndMenuBar(frame);
+    return DoPilotAndMenuBar(frame);
 }
 
 // ---- Straight to the host whom the settings name
 
-int direct_frame;  // frames since the address became known
-
-// Returns false when the player has to enter it first, or has given up.
-bool HasAddress()
+// Asks for an address that is missing. Returns false when the screen is left for it, or for good.
+bool EnsureAddress()
 {
     enum { kTextNoAddress = 693, kTextNoNumber = 696 };
     const bool modem = settings.networktype == kModem;
@@ -278,13 +277,13 @@ void CallHost()
 }
 
 // The text has to be on the screen before the call, during which no frame is drawn.
-bool RunJoinDirectScreen()
+bool RunJoinDirectScreen(int frame)
 {
     constexpr int kTextConnecting = 645, kTextCallingHost = 740, kCallFrame = 5;
-    if (direct_frame == 0) ShowBackdrop("", "");
+    if (frame == 0) ShowBackdrop("", "");
     DrawTextCentered(kLargeFont, GetFrontText(kTextConnecting), kWholeScreen);
     DrawConnectionLines(settings.networktype == kTcpIp ? kTextCallingHost : kTextOpeningLine);
-    if (direct_frame++ == kCallFrame) CallHost();
+    if (frame == kCallFrame) CallHost();
     return false;
 }
 
@@ -297,12 +296,12 @@ bool RunPasswordScreen(int frame)
     return RunConfigScreen(frame);
 }
 
-void EndWaiting(int refusal, bool asks_password)
+void EndWaiting(LobbyMessage answer)
 {
     CloseLobbySessionNoHandshake();
-    if (refusal) ShowNotice(refusal);
+    if (const int refusal = FindRefusal(answer)) ShowNotice(refusal);
     ReturnToJoinScreen();
-    if (asks_password) QueuePopup(RunPasswordScreen);
+    if (answer == LobbyMessage::WrongPassword) QueuePopup(RunPasswordScreen);
 }
 
 bool RunJoinWaitScreen(int frame)
@@ -318,25 +317,24 @@ bool RunJoinWaitScreen(int frame)
         SwitchScreen(RunGameSetupScreen, LeaveGameSetupScreen);
         return false;
     }
-    if (const int refusal = FindRefusal(message)) {
-        EndWaiting(refusal, message == LobbyMessage::WrongPassword);
+    if (FindRefusal(message)) {
+        EndWaiting(message);
         return false;
     }
     if (DoLeaveButton(kTextCancel, kTextCancel) || frame == kLongestWait) {
-        EndWaiting(0, false);
+        EndWaiting(LobbyMessage::None);
         return false;
     }
-    return DrawPilotAndMenuBar(frame);
+    return DoPilotAndMenuBar(frame);
 }
 
 }  // namespace
 
 bool RunJoinScreen(int frame)
 {
-    if (settings.networktype == kIpx) return RunSessionList(frame);
-    if (frame == 0) direct_frame = 0;
-    if (direct_frame == 0 && !HasAddress()) return false;
-    return RunJoinDirectScreen();
+    if (settings.networktype == kIpx) return RunSessionList(frame);  // games on a network nearby
+    if (frame == 0 && !EnsureAddress()) return false;
+    return RunJoinDirectScreen(frame);
 }
 
 void LeaveJoinScreen()
