@@ -31,7 +31,7 @@ protected:
     {
         pilot.selection.sequence_flag = 0;
         pilot.selection.game_type = type;
-        GetSelectedMissionId() = mission;
+        SetSelectedMissionId(mission);
         LoadSelectedMission();
     }
     static bool IsNextScreen(bool (*screen)(int))

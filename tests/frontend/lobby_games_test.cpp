@@ -217,7 +217,7 @@ TEST_F(LobbyGame, TakesNoClickOfAHostWhoHasStartedTheGame)
     Gather();
     Choose(GameType::Combat, kIceForTheStair);
     Until("the game can start",
-          [&] { return On(kHost, [] { return lobby.admission_frames == 0; }); });
+          [&] { return On(kHost, [] { return lobby.frames_until_start == 0; }); });
     Press(kHost, kGoOn);
     On(kHost, [] { GetDevices().ReleaseButton(MouseButton::Left); });
     while (!On(kHost, [] { return lobby.going_on; })) Wait(kStep);

@@ -219,7 +219,7 @@ void Party::Choose(GameType::Code type, int mission)
 void Party::Start()
 {
     Until("the game can start",
-          [&] { return On(kHost, [] { return lobby.admission_frames == 0; }); });
+          [&] { return On(kHost, [] { return lobby.frames_until_start == 0; }); });
     Click(kHost, kGoOn);
     Until("it has started", [&] {
         return std::ranges::none_of(

@@ -181,7 +181,7 @@ TEST_F(SetupScreen, OffersTheOptionsOfAGameWithOthers)
         SetFrontMousePos({200 + row / 5 * 174, 336 + row % 5 * 14});
         for (const auto kind : {ButtonDown, ButtonUp})
             HandleFrontEvent({.kind = kind, .code = static_cast<std::uint8_t>(button)});
-        DrawGameOptionsPage();
+        DoGameOptionsPage();
         ClearClicks();
         EXPECT_EQ(*option, to) << "type " << type << ", row " << row;
     }

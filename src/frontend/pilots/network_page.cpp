@@ -42,10 +42,9 @@ void DoConnections()
     const std::uint8_t shown = settings.networktype;
     for (std::uint8_t type = kIpx; type <= kSerialCable; ++type) {
         const ScreenRect row = GetRow(kFirstRow + kPitch * type);
-        if (!DoChoiceSlot(row, open ? "offslot" : "", kTexts[type], type == shown,
-                          {.locked = !open}) ||
-            type == shown)
-            continue;
+        const bool clicked = DoChoiceSlot(row, open ? "offslot" : "", kTexts[type], type == shown,
+                                          {.locked = !open});
+        if (!clicked || type == shown) continue;
         PlayButtonSound("configsound");
         settings.networktype = type;
         settings.async_flag = type == kTcpIp;  // the player can change it below
@@ -68,15 +67,16 @@ void DoPassword()
 // A guest sees what the host has set.
 void DoGameOptions()
 {
-    enum { kTextOptions = 742, kTextHosts = 747, kTextMode = 479, kTextRate = 743 };
+    enum { kTextOptions = 742, kTextHosts = 747 };
+    enum { kTextMode = 479, kTextModes, kTextRate = 743, kTextRates };
     const bool joined = selection.play_mode == PlayMode::Join;
     DrawLabel(GetRow(296), joined ? kTextHosts : kTextOptions);
     DrawLabel(GetRow(316), kTextMode, front_colors.yellow);
-    DoOnOffSlot(settings.async_flag, GetRow(333), kTextMode + 1, {.locked = joined});
+    DoOnOffSlot(settings.async_flag, GetRow(333), kTextModes, {.locked = joined});
 
     DrawLabel(GetRow(353), kTextRate, front_colors.yellow);
     std::uint8_t position = settings.server_update_rate / 2 - 2;  // 4, 6 or 8 a second
-    DoThreeWaySelector(position, GetRow(370), kTextRate + 1, joined);
+    DoThreeWaySelector(position, GetRow(370), kTextRates, joined);
     if (!joined) settings.server_update_rate = position * 2 + 4;
 }
 
@@ -89,6 +89,7 @@ void DoNetworkPage()
     DoGameOptions();
 }
 
+// What was typed in stays.
 void ResetNetworkPage()
 {
     const SettingsBlock defaults = GetDefaultSettings();

@@ -106,8 +106,8 @@ struct Lobby {
     std::vector<std::int32_t> arrived;  // players who have reached the craft screen
     std::int32_t time_left = 0;         // milliseconds of the host's countdown
     std::int32_t chosen_mission = 0;    // the id of a battle's next mission
-    // For so many frames the host still waits until a player who was admitted knows the game.
-    int admission_frames = 0;
+    // For so many frames the host cannot start the game yet.
+    int frames_until_start = 0;
     ChatTabMode chat_tab = ChatTabMode::All;
     MovieSyncTable watchers{};
     // True from the start of a shared film until the host ends it for all.

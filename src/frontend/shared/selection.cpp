@@ -9,6 +9,21 @@
 Lobby lobby;
 Selection selection;
 
+namespace {
+
+// Copies what the current selection and a saved one have in common.
+template <class From, class To>
+void CopyChoices(const From& from, To& to)
+{
+    to.team = from.team;
+    to.game_type = from.game_type;
+    to.mission_id = from.mission_id;
+    to.sequence_flag = from.sequence_flag;
+    to.previous_selection = from.previous_selection;
+}
+
+}  // namespace
+
 void EnterAlone(std::int32_t id)
 {
     lobby.players = {};
@@ -35,9 +50,14 @@ bool IsSolo()
     return selection.play_mode == PlayMode::Home || selection.play_mode == PlayMode::Solo;
 }
 
-std::int32_t& GetSelectedMissionId()
+std::int32_t GetSelectedMissionId()
 {
     return pilot.selection.mission_id[pilot.selection.game_type];
+}
+
+void SetSelectedMissionId(std::int32_t id)
+{
+    pilot.selection.mission_id[pilot.selection.game_type] = id;
 }
 
 const MissionListEntry* FindSelectedMission()
@@ -60,20 +80,10 @@ SavedSelection& GetSavedSelection()
 
 void TakeSelection(const SavedSelection& saved)
 {
-    GameSelection& current = pilot.selection;
-    current.team = saved.team;
-    current.game_type = saved.game_type;
-    current.mission_id = saved.mission_id;
-    current.sequence_flag = saved.sequence_flag;
-    current.previous_selection = saved.previous_selection;
+    CopyChoices(saved, pilot.selection);
 }
 
 void SaveSelection(SavedSelection& saved)
 {
-    const GameSelection& current = pilot.selection;
-    saved.team = current.team;
-    saved.game_type = current.game_type;
-    saved.mission_id = current.mission_id;
-    saved.sequence_flag = current.sequence_flag;
-    saved.previous_selection = current.previous_selection;
+    CopyChoices(pilot.selection, saved);
 }

@@ -39,8 +39,9 @@ extern Selection selection;
 // True when the pilot plays alone, and on the home screen.
 bool IsSolo();
 
-// Returns the id of the selected mission of the current game type.
-std::int32_t& GetSelectedMissionId();
+// These are for the current game type.
+std::int32_t GetSelectedMissionId();
+void SetSelectedMissionId(std::int32_t id);
 // Returns null when the selected mission is not in the list.
 const MissionListEntry* FindSelectedMission();
 // Loads `selection.missions` and finds `selection.row`.

@@ -226,11 +226,11 @@ void DoMapView(int frame)
         DoFlightGroupSlotList(frame);
 }
 
-void DrawMissionSummary()
+void DoMissionSummary()
 {
     DrawTextInRect(kLargeFont, GetFrontText(kTextAboutMission), {88, 90, 430, 107},
                    TextAlign::Left);
-    DrawDescription({88, 108, 430, 252});
+    DoDescription({88, 108, 430, 252});
 }
 
 // ---- Buttons
@@ -364,7 +364,7 @@ bool RunFlightGroupScreen(int frame)
     if (view == kMapView) {
         DoMapView(frame);
     } else {
-        DrawMissionSummary();
+        DoMissionSummary();
         DoFlightGroupSlotList(frame);
     }
     DrawPilotOfTeam(frame, pilot.selection.team);

@@ -76,7 +76,7 @@ void DoTabs()
     lobby.chat_tab = other.tab;
 }
 
-void DrawChat()
+void DoChatText()
 {
     constexpr ScreenRect kPage{453, 107, 603, 403};
     constexpr ScreenRect kText{461, 117, 595, 398}, kBar{596, 117, 605, 407};
@@ -114,7 +114,7 @@ void DoChatPanel(int frame)
         Say(panel.input);
         panel.input.clear();
     }
-    DrawChat();
+    DoChatText();
 }
 
 void AddChatLine(std::int32_t from, std::span<const std::uint8_t> line)

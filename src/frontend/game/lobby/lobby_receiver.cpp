@@ -161,7 +161,7 @@ bool AnswerRequest(Incoming& message)
         return true;
     }
     SendLobbyMessage(kToAll, answer, message.from);
-    lobby.admission_frames = kFramesPerSecond;
+    lobby.frames_until_start = kFramesPerSecond;  // by then the player knows the game
     SendGameSettings(kToAll);
     return true;
 }

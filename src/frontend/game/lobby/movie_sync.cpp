@@ -66,7 +66,7 @@ void DrawMovieSyncStatus(const ScreenRect& picture)
 
 // Runs once the film is over here, while others still watch. The host may soon go on without them;
 // a guest may give up, much later.
-void DrawMovieWaitNotice(const ScreenRect& picture)
+void WaitForOthers(const ScreenRect& picture)
 {
     enum { kTextLeave = 806, kTextGoOn = 807 };
     constexpr std::uint32_t kHostsWait = 5000, kGuestsWait = 20'000;
@@ -92,7 +92,7 @@ bool RunNetMovieSync(const MovieProgress& progress)
     const auto watches = [](const MovieWatcher& each) { return FindPlayer(each.id) && !each.done; };
     if (lobby.host && std::ranges::none_of(lobby.watchers, watches)) EndForAll();
 
-    if (progress.over) DrawMovieWaitNotice(progress.picture);
+    if (progress.over) WaitForOthers(progress.picture);
     if (!film.said_done) return false;
     if (!lobby.going_on && GetFrontTicks() - film.said_done >= kRepeatDone) SayDone();
     DrawMovieSyncStatus(progress.picture);

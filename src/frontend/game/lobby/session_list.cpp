@@ -141,7 +141,7 @@ void TakeSettingsOfSession()
     if (SessionListEntry* row = FindSelectedSession()) NoteAnswer(*row);
     if (lobby.game.mission == LobbySessionInfo::kNoMission) return;
     pilot.selection.game_type = lobby.game.type;
-    GetSelectedMissionId() = lobby.game.mission;
+    SetSelectedMissionId(lobby.game.mission);
     LoadSelectedMission();
     selection.description_line = 0;
 }

@@ -168,7 +168,7 @@ bool RunBattleNextScreen(int frame)
     DrawTopLine(battle_title);
     DrawPanelHeading(GetFrontText(kTextHeading));
     DrawSelectedMission();
-    DrawMissionInfo();
+    DoMissionInfo();
     if (IsSolo())
         DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
     else

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 #include <span>
-#include <utility>
 
 #include "base/text_table.h"
 #include "frontend/game/briefing/flight_group_screen.h"
@@ -50,7 +49,8 @@ bool SelectMember(std::size_t member)
 
     pilot.selection.sequence_flag = 1;
     pilot.selection.game_type = type;
-    pilot.selection.previous_selection = std::exchange(GetSelectedMissionId(), mission->id);
+    pilot.selection.previous_selection = GetSelectedMissionId();
+    SetSelectedMissionId(mission->id);
     LoadSelectedMission();
     if (selection.fault.empty()) return true;
     Refuse(selection.fault);
@@ -90,7 +90,7 @@ bool SelectBattleMission(std::size_t member)
     return true;
 }
 
-std::size_t DrawMember()
+std::size_t PickRandomMember()
 {
     return static_cast<std::size_t>(FrontRand()) % selection.members.size();
 }
@@ -100,16 +100,16 @@ bool WasPlayed(std::span<const std::int32_t> played, std::size_t member)
     return std::ranges::find(played, static_cast<std::int32_t>(member)) != played.end();
 }
 
-// Draws a mission that was not played yet, the same on all machines of a game. When there is none
+// Picks a mission that was not played yet, the same on all machines of a game. When there is none
 // left, missions come again.
-std::size_t DrawOtherMember(std::span<const std::int32_t> played)
+std::size_t PickOtherMember(std::span<const std::int32_t> played)
 {
     std::size_t left = 0;
     for (std::size_t member = 0; member < selection.members.size(); ++member)
         left += !WasPlayed(played, member);
     SeedFrontRand(static_cast<std::uint32_t>(settings.random_seed));
-    std::size_t member = DrawMember();
-    while (left > 0 && WasPlayed(played, member)) member = DrawMember();
+    std::size_t member = PickRandomMember();
+    while (left > 0 && WasPlayed(played, member)) member = PickRandomMember();
     return member;
 }
 
@@ -125,7 +125,7 @@ bool PickNextBattleMission()
     const auto next = static_cast<std::size_t>(counter);
     if (next >= battle.member_played.size()) return Refuse(GetFrontText(kTextTooLong));
     return SelectBattleMission(settings.game.random_setup
-                                   ? DrawOtherMember(std::span(battle.member_played).first(next))
+                                   ? PickOtherMember(std::span(battle.member_played).first(next))
                                    : next % selection.members.size());
 }
 
@@ -137,10 +137,10 @@ struct {
     std::optional<CampaignRecord> campaign;
 } offered;
 
-// Returns what the host has offered, or null. A pilot who has flown a part of it already keeps that
-// score.
+// Returns what the host has offered, or null. Puts in the score of a pilot who has flown a part of
+// it already.
 template <class Record>
-Record* FindOffer(std::optional<Record>& offer, const Record* own)
+Record* CompleteOffer(std::optional<Record>& offer, const Record* own)
 {
     if (!offer) return nullptr;
     offer->state.score_sum = own && own->key == offer->key ? own->state.score_sum : 0;
@@ -275,7 +275,7 @@ bool StartMissionSequence()
                    kShortestBattle + settings.game.handicapping);
     if (pilot.selection.game_type != GameType::Battle) return SelectMember(0);
     SeedFrontRand(GetFrontTicks());
-    return SelectBattleMission(settings.game.random_setup ? DrawMember() : 0);
+    return SelectBattleMission(settings.game.random_setup ? PickRandomMember() : 0);
 }
 
 bool PickNextSequenceMission()
@@ -313,7 +313,7 @@ bool ChooseBattleMission(const MissionListEntry& mission)
     return SelectBattleMission(static_cast<std::size_t>(member - selection.members.begin()));
 }
 
-Faction::Code GetCampaignFaction()
+Faction::Code ReadCampaignFaction()
 {
     MissionFile mission;
     if (!selection.members.empty())
@@ -330,7 +330,7 @@ bool MayChooseMission(int team)
 
 void ReturnToSequence()
 {
-    GetSelectedMissionId() = pilot.selection.previous_selection;
+    SetSelectedMissionId(pilot.selection.previous_selection);
     pilot.selection.game_type = GetSequenceType(pilot.selection.game_type);
     pilot.selection.sequence_flag = 0;
     LoadSelectedMission();
@@ -349,14 +349,15 @@ void GoToFlightGroups()
 
 bool ContinueStoredBattle()
 {
-    return TakeUp(lobby.host ? FindStoredBattle() : FindOffer(offered.battle, GetBattleRecord()),
-                  pilot.battle, pilot.battle.mission_counter);
+    return TakeUp(
+        lobby.host ? FindStoredBattle() : CompleteOffer(offered.battle, GetBattleRecord()),
+        pilot.battle, pilot.battle.mission_counter);
 }
 
 bool ContinueStoredCampaign()
 {
     return TakeUp(
-        lobby.host ? FindStoredCampaign() : FindOffer(offered.campaign, GetCampaignRecord()),
+        lobby.host ? FindStoredCampaign() : CompleteOffer(offered.campaign, GetCampaignRecord()),
         pilot.campaign, pilot.campaign.member_index);
 }
 
@@ -383,7 +384,7 @@ bool FollowGameStart(const GameStart& start)
     own.sequence_flag = 0;
     if (!start.in_sequence) {
         own.game_type = start.game_type;
-        GetSelectedMissionId() = start.mission;
+        SetSelectedMissionId(start.mission);
         LoadSelectedMission();
         return selection.fault.empty() || Refuse(selection.fault);
     }

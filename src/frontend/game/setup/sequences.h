@@ -35,8 +35,8 @@ std::vector<MissionListEntry> LoadBattleMemberList();
 bool ChooseBattleMission(const MissionListEntry& mission);
 // True for a team that has not won the battle's last mission.
 bool MayChooseMission(int team);
-// Returns the faction for which the selected campaign is flown.
-Faction::Code GetCampaignFaction();
+// Reads for which faction the selected campaign is flown, from its first mission.
+Faction::Code ReadCampaignFaction();
 // Selects the sequence itself again in place of its current mission.
 void ReturnToSequence();
 // Switches to the flight groups, or first to the choice of a battle's next mission if there is one.

@@ -34,7 +34,7 @@ std::string_view GetSideLetter()
     const std::int32_t type = pilot.selection.game_type;
     if (IsMelee(type)) return {};
     if (IsSolo()) return kSides[pilot.career_faction];
-    if (type == GameType::Campaign) return kSides[GetCampaignFaction()];
+    if (type == GameType::Campaign) return kSides[ReadCampaignFaction()];
     if (type != GameType::Training) return kNoSide;
     const FlightGroupRecord* group = FindPlayerGroup(selection.mission);
     return kSides[group && group->iff == Faction::Kelmarin];
@@ -61,7 +61,7 @@ void SelectOpenMission()
     if (mission && !mission->locked) return;
     const auto first = std::ranges::find(selection.missions, false, &MissionListEntry::locked);
     if (first == selection.missions.end()) return;
-    GetSelectedMissionId() = first->id;
+    SetSelectedMissionId(first->id);
     LoadSelectedMission();
 }
 
@@ -74,7 +74,7 @@ void ShowChoice()
 
 void SelectMission(const MissionListEntry& mission)
 {
-    GetSelectedMissionId() = mission.id;
+    SetSelectedMissionId(mission.id);
     ShowChoice();
 }
 
@@ -111,7 +111,7 @@ void SelectCareer(std::int32_t career)
     pilot.selection.game_type = type;
     const auto missions = LoadMissionList(type);
     if (std::ranges::find(missions, mission, &MissionListEntry::id) != missions.end())
-        GetSelectedMissionId() = mission;
+        SetSelectedMissionId(mission);
     ShowChoice();
 }
 
@@ -189,7 +189,7 @@ void OpenGameChoices()
     LoadGameSetupBackground();
 }
 
-void DrawMissionInfo()
+void DoMissionInfo()
 {
     enum { kTextAboutTournament = 471, kTextAboutBattle, kTextAboutCampaign = 777 };
     constexpr ScreenRect kHeading{88, 138, 430, 153};
@@ -213,7 +213,7 @@ void DrawMissionInfo()
                            count(TextColor::Red, kTextTovanWins, tovan),
                        standing, TextAlign::Left);
     }
-    DrawDescription({88, 157, 430, 301});
+    DoDescription({88, 157, 430, 301});
 }
 
 void DoSetupButtons(bool& options_shown)

@@ -6,7 +6,7 @@
 void RecallSelection();
 // Prepares the choices once the pilot's selection is known.
 void OpenGameChoices();
-void DrawMissionInfo();
+void DoMissionInfo();
 // Runs the buttons at the left. Among several players two of them switch between the players' list
 // and the options.
 void DoSetupButtons(bool& options_shown);
@@ -15,7 +15,7 @@ bool RunMissionChoiceList(int frame);
 
 // ---- setup_options.cpp
 
-void DrawGameOptionsPage();
+void DoGameOptionsPage();
 // Resets every option value that this type of game does not have.
 void MatchOptionsToGame();
 // Takes over the options of a stored battle that is to go on.

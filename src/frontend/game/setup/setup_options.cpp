@@ -91,7 +91,7 @@ bool CanBeContinued()
 
 }  // namespace
 
-void DrawGameOptionsPage()
+void DoGameOptionsPage()
 {
     constexpr int kTextOptions = 658, kRows = 5;
     const std::int32_t type = pilot.selection.game_type;

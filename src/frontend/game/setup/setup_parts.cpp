@@ -65,7 +65,7 @@ void DrawPanelHeading(std::string_view text)
     DrawTextCentered(kLargeFont, text, {84, 90, 434, 108});
 }
 
-void DrawDescription(const ScreenRect& rect)
+void DoDescription(const ScreenRect& rect)
 {
     constexpr int kScrollBar = 9;
     selection.description_line =

@@ -27,7 +27,7 @@ void DrawMissionTitle();
 // These draw parts of the large panel: its heading, the selected mission's description, and one of
 // the two lines of help at its foot, 0 or 1, by the number of its text.
 void DrawPanelHeading(std::string_view text);
-void DrawDescription(const ScreenRect& rect);
+void DoDescription(const ScreenRect& rect);
 void DrawHelpLine(int line, int text, FrontColor color);
 // Says in red, at the top and at the bottom, that a connection is being made.
 void DrawConnectionLines(int text);

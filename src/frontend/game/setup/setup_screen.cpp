@@ -48,7 +48,7 @@ void Arrive()
     lobby.teams = {};
     lobby.flight_groups = kNoGroups;
     lobby.battle = {};
-    lobby.admission_frames = 0;
+    lobby.frames_until_start = 0;
     last_repeat = GetFrontTicks();
     options_shown = false;
     settings.continue_stored = 1;
@@ -128,7 +128,7 @@ void TakeHostsChoice()
     const bool is_new = pilot.selection.game_type != lobby.game.type ||
                         GetSelectedMissionId() != lobby.game.mission;
     pilot.selection.game_type = lobby.game.type;
-    GetSelectedMissionId() = lobby.game.mission;
+    SetSelectedMissionId(lobby.game.mission);
     if (is_new) {
         LoadSelectedMission();
         OpenGameChoices();
@@ -184,7 +184,7 @@ std::int32_t GetSequenceValue()
 void StartForAll()
 {
     constexpr int kPause = 10 * kFramesPerSecond;
-    lobby.admission_frames = kPause;  // until the button can be pressed again
+    lobby.frames_until_start = kPause;  // a second press must not start the game twice
     if (!CheckRoomForAll()) return;
     SendGameSettings(kToAll);
     if (IsSequence(pilot.selection.game_type)) {
@@ -209,8 +209,8 @@ void DoHostButtons()
         GoHome();
         return;
     }
-    if (lobby.admission_frames > 0)
-        --lobby.admission_frames;
+    if (lobby.frames_until_start > 0)
+        --lobby.frames_until_start;
     else if (DoNextButton(kTextStart, kTextStart))
         StartForAll();
 }
@@ -234,11 +234,11 @@ bool RunGameSetupScreen(int frame)
         DoChatPanel(frame);
     }
     DrawHeadings();
-    DrawMissionInfo();
+    DoMissionInfo();
     DrawVersionLine();
     DrawPilot(frame);
     if (IsSolo() || options_shown)
-        DrawGameOptionsPage();
+        DoGameOptionsPage();
     else
         DoLobbyPlayerList(frame);
     if (IsSolo())

@@ -91,7 +91,7 @@ void DoPlayer(const LobbyPlayer& player, const ScreenRect& rect, int frame)
     RemoveFromTeams(player.id);
 }
 
-void DrawUnassignedPlayers(int frame)
+void DoUnassignedPlayers(int frame)
 {
     constexpr int kTextWithoutTeam = 474, kPlayersInColumn = 4, kColumnWidth = 171;
     constexpr ScreenRect kFirst{88, 134, 258, 148};
@@ -132,7 +132,7 @@ void DropHere(const TeamLine& line)
     EndDrag(kDrag);
 }
 
-void DrawTeamSlots(int frame)
+void DoTeamSlots(int frame)
 {
     for (const TeamLine& line : GetTeamLines()) {
         if (line.place == kNameLine) {
@@ -308,11 +308,11 @@ bool Follow(LobbyMessage message)
     return true;
 }
 
-void DrawSequenceDescriptionPage()
+void DoSequenceDescriptionPage()
 {
     DrawTextInRect(kLargeFont, GetFrontText(kTextAboutMission), {88, 207, 430, 224},
                    TextAlign::Left);
-    DrawDescription({88, 225, 430, 433});
+    DoDescription({88, 225, 430, 433});
 }
 
 }  // namespace
@@ -334,12 +334,12 @@ bool RunTeamSetupScreen(int frame)
     DrawMissionTitle();
     const bool combat = pilot.selection.game_type == GameType::Combat;
     DrawPanelHeading(GetFrontText(combat ? kTextSides : kTextTeams));
-    DrawUnassignedPlayers(frame);
+    DoUnassignedPlayers(frame);
     if (page == kTeamPage) {
         DrawHelp();
-        DrawTeamSlots(frame);
+        DoTeamSlots(frame);
     } else {
-        DrawSequenceDescriptionPage();
+        DoSequenceDescriptionPage();
     }
     DrawPilotOfTeam(frame, FindTeam(GetOwnPlayerId()));
     DoBackButton();

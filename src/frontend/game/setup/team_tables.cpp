@@ -54,6 +54,7 @@ bool TakeFreePlace(std::size_t team, std::int32_t player)
     return true;
 }
 
+// The table has no gaps while teams are made (CompactPlayerTable).
 std::span<const LobbyPlayer> GetPlayers()
 {
     return std::span(lobby.players).first(static_cast<std::size_t>(CountPlayers()));
@@ -104,7 +105,7 @@ void InsertInTeam(std::int32_t player, int team, std::size_t place)
     auto& places = lobby.teams[team];
     if (std::ranges::find(places, player) != places.end()) return;
     const auto from = places.begin() + static_cast<std::ptrdiff_t>(place);
-    if (*from) std::shift_right(from, places.end(), 1);
+    if (*from) std::shift_right(from, places.end(), 1);  // nobody has a flight group yet
     *from = player;
 }
 
@@ -168,10 +169,10 @@ bool AreTeamsComplete()
 
 void CompactPlayerTable()
 {
-    const auto left =
+    const auto unused =
         std::stable_partition(lobby.players.begin(), lobby.players.end(),
                               [](const LobbyPlayer& player) { return player.id != 0; });
-    std::fill(left, lobby.players.end(), LobbyPlayer{});
+    std::fill(unused, lobby.players.end(), LobbyPlayer{});
 }
 
 void DropDepartedTeamMembers()

@@ -11,14 +11,14 @@ int FindTeam(std::int32_t player);
 // Returns the id of the player who leads the team, or 0.
 std::int32_t GetLeader(int team);
 
-// Puts the player at this place, whose occupant loses it, and tells everybody. If the place is
+// Puts a player without a place at this one, whose occupant loses it, and tells everybody. If it is
 // free, the player gets the team's first free one.
 void PlaceInTeam(std::int32_t player, int team, std::size_t place);
 void RemoveFromTeams(std::int32_t player);
 // Puts the player where the host has announced; those from that place on move down.
 void InsertInTeam(std::int32_t player, int team, std::size_t place);
 
-// Deals the players out to the teams, with the same result on every machine.
+// Deals the players out to the empty teams, with the same result on every machine.
 void AssignTeamsInTurn();
 // These three also tell everybody. SendTeamTable announces the teams as final.
 void ClearTeams();
