@@ -293,7 +293,7 @@ TEST(Debriefing, ShowsEveryPage)
                      const auto& flown =
                          kCases[static_cast<std::size_t>(frame / kFrames) % std::size(kCases)];
                      EXPECT_TRUE(frame > 0 || CreatePilot("Issa"));
-                     SetTextColors(true);
+                     SetTextColors(TextShades::AfterFlight);
                      if (frame % kFrames == 0) flown.fly();
                      return RunDebriefScreen(frame % kFrames);
                  },

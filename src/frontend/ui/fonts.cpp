@@ -187,8 +187,9 @@ bool LoadFrontFont(int size)
 }
 
 // Green and blue are brighter from the first flight on.
-void SetTextColors(bool after_flight)
+void SetTextColors(TextShades shades)
 {
+    const bool after_flight = shades == TextShades::AfterFlight;
     auto& colors = front.fonts.text_colors;
     colors[TextColor::Green] =
         after_flight ? MakeFrontColor(0, 255, 0) : MakeFrontColor(64, 196, 64);

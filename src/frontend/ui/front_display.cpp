@@ -78,7 +78,7 @@ void InitFrontWindowAndVideo(bool full_screen, PixelFormat format)
     display.background.resize(kScreenWidth * kScreenHeight);
 
     MakeFrontColorSet();
-    SetTextColors(false);
+    SetTextColors(TextShades::BeforeFlights);
     PresentFrontFrame();
     if (!LoadFrontFont(kTestFont))
         throw std::runtime_error("cannot make the menus' font: no roman typeface is installed");
@@ -100,7 +100,7 @@ void TakeWindowBack()
     front.display.window->ShowPointer(false);
     front.display.window->ForgetInput();
     ForgetFrontInput();
-    SetTextColors(true);
+    SetTextColors(TextShades::AfterFlight);
     SetFrontMousePos({0, 0});
     ClearBackground();
     ClearFrontCanvas();

@@ -159,7 +159,8 @@ void MakeFrontColorSet();
 
 // ---- fonts.cpp
 
-void SetTextColors(bool after_flight);
+enum class TextShades { BeforeFlights, AfterFlight };
+void SetTextColors(TextShades shades);
 
 // ---- front_input.cpp
 

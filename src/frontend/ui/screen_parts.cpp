@@ -55,7 +55,7 @@ void DrawVersionLine()
     DrawTextCentered(kFont, GetVersionText(kGameVersion), kCornerField);
 }
 
-void DrawPilotLine(int frame, int left, int right)
+void DrawPilotBetweenEmblems(int frame, int left, int right)
 {
     const std::string_view name = GetText(pilot.name);
     if (name.empty()) return;

@@ -27,7 +27,7 @@ void DrawVersionLine();
 
 // Draws the current pilot's rank and name between two turning emblems, or nothing without a pilot.
 // `left` and `right` are each a Faction (pilot_record.h) or kNoEmblem.
-void DrawPilotLine(int frame, int left, int right);
+void DrawPilotBetweenEmblems(int frame, int left, int right);
 inline constexpr int kNoEmblem = -1;
 
 // One of the eight buttons at the left edge.
