@@ -110,7 +110,8 @@ void End()
     FadeMenuMusic(kVolume, kSoft, kFadeTime);
 }
 
-bool HasPlayerSeenEnough()
+// Takes the next key or click. Returns true when it ends the credits.
+bool TakeEndingInput()
 {
     const int key = ReadFrontKey();
     return WasClicked() || key == kEscape || key == kEnter || key == kSpace;
@@ -128,7 +129,7 @@ void RunPages(int frame)
     DrawHiddenPicture();
     DrawBlocks();
     const bool last = credits.page + 1 == credits.pages.size();
-    if (HasPlayerSeenEnough() || (last && frame >= credits.next_page_frame)) {
+    if (TakeEndingInput() || (last && frame >= credits.next_page_frame)) {
         End();
     } else if (frame >= credits.next_page_frame) {
         ShowPage(credits.page + 1);

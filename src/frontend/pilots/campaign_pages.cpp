@@ -117,7 +117,7 @@ bool IsFilmKnown(const CutsceneEntry& film)
     return is_known(pilot.Career().solo_members) || is_known(pilot.Career().network_members);
 }
 
-void FindFilms()
+void ListFilms()
 {
     film_page = {};
     for (const MissionListEntry& campaign : LoadFlownCampaigns()) {
@@ -186,7 +186,7 @@ void DoCampaignAwardsPage(bool rebuild)
 void DoFilmsPage(bool rebuild)
 {
     constexpr int kScrollBarId = 11;
-    if (rebuild) FindFilms();
+    if (rebuild) ListFilms();
     if (film_page.rows > kShownRecords)
         film_page.first_row =
             DoScrollBar(kRecordScrollBar, film_page.first_row, film_page.rows, kScrollBarId);

@@ -93,7 +93,7 @@ bool RunConfigScreen(int frame)
     kPages[page].run();
     // No page takes the Escape key, and the keys after it would wait for ever.
     if (PeekFrontKey() == kEscape) ReadFrontKey();
-    DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     DoConfigTabs();
     if (DoMenuBar(MenuBar::Settings)) return true;
     // The menu bar may have closed the screen already.

@@ -25,6 +25,8 @@ int GetWidth(std::string_view bitmap)
     return GetNamedBitmapSize(bitmap).width;
 }
 
+constexpr int kNoText = 0;
+
 // Draws a text under the left end of a bar, one that ends at `right`, and perhaps one between them.
 void DrawCaptions(const ScreenRect& bar, int right, int left_text, int middle_text, int right_text)
 {
@@ -36,7 +38,7 @@ void DrawCaptions(const ScreenRect& bar, int right, int left_text, int middle_te
     };
     const auto measure = [](int text) { return MeasureText(GetFrontText(text), kFont); };
     draw(left_text, row.left);
-    if (middle_text) draw(middle_text, (row.left + right - measure(middle_text)) / 2);
+    if (middle_text != kNoText) draw(middle_text, (row.left + right - measure(middle_text)) / 2);
     draw(right_text, right - measure(right_text));
 }
 
@@ -96,7 +98,7 @@ void DoSlider(std::uint8_t& setting, const ScreenRect& rect, int positions, int 
 {
     constexpr int kBarTop = 5, kHandleShift = 2;
     DrawNamedBitmapTranslucent("conbar", rect.left, rect.top + kBarTop);
-    DrawCaptions(rect, rect.right, first_text, 0, first_text + 1);
+    DrawCaptions(rect, rect.right, first_text, kNoText, first_text + 1);
 
     const ScreenRect track = MoveScreenRect(rect, kHandleShift, 0);
     const int length = track.right - track.left + 1;

@@ -123,7 +123,7 @@ bool Arrive()
     selection = {};
     lobby = {};
     home = {};
-    // This belongs to the option, also on later visits.
+    // With this option every visit selects the career's game, not only the choice of a pilot.
     if (launch_options.skip_intro) TakeCareerSelection();
     if (launch_options.is_host && HostAtOnce()) return false;
     if (launch_options.is_client && JoinAtOnce()) return false;
@@ -181,7 +181,7 @@ bool RunHomeScreen(int frame)
     }
     if (DoPilotRoster(frame)) ShowOtherRecords();
     DrawVersionLine();
-    DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+    DrawPilotBetweenEmblems(frame, pilot.career_faction, pilot.career_faction);
     const RecordPage& page = kPages[home.page];
     if (DrawRecordTitle(page.button.tooltip, page.title_right))
         page.run(std::exchange(home.rebuild, false));

@@ -56,7 +56,7 @@ const JoystickAction& GetAction(int row)
 }
 
 // Returns the code that the settings have for a button or direction.
-std::uint8_t& GetCode(int input)
+std::uint8_t GetCode(int input)
 {
     return settings.joybutton[input];
 }
@@ -78,7 +78,7 @@ void AssignAction(int row)
 {
     if (page.action != row) PlayButtonSound("settingsound");
     page.action = row;
-    GetCode(page.input) = GetAction(row).code;
+    settings.joybutton[page.input] = GetAction(row).code;
 }
 
 std::string GetInputName(int input)

@@ -84,7 +84,7 @@ int FindLeaveQuestion()
     }
 }
 
-bool MayLeaveGame()
+bool AskBeforeLeaving()
 {
     const int question = FindLeaveQuestion();
     return question == kNoQuestion || AskToConfirm(question);
@@ -210,7 +210,7 @@ void DoActivityButton(const Activity& activity, MenuBar bar)
     }
     if (!DoBarButton(activity.button, tooltip)) return;
     if (activity.mode != PlayMode::Home && ReportMissingPilot()) return;
-    if (!MayLeaveGame()) return;
+    if (!AskBeforeLeaving()) return;
     LeaveFor(activity.mode, bar);
     SwitchScreen(activity.frame, activity.leave);
 }

@@ -170,9 +170,9 @@ bool RunBattleNextScreen(int frame)
     DrawSelectedMission();
     DoMissionInfo();
     if (IsSolo())
-        DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+        DrawPilotBetweenEmblems(frame, pilot.career_faction, pilot.career_faction);
     else
-        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+        DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     DrawBattlePlayerList(frame);
     if (IsSolo()) {
         DrawHelp();

@@ -18,7 +18,7 @@ std::string ReadPlayableMission(const std::string& path, MissionFile& mission);
 // Returns the first group that a player may fly, or null when there is none.
 const FlightGroupRecord* FindPlayerGroup(const MissionFile& mission);
 
-// Returns the index of the selected mission's briefing for the pilot's team, or -1.
+// Returns the index of the selected mission's last briefing for the pilot's team, or -1.
 int FindMissionBriefing();
 // Returns what the selected mission says after it was flown as part of a campaign.
 std::string_view GetDebriefText(bool won);

@@ -35,7 +35,8 @@ public:
         changed_ = true;
         return true;
     }
-    void ChooseMinutes(const Option& option, std::uint8_t& minutes, int most, bool may_be_planned);
+    void ChooseMinutes(const Option& option, std::uint8_t& minutes,
+                       std::vector<std::uint8_t> values, int most);
 
     bool HasChanged() const { return changed_; }
 
@@ -61,9 +62,9 @@ Click OptionRows::Do(const Option& option, const std::string& value)
     return kNotClicked;
 }
 
-// Steps up or down through none, the mission's own limit, and each number of minutes.
-void OptionRows::ChooseMinutes(const Option& option, std::uint8_t& minutes, int most,
-                               bool may_be_planned)
+// Steps up or down through `values` that are no minutes, and then through 1 to `most`.
+void OptionRows::ChooseMinutes(const Option& option, std::uint8_t& minutes,
+                               std::vector<std::uint8_t> values, int most)
 {
     constexpr int kTextMinutes = 448;
     std::string text = GetFrontText(option.first_value + (minutes == kPlannedTimeLimit));
@@ -73,8 +74,6 @@ void OptionRows::ChooseMinutes(const Option& option, std::uint8_t& minutes, int 
     if (click == kNotClicked) return;
     changed_ = true;
 
-    std::vector<std::uint8_t> values{0};
-    if (may_be_planned) values.push_back(kPlannedTimeLimit);
     for (std::uint8_t value = 1; value <= most; ++value) values.push_back(value);
     const auto now = static_cast<std::size_t>(std::ranges::find(values, minutes) - values.begin());
     const std::size_t step = click == kLeftClicked ? 1 : values.size() - 1;
@@ -113,8 +112,8 @@ void DoGameOptionsPage()
     else
         rows.Choose({20, 421, campaign ? 808 : 433}, game.difficulty, campaign ? 4 : 3);
     if (!IsSolo()) {
-        rows.ChooseMinutes({22, 431, 445}, game.mission_time_limit, 20, true);
-        rows.ChooseMinutes({23, 432, 445}, game.last_time_limit, 10, false);
+        rows.ChooseMinutes({22, 431, 445}, game.mission_time_limit, {0, kPlannedTimeLimit}, 20);
+        rows.ChooseMinutes({23, 432, 445}, game.last_time_limit, {0}, 10);
     }
     if (battle) rows.Choose({26, 425, 436, continues}, game.handicapping, 3);
     if (!campaign)

@@ -99,9 +99,9 @@ void DrawPilotOfTeam(int frame, int team)
 {
     const int faction = FindTeamFaction(team);
     if (faction == kNoEmblem)
-        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+        DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     else
-        DrawPilotLine(frame, faction, faction);
+        DrawPilotBetweenEmblems(frame, faction, faction);
 }
 
 bool DoLargeButton(std::string_view up, std::string_view down, int label, int tooltip)

@@ -76,9 +76,9 @@ void DrawPilot(int frame)
 {
     const std::int32_t career = pilot.career_faction;
     if (!IsSolo() || IsMelee(pilot.selection.game_type))
-        DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+        DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     else
-        DrawPilotLine(frame, career, kNoEmblem);
+        DrawPilotBetweenEmblems(frame, career, kNoEmblem);
 }
 
 // ---- On to the flight
@@ -99,15 +99,13 @@ void StartGame(bool quick_fly)
 void DoStartButtons()
 {
     constexpr int kTextQuickFly = 659;
-    if (DoImageButton({.rect = {85, 447, 176, 471},
-                       .up = "quickflyup",
-                       .down = "quickflydown",
-                       .tooltip = GetFrontText(kTextQuickFly),
-                       .label = GetFrontText(kTextQuickFly),
-                       .id = 8}))
-        StartGame(true);
-    else if (DoNextButton(kTextStart, kTextStart))
-        StartGame(false);
+    const bool quick_fly = DoImageButton({.rect = {85, 447, 176, 471},
+                                          .up = "quickflyup",
+                                          .down = "quickflydown",
+                                          .tooltip = GetFrontText(kTextQuickFly),
+                                          .label = GetFrontText(kTextQuickFly),
+                                          .id = 8});
+    if (quick_fly || DoNextButton(kTextStart, kTextStart)) StartGame(quick_fly);
 }
 
 // ---- Among several players
@@ -217,7 +215,7 @@ void DoHostButtons()
 
 void DoGuestButtons()
 {
-    enum { kTextLeave = 259 };
+    constexpr int kTextLeave = 259;
     if (DoLeaveButton(kTextBack, kTextLeave) && AskToConfirm(kTextAskLeaveGame)) LeaveGame();
 }
 
