@@ -7,7 +7,7 @@ void SendGameOptions(std::int32_t to)
 {
     if (!IsLobbyHost()) return;
     const std::int32_t seed = FrontRand();
-    if (to == kToAll) settings.random_seed = seed;
+    if (to == kToAll) settings.random_seed = seed;  // who asks alone only looks at the game
     ByteWriter bytes;
     bytes.Write(LobbyMessage::GameOptions);
     for (const std::uint8_t option : LoadArray<std::uint8_t, sizeof(GameOptions)>(&settings.game))

@@ -51,7 +51,7 @@ enum class LobbyMessage : std::int32_t {
     PlayerPlaced = 'O',             // player, team, place
     PlayerTakenOut = PlayerPlaced,  // player, kOutOfTeams
     TeamsCleared = 'T',
-    TeamsDrawn = 'U',     // the team table, and who has a place
+    TeamsDrawn = 'U',     // by lot: the team table, and who has a place
     PlayerDropped = 'g',  // player: the drag has ended
     PlayerDragged = 'h',  // player, by whom
 
@@ -64,7 +64,7 @@ enum class LobbyMessage : std::int32_t {
     PilotDropped = 'j',
     PilotDragged = 'k',
     GroupChosen = 'P',    // team, place, flight group
-    GroupsDrawn = 'W',    // team, and the groups of all its places
+    GroupsDrawn = 'W',    // by lot: team, and the groups of all its places
     GroupsCleared = 'V',  // team
     GroupFilled = 'n',    // as GroupChosen, from any player of the team
     GroupsTime = 'e',     // milliseconds left

@@ -23,7 +23,7 @@ void SkipToNextBriefingStop();
 
 // ---- briefing_draw.cpp
 
-// Draws the map from the top left of the rectangle, cut at its edges.
+// Draws the map from the top left of the rectangle, cut at its edges, and counts the pages read.
 void DrawBriefingMap(const ScreenRect& place);
 ScreenRect GetCaptionRect(const ScreenRect& place);
 

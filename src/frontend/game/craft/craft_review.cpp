@@ -222,7 +222,7 @@ bool RunCraftReviewScreen(int frame)
     DrawViewerModel(review.pose, 280, 107, 327, 327);
     DrawTextCentered(kLargeFont, GetFrontText(kTextReview), {84, 90, 604, 106});
     DrawCraftSpecSheet();
-    DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     if (DoMenuBar(MenuBar::Review)) return true;
     if (!review.open) return false;  // the bar has closed it
     HandleReviewButtons();

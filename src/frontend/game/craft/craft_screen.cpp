@@ -146,7 +146,8 @@ void DrawCraft()
 
 // ---- What it carries
 
-// What can be changed is brighter than what is given. All is grey once the player is ready.
+// What can be changed is brighter than what is given, except that the waves always are. All is grey
+// once the player is ready.
 class LoadoutColumn {
 public:
     enum Side { Left, Right };
@@ -240,7 +241,7 @@ void DrawPilot(int frame)
     if (pilot.selection.game_type == GameType::Combat)
         DrawPilotOfTeam(frame, pilot.selection.team);
     else
-        DrawPilotLine(frame, GetChosenFaction(), GetChosenFaction());
+        DrawPilotBetweenEmblems(frame, GetChosenFaction(), GetChosenFaction());
 }
 
 // ---- Buttons

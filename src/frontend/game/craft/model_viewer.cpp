@@ -94,7 +94,7 @@ bool LoadViewerModel(std::string_view file)
     const std::string name = std::string(file.substr(0, file.find('.'))) + ".opt";
     auto model = LoadModel(name);
     if (!model) return false;
-    viewer = {name, std::move(model), 1};
+    viewer = {name, std::move(model)};
     viewer.longest_side = MeasureLongestSide(*viewer.model);
     AllocSceneBuffers();
     return true;
@@ -120,7 +120,7 @@ void DrawViewerModel(const ViewerPose& pose, int x, int y, int width, int height
     const Borrowed options(engine_options, {});
     const Borrowed eye(
         camera,
-        {MakeViewRows(0, kLevel, 0, 0, 0),
+        {MakeViewRows(0, kLevel, 0, 0, 0),  // looks straight ahead
          {},
          {.width = width, .height = height, .left = std::max(x, 0), .top = std::max(y, 0)}});
     const DrawTargetScope target({.base = static_cast<std::uint8_t*>(GetDrawPixels()),

@@ -49,7 +49,7 @@ void AddOutcome(std::vector<RecordRow>& rows)
 {
     if (selection.mission.header.never_decided || pilot.selection.game_type == GameType::Melee)
         return;
-    const int team = pilot.selection.team, opposite = team ^ 1;
+    const int team = pilot.selection.team, opposite = team ^ 1;  // 0 against 1, 2 against 3
     const TeamResult& own = pilot.teams[team];
     const bool has_opponent = pilot.selection.game_type != GameType::Training;
     if (has_opponent && own.won == pilot.teams[opposite].won)

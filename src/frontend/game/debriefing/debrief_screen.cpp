@@ -162,7 +162,7 @@ struct Choice {
     };
     LobbyMessage decision;  // None: there is nothing left to fly
     Button fly, leave;
-    int question;  // that a lone player is asked before leaving; 0: none
+    int question = 0;  // that a lone player is asked before leaving; 0: none
 };
 
 Choice FindChoice()
@@ -176,8 +176,8 @@ Choice FindChoice()
     constexpr Button kBack{700, kTextToSetup}, kLeaveTournament{kTextBreakOff, 391},
         kLeaveBattle{kTextBreakOff, 392}, kLeaveCampaign{kTextBreakOff, 782};
 
-    if (!pilot.selection.sequence_flag) return {FlyAgain, kFlyAgain, kBack, 0};
-    if (IsSequenceOver()) return {None, {}, kBack, 0};
+    if (!pilot.selection.sequence_flag) return {FlyAgain, kFlyAgain, kBack};
+    if (IsSequenceOver()) return {None, {}, kBack};
     if (IsMemberOf(GameType::Tournament))
         return {NextTournamentMission, kNextOfTournament, kLeaveTournament,
                 kTextAskLeaveTournament};
@@ -382,7 +382,7 @@ bool RunDebriefScreen(int frame)
             DoChatPanel(frame);
         }
         DoPage(frame);
-        DrawPilotLine(frame, pilot.career_faction, pilot.career_faction);
+        DrawPilotBetweenEmblems(frame, pilot.career_faction, pilot.career_faction);
         DoPageButtons();
         if (DoMenuBar(MenuBar::Debriefing)) return true;
         DoLeaveAndFlyButtons();

@@ -76,7 +76,7 @@ bool RunCreateGameScreen(int frame)
     DoGameName();
     if (game.named && settings.networktype >= kModem) DrawConnectionLines(kTextOpeningLine);
     DrawVersionLine();
-    DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     if (DoLeaveButton(kTextBack, kTextHome)) GoHome();
     return DoMenuBar(MenuBar::Home);
 }

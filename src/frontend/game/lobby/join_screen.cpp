@@ -45,7 +45,7 @@ void ShowBackdrop(std::string_view chat, std::string_view overlay)
 bool DoPilotAndMenuBar(int frame)
 {
     DrawVersionLine();
-    DrawPilotLine(frame, Faction::Tovan, Faction::Kelmarin);
+    DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     return DoMenuBar(MenuBar::Home);
 }
 
