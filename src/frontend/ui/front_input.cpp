@@ -247,7 +247,7 @@ void SetCursorBitmap(std::string_view bitmap)
     const NamedBitmap* found = FindNamedBitmap(bitmap);
     if (!found) return;
     front.input.cursor_bitmap = bitmap;
-    front.input.cursor_size = {found->width + 1, found->height + 1};
+    front.input.cursor_size = {found->width + 1, found->height + 1};  // a gap before tooltips
 }
 
 ScreenPoint GetCursorSize()

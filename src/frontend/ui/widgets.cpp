@@ -308,7 +308,7 @@ int ScrollBar::Scroll() const
 int DoScrollBar(const ScreenRect& rect, int position, int end, int id)
 {
     AddToFocusRing(id);
-    if (rect.bottom - rect.top <= rect.right - rect.left) return position;
+    if (rect.bottom - rect.top <= rect.right - rect.left) return position;  // too low for an arrow
     if (PeekFrontKey() == kTab) {
         ReadFrontKey();
         RotateFocusRing();

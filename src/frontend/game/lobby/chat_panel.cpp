@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr std::size_t kLongestChat = 1022, kLargestPiece = 400;
+constexpr std::size_t kLongestChat = 1022;  // without the end of its last line
+constexpr std::size_t kLargestPiece = 400;
 constexpr int kLineGap = 2;
 
 struct {
