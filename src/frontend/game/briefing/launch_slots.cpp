@@ -90,7 +90,7 @@ void EnterTournament(int players)
     tournament.team_count = with_computers ? selection.teams : teams_of_players;
 }
 
-void CountPlayersOfSequence(int players)
+void NotePlayersInSequence(int players)
 {
     if (IsMemberOf(GameType::Battle)) pilot.battle.player_count = players;
     if (IsMemberOf(GameType::Campaign)) pilot.campaign.player_count = players;
@@ -168,7 +168,7 @@ void BuildLaunchSlots()
         if (player.id == GetOwnPlayerId()) lobby.own_slot = i;
         ++players;
     }
-    CountPlayersOfSequence(players);
+    NotePlayersInSequence(players);
     ChooseCareer(pilot.slots[lobby.own_slot]);
     RememberSelection();
     ForgetAbsentPeers();

@@ -96,7 +96,7 @@ void AddAwards(std::vector<RecordRow>& rows)
         RecordRow& row = rows.emplace_back();
         if (!std::exchange(labelled, true))
             row.cells.push_back({kRecordLeft, label, front_colors.yellow});
-        row.cells.push_back({x, award.bitmap, kWhite, true});
+        row.cells.push_back({.x = x, .text = award.bitmap, .picture = true});
         row.cells.push_back(
             {x + kPictureRoom, GetFrontText(kind) + " - " + GetFrontText(award.text)});
     }
