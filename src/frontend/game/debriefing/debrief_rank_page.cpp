@@ -69,7 +69,7 @@ void AddPromotion(std::vector<RecordRow>& rows)
     const std::string insignia = "rank" + std::to_string(pilot.rank);
     const BitmapSize size = GetNamedBitmapSize(insignia);
     rows.push_back(
-        {{{kRecordLeft, insignia, kWhite, true},
+        {{{.x = kRecordLeft, .text = insignia, .picture = true},
           {kRecordLeft + size.width + kGap,
            InColor(TextColor::Yellow, GetFrontText(kTextNewRank + pilot.promotion_flag)) + ' ' +
                InColor(TextColor::LightBlue, GetRankTitle(pilot.rank))}}});
