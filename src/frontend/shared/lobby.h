@@ -121,8 +121,6 @@ struct Lobby {
 };
 extern Lobby lobby;
 
-// ---- selection.cpp
-
 // Makes the pilot the only player.
 void EnterAlone(std::int32_t id);
 // Counts the players who are admitted to the game.
