@@ -248,3 +248,9 @@ int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect, Fro
     SetDrawClip(clip);
     return wrapper.GetLine();
 }
+
+int CountWrappedLines(int size, std::string_view text, const ScreenRect& rect)
+{
+    constexpr int kBeyondAllLines = 1 << 30;  // nothing is drawn before the first line
+    return DrawWrappedText(size, text, rect, kWhite, 0, kBeyondAllLines) + 1;
+}

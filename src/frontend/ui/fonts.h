@@ -41,12 +41,10 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
 void DrawCutText(int size, std::string_view text, const ScreenRect& rect, TextAlign align,
                  FrontColor color = kWhite);
 
-// With this as its first line, DrawWrappedText draws nothing and only counts the lines.
-inline constexpr int kBeyondAllLines = 1 << 30;
-
 // Breaks lines at blanks, '$' and line ends. A text that is scrolled begins with first_line at the
 // top. Returns the index of the last line. Words in TextColor::Blue can have a background of their
 // own, because blue is hard to read where the other colours are not.
 int DrawWrappedText(int size, std::string_view text, const ScreenRect& rect,
                     FrontColor color = kWhite, int line_gap = 4, int first_line = 0,
                     std::optional<FrontColor> behind_blue = {});
+int CountWrappedLines(int size, std::string_view text, const ScreenRect& rect);

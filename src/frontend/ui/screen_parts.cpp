@@ -153,8 +153,8 @@ void ShowNotice(std::string_view text)
 int DoScrolledText(const ScreenRect& rect, std::string_view text, int first_line, int id)
 {
     constexpr int kGap = 4, kBarWidth = 10;
-    const int last_row = (rect.bottom - rect.top) / (kFont + kGap) - 1;
-    if (DrawWrappedText(kFont, text, rect, kWhite, kGap, kBeyondAllLines) <= last_row) {
+    const int rows = (rect.bottom - rect.top) / (kFont + kGap);
+    if (CountWrappedLines(kFont, text, rect) <= rows) {
         DrawWrappedText(kFont, text, rect, kWhite, kGap);
         return 0;
     }
