@@ -43,8 +43,7 @@ struct HomeScreen {
     bool rebuild = true;  // the page has to look at the record again
 } home;
 
-// Draws the names of the page and the pilot. Returns false without a pilot, who has no records.
-bool DrawRecordTitle(int text, int right)
+void DrawRecordTitle(int text, int right)
 {
     std::string title = GetFrontText(text);
     const std::string_view name = GetText(pilot.name);
@@ -52,7 +51,6 @@ bool DrawRecordTitle(int text, int right)
         title += ": " + InColor(TextColor::LightBlue, GetText(pilot.rank_title)) + ' ' +
                  InColor(TextColor::Yellow, name);
     DrawTextCentered(kLargeFont, title, {84, 90, right, 106});
-    return !name.empty();
 }
 
 void ShowOtherRecords()
@@ -183,8 +181,9 @@ bool RunHomeScreen(int frame)
     DrawVersionLine();
     DrawPilotBetweenEmblems(frame, pilot.career_faction, pilot.career_faction);
     const RecordPage& page = kPages[home.page];
-    if (DrawRecordTitle(page.button.tooltip, page.title_right))
-        page.run(std::exchange(home.rebuild, false));
+    DrawRecordTitle(page.button.tooltip, page.title_right);
+    const bool has_pilot = !GetText(pilot.name).empty();
+    if (has_pilot) page.run(std::exchange(home.rebuild, false));
     DoRecordPageButtons();
     return DoMenuBar(MenuBar::Home);
 }

@@ -166,7 +166,8 @@ bool AskToLookAgain()
     return look_again;
 }
 
-MovieResult PlayOpenedMovie(platform::Movie& film, std::string_view name, const MovieSync* sync)
+MovieResult PlayOpenedMovie(platform::Movie& film, std::string_view name,
+                            const MovieSync* sync = nullptr)
 {
     if (film.Width() > kScreenWidth || film.Height() > kScreenHeight) return MovieResult::TooLarge;
     const auto subtitles = ReadOptionalFile(GetMovieFile(name, ".txt"));
@@ -229,7 +230,7 @@ void InitOpeningScreen()
 bool RunOpeningScreen(int)
 {
     // Nothing is loaded yet that could ask for a missing film.
-    if (const auto film = OpenMovie(kOpening)) PlayOpenedMovie(*film, kOpening, nullptr);
+    if (const auto film = OpenMovie(kOpening)) PlayOpenedMovie(*film, kOpening);
     PrepareCredits();
     SwitchScreen(RunCreditsScreen, LeaveCreditsScreen);
     return false;

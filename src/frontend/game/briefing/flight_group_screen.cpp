@@ -279,7 +279,7 @@ void DoViewButtons(MenuLights& lights)
     }
 }
 
-void HandleFlightGroupButtons()
+void DoSideButtons()
 {
     constexpr SideButton kAssign{16, 306, "assignu", "assignd", kTextAssignAtRandom},
         kClear{17, 334, "clearu", "cleard", kTextClearPlaces},
@@ -374,7 +374,7 @@ bool RunFlightGroupScreen(int frame)
     } else if (DoFlightGroupLobby(frame)) {
         return false;
     }
-    HandleFlightGroupButtons();
+    DoSideButtons();
     if (DoMenuBar(MenuBar::Setup)) return true;
     DoDrag(kDrag, frame);
     return false;

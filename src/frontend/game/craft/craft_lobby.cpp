@@ -28,7 +28,7 @@ namespace {
 bool HaveAllArrived()
 {
     return std::ranges::all_of(lobby.players, [](const LobbyPlayer& player) {
-        return player.id == 0 || std::ranges::find(lobby.arrived, player.id) != lobby.arrived.end();
+        return player.id == 0 || std::ranges::count(lobby.arrived, player.id) > 0;
     });
 }
 
@@ -162,7 +162,7 @@ bool DoCraftLobby(int frame)
         return true;
     }
     if (message == LobbyMessage::VoteTime) countdown.Shorten(lobby.time_left);
-    if (message == LobbyMessage::CraftArrival && lobby.host) SendCraftChoice();
+    if (message == LobbyMessage::CraftArrival && lobby.host) SendCraftChoice();  // for the newcomer
     if (lobby.host && !countdown.HasStarted() && HaveAllArrived()) countdown.Start(kTimeToChoose);
 
     countdown.Run(LobbyMessage::VoteTime);

@@ -198,7 +198,7 @@ void MoveLight()
     }
 }
 
-void HandleReviewButtons()
+void DoSideButtons()
 {
     MenuLights lights{};
     for (const SideButton& button :
@@ -225,7 +225,7 @@ bool RunCraftReviewScreen(int frame)
     DrawPilotBetweenEmblems(frame, Faction::Tovan, Faction::Kelmarin);
     if (DoMenuBar(MenuBar::Review)) return true;
     if (!review.open) return false;  // the bar has closed it
-    HandleReviewButtons();
+    DoSideButtons();
     if (DoPopupLeaveButton()) CloseCraftReview();
     return false;
 }

@@ -281,7 +281,7 @@ bool DoLoadButton(const SideButton& button, Choice<LoadOffer>& load, MenuLights&
     return true;
 }
 
-void HandleCraftButtons()
+void DoSideButtons()
 {
     constexpr SideButton kWarhead{13, 170, "craft3u", "craft3d", kTextChangeWarhead},
         kBeam{14, 198, "craft4u", "craft4d", kTextChangeBeam},
@@ -361,7 +361,7 @@ bool RunCraftSelectScreen(int frame)
         if (DoCraftLobby(frame)) return false;
         FollowOthersChoices();
     }
-    HandleCraftButtons();
+    DoSideButtons();
     return DoMenuBar(MenuBar::Setup);
 }
 

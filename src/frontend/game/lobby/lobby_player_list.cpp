@@ -100,9 +100,7 @@ void DoLobbyPlayerList(int frame)
         DoRow(player, row);
         if (!HasLinkIcons(player)) return;
         DrawLinkIcons(player, row);
-        constexpr std::string_view kNoImage;  // the icons are there already
-        DrawImageWithTooltip({row.left - 33, row.top, row.left - 3, row.bottom}, kNoImage,
-                             DescribeLink(player));
+        ShowTooltip({row.left - 33, row.top, row.left - 3, row.bottom}, DescribeLink(player));
     });
     DoSendAwayButton();
 }

@@ -168,8 +168,9 @@ bool AnswerRequest(Incoming& message)
 
 bool AnswerQuestion(Incoming& message)
 {
+    constexpr std::int32_t kNoMissionClock = 0;  // only a host in flight has one
     SendGameSettings(message.from);
-    SendLobbyMessage(message.from, LobbyMessage::Answer, std::int32_t{0}, kGameVersion,
+    SendLobbyMessage(message.from, LobbyMessage::Answer, kNoMissionClock, kGameVersion,
                      std::int32_t{settings.game.require_password});
     return true;
 }

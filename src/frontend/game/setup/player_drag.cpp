@@ -50,8 +50,7 @@ void DoDrag(const PlayerDrag& drag, int frame)
 
 bool DoPlayerLine(const LobbyPlayer& player, const ScreenRect& rect, int frame)
 {
-    const auto& dragged = lobby.dragged_players;
-    if (std::ranges::find(dragged, player.id) != dragged.end()) {
+    if (std::ranges::count(lobby.dragged_players, player.id) > 0) {
         DrawTextInRect(kFont, GetPlainPlayerLine(player), rect, TextAlign::Left, front_colors.grey);
         return false;
     }
