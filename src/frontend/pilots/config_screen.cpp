@@ -33,6 +33,7 @@ constexpr ConfigPage kPages[] = {
     {DoJoystickPage, ResetJoystickPage, {15, 226, "config5u", "config5d", 415}},
     {DoTauntsPage, ResetTauntsPage, {18, 254, "config8u", "config8d", 794}}};
 constexpr std::size_t kNetworkPage = 0;
+constexpr int kFirstField = 0;  // of each page, and of the screen below
 
 bool open = false;
 std::size_t page = kNetworkPage;
@@ -40,7 +41,7 @@ std::size_t page = kNetworkPage;
 void OpenPage(std::size_t new_page)
 {
     page = new_page;
-    SetEditFocus(0);
+    SetEditFocus(kFirstField);
     FlushFrontKeys();
     InitFrontJoysticks();  // finds what has been plugged in since
 }
@@ -105,7 +106,7 @@ void CloseConfigScreen()
 {
     open = false;
     WriteConfig();
-    SetEditFocus(0);
+    SetEditFocus(kFirstField);
     FlushFrontKeys();
     PopPopup();
     ReleaseMouseCapture();

@@ -95,13 +95,12 @@ bool HostAtOnce()
     return OpenGame();
 }
 
-bool JoinAtOnce()
+void JoinAtOnce()
 {
     launch_options.is_client = false;
     settings.networktype = kTcpIp;
     selection.play_mode = PlayMode::Join;
     SwitchScreen(RunJoinScreen, LeaveJoinScreen);
-    return true;
 }
 
 void ReportMissingMusic()
@@ -124,7 +123,10 @@ bool Arrive()
     // With this option every visit selects the career's game, not only the choice of a pilot.
     if (launch_options.skip_intro) TakeCareerSelection();
     if (launch_options.is_host && HostAtOnce()) return false;
-    if (launch_options.is_client && JoinAtOnce()) return false;
+    if (launch_options.is_client) {
+        JoinAtOnce();
+        return false;
+    }
 
     LoadNamedBitmap("frontres\\reg0.bmp", "background0");
     LoadNamedBitmap("frontres\\reg1.bmp", "background1");

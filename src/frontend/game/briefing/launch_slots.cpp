@@ -117,6 +117,7 @@ void ChooseCareer(const LaunchSlot& own_slot)
     }
     pilot.career_faction = GetCraftFaction(MustFlyLikeHost() ? pilot.slots[0] : own_slot);
     const bool is_tovan = pilot.career_faction == Faction::Tovan;
+    // The other career is in no sequence now.
     pilot.careers[is_tovan ? Faction::Kelmarin : Faction::Tovan].selection.sequence_flag = 0;
 }
 

@@ -274,7 +274,7 @@ Page ChooseFirstPage()
 
 // ---- Arriving
 
-void MarkLaunchedPlayersReady()
+void AdmitRemainingPlayers()
 {
     for (const LaunchSlot& slot : pilot.slots)
         if (slot.player_id && !slot.left) AdmitPlayer(slot.player_id);
@@ -291,7 +291,7 @@ void RejoinSession()
     }
     RefreshLobbyPlayers();
     if (pilot.promotion_flag) SetLobbyPlayerName(GetText(pilot.name), pilot.rank);
-    MarkLaunchedPlayersReady();
+    AdmitRemainingPlayers();
     // A dropped player misses the host too, but cannot know that the host has gone.
     if (dropped)
         LeaveSession(Parting::Dropped);
