@@ -47,7 +47,7 @@ std::uint32_t GetRatio(std::int32_t size, std::int32_t ahead)
 
 }  // namespace
 
-SightView LookAlongSight(int row, bool strict, int slot)
+SightView LookAlongSight(int row, AimTest test, int slot)
 {
     constexpr std::uint32_t kWidestSide = 160, kWidestHeight = 100, kLeastSize = 9;
     constexpr std::int32_t kFarthestAhead = 131072, kNearAhead = 8192;
@@ -66,9 +66,10 @@ SightView LookAlongSight(int row, bool strict, int slot)
     const std::uint32_t side = GetRatio(place.x, ahead), height = GetRatio(place.z, ahead);
     if (side > kWidestSide || height > kWidestHeight) return view;
     // Close ahead, only the inner half of an object counts.
-    const int size_shift = strict && ahead < kNearAhead ? aim.shift + 1 : aim.shift;
+    const bool is_strict = test == AimTest::Strict;
+    const int size_shift = is_strict && ahead < kNearAhead ? aim.shift + 1 : aim.shift;
     std::uint32_t size = std::max(GetRatio(GetObjectRadius(row) >> size_shift, ahead), 1u);
-    if (!strict) size = std::max(3 * size, kLeastSize);
+    if (!is_strict) size = std::max(3 * size, kLeastSize);
     const std::uint32_t scaled_height = height * kHeightScale >> 16;
     view.aim_offset = static_cast<std::uint16_t>(side + scaled_height);
     view.in_view = side < size && scaled_height < size;

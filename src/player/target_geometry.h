@@ -15,9 +15,10 @@ struct SightView {
     std::uint32_t distance;
     std::uint16_t aim_offset;  // how far beside the sight, in 256ths of the way ahead
 };
-// Says whether an object lies under a player's sight. Unless `strict`, it counts as three times as
+// Says whether an object lies under a player's sight. The wide test takes it for three times as
 // large as it is.
-SightView LookAlongSight(int row, bool strict, int player);
+enum class AimTest { Strict, Wide };
+SightView LookAlongSight(int row, AimTest test, int player);
 bool CanTargetComponent(int type, int component);
 
 struct ProjectedPoint {

@@ -127,7 +127,7 @@ int FindTargetUnderSight(int slot)
     Nearest under_sight, beside_sight{kNoRow, player.map_mode ? kNearSightOnMap : kNearSight};
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == player.craft_row || !MayTarget(row)) continue;
-        const SightView view = LookAlongSight(row, true, slot);
+        const SightView view = LookAlongSight(row, AimTest::Strict, slot);
         if (view.in_view)
             under_sight.Offer(row, view.distance);
         else

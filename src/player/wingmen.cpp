@@ -46,7 +46,7 @@ bool TakeTarget(int row, int target)
     CraftRecord& craft = world.craft[row];
     const BuiltinPlan plan = GetBuiltinPlan(craft.plan);
     if (kNotInterrupted.Has(plan)) return false;
-    if (plan == craftwaitforgopln) ReleaseFromWaiting(row);
+    if (plan == craftwaitforgopln) ReleaseFromWaiting(row);  // a large ship goes on waiting
     craft.ordered_target = static_cast<std::uint16_t>(target);
     if (craft.excluded_row == target) craft.excluded_row = kNoRow;
     return true;
@@ -57,12 +57,14 @@ bool IsPlayerAttacking(int row, int object)
 {
     constexpr std::uint32_t kClose = 65536;
     const int player = world.objects[row].player;
+    // A computer pilot forgets an attacker who leaves him alone. For a player, time decides.
     if (IsCraft(object) && world.craft[object].attacker_row == row &&
-        (!world.objects[object].IsFlownByPlayer() || WasHitLately(object, row)))
+        (!world.objects[object].IsFlownByPlayer() || WasHitLatelyBy(object, row)))
         return true;
     if (world.players[player].target != object) return false;
-    return world.craft[row].lock_ticks != 0 || (GetApproxDistanceBetween(row, object) < kClose &&
-                                                LookAlongSight(object, false, player).in_view);
+    return world.craft[row].lock_ticks != 0 ||
+           (GetApproxDistanceBetween(row, object) < kClose &&
+            LookAlongSight(object, AimTest::Wide, player).in_view);
 }
 
 }  // namespace
@@ -121,7 +123,7 @@ bool IsOnAttackRun(int row, int target)
     return craft.target_word == target && IsAttackRun(craft.manoeuvre);
 }
 
-bool WasHitLately(int row, int by_row)
+bool WasHitLatelyBy(int row, int by_row)
 {
     constexpr int kSeconds = 5;
     const CraftRecord& craft = world.craft[row];

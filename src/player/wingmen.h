@@ -27,4 +27,4 @@ bool ReleaseFromWaiting(int row);
 
 bool IsOnAttackRun(int row, int target_row);
 // Says whether a player's craft has hit this one within the last five seconds.
-bool WasHitLately(int row, int by_row);
+bool WasHitLatelyBy(int row, int by_row);

@@ -49,7 +49,7 @@ bool HasUnderSight(int player, int row)
 {
     constexpr std::uint32_t kReach = 0x10000;  // 1.6 km
     return GetApproxDistanceBetween(row, world.players[player].craft_row) < kReach &&
-           LookAlongSight(row, false, player).in_view;
+           LookAlongSight(row, AimTest::Wide, player).in_view;
 }
 
 void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
@@ -66,7 +66,7 @@ void AddThreatsOf(int row, const OwnCraft& own, Threats& threats)
         aims = target == own.row;
         seeks = aims && player.weapon_mode != kGunsChosen;
         threats.attack |=
-            WasHitLately(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
+            WasHitLatelyBy(own.row, row) || (aims && !seeks && HasUnderSight(pilot, own.row));
     }
     const bool has_turrets = GetGroupOf(row).status != kNoTurrets;
     // A ship with turrets needs no run at its target to turn a beam on it.

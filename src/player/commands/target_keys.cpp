@@ -68,7 +68,7 @@ bool IsAttacking(int row, const Hand& hand)
     if (!hand.craft || craft.IsDisabled() || craft.state != CraftState::Flying) return false;
     const int pilot = world.objects[row].player;
     if (pilot < 0) return IsOnAttackRun(row, hand.row);
-    return WasHitLately(hand.row, row) ||
+    return WasHitLatelyBy(hand.row, row) ||
            (world.players[pilot].target == hand.row && IsFoe(row, hand.slot));
 }
 

@@ -199,7 +199,7 @@ bool CanLockOnTarget(int row, int player)
             ? GetDistanceToComponent(row, record.target, record.target_component)
             : GetDirectionBetween(row, record.target).distance;
     return distance < (IsLargeCraftClass(object_class) ? kLargeLockRange : kLockRange) &&
-           LookAlongSight(record.target, false, player).in_view;
+           LookAlongSight(record.target, AimTest::Wide, player).in_view;
 }
 
 void UpdateLockOn(int row, int player)
@@ -229,7 +229,7 @@ int HoldTargetWithBeam(const CraftRecord& craft, int player)
 {
     const std::uint16_t target = world.players[player].target;
     if (!IsCraft(target) || world.craft[target].state != CraftState::Flying) return kNoRow;
-    const SightView view = LookAlongSight(target, false, player);
+    const SightView view = LookAlongSight(target, AimTest::Wide, player);
     if (!view.in_view || view.distance >= kBeamReach) return kNoRow;
     if (IsJamming(target)) {
         if (!IsNoticeShown(kMessageBeamJammed)) ShowFlightMessage(kMessageBeamJammed, player);
