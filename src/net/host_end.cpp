@@ -51,7 +51,7 @@ bool HostEnd::SpendPasswordTry(std::int32_t id)
 {
     const auto held = Enter();
     const Guest* const guest = FindPlayer(id);
-    return guest && GetCaller(guest->hop.address.host)
+    return guest && FindOrAddCaller(guest->hop.address.host)
                         .password_seconds.TrySpend(kSecondsPerPasswordTry, now_);
 }
 
@@ -144,7 +144,7 @@ void HostEnd::AnswerJoin(const platform::Datagram& datagram)
                                   datagram.called);
         // A caller who gets no answer asks again.
         if (!IsThisMachine(datagram.from.host) &&
-            !GetCaller(datagram.from.host).links.TrySpend(1, now_))
+            !FindOrAddCaller(datagram.from.host).links.TrySpend(1, now_))
             return;
         const platform::KeyPair own = platform::MakeKeyPair();
         const auto keys = AgreeOnKeys(own, join->public_key, platform::KeySide::Called);
@@ -215,7 +215,7 @@ HostEnd::Guest* HostEnd::FindPlayer(std::int32_t id)
     return guest == guests_.end() ? nullptr : &*guest;
 }
 
-HostEnd::Caller& HostEnd::GetCaller(const platform::IpAddress& machine)
+HostEnd::Caller& HostEnd::FindOrAddCaller(const platform::IpAddress& machine)
 {
     constexpr std::size_t kMostCallers = 1024;
     const auto known = std::ranges::find_if(

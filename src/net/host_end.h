@@ -63,7 +63,7 @@ private:
     bool HasRoomFor(const platform::IpAddress& caller) const;
     Guest* FindGuest(const platform::NetAddress& address, std::uint32_t ticket);
     Guest* FindPlayer(std::int32_t id);  // null: nobody in the list has this id
-    Caller& GetCaller(const platform::IpAddress& machine);
+    Caller& FindOrAddCaller(const platform::IpAddress& machine);
 
     bool TakeBody(Guest& guest, Bytes body);  // false: the body is malformed
     bool IsListenedTo(const Guest& guest) const;

@@ -205,7 +205,7 @@ int CountAdmittedPlayers()
     return static_cast<int>(std::ranges::count(table.players, 1, &NetPlayerEntry::present));
 }
 
-bool HasAdmittedPlayerLeft()
+bool TakeNewsOfLeaving()
 {
     return std::exchange(table.admitted_player_left, false);
 }

@@ -75,8 +75,9 @@ bool IsAdmitted(std::int32_t id);
 bool IsVisitor(std::int32_t id);  // another player whom the host has not admitted
 int CountAdmittedPlayers();
 // Tells whether an admitted player has left since the last call.
-bool HasAdmittedPlayerLeft();
-// Tells whether the notice of a new player waits in the queue, or may wait in a very long one.
+bool TakeNewsOfLeaving();
+// Takes in what has come, and tells whether the notice of a new player waits in the queue, or may
+// wait in a very long one.
 bool HasLobbyPlayerJoined();
 
 // ---- lobby_players.cpp: how good the lines are. The host measures it and tells the guests.

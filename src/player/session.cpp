@@ -14,7 +14,7 @@ void NoteActivePlayers()
         }));
 }
 
-bool IsSessionOver()
+bool CheckSessionOver()
 {
     NoteActivePlayers();
     if (CountFlyingPlayers() == 0 || GetOwnPlayer().state == PlayerState::Absent)

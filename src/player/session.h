@@ -2,7 +2,7 @@
 #pragma once
 
 void NoteActivePlayers();  // in local_flight: how many fly or watch
-// Also ends the mission once nobody flies any more.
-bool IsSessionOver();
+// Ends the mission once nobody flies any more, and returns whether it is over.
+bool CheckSessionOver();
 // Notes for the debriefing that the player left before the end.
 void MarkPlayerGone(int player);

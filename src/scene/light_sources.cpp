@@ -40,7 +40,7 @@ int GetIntensity(int row)
 
 }  // namespace
 
-void FindExplosions()
+void CollectExplosions()
 {
     explosions.Clear();
     if (!engine_options.local_lights_on) return;

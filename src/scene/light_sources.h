@@ -8,6 +8,6 @@
 
 using LightSources = BoundedList<SceneLight, kMostLights>;
 
-void FindExplosions();  // Collects the explosions, at the start of a frame.
+void CollectExplosions();  // at the start of a frame
 // Returns the lights that reach the object in this row, in the axes that `basis` gives it.
 LightSources CollectLightSources(int row, const Basis& basis);

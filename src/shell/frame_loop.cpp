@@ -152,7 +152,7 @@ void RenderViews()
 enum class Ending { NotYet, Waiting, Now };
 Ending FindEnding()
 {
-    if (!IsSessionOver()) return Ending::NotYet;
+    if (!CheckSessionOver()) return Ending::NotYet;
     // Whoever is out gets no more frames.
     if (GetOwnPlayer().state == PlayerState::Absent) return Ending::Now;
     const bool waited_long = flight_clock.tick_counter - flight_clock.last_sim_tick > kLongestEnd;

@@ -54,7 +54,7 @@ void RenderScene()
     CopyViewToBackBuffer();  // only now: until here, boxes lie over the last frame
     const PlayerRecord& player = GetOwnPlayer();
     const DrawBufferLock lock(FlightBuffer::Back);
-    FindExplosions();
+    CollectExplosions();
     if (player.hyperspace_stage == kLevelling) ArmHyperspaceEffect();
     if (player.map_mode)
         DrawMapView();

@@ -53,7 +53,7 @@ public:
         }
         if (IsHost()) {
             Check(Await(kHere) != GetLobbyLocalId(), "the guest has not come back");
-            Check(HasAdmittedPlayerLeft(), "the guest has not left");
+            Check(TakeNewsOfLeaving(), "the guest has not left");
             SendLobby(kToAll, kAgain);
         }
         Await(kAgain);

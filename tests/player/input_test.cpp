@@ -138,7 +138,7 @@ TEST(Session, IsOverWhenNobodyFliesOrTheLocalPlayerHasLeft)
         local_flight.player = 1;
         world.players[1].state = local;
         world.players[4].state = other;
-        EXPECT_EQ(IsSessionOver(), over);
+        EXPECT_EQ(CheckSessionOver(), over);
         EXPECT_EQ(local_flight.active_players, players);
     }
     local_flight = {};

@@ -79,7 +79,7 @@ TEST(LightSources, ShineFromExplosionsNearbyInTheObjectsOwnAxes)
     FlightScene::Place(craft, {5000, 0, 0}, 0x4000);  // looks to +x
     const Basis basis = GetObjectBasis(craft);
     const auto collect = [&] {
-        FindExplosions();
+        CollectExplosions();
         return CollectLightSources(craft, basis);
     };
     EXPECT_EQ(collect().size(), 0u);

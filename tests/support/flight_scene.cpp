@@ -114,7 +114,7 @@ int FlightScene::Add(int type, const Vector32& position, int frame, int object_c
 
 void FlightScene::LookFrom(const Vector32& eye, std::uint16_t heading, std::uint16_t pitch)
 {
-    camera.rows = MakeViewRows(0, pitch, heading, 0, 0);
+    camera.rows = MakeViewRows(0, pitch, heading);
     camera.eye = eye;
     world.players[0].camera_position = eye;
 }
@@ -135,7 +135,7 @@ ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
         else
             std::memcpy(pixel, &hicolor_table[sky], 2);
     });
-    FindExplosions();
+    CollectExplosions();
     draw();
     for_pixels([&](const std::uint8_t* pixel) {
         std::uint16_t color = has_palette ? hicolor_table[*pixel] : 0;

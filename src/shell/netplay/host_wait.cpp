@@ -28,7 +28,7 @@ bool WaitForHost()
             SendKeepAlive();
         }
         box.ShowTimeLeft(frame_loop.host_silence);
-        if (IsSessionOver() && IsWorldDecided()) return false;
+        if (CheckSessionOver() && IsWorldDecided()) return false;
     }
     flight_clock.tick_counter = flight_clock.server_tick + flight_clock.net_lag;
     return true;

@@ -614,7 +614,7 @@ struct Taken {
 // Returns nothing when no message waits.
 std::optional<Taken> TakeMessage()
 {
-    if (!lobby.going_on && HasAdmittedPlayerLeft()) SendGameSettings(kToAll);
+    if (!lobby.going_on && TakeNewsOfLeaving()) SendGameSettings(kToAll);
     const auto message = ReceiveFrontNetMessage();
     if (!message) return {};
     const auto code = static_cast<LobbyMessage>(message->type);
