@@ -8,7 +8,7 @@ namespace {
 // Sends a player who joins a running flight the mission clock and everybody's message numbers.
 void BringUpToDate(const SessionPlayer& newcomer)
 {
-    network.transport.SendSessionState(newcomer.id, 0);
+    network.transport.SendSessionState(newcomer.id);
     ByteWriter message;
     for (const std::int32_t value : {std::int32_t{kInFlight}, TellMissionClock(), kGameVersion, 0})
         message.Write(value);

@@ -26,15 +26,15 @@ int GetLossRate(const LinkCounters& counters)
 
 void LinkStatistics::TakeAnswer(std::int32_t player, int milliseconds, const LinkCounters& counters)
 {
-    constexpr int kFramesWait = 40;     // milliseconds until the guest looks for messages again
-    constexpr int kLargestExcess = 50;  // percent over the average; a longer way is a stray one
-    const int taken = std::clamp(milliseconds - kFramesWait, 1, kLongestPing);
+    constexpr int kGuestsFrame = 40;    // milliseconds; a guest answers once a frame
+    constexpr int kLargestExcess = 50;  // percent over the average; slower answers don't count
+    const int taken = std::clamp(milliseconds - kGuestsFrame, 1, kLongestPing);
     Link* link = FindOrAdd(player);
     if (!link) return;
     link->counters = Limit(counters);
     if (link->samples) {
         const int average = std::max(link->total / link->samples, 1);
-        if (taken == kLongestPing || (taken - average) * 100 / average > kLargestExcess) return;
+        if (taken >= kLongestPing || (taken - average) * 100 / average > kLargestExcess) return;
     }
     link->total += taken;
     ++link->samples;

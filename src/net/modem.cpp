@@ -15,6 +15,7 @@ constexpr std::uint32_t kEscapeGuard = 1100;  // of silence around "+++"
 
 constexpr std::string_view kOk = "OK", kRing = "RING", kConnect = "CONNECT",
                            kNoCarrier = "NO CARRIER";
+constexpr std::string_view kAnswer = "ATA", kDial = "ATDT";  // commands
 constexpr struct {
     std::string_view result;
     SessionFault fault;
@@ -131,16 +132,16 @@ Reply SetUp(const platform::Terminal& modem)
     return reply;
 }
 
-ModemCall Connect(const std::string& command, bool waits_for_ring)
+ModemCall Connect(std::string_view command, std::string_view digits = {})
 {
     auto modem = platform::Terminal::Open(platform::TerminalUse::Modem);
     if (!modem) return {.fault = SessionFault::NoConnection};
     if (const Reply reply = SetUp(*modem); reply.line.empty()) return {.fault = reply.fault};
-    if (waits_for_ring) {
+    if (command == kAnswer) {
         const Reply ring = Await(*modem, kRing, kForEver, SessionFault::NoAnswer);
         if (ring.line.empty()) return {.fault = ring.fault};
     }
-    Say(*modem, command + '\r');
+    Say(*modem, std::string(command).append(digits).append("\r"));
     const Reply reply = Await(*modem, kConnect, kLongestCall, SessionFault::NoAnswer);
     if (!reply.line.empty())
         return {.line = std::make_unique<ModemLine>(std::move(modem), ReadBaud(reply.line))};
@@ -152,7 +153,7 @@ ModemCall Connect(const std::string& command, bool waits_for_ring)
 
 ModemCall AnswerModemCall()
 {
-    return Connect("ATA", true);
+    return Connect(kAnswer);
 }
 
 ModemCall DialModem(std::string_view number)
@@ -161,5 +162,5 @@ ModemCall DialModem(std::string_view number)
     std::string digits(number);
     std::erase_if(digits, [=](char letter) { return kDialled.find(letter) == kDialled.npos; });
     if (digits.empty()) return {.fault = SessionFault::NoMachine};
-    return Connect("ATDT" + digits, false);
+    return Connect(kDial, digits);
 }

@@ -14,8 +14,8 @@ struct {
     int count;
 } table;
 
-constexpr int kPatience = 60;  // seconds without any message
-constexpr std::int32_t kOnlyPlayer = 1;
+constexpr int kPatience = 60;            // seconds without any message
+constexpr std::int32_t kOnlyPlayer = 1;  // the id in a flight alone
 
 // Visitors must not crowd out those who fly.
 void ListenOnlyToTable()

@@ -109,8 +109,8 @@ public:
     void QueueAs(std::int32_t player, std::uint8_t type);
 
     // The host tells a new player at which numbers everybody's messages stand, and that player goes
-    // on from there.
-    void SendSessionState(std::int32_t to, int players);
+    // on from there. The menus also send how many players there are, which nobody reads.
+    void SendSessionState(std::int32_t to, int players = 0);
     bool TakeSessionState(const NetMessage& state);
 
     // Returns when the player was last heard, in milliseconds of platform::NowMs. A player who has
@@ -215,6 +215,8 @@ private:
     bool IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t place) const;
     void CountLoss(Peer& peer);
     // Returns null when the queue has no room.
+    static constexpr std::int32_t kNoPlace = 0;
+    static constexpr bool kInTurn = false, kLate = true;
     Queued* Queue(std::int32_t from, Channel::Code channel, std::int32_t place, bool late,
                   std::int32_t type, Bytes content);
     void QueueOwnCopy(Channel::Code channel, std::uint8_t type, Bytes content);

@@ -56,7 +56,7 @@ bool Transport::DeliverNext()
 
 Transport::Verdict Transport::Examine(std::size_t at)
 {
-    constexpr int kMostExamined = 90;  // of a player
+    constexpr int kMostExamined = 90;  // of a player, so that no flood holds up the game
     const Queued& entry = queue_[at];
     if (entry.follows) return ExamineUnnumbered(at);
     Peer* peer = FindPeer(entry.player);

@@ -73,7 +73,8 @@ void Transport::TakeNotice(Bytes bytes)
     if (Peer* peer = FindOrAddPeer(notice.player.id))
         peer->has_left = notice.kind == SessionNotice::PlayerLeft;
     const Bytes content = bytes.subspan(sizeof notice.kind);
-    if (Queued* entry = Queue(kFromSession, Channel::Directed, 0, false, notice.kind, content))
+    if (Queued* entry =
+            Queue(kFromSession, Channel::Directed, kNoPlace, kInTurn, notice.kind, content))
         entry->follows = notice.player.id;
 }
 
@@ -114,22 +115,22 @@ void Transport::TakeMessage(Peer& peer, const Packet& packet)
         const std::int32_t place = FindResentPlace(incoming.highest, packet.sequence);
         if (!IsAwaited(peer, packet.channel, place)) return;
         incoming.highest = std::max(incoming.highest, place);
-        Queue(peer.id, packet.channel, place, true, packet.type, packet.content);
+        Queue(peer.id, packet.channel, place, kLate, packet.type, packet.content);
         return;
     }
     const std::int32_t place = FindPlace(incoming.highest, packet.sequence);
     if (place <= incoming.highest) {
         // Others have overtaken it, unless it comes for the second time.
         if (IsAwaited(peer, packet.channel, place))
-            Queue(peer.id, packet.channel, place, true, packet.type, packet.content);
+            Queue(peer.id, packet.channel, place, kLate, packet.type, packet.content);
         return;
     }
     if (place - 1 > incoming.highest && !FillsPacket(packet.type)) {
         if (packet.channel != Channel::Unordered) CountLoss(peer);
-        Queue(peer.id, packet.channel, place - 1, false, packet.previous_type, packet.previous);
+        Queue(peer.id, packet.channel, place - 1, kInTurn, packet.previous_type, packet.previous);
     }
     incoming.highest = place;
-    Queue(peer.id, packet.channel, place, false, packet.type, packet.content);
+    Queue(peer.id, packet.channel, place, kInTurn, packet.type, packet.content);
 }
 
 bool Transport::IsAwaited(const Peer& peer, Channel::Code channel, std::int32_t place) const
@@ -175,12 +176,12 @@ void Transport::QueueOwnCopy(Channel::Code channel, std::uint8_t type, Bytes con
     Peer* self = FindOrAddPeer(session_.LocalId());
     if (!self) return;
     std::int32_t& highest = self->incoming[channel].highest;
-    if (Queue(self->id, channel, highest + 1, false, type, content)) ++highest;
+    if (Queue(self->id, channel, highest + 1, kInTurn, type, content)) ++highest;
 }
 
 void Transport::QueueAs(std::int32_t player, std::uint8_t type)
 {
-    if (Queued* entry = Queue(player, Channel::Directed, 0, false, type, {}))
+    if (Queued* entry = Queue(player, Channel::Directed, kNoPlace, kInTurn, type, {}))
         entry->follows = player;
 }
 

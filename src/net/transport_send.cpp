@@ -52,8 +52,7 @@ bool Transport::SendSequenced(std::int32_t to, Bytes message)
     std::ranges::copy(content, line.previous.begin());
 
     const std::int32_t self = session_.LocalId();
-    const bool may_be_missed = type == kInput && channel == Channel::Unordered;
-    if (to != self && !may_be_missed) {
+    if (to != self && channel != Channel::Unordered) {  // nobody asks again for these
         Stored stored{to, static_cast<std::uint16_t>(message.size()), sequence, channel, {}};
         std::ranges::copy(message, stored.bytes.begin());
         sent_.Add(stored);
