@@ -38,8 +38,8 @@ bool IsMouseChosen()
     return choice && std::string_view(choice) == "mouse";
 }
 
-// The throttle is the axis Z, or the slider where a stick has no Z. A gamepad has no throttle: all
-// its axes spring back.
+// The throttle is the axis Z, or the slider (ABS_THROTTLE) where a stick has no Z. A gamepad has no
+// throttle: all its axes spring back.
 int FindThrottleAxis(SDL_Joystick* device)
 {
     constexpr int kPadMaker = 0x0079;  // of gamepads that SDL takes for joysticks
@@ -62,7 +62,7 @@ int FindThrottleAxis(SDL_Joystick* device)
 std::vector<Stick> OpenSticks()
 {
     std::vector<Stick> sticks;
-    // Without the hint all axes rest while the window has no focus, as in every scripted run.
+    // Without the hint all axes rest while the window has no focus, and a scripted one never has.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     if (!SDL_WasInit(SDL_INIT_JOYSTICK) && SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) return sticks;
     SDL_JoystickUpdate();  // notices what was plugged in or out
@@ -85,10 +85,12 @@ std::vector<Stick> OpenSticks()
     return sticks;
 }
 
+std::optional<std::vector<Stick>> known_sticks;
+
 std::vector<Stick>& GetSticks()
 {
-    static std::vector<Stick> sticks = OpenSticks();
-    return sticks;
+    if (!known_sticks) known_sticks = OpenSticks();
+    return *known_sticks;
 }
 
 SDL_Joystick* FindStick(int id)
@@ -147,7 +149,7 @@ std::uint32_t ReadHat(SDL_Joystick* stick)
 
 int FindJoysticks()
 {
-    GetSticks() = OpenSticks();
+    known_sticks = OpenSticks();
     SwitchMouseStick(mouse_flies && IsMouse(0));
     return GetSticks().empty() ? 1 : static_cast<int>(GetSticks().size());
 }
@@ -162,7 +164,7 @@ std::optional<JoystickInfo> GetJoystickInfo(int id)
 
 std::optional<JoystickState> ReadJoystick(int id)
 {
-    SDL_Joystick* stick = FindStick(id);
+    SDL_Joystick* stick = FindStick(id);  // the first call also counts the devices
     if (SDL_NumJoysticks() != known_devices) return {};
     if (IsMouse(id)) return ReadMouseStick();
     if (!stick) return {};
