@@ -29,7 +29,7 @@ extern Camera camera;  // the one current view
 // camera.cpp
 // The look angles turn the camera after everything else: to the side, and then up from there.
 CameraRows MakeViewRows(std::uint16_t roll, std::uint16_t pitch, std::uint16_t yaw,
-                        std::uint16_t look_pitch, std::uint16_t look_turn);
+                        std::uint16_t look_pitch = 0, std::uint16_t look_turn = 0);
 // Turns a place into the camera's space: x right, y down, z forward. The result is not saturated.
 Vector32 ToCamera(const CameraRows& rows, const Vector32& world_offset);
 Vector32 ToCamera(const Vector32& world_offset);

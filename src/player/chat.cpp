@@ -39,7 +39,7 @@ void Send(const Hand& hand, std::string_view text, int mode)
         if (world.players[slot].state != PlayerState::Absent &&
             IsMeant(hand.player, world.players[slot], mode))
             ShowFlightMessage(kMessageChatLine, slot, {GetNetPlayerName(hand.slot), text},
-                              {kYellowSide, 0});
+                              {kYellowSide});
     hand.player.chat_mode = kNoChat;
     hand.Say(kSent);
 }

@@ -64,11 +64,11 @@ Viewport GetViewport(int picture_size)
 CameraRows GetMapCameraRows(const PlayerRecord& player)
 {
     if (player.map_mode != kTiltedMap && player.view_object == kNoRow)
-        return MakeViewRows(0, kLevel, 0, static_cast<std::uint16_t>(GetTilt(player)), 0);
+        return MakeViewRows(0, kLevel, 0, static_cast<std::uint16_t>(GetTilt(player)));
     if (player.map_mode == kTiltedMap && player.watched_object != kNoRow) {
         const Direction direction = VectorToAngles(world.objects[player.watched_object].position -
                                                    Vector32(player.camera_position));
-        return MakeViewRows(0, direction.pitch, direction.heading, 0, 0);
+        return MakeViewRows(0, direction.pitch, direction.heading);
     }
     return GetCameraRows(player);
 }

@@ -51,7 +51,7 @@ void FallBehind(PlayerRecord& player, int slot)
     }
     if (!IsCraft(player.craft_row)) return;
     const int roll = ticks < kRollBegins ? 0 : (ticks - kRollBegins) * kRollPerTick;
-    camera.rows = MakeViewRows(static_cast<std::uint16_t>(roll), kLevel, 0, 0, 0);
+    camera.rows = MakeViewRows(static_cast<std::uint16_t>(roll), kLevel, 0);
     const SpaceObject& craft = world.objects[player.craft_row];
     const int way = std::min(ticks - kLeftBehind, kTicksPerSecond);
     player.camera_position.y = craft.position.y - object_types[craft.type].size - way * way;
@@ -87,6 +87,7 @@ int GetViewDistance(int row, int mode, int window_height)
                                              : 144;
     const int projection_shift = mode == k640Picture || mode == k480Picture ? 9 : 8;
     const std::int64_t distance = (std::int64_t{GetApparentSize(row)} << projection_shift) / height;
+    // The largest picture shows the object a fifth smaller.
     return static_cast<int>(mode == k640Picture ? distance + distance / 4 : distance);
 }
 
@@ -163,7 +164,7 @@ void LookAtObject(int row, int slot, int window_height)
     const Vector32 target = world.objects[row].position;
     const Vector32 eye = craft ? craft->position : player.camera_position;
 
-    const CameraRows ahead = MakeViewRows(base.roll, base.pitch, base.heading, 0, 0);
+    const CameraRows ahead = MakeViewRows(base.roll, base.pitch, base.heading);
     const Vector32 way = ToCamera(ahead, Shorten(target - eye));
     const Direction look = VectorToAngles(way.x, way.z, -way.y);
     camera.rows = MakeViewRows(base.roll, base.pitch, base.heading,

@@ -43,7 +43,7 @@ void TellSide(const Hand& hand, int message, int line)
 {
     const int local = local_flight.player;
     if (world.players[local].side != hand.player.side) return;
-    ShowFlightMessage(message, local, {}, {hand.player.side, 0});
+    ShowFlightMessage(message, local, {}, {hand.player.side});
     SayReactionLine(kAboutNoCraft, line, -1, kAlways);
 }
 

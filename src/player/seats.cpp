@@ -241,7 +241,7 @@ void CheckPlayersForRespawn()
         if (player.state == PlayerState::Absent) continue;
         if (HasLostCraft(player)) {
             KeepCraftSettings(slot);
-            KillPlayer(slot, -1, -1);
+            KillPlayer(slot);
         }
         if (player.dead) {
             if (player.craft_row >= 0 && !IsHisCraftThere(player)) FlyNextCraft(slot, kLostCraft);
@@ -304,7 +304,7 @@ void EngageHyperspace(int slot)
     step.sound_gate = SoundGate::ForGood;  // no predicted step has played the motor's sound yet
     const CraftRecord& craft = world.craft[player.craft_row];
     if (!(craft.systems_fitted & kJumpDriveBit)) return NameWaysHome(slot);
-    if (world.mission.course_on) {
+    if (world.mission.course_on) {  // there the jump only ends the mission
         world.mission.over = 1;
         player.state = PlayerState::Out;
     } else if (!(craft.systems_working & kJumpDriveBit)) {

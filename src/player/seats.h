@@ -18,7 +18,7 @@ bool CanChangeTrim(int row);
 void ChangeTrim(int player, bool to_cruise);
 
 // The killer struck last; the credited player, if any, did most of the damage.
-void KillPlayer(int player, int killer_row, int credited_player);
+void KillPlayer(int player, int killer_row = -1, int credited_player = -1);
 // The player flies no more, but watches the others on the map. Without others the mission is over.
 void RetirePlayer(int player);
 // Gives the group's next craft to players who have lost theirs, and takes out those whom no craft

@@ -47,7 +47,7 @@ void DecreaseThrottle(const Hand& hand, int by)
 void MatchTargetSpeed(const Hand& hand, int)
 {
     constexpr int kMatched = 279, kTooFast = 280;
-    if (IsRepairChosen(hand.slot)) {
+    if (IsRepairChosen(hand.slot)) {  // then Enter belongs to the damage page
         if (hand.key == kEnterKey) RepairChosenFirst();
         return;
     }

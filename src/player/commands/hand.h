@@ -27,7 +27,7 @@ struct Hand {
     bool HasTarget() const { return player.target != kNoRow; }
     void Say(int message, const MessageArguments& arguments = {}) const
     {
-        ShowFlightMessage(message, slot, arguments, {player.side, 0});
+        ShowFlightMessage(message, slot, arguments, {player.side});
     }
     void Sound(int sound) const { PlaySoundEffect(sound, -1, slot); }
     // Returns false, and tells the player, when this system of the craft is damaged.
