@@ -44,7 +44,7 @@ PaletteColor ToPaletteColor(const Channels& color)
             static_cast<std::uint8_t>(color.blue)};
 }
 
-int ShadeChannel(int value, int shade)
+int ShadeChannel(int value, int shade)  // from half the colour to almost white
 {
     return shade < kPaintedShade ? value * (kPaintedShade + shade) / kShades
                                  : value + (31 - value) * (shade - kPaintedShade) / kPaintedShade;

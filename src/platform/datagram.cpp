@@ -132,7 +132,7 @@ WrittenAddress SplitAddress(std::string_view text)
     return {text.substr(0, colon), text.substr(colon + 1)};
 }
 
-std::vector<NetAddress> AskForHost(const std::string& name, std::uint16_t port, int flags)
+std::vector<NetAddress> AskForHost(const std::string& name, std::uint16_t port, int flags = 0)
 {
     addrinfo wanted{};
     wanted.ai_flags = flags;
@@ -311,7 +311,7 @@ AddressLookup::AddressLookup(std::string_view text, std::uint16_t usual_port)
         return;
     }
     std::thread([answer = answer_, host, port] {
-        answer->addresses = AskForHost(host, port, 0);
+        answer->addresses = AskForHost(host, port);
         answer->done = true;
     }).detach();
 }

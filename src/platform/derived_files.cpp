@@ -37,7 +37,7 @@ bool ComesWithProgram(const fs::path& path)
 {
     std::error_code error;
     const fs::path own = fs::canonical(GetDataRoots().own, error);
-    return !error && path.native().starts_with((own / "").native());
+    return !error && path.native().starts_with((own / "").native());  // with a closing slash
 }
 
 }  // namespace
@@ -55,7 +55,8 @@ bool IsDerivedFileCurrent(std::string_view derived, std::string_view source)
     if (!is_source_newer && original &&
         ReadStamp(derived).ends_with('\n' + MakeStampLine(*original)))
         return true;
-    return !IsStamped(derived, ReadFile(derived, Places::Writable));  // then it is the player's
+    // Without a stamp that fits it is the player's own.
+    return !IsStamped(derived, ReadFile(derived, Places::Writable));
 }
 
 void WriteDerivedFile(std::string_view name, std::span<const std::uint8_t> bytes,
@@ -65,7 +66,8 @@ void WriteDerivedFile(std::string_view name, std::span<const std::uint8_t> bytes
     // A file that was cut short holds nothing that the whole one lacks.
     const bool is_cut_short =
         old && old->size() < bytes.size() && std::ranges::equal(*old, bytes.first(old->size()));
-    if (!old.missing && !is_cut_short && !IsStamped(name, old)) return;
+    const bool may_be_replaced = old.missing || is_cut_short || IsStamped(name, old);
+    if (!may_be_replaced) return;  // it is the player's, or unreadable
     const FileBytes original = ReadFile(source);
     const std::string stamp =
         MakeStampLine(bytes) + (original ? MakeStampLine(*original) : std::string());

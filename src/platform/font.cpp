@@ -50,7 +50,7 @@ std::string FindFontFile()
     return path;
 }
 
-// The cell of all characters: from the highest to the lowest ink that the typeface promises.
+// The cell that has room for every character, by what the font's file says of itself.
 struct Cell {
     int ascent, height;
 };

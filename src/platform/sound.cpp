@@ -110,7 +110,11 @@ void SoundDevice::Balance(Voice& voice)
 int SoundDevice::Start(SampleBuffer buffer, int volume, int pan, bool loop)
 {
     std::lock_guard guard(lock_);
-    Voice voice{next_voice_++, std::move(buffer), 0, 0, volume, pan, 0, 0, loop};
+    Voice voice{.id = next_voice_++,
+                .buffer = std::move(buffer),
+                .volume = volume,
+                .pan = pan,
+                .loop = loop};
     voice.step = ToStep(voice.buffer->rate);
     Balance(voice);
     voices_.push_back(std::move(voice));

@@ -50,9 +50,9 @@ private:
     struct Voice {
         int id;
         SampleBuffer buffer;
-        std::uint64_t position, step;  // in sample frames, 32 bits of them a fraction
+        std::uint64_t position = 0, step = 0;  // in sample frames, 32 bits of them a fraction
         int volume, pan;
-        float left, right;  // the gains that volume and pan amount to
+        float left = 0, right = 0;  // the gains that volume and pan amount to
         bool loop;
     };
     Voice* Find(int id);

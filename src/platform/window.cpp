@@ -203,7 +203,7 @@ void Window::Translate(const SDL_Event& event)
         case SDL_MOUSEMOTION:
             AddPointerEvent(EventKind::PointerMove, event.motion.x, event.motion.y);
             break;
-        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONDOWN:  // of four quick clicks, the second and the fourth are double
             AddPointerEvent(EventKind::ButtonDown, event.button.x, event.button.y,
                             FindButtonNumber(event.button.button), event.button.clicks % 2 == 0);
             break;

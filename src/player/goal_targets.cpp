@@ -41,6 +41,7 @@ bool AddGroupGoals(WantedTasks& wanted, int group, int team)
         Add(wanted, goal.condition);
         if (goal.amount != Amount::Special) continue;
         special_alone = true;
+        // First a look has to tell which one is special.
         wanted.inspect |= !world.group_stats[group].special[kEventIdentified];
     }
     return special_alone;
@@ -71,6 +72,7 @@ void FitToCraft(WantedTasks& wanted, int row, int team, bool special_alone)
 bool IsNamedByGoals(int row, int set, int team)
 {
     const int group = world.objects[row].flight_group;
+    // Goals that cost points are to be avoided.
     for (int i = 0; i < kGroupGoals; ++i)
         if (IsPending(group, i, set, team) && world.groups[group].group_goals[i].points >= 0)
             return true;

@@ -73,7 +73,7 @@ bool ObeysStick(int row)
 {
     const CraftRecord& craft = world.craft[row];
     return (craft.systems_working & kControlsBit) &&
-           (craft.beam_effects[kHoldingBeam] == 0 || craft.countermeasure_timer != 0);
+           (craft.beam_effects[kHoldingBeam] == 0 || IsJamming(row));
 }
 
 void RotatePlayerCraft(int row, int pitch_step, int turn_step)
@@ -219,7 +219,8 @@ void ApplyFlightInput(int slot)
 {
     PlayerRecord& player = world.players[slot];
     ApplyDeadZones();
-    const int x = flight_controls.x, y = 2 * flight_controls.y;
+    const int x = flight_controls.x,
+              y = 2 * flight_controls.y;  // then it reaches about as far as x
     if (player.steers_camera || player.map_mode)
         SteerCamera(player, x, y);
     else if (!player.hyperspace_stage && IsCraft(player.craft_row))

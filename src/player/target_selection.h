@@ -3,7 +3,8 @@
 // same answer, so nothing here depends on what the local player sees.
 #pragma once
 
-// Finds the nearest object under the player's sight, or else the one least beside it.
+// Finds the nearest object under the player's sight, or else the one least beside it. When that one
+// is veiled, the player only reads so.
 int FindTargetUnderSight(int player);
 void SetPlayerTarget(int row, int player);
 void ValidatePlayerTarget(int player);

@@ -97,7 +97,7 @@ void DrawMapObject(const VisibleObject& visible_object)
         FlushSpriteQueue();
     }
     DrawMarkers(row);
-    EndSceneFrame();
+    EndSceneFrame();  // a 3-D device must have painted the object before its label
     DrawObjectLabel(row, place);
 }
 

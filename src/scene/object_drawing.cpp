@@ -54,7 +54,7 @@ ModelInView MakeModelInView(const ObjectView& view, const LightSources& lights)
     model.sun = GetSun(view);
     model.lights = lights;
     model.glows = IsShotClass(object.object_class);
-    model.filters = object.type != kTrellis;
+    model.filters = object.type != kTrellis;  // its lattice stays sharp
     model.markings = extension ? extension->markings : 0;
     return model;
 }

@@ -44,7 +44,7 @@ void DrawQueuedSprite(const QueuedSprite& sprite)
     DrawPicture(type, frame, place);
 }
 
-int GetExplosionScale(int size)
+int GetExplosionScale(int size)  // in quarters of the picture's own, and a whole one more if large
 {
     constexpr int kStep = kNaturalScale / 4, kLarge = 4;
     if (size == 0) return kNaturalScale;
@@ -61,7 +61,7 @@ std::uint8_t GetOpacity(const SpaceObject& object)
     return kOpacities[std::min<std::size_t>(object.frame, std::size(kOpacities) - 1)];
 }
 
-// A torn-off part of a craft is drawn from its model.
+// A torn-off part of a craft is drawn from its model. Its frame is twice the component's number.
 void DrawTornPart(const ObjectView& view)
 {
     DrawObjectComponent(view, world.objects[view.row].frame / 2);

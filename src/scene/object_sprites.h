@@ -16,7 +16,8 @@ constexpr bool IsSprite(std::uint16_t picture)
 }
 
 void AddObjectSprite(const ObjectView& view);  // Adds what the object's sequence shows now.
-void QueueHullFires(const ObjectView& view);   // Queues the fires on a craft's hull.
+// Queues a fire for each fuselage that a craft still has, all of them in the craft's middle.
+void QueueHullFires(const ObjectView& view);
 
 // Returns the angle by which a picture must be turned to the left to roll with its object.
 std::uint16_t GetScreenAngle(const CameraRows& axes);

@@ -129,7 +129,7 @@ void MoveShieldsToCharge(const Hand& hand, int)
 {
     constexpr int kMoved = 131;
     CraftRecord& craft = *hand.craft;
-    if (!hand.IsFitted(kShieldBit)) {
+    if (!hand.IsFitted(kShieldBit)) {  // broken ones can still be emptied
         hand.Sound(kSoundClick);
         return hand.Say(kMessageNoShields);
     }

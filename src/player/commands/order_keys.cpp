@@ -94,6 +94,7 @@ void CallForHelp(const Hand& hand, int)
 
 bool FightAtWill(int row)
 {
+    // A large ship goes on waiting.
     if (GetBuiltinPlan(world.craft[row].plan) == craftwaitforgopln) ReleaseFromWaiting(row);
     world.craft[row].ordered_target = kDropTarget;
     return true;

@@ -88,7 +88,7 @@ void ChangeBankMode(const Hand& hand)
     if (guns == 1) return;
     int mode = hand.craft->fire_mode[bank] + 1;
     if (mode > kAllGuns) mode = kSingle;
-    if (mode == kPaired && guns != 4) mode = kAllGuns;
+    if (mode == kPaired && guns != 4) mode = kAllGuns;  // only four guns make pairs
     hand.craft->fire_mode[bank] = static_cast<std::uint8_t>(mode);
     hand.craft->bank_first_gun[bank] = type.bank_first_gun[bank];
     hand.Say(kModeMessages + mode);
