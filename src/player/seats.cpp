@@ -43,12 +43,10 @@ private:
 // Returns a player's name if the local player may know who that is, else what the craft is.
 std::string_view ComposeKillerName(int row)
 {
-    const int local = local_flight.player;
-    const bool is_known = world.mission.locate_players || !IsFoe(row, local) ||
-                          world.craft[row].known_to_team[world.players[local].team];
+    const bool is_concealed = IsConcealed(row, local_flight.player);
     const int pilot = world.objects[row].player;
-    if (is_known && pilot >= 0) return GetNetPlayerName(pilot);
-    const bool hides_group = !is_known && world.header.IsMelee();
+    if (!is_concealed && pilot >= 0) return GetNetPlayerName(pilot);
+    const bool hides_group = is_concealed && world.header.IsMelee();
     return FormatObjectName(row, hides_group ? kTypeAlone : kTypeAndGroup);
 }
 

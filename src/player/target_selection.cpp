@@ -106,6 +106,14 @@ bool IsFoe(int row, int player)
     return !IsAllied(world.players[player].team, GetGroupOf(row).team);
 }
 
+bool IsConcealed(int row, int player)
+{
+    const int team = world.players[player].team;
+    const bool is_known =
+        world.mission.locate_players || (IsCraft(row) && world.craft[row].known_to_team[team]);
+    return !is_known && IsFoe(row, player);
+}
+
 bool MayTarget(int row)
 {
     return IsInUse(row) && (object_types[world.objects[row].type].group_flags & kPlayersMayTarget);

@@ -16,7 +16,8 @@ void LoseLock(int player);
 
 // Friend or foe goes by the flight group's team, whoever has captured the craft.
 bool IsFoe(int row, int player);
-bool MayTarget(int row);  // is anything there that players can aim at?
+bool IsConcealed(int row, int player);  // a foe that the player's team has not identified
+bool MayTarget(int row);                // is anything there that players can aim at?
 
 enum class Relation { Friendly, Hostile };
 // Finds the next target from a row on, upwards (1) or downwards (-1). The start row itself is the

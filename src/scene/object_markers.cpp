@@ -38,10 +38,7 @@ int ChooseColor(int row, int best_score)
 
 bool IsHidden(int row)
 {
-    const PlayerRecord& player = GetOwnPlayer();
-    const bool unknown = !world.mission.locate_players && IsFoe(row, local_flight.player) &&
-                         world.craft[row].known_to_team[player.team] == 0;
-    return unknown || IsVeiled(row) || row == player.target;
+    return IsConcealed(row, local_flight.player) || IsVeiled(row) || row == GetOwnPlayer().target;
 }
 
 }  // namespace

@@ -9,9 +9,7 @@
 
 bool IsConcealed(int row)
 {
-    const bool is_known = world.mission.locate_players ||
-                          (IsCraft(row) && world.craft[row].known_to_team[GetOwnPlayer().team]);
-    return !is_known && IsFoe(row, local_flight.player);
+    return IsConcealed(row, local_flight.player);
 }
 
 bool KeepsSecrets(int row)
