@@ -50,21 +50,21 @@ void DependOnParent()
 
 }  // namespace
 
-bool RaiseRunningInstance(const std::string& name)
+bool BeginInstance(const std::string& name)
 {
-    if (IsClockManual()) return false;
+    if (IsClockManual()) return true;
     const Address address = MakeAddress(name);
     const int own = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
-    if (own < 0) return false;
+    if (own < 0) return true;
     [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, DependOnParent);
     if (bind(own, address.Get(), address.size) == 0) {
         if (held_socket >= 0) close(held_socket);
         held_socket = own;
-        return false;
+        return true;
     }
-    const bool asked = sendto(own, "r", 1, 0, address.Get(), address.size) == 1;
+    const bool is_other_asked = sendto(own, "r", 1, 0, address.Get(), address.size) == 1;
     close(own);
-    return asked;
+    return !is_other_asked;
 }
 
 void EndInstance()

@@ -6,10 +6,10 @@
 
 namespace platform {
 
-// Returns true when another copy of this user holds the name; it has then been asked to come to the
-// front. Otherwise this copy holds the name until it ends. Scripted runs take no part: containers
-// share the names, but not the folders that these stand for.
-bool RaiseRunningInstance(const std::string& name);
+// Holds the name until the end. Returns false when another copy of this user holds it; that one has
+// then been asked to come to the front. Scripted runs take no part: containers share the names, but
+// not the folders that these stand for.
+bool BeginInstance(const std::string& name);
 // Tells the window whether a later copy has asked this one to come to the front.
 bool TakeRaiseRequest();
 // Gives the name up, so that the next copy is the first again.

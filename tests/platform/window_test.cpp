@@ -233,14 +233,14 @@ TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
 {
     const std::string name =
         "a name of this test " + std::string(200, 'x') + std::to_string(getpid());
-    EXPECT_FALSE(RaiseRunningInstance(name));
+    EXPECT_TRUE(BeginInstance(name));
     EXPECT_FALSE(TakeRaiseRequest());
-    EXPECT_TRUE(RaiseRunningInstance(name));
+    EXPECT_FALSE(BeginInstance(name));
     EXPECT_TRUE(TakeRaiseRequest());
     EXPECT_FALSE(TakeRaiseRequest());
 
     UseManualClock({});
-    EXPECT_FALSE(RaiseRunningInstance(name)) << "a scripted run starts whoever else plays";
+    EXPECT_TRUE(BeginInstance(name)) << "a scripted run starts whoever else plays";
     EXPECT_FALSE(TakeRaiseRequest());
     UseSystemClock();
 }
@@ -249,12 +249,12 @@ TEST(Instance, ASecondCopyAsksTheFirstToComeForward)
 TEST(Instance, ChildrenDoNotHoldTheName)
 {
     const std::string name = "parent " + std::to_string(getpid());
-    ASSERT_FALSE(RaiseRunningInstance(name));
+    ASSERT_TRUE(BeginInstance(name));
     const pid_t child = fork();
     if (child == 0) _exit(raise(SIGSTOP));
     waitpid(child, nullptr, WUNTRACED);
     EndInstance();
-    EXPECT_FALSE(RaiseRunningInstance(name)) << "the child still has it";
+    EXPECT_TRUE(BeginInstance(name)) << "the child still has it";
     EndInstance();
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);

@@ -71,7 +71,7 @@ void FrontMainLoop()
 int RunFrontEnd(std::span<const std::string> arguments)
 {
     launch_options = ReadLaunchOptions(arguments);
-    if (platform::RaiseRunningInstance("Dravolis " + GetPlayersFolder())) return 0;
+    if (!platform::BeginInstance("Dravolis " + GetPlayersFolder())) return 0;
     const int status = StartFrontShell(ChooseFirstScreen());
     platform::EndInstance();
     return status;
