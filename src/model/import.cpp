@@ -94,7 +94,7 @@ public:
     {
         const int corners = face.Corners();
         for (int i = 0; i < corners; ++i)
-            face.edge[i] = FindSharedEdge(face.vertex[i], face.vertex[(i + 1) % corners]);
+            face.edge[i] = FindOrAddEdge(face.vertex[i], face.vertex[(i + 1) % corners]);
         if (corners == 3) face.edge[3] = -1;
     }
     int Count() const { return count_; }
@@ -104,7 +104,7 @@ private:
         int number, faces;
     };
 
-    int FindSharedEdge(int a, int b)
+    int FindOrAddEdge(int a, int b)
     {
         const auto [edge, is_new] = edges_.try_emplace(std::minmax(a, b), Edge{count_, 0});
         ++edge->second.faces;

@@ -48,7 +48,7 @@ bool HasCommonLists(const ModelNode& component)
 template <class Value>
 class Pool {
 public:
-    std::int32_t Find(const Value& value)
+    std::int32_t FindOrAdd(const Value& value)
     {
         const auto [place, is_new] = places_.try_emplace(KeyOf(value), Size());
         if (is_new) values_.push_back(value);
@@ -124,11 +124,11 @@ private:
     {
         state.lists.Note(node);
         if (node.kind == NodeKind::Coordinate3) {
-            for (const Vec3& point : node.Points()) points_.Find(point);
+            for (const Vec3& point : node.Points()) points_.FindOrAdd(point);
         } else if (node.kind == NodeKind::TextureCoordinate2) {
-            for (const TexturePoint& point : node.TexturePoints()) texture_points_.Find(point);
+            for (const TexturePoint& point : node.TexturePoints()) texture_points_.FindOrAdd(point);
         } else if (node.kind == NodeKind::Normal) {
-            for (const Vec3& normal : node.Points()) normals_.Find(normal);
+            for (const Vec3& normal : node.Points()) normals_.FindOrAdd(normal);
         } else if (node.kind == NodeKind::Texture2 || node.kind == NodeKind::CamoSwitch) {
             state.texture = last_texture_ = &node;
         } else if (IsPlacement(node.kind)) {
@@ -185,9 +185,9 @@ private:
             return values[index];
         };
         for (int i = 0; i < face.Corners(); ++i) {
-            face.vertex[i] = points_.Find(take(lists.points, face.vertex[i]));
-            face.normal[i] = normals_.Find(take(normals, face.normal[i]));
-            face.texture_point[i] = texture_points_.Find(
+            face.vertex[i] = points_.FindOrAdd(take(lists.points, face.vertex[i]));
+            face.normal[i] = normals_.FindOrAdd(take(normals, face.normal[i]));
+            face.texture_point[i] = texture_points_.FindOrAdd(
                 lists.texture_points.empty() ? TexturePoint{}
                                              : take(lists.texture_points, face.texture_point[i]));
             face.edge[i] += first_edge;

@@ -271,7 +271,7 @@ bool HostEnd::IsListenedTo(const Guest& guest) const
 }
 
 // Only during a flight is there a list. Those who fly may always reach each other.
-bool HostEnd::MayReach(Guest& receiver, std::int32_t from)
+bool HostEnd::TrySpendPacket(Guest& receiver, std::int32_t from)
 {
     if (listened_to_ || from == kHostId) return true;
     const Allowance whole(kPacketsPerSecond, kPacketBurst, now_);
@@ -290,7 +290,7 @@ void HostEnd::PassOn(std::int32_t from, std::int32_t to, Bytes packet)
     if (IsReceiver(kHostId) && CountPosted() < kMostPosted) PostToGame(out_.Bytes());
     for (Guest& guest : guests_) {
         if (guest.stage == Stage::Present && IsReceiver(guest.player.id) &&
-            guest.hop.link.CountUnacknowledged() <= most_kept && MayReach(guest, from))
+            guest.hop.link.CountUnacknowledged() <= most_kept && TrySpendPacket(guest, from))
             guest.hop.link.Send(out_.Bytes());
     }
 }

@@ -67,7 +67,7 @@ private:
 
     bool TakeBody(Guest& guest, Bytes body);  // false: the body is malformed
     bool IsListenedTo(const Guest& guest) const;
-    bool MayReach(Guest& receiver, std::int32_t from);
+    bool TrySpendPacket(Guest& receiver, std::int32_t from);
     void PassOn(std::int32_t from, std::int32_t to, Bytes packet);
     void Rename(SessionPlayer& player, const SessionPlayer& names);
     void Enlist(Guest& guest, const SessionPlayer& names);

@@ -16,7 +16,7 @@ bool Applies(const KeyCommand& command, const Hand& hand)
     return !(rules & kNotOnCourse && world.mission.course_on);
 }
 
-bool HasWhatItNeeds(const KeyCommand& command, const Hand& hand)
+bool CheckWhatItNeeds(const KeyCommand& command, const Hand& hand)
 {
     if (hand.player.map_mode) return true;
     if (command.rules & kRadio && !hand.CheckSystem(kRadioBit)) return false;
@@ -30,7 +30,7 @@ bool RunCommand(KeyTable table, const Hand& hand)
         if (place < 0 || place >= command.keys || !Applies(command, hand)) continue;
         // No predicted step runs such a command, so its sounds have not been played yet.
         if (command.rules & kOnce) step.sound_gate = SoundGate::ForGood;
-        if (HasWhatItNeeds(command, hand)) command.run(hand, command.value + place);
+        if (CheckWhatItNeeds(command, hand)) command.run(hand, command.value + place);
         return true;
     }
     return false;
