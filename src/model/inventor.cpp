@@ -82,21 +82,22 @@ FieldRule Integer(std::string_view name)
 }
 FieldRule Indexes(std::string_view name)
 {
-    return {name, FieldType::Integer, 1, true, {0, 1, 2, -1}};
+    return {.name = name, .type = FieldType::Integer, .is_list = true, .standard = {0, 1, 2, -1}};
 }
 FieldRule Vector(std::string_view name, std::vector<float> standard = {0, 0, 0})
 {
     const std::size_t width = standard.size();
-    return {name, FieldType::Real, width, false, std::move(standard)};
+    return {.name = name, .type = FieldType::Real, .width = width, .standard = std::move(standard)};
 }
 FieldRule List(std::string_view name, std::vector<float> standard)
 {
-    const std::size_t width = standard.size();
-    return {name, FieldType::Real, width, true, std::move(standard)};
+    FieldRule rule = Vector(name, std::move(standard));
+    rule.is_list = true;
+    return rule;
 }
 FieldRule Choice(std::string_view name, std::span<const std::string_view> words)
 {
-    return {name, FieldType::Choice, 1, false, {0}, words};
+    return {.name = name, .type = FieldType::Choice, .words = words};
 }
 FieldRule Text(std::string_view name)
 {
