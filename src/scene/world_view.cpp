@@ -30,7 +30,7 @@ bool IsDrawnIn(int row, int object_class)
            (object_class != kBackdropClass && is_still == is_row_of_still);
 }
 
-void FindVisibleObjects()
+void BuildVisibleList()
 {
     const PlayerRecord& player = GetOwnPlayer();
     const int own_row = player.external_view ? -1 : player.view_object;
@@ -72,7 +72,7 @@ void DrawWorldView()
     // A 3-D device draws over the sky. Without one, the sky's pictures hide behind the faces, which
     // must be known by then but are painted later.
     if (flight_display.hardware_3d) DrawSky();
-    FindVisibleObjects();
+    BuildVisibleList();
     for (const VisibleObject& object : visible) DrawSceneObject(object.row);
     if (!flight_display.hardware_3d) DrawSky();
     DrawSceneSpans();
