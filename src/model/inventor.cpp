@@ -181,7 +181,7 @@ public:
     {
         ParseHeader();
         std::vector<InventorNode> nodes;
-        for (Skip(); place_ < text_.size(); Skip()) ParseNode(nodes, 0);
+        for (Skip(); place_ < text_.size(); Skip()) ParseNode(nodes);
         return nodes;
     }
 
@@ -328,7 +328,7 @@ private:
     }
 
     // Adds the node unless its type is not known.
-    void ParseNode(std::vector<InventorNode>& nodes, int depth)
+    void ParseNode(std::vector<InventorNode>& nodes, int depth = 0)
     {
         if (depth > kDeepestWritten) Fail("nodes are nested too deep");
         if (kBrackets.find(text_[place_]) != kBrackets.npos) return SkipUnknown();

@@ -13,7 +13,7 @@ class Walk {
 public:
     explicit Walk(const NodeVisitor& visitor) : visitor_(visitor) {}
 
-    void Visit(const ModelNode& reference, NodeContext& context, int depth)
+    void Visit(const ModelNode& reference, NodeContext& context, int depth = 0)
     {
         const ModelNode& node = reference.Followed();
         if (depth > kDeepestNode) throw ModelError("its nodes are nested too deep");
@@ -80,7 +80,7 @@ void WalkNodes(const Model& model, const NodeVisitor& visit)
     Walk walk(visit);
     NodeContext context;
     for (const auto& node : model.nodes) {
-        walk.Visit(*node, context, 0);
+        walk.Visit(*node, context);
         context.pivot = nullptr;
         ++context.top;
     }

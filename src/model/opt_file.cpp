@@ -41,7 +41,7 @@ public:
         const auto header = ByteReader(body_).Read<StoredHeader>();
         base_ = header.base;
         if (body_.size() < kHeaderSize) throw ModelError("the file breaks off");
-        model->nodes = ReadNodes(header.nodes, header.node_count, 0);
+        model->nodes = ReadNodes(header.nodes, header.node_count);
         std::erase(model->nodes, nullptr);
         NameFollowedReferences();
         ResolveReferences(*model);
@@ -78,7 +78,7 @@ private:
     }
 
     std::vector<std::unique_ptr<ModelNode>> ReadNodes(std::uint32_t list, std::int32_t count,
-                                                      int depth)
+                                                      int depth = 0)
     {
         std::vector<std::unique_ptr<ModelNode>> nodes;
         if (list == 0 || count == 0) return nodes;

@@ -43,7 +43,7 @@ in6_addr GetIpv6(const IpAddress& machine)
     return address;
 }
 
-IpAddress MakeIpv6(const in6_addr& address, std::uint32_t interface)
+IpAddress MakeIpv6(const in6_addr& address, std::uint32_t interface = 0)
 {
     return {std::to_array(address.s6_addr), interface};
 }
@@ -109,7 +109,7 @@ IpAddress ReadCalledAddress(msghdr& message)
             std::memcpy(&info, CMSG_DATA(head), sizeof info);
             // IPv4 has the record above, and nothing can leave from a multicast address.
             if (!IN6_IS_ADDR_V4MAPPED(&info.ipi6_addr) && !IN6_IS_ADDR_MULTICAST(&info.ipi6_addr))
-                return MakeIpv6(info.ipi6_addr, 0);
+                return MakeIpv6(info.ipi6_addr);
         }
     }
     return {};
@@ -183,7 +183,7 @@ bool IsKeptLocal()
 bool IsThisMachine(const IpAddress& machine)
 {
     return HaveOnePrefix(machine, kThisMachine, kIpv4Prefix + 1) ||  // 127.*
-           machine == MakeIpv6(in6addr_loopback, 0);
+           machine == MakeIpv6(in6addr_loopback);
 }
 
 bool HaveOneOwner(const IpAddress& a, const IpAddress& b)
