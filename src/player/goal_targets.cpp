@@ -133,14 +133,14 @@ TargetTask GetTargetTask(int row, int slot)
     return {kMessageEmpty, false};
 }
 
-int FindGoalTarget(int goal_set, int player)
+int FindGoalTarget(int goal_set, int slot)
 {
     Nearest own_task, other;
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == kCraftRows) row = kExtraBase;  // no goal is about shots or debris
-        if (!IsGoalObject(row, goal_set, player)) continue;
-        const bool is_his_own = !GetCraft(row) || GetTargetTask(row, player).is_his_own;
-        (is_his_own ? own_task : other).Offer(row, GetDistanceToObject(player, row));
+        if (!IsGoalObject(row, goal_set, slot)) continue;
+        const bool is_his_own = !GetCraft(row) || GetTargetTask(row, slot).is_his_own;
+        (is_his_own ? own_task : other).Offer(row, GetDistanceToObject(slot, row));
     }
     return own_task.row != kNoRow ? own_task.row : other.row;
 }

@@ -92,12 +92,12 @@ bool AnyCraftSystemDamaged()
     return false;
 }
 
-bool IsRepairChosen(int player)
+bool IsRepairChosen(int slot)
 {
     const CraftRecord* craft = GetLocalCraft();
     const int system = display_pages.repair_system;
     // What is repaired first already cannot come further forward.
-    return craft && player == local_flight.player && IsSinglePlayer() &&
+    return craft && slot == local_flight.player && IsSinglePlayer() &&
            display_pages.current == kDamagePage && system >= 0 && craft->repair_order[system] != 0;
 }
 

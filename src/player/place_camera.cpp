@@ -147,9 +147,9 @@ void PlaceCamera(int slot)
 
 void PlaceCameras()
 {
-    for (int player = 0; player < kPlayers; ++player)
-        if (player != local_flight.player && world.players[player].state != PlayerState::Absent)
-            PlaceCamera(player);
+    for (int slot = 0; slot < kPlayers; ++slot)
+        if (slot != local_flight.player && world.players[slot].state != PlayerState::Absent)
+            PlaceCamera(slot);
     PlaceCamera(local_flight.player);
 }
 

@@ -22,9 +22,9 @@ bool CheckSessionOver()
     return world.mission.over != 0;
 }
 
-void MarkPlayerGone(int player)
+void MarkPlayerGone(int slot)
 {
-    const std::int32_t id = world.players[player].net_player_id;
+    const std::int32_t id = world.players[slot].net_player_id;
     const auto seat = std::ranges::find(pilot.slots, id, &LaunchSlot::player_id);
     if (id != 0 && seat != pilot.slots.end()) seat->left = 1;
 }

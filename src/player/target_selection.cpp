@@ -29,24 +29,24 @@ bool IsPickable(int row)
     return extension->kind != ObjectKind::Craft || IsCraftPresent(row);
 }
 
-bool HasRelation(int row, int player, Relation relation)
+bool HasRelation(int row, int slot, Relation relation)
 {
     const int object_class = world.objects[row].object_class;
     if (GetShot(row) || object_class == kMineClass) return false;
     const ObjectExtension* extension = GetExtension(row);
     const int team = extension ? extension->team : GetGroupOf(row).team;
-    return IsAllied(world.players[player].team, team) == (relation == Relation::Friendly);
+    return IsAllied(world.players[slot].team, team) == (relation == Relation::Friendly);
 }
 
 template <class Test>
-int FindNextTarget(int start_row, int direction, int player, const Test& is_wanted)
+int FindNextTarget(int start_row, int direction, int slot, const Test& is_wanted)
 {
     int row = start_row == kNoRow ? -1 : start_row;
     for (int i = 0; i < kObjectRows; ++i) {
         row += direction;
         if (row < 0) row = kObjectRows - 1;
         if (row >= kObjectRows) row = 0;
-        if (row != world.players[player].craft_row && MayTarget(row) && is_wanted(row) &&
+        if (row != world.players[slot].craft_row && MayTarget(row) && is_wanted(row) &&
             IsPickable(row))
             return row;
     }
@@ -54,14 +54,14 @@ int FindNextTarget(int start_row, int direction, int player, const Test& is_want
 }
 
 // Says whether this is an enemy worth a shot: a fighting craft, or a mine that still works.
-bool IsFightingEnemy(int row, int player)
+bool IsFightingEnemy(int row, int slot)
 {
     const SpaceObject& object = world.objects[row];
-    if (!IsInUse(row) || !IsFoe(row, player)) return false;
+    if (!IsInUse(row) || !IsFoe(row, slot)) return false;
     if (!GetCraft(row)) return object.object_class == kMineClass && object.strength != 0;
     const CraftRecord& craft = world.craft[row];
     return IsCraft(row) && IsSmallCraftClass(object.object_class) && !IsVeiled(row) &&
-           world.extensions[row].team != world.players[player].team && !craft.IsDisabled() &&
+           world.extensions[row].team != world.players[slot].team && !craft.IsDisabled() &&
            (craft.state == CraftState::Flying || craft.state == CraftState::JumpingIn);
 }
 
@@ -101,17 +101,17 @@ void DescribeNewTarget(int slot)
 
 }  // namespace
 
-bool IsFoe(int row, int player)
+bool IsFoe(int row, int slot)
 {
-    return !IsAllied(world.players[player].team, GetGroupOf(row).team);
+    return !IsAllied(world.players[slot].team, GetGroupOf(row).team);
 }
 
-bool IsConcealed(int row, int player)
+bool IsConcealed(int row, int slot)
 {
-    const int team = world.players[player].team;
+    const int team = world.players[slot].team;
     const bool is_known =
         world.mission.locate_players || (IsCraft(row) && world.craft[row].known_to_team[team]);
-    return !is_known && IsFoe(row, player);
+    return !is_known && IsFoe(row, slot);
 }
 
 bool MayTarget(int row)
@@ -147,25 +147,25 @@ int FindTargetUnderSight(int slot)
     return kNoRow;
 }
 
-int NextTarget(int start_row, int direction, int player)
+int NextTarget(int start_row, int direction, int slot)
 {
-    return FindNextTarget(start_row, direction, player, [](int) { return true; });
+    return FindNextTarget(start_row, direction, slot, [](int) { return true; });
 }
 
-int NextTargetOnSide(int start_row, int direction, int player, Relation relation)
+int NextTargetOnSide(int start_row, int direction, int slot, Relation relation)
 {
-    return FindNextTarget(start_row, direction, player,
-                          [=](int row) { return HasRelation(row, player, relation); });
+    return FindNextTarget(start_row, direction, slot,
+                          [=](int row) { return HasRelation(row, slot, relation); });
 }
 
-int FindNearestEnemy(int player, int excluded_row)
+int FindNearestEnemy(int slot, int excluded_row)
 {
     Nearest nearest;
     for (int row = 0; row < kObjectRows; ++row) {
         if (row == kCraftRows) row = kExtraBase;  // the mines
-        if (row != excluded_row && row != world.players[player].craft_row &&
-            IsFightingEnemy(row, player))
-            nearest.Offer(row, GetDistanceToObject(player, row));
+        if (row != excluded_row && row != world.players[slot].craft_row &&
+            IsFightingEnemy(row, slot))
+            nearest.Offer(row, GetDistanceToObject(slot, row));
     }
     return nearest.row;
 }

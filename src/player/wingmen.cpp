@@ -56,15 +56,15 @@ bool TakeTarget(int row, int target)
 bool IsPlayerAttacking(int row, int object)
 {
     constexpr std::uint32_t kClose = 65536;
-    const int player = world.objects[row].player;
+    const int slot = world.objects[row].player;
     // A computer pilot forgets an attacker who leaves him alone. For a player, time decides.
     if (IsCraft(object) && world.craft[object].attacker_row == row &&
         (!world.objects[object].IsFlownByPlayer() || WasHitLatelyBy(object, row)))
         return true;
-    if (world.players[player].target != object) return false;
+    if (world.players[slot].target != object) return false;
     return world.craft[row].lock_ticks != 0 ||
            (GetApproxDistanceBetween(row, object) < kClose &&
-            LookAlongSight(object, AimTest::Wide, player).in_view);
+            LookAlongSight(object, AimTest::Wide, slot).in_view);
 }
 
 }  // namespace
