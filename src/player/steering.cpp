@@ -40,6 +40,7 @@ std::uint16_t GetTopRate(const CraftRecord& craft, std::uint16_t rate)
 {
     constexpr int kNeutralDraw = 2 * kRechargeNeutral, kShare = 3072;
     const bool has_shields = craft.systems_fitted & kShieldBit;
+    // Without shields the guns count twice, so that a neutral setting stays neutral.
     const int drawn =
         craft.gun_recharge + (has_shields ? craft.shield_recharge : craft.gun_recharge);
     const int spare = kNeutralDraw - drawn;

@@ -56,7 +56,7 @@ std::uint8_t GetOpacity(const SpaceObject& object)
 {
     constexpr std::uint8_t kOpacities[] = {0xd0, 0xe0, 0xf0, 0xf0, 0xe0, 0xd0,
                                            0xb0, 0x90, 0x70, 0x50, 0x30};
-    constexpr int kFrames = 32;
+    constexpr int kFrames = 32;  // further ones would be opaque
     if (object.object_class != kExplosionClass || object.frame >= kFrames) return 255;
     return kOpacities[std::min<std::size_t>(object.frame, std::size(kOpacities) - 1)];
 }

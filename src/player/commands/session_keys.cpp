@@ -33,7 +33,7 @@ constexpr KeyCommand kKeys[] = {
     {'F', kLocal | kOnce | kComputer, TogglePage, kEnemyRosterPage},
     {'f', kInFlight | kLocal | kOnce | kComputer, TogglePage, kOwnRosterPage},
     {'h', kOnMap | kLocal | kOnce, TogglePage, kMapTextPage},
-    {kLeftKey, kLocal | kOnce, NextPage, 0, 2},
+    {kLeftKey, kLocal | kOnce, NextPage, 0, 2},  // the Right key does the same
     {kTabKey, kRadio, BeginChatLine},
     {'1', 0, SendTaunt, 0, 4},
     {'q', 0, AskToLeaveMission},
