@@ -258,6 +258,7 @@ void TakeCraftHome(int slot, GroupEvent how, int next_craft_message)
     const int row = player.craft_row;
     const FlightGroupRecord& group = GetGroupOf(row);
     RecordCraftRemoved(row, how);
+    // No points where a setting changes the number of craft, or where they never run out.
     if (!world.header.IsMelee() && world.mission.craft_waves == CraftWaves::AsPlanned &&
         group.waves != kEndlessWaves)
         player.score += kPointsPerValue * GetCraftType(world.craft[row]).point_value;

@@ -6,7 +6,8 @@
 // Finds the nearest object under the player's sight, or else the one least beside it. When that one
 // is veiled, the player only reads so.
 int FindTargetUnderSight(int player);
-void SetPlayerTarget(int row, int player);
+void SetPlayerTarget(int row, int player);  // kNoRow: the old target stays
+// These drop targets that are gone, veiled, or lost with the targeting computer.
 void ValidatePlayerTarget(int player);
 void ValidateAllTargets();
 bool IsVeiled(int row);  // a player's craft behind its veil
