@@ -223,7 +223,7 @@ std::uint16_t Atan2Fixed(std::int32_t y, std::int32_t x)
     return static_cast<std::uint16_t>(angle);
 }
 
-Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t heading, std::uint16_t pitch)
+Vector32 AnglesToVector(std::uint16_t length, std::uint16_t heading, std::uint16_t pitch)
 {
     const std::uint16_t from_x = kQuarterTurn - heading;
     const std::int32_t level = MulSinFixed32(length, pitch);

@@ -64,7 +64,7 @@ struct Vector32 {
 
 constexpr std::uint16_t kLevel = 0x4000;  // the pitch of level flight; 0 is straight up
 
-Vector32 SetAnglesToVector(std::uint16_t length, std::uint16_t heading, std::uint16_t pitch);
+Vector32 AnglesToVector(std::uint16_t length, std::uint16_t heading, std::uint16_t pitch);
 
 struct Direction {
     std::uint16_t heading, pitch;

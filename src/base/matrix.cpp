@@ -40,7 +40,7 @@ std::int32_t DotSaturated(const Vector32& a, const Vector32& b)
     return Saturate(std::int64_t{a.x} * b.x + std::int64_t{a.y} * b.y + std::int64_t{a.z} * b.z);
 }
 
-Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t heading)
+Basis MakeUnrolledBasis(std::uint16_t pitch, std::uint16_t heading)
 {
     const auto turn = static_cast<std::uint16_t>(-heading);
     const auto tilt = static_cast<std::uint16_t>(-pitch - kQuarterTurn);
@@ -67,7 +67,7 @@ void TurnBasis(Basis& basis, std::uint16_t pitch_step, std::uint16_t turn_step)
 
 Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t heading)
 {
-    Basis basis = MakeYawPitchBasis(pitch, heading);
+    Basis basis = MakeUnrolledBasis(pitch, heading);
     RotateAboutAxis(basis, basis.back, roll);
     return basis;
 }
@@ -76,9 +76,9 @@ Attitude GetAttitude(const Basis& basis)
 {
     const auto heading = static_cast<std::uint16_t>(-Atan2Fixed(basis.back.x, -basis.back.y));
     // Near the vertical the nose's height hardly changes: by it alone a slow turn would get lost.
-    const Vector32 level = MakeYawPitchBasis(kLevel, heading).back;
+    const Vector32 level = MakeUnrolledBasis(kLevel, heading).back;
     const std::uint16_t pitch = Atan2Fixed(DotSaturated(basis.back, level), -basis.back.z);
-    const Basis without_roll = MakeYawPitchBasis(pitch, heading);
+    const Basis without_roll = MakeUnrolledBasis(pitch, heading);
     return {heading, pitch,
             Atan2Fixed(DotSaturated(basis.right, without_roll.up),
                        DotSaturated(basis.right, without_roll.right))};

@@ -17,7 +17,7 @@ struct Basis {
 // Returns the dot product of two 1.15 vectors, in 1.15 and held inside -32766 to 32767.
 std::int32_t DotSaturated(const Vector32& a, const Vector32& b);
 
-Basis MakeYawPitchBasis(std::uint16_t pitch, std::uint16_t heading);
+Basis MakeUnrolledBasis(std::uint16_t pitch, std::uint16_t heading);
 Basis MakeObjectBasis(std::uint16_t roll, std::uint16_t pitch, std::uint16_t heading);
 void RotateAboutAxis(Basis& basis, const Vector32& axis, std::uint16_t angle);
 // Turns the basis first about its own right axis, then about its own up axis.

@@ -212,7 +212,7 @@ void KillPlayer(int slot, int killer_row, int credited_player)
     player.target_view = 0;
     player.look_pitch = player.look_yaw = 0;
     SilenceCraft(slot);
-    PlaySoundEffect(kOwnEnd, -1, slot);
+    PlaySoundEffect(kOwnEnd, kInCockpit, slot);
     SetPlayerView(PlayerView::Outside, slot);
     if (is_local && IsCraft(killer_row)) NameKiller(killer_row, credited_player);
 }
@@ -292,7 +292,7 @@ void ChangeTrim(int slot, bool to_cruise)
     std::uint8_t& trim = world.craft[world.players[slot].craft_row].trim;
     if (to_cruise == ((trim & kCruiseTrim) != 0)) return;
     trim = static_cast<std::uint8_t>((trim ^ kCruiseTrim) | kTrimChanges);
-    PlaySoundEffect(kMotor, -1, slot);
+    PlaySoundEffect(kMotor, kInCockpit, slot);
 }
 
 void EngageHyperspace(int slot)

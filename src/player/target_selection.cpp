@@ -177,7 +177,7 @@ void SetPlayerTarget(int row, int slot)
     if (!HasTargeting(player)) return ReportSystem(GetSystemText(kTargetingBit), slot);
     if (row == player.target) return;
 
-    PlaySoundEffect(kSoundPicked, -1, slot);
+    PlaySoundEffect(kSoundPicked, kInCockpit, slot);
     player.target = static_cast<std::uint16_t>(row);
     player.target_component =
         static_cast<std::uint16_t>(GetCraft(row) ? FindTargetComponent(row, player) : 0);

@@ -49,7 +49,7 @@ void HandleGlobalKey(int slot)
     } else if (key == Alt('V')) {
         // No predicted step has played this click yet.
         const SoundGate gate = std::exchange(step.sound_gate, SoundGate::ForGood);
-        PlaySoundEffect(kSoundClick, -1, slot);
+        PlaySoundEffect(kSoundClick, kInCockpit, slot);
         step.sound_gate = gate;
         ShowFlightMessage(kVersion, slot);
     }

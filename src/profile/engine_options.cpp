@@ -23,7 +23,7 @@ EngineOptions MakeEngineOptions(const LaunchCommandLine& launch, const GraphicsP
     options.sound_effects_on = launch.sound_effects;
     options.music_on = launch.music;
     options.voice_on = launch.voices;
-    options.no_pilot = launch.no_pilot;
+    options.seats_by_number = launch.seats_by_number;
     options.training_course = launch.training_course;
     options.new_net = launch.new_net;
     options.tick_counter = launch.tick_counter;

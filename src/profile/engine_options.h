@@ -7,7 +7,7 @@
 
 struct EngineOptions {
     bool sound_effects_on = true, music_on = true, voice_on = true;
-    bool no_pilot = false, training_course = false;
+    bool seats_by_number = false, training_course = false;
     bool new_net = false;       // has no effect; the host tells it to everybody
     bool tick_counter = false;  // the status line shows the frame rate
 

@@ -45,7 +45,7 @@ std::optional<LaunchCommandLine> ReadLaunchLine(std::string_view line)
                              fields[2], ParseLeadingNumber(fields[3]) != 0,
                              fields[4], ParseLeadingNumber(fields[6])};
     launch.training_course = has("traincourse");
-    launch.no_pilot = has("nopilot");
+    launch.seats_by_number = has("nopilot");
     launch.sound_effects = !has("nosfx");
     launch.music = !has("nomusic");
     launch.voices = !has("novoice");

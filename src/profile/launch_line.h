@@ -16,7 +16,7 @@ struct LaunchCommandLine {
 
     // Option words count after the seven fields and in the mission's path, but not in names.
     bool training_course = false;  // "traincourse"
-    bool no_pilot = false;         // "nopilot": seats go by their numbers, not by the menus' choice
+    bool seats_by_number = false;  // "nopilot": seats go by their numbers, not by the menus' choice
     bool sound_effects = true;     // false with "nosfx"
     bool music = true;             // false with "nomusic"
     bool voices = true;            // false with "novoice"

@@ -204,7 +204,7 @@ PilotCheck::PilotCheck(PilotRecord& record)
     ClampCode("its career", record.career_faction, Faction::Kelmarin);
     CheckSelection(record.selection);
     Totals(record.career_score);
-    Counts(record.missions_scored, record.promotion_points, record.worse_points);
+    Counts(record.missions_scored, record.promotion_points, record.easy_prey_points);
     ZeroOutside("its promotion", record.promotion_flag, -1, 1);
     CheckStats(record.stats);
     for (CareerBlock& career : record.careers) CheckCareer(career);

@@ -332,7 +332,7 @@ struct PilotRecord {
     GameSelection selection;
 
     std::int32_t promotion_points;
-    std::int32_t worse_points;        // of these, from easy prey
+    std::int32_t easy_prey_points;    // of these, from easy prey
     std::int32_t promotion_flag;      // the last mission: 1 promoted, -1 demoted
     std::int32_t promotion_progress;  // percent, -100 to 100
     StatsBlock stats;                 // of all careers

@@ -38,7 +38,7 @@ private:
 enum class FlightBuffer { Back, View };
 DrawTarget GetFlightTarget(FlightBuffer buffer);
 
-class DrawBufferLock : public DrawTargetScope {
+class FlightTargetScope : public DrawTargetScope {
 public:
-    explicit DrawBufferLock(FlightBuffer buffer) : DrawTargetScope(GetFlightTarget(buffer)) {}
+    explicit FlightTargetScope(FlightBuffer buffer) : DrawTargetScope(GetFlightTarget(buffer)) {}
 };

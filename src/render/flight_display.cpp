@@ -54,7 +54,7 @@ void MakeBuffer(std::vector<std::uint8_t>& buffer, int width, int height)
 
 }  // namespace
 
-PictureSize GetDisplayModeWord()
+PictureSize GetPictureSize()
 {
     constexpr PictureSize kSizes[] = {k320Picture, k480Picture, k640Picture};
     return kSizes[GetViewSize()];
@@ -120,7 +120,7 @@ void PresentAgain()
 
 void CopyViewToBackBuffer()
 {
-    const DrawBufferLock lock(FlightBuffer::Back);
+    const FlightTargetScope lock(FlightBuffer::Back);
     BlitKeyedRect(GetFlightTarget(FlightBuffer::View), kNoColorKey, 0, 0, 0, 0, draw_target.width,
                   draw_target.height);
 }

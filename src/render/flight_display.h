@@ -34,7 +34,7 @@ inline ViewSize GetViewSize()
 }
 
 // Returns the size of the view as players tell it to each other.
-PictureSize GetDisplayModeWord();
+PictureSize GetPictureSize();
 
 // Chooses a mode. If the asked one is not offered, it takes a larger one of the same depth, or else
 // one of the other depth. Returns nothing if no mode suits.

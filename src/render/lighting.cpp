@@ -66,8 +66,8 @@ float VertexLightIntensity(const Lights& lights, const LightOptions& options, co
     return intensity;
 }
 
-float LightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
-                     const Vec3& point)
+float AddedLightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
+                          const Vec3& point)
 {
     constexpr float kSunShine = .7f;
     float intensity = 0;

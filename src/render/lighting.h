@@ -30,5 +30,5 @@ float VertexLightIntensity(const Lights& lights, const LightOptions& options, co
                            const Vec3& corner, const Vec3& eye);
 // Returns the light to add at a point between the corners: the sun's shine and the lights nearby.
 // The eye is at the origin.
-float LightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
-                     const Vec3& point);
+float AddedLightIntensity(const Lights& lights, const LightOptions& options, const Vec3& normal,
+                          const Vec3& point);

@@ -224,7 +224,7 @@ bool ArePointsDoubled()
 
 }  // namespace
 
-void DrawPointList(std::span<RadarBlip> points)
+void DrawRadarBlips(std::span<RadarBlip> points)
 {
     WithTargetPixel([&]<class Pixel>(Pixel) {
         const Pixel ground = MakePixel<Pixel>(kRadarGround);
@@ -241,7 +241,7 @@ void DrawPointList(std::span<RadarBlip> points)
     });
 }
 
-void RestorePointList(std::span<const RadarBlip> points)
+void EraseRadarBlips(std::span<const RadarBlip> points)
 {
     for (const RadarBlip& point : points)
         for (int i = 0; i < 2; ++i)
@@ -263,7 +263,7 @@ void DrawRingMarker(RingMarker& ring, int x, int y)
     });
 }
 
-void RestoreRingMarker(const RingMarker& ring)
+void EraseRingMarker(const RingMarker& ring)
 {
     WithTargetPixel([&]<class Pixel>(Pixel) {
         const std::uint16_t* under = ring.under.data();

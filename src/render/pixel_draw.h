@@ -47,8 +47,8 @@ struct RadarBlip {
     std::uint8_t color;
     std::uint8_t drawn = 0;  // bit 0 the point, bit 1 the one below it
 };
-void DrawPointList(std::span<RadarBlip> points);
-void RestorePointList(std::span<const RadarBlip> points);
+void DrawRadarBlips(std::span<RadarBlip> points);
+void EraseRadarBlips(std::span<const RadarBlip> points);
 
 // The ring around the target's point.
 struct RingMarker {
@@ -56,4 +56,4 @@ struct RingMarker {
     std::array<std::uint16_t, 12> under{};  // the pixels that the ring covers
 };
 void DrawRingMarker(RingMarker& ring, int x, int y);
-void RestoreRingMarker(const RingMarker& ring);
+void EraseRingMarker(const RingMarker& ring);

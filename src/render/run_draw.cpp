@@ -91,7 +91,7 @@ void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y
              [=](int color) { return shade > 0 ? color - shade + base : base; });
 }
 
-void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y, int transparent)
+void DrawRedIconYellow(std::span<const std::uint8_t> picture, int x, int y, int transparent)
 {
     constexpr int kFromRedToYellow = 4;
     DrawRuns(RunReader(picture), x, y, false, transparent,

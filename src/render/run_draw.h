@@ -16,4 +16,4 @@ void DrawRleSprite(std::span<const std::uint8_t> picture, int x, int y,
 void DrawRleSpriteRecoloured(std::span<const std::uint8_t> picture, int x, int y, int transparent,
                              int base, int shade);
 // Draws the map's red icons in yellow, which lies 4 entries further up the game palette.
-void DrawRleImage(std::span<const std::uint8_t> picture, int x, int y, int transparent);
+void DrawRedIconYellow(std::span<const std::uint8_t> picture, int x, int y, int transparent);

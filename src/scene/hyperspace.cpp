@@ -122,11 +122,12 @@ void PlaySounds(int ticks)
     const int player = local_flight.player;
     const bool is_kelmarin = world.players[player].side == Side::Kelmarin;
     if (effect.armed)
-        PlaySoundEffect(is_kelmarin ? kSoundKelmarinJump : kSoundTovanJump, -1, player);
+        PlaySoundEffect(is_kelmarin ? kSoundKelmarinJump : kSoundTovanJump, kInCockpit, player);
     if (ticks < kJumpEnds) {
         effect.end_sound_due = true;
     } else if (effect.end_sound_due) {
-        PlaySoundEffect(is_kelmarin ? kSoundKelmarinJumpEnd : kSoundTovanJumpEnd, -1, player);
+        PlaySoundEffect(is_kelmarin ? kSoundKelmarinJumpEnd : kSoundTovanJumpEnd, kInCockpit,
+                        player);
         effect.end_sound_due = false;
     }
 }

@@ -155,7 +155,7 @@ void DrawObjectIcon(int row, const Vector32& place)
         return;
     constexpr int kYellowSide = 3;
     if (side == kYellowSide)
-        DrawRleImage(picture, x, y, 0);  // makes red icons yellow
+        DrawRedIconYellow(picture, x, y, 0);  // makes red icons yellow
     else
         DrawRleSprite(picture, x, y, 0);
 }

@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    DrawBufferLock lock_;
+    FlightTargetScope lock_;
     TextStateScope text_;
 };
 
@@ -205,7 +205,7 @@ void ShowWaitBoxText(WaitBoxLine line, std::string_view text, int color)
 
 void CloseWaitBox()
 {
-    const DrawBufferLock lock(FlightBuffer::Back);
+    const FlightTargetScope lock(FlightBuffer::Back);
     WriteBlock(under_wait_box);
     under_wait_box = {};
     PresentFrame();

@@ -134,7 +134,7 @@ std::string LoadMission(std::string_view name)
 {
     if (std::string fault = LoadPlans("paiplan"); !fault.empty()) return fault;
     ResolveBuiltinPlans();
-    if (std::string fault = SetupMission(name, engine_options.no_pilot); !fault.empty())
+    if (std::string fault = SetupMission(name, engine_options.seats_by_number); !fault.empty())
         return fault;
     LoadVoiceLists(name);
     LoadMissionGraphics(name);
@@ -191,7 +191,7 @@ bool RunFlightSession(std::string_view mission)
     ResetTicks();
     SetViewport();
     ResetWorld();
-    if (!engine_options.no_pilot) AssignPlayerRecords();
+    if (!engine_options.seats_by_number) AssignPlayerRecords();
 
     const LoadedFlight loaded;
     LoadFlightPalette(mission);

@@ -101,7 +101,7 @@ TEST(Fixmath, TurnsVectorsIntoAnglesAndBack)
             }
         }
     }
-    const Vector32 east_and_up = SetAnglesToVector(10000, 0x4000, 0x2000);
+    const Vector32 east_and_up = AnglesToVector(10000, 0x4000, 0x2000);
     EXPECT_NEAR(east_and_up.x, 7071, 2);
     EXPECT_NEAR(east_and_up.y, 0, 1);
     EXPECT_NEAR(east_and_up.z, 7071, 2);

@@ -59,12 +59,13 @@ TEST(FaceLight, ShinesWhereTheSunIsMirroredAndNearLights)
 {
     const Vec3 away = {0, 0, 1000}, normal = {0, 0, -1};  // before the eye, towards it
     const LightOptions shiny;
-    EXPECT_EQ(LightIntensity(Shine({0, 0, -1}), shiny, normal, away), 1);
-    EXPECT_LT(LightIntensity(Shine({-.6f, 0, -.8f}), shiny, normal, away), .05f);
-    EXPECT_EQ(LightIntensity(Shine({0, 0, -1}), kPlain, normal, away), 0);
-    EXPECT_NEAR(LightIntensity(Shine({}, {{{0, 0, 500}, 100}}), kPlain, normal, away), .2f, 1e-3f);
-    EXPECT_EQ(LightIntensity(Shine({}, {{{0, 0, 1500}, 100}}), kPlain, normal, away), 0);
-    EXPECT_EQ(LightIntensity(Shine({}, {{{0, 0, 999}, 100}}), kPlain, normal, away), 1);
+    EXPECT_EQ(AddedLightIntensity(Shine({0, 0, -1}), shiny, normal, away), 1);
+    EXPECT_LT(AddedLightIntensity(Shine({-.6f, 0, -.8f}), shiny, normal, away), .05f);
+    EXPECT_EQ(AddedLightIntensity(Shine({0, 0, -1}), kPlain, normal, away), 0);
+    EXPECT_NEAR(AddedLightIntensity(Shine({}, {{{0, 0, 500}, 100}}), kPlain, normal, away), .2f,
+                1e-3f);
+    EXPECT_EQ(AddedLightIntensity(Shine({}, {{{0, 0, 1500}, 100}}), kPlain, normal, away), 0);
+    EXPECT_EQ(AddedLightIntensity(Shine({}, {{{0, 0, 999}, 100}}), kPlain, normal, away), 1);
 }
 
 }  // namespace

@@ -81,15 +81,15 @@ TEST(PixelDraw, RadarMarksLieOnItsGroundAndGoWithoutATrace)
         FillRect(0, 0, 12, 7);
         const std::string before = canvas.Show();
         RadarBlip points[] = {{3, 2, 1}, {3, 6, 1}, {4, 7, 1}, {40, 2, 1}};
-        DrawPointList(points);
+        DrawRadarBlips(points);
         RingMarker ring;
         DrawRingMarker(ring, 3, 0);
         EXPECT_EQ(*draw_target.At(3, 2), 1);
         EXPECT_EQ(*draw_target.At(3, 6), 1);
         EXPECT_EQ(*draw_target.At(4, 7), 0);  // beside the scope
         EXPECT_EQ(*draw_target.At(5, 0), 206);
-        RestoreRingMarker(ring);
-        RestorePointList(points);
+        EraseRingMarker(ring);
+        EraseRadarBlips(points);
         EXPECT_EQ(canvas.Show(), before);
     }
 }
@@ -109,7 +109,7 @@ TEST(RunDraw, DrawsEveryKindOfRunInEveryWay)
         {[](auto codes) { DrawRleSprite(codes, 6, 0, 1, true); }, "..cdcbb.\n....fff.\n"},
         {[](auto codes) { DrawRleSprite(codes, -3, 0, 1, false); }, "dc......\n........\n"},
         {[](auto codes) { DrawRleSprite(codes, 3, -1, 1, false); }, "...fff..\n........\n"},
-        {[](auto codes) { DrawRleImage(codes, 1, 0, 1); }, ".ffghg..\n.jjj....\n"},
+        {[](auto codes) { DrawRedIconYellow(codes, 1, 0, 1); }, ".ffghg..\n.jjj....\n"},
         {[](auto codes) { DrawRleSpriteRecoloured(codes, 1, 0, 1, 8, 2); }, ".hhiji..\n.hhh....\n"},
         {[](auto codes) { DrawRleSpriteRecoloured(codes, 1, 0, 1, 8, 0); }, ".hhhhh..\n.hhh....\n"},
     };

@@ -17,7 +17,7 @@ TEST(LaunchCommandLine, HasSevenFieldsAndThenWords)
     EXPECT_TRUE(launch->host);
     EXPECT_EQ(launch->game_name, "My Game");
     EXPECT_EQ(launch->player_count, 1);
-    EXPECT_TRUE(launch->no_pilot);
+    EXPECT_TRUE(launch->seats_by_number);
     EXPECT_FALSE(launch->training_course);
 
     const struct {

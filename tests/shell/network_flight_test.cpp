@@ -229,7 +229,7 @@ TEST(NetworkGame, EndsAsSoonForAGuestWhoMissesTheLastFrames)
     EXPECT_LT(flight[0].landed_at - kFade, line_is_back);
     EXPECT_LT(flight[1].landed_at - kFade, line_is_back + 600);
     EXPECT_EQ(flight[1].last_tick, flight[0].last_tick);
-    EXPECT_FALSE(flight[1].is_told);
+    EXPECT_FALSE(flight[1].is_told_of_loss);
 }
 
 // ---- What a player hears and sees
@@ -476,7 +476,7 @@ TEST(NetworkGame, EndsWhenTheHostDies)
     };
     flight.Fly();
     for (const int player : {1, 2}) {
-        EXPECT_TRUE(flight[player].flown && flight[player].is_told);
+        EXPECT_TRUE(flight[player].flown && flight[player].is_told_of_loss);
         EXPECT_NEAR(flight[player].last_tick, 900, 100);
         EXPECT_LT(flight[player].landed_at, 44'000u) << "they wait for half a minute";
     }
@@ -504,7 +504,7 @@ TEST(NetworkGame, WaitsForNobodyWhoHangs)
         EXPECT_EQ(flight[2].last_tick == flight[0].last_tick, stays);
         EXPECT_EQ(CompareWorlds(flight[0], flight[2]).different, 0);
         if (!stays) {
-            EXPECT_TRUE(flight[2].is_told);
+            EXPECT_TRUE(flight[2].is_told_of_loss);
             EXPECT_LT(flight[2].landed_at, flight[0].landed_at);
         }
     }
@@ -562,7 +562,7 @@ TEST(NetworkGame, GoesOnWithoutAGuestWhoDoesNotAnswerInATransfer)
     };
     flight.Fly();
     EXPECT_EQ(flight[2].transfers, 1);
-    EXPECT_TRUE(flight[2].is_told);
+    EXPECT_TRUE(flight[2].is_told_of_loss);
     for (const int player : {0, 1}) {
         EXPECT_FALSE(flight[player].notes[0]) << "he has been dropped";
         EXPECT_GT(flight[player].last_tick, flight[2].last_tick + 1000);

@@ -66,7 +66,7 @@ FlightScene::FlightScene(std::string_view mission_source, int bytes_per_pixel, i
     LoadMissionGraphics("test.zun");
     PlayerRecord& player = world.players[0];  // sits in his craft
     player.view_object = static_cast<std::uint16_t>(player.craft_row);
-    player.display_mode = static_cast<std::uint16_t>(GetDisplayModeWord());
+    player.display_mode = static_cast<std::uint16_t>(GetPictureSize());
 }
 
 FlightScene::~FlightScene()
@@ -121,7 +121,7 @@ void FlightScene::LookFrom(const Vector32& eye, std::uint16_t heading, std::uint
 
 ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
 {
-    const DrawBufferLock lock(FlightBuffer::Back);
+    const FlightTargetScope lock(FlightBuffer::Back);
     const int sky = flight_display.background_index;
     ScreenPicture picture{draw_target.width, draw_target.height, {}};
     const auto for_pixels = [](const auto& visit) {

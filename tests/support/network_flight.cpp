@@ -411,7 +411,7 @@ void NetworkFlight::RunPlayer(int number)
         flies = false;
         story.last_tick = flight_clock.server_tick;
         story.landed_at = platform::NowMs();
-        story.is_told = FlightQuitReceived() || pilot.slots[local_flight.player].left;
+        story.is_told_of_loss = FlightQuitReceived() || pilot.slots[local_flight.player].left;
     }
     GetFlightMessageHook() = {};
     // Whoever has landed still answers those who miss something.

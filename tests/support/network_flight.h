@@ -41,8 +41,9 @@ struct PlayerStory {
         std::uint32_t sum;  // of the sums that the machines compare
     };
     bool flown;
-    bool is_told;  // the debriefing will say that the game was lost, or that the host has gone
-    std::int32_t last_tick;      // of a server frame
+    bool is_told_of_loss;    // the debriefing will say that the game was lost, or that the host has
+                             // gone
+    std::int32_t last_tick;  // of a server frame
     std::int32_t most_ahead;     // ticks that the player's clock led the last server frame
     std::uint32_t longest_wait;  // milliseconds between two server frames, on a line that is up
     std::uint32_t landed_at;     // by the clock that all share

@@ -33,8 +33,8 @@ public:
     }
     void Draw()
     {
-        RestorePointList(before_.Used());
-        DrawPointList(now_.Used());
+        EraseRadarBlips(before_.Used());
+        DrawRadarBlips(now_.Used());
     }
 
 private:
@@ -85,7 +85,7 @@ void PlotRadarBlip(const OwnCraft& own, int row)
     const Vector32 place = WorldToModel(own.row, world.objects[row].position - own.object.position);
     const int ahead = -place.y;
     const int scope = ahead >= 0 ? kFrontScope : kRearScope;
-    const RadarPoint point = ClampToRadar(place.x, -place.z, std::abs(ahead), GetDisplayModeWord(),
+    const RadarPoint point = ClampToRadar(place.x, -place.z, std::abs(ahead), GetPictureSize(),
                                           camera.viewport.projection_shift);
     const PanelElement& middle = GetElement(InBank(scope));
     const int x = middle.x + point.x, y = std::max(middle.y + point.y, 0);
@@ -114,7 +114,7 @@ void UpdateRadar(const OwnCraft& own)
     for (int row = kExtendedRows; row < kObjectRows; ++row)
         if (MayTarget(row)) PlotRadarBlip(own, row);
 
-    if (radar.is_ring_shown) RestoreRingMarker(radar.ring);
+    if (radar.is_ring_shown) EraseRingMarker(radar.ring);
     for (Scope& scope : radar.scopes) scope.Draw();
     radar.is_ring_shown = own.player.target != kNoRow && radar.target;
     if (radar.is_ring_shown) DrawRingMarker(radar.ring, radar.target->x, radar.target->y);

@@ -29,7 +29,7 @@ struct Hand {
     {
         ShowFlightMessage(message, slot, arguments, {player.side});
     }
-    void Sound(int sound) const { PlaySoundEffect(sound, -1, slot); }
+    void Sound(int sound) const { PlaySoundEffect(sound, kInCockpit, slot); }
     // Returns false, and tells the player, when this system of the craft is damaged.
     bool CheckSystem(SystemBit system, int state = kSystemDamagedText) const;
     bool IsFitted(SystemBit system) const { return craft->systems_fitted & system; }

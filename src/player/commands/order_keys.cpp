@@ -36,7 +36,7 @@ void Ask(const Hand& hand, int slot, const Request& request)
     asked.prompt_from = static_cast<std::uint16_t>(hand.slot);
     asked.prompt_timer = kRequestTicks;
     if (slot != local_flight.player) return;
-    PlaySoundEffect(kSoundCalled, -1, slot);
+    PlaySoundEffect(kSoundCalled, kInCockpit, slot);
     ShowFlightMessage(request.message, slot, {GetNetPlayerName(hand.slot)});
 }
 
@@ -188,7 +188,7 @@ void AskForReport(const Hand& hand, int)
         if (activity != 0 && hand.IsLocal()) ShowCraftReport(target, activity);
     } else if (pilot == local_flight.player && pilot != hand.slot &&
                world.players[pilot].team == hand.player.team) {
-        PlaySoundEffect(kSoundCalled, -1, pilot);
+        PlaySoundEffect(kSoundCalled, kInCockpit, pilot);
         ShowFlightMessage(kWantsReport, pilot, {GetNetPlayerName(hand.slot)});
     }
 }

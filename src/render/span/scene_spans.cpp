@@ -88,7 +88,7 @@ void InsertSpans(int face, std::span<const Corner> corners)
 
 // ---------------------------------------------------------------- from spans to pixels
 
-// LightIntensity at the points of a face that the light grid asks for.
+// AddedLightIntensity at the points of a face that the light grid asks for.
 class FaceLight {
 public:
     explicit FaceLight(const SceneFace& face)
@@ -105,9 +105,10 @@ public:
     {
         const Viewport& view = scene.viewport;
         const float depth = 1 / q, scale = depth / view.ProjectionScale();
-        return LightIntensity(*lights_, scene.light_options, normal_,
-                              {float(x - view.CentreX()) * scale,
-                               float(y - view.CentreY() - view.vertical_offset) * scale, depth});
+        return AddedLightIntensity(
+            *lights_, scene.light_options, normal_,
+            {float(x - view.CentreX()) * scale,
+             float(y - view.CentreY() - view.vertical_offset) * scale, depth});
     }
 
 private:

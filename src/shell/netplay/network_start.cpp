@@ -40,7 +40,7 @@ struct {
 
 StartReport GetOwnReport()
 {
-    return {GetDisplayModeWord(), pilot.rank};
+    return {GetPictureSize(), pilot.rank};
 }
 
 StartReport ReadReport(ByteReader& content)

@@ -425,7 +425,7 @@ void StageInSpace(Staging& staging, bool whole_wave)
     if (!HasClockStarted() || !whole_wave || group.from_mothership || group.HasPlayer() ||
         world.mission.course_on)
         return;
-    const Vector32 way = SetAnglesToVector(0xffff, staging.heading, staging.pitch);
+    const Vector32 way = AnglesToVector(0xffff, staging.heading, staging.pitch);
     staging.entry = Entry::Hyperspace;
     staging.position = staging.position - way * kJumpLength;
 }

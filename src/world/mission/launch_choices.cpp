@@ -347,10 +347,10 @@ void PrepareMelee()
 
 }  // namespace
 
-void ApplyLaunchChoices(bool no_pilot)
+void ApplyLaunchChoices(bool seats_by_number)
 {
     std::optional<LeadingGroup> leading;
-    if (no_pilot) {
+    if (seats_by_number) {
         AssignSeats();
     } else {
         leading = AssignLaunchSlots();

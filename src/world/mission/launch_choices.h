@@ -2,6 +2,6 @@
 #pragma once
 
 // Fits the loaded flight groups to the launch: who flies which, in what craft, and how good the
-// computer pilots are. With `no_pilot` seats are given out by their numbers, not by the launch
-// screen.
-void ApplyLaunchChoices(bool no_pilot);
+// computer pilots are. With `seats_by_number` seats are given out by their numbers, not by the
+// launch screen.
+void ApplyLaunchChoices(bool seats_by_number);

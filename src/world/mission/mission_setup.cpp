@@ -218,14 +218,14 @@ bool MarkNeededTypes()
     return any_new;
 }
 
-std::string SetupMission(std::string_view name, bool no_pilot)
+std::string SetupMission(std::string_view name, bool seats_by_number)
 {
     ClearObjects();
     ClearMissionState();
     world.header = {};  // no groups, whatever becomes of the file
     world.group_stats = {};
     if (std::string fault = LoadMissionFile(name); !fault.empty()) return fault;
-    ApplyLaunchChoices(no_pilot);
+    ApplyLaunchChoices(seats_by_number);
     for (int group = 0; group < world.header.group_count; ++group) PrepareGroup(group);
     SetupBackdrops();
     SetupClock();

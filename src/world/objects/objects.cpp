@@ -118,7 +118,7 @@ void RenewForward(int row)
     ObjectExtension* extension = GetExtension(row);
     if (!extension) return;
     const SpaceObject& object = world.objects[row];
-    const Vector32 back = MakeYawPitchBasis(object.pitch, object.heading).back;
+    const Vector32 back = MakeUnrolledBasis(object.pitch, object.heading).back;
     extension->forward[0] = static_cast<std::int16_t>(-back.x);
     extension->forward[1] = static_cast<std::int16_t>(-back.y);
     extension->forward[2] = static_cast<std::int16_t>(-back.z);

@@ -168,7 +168,7 @@ void ChangeRank(int step)  // 1 up, -1 down
 {
     pilot.rank += step;
     pilot.promotion_flag = step;
-    pilot.worse_points = 0;
+    pilot.easy_prey_points = 0;
 }
 
 void EarnPromotion(const FlightResult& flight)
@@ -176,8 +176,8 @@ void EarnPromotion(const FlightResult& flight)
     const PlayerRecord& player = world.players[flight.player];
     const int threshold = GetPromotionThreshold(pilot.rank);
     pilot.promotion_points += player.better_rating_points;
-    if (pilot.worse_points < threshold / 2) {  // easy prey helps only so far
-        pilot.worse_points += player.worse_rating_points;
+    if (pilot.easy_prey_points < threshold / 2) {  // easy prey helps only so far
+        pilot.easy_prey_points += player.worse_rating_points;
         pilot.promotion_points += player.worse_rating_points;
     }
     if (pilot.promotion_points < threshold) return;
@@ -195,7 +195,7 @@ void UpdateProgress()
     if (points >= 0) {
         pilot.promotion_progress = std::min(100, points * 100 / GetPromotionThreshold(pilot.rank));
     } else if (pilot.rank == 0) {
-        pilot.promotion_points = pilot.worse_points = pilot.promotion_progress = 0;
+        pilot.promotion_points = pilot.easy_prey_points = pilot.promotion_progress = 0;
     } else {
         pilot.promotion_progress = std::max(-100, points * 100 / kDemotionPoints);
     }
