@@ -219,7 +219,7 @@ PilotCheck::PilotCheck(PilotRecord& record)
 
 }  // namespace
 
-std::string CheckPilotRecord(PilotRecord& record)
+std::string MendPilotRecord(PilotRecord& record)
 {
     return PilotCheck(record).Fault();
 }

@@ -7,4 +7,4 @@
 #include "profile/pilot_record.h"
 
 // Puts right what is out of range. Returns the first such value in words, or nothing.
-std::string CheckPilotRecord(PilotRecord& record);
+std::string MendPilotRecord(PilotRecord& record);

@@ -154,14 +154,14 @@ void TakeParts(PilotPart& record, PilotPart& career)
     const bool has_record = record.IsSound();
     if (has_record) {
         std::ranges::copy(*record.bytes, GetPilotBytes(pilot).begin());
-        record.damage = CheckPilotRecord(pilot);
+        record.damage = MendPilotRecord(pilot);
     } else {
         SetFirstRank();
         SelectFirstMissions();
     }
     if (career.IsSound()) {
         ReadCareerFile(pilot, *career.bytes);
-        career.damage = CheckPilotRecord(pilot);
+        career.damage = MendPilotRecord(pilot);
     }
     if (!has_record) NameGameAfterPilot();
 }

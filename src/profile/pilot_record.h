@@ -81,9 +81,10 @@ struct LaunchContext {
 };
 
 struct TournamentEntry {
-    static constexpr std::int32_t kAbsent = -1;
+    static constexpr std::int32_t kAbsent = -1, kPresent = 0;
 
-    std::int32_t presence;  // kAbsent, or the team whose craft it copies; bit 31: craft of Tovan
+    // Or, for computer pilots, the team whose craft they copy; then bit 31 means craft of Tovan.
+    std::int32_t presence;
     std::int32_t points;
     std::int32_t firsts, seconds, thirds;
 

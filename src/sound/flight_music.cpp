@@ -43,7 +43,7 @@ int FindOutcomeTrack()
     if (outcome[kPrimaryGoals] == GoalOutcome::Failed ||
         outcome[kFailureConditions] == GoalOutcome::Complete)
         return kLostTrack;
-    const int style = world.header.game_type;
+    const int style = world.header.style;
     if (outcome[kPrimaryGoals] != GoalOutcome::Complete || style == MissionStyle::Melee) return 0;
     const int side_tracks = player.side == Side::Kelmarin ? kKelmarinWonTrack : kTovanWonTrack;
     return side_tracks + (style == MissionStyle::Combat ? 1 : 0);  // the second is for combat

@@ -335,7 +335,7 @@ TEST_F(Pages, RankPlayersAndTeams)
     EXPECT_TRUE(Shows(kScores, "Issa"));
     EXPECT_TRUE(Shows(kScores, "1200    2(1)"));
 
-    world.header.game_type = MissionStyle::Melee;
+    world.header.style = MissionStyle::Melee;
     world.groups[FindGroup("Rudd")].player_group = 2;
     world.mission.goal_points[1] = 5000;
     pilot.selection.sequence_flag = 1;

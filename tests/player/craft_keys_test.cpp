@@ -285,7 +285,7 @@ TEST_F(CraftKeys, ChargeForSupportAndForLeavingAMelee)
     hands.Type("S ");
     EXPECT_EQ(world.mission.goal_points[0], -5000);
 
-    world.header.game_type = MissionStyle::Melee;
+    world.header.style = MissionStyle::Melee;
     hands.Type("q ");
     EXPECT_EQ(player.score, -2000);
     EXPECT_EQ(world.mission.kill_points[0], -2000);

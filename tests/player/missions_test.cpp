@@ -133,7 +133,7 @@ TEST_F(PlayersMissions, LeaveEverySeatUnharmedThatFliesStraightOnFor15Seconds)
 {
     for (const std::string& name : ListMissions()) {
         const MissionFile mission = CompileMissionFile(name);
-        if (mission.header.game_type == MissionStyle::Course) continue;  // its craft stands still
+        if (mission.header.style == MissionStyle::Course) continue;  // its craft stands still
         for (int seat = 0; seat < std::ssize(mission.groups); ++seat) {
             if (!mission.groups[seat].player_group) continue;
             SCOPED_TRACE(name + ", " + std::string(GetText(mission.groups[seat].name)));
@@ -187,7 +187,7 @@ TEST_F(PlayersMissions, LetNoFriendHurtWhoeverFliesStraightOnFor50Seconds)
     Pilot pilot{0, kFrameTicks + 2};
     for (const std::string& name : ListMissions()) {
         const MissionFile mission = CompileMissionFile(name);
-        if (mission.header.game_type == MissionStyle::Course) continue;
+        if (mission.header.style == MissionStyle::Course) continue;
         for (const std::vector<int>& crew : ListCrews(mission))
             for (const auto difficulty : {Difficulty::Easy, Difficulty::Medium, Difficulty::Hard}) {
                 StartMission(mission, {.players = static_cast<int>(crew.size()),
@@ -210,7 +210,7 @@ TEST_F(PlayersMissions, GoOnWhileThePilotOfAnySeatLooksAtTheMap)
 {
     for (const std::string& name : ListMissions()) {
         const MissionFile mission = CompileMissionFile(name);
-        if (mission.header.game_type == MissionStyle::Course) continue;
+        if (mission.header.style == MissionStyle::Course) continue;
         for (int seat = 0; seat < std::ssize(mission.groups); ++seat) {
             if (!mission.groups[seat].player_group) continue;
             Start(mission, seat, GetSeed(seat));

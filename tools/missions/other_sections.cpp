@@ -15,7 +15,7 @@ Keys<MissionFile> MakeHeaderKeys()
          [](Mission& m, Line& l) { m.version = static_cast<std::int16_t>(l.TakeNumber(12, 14)); }},
         {"type",
          [](Mission& m, Line& l) {
-             m.header.game_type = static_cast<std::uint8_t>(l.TakeCode(names::kType));
+             m.header.style = static_cast<std::uint8_t>(l.TakeCode(names::kType));
          }},
         {"seed",
          [](Mission& m, Line& l) {

@@ -27,14 +27,14 @@ constexpr ScreenRect kTextArea{166, 225, 518, 285};
 
 struct MessageBox {
     std::vector<std::string_view> lines;
-    std::string_view ok_label = {}, cancel_label = {};
+    std::string_view ok_tooltip = {}, cancel_tooltip = {};
     bool can_be_interrupted = true;  // by the other players
     int font = kMessageFont;
     ScreenPoint mouse_before = GetFrontMousePos();
     bool accepted = false;
 
-    bool HasOk() const { return !ok_label.empty(); }
-    bool HasCancel() const { return !cancel_label.empty(); }
+    bool HasOk() const { return !ok_tooltip.empty(); }
+    bool HasCancel() const { return !cancel_tooltip.empty(); }
 
     bool RunFrame(int frame);
     bool DoOkButton() const;
@@ -43,7 +43,8 @@ struct MessageBox {
 
 bool MessageBox::DoOkButton() const
 {
-    const bool pressed = DoImageButton({kOkRect, "dialogok", "dialogokd", ok_label, {}, kOkButton});
+    const bool pressed =
+        DoImageButton({kOkRect, "dialogok", "dialogokd", ok_tooltip, {}, kOkButton});
     if (PeekFrontKey() != kEnter) return pressed;
     ReadFrontKey();
     return true;
@@ -52,7 +53,7 @@ bool MessageBox::DoOkButton() const
 bool MessageBox::DoCancelButton() const
 {
     const bool pressed = DoImageButton(
-        {kCancelRect, "dialogcancel", "dialogcanceld", cancel_label, {}, kCancelButton});
+        {kCancelRect, "dialogcancel", "dialogcanceld", cancel_tooltip, {}, kCancelButton});
     if (PeekFrontKey() != kEscape) return pressed;
     ReadFrontKey();
     return true;
@@ -92,7 +93,7 @@ bool MessageBox::RunFrame(int frame)
 bool RunMessageBox(MessageBox box)
 {
     const bool only_tells = !box.HasOk() && !box.HasCancel();
-    if (only_tells) box.ok_label = GetFrontText(kTextOk);
+    if (only_tells) box.ok_tooltip = GetFrontText(kTextOk);
     PlayButtonSound("warningsound");
     RunPopup([&box](int frame) { return box.RunFrame(frame); });
     StopFade();
@@ -103,17 +104,17 @@ bool RunMessageBox(MessageBox box)
 }  // namespace
 
 bool ShowMessageBox(std::string_view line1, std::string_view line2, std::string_view line3,
-                    std::string_view ok_label, std::string_view cancel_label)
+                    std::string_view ok_tooltip, std::string_view cancel_tooltip)
 {
-    return RunMessageBox({{line1, line2, line3}, ok_label, cancel_label});
+    return RunMessageBox({{line1, line2, line3}, ok_tooltip, cancel_tooltip});
 }
 
 bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2, std::string_view line3,
-                           std::string_view ok_label, std::string_view cancel_label)
+                           std::string_view ok_tooltip, std::string_view cancel_tooltip)
 {
     return RunMessageBox({.lines = {line1, line2, line3},
-                          .ok_label = ok_label,
-                          .cancel_label = cancel_label,
+                          .ok_tooltip = ok_tooltip,
+                          .cancel_tooltip = cancel_tooltip,
                           .can_be_interrupted = false});
 }
 

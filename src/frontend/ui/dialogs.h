@@ -10,16 +10,16 @@
 inline constexpr int kMessageFont = kLargeFont, kSmallPrintFont = kFont;
 inline constexpr std::size_t kMessageLines = 3;
 
-// Shows up to three lines and the buttons whose labels are given, or a plain OK when none is.
+// Shows up to three lines and the buttons that get a tooltip, or a plain OK when none does.
 // Returns true for OK. The box counts as cancelled when another player changes the game that the
 // screen below belongs to, and when the window is closed.
 bool ShowMessageBox(std::string_view line1, std::string_view line2 = {},
-                    std::string_view line3 = {}, std::string_view ok_label = {},
-                    std::string_view cancel_label = {});
+                    std::string_view line3 = {}, std::string_view ok_tooltip = {},
+                    std::string_view cancel_tooltip = {});
 // No other player cancels this box. It is for use while the session is closing.
 bool ShowMessageBoxOffline(std::string_view line1, std::string_view line2 = {},
-                           std::string_view line3 = {}, std::string_view ok_label = {},
-                           std::string_view cancel_label = {});
+                           std::string_view line3 = {}, std::string_view ok_tooltip = {},
+                           std::string_view cancel_tooltip = {});
 
 // Shows lines that are too many for a message box, four to a box, each box with an OK.
 void ShowSmallPrint(std::span<const std::string> lines);

@@ -42,14 +42,14 @@ struct [[gnu::packed]] MissionHeader {
     std::uint8_t random_seed;   // of the sky and the rock fields
     std::uint8_t spare_8[10];
     char side_names[4][20];
-    std::uint8_t game_type;        // a MissionStyle
+    std::uint8_t style;            // MissionStyle
     std::uint8_t never_decided;    // 1: no goal is ever decided
     std::uint8_t planned_minutes;  // the time limit, unless the host sets another
     std::uint8_t spare_101[59];
     std::int16_t spare_160;
 
-    bool IsMelee() const { return game_type == MissionStyle::Melee; }
-    bool IsCombat() const { return game_type == MissionStyle::Combat; }
+    bool IsMelee() const { return style == MissionStyle::Melee; }
+    bool IsCombat() const { return style == MissionStyle::Combat; }
 };
 static_assert(sizeof(MissionHeader) == 162);
 

@@ -285,7 +285,7 @@ void AnnounceFailed(int team)
 void AnnounceToOthers(int team)
 {
     const int winner = FindLastPlayer(team);
-    const bool is_race = world.header.IsMelee() || world.header.game_type == MissionStyle::Course;
+    const bool is_race = world.header.IsMelee() || world.header.style == MissionStyle::Course;
     if (is_race && winner >= 0)
         AnnouncePlayerDone(winner, kPlaceTexts + CountTeamsDone(kPrimaryGoals));
 }

@@ -38,7 +38,7 @@ GoalOutcome& GetOutcome(int team, GoalSet set)
 
 Category GetCategory()
 {
-    const int style = world.header.game_type;
+    const int style = world.header.style;
     if (style == MissionStyle::Training || style == MissionStyle::Campaign)
         return kTrainingCategory;
     return style == MissionStyle::Melee ? kMeleeCategory : kCombatCategory;
@@ -145,9 +145,6 @@ void AddToCareer(const FlightResult& flight)
         ++(flight.in_sequence ? stats->sequence_missions : stats->missions)[flight.category];
         AddStatistics(*stats, flight.category, player);
     }
-    pilot.results.stats = {};
-    AddStatistics(pilot.results.stats, 0, player);
-    pilot.results.score = flight.score;
     pilot.career_score += flight.score;
     career.total_score += flight.score;
     ++career.missions_scored;
@@ -204,7 +201,7 @@ void UpdateProgress()
 void UpdateRank(const FlightResult& flight)
 {
     const bool is_limited =
-        flight.category == kTrainingCategory && world.header.game_type != MissionStyle::Campaign;
+        flight.category == kTrainingCategory && world.header.style != MissionStyle::Campaign;
     pilot.promotion_flag = 0;
     if (pilot.rank < (is_limited ? kTrainingRankLimit : kHighestRank)) {
         EarnPromotion(flight);
@@ -273,6 +270,9 @@ void FillLaunchResults(const FlightResult& flight)
 {
     const PlayerRecord& own = world.players[flight.player];
     LaunchResults& results = pilot.results;
+    results.score = flight.score;
+    results.stats = {};
+    AddStatistics(results.stats, 0, own);
     for (int player = 0; player < kPlayers; ++player) {
         const LaunchSlot* slot = FindLaunchSlot(world.players[player]);
         if (!slot) continue;
@@ -315,7 +315,7 @@ int GetTeamScore(int team)
 
 void ScoreMission()
 {
-    if (world.header.game_type == MissionStyle::Course) return;
+    if (world.header.style == MissionStyle::Course) return;
     FlightResult flight = DescribeFlight();
     if (flight.category == kCombatCategory) SettleCombat(flight.in_sequence, flight.players);
     if (flight.category != kMeleeCategory && world.mission.craft_waves == CraftWaves::AsPlanned)

@@ -134,7 +134,7 @@ void DrawMapGrid(const ScreenRect& area)
     }
 }
 
-// ---- Highlights: shadows of the icon close in on it from four sides and become a box
+// ---- Highlights: shadows of the icon close in on it from four corners and become a box
 
 void DrawBox(const ScreenRect& rect, int ramp, int edge)
 {

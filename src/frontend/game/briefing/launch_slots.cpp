@@ -83,8 +83,9 @@ void EnterTournament(int players)
     for (std::size_t team = 0; team < kLobbyTeams; ++team) {
         const bool takes_part = HasPlayers(team);
         const bool has_groups = selection.team_places[team] > 0;
-        tournament.entries[team].presence =
-            takes_part || (with_computers && has_groups) ? 0 : TournamentEntry::kAbsent;
+        tournament.entries[team].presence = takes_part || (with_computers && has_groups)
+                                                ? TournamentEntry::kPresent
+                                                : TournamentEntry::kAbsent;
     }
     tournament.player_count = players;
     tournament.team_count = with_computers ? selection.teams : teams_of_players;
@@ -177,7 +178,8 @@ void BuildLaunchSlots()
 
 void ClearLaunchResults()
 {
-    // The score and the ranks stay until a flight writes them anew.
+    // A game that is flown again keeps its score. The ranks stay, for a tournament writes them only
+    // in its first mission.
     const LaunchResults before = pilot.results;
     pilot.results = {};
     pilot.results.score = before.score;

@@ -4,7 +4,8 @@
 
 // Empties the slots and the results when a game is set up.
 void ResetLaunchSlots();
-// Fills the slots from the lobby's tables, once all craft are chosen.
+// Makes the pilot's record ready for the flight, once all craft are chosen: fills the slots from
+// the lobby's tables, clears the last results, and chooses the career that the flight counts for.
 void BuildLaunchSlots();
 
 // Forgets how the last flight went. The slots keep who flies what.
