@@ -69,7 +69,7 @@ Direction GetDirection(const Vector32& from, const Vector32& to)
 
 // Estimates a distance, but unlike ApproxDistance never too short: adds half of the smaller
 // horizontal difference to the larger one, and then combines the sum with the height alike.
-std::uint32_t EstimateDistance(const Vector32& a, const Vector32& b)
+std::uint32_t EstimateWay(const Vector32& a, const Vector32& b)
 {
     const auto add = [](int x, int y) { return std::max(x, y) + std::min(x, y) / 2; };
     return add(add(std::abs(a.x - b.x), std::abs(a.y - b.y)), std::abs(a.z - b.z));
@@ -82,14 +82,14 @@ Direction GetDirectionToTargetPoint(const AiContext& ai)
     return GetDirection(ai.object.position, ai.craft.target_point);
 }
 
-std::uint32_t GetApproxDistance(const AiContext& ai, int row)
+std::uint32_t EstimateDistance(const AiContext& ai, int row)
 {
-    return GetApproxDistanceBetween(ai.row, row);
+    return EstimateDistanceBetween(ai.row, row);
 }
 
 bool IsObjectWithinRange(const AiContext& ai, int row, int range)
 {
-    return static_cast<int>(GetApproxDistance(ai, row)) < range;
+    return static_cast<int>(EstimateDistance(ai, row)) < range;
 }
 
 Direction GetDirectionTo(const AiContext& ai, int target_word)
@@ -102,9 +102,9 @@ Direction GetDirectionBetween(int row_a, int row_b)
     return GetDirection(world.objects[row_a].position, world.objects[row_b].position);
 }
 
-std::uint32_t GetApproxDistanceBetween(int row_a, int row_b)
+std::uint32_t EstimateDistanceBetween(int row_a, int row_b)
 {
-    return EstimateDistance(world.objects[row_a].position, world.objects[row_b].position);
+    return EstimateWay(world.objects[row_a].position, world.objects[row_b].position);
 }
 
 int FindFlightGroupLeader(int group)

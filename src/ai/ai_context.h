@@ -63,7 +63,7 @@ bool IsWaypointSet(const AiContext& ai, int waypoint);
 
 // These measure from the craft that is thinking.
 Direction GetDirectionToTargetPoint(const AiContext& ai);
-std::uint32_t GetApproxDistance(const AiContext& ai, int row);
+std::uint32_t EstimateDistance(const AiContext& ai, int row);
 bool IsObjectWithinRange(const AiContext& ai, int row, int range);  // nearer than that
 Direction GetDirectionTo(const AiContext& ai, int target_word);     // a row or a waypoint
 

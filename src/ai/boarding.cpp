@@ -433,7 +433,7 @@ bool IsClearOf(const AiContext& ai, int row)
     const int type = world.objects[row].type;
     const Vector32 way = ai.object.position - world.objects[row].position;
     return WorldToModel(row, way).z > GetModelMax(type).z ||
-           static_cast<int>(GetApproxDistance(ai, row)) > object_types[type].size;
+           static_cast<int>(EstimateDistance(ai, row)) > object_types[type].size;
 }
 
 bool LetGo(AiContext& ai, int row)

@@ -41,7 +41,7 @@ void SetGroupFormation(int group, int formation, int spacing);
 int FindFlightGroupLeader(int group);                   // kNoRow: none
 std::uint16_t GetPilotSkill(const CraftRecord& craft);  // skill, 0 to 0xffff
 Direction GetDirectionBetween(int row_a, int row_b);    // heading, pitch and exact distance
-std::uint32_t GetApproxDistanceBetween(int row_a, int row_b);
+std::uint32_t EstimateDistanceBetween(int row_a, int row_b);
 
 // target_search.cpp
 // Finds the nearest living target within the reach of a mine, measured from `from`, or kNoRow.

@@ -68,7 +68,7 @@ bool EscortTargetOrder(AiContext& ai)
         const int prey = world.craft[row].target_word;
         if (IsTargetAlive(ai.row, prey) &&
             world.objects[prey].flight_group == ai.craft.escort_group && HasAttackerRoom(row))
-            nearest.Offer(row, GetApproxDistance(ai, row));
+            nearest.Offer(row, EstimateDistance(ai, row));
     }
     return TakeTarget(ai, nearest.row);
 }
@@ -132,7 +132,7 @@ bool IsTargetLost(const AiContext& ai, int target)
 {
     return target == ai.craft.excluded_row || !IsTargetAlive(ai.row, target) ||
            world.objects[target].serial != ai.craft.target_serial ||
-           (IsVeiled(target) && GetApproxDistance(ai, target) > kSeesThroughVeil) ||
+           (IsVeiled(target) && EstimateDistance(ai, target) > kSeesThroughVeil) ||
            IsNoLongerWanted(ai, target);
 }
 
@@ -224,7 +224,7 @@ bool FollowLeadAtkOrder(AiContext& ai)
     const bool player_leads = world.objects[leader].IsFlownByPlayer();
     if (!player_leads && !IsAttackRun(world.craft[leader].manoeuvre)) return false;
     if (TakeOrderedTarget(ai))  // wingmen of a player wait until it is near
-        return !player_leads || GetApproxDistance(ai, ai.craft.target_word) <= kFarthestFromPlayer;
+        return !player_leads || EstimateDistance(ai, ai.craft.target_word) <= kFarthestFromPlayer;
 
     const bool only_working = ai.MissionPlan() == disableldr1pln;
     const int prey =

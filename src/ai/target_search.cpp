@@ -21,7 +21,7 @@ bool IsVeiledFrom(int searcher_row, int row)
     const CraftRecord& craft = world.craft[row];
     if (craft.beam_fitted != kVeil || !craft.beam_active) return false;
     const bool is_small = IsSmallCraftClass(world.objects[searcher_row].object_class);
-    return GetApproxDistanceBetween(searcher_row, row) > (is_small ? 0x8000u : 0x10000u);
+    return EstimateDistanceBetween(searcher_row, row) > (is_small ? 0x8000u : 0x10000u);
 }
 
 int GetTeam(int row)
@@ -191,7 +191,7 @@ bool IsCandidate(const AiContext& ai, int row, const SearchRules& rules)
 
 std::uint32_t Measure(const AiContext& ai, int row, const SearchRules& rules)
 {
-    if (!rules.from || row >= kCraftRows) return GetApproxDistance(ai, row);
+    if (!rules.from || row >= kCraftRows) return EstimateDistance(ai, row);
     return ApproxDistance(world.objects[row].position - *rules.from);
 }
 
@@ -308,7 +308,7 @@ int FindCharge(const AiContext& ai, const TargetCriteria& criteria)
     const auto offer = [&](int row) {
         const int group = world.objects[row].flight_group;
         if (group < kFlightGroups && (groups >> group & 1))
-            nearest.Offer(row, GetApproxDistance(ai, row));
+            nearest.Offer(row, EstimateDistance(ai, row));
     };
     for (int row = 0; row < kCraftRows; ++row)
         if (IsCraft(row)) offer(row);
@@ -452,7 +452,7 @@ int FindBoardingTarget(const AiContext& ai, const TargetCriteria& criteria)
     const auto offer = [&](int row) {
         if (IsCandidate(ai, row, {}) && CanBeBoarded(ai, row) && !WasBoardedBy(ai, row) &&
             !IsClaimed(ai, row))
-            nearest.Offer(row, GetApproxDistance(ai, row));
+            nearest.Offer(row, EstimateDistance(ai, row));
     };
     for (int row = 0; row < kCraftRows; ++row)
         if (IsInUse(row) && MatchesCriteria(row, criteria)) offer(row);

@@ -81,7 +81,7 @@ Manoeuvre ChooseAnswerTo(const AiContext& ai, int attacker)
             return random > kOneIn2 ? Manoeuvre::HeadOnAttack : dodge;
         default:
             return GetTopSpeed(ai.row) >= GetTopSpeed(attacker) &&
-                           GetApproxDistance(ai, attacker) > 0x8000
+                           EstimateDistance(ai, attacker) > 0x8000
                        ? Manoeuvre::SpeedAway
                        : dodge;
     }
@@ -149,7 +149,7 @@ bool StillAttackOrder(AiContext& ai)
     const bool threatens =
         GetShot(attacker)
             ? IsHomingOn(attacker, ai.row)
-            : IsInUse(attacker) && GetApproxDistance(ai, attacker) <= kWorryRanges[ai.skill_band];
+            : IsInUse(attacker) && EstimateDistance(ai, attacker) <= kWorryRanges[ai.skill_band];
     if (!threatens) ai.craft.attacker_row = kNoRow;
     return !threatens;
 }

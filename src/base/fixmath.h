@@ -21,7 +21,7 @@ std::uint16_t AngleRatePerTick(std::int16_t tenths_of_degree, std::uint16_t tick
 bool CrossSign(std::int32_t a, std::int32_t b, std::int32_t c, std::int32_t d);
 
 std::uint16_t SinFixed(std::uint16_t angle);  // the magnitude, 65536 for 1
-std::int32_t SinFloat(std::uint16_t angle);   // signed, 32767 for 1
+std::int32_t SinFloat(std::uint16_t angle);   // signed, 32767 for 1: an integer all the same
 std::int32_t CosFloat(std::uint16_t angle);
 std::int16_t MulSinFixed(std::int16_t value, std::uint16_t angle);
 std::int16_t MulCosFixed(std::int16_t value, std::uint16_t angle);

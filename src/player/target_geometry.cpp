@@ -31,7 +31,7 @@ AimPoint FindAimPoint(int row, const PlayerRecord& player)
 {
     constexpr std::uint32_t kFar = 0xa0000;
     const Vector32 own = world.objects[player.craft_row].position;
-    const std::uint32_t distance = GetApproxDistanceBetween(row, player.craft_row);
+    const std::uint32_t distance = EstimateDistanceBetween(row, player.craft_row);
     if (distance >= kFar) return {world.objects[row].position - own, distance, 8};
     if (row != player.target || !IsCraft(row))
         return {world.objects[row].position - own, distance, 4};

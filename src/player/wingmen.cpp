@@ -63,7 +63,7 @@ bool IsPlayerAttacking(int row, int object)
         return true;
     if (world.players[slot].target != object) return false;
     return world.craft[row].lock_ticks != 0 ||
-           (GetApproxDistanceBetween(row, object) < kClose &&
+           (EstimateDistanceBetween(row, object) < kClose &&
             LookAlongSight(object, AimTest::Wide, slot).in_view);
 }
 

@@ -105,8 +105,9 @@ void UpdateEngineSound(const CraftRecord* craft)
     KeepLoop(slot, ScaleByFraction(static_cast<std::uint16_t>(volume), craft->throttle) / 2);
 }
 
-// Sounds while the player's craft is in the wake of another one, whose engines burn it.
-void UpdateWakeSound(const CraftRecord* craft)
+// Warns a player who comes into the wake of another craft, whose engines burn his own, and sounds
+// while he is in it.
+void UpdateWake(const CraftRecord* craft)
 {
     constexpr int kPriority = 65;
     const PlayerRecord& player = GetOwnPlayer();
@@ -184,7 +185,7 @@ void UpdateCockpitSounds()
     UpdateCountermeasureLoop(craft);
     UpdateEngineSound(craft);
     UpdateBeamHitLoops(craft);
-    UpdateWakeSound(craft);
+    UpdateWake(craft);
     if (craft && GetEngineVolume() > 0) PlayPassingCraft(GetOwnPlayer().craft_row);
 }
 
@@ -197,7 +198,8 @@ void UpdateLockTones(int state)
     SetLoop(kSoundLocked, state == kSightLocked, volume);
 }
 
-// Each tone leaves the other alone: when the lock tightens or loosens, both sound until it ends.
+// A lock that tightens keeps the first tone beside its own. While the lamp blinks, its dark phases
+// end both.
 void UpdateIncomingLockTone(int lock)
 {
     const int volume = GetInteriorVolume();

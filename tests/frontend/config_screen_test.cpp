@@ -31,7 +31,7 @@ std::string EditSettings(int page, const std::string& lines)
             unsetenv("DRAVOLIS_STICK");  // a joystick is plugged in after the start
         };
         setenv("DRAVOLIS_STICK", "mouse", 1);
-        const int status = StartFrontShell({RunHomeScreen, LeaveHomeScreen, start});
+        const int status = RunFrontShell({RunHomeScreen, LeaveHomeScreen, start});
         const auto file = platform::ReadFile("config2.cfg").value();
         text.assign(file.begin(), file.end());
         return status;

@@ -287,7 +287,7 @@ TEST(Debriefing, ShowsEveryPage)
         script += "at " + std::to_string(start + 1700) + " picture " + name + '\n';
     }
     const ScriptedRun run = PlayScriptText(script, "build/pictures/debriefing", [&](auto) {
-        return StartFrontShell(
+        return RunFrontShell(
             {.frame =
                  [&](int frame) {
                      const auto& flown =

@@ -162,7 +162,7 @@ expect picture first unlike scrolled
 )";
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/gallery", [](auto arguments) {
         launch_options = ReadLaunchOptions(arguments);
-        return StartFrontShell({RunGallery, ReleaseScreenBackground, InitGallery});
+        return RunFrontShell({RunGallery, ReleaseScreenBackground, InitGallery});
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     EXPECT_TRUE(gallery.answer);

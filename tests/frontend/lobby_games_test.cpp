@@ -220,7 +220,7 @@ TEST_F(LobbyGame, TakesNoClickOfAHostWhoHasStartedTheGame)
           [&] { return On(kHost, [] { return lobby.frames_until_start == 0; }); });
     Press(kHost, kGoOn);
     On(kHost, [] { GetDevices().ReleaseButton(MouseButton::Left); });
-    while (!On(kHost, [] { return lobby.going_on; })) Wait(kStep);
+    while (!On(kHost, [] { return lobby.said_go_on; })) Wait(kStep);
     On(kHost, [] {
         GetDevices().MovePointer(32, 126 + 28 * GameType::Combat);  // the mission before
         GetDevices().PressButton(MouseButton::Right);

@@ -81,10 +81,10 @@ public:
         ScriptedDevices own_devices(true);
         devices = &own_devices;
         launch_options.windowed = true;
-        StartFrontShell({RunHomeScreen, LeaveHomeScreen, [] {
-                             InitFrontEnd();
-                             CreatePilot(pilot_name);
-                         }});
+        RunFrontShell({RunHomeScreen, LeaveHomeScreen, [] {
+                           InitFrontEnd();
+                           CreatePilot(pilot_name);
+                       }});
         for (;;) Obey();
     }
 

@@ -43,7 +43,7 @@ expect silence 8500 9000
         return false;
     };
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/film", [&](auto) {
-        return StartFrontShell({.frame = show_film, .init = InitOpeningScreen});
+        return RunFrontShell({.frame = show_film, .init = InitOpeningScreen});
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     const ScreenPicture& picture = run.pictures.at("subtitle");

@@ -151,13 +151,13 @@ expect silence 6500 7400
 )";
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/records", [&](auto) {
         PutPlayersFile("config2.cfg", "datapad_music 0\n");
-        return StartFrontShell({.frame =
-                                    [&](int frame) {
-                                        show_veteran(frame);
-                                        return RunHomeScreen(frame);
-                                    },
-                                .leave = LeaveHomeScreen,
-                                .init = InitFrontEnd});
+        return RunFrontShell({.frame =
+                                  [&](int frame) {
+                                      show_veteran(frame);
+                                      return RunHomeScreen(frame);
+                                  },
+                              .leave = LeaveHomeScreen,
+                              .init = InitFrontEnd});
     });
     for (const std::string& fault : run.faults) ADD_FAILURE() << fault;
     ClearPilot();

@@ -33,7 +33,7 @@ expect file Issa0.pl2 296238
     int score = 0;
     const ScriptedRun run = PlayScriptText(kScript, "build/pictures/closing", [&](auto) {
         const int status =
-            StartFrontShell({.frame = screen, .init = [] { ASSERT_TRUE(CreatePilot("Issa")); }});
+            RunFrontShell({.frame = screen, .init = [] { ASSERT_TRUE(CreatePilot("Issa")); }});
         pilot = {};
         EXPECT_TRUE(LoadPilotByName("Issa"));
         score = pilot.career_score;

@@ -14,7 +14,7 @@ int RunFlightProgram(const std::string& launch_line)
         TakeWindowBack();
         return true;
     };
-    StartFrontShell({fly});
+    RunFrontShell({fly});
     return flown ? 0 : 1;
 }
 

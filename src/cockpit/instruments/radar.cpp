@@ -89,7 +89,7 @@ void PlotRadarBlip(const OwnCraft& own, int row)
                                           camera.viewport.projection_shift);
     const PanelElement& middle = GetElement(InBank(scope));
     const int x = middle.x + point.x, y = std::max(middle.y + point.y, 0);
-    const int color = Darken(GetBlipColor(row), GetApproxDistanceBetween(own.row, row));
+    const int color = Darken(GetBlipColor(row), EstimateDistanceBetween(own.row, row));
     radar.scopes[scope].Add({static_cast<std::uint16_t>(x), static_cast<std::uint16_t>(y),
                              static_cast<std::uint8_t>(color)});
     if (row == own.player.target) radar.target = {x, y};
@@ -104,6 +104,7 @@ bool IsHidden(int row)
 
 void UpdateRadar(const OwnCraft& own)
 {
+    // One damaged scope stops both; the panel's lamps cover it.
     if (!own.Shows(PanelSystem::FrontRadar) || !own.Shows(PanelSystem::RearRadar)) return;
     for (Scope& scope : radar.scopes) scope.BeginFrame();
     for (int row = 0; row < kCraftRows; ++row)
@@ -111,7 +112,7 @@ void UpdateRadar(const OwnCraft& own)
             PlotRadarBlip(own, row);
     for (int row = kShotBase; row < kShotEnd; ++row)
         if (MayTarget(row)) PlotRadarBlip(own, row);
-    for (int row = kExtendedRows; row < kObjectRows; ++row)
+    for (int row = kExtraBase; row < kObjectRows; ++row)
         if (MayTarget(row)) PlotRadarBlip(own, row);
 
     if (radar.is_ring_shown) EraseRingMarker(radar.ring);

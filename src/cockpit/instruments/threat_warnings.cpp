@@ -48,7 +48,7 @@ bool HasTurretOn(int row, int target)
 bool HasUnderSight(int player, int row)
 {
     constexpr std::uint32_t kReach = 0x10000;  // 1.6 km
-    return GetApproxDistanceBetween(row, world.players[player].craft_row) < kReach &&
+    return EstimateDistanceBetween(row, world.players[player].craft_row) < kReach &&
            LookAlongSight(row, AimTest::Wide, player).in_view;
 }
 

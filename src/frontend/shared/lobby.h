@@ -82,7 +82,7 @@ struct Lobby {
     bool started = false;  // the game has left its set-up screen, and nobody can join
     // This machine has said "go on" and waits to hear it. Meanwhile the players stay as they are,
     // so that all machines come to the next screen with the same tables.
-    bool going_on = false;
+    bool said_go_on = false;
 
     std::array<LobbyPlayer, kLobbyPlayers> players{};
     LobbyReadyTable ready{};

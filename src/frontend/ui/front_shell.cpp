@@ -72,12 +72,12 @@ int RunFrontEnd(std::span<const std::string> arguments)
 {
     launch_options = ReadLaunchOptions(arguments);
     if (!platform::BeginInstance("Dravolis " + GetPlayersFolder())) return 0;
-    const int status = StartFrontShell(ChooseFirstScreen());
+    const int status = RunFrontShell(ChooseFirstScreen());
     platform::EndInstance();
     return status;
 }
 
-int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
+int RunFrontShell(const FirstScreen& first, int bits_per_pixel)
 {
     front = {};
     SeedFrontRand(platform::GetClockSeed());
@@ -93,7 +93,8 @@ int StartFrontShell(const FirstScreen& first, int bits_per_pixel)
         std::cerr << "Dravolis: " << error.what() << '\n';
         status = 1;
     }
-    if (SavePilot()) WriteConfig();  // the settings name the pilot for the next start
+    // Without a pilot the settings may not have been read yet, and must not replace the player's.
+    if (SavePilot()) WriteConfig();
     ShutdownFrontEnd();
     return status;
 }

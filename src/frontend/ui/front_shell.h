@@ -20,7 +20,7 @@ struct FirstScreen {
     std::function<void()> init = {};  // runs once the display is set up
 };
 // Runs the front end from any first screen, with 8 or 16 bits a pixel.
-int StartFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
+int RunFrontShell(const FirstScreen& first, int bits_per_pixel = 16);
 
 // Ends the front end as if the window were closed: nested loops return, the frames under way
 // finish, then everything is saved.

@@ -49,6 +49,6 @@ bool DoFlightGroupLobby(int frame)
     DoLobbyLeaveButton();
     if (GetLeader(pilot.selection.team) != GetOwnPlayerId()) return false;
     const bool pressed = AreOwnTeamFlightGroupsChosen() && DoNextButton(kTextGoOn, kTextToCraft);
-    if (pressed || (countdown.IsOver() && !lobby.going_on)) LetTeamGoOn();
+    if (pressed || (countdown.IsOver() && !lobby.said_go_on)) LetTeamGoOn();
     return false;
 }

@@ -170,7 +170,7 @@ bool DoCraftLobby(int frame)
     DoChatPanel(frame);
     DoLobbyLeaveButton();
     const bool ends = DoStartButton() || (lobby.host && countdown.IsOver());
-    if (!ends || lobby.going_on) return false;
+    if (!ends || lobby.said_go_on) return false;
     SendFinalCraftChoices();
     GoToFlight();
     return true;

@@ -24,7 +24,7 @@ template <class... Content>
 void SendGoOn(std::int32_t to, LobbyMessage message, const Content&... content)
 {
     SendLobbyMessage(to, message, content...);
-    lobby.going_on = true;
+    lobby.said_go_on = true;
     IgnoreInputUntilNextScreen();
 }
 

@@ -19,7 +19,7 @@ constexpr std::int32_t kPlaces = kLobbyPlayers;
 // who stay keep their order, so that all machines have the same.
 void UpdatePlayers()
 {
-    if (lobby.going_on) return;
+    if (lobby.said_go_on) return;
     bool has_left = false;
     for (LobbyPlayer& player : lobby.players) {
         if (player.id == 0 || IsAdmitted(player.id)) continue;

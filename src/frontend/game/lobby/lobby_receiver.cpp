@@ -200,7 +200,7 @@ bool TakeAdmission(Incoming& message)
 bool TakeLeave(Incoming& message)
 {
     if (!FindPlayer(message.from)) return false;
-    if (!lobby.going_on) {
+    if (!lobby.said_go_on) {
         PlayButtonSound("exitpsound");
         ClearAdmission(message.from);
         SendGameSettings(kToAll);
@@ -614,7 +614,7 @@ struct Taken {
 // Returns nothing when no message waits.
 std::optional<Taken> TakeMessage()
 {
-    if (!lobby.going_on && TakeNewsOfLeaving()) SendGameSettings(kToAll);
+    if (!lobby.said_go_on && TakeNewsOfLeaving()) SendGameSettings(kToAll);
     const auto message = ReceiveFrontNetMessage();
     if (!message) return {};
     const auto code = static_cast<LobbyMessage>(message->type);
@@ -623,7 +623,7 @@ std::optional<Taken> TakeMessage()
     Incoming incoming{code, message->from, ByteReader(message->content)};
     if (!rule || !MaySay(incoming, rule->sender) || (rule->take && !rule->take(incoming)))
         return Taken{LobbyMessage::None, from_visitor};
-    if (rule->effect == Effect::ChangesScreen) lobby.going_on = false;
+    if (rule->effect == Effect::ChangesScreen) lobby.said_go_on = false;
     return Taken{code, from_visitor};
 }
 

@@ -32,8 +32,8 @@ void SayDone()
 
 void EndForAll()
 {
-    if (lobby.going_on) return;
-    lobby.going_on = true;
+    if (lobby.said_go_on) return;
+    lobby.said_go_on = true;
     SendLobbyMessage(kToAll, LobbyMessage::MovieState, MovieWord::AllDone);
 }
 
@@ -94,7 +94,7 @@ bool RunNetMovieSync(const MovieProgress& progress)
 
     if (progress.over) WaitForOthers(progress.picture);
     if (!film.said_done) return false;
-    if (!lobby.going_on && GetFrontTicks() - film.said_done >= kRepeatDone) SayDone();
+    if (!lobby.said_go_on && GetFrontTicks() - film.said_done >= kRepeatDone) SayDone();
     DrawMovieSyncStatus(progress.picture);
     return false;
 }
@@ -153,6 +153,6 @@ bool TakeMovieWord(std::int32_t from, MovieWord word, std::int32_t player)
         if (word == MovieWord::Gone && watcher.id == player) watcher.id = 0;
     }
     if (word == MovieWord::Done && !lobby.film_runs) AnswerWithoutFilm(from);
-    if (word == MovieWord::AllDone && lobby.film_runs) lobby.film_runs = lobby.going_on = false;
+    if (word == MovieWord::AllDone && lobby.film_runs) lobby.film_runs = lobby.said_go_on = false;
     return true;
 }

@@ -114,7 +114,7 @@ void DoStartButtons()
 void RepeatPlayers()
 {
     constexpr std::uint32_t kPause = 5000;
-    if (lobby.going_on || GetFrontTicks() - last_repeat <= kPause) return;
+    if (lobby.said_go_on || GetFrontTicks() - last_repeat <= kPause) return;
     last_repeat = GetFrontTicks();
     SendPlayerList(kToAll);
     SendLinkCounters();
