@@ -222,10 +222,11 @@ int DrawTextInRect(int size, std::string_view text, const ScreenRect& rect, Text
 {
     const FrontFont* font = FindFont(size);
     if (!font) return 0;
-    int x = rect.left;
-    if (align == TextAlign::Center)
+    int x = rect.left, y = rect.top;
+    if (align == TextAlign::Top || align == TextAlign::Center)
         x += ((rect.right - rect.left) >> 1) - (MeasureWith(*font, text) >> 1);
-    const int y = rect.top + ((rect.bottom - rect.top) >> 1) - (GetCellHeight(*font) >> 1);
+    if (align == TextAlign::Left || align == TextAlign::Center)
+        y += ((rect.bottom - rect.top) >> 1) - (GetCellHeight(*font) >> 1);
     return DrawLine(*font, text, x, y, color);
 }
 

@@ -28,8 +28,8 @@ std::string InColor(TextColor::Code color, std::string_view text);
 bool LoadFrontFont(int size);
 int MeasureText(std::string_view text, int size);
 
-// Where a text lies between the left and right edges. It is always halfway between top and bottom.
-enum class TextAlign { Left, Center };
+// Where a text lies in its rectangle. Left and Top are the middles of those edges.
+enum class TextAlign { TopLeft, Left, Top, Center };
 
 // These return the edges that were cut (ClipBits).
 int DrawTextAt(int size, std::string_view text, int x, int y, FrontColor color = kWhite);
