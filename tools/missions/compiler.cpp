@@ -21,11 +21,11 @@ constexpr SectionKind kSectionKinds[] = {
 
 void CompileSection(Section& section, MissionWork& work)
 {
+    if (section.kind.empty()) return;
     Attempt(section.heading, work.mistakes, [&] {
-        const Word name = section.heading.Take("the name of the section");
         for (const SectionKind& kind : kSectionKinds)
-            if (IsSameWord(name.text, kind.name)) return kind.compile(section, work);
-        throw Mistake{"there is no section \"" + name.text + "\""};
+            if (section.kind == kind.name) return kind.compile(section, work);
+        throw Mistake{"there is no section \"" + section.kind + "\""};
     });
 }
 

@@ -234,14 +234,13 @@ void CompileMessage(Section& section, MissionWork& work)
 void CompileText(Section& section, MissionWork& work)
 {
     MissionFile& mission = work.mission;
-    section.heading.Restart();  // at the section's name, which says whose text it is
-    const std::string name = section.heading.Take("").text;
     section.heading.ExpectEnd();
-    std::string& text = name == "won"    ? mission.won
-                        : name == "lost" ? mission.lost
-                                         : mission.description;
+    std::string& text = section.kind == "won"    ? mission.won
+                        : section.kind == "lost" ? mission.lost
+                                                 : mission.description;
     // Files of version 12 have less room for the description.
-    const std::size_t longest = name == "description" && mission.version == 12 ? 1023 : 4095;
+    const std::size_t longest =
+        section.kind == "description" && mission.version == 12 ? 1023 : 4095;
     if (section.text.size() > longest)
         throw Mistake{"this text has " + std::to_string(section.text.size()) + " letters; " +
                       std::to_string(longest) + " fit"};

@@ -98,9 +98,9 @@ MissionNames::MissionNames(const std::vector<Section>& sections)
     for (const Section& section : sections) {
         Line heading = section.heading;
         const auto name = [&] { return heading.AtEnd() ? std::string() : heading.Take("").text; };
-        if (heading.Skip("group")) {
+        if (section.kind == "group") {
             groups_.push_back(name());
-        } else if (heading.Skip("team")) {
+        } else if (section.kind == "team") {
             const auto team = ParseNumber(name());
             if (team && *team >= 0 && *team < kTeams) teams_[*team] = name();
         }

@@ -65,9 +65,9 @@ std::vector<Word> SplitHeading(std::string_view line)
     return SplitWords(line.substr(1, end - 1));
 }
 
-bool IsPlainText(const Word& heading)
+bool IsPlainText(const Section& section)
 {
-    return heading.text == "description" || heading.text == "won" || heading.text == "lost";
+    return section.kind == "description" || section.kind == "won" || section.kind == "lost";
 }
 
 // Lines are joined by blanks; an empty one begins a paragraph. A line in quotation marks stands as
@@ -108,13 +108,13 @@ std::vector<Section> ReadSections(std::string_view source, std::vector<SourceMis
                             [](char c) { return c != '\t' && (c < 32 || c > 126); }))
                 throw Mistake{"only plain ASCII characters can be shown"};
             if (text->starts_with('[')) {
-                sections.push_back(
-                    {Line(place.number, {}), {}, {}});  // also when its name is wrong
-                sections.back().heading = Line(place.number, SplitHeading(*text));
+                sections.push_back({{}, place, {}, {}});  // also when its heading is wrong
+                Section& section = sections.back();
+                section.heading = Line(place.number, SplitHeading(*text));
+                section.kind = LowerCase(section.heading.Take("the name of the section").text);
                 return;
             }
-            const Word* heading = sections.empty() ? nullptr : sections.back().heading.Peek();
-            if (heading && IsPlainText(*heading)) {
+            if (!sections.empty() && IsPlainText(sections.back())) {
                 AddPlainLine(sections.back().text, *text);
             } else if (auto words = SplitWords(*text); !words.empty()) {
                 if (sections.empty()) throw Mistake{"this line belongs to no [section]"};

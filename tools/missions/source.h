@@ -42,7 +42,6 @@ public:
     int TakeCode(const NameList& names);                       // a word of the list, or its number
     int TakeSeconds();                                         // "1:30"
     void ExpectEnd() const;
-    void Restart() { next_ = 0; }
 
 private:
     std::vector<Word> words_;
@@ -50,7 +49,8 @@ private:
 };
 
 struct Section {
-    Line heading;  // without its brackets
+    std::string kind;  // "group", in small letters; empty when the heading is wrong
+    Line heading;      // what follows the kind, without the brackets
     std::vector<Line> lines;
     std::string text;  // of the sections that are plain text
 };
