@@ -238,9 +238,12 @@ void CompileText(Section& section, MissionWork& work)
     std::string& text = section.kind == "won"    ? mission.won
                         : section.kind == "lost" ? mission.lost
                                                  : mission.description;
+    const bool is_description = section.kind == "description";
+    if (!is_description && mission.version < kNewestMission && !section.text.empty())
+        throw Mistake{"missions of version " + std::to_string(mission.version) +
+                      " have no debriefings"};
     // Files of version 12 have less room for the description.
-    const std::size_t longest =
-        section.kind == "description" && mission.version == 12 ? 1023 : 4095;
+    const std::size_t longest = is_description && mission.version == 12 ? 1023 : 4095;
     if (section.text.size() > longest)
         throw Mistake{"this text has " + std::to_string(section.text.size()) + " letters; " +
                       std::to_string(longest) + " fit"};
