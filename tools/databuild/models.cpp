@@ -70,11 +70,13 @@ std::vector<double> ParseReals(const Table::Row& row, std::string_view text)
 
 HullPoint ReadPoint(const Table::Row& row, const char* x, const char* y, const char* z)
 {
-    HullPoint point{};
-    for (std::size_t i = 0; const char* column : {x, y, z})
-        if (const auto numbers = ParseReals(row, row.Text(column)); numbers.size() == 1)
-            point[i++] = numbers[0];
-    return point;
+    const auto read = [&](const char* column) {
+        const auto numbers = ParseReals(row, row.Text(column));
+        if (numbers.size() == 1) return numbers[0];
+        row.Complain("the column " + std::string(column) + " needs one number");
+        return 0.;
+    };
+    return {read(x), read(y), read(z)};
 }
 
 void ReadShapes(const Source& source, ModelTables& tables)
