@@ -59,10 +59,12 @@ std::vector<Word> SplitWords(std::string_view rest)
 // Returns the words of a heading like [group "Sky 1"], without the brackets.
 std::vector<Word> SplitHeading(std::string_view line)
 {
-    const std::size_t end = line.rfind(']');
-    if (end == line.npos) throw Mistake{"a ] is missing"};
-    if (!SplitWords(line.substr(end + 1)).empty()) throw Mistake{"there is something behind the ]"};
-    return SplitWords(line.substr(1, end - 1));
+    std::vector<Word> words = SplitWords(line.substr(1));
+    if (words.empty() || words.back().quoted || !words.back().text.ends_with(']'))
+        throw Mistake{"a ] is missing at the end"};
+    words.back().text.pop_back();
+    if (words.back().text.empty()) words.pop_back();
+    return words;
 }
 
 bool IsPlainText(const Section& section)
