@@ -73,15 +73,21 @@ bool IsPlainText(const Section& section)
 }
 
 // Lines are joined by blanks; an empty one begins a paragraph. A line in quotation marks stands as
-// it is, with nothing added.
+// it is, with nothing added; one that only begins with a quotation is like any other.
 void AddPlainLine(std::string& text, std::string_view line)
 {
     line.remove_prefix(std::min(line.find_first_not_of(kBlanks), line.size()));
     line = line.substr(0, line.find_last_not_of(kBlanks) + 1);
     if (line.starts_with('#')) return;
     if (line.starts_with('"')) {
-        text += TakeQuoted(line).text;
-    } else if (line.empty()) {
+        std::string_view rest = line;
+        const Word quoted = TakeQuoted(rest);
+        if (SplitWords(rest).empty()) {
+            text += quoted.text;
+            return;
+        }
+    }
+    if (line.empty()) {
         if (!text.empty() && text.back() != '\n') text += "\n\n";
     } else {
         if (!text.empty() && text.back() != '\n') text += ' ';
