@@ -76,7 +76,6 @@ bool IsPlainText(const Section& section)
 // it is, with nothing added; one that only begins with a quotation is like any other.
 void AddPlainLine(std::string& text, std::string_view line)
 {
-    line.remove_prefix(std::min(line.find_first_not_of(kBlanks), line.size()));
     line = line.substr(0, line.find_last_not_of(kBlanks) + 1);
     if (line.starts_with('#')) return;
     if (line.starts_with('"')) {
@@ -109,8 +108,9 @@ std::vector<Section> ReadSections(std::string_view source, std::vector<SourceMis
 {
     std::vector<Section> sections;
     TextLines lines({reinterpret_cast<const std::uint8_t*>(source.data()), source.size()});
-    while (const auto text = lines.Next()) {
+    while (auto text = lines.Next()) {
         const Line place(lines.Number(), {});
+        text->remove_prefix(std::min(text->find_first_not_of(kBlanks), text->size()));
         Attempt(place, mistakes, [&] {
             if (std::any_of(text->begin(), text->end(),
                             [](char c) { return c != '\t' && (c < 32 || c > 126); }))
