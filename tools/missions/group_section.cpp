@@ -104,7 +104,7 @@ auto MapPoints(int first, int count)
     return [=](GroupWork& group, Line& line) {
         FlightGroupRecord& record = group.record;
         if (line.Skip("here")) {
-            if (!record.waypoint_on[0]) throw Mistake{"\"here\" needs a start further up"};
+            if (!record.waypoint_on[0]) throw Mistake{"\"here\" needs a start"};
             SetPoint(record, first, record.waypoint_x[0], record.waypoint_y[0], 0);
         } else {
             Point(first)(group, line);
@@ -456,6 +456,13 @@ GroupKeys MakeGroupKeys()
     return keys;
 }
 
+// Other lines of a group build on these or change a part of them, so they come first in this order.
+std::ptrdiff_t GetTurn(const Line& line)
+{
+    constexpr std::string_view kFirstKeys[] = {"like", "craft", "waves", "start", "map"};
+    return std::ranges::find(kFirstKeys, line.Peek()->text) - kFirstKeys;
+}
+
 }  // namespace
 
 void CompileGroup(Section& section, MissionWork& work)
@@ -475,6 +482,7 @@ void CompileGroup(Section& section, MissionWork& work)
 
     GroupWork group{mission.groups.back(), mission.group_texts.back(), work};
     const std::size_t earlier_mistakes = work.mistakes.size();
+    std::ranges::stable_sort(section.lines, {}, GetTurn);
     ReadLines(section, keys, group, work.mistakes);
     if (work.mistakes.size() == earlier_mistakes) CheckSeat(group.record);
 }
