@@ -111,7 +111,7 @@ const Keys<BriefingWork>& GetBriefingKeys()
          [](BriefingWork& b, Line& l) {
              std::uint8_t flags[kTeams] = {};
              b.names.TakeTeams(l, flags);
-             std::copy_n(flags, kTeams, b.briefing.for_team.begin());
+             for (int team = 0; team < kTeams; ++team) b.briefing.for_team[team] |= flags[team];
          }},
         {"length",
          [](BriefingWork& b, Line& l) {
@@ -121,12 +121,12 @@ const Keys<BriefingWork>& GetBriefingKeys()
         {"caption-text",
          [](BriefingWork& b, Line& l) {
              const int number = l.TakeNumber(0, kBriefingTexts - 1);
-             b.briefing.captions[number] = l.TakeText(kLongestCaption);
+             l.TakeText(b.briefing.captions[number], kLongestCaption);
          }},
         {"tag-text",
          [](BriefingWork& b, Line& l) {
              const int number = l.TakeNumber(0, kBriefingTexts - 1);
-             b.briefing.tags[number] = l.TakeText(kLongestTag);
+             l.TakeText(b.briefing.tags[number], kLongestTag);
          }},
         {"bytes", [](BriefingWork& b, Line& l) { WriteRecordBytes(l, b.briefing.record); }},
     };

@@ -1,7 +1,9 @@
 #include "compiler.h"
 
 #include <algorithm>
+#include <set>
 
+#include "base/text_lines.h"
 #include "sections.h"
 #include "world/mission/mission_codes.h"
 
@@ -19,9 +21,28 @@ constexpr SectionKind kSectionKinds[] = {
     {"description", CompileText}, {"won", CompileText},        {"lost", CompileText},
 };
 
+// Lines with these keys add to each other. Of any other a section has one, for the next would
+// replace it.
+constexpr std::string_view kAddingKeys[] = {
+    "allies", "alt",   "bytes", "caption-text", "done",   "else",     "failed", "for",
+    "goal",   "order", "role",  "sidename",     "target", "tag-text", "todo",
+};
+
+void FindRepeatedKeys(const Section& section, std::vector<SourceMistake>& mistakes)
+{
+    std::set<std::string_view> keys;
+    for (const Line& line : section.lines) {
+        const std::string_view key = line.Peek()->text;
+        const bool is_event = ParseNumber(key).has_value();  // of a briefing
+        if (!is_event && !std::ranges::count(kAddingKeys, key) && !keys.insert(key).second)
+            mistakes.push_back({line.number, '"' + std::string(key) + "\" stands here already"});
+    }
+}
+
 void CompileSection(Section& section, MissionWork& work)
 {
     if (section.kind.empty()) return;
+    FindRepeatedKeys(section, work.mistakes);
     Attempt(section.heading, work.mistakes, [&] {
         for (const SectionKind& kind : kSectionKinds)
             if (section.kind == kind.name) return kind.compile(section, work);

@@ -296,6 +296,7 @@ void SetTarget(GroupWork& group, Line& line)
 {
     const auto [a, b, either] = TakeTargets(group, line);
     MissionOrder& order = group.record.orders[group.order];
+    if (order.kind_a) throw Mistake{"the order has a target already"};
     order.kind_a = a.kind, order.value_a = a.value;
     order.kind_b = b.kind, order.value_b = b.value;
     order.either = either;
@@ -305,6 +306,7 @@ void SetElseTarget(GroupWork& group, Line& line)
 {
     const auto [a, b, either] = TakeTargets(group, line);
     MissionOrder& order = group.record.orders[group.order];
+    if (order.else_kind_a) throw Mistake{"the order has an \"else\" already"};
     order.else_kind_a = a.kind, order.else_value_a = a.value;
     order.else_kind_b = b.kind, order.else_value_b = b.value;
     order.else_either = either;
@@ -341,7 +343,7 @@ auto GoalLine(int field)
 {
     return [=](GroupWork& group, Line& line) {
         if (group.goal < 0) throw Mistake{"this line belongs below a goal"};
-        group.texts[group.goal][field] = line.TakeText(kLongestGoalText);
+        line.TakeText(group.texts[group.goal][field], kLongestGoalText);
     };
 }
 

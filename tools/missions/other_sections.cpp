@@ -32,6 +32,7 @@ Keys<MissionFile> MakeHeaderKeys()
              const int side = l.TakeCode(names::kSide) - kFirstNamed;
              if (side < 0 || side >= std::ssize(m.header.side_names))
                  throw Mistake{"this side has its own name"};
+             if (*m.header.side_names[side]) throw Mistake{"this side has a name already"};
              l.TakeText(m.header.side_names[side]);
          }},
         {"flags",
@@ -82,7 +83,7 @@ auto GoalLine(int field)
         const Word* next = line.Peek();
         const bool numbered = next && !next->quoted;
         const int trigger = numbered ? line.TakeNumber(1, 4) - 1 : 0;
-        goal.texts[trigger][field] = line.TakeText(kLongestGoalText);
+        line.TakeText(goal.texts[trigger][field], kLongestGoalText);
     };
 }
 
@@ -144,6 +145,7 @@ auto MessageText(char colour)
 {
     constexpr std::size_t kLongestText = 55;
     return [=](MessageWork& message, Line& line) {
+        if (*message.record.text) throw Mistake{"a message has one text"};
         SetText(message.record.text, colour + line.TakeText(kLongestText));
     };
 }

@@ -161,6 +161,12 @@ void Line::TakeText(std::span<char> field)
     SetText(field, TakeText(field.size() - 1));
 }
 
+void Line::TakeText(std::string& text, std::size_t longest)
+{
+    if (!text.empty()) throw Mistake{"this would replace the text \"" + text + '"'};
+    text = TakeText(longest);
+}
+
 int Line::TakeNumber(int least, int most)
 {
     const Word word = Take("a number");

@@ -37,6 +37,7 @@ public:
     Word Take(std::string_view expected);  // "a team": is called missing when the line ends here
     std::string TakeText(std::size_t longest);
     void TakeText(std::span<char> field);  // into a record's field, which ends with a 0
+    void TakeText(std::string& text, std::size_t longest);  // that must be empty so far
     int TakeNumber(int least, int most);
     int TakeNumberOr(int default_value, int least, int most);  // the default when the line ends
     int TakeCode(const NameList& names);                       // a word of the list, or its number
