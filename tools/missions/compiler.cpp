@@ -57,7 +57,7 @@ CompiledMission CompileMission(std::string_view source)
     CompiledMission result;
     std::vector<Section> sections = ReadSections(source, result.mistakes);
     const MissionNames names(sections);
-    MissionWork work{result.mission, result.mistakes, names, {}, 0};
+    MissionWork work{result.mission, result.mistakes, names, {}, 0, {}};
     // The version says how long texts may be.
     std::ranges::stable_partition(sections,
                                   [](const Section& section) { return section.kind == "mission"; });

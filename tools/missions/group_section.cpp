@@ -214,6 +214,8 @@ void SetSky(GroupWork& group, Line& line)
     constexpr int kPictures = 17, kFarthest = 7;
     constexpr int kMinusBit = 8;  // the game reads four bits of a place
     FlightGroupRecord& record = group.record;
+    if (record.craft_code && record.craft_code != kBackdropPlaceholder)
+        throw Mistake{"a picture in the sky has no craft"};
     record.craft_code = kBackdropPlaceholder;
     record.wave_size = 0;
     record.status = Byte(line.TakeNumber(0, kPictures - 1));

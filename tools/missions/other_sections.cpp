@@ -182,6 +182,7 @@ void CompileHeader(Section& section, MissionWork& work)
 {
     static const auto keys = MakeHeaderKeys();
     section.heading.ExpectEnd();
+    work.ExpectFirst(section.kind);
     ReadLines(section, keys, work.mission, work.mistakes);
 }
 
@@ -189,8 +190,8 @@ void CompileTeam(Section& section, MissionWork& work)
 {
     static const auto keys = MakeTeamKeys();
     const int number = section.heading.TakeNumber(0, kTeams - 1);
+    work.ExpectFirst("team " + std::to_string(number));
     auto& record = work.mission.teams[number];
-    if (record) throw Mistake{"team " + std::to_string(number) + " has a section already"};
     record.emplace();
     if (!section.heading.AtEnd()) section.heading.TakeText(record->name);
     section.heading.ExpectEnd();
@@ -206,6 +207,7 @@ void CompileGoal(Section& section, MissionWork& work)
     const int set = section.heading.TakeCode(names::kSet);
     section.heading.ExpectEnd();
     if (set >= kTeamGoals) throw Mistake{"there is no goal set " + std::to_string(set)};
+    work.ExpectFirst("goal " + std::to_string(team) + ' ' + std::to_string(set));
 
     // With "texts-only" the team gets the texts and no goal.
     TeamGoalRecord unused{};
@@ -237,6 +239,7 @@ void CompileText(Section& section, MissionWork& work)
 {
     MissionFile& mission = work.mission;
     section.heading.ExpectEnd();
+    work.ExpectFirst(section.kind);
     std::string& text = section.kind == "won"    ? mission.won
                         : section.kind == "lost" ? mission.lost
                                                  : mission.description;

@@ -1,7 +1,9 @@
 // One function for each kind of section, which puts what the section says into the mission.
 #pragma once
 
+#include <set>
 #include <span>
+#include <string>
 
 #include "references.h"
 
@@ -14,6 +16,12 @@ struct MissionWork {
     };
     std::vector<Delivery> deliveries;  // groups that drop-off orders name
     int briefings;                     // compiled so far
+    std::set<std::string> sections;    // compiled so far, of those that stand only once
+
+    void ExpectFirst(const std::string& section)
+    {
+        if (!sections.insert(section).second) throw Mistake{"a second section \"" + section + '"'};
+    }
 };
 
 // Top speeds, time limits and delays are kept as bytes, in steps of 5.
