@@ -237,21 +237,26 @@ void TakeOrder(GroupWork& group, Line& line, int place)
     MissionOrder order{};
     order.code = Byte(line.TakeCode(names::kOrder));
     order.speed = kFullSpeed;
+    // "count" and "place" share a byte, and so do "times" and "deliver".
+    const auto set = [](std::uint8_t& field, int value) {
+        if (field) throw Mistake{"this would replace another number of the order"};
+        field = Byte(value);
+    };
     while (!line.AtEnd()) {
         if (line.Skip("speed")) {
             order.speed = Byte(line.TakeNumber(0, kFullSpeed));
         } else if (line.Skip("count")) {
-            order.count = Byte(line.TakeNumber(0, 255));
+            set(order.count, line.TakeNumber(0, 255));
         } else if (line.Skip("times")) {
-            order.second_count = Byte(line.TakeNumber(0, 255));
+            set(order.second_count, line.TakeNumber(0, 255));
         } else if (line.Skip("place")) {
             const Word word = line.Take("a place");
             const auto escort_place = names::FindEscortPlace(word.text);
             if (!escort_place) throw Mistake{"there is no place \"" + word.text + "\""};
-            order.count = Byte(*escort_place);
+            set(order.count, *escort_place);
         } else if (line.Skip("deliver")) {
             const int delivered = group.Names().TakeGroup(line);
-            order.second_count = Byte(delivered + 1);
+            set(order.second_count, delivered + 1);
             group.work.deliveries.push_back({line.number, delivered});
         } else if (line.Skip("top")) {
             order.top_speed = Byte(line.TakeNumber(0, kMostCoarse) / kCoarseStep);
