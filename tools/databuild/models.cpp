@@ -165,13 +165,23 @@ void ReadSkins(const Source& source, ModelTables& tables)
     }
 }
 
+// Hardpoint types of the points that carry no weapon.
+const std::map<std::string, int, std::less<>> kFixedTypes = {
+    {"bay_in", kInsideHangar},      {"bay_out", kOutsideHangar}, {"dock_big", kDockFromBig},
+    {"dock_small", kDockFromSmall}, {"to_big", kDockToBig},      {"to_small", kDockToSmall},
+    {"eye", kCockpitPoint}};
+
 void ReadPoints(const Source& source, ModelTables& tables)
 {
-    for (const Table table(source); const Table::Row& row : table)
-        if (Shape* shape = FindShape(row, tables))
-            shape->points.push_back(
-                {row.Number("part", 0, static_cast<int>(shape->parts.size()) - 1),
-                 std::string(row.Text("point")), ReadPoint(row, "x", "y", "z")});
+    for (const Table table(source); const Table::Row& row : table) {
+        Shape* shape = FindShape(row, tables);
+        if (!shape) continue;
+        const std::string kind(row.Text("point"));
+        if (kind != "gun" && kind != "tube" && !kFixedTypes.contains(kind))
+            row.Complain("there is no point \"" + kind + '"');
+        shape->points.push_back({row.Number("part", 0, static_cast<int>(shape->parts.size()) - 1),
+                                 kind, ReadPoint(row, "x", "y", "z")});
+    }
 }
 
 // "textures/tovan_hull.png" is "ivfiles\tovan_hull.tex" in the game.
@@ -455,10 +465,6 @@ private:
 
     void WriteHardpoints(int part)
     {
-        static const std::map<std::string, int, std::less<>> kFixedTypes = {
-            {"bay_in", kInsideHangar},      {"bay_out", kOutsideHangar}, {"dock_big", kDockFromBig},
-            {"dock_small", kDockFromSmall}, {"to_big", kDockToBig},      {"to_small", kDockToSmall},
-            {"eye", kCockpitPoint}};
         for (const ShapePoint& point : shape_.points) {
             if (point.part != part) continue;
             const auto fixed = kFixedTypes.find(point.kind);
