@@ -139,12 +139,17 @@ void ReadParts(const Source& source, ModelTables& tables)
     }
 }
 
-void ReadFittings(const Source& source, ModelTables& tables)
+void ReadFittings(const Source& source, const Table& graphics, ModelTables& tables)
 {
     for (const Table table(source); const Table::Row& row : table) {
+        const std::string model(row.Text("model"));
+        if (std::ranges::none_of(graphics, [&](const Table::Row& line) {
+                return line.Text("content") == "model" && GetStem(line.Text("file_640")) == model;
+            }))
+            row.Complain("there is no model \"" + model + '"');
         SkinnedSolid fitting{ReadSolid(row), {}};
         fitting.skins.fill(std::string(row.Text("skin")));
-        tables.fittings[std::string(row.Text("model"))].push_back(std::move(fitting));
+        tables.fittings[model].push_back(std::move(fitting));
     }
 }
 
@@ -236,6 +241,9 @@ public:
         text_ = "#Inventor V2.1 ascii\n";
         for (std::size_t part = 0; part < shape_.parts.size(); ++part)
             WritePart(static_cast<int>(part));
+        if (guns_ < order_.guns.size() || tubes_ < order_.tubes.size())
+            throw std::runtime_error("the shape " + order_.shape +
+                                     " has too few places for weapons");
         return std::move(text_);
     }
     const std::set<std::string>& Pictures() const { return pictures_; }
@@ -540,11 +548,13 @@ void PlanModels(Plan& plan)
     ReadShapes(plan.Read("models.tsv"), *tables);
     ReadParts(plan.Read("model_parts.tsv"), *tables);
     ReadPoints(plan.Read("model_points.tsv"), *tables);
-    if (plan.Has("model_fittings.tsv")) ReadFittings(plan.Read("model_fittings.tsv"), *tables);
+    const Table graphics(plan.Read("graphics_lists.tsv"));
+    if (plan.Has("model_fittings.tsv"))
+        ReadFittings(plan.Read("model_fittings.tsv"), graphics, *tables);
     ReadSkins(plan.Read(kArt + "texture_map.tsv"), *tables);
     ReadTextureFiles(plan.Read(kArt + "texture_files.tsv"), *tables);
 
-    for (const Table table(plan.Read("graphics_lists.tsv")); const Table::Row& row : table) {
+    for (const Table::Row& row : graphics) {
         if (row.Text("content") != "model" || !FindShape(row, *tables)) continue;
         std::string file(row.Text("file_640"));
         file.replace(file.rfind('.'), file.npos, ".iv");
