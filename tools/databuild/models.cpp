@@ -87,8 +87,9 @@ void ReadShapes(const Source& source, ModelTables& tables)
             row.Complain("a shape has three levels of detail");
             continue;
         }
-        Shape& shape = tables.shapes[std::string(row.Text("shape"))];
-        std::copy(distances.begin(), distances.end(), shape.distances.begin());
+        const auto [shape, is_new] = tables.shapes.try_emplace(std::string(row.Text("shape")));
+        if (!is_new) row.Complain("this shape stands further up already");
+        std::copy(distances.begin(), distances.end(), shape->second.distances.begin());
     }
 }
 
@@ -135,7 +136,12 @@ void ReadParts(const Source& source, ModelTables& tables)
             row.Complain("the parts are not in order");
             continue;
         }
-        shape->parts.back().solids.push_back({ReadSolid(row), {}});
+        ShapePart& last = shape->parts.back();
+        row.ExpectNumber("solid", static_cast<int>(last.solids.size()));
+        row.ExpectNumber("comp_type", last.type);
+        row.ExpectNumber("flags", last.flags);
+        row.ExpectNumber("group", last.group);
+        last.solids.push_back({ReadSolid(row), {}});
     }
 }
 
@@ -165,8 +171,9 @@ void ReadSkins(const Source& source, ModelTables& tables)
             row.Complain("there is no such solid");
             continue;
         }
-        for (std::size_t i = 0; i < kFacings; ++i)
-            shape->parts[part].solids[solid].skins[i] = row.Text(kColumns[i]);
+        auto& skins = shape->parts[part].solids[solid].skins;
+        if (!skins[0].empty()) row.Complain("this solid stands further up already");
+        for (std::size_t i = 0; i < kFacings; ++i) skins[i] = row.Text(kColumns[i]);
     }
 }
 
@@ -200,9 +207,15 @@ void ReadTextureFiles(const Source& source, ModelTables& tables)
     for (const Table table(source); const Table::Row& row : table) {
         auto& files =
             tables.textures[{std::string(row.Text("paint")), std::string(row.Text("role"))}];
+        if (!files.empty()) {
+            row.Complain("this texture stands further up already");
+            continue;
+        }
         for (int i = 0; i < kMarkings; ++i)
             if (const auto file = row.Text("markings" + std::to_string(i)); file != "-")
                 files.emplace_back(file);
+        if (files.size() != 1 && files.size() != kMarkings)
+            row.Complain("a texture has one file, or one for each of the markings");
     }
 }
 
