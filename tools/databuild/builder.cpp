@@ -71,7 +71,8 @@ std::vector<std::string> Plan::List(const std::string& folder, std::string_view 
     std::vector<std::string> names;
     std::error_code missing;
     for (const auto& entry : fs::directory_iterator(root_ / folder, missing))
-        if (entry.is_regular_file() && entry.path().filename().string().ends_with(ending))
+        if (entry.is_regular_file() &&
+            LowerCase(entry.path().filename().string()).ends_with(ending))
             names.push_back(folder + '/' + entry.path().filename().string());
     std::sort(names.begin(), names.end());
     return names;

@@ -72,8 +72,8 @@ private:
 class Plan : public SourceReader {
 public:
     bool Has(const std::string& source) const;
-    // Returns the sorted files of a folder with this ending (any, if empty), without those of
-    // folders in it.
+    // Returns the sorted files of a folder with this ending in any letter case (any, if empty),
+    // without those of folders in it.
     std::vector<std::string> List(const std::string& folder, std::string_view ending) const;
 
     // The name tells the jobs apart: that of the file which the job writes, if it writes one.
