@@ -33,6 +33,11 @@ public:
 
     void Run()
     {
+        constexpr std::string_view kKinds[] = {"view",  "element", "target", "set",
+                                               "image", "extra",   "picture"};
+        for (const Table::Row& row : table_)
+            if (!std::ranges::count(kKinds, row.Text(0)))
+                row.Complain("there is no record \"" + std::string(row.Text(0)) + '"');
         ForEachRow("view", [this](const Table::Row& row) { ReadView(row); });
         ForEachRow("element", [this](const Table::Row& row) { ReadElement(row); });
         ForEachRow("target", [this](const Table::Row& row) { ReadTargetMask(row); });

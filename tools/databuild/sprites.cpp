@@ -1,5 +1,6 @@
 // The graphics lists, which say what file shows an object type, and the sprites that they name. The
 // models are made elsewhere.
+#include <algorithm>
 #include <array>
 
 #include "formats.h"
@@ -11,6 +12,7 @@ namespace {
 
 constexpr const char* kTable = "graphics_lists.tsv";
 constexpr std::array kLists = {"SPEC", "SPEC2", "SPEC3"};
+constexpr std::string_view kContents[] = {"model", "images", "spare"};
 constexpr int kMostColors = 64, kLargestSide = 256;
 
 void MakeLists(Job& job, const std::string& size)
@@ -21,6 +23,8 @@ void MakeLists(Job& job, const std::string& size)
     for (const Table::Row& row : table) {
         const int list = row.Number("list", 0, kLists.size() - 1);
         row.ExpectNumber("line", lines[list]++);
+        if (!std::ranges::count(kContents, row.Text("content")))
+            row.Complain("there is no content \"" + std::string(row.Text("content")) + '"');
         lists[list].append(row.Text("file_" + size)) += '\n';
     }
     for (std::size_t list = 0; list < lists.size(); ++list)

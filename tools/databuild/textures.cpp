@@ -1,6 +1,7 @@
 // The pictures on models, with their smaller levels and the 16 shades of every colour.
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "formats.h"
 #include "model/texture.h"
@@ -100,16 +101,30 @@ Bytes MakeTexture(const Source& source, int lit_from)
     return std::move(file.Bytes());
 }
 
+// What the paints name must have a line among the textures, or the game lacks it.
+void CheckPaints(const Source& source, const std::set<std::string, std::less<>>& pictures)
+{
+    for (const Table table(source); const Table::Row& row : table)
+        for (const char* column : {"markings0", "markings1", "markings2", "markings3"})
+            if (const auto file = row.Text(column); file != "-" && !pictures.contains(file))
+                row.Complain('"' + std::string(file) + "\" is missing in textures.tsv");
+}
+
 }  // namespace
 
 void PlanTextures(Plan& plan)
 {
     const std::string folder = "art/flight/", table_name = folder + "textures.tsv";
     if (!plan.Has(table_name)) return;
+    std::set<std::string, std::less<>> pictures;
     for (const Table table(plan.Read(table_name)); const Table::Row& row : table) {
         const std::string picture(row.Text("file"));
+        pictures.insert(picture);
         const int lit_from = row.Number("lit_from", 0, 256);
-        plan.Convert(folder + picture, "ivfiles/" + GetStem(picture) + ".tex",
-                     [lit_from](const Source& source) { return MakeTexture(source, lit_from); });
+        const std::string output = "ivfiles/" + GetStem(picture) + ".tex";
+        plan.Add(output, [=](Job& job) {
+            job.Write(output, MakeTexture(job.Read(folder + picture), lit_from));
+        });
     }
+    CheckPaints(plan.Read(folder + "texture_files.tsv"), pictures);
 }
