@@ -310,6 +310,13 @@ std::vector<HullFace> BuildSolid(const Solid& solid, int detail)
     return SolidBuilder(Simplify(solid, detail)).Build();
 }
 
+bool IsSkinWay(std::string_view way)
+{
+    if (!way.starts_with("wrap")) return way == "fit" || ParseReal(way).value_or(0) > 0;
+    way.remove_prefix(4);
+    return ParseReal(TakeField(way, 'x')) && ParseReal(way);
+}
+
 std::vector<SkinPoint> LaySkin(const HullFace& face, const Solid& solid, std::string_view way)
 {
     if (way.starts_with("wrap") && !face.wrap.empty()) {

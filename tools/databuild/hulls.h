@@ -43,6 +43,7 @@ std::vector<HullFace> BuildSolid(const Solid& solid, int detail);
 // Returns where the corners of a face lie on its texture. `way` is a number for the size of one
 // repeat, "fit" for the solid's outline box, or "wrapAxB" for repeats along and round the solid.
 std::vector<SkinPoint> LaySkin(const HullFace& face, const Solid& solid, std::string_view way);
+bool IsSkinWay(std::string_view way);
 
 HullPoint operator-(const HullPoint& a, const HullPoint& b);
 // Returns the face's normal, of length 1 and pointing outward.

@@ -58,13 +58,13 @@ struct ModelTables {
 std::vector<double> ParseReals(const Table::Row& row, std::string_view text)
 {
     std::vector<double> numbers;
-    while (!text.empty()) {
+    do {
         const std::string field(text.substr(0, text.find_first_of(",;")));
         text.remove_prefix(std::min(field.size() + 1, text.size()));
         char* end = nullptr;
         numbers.push_back(std::strtod(field.c_str(), &end));
         if (field.empty() || *end) row.Complain('"' + field + "\" is no number");
-    }
+    } while (!text.empty());
     return numbers;
 }
 
@@ -145,6 +145,16 @@ void ReadParts(const Source& source, ModelTables& tables)
     }
 }
 
+// Reads a role and the way in which it covers a face, such as "hull@400".
+std::string ReadSkin(const Table::Row& row, const char* column)
+{
+    const std::string_view skin = row.Text(column);
+    if (skin != "-" && !IsSkinWay(skin.substr(skin.find('@') + 1)))
+        row.Complain('"' + std::string(skin) +
+                     "\" is no skin like hull@400, hull@fit or hull@wrap1x2");
+    return std::string(skin);
+}
+
 void ReadFittings(const Source& source, const Table& graphics, ModelTables& tables)
 {
     for (const Table table(source); const Table::Row& row : table) {
@@ -154,7 +164,7 @@ void ReadFittings(const Source& source, const Table& graphics, ModelTables& tabl
             }))
             row.Complain("there is no model \"" + model + '"');
         SkinnedSolid fitting{ReadSolid(row), {}};
-        fitting.skins.fill(std::string(row.Text("skin")));
+        fitting.skins.fill(ReadSkin(row, "skin"));
         tables.fittings[model].push_back(std::move(fitting));
     }
 }
@@ -173,7 +183,7 @@ void ReadSkins(const Source& source, ModelTables& tables)
         }
         auto& skins = shape->parts[part].solids[solid].skins;
         if (!skins[0].empty()) row.Complain("this solid stands further up already");
-        for (std::size_t i = 0; i < kFacings; ++i) skins[i] = row.Text(kColumns[i]);
+        for (std::size_t i = 0; i < kFacings; ++i) skins[i] = ReadSkin(row, kColumns[i]);
     }
 }
 
