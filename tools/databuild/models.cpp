@@ -232,6 +232,7 @@ void ReadTextureFiles(const Source& source, ModelTables& tables)
 // ---------------------------------------------------------------- one model
 
 struct ModelOrder {  // a line of the graphics lists
+    int line;
     std::string file, shape, paint;
     double size;
     std::vector<int> guns, tubes;  // hardpoint types of the places, 0 left out
@@ -550,9 +551,13 @@ void MakeModel(Job& job, const ModelOrder& order, const ModelTables& tables)
         shape.parts.push_back({"fittings", kMiscHull, 0, 0, fittings->second, {}});
 
     ModelWriter writer(shape, order, tables);
-    std::string text = writer.Write();
-    text += DescribePictures(job, writer.Pictures());
-    job.Write(order.file, {text.begin(), text.end()});
+    try {
+        std::string text = writer.Write();
+        text += DescribePictures(job, writer.Pictures());
+        job.Write(order.file, {text.begin(), text.end()});
+    } catch (const std::runtime_error& fault) {
+        job.Read("graphics_lists.tsv").Complain(order.line, fault.what());
+    }
 }
 
 std::vector<int> ReadTypes(const Table::Row& row, const char* column)
@@ -581,7 +586,8 @@ void PlanModels(Plan& plan)
         if (row.Text("content") != "model" || !FindShape(row, *tables)) continue;
         std::string file(row.Text("file_640"));
         file.replace(file.rfind('.'), file.npos, ".iv");
-        const ModelOrder order{file,
+        const ModelOrder order{row.Line(),
+                               file,
                                std::string(row.Text("shape")),
                                std::string(row.Text("paint")),
                                static_cast<double>(row.Number("size", 1)),

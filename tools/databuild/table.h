@@ -12,6 +12,7 @@ class Table {
 public:
     class Row {
     public:
+        int Line() const { return line_; }
         std::size_t Size() const { return fields_.size(); }
         std::string_view Text(std::size_t column) const;
         std::string_view Text(std::string_view column) const;
