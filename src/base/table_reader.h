@@ -8,6 +8,8 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "base/bytes.h"
+
 struct TableText {
     const char* file;
     std::string_view text;
@@ -71,6 +73,13 @@ private:
         const int value = Number();
         field = static_cast<T>(value);
         if (static_cast<int>(field) != value) Fail("holds a number that is too large");
+    }
+    template <std::size_t N>
+    void ReadField(char (&field)[N])
+    {
+        const std::string_view text = Text();
+        if (text.size() >= N) Fail("holds a text that is too long");
+        SetText(field, text);
     }
     static std::string_view TakeUntil(std::string_view& text, char end)
     {

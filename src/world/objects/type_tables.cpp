@@ -91,7 +91,7 @@ std::array<CraftTypeRecord, kCraftTypes> ReadCraftTypes()
         table.Text();  // object type
         table.Text();  // class
         table.Text();  // faction
-        SetText(type.short_name, table.Text());
+        table.Read(type.short_name);
         type.long_name = table.Text();
         table.Text();  // plural
         table.Text();  // role
@@ -100,7 +100,7 @@ std::array<CraftTypeRecord, kCraftTypes> ReadCraftTypes()
                    type.weak_hull_damage, type.ion_hits_to_disable, type.top_speed,
                    type.acceleration, type.deceleration, type.turn_rate, type.turn_roll,
                    type.roll_rate, type.pitch_rate, type.wreck_spin, type.push_rate);
-        SetText(type.cockpit_name, table.Text());
+        table.Read(type.cockpit_name);
         for (int bank : {0, 1})
             table.Read(type.bank_kind[bank], type.bank_first_gun[bank], type.bank_last_gun[bank],
                        type.bank_guns[bank], type.bank_mode[bank]);
