@@ -1,9 +1,11 @@
 // The data builder as a program: what it makes, what it leaves alone and what it complains about.
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <map>
 #include <sstream>
 
 #include "support/fresh_home.h"
@@ -104,6 +106,54 @@ TEST_F(DataBuilder, NamesTheWrongLineUntilItIsMended)
     fs::remove(Source("fronttxt.src"));
     EXPECT_EQ(Build().status, 0);
     EXPECT_FALSE(fs::exists(Output("fronttxt.txt")));
+}
+
+TEST_F(DataBuilder, RefusesWhatWouldBeLostFromTheTablesOfModels)
+{
+    const auto write = [this](const std::string& name, std::string table) {
+        std::ranges::replace(table, ' ', '\t');
+        WriteSource(name, table);
+    };
+    const std::map<std::string, std::string> tables = {
+        {"models.tsv", "shape lod\nbox 0,0,0\n"},
+        {"model_parts.tsv",
+         "shape part solid comp_type name form x y z sx sy sz flags group pivot\n"
+         "box 0 0 3 hull 4:y:100,100 0 0 0 9 9 9 0 1 -\n"},
+        {"model_points.tsv", "shape part point x y z\nbox 0 gun 1 2 3\n"},
+        {"model_fittings.tsv",
+         "model form x y z sx sy sz skin\nbox 4:y:100,100 0 0 9 9 9 9 hull@fit\n"},
+        {"graphics_lists.tsv",
+         "list line file_640 file_320 content shape size paint guns tubes\n"
+         "0 0 box.opt box.opt model box 9 plain 1 -\n"},
+        {"art/flight/texture_map.tsv",
+         "shape part solid top bottom sides nose tail inner\n"
+         "box 0 0 hull@fit hull@400 hull@400 hull@400 hull@400 -\n"},
+        {"art/flight/texture_files.tsv",
+         "paint role markings0 markings1 markings2 markings3\nplain hull hull.png - - -\n"},
+        {"art/flight/hull.png", "picture"},
+    };
+    for (const auto& [name, table] : tables) write(name, table);
+    ASSERT_EQ(Build().status, 0) << Build().said;
+
+    const struct {
+        std::string name, old_text, new_text, complaint;
+    } cases[] = {
+        {"models.tsv", "box 0,0,0\n", "box 0,0,0\nbox 1,0,0\n", "3: this shape stands further up"},
+        {"model_parts.tsv", "-\n", "-\nbox 0 0 5 fin 4:y:100,100 0 0 0 9 9 9 0 1 -\n", "3: \"0\""},
+        {"model_points.tsv", "gun 1", "gun ", "2: \"\" is no number"},
+        {"model_points.tsv", "gun", "gunn", "2: there is no point \"gunn\""},
+        {"model_fittings.tsv", "\nbox", "\nbocks", "2: there is no model \"bocks\""},
+        {"graphics_lists.tsv", "model", "modell", "2: there is no content \"modell\""},
+        {"graphics_lists.tsv", "1 -", "1,1 -", "2: the shape box has too few places for weapons"},
+        {"art/flight/texture_map.tsv", "fit", "fitt", "2: \"hull@fitt\" is no skin"},
+        {"art/flight/texture_files.tsv", "- - -", "- hull.png -", "2: a texture has one file, or"},
+    };
+    for (const auto& [name, old_text, new_text, complaint] : cases) {
+        std::string table = tables.at(name);
+        write(name, table.replace(table.find(old_text), old_text.size(), new_text));
+        EXPECT_THAT(Build().said, HasSubstr(name + ':' + complaint));
+        write(name, tables.at(name));
+    }
 }
 
 // The place of a line in the flight's texts is its meaning.

@@ -140,6 +140,29 @@ A paragraph.
     EXPECT_EQ(mission.description, "One line and another.\n\nA paragraph.");
 }
 
+TEST(MissionCompiler, KeepsWhatIsWrittenInAnyOrderAndLetterCase)
+{
+    const CompiledMission compiled = CompileMission(R"([Description]
+"Barb" is a craft.
+  [Group Tench]  # see [notes]
+alt Barb
+map1 5 6
+map 0 0
+waves 2
+[GROUP Rudd]
+craft Barb
+like Tench
+[Lost]
+Over.)");
+    ASSERT_TRUE(compiled.mistakes.empty()) << compiled.mistakes[0].what;
+    EXPECT_EQ(compiled.mission.description, "\"Barb\" is a craft.");
+    EXPECT_EQ(compiled.mission.lost, "Over.");
+    const FlightGroupRecord& tench = GetGroup(compiled, "Tench");
+    EXPECT_EQ(tench.choice_waves[0], 2);
+    EXPECT_EQ(tench.waypoint_x[kFirstMapPoint], 5);
+    EXPECT_EQ(GetGroup(compiled, "Rudd").craft_code, tench.craft_choices[0]);
+}
+
 TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
 {
     struct {
@@ -174,6 +197,15 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[message]\ndelay 7", 2, "steps of 5"},
         {"[briefing]\n5 clear\n4 clear", 3, "order of their times"},
         {"[description]\nna\xefve", 2, "ASCII"},
+        {"[won]\nWell done.\n[mission]\nversion 13", 1, "no debriefings"},
+        {"[lost]\nOver.\n[Lost]\nOut.", 3, "second section"},
+        {"[group Tench #2]\ncraft Hackle", 1, "] is missing"},
+        {"[group Tench]\ncraft Hackle\nsky 1 north 0 0", 3, "no craft"},
+        {"[group Tench]\norder attack\ntarget Tench\ntarget class fighter", 4, "target already"},
+        {"[group Tench]\norder escort count 2 place level-behind-left", 2, "another number"},
+        {"[message]\nwhen always\nwhen none", 3, "\"when\" stands here already"},
+        {"[message]\nred \"Over.\"\ngreen \"Out.\"", 3, "one text"},
+        {"[briefing]\n3 page \"Over.\"\ncaption-text 0 \"Out.\"", 3, "replace the text \"Over.\""},
     };
     for (const auto& [source, line, reason] : cases) {
         const CompiledMission compiled = CompileMission(source);
