@@ -42,7 +42,7 @@ public:
     {
         const auto free = std::find(texts.begin(), texts.end(), std::string());
         if (free == texts.end()) throw Mistake{"a briefing has at most 32 of these texts"};
-        *free = std::move(text);
+        *free = text.empty() ? " " : std::move(text);  // an empty one would leave its place free
         return static_cast<int>(free - texts.begin());
     }
 
