@@ -259,7 +259,9 @@ void TakeOrder(GroupWork& group, Line& line, int place)
             set(order.second_count, delivered + 1);
             group.work.deliveries.push_back({line.number, delivered});
         } else if (line.Skip("top")) {
-            order.top_speed = Byte(line.TakeNumber(0, kMostCoarse) / kCoarseStep);
+            const int speed = line.TakeNumber(0, kMostCoarse);
+            if (speed > 0 && speed < kCoarseStep) throw Mistake{"a top speed is at least 5"};
+            order.top_speed = Byte(speed / kCoarseStep);
         } else if (line.Skip("remark")) {
             line.TakeText(order.remark);
         } else {
