@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <set>
 #include <vector>
 
 #include "missions/compiler.h"
@@ -55,6 +56,11 @@ int main(int argc, char** argv)
     std::error_code error;
     fs::create_directories(folder, error);
     bool all_made = true;
-    for (const fs::path& source : sources) all_made &= CompileFile(source, folder);
+    std::set<fs::path> names;
+    for (const fs::path& source : sources) {
+        const bool is_new = names.insert(source.stem()).second;
+        if (!is_new) std::cerr << source.string() << ": another source has this name\n";
+        all_made &= is_new && CompileFile(source, folder);
+    }
     return all_made ? 0 : 1;
 }
