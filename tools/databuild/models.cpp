@@ -4,6 +4,7 @@
 //
 // Everything is rounded as it is written: hits on models steer the game, and all machines of a game
 // must have the same ones.
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <memory>
