@@ -56,7 +56,7 @@ void CopyPages(benchmark::State& state)
 {
     const OpenPages pages;
     PaintOpenPages();
-    const FlightTargetScope lock(FlightBuffer::Back);
+    const FlightTargetScope target(FlightBuffer::Back);
     for (auto _ : state) {
         DrawMessageFrame();
         CopyPagesToScene();

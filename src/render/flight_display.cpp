@@ -120,7 +120,7 @@ void PresentAgain()
 
 void CopyViewToBackBuffer()
 {
-    const FlightTargetScope lock(FlightBuffer::Back);
+    const FlightTargetScope target(FlightBuffer::Back);
     BlitKeyedRect(GetFlightTarget(FlightBuffer::View), kNoColorKey, 0, 0, 0, 0, draw_target.width,
                   draw_target.height);
 }

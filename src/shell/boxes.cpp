@@ -23,7 +23,7 @@ constexpr int kBoxBorder = 249, kBoxGround = 0;
 // Prepares the drawing of a box, and brings back the state of the text after it.
 class BoxDrawing {
 public:
-    explicit BoxDrawing(FlightBuffer buffer) : lock_(buffer)
+    explicit BoxDrawing(FlightBuffer buffer) : target_(buffer)
     {
         SetClipRect(0, 0, draw_target.width, draw_target.height);
         SetTextWrap(false);
@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    FlightTargetScope lock_;
+    FlightTargetScope target_;
     TextStateScope text_;
 };
 
@@ -205,7 +205,7 @@ void ShowWaitBoxText(WaitBoxLine line, std::string_view text, int color)
 
 void CloseWaitBox()
 {
-    const FlightTargetScope lock(FlightBuffer::Back);
+    const FlightTargetScope target(FlightBuffer::Back);
     WriteBlock(under_wait_box);
     under_wait_box = {};
     PresentFrame();

@@ -163,7 +163,7 @@ void ShowNoHardwareNotice()
 void ShowLoadingScreen()
 {
     constexpr int kTitleColor = 250;
-    const FlightTargetScope lock(FlightBuffer::View);
+    const FlightTargetScope target(FlightBuffer::View);
     ClearScreen();
     SetClipRect(0, 0, draw_target.width, draw_target.height);
     SetTextBackColor(0);

@@ -33,7 +33,7 @@ void DrawJump()
 // Puts the panel of another view under the scene as soon as the player looks that way.
 void SwitchView()
 {
-    const FlightTargetScope lock(FlightBuffer::View);
+    const FlightTargetScope target(FlightBuffer::View);
     UpdateCockpitView();
 }
 
@@ -41,7 +41,7 @@ void SwitchView()
 void FinishFrame()
 {
     {
-        const FlightTargetScope lock(FlightBuffer::View);
+        const FlightTargetScope target(FlightBuffer::View);
         DrawCockpit();
     }
     PresentFrame();
@@ -53,7 +53,7 @@ void RenderScene()
 {
     CopyViewToBackBuffer();  // only now: until here, boxes lie over the last frame
     const PlayerRecord& player = GetOwnPlayer();
-    const FlightTargetScope lock(FlightBuffer::Back);
+    const FlightTargetScope target(FlightBuffer::Back);
     CollectExplosions();
     if (player.hyperspace_stage == kLevelling) ArmHyperspaceEffect();
     if (player.map_mode)
@@ -80,7 +80,7 @@ void ShowFrame(const std::function<void()>& draw_over_it)
 {
     RenderScene();
     {
-        const FlightTargetScope lock(FlightBuffer::Back);
+        const FlightTargetScope target(FlightBuffer::Back);
         draw_over_it();
     }
     FinishFrame();

@@ -121,7 +121,7 @@ void FlightScene::LookFrom(const Vector32& eye, std::uint16_t heading, std::uint
 
 ScreenPicture FlightScene::Draw(void (*draw)(), std::string_view name) const
 {
-    const FlightTargetScope lock(FlightBuffer::Back);
+    const FlightTargetScope target(FlightBuffer::Back);
     const int sky = flight_display.background_index;
     ScreenPicture picture{draw_target.width, draw_target.height, {}};
     const auto for_pixels = [](const auto& visit) {
