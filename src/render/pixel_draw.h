@@ -13,6 +13,11 @@ struct PixelWindow {
     int left, top, right, bottom;  // right and bottom lie outside
     bool IsEmpty() const { return left >= right || top >= bottom; }
 };
+// Returns the window with all four sides moved outward, or inward if `by` is negative.
+inline PixelWindow Grow(const PixelWindow& window, int by)
+{
+    return {window.left - by, window.top - by, window.right + by, window.bottom + by};
+}
 PixelWindow GetClipWindow();  // Returns the text's clip window, cut to the target.
 
 void ClearScreen();  // Sets the whole target to 0.

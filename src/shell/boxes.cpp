@@ -43,11 +43,6 @@ void Fill(const PixelWindow& window, int color)
     FillRect(window.left, window.top, window.right, window.bottom);
 }
 
-PixelWindow Grow(const PixelWindow& window, int by)
-{
-    return {window.left - by, window.top - by, window.right + by, window.bottom + by};
-}
-
 void ShowView()
 {
     CopyViewToBackBuffer();

@@ -30,11 +30,6 @@ void FillBox(const PixelWindow& box, int ground, int frame_width = 0)
 
 constexpr int kFrameRoom = 2;  // pixels that a frame lies outside of its box
 
-PixelWindow Grow(const PixelWindow& box, int by)
-{
-    return {box.left - by, box.top - by, box.right + by, box.bottom + by};
-}
-
 // ---- The places
 
 enum PageArea {
