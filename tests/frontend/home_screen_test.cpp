@@ -166,7 +166,7 @@ TEST_F(FrontMusicTest, WaitsWherePausedAndBeginsAgainAtItsEnd)
     RepeatMenuTracks();
     pass(length);
     EXPECT_FALSE(IsMenuTrackDone());
-    PlayMenuTracksOnce();
+    StopRepeatingMenuTracks();
     pass(length + 2'001);
     EXPECT_TRUE(IsMenuTrackDone());
 }

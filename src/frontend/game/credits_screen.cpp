@@ -134,7 +134,7 @@ void RunPages(int frame)
     } else if (frame >= credits.next_page_frame) {
         ShowPage(credits.page + 1);
         StartFadeIn(GetPage().fade_frames);
-        if (credits.page + 1 == credits.pages.size()) PlayMenuTracksOnce();
+        if (credits.page + 1 == credits.pages.size()) StopRepeatingMenuTracks();
     }
 }
 

@@ -90,7 +90,7 @@ void RepeatMenuTracks()
     front.music.repeat = true;
 }
 
-void PlayMenuTracksOnce()
+void StopRepeatingMenuTracks()
 {
     front.music.repeat = false;
 }

@@ -11,7 +11,7 @@ bool PlayMenuTrack(int track, int minute = 0, int second = 0);
 void StopMenuMusic();
 bool IsMenuTrackDone();
 void RepeatMenuTracks();
-void PlayMenuTracksOnce();
+void StopRepeatingMenuTracks();
 void PauseMenuMusic();
 // Resumes the music a second from now.
 void ResumeMenuMusicLater();
