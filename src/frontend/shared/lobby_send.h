@@ -28,7 +28,7 @@ enum class LobbyMessage : std::int32_t {
     // What the host says of the game.
     GameSettings = 'A',  // name, type, mission, places, players
     Players = 't',       // places, players
-    Lines = 'o',         // as GameSettings, with each player's line
+    LinkCounters = 'o',  // as GameSettings, with how good each player's connection is
     AllCraftChoices = 'q',
     StoredBattle = 'x',  // how it stands
     GameOptions = 'Y',

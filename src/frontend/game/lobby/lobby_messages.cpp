@@ -116,7 +116,7 @@ void SendLinkCounters()
 {
     if (!IsLobbyHost()) return;
     ByteWriter bytes;
-    WriteHead(bytes, LobbyMessage::Lines);
+    WriteHead(bytes, LobbyMessage::LinkCounters);
     WritePlayers([&bytes](const LobbyPlayerLine& player) {
         bytes.Write(player);
         bytes.Write(GetPeerCounters(player.id));

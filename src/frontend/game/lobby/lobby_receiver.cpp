@@ -523,7 +523,7 @@ constexpr Rule kRules[] = {
 
     {LobbyMessage::GameSettings, Sender::Host, TakeSettings},
     {LobbyMessage::Players, Sender::Host, TakePlayerList},
-    {LobbyMessage::Lines, Sender::Host, TakeLinkCounters},
+    {LobbyMessage::LinkCounters, Sender::Host, TakeLinkCounters},
     {LobbyMessage::AllCraftChoices, Sender::Host, TakeAllChoices},
     {LobbyMessage::StoredBattle, Sender::Host, TakeStoredBattle},
     {LobbyMessage::GameOptions, Sender::Host, TakeOptions},
