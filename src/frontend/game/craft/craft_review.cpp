@@ -64,10 +64,10 @@ constexpr int kRowPitch = 15;
 // "four plain and two ion"
 std::string DescribeGuns(const CraftPerformance& figures)
 {
-    constexpr int kTextLaser = 516, kTextIon = 517, kTextOne = 518, kLastWord = 4;
+    constexpr int kTextLaser = 516, kTextIon = 517, kTextOne = 518, kMostInWords = 4;
     const auto describe = [](int count, int kind) {
         const std::string number =
-            count <= kLastWord ? GetFrontText(kTextOne + count - 1) : std::to_string(count);
+            count <= kMostInWords ? GetFrontText(kTextOne + count - 1) : std::to_string(count);
         return number + ' ' + GetFrontText(kind);
     };
     std::string guns;

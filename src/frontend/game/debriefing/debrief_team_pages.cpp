@@ -40,7 +40,7 @@ ShownPilot DescribePlayerOrDeparted(std::size_t slot, int frame)
 struct TeamColumns {
     void (*add_team)(RecordRow& row, const RankedTeam& ranked);
     void (*add_player)(RecordRow& row, const LaunchSlot& slot);
-    ShownPilot (*show_player)(std::size_t slot, int frame);
+    ShownPilot (*describe_player)(std::size_t slot, int frame);
 };
 
 // The lines of a team and of its pilots. In a melee of everybody against everybody a pilot is a
@@ -87,10 +87,10 @@ void TeamRows::AddTeam(const RankedTeam& ranked)
     }
     for (const std::size_t slot : results_.players) {
         if (FindFlownGroup(pilot.slots[slot])->team != ranked.team) continue;
-        RecordRow& row = AddPilot(ranked, columns_.show_player(slot, frame_));
+        RecordRow& row = AddPilot(ranked, columns_.describe_player(slot, frame_));
         if (!results_.one_each) columns_.add_player(row, pilot.slots[slot]);
     }
-    // In a melee computer pilots fly what is left, for the teams that take part.
+    // In a melee computer pilots fly the groups that no player has taken.
     if (pilot.selection.game_type != GameType::Melee || !results_.present[ranked.team]) return;
     for (const std::size_t group : FindComputerGroups(ranked.team))
         AddPilot(ranked, DescribeComputerPilot(group));
