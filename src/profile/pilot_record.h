@@ -83,7 +83,8 @@ struct LaunchContext {
 struct TournamentEntry {
     static constexpr std::int32_t kAbsent = -1, kPresent = 0;
 
-    // Or, for computer pilots, the team whose craft they copy; then bit 31 means craft of Tovan.
+    // One of these or, for computer pilots, the team whose craft they copy, with bit 31 set when
+    // that is craft of Tovan.
     std::int32_t presence;
     std::int32_t points;
     std::int32_t firsts, seconds, thirds;

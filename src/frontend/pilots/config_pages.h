@@ -1,4 +1,4 @@
-// The pages of the settings, each drawn and run once a frame, and reset to its built-in defaults.
+// The pages of the settings. Do... runs a page for a frame, Reset... brings back its defaults.
 #pragma once
 
 // ---- network_page.cpp

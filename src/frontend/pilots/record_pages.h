@@ -36,8 +36,8 @@ struct RecordTable {
     int first_row = 0;  // the first row on show; the scroll bar moves it
 };
 
-// Levels run from 1, the best, to 6; 0 is none. Training and combat earn citations, all other games
-// medals.
+// Levels run from 1, the best, to 6; 0 is none. Training and combat earn citations; melees,
+// tournaments and battles earn medals.
 struct Award {
     std::string bitmap;
     int text;  // its name

@@ -17,7 +17,7 @@ struct LobbyPlayer {
     std::int32_t rank;
 
     // What the player flies. A flight group can offer alternatives to its own craft and load.
-    std::int32_t explicit_craft;  // a type that the group itself does not offer; 0: none
+    std::int32_t explicit_craft;  // a type that the group does not name itself; 0: none
     std::int32_t craft_choice;    // the index of an alternative; -1: the group's own craft
     // Each the index of an alternative + 1; 0: the group's own.
     std::int32_t warhead_choice, beam_choice, countermeasure_choice;

@@ -62,7 +62,7 @@ bool WasLeftClicked();
 bool WasRightClicked();
 bool WasClicked();  // with either button
 bool WasClickedIn(const ScreenRect& rect);
-bool WasClickedFor(int owner);  // true also while `owner` holds the capture
+bool WasClickedFor(int owner);  // with either button, even if `owner` has captured the mouse
 void ClearClicks();
 void CaptureMouse(int owner);
 void ReleaseMouseCapture();

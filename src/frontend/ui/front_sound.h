@@ -14,7 +14,7 @@ bool LoadFrontSound(std::string_view wave, std::string_view name);
 void UnloadAllFrontSounds();
 
 bool PlayFrontSound(std::string_view name, const SoundRequest& request = {});
-// What a step of a volume in the settings, from 0 to 9, adds to that of a request.
+// Turns a volume of the settings, from 0 to 9, into that of a request.
 inline constexpr int kVolumeStep = 12;
 
 // Plays at the volume that the player has set for the menus, or not at all when they are muted.

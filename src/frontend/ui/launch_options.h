@@ -1,5 +1,5 @@
-// What the program was started with. An option also counts inside a longer word. A matchmaking
-// program that starts this one gives an address to play at and a pilot's name.
+// What the program was started with. A matchmaking program that starts this one gives an address to
+// play at and a pilot's name. In all other arguments an option counts even inside a longer word.
 #pragma once
 
 #include <span>

@@ -186,7 +186,7 @@ bool DoEditField(const ScreenRect& rect, std::string& text, std::size_t capacity
     const bool focused = front.widgets.edit_focus == id;
     const bool committed = focused && TypeInto(text, capacity, accepts);
 
-    // Of a text that is too long the end shows.
+    // A text that is too long shows its end.
     const int width = MeasureText(text, font), room = rect.right - rect.left + 1;
     const int left = rect.left + (width > room ? room - font - width : 0);
     const ScreenRect clip = SetDrawClip({rect.left + 2, rect.top + 2, rect.right, rect.bottom});

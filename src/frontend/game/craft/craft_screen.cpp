@@ -146,8 +146,8 @@ void DrawCraft()
 
 // ---- What it carries
 
-// What can be changed is brighter than what is given, except that the waves always are. All is grey
-// once the player is ready.
+// What can be changed is brighter than what is given; the waves are always bright. All is grey once
+// the player is ready.
 class LoadoutColumn {
 public:
     enum Side { Left, Right };

@@ -152,10 +152,9 @@ bool TakeChatHistory(std::int32_t piece, std::span<const std::uint8_t> text)
     if (piece < 0 || static_cast<std::size_t>(piece) * kLargestPiece != lobby.chat.size() ||
         text.size() > kLargestPiece || lobby.chat.size() + text.size() > kLongestChat + 1)
         return false;
-    for (const std::uint8_t letter : text) {
-        const bool is_color =
-            letter <= TextColor::LightBlue;  // old lines have one colour of their own
-        lobby.chat += is_color ? char{TextColor::LightBlue} : static_cast<char>(letter);
-    }
+    // Lines from before this player came all have the same colour.
+    for (const std::uint8_t letter : text)
+        lobby.chat +=
+            letter <= TextColor::LightBlue ? char{TextColor::LightBlue} : static_cast<char>(letter);
     return true;
 }

@@ -51,7 +51,7 @@ void ForgetGame()
     selection.description_line = 0;
 }
 
-// Enters the session for it, and stays there.
+// Enters the session to ask its host, and stays there.
 void AskHost(SessionListEntry& row)
 {
     constexpr std::uint32_t kPatience = 2000;

@@ -105,7 +105,7 @@ void InsertInTeam(std::int32_t player, int team, std::size_t place)
     auto& places = lobby.teams[team];
     if (std::ranges::find(places, player) != places.end()) return;
     const auto from = places.begin() + static_cast<std::ptrdiff_t>(place);
-    if (*from) std::shift_right(from, places.end(), 1);  // nobody has a flight group yet
+    if (*from) std::shift_right(from, places.end(), 1);  // no flight groups to move yet
     *from = player;
 }
 

@@ -11,8 +11,8 @@ int FindTeam(std::int32_t player);
 // Returns the id of the player who leads the team, or 0.
 std::int32_t GetLeader(int team);
 
-// Puts a player without a place at this one, whose occupant loses it, and tells everybody. If it is
-// free, the player gets the team's first free one.
+// Gives this place to a player who has none, takes it from its occupant, and tells everybody. If
+// the place is free, the player gets the team's first free one.
 void PlaceInTeam(std::int32_t player, int team, std::size_t place);
 void RemoveFromTeams(std::int32_t player);
 // Puts the player where the host has announced; those from that place on move down.
