@@ -48,8 +48,9 @@ std::vector<CraftOffer> GetCraftOffers(const FlightGroupRecord& group)
     return offers;
 }
 
-// From a tournament's second mission on, players stay with the faction of the first one: its like
-// takes the place of the group's own craft. A group without craft of that faction keeps its offers.
+// From a tournament's second mission on, players stay with the faction of the first one. A group's
+// own craft of the other faction gives way to its substitute. A group without craft of the right
+// faction keeps its offers.
 void KeepToFaction(Choice<CraftOffer>& craft)
 {
     const bool tovan = pilot.career_faction == Faction::Tovan;
