@@ -263,7 +263,7 @@ bool GunnerOffenseOrder(AiContext& ai)
     std::optional<TurretCandidates> first, second;
 
     ForEachDueTurret(ai, [&](int slot, HardpointTarget& turret) {
-        if (turret.row != kNoTarget) return;  // only GunnerSelfDefenseOrder lets a target go
+        if (turret.row != kNoTarget) return;  // GunnerSelfDefenseOrder lets targets go
         turret.cooldown += kChoosingPeriod;
         ai.craft.hardpoint[slot].ammunition = kLasers;
         const TurretSight sight(ai, slot);

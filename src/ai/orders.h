@@ -54,7 +54,7 @@ bool FlyHomeOrder(AiContext& ai);          // at the mouth of the mother ship's 
 bool EnterHangarOrder(AiContext& ai);      // the mother ship is gone; else docks with it
 bool HyperspaceOrder(AiContext& ai);       // may jump home; a wingman jumps when his leader does
 bool CheckHyperOrder(AiContext& ai);       // has a mother ship
-bool MothershipOrder(AiContext& ai);       // its leader is on the way home
+bool MothershipOrder(AiContext& ai);       // the leader flies to the home point, not to a ship
 bool AbortMotherWaitOrder(AiContext& ai);  // no mother ship will come, and it can jump
 
 // boarding.cpp

@@ -147,7 +147,7 @@ void PursueTarget(AiContext& ai)
 
     const Direction aim = GetDirectionToTargetPoint(ai);
     craft.heading_goal = aim.heading;
-    // In a roll under way, which nothing begins today, small corrections wait for a near target.
+    // In a roll under way, which nothing begins, small corrections wait for a near target.
     if (craft.roll_mode != kRollUnderWay || aim.distance < 0x10000 ||
         GetAngleBetween(ai.object.heading, aim.heading) > kQuarterTurn / 2)
         TurnTowardHeading(ai, GetHardTurnRate(ai));

@@ -161,7 +161,7 @@ std::int16_t MulSinFixed(std::int16_t value, std::uint16_t angle)
 {
     const auto product = static_cast<std::int32_t>(Magnitude(value) * TableSine(angle) + 0x8000);
     const bool negative = (value < 0) != ((angle & kHalfTurn) != 0);
-    // Negated before the shift: a negative result is rounded down.
+    // Negated before the shift, a result comes out one lower: -5 x 1 makes -6.
     return static_cast<std::int16_t>((negative ? -product : product) >> 16);
 }
 

@@ -57,8 +57,8 @@ void GiveUpJump(PlayerRecord& player, int row)
     constexpr int kWayIsBlocked = 112, kSpeedAfterwards = 10;
     const int slot = world.objects[row].player;
     ShowFlightMessage(kWayIsBlocked, slot);
-    PlaySoundEffect(IsTovanFighter(world.objects[row].type) ? kSoundTovanAlert : kSoundAlert, -1,
-                    slot);
+    PlaySoundEffect(IsTovanFighter(world.objects[row].type) ? kSoundTovanAlert : kSoundAlert,
+                    kInCockpit, slot);
     player.hyperspace_stage = kNoJump;
     world.extensions[row].speed = kSpeedAfterwards;
 }

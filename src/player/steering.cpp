@@ -220,8 +220,8 @@ void ApplyFlightInput(int slot)
 {
     PlayerRecord& player = world.players[slot];
     ApplyDeadZones();
-    const int x = flight_controls.x,
-              y = 2 * flight_controls.y;  // then it reaches about as far as x
+    const int x = flight_controls.x;
+    const int y = 2 * flight_controls.y;  // then it reaches about as far as x
     if (player.steers_camera || player.map_mode)
         SteerCamera(player, x, y);
     else if (!player.hyperspace_stage && IsCraft(player.craft_row))

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Returns the centre of the component, or for kNoRow that of the object.
+// Returns the centre of the component, or for kNoComponent that of the object.
 Vector32 GetComponentPlace(int row, int component)
 {
     const SpaceObject& object = world.objects[row];

@@ -7,7 +7,7 @@
 
 // Measures from the player's craft, or without one from the camera.
 std::uint32_t GetDistanceToObject(int player, int row);
-// Measures from an object to a component of another one, or to its middle for kNoRow.
+// Measures from an object to a component of another one, or to its middle for kNoComponent.
 std::uint32_t GetDistanceToComponent(int from_row, int row, int component);
 std::int32_t GetObjectRadius(int row);
 struct SightView {

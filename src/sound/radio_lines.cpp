@@ -145,8 +145,8 @@ int FindIdentityLine(int row)
     if (group >= kFlightGroups) return -1;
     const std::size_t role = world.mission.roles[team][group];
     const int line = role < std::size(kLinesOfRoles) ? kLinesOfRoles[role] : -1;
-    const bool is_ours = line == kOurConvoy || line == kOurStrikeCraft;
-    return is_ours && world.groups[group].team != team ? line + kFromOursToTheirs : line;
+    const bool says_ours = line == kOurConvoy || line == kOurStrikeCraft;
+    return says_ours && world.groups[group].team != team ? line + kFromOursToTheirs : line;
 }
 
 bool WasJustNamed(int row)

@@ -150,7 +150,7 @@ TEST_F(FlightSounds, BeginAndEndAJumpWithTheDriveOfThePlayersSide)
         player.hyperspace_ticks = frame.ticks;
         if (frame.ticks <= 8) ArmHyperspaceEffect();
         const int expected =
-            frame.slot == kSilence ? 0 : hear([&] { PlaySoundEffect(frame.slot, -1, 0); });
+            frame.slot == kSilence ? 0 : hear([&] { PlaySoundEffect(frame.slot, kInCockpit, 0); });
         EXPECT_EQ(expected == 0, frame.slot == kSilence);
         EXPECT_EQ(hear(RenderScene), expected) << frame.slot;
     }
@@ -196,7 +196,7 @@ TEST_F(FlightSounds, AreHeardOnceByWhomTheyConcern)
     const auto is_heard = [&](bool predicting, SoundGate gate, int player) {
         step.predicting = predicting;
         step.sound_gate = gate;
-        PlaySoundEffect(kSoundClick, -1, player);
+        PlaySoundEffect(kSoundClick, kInCockpit, player);
         FlushSoundQueue();
         const bool heard = Listen().right != 0;
         StopAllSlotSounds();
