@@ -71,7 +71,7 @@ void DrawMapMarker(int row)
                        craft->known_to_team[player.team] ||
                        IsAllied(player.team, world.groups[object.flight_group].team);
     if (known && row != player.target && !IsVeiled(row))
-        DrawObjectMarker(row, kNoRow, GetSideColor(GetObjectSide(row)));
+        DrawObjectMarker(row, kNoComponent, GetSideColor(GetObjectSide(row)));
 }
 
 void DrawMarkers(int row)
@@ -79,8 +79,8 @@ void DrawMarkers(int row)
     constexpr int kWatchedColor = 47;
     const PlayerRecord& player = GetOwnPlayer();
     if (row != player.view_object && world.objects[row].IsFlownByPlayer()) DrawMapMarker(row);
-    if (row == player.view_object) DrawObjectMarker(row, kNoRow, kWatchedColor);
-    if (row == player.target) DrawObjectMarker(row, kNoRow, kTargetMarkerColor);
+    if (row == player.view_object) DrawObjectMarker(row, kNoComponent, kWatchedColor);
+    if (row == player.target) DrawObjectMarker(row, kNoComponent, kTargetMarkerColor);
 }
 
 void DrawMapObject(const VisibleObject& visible_object)

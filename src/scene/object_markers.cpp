@@ -49,7 +49,7 @@ void DrawObjectMarkers()
     for (int row = 0; row < kCraftRows; ++row) {
         if (!IsCraft(row) || row == GetOwnPlayer().craft_row) continue;
         const int color = ChooseColor(row, best_score);
-        if (color != kNoMarker && !IsHidden(row)) DrawObjectMarker(row, kNoRow, color);
+        if (color != kNoMarker && !IsHidden(row)) DrawObjectMarker(row, kNoComponent, color);
     }
 }
 

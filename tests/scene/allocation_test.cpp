@@ -115,7 +115,7 @@ TEST(Sounds, AllocateNothing)
     const auto make_sounds = [] {
         UpdateCockpitSounds();
         for (int slot = kEffectSlots; slot < kEffectSlots + 8; ++slot) {
-            PlaySoundEffect(slot, -1, 0);
+            PlaySoundEffect(slot, kInCockpit, 0);
             FlushSoundQueue();
         }
         SayCommandLine(0);
