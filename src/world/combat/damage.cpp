@@ -25,8 +25,6 @@ namespace {
 
 constexpr int kCrush = 0x20000;  // the damage of a blow by no object, or by a huge one
 constexpr int kHitMarkerTicks = kTicksPerSecond / 4;
-// How often wingmen speak, up to kAlways.
-constexpr int kSeldom = 0x2000, kSometimes = 0x4000, kRatherOften = 0x6000;
 
 struct Blow {
     int row, source;
@@ -182,7 +180,7 @@ void AbsorbBlow(const Blow& blow)
         const int difference = GetShield(craft, 1 - side) - GetShield(craft, side);
         if (difference > 0) BalanceShields(craft, side, difference / 2);
     }
-    SayUnderFire(blow, kWingmanUnderFire, kSeldom);
+    SayUnderFire(blow, kWingmanUnderFire, 0x2000);
 }
 
 void BreakShield(Blow& blow)
@@ -348,11 +346,11 @@ void ApplyHullHit(Blow& blow)
                             blow.Player());
             blow.is_heard = false;
         }
-        SayUnderFire(blow, kWingmanUnderFire, kSometimes);
+        SayUnderFire(blow, kWingmanUnderFire, 0x4000);
         return;
     }
     DestroyRandomInstrument(blow);
-    if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, kRatherOften);
+    if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 0x6000);
 }
 
 // Damages the component that was hit before the shield takes anything. That happens to craft

@@ -50,7 +50,7 @@ void ReportLoss(int row, int killer)
     ShowCraftMessage(row, kMessageDestroyed);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
-    constexpr int kOften = 0xc000, kRatherOften = 0xa000;
+    constexpr int kOften = 0xc000;
     if (GetGroupOf(row).team == local.team) {
         if (!SayFlightGroupLine(player, row, kWingmanDying, kAnyLine, row, kOften))
             SayFlightGroupLine(player, kAnyWingman, kWingmanComradeLost, kAnyLine, row, kOften);
@@ -58,7 +58,7 @@ void ReportLoss(int row, int killer)
                GetGroupOf(killer).team == local.team) {
         const bool small = IsLighterThanTransport(world.objects[row].object_class);
         SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip,
-                           kAnyLine, row, small ? kAlways : kRatherOften);
+                           kAnyLine, row, small ? kAlways : 0xa000);
     }
     SayReactionLine(kAboutCraft, kLineDestroyed, row, kAlways);
 }
