@@ -198,12 +198,12 @@ bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int sub
     return line < 0 ? SayAnyLine(message, type, subject_row) : SayGivenLine(message, type, line);
 }
 
-bool SayReactionLine(Speaker speaker, int line, int row, int chance)
+bool SayReactionLine(Topic topic, int line, int row, int chance)
 {
     if (step.predicting || settings.voice_tactical_officer == 0 || !HasOwnCraft() ||
         !IsLucky(chance))
         return false;
-    if (speaker != kAboutCraft) return QueueLine({.slot = kOfficerSlots + line});
+    if (topic != kAboutCraft) return QueueLine({.slot = kOfficerSlots + line});
 
     if (!GetCraft(row)) return false;
     const int identity = FindIdentityLine(row);

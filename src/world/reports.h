@@ -66,11 +66,12 @@ void UpdateCockpitSounds();
 
 // Radio lines. These return whether the line will be said.
 constexpr int kAlways = 0xffff;
-enum Speaker : int { kAboutCraft = 1, kAboutNoCraft = 2 };
+// A line about a craft begins with what the tactical officer calls it.
+enum Topic : int { kAboutCraft = 1, kAboutNoCraft = 2 };
 constexpr int kAnyWingman = -1, kAnyLine = -1, kNoSubject = -1;
 bool SayFlightGroupLine(int player, int speaker_row, int type, int line, int subject_row,
                         int chance);
-bool SayReactionLine(Speaker speaker, int line, int row, int chance);
+bool SayReactionLine(Topic topic, int line, int row, int chance);
 void SayCommandLine(int line);
 void QueueVoiceMessage(int slot);  // the sound effect in this slot, as if it were a line
 void PlayNextVoiceMessage();

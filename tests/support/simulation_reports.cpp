@@ -103,9 +103,9 @@ bool SayFlightGroupLine(int player, int speaker, int type, int line, int subject
     Note("group line", player, speaker, type, line, subject);
     return false;
 }
-bool SayReactionLine(Speaker speaker, int line, int row, int)
+bool SayReactionLine(Topic topic, int line, int row, int)
 {
-    Note("reaction", speaker, line, row);
+    Note("reaction", topic, line, row);
     return true;
 }
 void SayCommandLine(int line)
