@@ -87,7 +87,7 @@ Muzzle GetTurretMuzzle(int row, const GunMount& mount)
     ModelPoint point = ToModelAxes(mount.position);
     if (mount.partner != kNoPartner && (world.clock.countdown & 1)) {
         point = GetComponentHardpoint(object.type, mount.component, mount.partner).point;
-        point.y = -point.y;  // it pointed forward
+        point.y = -point.y;  // a hardpoint's points forward
     }
     if (GetComponentType(object.type, mount.component) == kRotatingGunTurret)
         point = RotateAboutPivotAxis(object.type, mount.component,
@@ -113,8 +113,7 @@ Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle
 // A turret that belongs to a bank of lances fires the heavier shots.
 int GetTurretShot(const CraftTypeRecord& type, int slot, int iff, bool fires_ions)
 {
-    constexpr int kBlueSide = 2;
-    const bool is_tovan = iff == Side::Tovan || iff == kBlueSide;
+    const bool is_tovan = iff == Side::Tovan || iff == Side::Blue;
     for (int bank = 0; bank < 2; ++bank) {
         const int kind = type.bank_kind[bank];
         if ((kind == kTovanLance || kind == kKelmarinLance) && slot >= type.bank_first_gun[bank] &&
@@ -204,7 +203,7 @@ void Burn(int row, int source, int heat)
 
 // ---- Hangars
 
-constexpr int kLockgateHangar = 4096;  // the radius of the ring dock's
+constexpr int kLockgateHangar = 4096;  // its radius
 
 bool IsInHangar(int row, int carrier_row)
 {

@@ -78,10 +78,9 @@ void SpreadShot(Direction& aim, int target, std::uint32_t distance)
 
 int GetShotType(int mine)
 {
-    constexpr int kRedSide = 4;
     const int side = GetGroupOf(mine).iff;
     if (world.objects[mine].type == kIonMine) return kFullIonBolt;
-    return side == Side::Kelmarin || side == kRedSide ? kFullKelmarinBolt : kFullTovanBolt;
+    return side == Side::Kelmarin || side == Side::Red ? kFullKelmarinBolt : kFullTovanBolt;
 }
 
 void Fire(int mine, int target, const Direction& aim, const Vector32& muzzle)

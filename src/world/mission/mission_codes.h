@@ -10,7 +10,7 @@ struct MissionStyle {  // the header's game type
 // Of a flight group or a player. The first two are the Faction codes of pilots (pilot_record.h); a
 // mission names the others itself.
 struct Side {
-    enum Code : std::uint8_t { Tovan = 0, Kelmarin = 1 };
+    enum Code : std::uint8_t { Tovan = 0, Kelmarin = 1, Blue = 2, Yellow = 3, Red = 4, Purple = 5 };
 };
 
 struct ChoiceMode {  // which other craft a group offers its player
@@ -83,7 +83,7 @@ struct TargetKind {
         Everything = 11,
         Team = 12,
         Player = 13,
-        Before = 14,  // a mission time, in 5 seconds
+        Before = 14,  // a mission time, in units of 5 seconds
         NotGroup = 15,
         NotCraft = 16,
         NotClass = 17,
