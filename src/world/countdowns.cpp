@@ -150,7 +150,7 @@ bool MayFinalPeriodBegin()
     const bool combat = world.header.IsCombat();
     if (combat && (has_won(0) || has_won(1))) return true;
     if (world.time_limit.InSeconds() != 0 && world.time_limit.minutes <= mission.final_minutes)
-        return false;  // not more than that is left anyway
+        return false;  // hardly more than that is left anyway
     const int team = FindOnlyTeam();
     if (team < 0) return false;
     return !combat || mission.outcome[team][kPrimaryGoals] != GoalOutcome::Undecided ||

@@ -125,7 +125,7 @@ static_assert(sizeof(ThreatList) == 101);
 
 struct [[gnu::packed]] ObjectExtension {
     ObjectKind kind;
-    std::uint8_t explosion_size;  // in quarters of the usual size; 0: the usual one
+    std::uint8_t explosion_size;  // quarters of the usual size, from 4 on 4 more; 0: the usual
     std::int32_t own_clock;       // tick up to which the object has been moved; 0: with the world
     Vector32 previous;            // position before the last move
     ThreatList threats;
@@ -230,11 +230,11 @@ struct [[gnu::packed]] CraftRecord {
     std::uint8_t plan;
     std::uint8_t mission_plan;  // the plan of its order
     std::uint8_t waypoint_index;
-    std::uint8_t saved_plan;  // to go on with after a player's order to wait
-    std::int32_t decision_period,
-        decision_countdown;     // ticks between two decisions, and to the next
-    std::uint16_t ai_random;    // its own random generator
-    std::uint16_t target_word;  // object row, kStartPointWord + waypoint, or kNoRow
+    std::uint8_t saved_plan;          // to go on with after a player's order to wait
+    std::int32_t decision_period;     // ticks between two decisions
+    std::int32_t decision_countdown;  // ticks to the next one
+    std::uint16_t ai_random;          // its own random generator
+    std::uint16_t target_word;        // object row, kStartPointWord + waypoint, or kNoRow
     std::uint16_t target_serial;
     std::uint16_t target_component;
     std::uint8_t target_chosen;  // 1: a search or an order has picked the target

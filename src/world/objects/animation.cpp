@@ -55,7 +55,7 @@ void StepPictures(int row)
 void Tumble(int row)
 {
     SpaceObject& rock = world.objects[row];
-    const int speed = row - kExtraRows;  // so even the first one turns; higher rows turn faster
+    const int speed = row - kExtraRows;  // so even the first ones tumble; higher rows turn faster
     rock.roll += (speed >> 4) * kAnimationTicks / 16;
     rock.pitch += (speed >> 3) * kAnimationTicks / 32;
     rock.heading += (4 - (speed >> 4)) * kAnimationTicks / 16;

@@ -206,7 +206,7 @@ void UpdateRank(const FlightResult& flight)
     if (pilot.rank < (is_limited ? kTrainingRankLimit : kHighestRank)) {
         EarnPromotion(flight);
         UpdateProgress();
-    } else {  // points can only be lost any more
+    } else {  // from here on points can only be lost
         pilot.promotion_points +=
             std::min<int>(0, world.players[flight.player].better_rating_points);
     }
