@@ -21,15 +21,10 @@ AiContext::AiContext(int craft_row)
       craft(world.craft[row]),
       group(object.flight_group),
       flight_group(world.groups[group]),
-      skill(GetPilotSkill(craft)),
+      skill(craft.skill),
       skill_band(GetSkillBand(skill)),
       plan(GetPlanCode(craft.plan))
 {
-}
-
-std::uint16_t GetPilotSkill(const CraftRecord& craft)
-{
-    return craft.skill;
 }
 
 void SetTarget(AiContext& ai, int row, bool chosen)

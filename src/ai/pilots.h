@@ -38,9 +38,8 @@ void StartCraftPlan(int row, BuiltinPlan plan);
 
 // ai_context.cpp
 void SetGroupFormation(int group, int formation, int spacing);
-int FindFlightGroupLeader(int group);                   // kNoRow: none
-std::uint16_t GetPilotSkill(const CraftRecord& craft);  // 0 to 0xffff
-Direction GetDirectionBetween(int row_a, int row_b);    // heading, pitch and exact distance
+int FindFlightGroupLeader(int group);                 // kNoRow: none
+Direction GetDirectionBetween(int row_a, int row_b);  // heading, pitch and exact distance
 std::uint32_t EstimateDistanceBetween(int row_a, int row_b);
 
 // target_search.cpp

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "ai/pilots.h"
 #include "model/queries.h"
 #include "world/combat/craft_systems.h"
 #include "world/combat/damage.h"
@@ -41,7 +40,7 @@ int GetReloadStep(const CraftRecord& craft)
         if (tick < kTicksPerSecond / 2) return 0;
         return jammed >= kSlowest ? 1 : 2;
     }
-    const int skill = jammed > 0 ? 0 : GetPilotSkill(craft);
+    const int skill = jammed > 0 ? 0 : craft.skill;
     const int part = skill >= 0xaaaa ? 2 : skill >= 0x5555 ? 4 : skill >= 0x4000 ? 6 : 8;
     return std::max(1, step.ticks / part);
 }
@@ -106,7 +105,7 @@ Vector32 LeadTarget(const CraftRecord& craft, int target, const Vector32& muzzle
     if (way == Vector32{}) return position;
     const std::uint32_t distance = VectorToAngles(position - muzzle).distance;
     const int steps = std::clamp(EstimateStepsToTarget(distance, fires_ions) + error, 0, 0xffff);
-    const int lead = ScaleByFraction(static_cast<std::uint16_t>(steps), GetPilotSkill(craft));
+    const int lead = ScaleByFraction(static_cast<std::uint16_t>(steps), craft.skill);
     return position + Vector32{way.x * lead, way.y * lead, way.z * lead};
 }
 
