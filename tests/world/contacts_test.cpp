@@ -195,7 +195,7 @@ TEST_F(Battle, TheAimSaysWhatAShotWouldMeet)
         const int parts = target == keep ? GetModelComponentCount(world.objects[keep].type) : 0;
         for (int part = -1; part < parts; ++part) {  // whichever of them is chosen
             world.players[0].target_component = static_cast<std::uint16_t>(part);
-            EXPECT_EQ(WouldShotHit(shooter, target, 0) != 0, hit)
+            EXPECT_EQ(WouldShotHit(shooter, target, 0), hit)
                 << target << " at " << sideways << ", " << ahead << " with part " << part;
         }
     }
