@@ -134,7 +134,7 @@ Hulls FindMainHulls(int type)
     return hulls;
 }
 
-ModelPoint DrawVertex(int type, int component)
+ModelPoint ChooseVertex(int type, int component)
 {
     const int vertices = GetComponentVertexCount(type, component);
     return vertices > 0 ? GetComponentVertex(type, component, GetGameRandom() % vertices)
@@ -191,7 +191,7 @@ void SetOffSmallExplosion(int row)
     const Hulls hulls = FindMainHulls(type);
     const int hull = hulls[GetGameRandom() % hulls.size()];
     if (world.craft[row].component_strength[hull] == 0) return;
-    const ModelPoint point = DrawVertex(type, hull);
+    const ModelPoint point = ChooseVertex(type, hull);
     const int explosion_type = kSmallExplosion + (GetGameRandom() & 1);
     const int explosion =
         CreateHullExplosion(row, point, explosion_type, object_types[type].size / 1024);

@@ -55,7 +55,7 @@ void EjectFromTube(int shot, const Vector32& tube, bool below)
     world.extensions[shot].previous = tube;
 }
 
-// A warhead of a group's own may take the place of one of its team's bolts.
+// A group's own warhead may take the place of one of its team's bolts.
 int TakeGroupWarheadRow(int team)
 {
     const int row = AllocObjectSlot(kShotClass);
