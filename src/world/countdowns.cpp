@@ -118,6 +118,8 @@ void CountTimeLimit()
     if (left == 0) return;
     --left;
     world.time_limit = MakeTimeLimit(left);
+    // A training course has lap times even where the host of several players has set no limit.
+    if (world.mission.time_limit == 0) return;
     if (left > 0) return WarnOfTimeLimit(left);
     if (step.predicting) return;
     for (PlayerRecord& player : world.players) player.state = PlayerState::Out;
