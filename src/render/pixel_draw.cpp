@@ -194,7 +194,7 @@ void BlitKeyedRect(const DrawTarget& source, int key, int source_x, int source_y
                 std::copy(from + part.left, from + part.right, to + part.left);
             else
                 for (int column = part.left; column < part.right; ++column)
-                    if (from[column] != skipped) to[column] = from[column];
+                    to[column] = from[column] == skipped ? to[column] : from[column];
         }
     });
 }
