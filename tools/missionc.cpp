@@ -15,11 +15,11 @@ namespace {
 bool CompileFile(const fs::path& source, const fs::path& folder)
 {
     std::ifstream in(source, std::ios::binary);
-    const std::string text{std::istreambuf_iterator<char>(in), {}};
-    if (!in) {
+    if (!in || fs::is_directory(source)) {
         std::cerr << source.string() << ": cannot be read\n";
         return false;
     }
+    const std::string text{std::istreambuf_iterator<char>(in), {}};
     const CompiledMission compiled = CompileMission(text);
     for (const auto& [line, what] : compiled.mistakes)
         std::cerr << source.string() << (line ? ':' + std::to_string(line) : "") << ": " << what
