@@ -91,6 +91,24 @@ std::uint8_t TakeTargetValue(Line& line, int kind, const MissionNames& names)
     }
 }
 
+// Takes a name of the list, or the number of its place.
+int TakeNamed(Line& line, const std::string& kind, std::span<const std::string> names)
+{
+    const Word word = line.Take("a " + kind);
+    const auto is_meant = [&](const std::string& name) {
+        return !name.empty() && IsSameWord(name, word.text);
+    };
+    const auto found = std::ranges::find_if(names, is_meant);
+    if (found != names.end()) {
+        if (std::any_of(found + 1, names.end(), is_meant))
+            throw Mistake{"two " + kind + "s are called \"" + word.text + "\""};
+        return static_cast<int>(found - names.begin());
+    }
+    const auto number = ParseNumber(word.text);
+    if (number && *number >= 0 && *number < std::ssize(names)) return *number;
+    throw Mistake{"there is no " + kind + " \"" + word.text + "\""};
+}
+
 }  // namespace
 
 MissionNames::MissionNames(const std::vector<Section>& sections)
@@ -109,27 +127,12 @@ MissionNames::MissionNames(const std::vector<Section>& sections)
 
 int MissionNames::TakeGroup(Line& line) const
 {
-    const Word word = line.Take("a group");
-    const auto is_named = [&](const std::string& name) { return IsSameWord(name, word.text); };
-    const auto found = std::find_if(groups_.begin(), groups_.end(), is_named);
-    if (found != groups_.end()) {
-        if (std::any_of(found + 1, groups_.end(), is_named))
-            throw Mistake{"two groups are called \"" + word.text + "\""};
-        return static_cast<int>(found - groups_.begin());
-    }
-    const auto number = ParseNumber(word.text);
-    if (number && *number >= 0 && *number < std::ssize(groups_)) return *number;
-    throw Mistake{"there is no group \"" + word.text + "\""};
+    return TakeNamed(line, "group", groups_);
 }
 
 int MissionNames::TakeTeam(Line& line) const
 {
-    const Word word = line.Take("a team");
-    for (int team = 0; team < kTeams; ++team)
-        if (!teams_[team].empty() && IsSameWord(teams_[team], word.text)) return team;
-    const auto number = ParseNumber(word.text);
-    if (number && *number >= 0 && *number < kTeams) return *number;
-    throw Mistake{"there is no team \"" + word.text + "\""};
+    return TakeNamed(line, "team", teams_);
 }
 
 void MissionNames::TakeTeams(Line& line, std::uint8_t (&flags)[kTeams]) const
