@@ -206,6 +206,13 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[message]\nwhen always\nwhen none", 3, "\"when\" stands here already"},
         {"[message]\nred \"Over.\"\ngreen \"Out.\"", 3, "one text"},
         {"[briefing]\n3 page \"Over.\"\ncaption-text 0 \"Out.\"", 3, "replace the text \"Over.\""},
+        {"[group Tench]\norder patrol speed 4 speed 5", 2, "\"speed\" stands here already"},
+        {"[group Tench]\ncraft Hackle 2\nspecial 3 Salt", 3, "from 1 to 2"},
+        {"[group Tench]\nchoice tovan\nalt Hackle", 2, "the choice is \"list\""},
+        {"[group Tench]\nway1 0 9\nway3 9 9", 1, "without way2"},
+        {"[goal 0 primary]\ntexts-only\nwhen always", 3, "no \"when\""},
+        {"[message]\ngreen \"One down.\"", 1, "nobody gets this message"},
+        {"[team 1 Drones]\n[team 2 Drones]\n[group Cork]\nteam Drones", 4, "two teams"},
     };
     for (const auto& [source, line, reason] : cases) {
         const CompiledMission compiled = CompileMission(source);

@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <set>
 
 #include "base/bytes.h"
+#include "base/text_lines.h"
 #include "sections.h"
 #include "world/mission/formations.h"
 #include "world/mission/mission_codes.h"
@@ -150,6 +152,13 @@ void AddAlternative(GroupWork& group, Line& line)
     record.choice_waves[place] = Byte(line.TakeNumberOr(record.waves, 0, 255));
 }
 
+void SetChoice(GroupWork& group, Line& line)
+{
+    group.record.craft_choice_mode = Byte(line.TakeCode(names::kChoice));
+    if (group.alternatives && group.record.craft_choice_mode != ChoiceMode::List)
+        throw Mistake{"with \"alt\" lines the choice is \"list\""};
+}
+
 void SetStatus(GroupWork& group, Line& line)
 {
     group.record.status = Byte(line.TakeCode(names::kStatus));
@@ -170,9 +179,11 @@ void SetPlayer(GroupWork& group, Line& line)
 
 void SetSpecialCraft(GroupWork& group, Line& line)
 {
+    const int largest_wave =
+        std::max(group.record.wave_size, std::ranges::max(group.record.choice_wave_size));
     group.record.random_special = line.Skip("random");
     group.record.special_member =
-        group.record.random_special ? 0 : Byte(line.TakeNumber(1, 255) - 1);
+        group.record.random_special ? 0 : Byte(line.TakeNumber(1, largest_wave) - 1);
     SetText(group.record.special_cargo, line.TakeText(kLongestCargo));
 }
 
@@ -242,7 +253,10 @@ void TakeOrder(GroupWork& group, Line& line, int place)
         if (field) throw Mistake{"this would replace another number of the order"};
         field = Byte(value);
     };
+    std::set<std::string> words;
     while (!line.AtEnd()) {
+        if (const std::string word = LowerCase(line.Peek()->text); !words.insert(word).second)
+            throw Mistake{'"' + word + "\" stands here already"};
         if (line.Skip("speed")) {
             order.speed = Byte(line.TakeNumber(0, kFullSpeed));
         } else if (line.Skip("count")) {
@@ -377,6 +391,17 @@ void CheckSeat(const FlightGroupRecord& group)
                       " of a wave of " + std::to_string(group.wave_size)};
 }
 
+// After a point whose next one is not set, craft turn back to the first. way1 is the start if it is
+// not set itself.
+void CheckRoute(const FlightGroupRecord& group)
+{
+    for (int way = 3; way <= kLastRoutePoint - kFirstRoutePoint + 1; ++way)
+        if (const std::int16_t* point = &group.waypoint_on[kFirstRoutePoint + way - 1];
+            point[0] && !point[-1])
+            throw Mistake{"way" + std::to_string(way) + " is never reached without way" +
+                          std::to_string(way - 1)};
+}
+
 GroupKeys MakeGroupKeys()
 {
     using R = FlightGroupRecord;
@@ -400,7 +425,7 @@ GroupKeys MakeGroupKeys()
         {"warheads", CodeList(&R::warhead_choices, names::kWarhead)},
         {"beams", CodeList(&R::beam_choices, names::kBeam)},
         {"countermeasures", CodeList(&R::countermeasure_choices, names::kCountermeasure)},
-        {"choice", Code(&R::craft_choice_mode, names::kChoice)},
+        {"choice", SetChoice},
         {"alt", AddAlternative},
 
         {"start", Point(0)},
@@ -470,7 +495,7 @@ GroupKeys MakeGroupKeys()
 // Other lines of a group build on these or change a part of them, so they come first in this order.
 std::ptrdiff_t GetTurn(const Line& line)
 {
-    constexpr std::string_view kFirstKeys[] = {"like", "craft", "waves", "start", "map"};
+    constexpr std::string_view kFirstKeys[] = {"like", "craft", "waves", "alt", "start", "map"};
     return std::ranges::find(kFirstKeys, line.Peek()->text) - kFirstKeys;
 }
 
@@ -492,8 +517,8 @@ void CompileGroup(Section& section, MissionWork& work)
     section.heading.ExpectEnd();
 
     GroupWork group{mission.groups.back(), mission.group_texts.back(), work};
-    const std::size_t earlier_mistakes = work.mistakes.size();
     std::ranges::stable_sort(section.lines, {}, GetTurn);
-    ReadLines(section, keys, group, work.mistakes);
-    if (work.mistakes.size() == earlier_mistakes) CheckSeat(group.record);
+    if (!ReadLines(section, keys, group, work.mistakes)) return;
+    CheckSeat(group.record);
+    CheckRoute(group.record);
 }

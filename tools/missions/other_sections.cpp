@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "base/bytes.h"
 #include "sections.h"
 #include "world/mission/mission_codes.h"
@@ -87,9 +89,14 @@ auto GoalLine(int field)
     };
 }
 
+Keys<GoalWork> MakeGoalTextKeys()
+{
+    return {{"todo", GoalLine(0)}, {"done", GoalLine(1)}, {"failed", GoalLine(2)}};
+}
+
 Keys<GoalWork> MakeGoalKeys()
 {
-    return {
+    Keys<GoalWork> keys = {
         {"when",
          [](GoalWork& g, Line& l) {
              const TriggerPairs condition = TakeCondition(l, g.names);
@@ -102,11 +109,10 @@ Keys<GoalWork> MakeGoalKeys()
              g.record.points = static_cast<std::int8_t>(l.TakeNumber(-128, 127));
          }},
         {"name", [](GoalWork& g, Line& l) { l.TakeText(g.record.text); }},
-        {"todo", GoalLine(0)},
-        {"done", GoalLine(1)},
-        {"failed", GoalLine(2)},
         {"bytes", [](GoalWork& g, Line& l) { WriteRecordBytes(l, g.record); }},
     };
+    keys.merge(MakeGoalTextKeys());
+    return keys;
 }
 
 // A trigger names a class by one of its craft, which the goals page takes for the class's number.
@@ -202,7 +208,7 @@ void CompileTeam(Section& section, MissionWork& work)
 
 void CompileGoal(Section& section, MissionWork& work)
 {
-    static const auto keys = MakeGoalKeys();
+    static const auto all_keys = MakeGoalKeys(), text_keys = MakeGoalTextKeys();
     const int team = work.names.TakeTeam(section.heading);
     const int set = section.heading.TakeCode(names::kSet);
     section.heading.ExpectEnd();
@@ -219,7 +225,7 @@ void CompileGoal(Section& section, MissionWork& work)
         goals.resize(set + 1);
     }
     GoalWork goal{texts_only ? unused : goals[set], work.mission.goal_texts[team][set], work.names};
-    ReadLines(section, keys, goal, work.mistakes);
+    ReadLines(section, texts_only ? text_keys : all_keys, goal, work.mistakes);
     if (set < kGoalSets) DemandOwnTexts(goal, set);
 }
 
@@ -232,7 +238,9 @@ void CompileMessage(Section& section, MissionWork& work)
         throw Mistake{"a mission has at most " + std::to_string(kMissionMessages) + " messages"};
     messages.push_back({static_cast<std::int16_t>(messages.size()), {}});
     MessageWork message{messages.back().message, work.names};
-    ReadLines(section, keys, message, work.mistakes);
+    if (ReadLines(section, keys, message, work.mistakes) && *message.record.text &&
+        std::ranges::count(message.record.for_team, 0) == kTeams)
+        throw Mistake{"nobody gets this message: it needs a line \"for\""};
 }
 
 void CompileText(Section& section, MissionWork& work)

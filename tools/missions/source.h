@@ -83,10 +83,13 @@ void ReadLine(Line& line, std::string_view expected, const Keys<Target>& keys, T
     line.ExpectEnd();
 }
 
+// Returns whether all lines were right.
 template <class Target>
-void ReadLines(Section& section, const Keys<Target>& keys, Target& target,
+bool ReadLines(Section& section, const Keys<Target>& keys, Target& target,
                std::vector<SourceMistake>& mistakes)
 {
+    const std::size_t earlier_mistakes = mistakes.size();
     for (Line& line : section.lines)
         Attempt(line, mistakes, [&] { ReadLine(line, "a key", keys, target); });
+    return mistakes.size() == earlier_mistakes;
 }
