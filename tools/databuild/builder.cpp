@@ -139,6 +139,7 @@ private:
         Plan plan(sources_);
         format(plan);
         TakeComplaints(*plan.complaints_);
+        if (!plan.complaints_->empty()) return;  // the jobs would work with wrong tables
         std::move(plan.jobs_.begin(), plan.jobs_.end(), std::back_inserter(jobs_));
     }
 

@@ -11,6 +11,7 @@
 #include <optional>
 #include <set>
 
+#include "base/text_lines.h"
 #include "formats.h"
 #include "hulls.h"
 #include "model/queries.h"
@@ -64,7 +65,8 @@ std::vector<double> ParseReals(const Table::Row& row, std::string_view text)
         text.remove_prefix(std::min(field.size() + 1, text.size()));
         char* end = nullptr;
         numbers.push_back(std::strtod(field.c_str(), &end));
-        if (field.empty() || *end) row.Complain('"' + field + "\" is no number");
+        if (field.empty() || *end || !std::isfinite(numbers.back()))
+            row.Complain('"' + field + "\" is no number");
     } while (!text.empty());
     return numbers;
 }
@@ -116,6 +118,7 @@ Solid ReadSolid(const Table::Row& row)
     Solid solid;
     solid.middle = ReadPoint(row, "x", "y", "z");
     solid.size = ReadPoint(row, "sx", "sy", "sz");
+    if (std::ranges::count(solid.size, 0)) row.Complain("a solid has a size along every axis");
     if (!solid.ReadForm(row.Text("form"))) row.Complain("the form is not known");
     return solid;
 }
@@ -586,6 +589,10 @@ void PlanModels(Plan& plan)
     for (const Table::Row& row : graphics) {
         if (row.Text("content") != "model" || !FindShape(row, *tables)) continue;
         std::string file(row.Text("file_640"));
+        if (!LowerCase(file).ends_with(".opt")) {
+            row.Complain("a model's file ends in .opt");
+            continue;
+        }
         file.replace(file.rfind('.'), file.npos, ".iv");
         const ModelOrder order{row.Line(),
                                file,
