@@ -143,7 +143,8 @@ A paragraph.
 TEST(MissionCompiler, KeepsWhatIsWrittenInAnyOrderAndLetterCase)
 {
     const CompiledMission compiled = CompileMission(R"([Description]
-"Barb" is a craft.
+"Barb" is "a
+craft".
   [Group Tench]  # see [notes]
 alt Barb
 map1 5 6
@@ -155,7 +156,7 @@ like Tench
 [Lost]
 Over.)");
     ASSERT_TRUE(compiled.mistakes.empty()) << compiled.mistakes[0].what;
-    EXPECT_EQ(compiled.mission.description, "\"Barb\" is a craft.");
+    EXPECT_EQ(compiled.mission.description, "\"Barb\" is \"a craft\".");
     EXPECT_EQ(compiled.mission.lost, "Over.");
     const FlightGroupRecord& tench = GetGroup(compiled, "Tench");
     EXPECT_EQ(tench.choice_waves[0], 2);

@@ -81,7 +81,8 @@ void AddPlainLine(std::string& text, std::string_view line)
     if (line.starts_with('"')) {
         std::string_view rest = line;
         const Word quoted = TakeQuoted(rest);
-        if (SplitWords(rest).empty()) {
+        const std::size_t behind = rest.find_first_not_of(kBlanks);
+        if (behind == rest.npos || rest[behind] == '#') {
             text += quoted.text;
             return;
         }
