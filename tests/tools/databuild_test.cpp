@@ -195,4 +195,21 @@ TEST_F(DataBuilder, FindsLostLinesAndWrongPlacesInTheFlightTexts)
     EXPECT_EQ(change(first + '\n', "\nMotors\n").status, 0);
 }
 
+TEST_F(DataBuilder, FindsLostLinesInTheCraftReview)
+{
+    WriteSource("specdesc.txt", "// 1\nTench\nus\nfast\nIt flies.\n\n// 2\nRudd\n\n\n\n\n");
+    EXPECT_EQ(Build().status, 0);
+    WriteSource("specdesc.txt", "// 1\nTench\nus\nIt flies.\n\n// 2\nRudd\n\n\n\n\n");
+    EXPECT_THAT(Build().said, HasSubstr("specdesc.txt:6: lines were lost or added"));
+}
+
+TEST_F(DataBuilder, RefusesASecondElementInTheSamePlaceOfACockpit)
+{
+    const std::string first = "element\t0\t0\t1\t1\t0\t0\t0\t0\tradar\n";
+    WriteSource("art/cockpit/CP640/tovcab.tsv", first);
+    EXPECT_EQ(Build().status, 0);
+    WriteSource("art/cockpit/CP640/tovcab.tsv", first + first);
+    EXPECT_THAT(Build().said, HasSubstr("tovcab.tsv:2: this element stands further up"));
+}
+
 }  // namespace

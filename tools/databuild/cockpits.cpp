@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <set>
+#include <utility>
 
 #include "base/bytes.h"
 #include "cockpit/cockpit_files.h"
@@ -35,9 +37,16 @@ public:
     {
         constexpr std::string_view kKinds[] = {"view",  "element", "target", "set",
                                                "image", "extra",   "picture"};
-        for (const Table::Row& row : table_)
-            if (!std::ranges::count(kKinds, row.Text(0)))
-                row.Complain("there is no record \"" + std::string(row.Text(0)) + '"');
+        constexpr std::string_view kNumberedKinds[] = {"view", "element", "target"};
+        std::set<std::pair<std::string_view, std::string_view>> numbered;
+        for (const Table::Row& row : table_) {
+            const std::string_view kind = row.Text(0);
+            if (!std::ranges::count(kKinds, kind))
+                row.Complain("there is no record \"" + std::string(kind) + '"');
+            if (std::ranges::count(kNumberedKinds, kind) &&
+                !numbered.emplace(kind, row.Text(1)).second)
+                row.Complain("this " + std::string(kind) + " stands further up already");
+        }
         ForEachRow("view", [this](const Table::Row& row) { ReadView(row); });
         ForEachRow("element", [this](const Table::Row& row) { ReadElement(row); });
         ForEachRow("target", [this](const Table::Row& row) { ReadTargetMask(row); });

@@ -14,6 +14,13 @@ bool IsComment(std::string_view line)
     return line.starts_with("//");
 }
 
+std::string_view TrimBlanks(std::string_view text)
+{
+    while (text.starts_with(' ')) text.remove_prefix(1);
+    while (text.ends_with(' ')) text.remove_suffix(1);
+    return text;
+}
+
 void CheckLetters(const Source& source, const TextLines& lines, std::string_view line)
 {
     const auto plain = [](char letter) { return letter >= ' ' && letter <= '~'; };
@@ -28,16 +35,29 @@ Bytes CheckText(const Source& source)
     return {source.Content().begin(), source.Content().end()};
 }
 
+// ---- specdesc.txt: five lines for each object type, from type 1 on
+
+// A comment that is only a number, such as "// 12", must stand before the lines of that type.
+Bytes CheckCraftTexts(const Source& source)
+{
+    constexpr int kLinesOfType = 5;
+    TextLines lines(source.Content());
+    for (int count = 0; const auto line = lines.Next();) {
+        if (!IsComment(*line)) {
+            ++count;
+        } else if (const auto type = ParseNumber(TrimBlanks(line->substr(2)))) {
+            const int lines_before = (*type - 1) * kLinesOfType;
+            if (count != lines_before)
+                source.Complain(lines.Number(), "lines were lost or added before this");
+            count = lines_before;
+        }
+    }
+    return CheckText(source);
+}
+
 // ---- fronttxt.txt: the menus' texts by number, one a line
 
 constexpr int kFrontTexts = 860;
-
-std::string_view TrimBlanks(std::string_view text)
-{
-    while (text.starts_with(' ')) text.remove_prefix(1);
-    while (text.ends_with(' ')) text.remove_suffix(1);
-    return text;
-}
 
 struct NumberedText {
     int number;
@@ -244,8 +264,9 @@ void PlanTexts(Plan& plan)
 {
     plan.Convert("fronttxt.src", "fronttxt.txt", MakeFrontTexts);
     plan.Convert("strings.txt", "strings.txt", CheckFlightTexts);
-    for (const std::string name : {"qlserr.txt", "specdesc.txt", "credits.txt", "joystick.txt"})
+    for (const std::string name : {"qlserr.txt", "credits.txt", "joystick.txt"})
         plan.Convert(name, name, CheckText);
+    plan.Convert("specdesc.txt", "specdesc.txt", CheckCraftTexts);
     plan.Convert("campawds.lst", "frontres/campawds.lst", CheckText);
     plan.Copy("paiplan.pln", "paiplan.pln");
     plan.Copy("config.cfg", "config.cfg");
