@@ -210,6 +210,10 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[group Tench]\norder patrol speed 4 speed 5", 2, "\"speed\" stands here already"},
         {"[group Tench]\ncraft Hackle 2\nspecial 3 Salt", 3, "from 1 to 2"},
         {"[group Tench]\nchoice tovan\nalt Hackle", 2, "the choice is \"list\""},
+        {"[group Tench]\norder attack\ntarget Tench or", 3, "a group is missing"},
+        {"[group A]\nsky 1 north 0 0\n[group B]\nlike A\n[group C]\nlike A\n"
+         "[group D]\nsky 1 south 0 0",
+         8, "at most 3 pictures"},
         {"[group Tench]\nway1 0 9\nway3 9 9", 1, "without way2"},
         {"[goal 0 primary]\ntexts-only\nwhen always", 3, "no \"when\""},
         {"[message]\ngreen \"One down.\"", 1, "nobody gets this message"},

@@ -228,6 +228,10 @@ void SetSky(GroupWork& group, Line& line)
     if (record.craft_code && record.craft_code != kBackdropPlaceholder)
         throw Mistake{"a picture in the sky has no craft"};
     record.craft_code = kBackdropPlaceholder;
+    constexpr int kRoom = kLastMissionBackdrop - kFirstMissionBackdrop + 1;
+    if (std::ranges::count(group.work.mission.groups, record.craft_code,
+                           &FlightGroupRecord::craft_code) > kRoom)
+        throw Mistake{"a mission has at most " + std::to_string(kRoom) + " pictures in the sky"};
     record.wave_size = 0;
     record.status = Byte(line.TakeNumber(0, kPictures - 1));
     record.waypoint_z[0] = static_cast<std::int16_t>(line.TakeCode(names::kFace));
@@ -306,8 +310,8 @@ TargetPair TakeTargets(GroupWork& group, Line& line)
     if (group.order < 0) throw Mistake{"this line belongs below an order"};
     TargetPair pair;
     pair.a = TakeTarget(line, group.Names());
-    if (line.AtEnd() || line.Skip("or")) {
-        if (!line.AtEnd()) pair.b = TakeTarget(line, group.Names());
+    if (line.Skip("or")) {
+        pair.b = TakeTarget(line, group.Names());
     } else if (line.Skip("and")) {
         pair.b = TakeTarget(line, group.Names());
         pair.either = 0;
@@ -395,9 +399,9 @@ void CheckSeat(const FlightGroupRecord& group)
 // not set itself.
 void CheckRoute(const FlightGroupRecord& group)
 {
+    const auto is_set = [&](int way) { return group.waypoint_on[kFirstRoutePoint + way - 1] != 0; };
     for (int way = 3; way <= kLastRoutePoint - kFirstRoutePoint + 1; ++way)
-        if (const std::int16_t* point = &group.waypoint_on[kFirstRoutePoint + way - 1];
-            point[0] && !point[-1])
+        if (is_set(way) && !is_set(way - 1))
             throw Mistake{"way" + std::to_string(way) + " is never reached without way" +
                           std::to_string(way - 1)};
 }
