@@ -217,6 +217,8 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[group Tench]\nway1 0 9\nway3 9 9", 1, "without way2"},
         {"[goal 0 primary]\ntexts-only\nwhen always", 3, "no \"when\""},
         {"[message]\ngreen \"One down.\"", 1, "nobody gets this message"},
+        {"[briefing]\nlength 9\n3 clear", 1, "nobody gets this briefing"},
+        {"[briefing]\nfor 0\n3 clear", 1, "needs a line \"length\""},
         {"[team 1 Drones]\n[team 2 Drones]\n[group Cork]\nteam Drones", 4, "two teams"},
     };
     for (const auto& [source, line, reason] : cases) {

@@ -33,6 +33,7 @@ public:
         Write(type);
         for (int number : numbers) Write(number);
     }
+    bool HasEvents() const { return used_ > 0; }
     void End()
     {
         time_ = kEndTime;
@@ -133,6 +134,14 @@ const Keys<BriefingWork>& GetBriefingKeys()
     return keys;
 }
 
+// Without these lines nobody would see the events, or only the first of them.
+void ExpectAudience(const MissionBriefing& briefing)
+{
+    if (std::ranges::count(briefing.for_team, 0) == kTeams)
+        throw Mistake{"nobody gets this briefing: it needs a line \"for\""};
+    if (briefing.record.length == 0) throw Mistake{"the briefing needs a line \"length\""};
+}
+
 }  // namespace
 
 // A line that begins with a time is an event.
@@ -141,11 +150,14 @@ void CompileBriefing(Section& section, MissionWork& work)
     section.heading.ExpectEnd();
     if (work.briefings == kBriefings) throw Mistake{"a mission has at most eight briefings"};
     BriefingWork briefing(work.mission.briefings[work.briefings++], work.names);
+    const std::size_t earlier_mistakes = work.mistakes.size();
     for (Line& line : section.lines)
         Attempt(line, work.mistakes, [&] {
             const bool is_event = ParseNumber(line.Peek()->text).has_value();
             if (is_event) briefing.StartTime(line.TakeNumber(0, kLongestBriefing));
             ReadLine(line, "an event", is_event ? GetEventKeys() : GetBriefingKeys(), briefing);
         });
+    if (work.mistakes.size() == earlier_mistakes && briefing.HasEvents())
+        ExpectAudience(briefing.briefing);
     briefing.End();
 }
