@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "base/text_lines.h"
 #include "missions/compiler.h"
 
 namespace fs = std::filesystem;
@@ -56,9 +57,9 @@ int main(int argc, char** argv)
     std::error_code error;
     fs::create_directories(folder, error);
     bool all_made = true;
-    std::set<fs::path> names;
+    std::set<std::string> names;  // the game finds files in any letter case
     for (const fs::path& source : sources) {
-        const bool is_new = names.insert(source.stem()).second;
+        const bool is_new = names.insert(LowerCase(source.stem().string())).second;
         if (!is_new) std::cerr << source.string() << ": another source has this name\n";
         all_made &= is_new && CompileFile(source, folder);
     }
