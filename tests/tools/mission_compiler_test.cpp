@@ -158,6 +158,7 @@ Over.)");
     ASSERT_TRUE(compiled.mistakes.empty()) << compiled.mistakes[0].what;
     EXPECT_EQ(compiled.mission.description, "\"Barb\" is \"a craft\".");
     EXPECT_EQ(compiled.mission.lost, "Over.");
+    EXPECT_EQ(CompileMission("[won]\nWell\tdone.").mission.won, "Well done.");
     const FlightGroupRecord& tench = GetGroup(compiled, "Tench");
     EXPECT_EQ(tench.choice_waves[0], 2);
     EXPECT_EQ(tench.waypoint_x[kFirstMapPoint], 5);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::string_view kBlanks = " \t", kBrackets = "()", kWordEnds = " \t()\"#";
+constexpr std::string_view kBrackets = "()", kWordEnds = " ()\"#";
 
 char TakeEscape(std::string_view& rest)
 {
@@ -42,7 +42,7 @@ std::vector<Word> SplitWords(std::string_view rest)
 {
     std::vector<Word> words;
     while (true) {
-        rest.remove_prefix(std::min(rest.find_first_not_of(kBlanks), rest.size()));
+        rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
         if (rest.empty() || rest.front() == '#') return words;
         if (rest.front() == '"') {
             words.push_back(TakeQuoted(rest));
@@ -76,12 +76,12 @@ bool IsPlainText(const Section& section)
 // it is, with nothing added; one that only begins with a quotation is like any other.
 void AddPlainLine(std::string& text, std::string_view line)
 {
-    line = line.substr(0, line.find_last_not_of(kBlanks) + 1);
+    line = line.substr(0, line.find_last_not_of(' ') + 1);
     if (line.starts_with('#')) return;
     if (line.starts_with('"')) {
         std::string_view rest = line;
         const Word quoted = TakeQuoted(rest);
-        const std::size_t behind = rest.find_first_not_of(kBlanks);
+        const std::size_t behind = rest.find_first_not_of(' ');
         if (behind == rest.npos || rest[behind] == '#') {
             text += quoted.text;
             return;
@@ -109,23 +109,25 @@ std::vector<Section> ReadSections(std::string_view source, std::vector<SourceMis
 {
     std::vector<Section> sections;
     TextLines lines({reinterpret_cast<const std::uint8_t*>(source.data()), source.size()});
-    while (auto text = lines.Next()) {
+    while (const auto source_line = lines.Next()) {
         const Line place(lines.Number(), {});
-        text->remove_prefix(std::min(text->find_first_not_of(kBlanks), text->size()));
+        std::string line(*source_line);
+        std::ranges::replace(line, '\t', ' ');  // no text can show a tab
+        std::string_view text = line;
+        text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
         Attempt(place, mistakes, [&] {
-            if (std::any_of(text->begin(), text->end(),
-                            [](char c) { return c != '\t' && (c < 32 || c > 126); }))
+            if (std::ranges::any_of(text, [](char c) { return c < 32 || c > 126; }))
                 throw Mistake{"only plain ASCII characters can be shown"};
-            if (text->starts_with('[')) {
+            if (text.starts_with('[')) {
                 sections.push_back({{}, place, {}, {}});  // also when its heading is wrong
                 Section& section = sections.back();
-                section.heading = Line(place.number, SplitHeading(*text));
+                section.heading = Line(place.number, SplitHeading(text));
                 section.kind = LowerCase(section.heading.Take("the name of the section").text);
                 return;
             }
             if (!sections.empty() && IsPlainText(sections.back())) {
-                AddPlainLine(sections.back().text, *text);
-            } else if (auto words = SplitWords(*text); !words.empty()) {
+                AddPlainLine(sections.back().text, text);
+            } else if (auto words = SplitWords(text); !words.empty()) {
                 if (sections.empty()) throw Mistake{"this line belongs to no [section]"};
                 sections.back().lines.emplace_back(place.number, std::move(words));
             }
