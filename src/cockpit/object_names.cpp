@@ -4,7 +4,6 @@
 
 #include "base/bytes.h"
 #include "cockpit/flight_texts.h"
-#include "cockpit/panel_numbers.h"
 #include "player/reports.h"
 #include "render/text_output.h"
 #include "scene/object_markers.h"
@@ -100,7 +99,7 @@ std::string_view FormatObjectName(int row, int style)
         writer.AddType(colors.type, GetOtherTypeName(object.type));
     } else {
         // The purple side's buoys and the like have the bright colour.
-        writer.AddType(side == kPurpleSide ? colors.group : colors.type,
+        writer.AddType(side == Side::Purple ? colors.group : colors.type,
                        GetOtherTypeName(object.type));
         writer.AddGroup(colors.group, object.flight_group);
     }

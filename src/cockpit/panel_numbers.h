@@ -34,7 +34,5 @@ enum PanelText : int {
     kSystemsText = 3,
 };
 
-constexpr int kPurpleSide = 5;  // Its colours lie apart from the others' in the palette.
-
 // A percentage at or below these has the colour of a warning.
 constexpr int kLowPercent = 50, kAlarmingPercent = 20;

@@ -34,12 +34,12 @@ bool IsMeant(const PlayerRecord& sender, const PlayerRecord& other, int mode)
 
 void Send(const Hand& hand, std::string_view text, int mode)
 {
-    constexpr int kSent = 378, kYellowSide = 3;
+    constexpr int kSent = 378;
     for (int slot = 0; slot < kPlayers; ++slot)
         if (world.players[slot].state != PlayerState::Absent &&
             IsMeant(hand.player, world.players[slot], mode))
             ShowFlightMessage(kMessageChatLine, slot, {GetNetPlayerName(hand.slot), text},
-                              {kYellowSide});
+                              {Side::Yellow});
     hand.player.chat_mode = kNoChat;
     hand.Say(kSent);
 }

@@ -153,8 +153,7 @@ void DrawObjectIcon(int row, const Vector32& place)
     if (x < window.left || y < window.top || x + size.width > window.right ||
         y + size.height > window.bottom)
         return;
-    constexpr int kYellowSide = 3;
-    if (side == kYellowSide)
+    if (side == Side::Yellow)
         DrawRedIconYellow(picture, x, y, 0);  // makes red icons yellow
     else
         DrawRleSprite(picture, x, y, 0);

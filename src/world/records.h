@@ -125,7 +125,7 @@ static_assert(sizeof(ThreatList) == 101);
 
 struct [[gnu::packed]] ObjectExtension {
     ObjectKind kind;
-    std::uint8_t explosion_size;  // quarters of the usual size, from 4 on 4 more; 0: the usual
+    std::uint8_t explosion_size;  // 0: as usual; 1 to 3: in quarters; from 4 on, 4 quarters more
     std::int32_t own_clock;       // tick up to which the object has been moved; 0: with the world
     Vector32 previous;            // position before the last move
     ThreatList threats;

@@ -69,7 +69,7 @@ int GetBlipColor(int row)
     if (!extension || world.objects[row].object_class == kStationaryClass) return kStationary;
     if (extension->kind == ObjectKind::Shot)
         return world.clock.countdown & kFlickerTicks ? kBrightShot : kShot;
-    return extension->iff == kPurpleSide ? kPurple : GetSideColor(extension->iff);
+    return extension->iff == Side::Purple ? kPurple : GetSideColor(extension->iff);
 }
 
 // Purple grows darker towards higher entries of the palette, all other colours towards lower ones.

@@ -25,6 +25,8 @@ namespace {
 
 constexpr int kCrush = 0x20000;  // the damage of a blow by no object, or by a huge one
 constexpr int kHitMarkerTicks = kTicksPerSecond / 4;
+// How often wingmen speak, up to kAlways.
+constexpr int kOneIn8 = 0x2000, kOneIn4 = 0x4000, kThreeIn8 = 0x6000;
 
 struct Blow {
     int row, source;
@@ -180,7 +182,7 @@ void AbsorbBlow(const Blow& blow)
         const int difference = GetShield(craft, 1 - side) - GetShield(craft, side);
         if (difference > 0) BalanceShields(craft, side, difference / 2);
     }
-    SayUnderFire(blow, kWingmanUnderFire, 0x2000);
+    SayUnderFire(blow, kWingmanUnderFire, kOneIn8);
 }
 
 void BreakShield(Blow& blow)
@@ -346,11 +348,11 @@ void ApplyHullHit(Blow& blow)
                             blow.Player());
             blow.is_heard = false;
         }
-        SayUnderFire(blow, kWingmanUnderFire, 0x4000);
+        SayUnderFire(blow, kWingmanUnderFire, kOneIn4);
         return;
     }
     DestroyRandomInstrument(blow);
-    if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, 0x6000);
+    if (craft.state == CraftState::Flying) SayUnderFire(blow, kWingmanSystemLost, kThreeIn8);
 }
 
 // Damages the component that was hit before the shield takes anything. That happens to craft

@@ -50,15 +50,15 @@ void ReportLoss(int row, int killer)
     ShowCraftMessage(row, kMessageDestroyed);
     const int player = local_flight.player;
     const PlayerRecord& local = world.players[player];
-    constexpr int kOften = 0xc000;
+    constexpr int kThreeIn4 = 0xc000, kFiveIn8 = 0xa000;
     if (GetGroupOf(row).team == local.team) {
-        if (!SayFlightGroupLine(player, row, kWingmanDying, kAnyLine, row, kOften))
-            SayFlightGroupLine(player, kAnyWingman, kWingmanComradeLost, kAnyLine, row, kOften);
+        if (!SayFlightGroupLine(player, row, kWingmanDying, kAnyLine, row, kThreeIn4))
+            SayFlightGroupLine(player, kAnyWingman, kWingmanComradeLost, kAnyLine, row, kThreeIn4);
     } else if (IsCraft(killer) && killer != local.craft_row &&
                GetGroupOf(killer).team == local.team) {
         const bool small = IsLighterThanTransport(world.objects[row].object_class);
         SayFlightGroupLine(player, killer, small ? kWingmanKilledFighter : kWingmanKilledShip,
-                           kAnyLine, row, small ? kAlways : 0xa000);
+                           kAnyLine, row, small ? kAlways : kFiveIn8);
     }
     SayReactionLine(kAboutCraft, kLineDestroyed, row, kAlways);
 }

@@ -84,13 +84,14 @@ int GetCreditValue(const Victim& victim, Credit credit)
 // A wingman praises kills, and most of all those that the mission asks for.
 int GetPraiseChance(int group, int team)
 {
+    constexpr int kThreeIn8 = 0x6000, kNearlyAlways = 0xf000;
     int chance = 0;
     for (const GroupGoal& goal : world.groups[group].group_goals) {
         if (goal.goal_set != kPrimaryGoals || goal.for_team[team] != 1) continue;
         if (goal.condition == Condition::Always || goal.condition == Condition::None)
-            chance = 0x6000;
+            chance = kThreeIn8;
         else if (goal.condition == Condition::Destroyed)
-            chance = 0xf000;
+            chance = kNearlyAlways;
     }
     return chance;
 }
