@@ -73,6 +73,7 @@ void PaintGlyph(const FlightFont::Glyph& glyph)
 
     const Pixel ground = MakePixel<Pixel>(text.back_color), ink = MakePixel<Pixel>(text.text_color),
                 shade = MakePixel<Pixel>(text.shadow_color);
+    const bool has_ground = text.back_color != 0;
     const int first_column = std::min(left - text.cursor_x, 63);
     for (int y = top; y < bottom; ++y) {
         // Bit 63 is the column to paint next; a shadow lies one to the right of the row above.
@@ -87,7 +88,7 @@ void PaintGlyph(const FlightFont::Glyph& glyph)
                 *pixel = ink;
             else if (shaded >> 63)
                 *pixel = shade;
-            else if (text.back_color != 0)
+            else if (has_ground)
                 *pixel = ground;
             inked <<= 1;
             shaded <<= 1;
