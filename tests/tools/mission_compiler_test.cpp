@@ -220,6 +220,7 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[message]\ngreen \"One down.\"", 1, "nobody gets this message"},
         {"[briefing]\nlength 9\n3 clear", 1, "nobody gets this briefing"},
         {"[briefing]\nfor 0\n3 clear", 1, "needs a line \"length\""},
+        {"[briefing]\nfor 0\nlength 3\n3 clear", 1, "begins again before its last event"},
         {"[team 1 Drones]\n[team 2 Drones]\n[group Cork]\nteam Drones", 4, "two teams"},
     };
     for (const auto& [source, line, reason] : cases) {

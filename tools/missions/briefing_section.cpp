@@ -34,6 +34,7 @@ public:
         for (int number : numbers) Write(number);
     }
     bool HasEvents() const { return used_ > 0; }
+    bool IsCutShort() const { return time_ >= briefing.record.length; }
     void End()
     {
         time_ = kEndTime;
@@ -134,12 +135,13 @@ const Keys<BriefingWork>& GetBriefingKeys()
     return keys;
 }
 
-// Without these lines nobody would see the events, or only the first of them.
-void ExpectAudience(const MissionBriefing& briefing)
+// Refuses a briefing of which nobody would see all events.
+void ExpectAudience(const BriefingWork& work)
 {
-    if (std::ranges::count(briefing.for_team, 0) == kTeams)
+    if (std::ranges::count(work.briefing.for_team, 0) == kTeams)
         throw Mistake{"nobody gets this briefing: it needs a line \"for\""};
-    if (briefing.record.length == 0) throw Mistake{"the briefing needs a line \"length\""};
+    if (work.briefing.record.length == 0) throw Mistake{"the briefing needs a line \"length\""};
+    if (work.IsCutShort()) throw Mistake{"the briefing begins again before its last event"};
 }
 
 }  // namespace
@@ -157,7 +159,6 @@ void CompileBriefing(Section& section, MissionWork& work)
             if (is_event) briefing.StartTime(line.TakeNumber(0, kLongestBriefing));
             ReadLine(line, "an event", is_event ? GetEventKeys() : GetBriefingKeys(), briefing);
         });
-    if (work.mistakes.size() == earlier_mistakes && briefing.HasEvents())
-        ExpectAudience(briefing.briefing);
+    if (work.mistakes.size() == earlier_mistakes && briefing.HasEvents()) ExpectAudience(briefing);
     briefing.End();
 }
