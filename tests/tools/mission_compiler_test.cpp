@@ -221,6 +221,7 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[briefing]\nlength 9\n3 clear", 1, "nobody gets this briefing"},
         {"[briefing]\nfor 0\n3 clear", 1, "needs a line \"length\""},
         {"[briefing]\nfor 0\nlength 3\n3 clear", 1, "begins again before its last event"},
+        {"[briefing]\nfor 0 1\n[briefing]\nfor 1", 3, "team 1 has a briefing already"},
         {"[team 1 Drones]\n[team 2 Drones]\n[group Cork]\nteam Drones", 4, "two teams"},
     };
     for (const auto& [source, line, reason] : cases) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <span>
 
 #include "base/text_lines.h"
 #include "sections.h"
@@ -144,6 +145,15 @@ void ExpectAudience(const BriefingWork& work)
     if (work.IsCutShort()) throw Mistake{"the briefing begins again before its last event"};
 }
 
+// A team sees only its last briefing.
+void ExpectNewTeams(const MissionBriefing& briefing, std::span<const MissionBriefing> earlier_ones)
+{
+    for (const MissionBriefing& earlier : earlier_ones)
+        for (int team = 0; team < kTeams; ++team)
+            if (briefing.for_team[team] && earlier.for_team[team])
+                throw Mistake{"team " + std::to_string(team) + " has a briefing already"};
+}
+
 }  // namespace
 
 // A line that begins with a time is an event.
@@ -160,5 +170,6 @@ void CompileBriefing(Section& section, MissionWork& work)
             ReadLine(line, "an event", is_event ? GetEventKeys() : GetBriefingKeys(), briefing);
         });
     if (work.mistakes.size() == earlier_mistakes && briefing.HasEvents()) ExpectAudience(briefing);
+    ExpectNewTeams(briefing.briefing, std::span(work.mission.briefings).first(work.briefings - 1));
     briefing.End();
 }
