@@ -180,7 +180,7 @@ TEST(MissionCompiler, NamesTheLineAndTheReasonOfEveryMistake)
         {"[group Bell]\nteam 0\ncraft \"Lane buoy\" 3", 3, "only one"},
         {"[group Corks]\ncraft Cask 3\nalt \"Supply cache\"", 3, "only one"},
         {"[group Tench]\nrank 5 ace", 2, "one too many"},
-        {"[group Tench]\nrank 9", 0, "rank 9"},
+        {"[group Tench]\nrank 9", 1, "rank 9"},
         {"[group Tench]\ntarget Tench", 2, "below an order"},
         {"[group Tench]\nlike Rudd\n[group Rudd]", 2, "further up"},
         {"[group Tench]\n[group Tench]\nfrom Tench", 3, "two groups"},

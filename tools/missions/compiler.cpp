@@ -61,17 +61,19 @@ CompiledMission CompileMission(std::string_view source)
     // The version says how long texts may be.
     std::ranges::stable_partition(sections,
                                   [](const Section& section) { return section.kind == "mission"; });
-    for (Section& section : sections) CompileSection(section, work);
-
     MissionFile& mission = result.mission;
+    for (Section& section : sections) {
+        CompileSection(section, work);
+        if (!result.mistakes.empty()) continue;
+        if (std::string fault = FindWrongCode(mission); !fault.empty())
+            result.mistakes.push_back({section.heading.number, fault});
+    }
+
     mission.header.group_count = static_cast<std::int16_t>(mission.groups.size());
     mission.header.message_count = static_cast<std::int16_t>(mission.messages.size());
     for (const auto& [line, group] : work.deliveries)
         if (mission.groups[group].arrival_a.a.condition != Condition::None)
             result.mistakes.push_back({line, "the delivered group must have \"arrive none\""});
-    if (result.mistakes.empty())
-        if (std::string fault = FindWrongCode(mission); !fault.empty())
-            result.mistakes.push_back({0, fault});
     std::stable_sort(result.mistakes.begin(), result.mistakes.end(),
                      [](const auto& a, const auto& b) { return a.line < b.line; });
     return result;
