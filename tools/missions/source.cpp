@@ -187,7 +187,8 @@ int Line::TakeNumberOr(int default_value, int least, int most)
 
 int Line::TakeCode(const NameList& names)
 {
-    const Word word = Take("a " + std::string(names.kind));
+    const bool has_vowel = std::string_view("aeiou").find(names.kind[0]) != std::string_view::npos;
+    const Word word = Take((has_vowel ? "an " : "a ") + std::string(names.kind));
     if (const auto value = ParseNumber(word.text)) {
         if (*value >= 0 && *value <= 255) return *value;
     } else if (const auto code = names.Find(word.text)) {
