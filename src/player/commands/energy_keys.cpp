@@ -28,23 +28,6 @@ int GetShieldRoom(const Hand& hand)
     return std::max(2 * GetShieldMaximum(craft) - craft.front_shield - craft.rear_shield, 0);
 }
 
-constexpr int kFront = 0, kRear = 1;
-
-int GetChosenSide(const CraftRecord& craft)
-{
-    return craft.shield_mode == kRearAlone ? kRear : kFront;
-}
-
-void AddByMode(CraftRecord& craft, int amount)
-{
-    if (craft.shield_mode == kEven) {
-        AddShieldEnergy(craft, kFront, amount / 2);
-        AddShieldEnergy(craft, kRear, amount / 2);
-    } else {
-        AddShieldEnergy(craft, GetChosenSide(craft), amount);
-    }
-}
-
 // Gives and takes charge a unit at a time, from gun to gun.
 class GunCycle {
 public:
@@ -90,7 +73,7 @@ void EmptyGunsIntoShields(const Hand& hand, int)
         for (GunCycle guns(craft); charge > 0 && GetShieldRoom(hand) > 0;) {
             if (!guns.Change(-1)) continue;
             --charge;
-            for (int side : {kFront, kRear})
+            for (int side : {kFrontShield, kRearShield})
                 if (GetShield(craft, side) < full)
                     AddShieldEnergy(craft, side,
                                     GetShield(craft, 1 - side) < full ? rate / 2 : rate);
@@ -98,7 +81,7 @@ void EmptyGunsIntoShields(const Hand& hand, int)
         hand.Sound(kSoundDone);
         hand.Say(kAllMoved);
     }
-    AddByMode(craft, rate);
+    AddShieldEnergyByMode(craft, rate);
 }
 
 constexpr int kBurst = 100;  // units of charge
@@ -115,9 +98,9 @@ void MoveChargeToShields(const Hand& hand, int)
     for (int i = 0; i < kBurst && units > 0; ++i) {
         if (!guns.Change(-1)) continue;
         --units;
-        const int side = GetChosenSide(craft);
+        const int side = GetChosenShieldSide(craft);
         if (craft.shield_mode == kEven)
-            AddByMode(craft, rate);
+            AddShieldEnergyByMode(craft, rate);
         else
             AddShieldEnergy(craft, GetShield(craft, side) < full ? side : 1 - side, rate);
     }
@@ -175,7 +158,7 @@ void ChangeShieldMode(const Hand& hand, int)
         craft.rear_shield = total / 2;
         craft.front_shield = total - total / 2;
     } else {
-        TransferEnergy(hand, GetChosenSide(craft));
+        TransferEnergy(hand, GetChosenShieldSide(craft));
     }
     hand.Say(kModeMessages + craft.shield_mode);
     hand.Sound(kSoundDone);

@@ -128,15 +128,7 @@ void RechargeShields(int row, int rate)
     CraftRecord& craft = world.craft[row];
     if (world.objects[row].type == kDredge) rate *= 2;
     if (!(craft.systems_working & kShieldBit) || rate == 0) return;
-    const int amount = (craft.shield_recharge - kRechargeNeutral) * rate;
-    if (craft.shield_mode == kFrontAlone) {
-        AddShieldEnergy(craft, kFrontShield, amount);
-    } else if (craft.shield_mode == kRearAlone) {
-        AddShieldEnergy(craft, kRearShield, amount);
-    } else {
-        AddShieldEnergy(craft, kFrontShield, amount / 2);
-        AddShieldEnergy(craft, kRearShield, amount / 2);
-    }
+    AddShieldEnergyByMode(craft, (craft.shield_recharge - kRechargeNeutral) * rate);
 }
 
 void RechargeGuns(int row)
@@ -318,6 +310,21 @@ std::int32_t GetShieldMaximum(const CraftRecord& craft)
 void AddShieldEnergy(CraftRecord& craft, int side, int amount)
 {
     SetShield(craft, side, std::clamp(GetShield(craft, side) + amount, 0, GetShieldMaximum(craft)));
+}
+
+ShieldSide GetChosenShieldSide(const CraftRecord& craft)
+{
+    return craft.shield_mode == kRearAlone ? kRearShield : kFrontShield;
+}
+
+void AddShieldEnergyByMode(CraftRecord& craft, int amount)
+{
+    if (craft.shield_mode == kEven) {
+        AddShieldEnergy(craft, kFrontShield, amount / 2);
+        AddShieldEnergy(craft, kRearShield, amount / 2);
+    } else {
+        AddShieldEnergy(craft, GetChosenShieldSide(craft), amount);
+    }
 }
 
 void HoldFire(CraftRecord& craft)

@@ -13,7 +13,11 @@ enum { kHoldingBeam = 1, kDisablingBeam = 2, kVeil = 3 };
 void UpdateCraftSystems();
 // Ends the craft's bursts, and makes its turrets let go of their targets.
 void HoldFire(CraftRecord& craft);
-void AddShieldEnergy(CraftRecord& craft, int side, int amount);
+void AddShieldEnergy(CraftRecord& craft, int side, int amount);  // ShieldSide
+// Returns the side that gets all the energy, unless the shield's mode is kEven.
+ShieldSide GetChosenShieldSide(const CraftRecord& craft);
+// Adds to that side, or with kEven half to each.
+void AddShieldEnergyByMode(CraftRecord& craft, int amount);
 // Returns the most points that one side of the shield holds.
 std::int32_t GetShieldMaximum(const CraftRecord& craft);
 bool IsJamming(int row);
