@@ -495,4 +495,15 @@ TEST_F(ChatPanel, CanBeReadInEveryColourOverAnyPicture)
         }
 }
 
+TEST_F(ChatPanel, IsFullOfTheNewestLines)
+{
+    InitFrontEnd();
+    for (int i = 0; i < 25; ++i) lobby.chat += "H\n";
+    DoChatPanel(1);
+    constexpr int kLastRow = 117 + 19 * 14;
+    std::set<FrontColor> seen;
+    for (int y = kLastRow; y < kLastRow + 12; ++y) seen.insert(GetPixel(464, y));
+    EXPECT_EQ(seen.size(), 2u) << "a letter and its ground";
+}
+
 }  // namespace

@@ -82,7 +82,7 @@ void DoChatText()
     constexpr ScreenRect kPage{453, 107, 603, 403};
     constexpr ScreenRect kText{461, 117, 595, 398}, kBar{596, 117, 605, 407};
     constexpr int kRows = 20, kBarId = 7;
-    const int lines = CountWrappedLines(kFont, lobby.chat, kText);
+    const int lines = CountWrappedLines(kFont, lobby.chat, kText) - 1;  // the last one is empty
     const int newest = std::max(lines - kRows, 0);  // the first row while the newest lines show
     FillScreenRect(kPage, kBlack);                  // hides the picture behind the panel
     panel.lines_back = std::min(panel.lines_back, newest);
