@@ -252,6 +252,26 @@ TEST(CraftOfPlayers, GoFromHandToHand)
     EXPECT_TRUE(TakeOverFlightGroupCraft(0, -1, 0));
 }
 
+TEST(CraftOfPlayers, NeverComeTwiceAtTheSamePointOfAMelee)
+{
+    for (const int second_team : {0, 1}) {
+        StartMission(
+            "[mission]\ntype melee\n[group Tench]\ncraft Hackle\nplayer 1\nwaves 3\n"
+            "[group Rudd]\ncraft Quoin\nplayer 2\nteam " +
+                std::to_string(second_team),
+            {.players = 1, .whole = true});
+        FlySeconds(2);
+        std::set<std::int32_t> places;
+        for (int wave = 0; wave < 3; ++wave) {
+            world.objects[world.players[0].craft_row].type = 0;
+            SendWaveForPlayer(0);
+            ASSERT_TRUE(TakeOverFlightGroupCraft(0, -1, 0));
+            places.insert(world.objects[world.players[0].craft_row].position.x);
+        }
+        EXPECT_EQ(places.size(), 3u) << "with the second seat in team " << second_team;
+    }
+}
+
 TEST(CraftOfPlayers, GoAfterTheTargetThatTheOrdersNameToo)
 {
     StartMission(

@@ -367,24 +367,6 @@ bool StageInHangar(Staging& staging)
     return true;
 }
 
-// Waves of a melee begin at the start points of other groups, in turn, so that no enemy can lie in
-// wait for them.
-Vector32 GetMeleePlace(int group)
-{
-    const FlightGroupRecord& record = world.groups[group];
-    const int wave = world.group_stats[group].craft_numbered / std::max<int>(record.wave_size, 1);
-    const int turn = (record.player_group & 1 ? wave : -wave) - 3;
-    const int seat = ((turn * 3 + record.player_group) & 7) + 1;
-    int source = group;
-    for (int other = 0; other < world.header.group_count; ++other)
-        if (world.groups[other].player_group == seat) source = other;
-    Vector32 place = GetPointPosition(kStartPointWord, source);
-    if (record.HasPlayer())
-        for (std::int32_t* axis : {&place.x, &place.y})
-            *axis += GiveRandomSign(GetGameRandom() & 0x7fff);
-    return place;
-}
-
 bool HasOneSeatATeam()  // judged by the first team
 {
     int seats = 0;
@@ -393,15 +375,37 @@ bool HasOneSeatATeam()  // judged by the first team
     return seats == 1;
 }
 
+// Returns the group whose start point a wave uses. With one seat a team they take turns.
+int ChooseMeleeStart(int group)
+{
+    if (!HasOneSeatATeam()) return group;
+    const FlightGroupRecord& record = world.groups[group];
+    const int wave = world.group_stats[group].craft_numbered / std::max<int>(record.wave_size, 1);
+    const int turn = (record.player_group & 1 ? wave : -wave) - 3;
+    const int seat = ((turn * 3 + record.player_group) & 7) + 1;
+    int source = group;
+    for (int other = 0; other < world.header.group_count; ++other)
+        if (world.groups[other].player_group == seat) source = other;
+    return source;
+}
+
+// Players come somewhere around the start point, so that no enemy can lie in wait for them.
+Vector32 GetMeleePlace(int group)
+{
+    Vector32 place = GetPointPosition(kStartPointWord, ChooseMeleeStart(group));
+    if (world.groups[group].HasPlayer())
+        for (std::int32_t* axis : {&place.x, &place.y})
+            *axis += GiveRandomSign(GetGameRandom() & 0x7fff);
+    return place;
+}
+
 Vector32 GetStartPlace(int group)
 {
     const FlightGroupRecord& record = world.groups[group];
     if (HasClockStarted() && record.player_group) {
-        if (world.header.IsMelee()) {
-            if (HasOneSeatATeam()) return GetMeleePlace(group);
-        } else if (world.mission_version == kNewestMission && record.waypoint_on[1]) {
+        if (world.header.IsMelee()) return GetMeleePlace(group);
+        if (world.mission_version == kNewestMission && record.waypoint_on[1])
             return GetPointPosition(kStartPointWord + 1, group);  // of players' later craft
-        }
     }
     return GetPointPosition(kStartPointWord, group);
 }
