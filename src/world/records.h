@@ -284,7 +284,7 @@ struct [[gnu::packed]] CraftRecord {
     std::int32_t weak_hull_damage;  // from here on hits destroy instruments
     std::int32_t hull_strength;
     std::int16_t ion_hits_taken;
-    std::int16_t spare_202;
+    std::uint16_t fought_at;  // the mission second in which it last fired or was hit
     // In all; of that while a player flew it; by ramming, by hazards and large ships, by mines.
     std::int32_t damage_total, damage_while_player_flew, damage_rammed, damage_unowned,
         damage_by_mines;

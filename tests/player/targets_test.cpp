@@ -169,16 +169,21 @@ craft Hoy
 side kelmarin
 team 1
 arrive always
-after 0:04
+after 0:30
 start 60 -500
 order hold)");
-    hands.Fly(10);
-    hands.Type("u");
-    EXPECT_EQ(player.target, FindCraft("Bream"));  // nobody has fought: who came last
     const int foe = FindCraft("Perch");
-    hands.Hold(kFireHeld);
-    for (int i = 0; world.craft[foe].attacker_row != row && i < 20; ++i) hands.FlyToward(foe, 1);
-    hands.Hold(0);
+    const auto hit = [&] {
+        const int hits = world.craft[foe].hits_taken;
+        hands.Hold(kFireHeld);
+        for (int i = 0; world.craft[foe].hits_taken == hits && i < 20; ++i) hands.FlyToward(foe, 1);
+        hands.Hold(0);
+    };
+    hit();
+    hands.Fly(40);
+    hands.Type("u");
+    EXPECT_EQ(player.target, FindCraft("Bream"));  // who came after the last shot
+    hit();
     hands.Type("u");
     EXPECT_EQ(player.target, foe);
 }

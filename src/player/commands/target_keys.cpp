@@ -128,14 +128,7 @@ void PickNextPlayer(const Hand& hand, int)
 // Returns the seconds since this craft last fired or was hit, or else since it arrived.
 int GetIdleSeconds(int row)
 {
-    const CraftRecord& craft = world.craft[row];
-    int seconds = world.extensions[row].age;
-    if (craft.attacker_row != kNoRow)
-        seconds = std::min(seconds, GetMissionClock() - craft.attacked_at);
-    for (int shot = kShotBase; shot < kShotEnd; ++shot)
-        if (IsInUse(shot) && world.extensions[shot].launcher == row)
-            seconds = std::min<int>(seconds, world.extensions[shot].age);
-    return seconds;
+    return std::min<int>(world.extensions[row].age, GetMissionClock() - world.craft[row].fought_at);
 }
 
 void PickBusiestLeader(const Hand& hand, int)

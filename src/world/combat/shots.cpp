@@ -166,6 +166,7 @@ void MakeShot(int row, int type, int launcher_row)
     extension.MarkTurned();
     // Fired by no player, and aimed at nothing.
     *GetShot(row) = {255, 0, -1, -1, 0, static_cast<std::uint16_t>(kind.speed)};
+    if (CraftRecord* craft = GetCraft(launcher_row)) craft->fought_at = GetMissionClock();
 }
 
 void PlaceAtMuzzle(int shot_row, const Vector32& muzzle)
