@@ -166,6 +166,11 @@ TEST_F(FrontMusicTest, WaitsWherePausedAndBeginsAgainAtItsEnd)
     RepeatMenuTracks();
     pass(length);
     EXPECT_FALSE(IsMenuTrackDone());
+    pass(length + 1'000);
+    PauseMenuMusic();
+    ResumeMenuMusicLater();
+    pass(1'001);
+    EXPECT_EQ(front.music.end_time - platform::NowMs(), length + 2'000) << "begins only once";
     StopRepeatingMenuTracks();
     pass(length + 2'001);
     EXPECT_TRUE(IsMenuTrackDone());

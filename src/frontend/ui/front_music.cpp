@@ -33,8 +33,8 @@ bool StartTrack(int track, std::uint32_t position)
 
 void ResumeMenuMusic()
 {
-    const std::uint32_t left = front.music.left;
-    if (StartTrack(front.music.track, front.music.length - left))
+    const std::uint32_t left = front.music.left;  // 0: it was paused in the silence after the track
+    if (left > 0 && StartTrack(front.music.track, front.music.length - left))
         front.music.end_time = GetFrontTicks() + left + kSilenceAfterTrack;
     front.music.pause = MusicPause::None;
 }
