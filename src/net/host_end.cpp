@@ -55,6 +55,13 @@ bool HostEnd::SpendPasswordTry(std::int32_t id)
                         .password_seconds.TrySpend(kSecondsPerPasswordTry, now_);
 }
 
+LinkCounters HostEnd::GetCounters(std::int32_t id)
+{
+    const auto held = Enter();
+    const Guest* const guest = FindPlayer(id);
+    return guest ? guest->hop.link.GetCounters() : LinkCounters();
+}
+
 void HostEnd::TakeDatagram(const platform::Datagram& datagram)
 {
     const auto head = ByteReader(datagram.bytes).Read<DatagramHead>();

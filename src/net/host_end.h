@@ -18,10 +18,11 @@ public:
     HostEnd(std::unique_ptr<Carrier> carrier, std::string_view game, const SessionPlayer& self,
             std::size_t most_players);
 
-    // Session (session.h) describes these three.
+    // Session (session.h) describes these four.
     void Remove(std::int32_t id, std::uint32_t delay);
     void ListenOnlyTo(std::optional<std::vector<std::int32_t>> ids);
     bool SpendPasswordTry(std::int32_t id);
+    LinkCounters GetCounters(std::int32_t id);
 
 private:
     enum class Stage : std::uint8_t {

@@ -201,6 +201,7 @@ void Link::TakeReport(std::uint32_t now)
             has_later_arrived = true;
         } else if (report.reports_heard > kept.reports_before ||
                    (has_later_arrived && kept.journeys == 1)) {
+            lost_ += kept.fate == Fate::Travels;
             SetFate(kept, Fate::Waits);
         }
     }

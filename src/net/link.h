@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "net/allowance.h"
+#include "net/link_statistics.h"
 #include "net/ring.h"
 #include "net/session_wire.h"
 
@@ -45,6 +46,11 @@ public:
     std::optional<Bytes> NextBody();  // valid until the next Take
 
     std::size_t CountUnacknowledged() const { return kept_.Size(); }
+    // Counts the ordered datagrams that the other side has, and how often one was lost on the way.
+    LinkCounters GetCounters() const
+    {
+        return {.delivered = static_cast<std::int32_t>(first_kept_), .losses = lost_};
+    }
     void Cut() { is_cut_ = true; }
     bool IsOver(std::uint32_t now) const;  // cut, silent, or ended by the other side
 
@@ -89,6 +95,7 @@ private:
     Ring<Kept> kept_;
     std::uint32_t first_kept_ = 0, sent_ = 0;  // numbers of ordered datagrams
     std::size_t first_waiting_ = 0;            // no earlier entry of kept_ waits
+    std::int32_t lost_ = 0;
     std::size_t travelling_bytes_ = 0, most_travelling_bytes_;
     Allowance pace_;
 

@@ -119,6 +119,12 @@ bool Session::SpendPasswordTry(std::int32_t id)
     return host && host->SpendPasswordTry(id);
 }
 
+LinkCounters Session::GetCounters(std::int32_t id) const
+{
+    auto* host = dynamic_cast<HostEnd*>(end_.get());
+    return host ? host->GetCounters(id) : LinkCounters();
+}
+
 // ---- Packets
 
 bool Session::Send(std::int32_t to, Bytes packet)

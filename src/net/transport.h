@@ -118,7 +118,6 @@ public:
     std::uint32_t LastHeard(std::int32_t player);
     void MarkAsHeard(std::int32_t player);
     void MarkAllAsHeard();
-    LinkCounters GetCounters(std::int32_t player) const;
     void RemovePlayer(std::int32_t player);
     void RemoveAbsentPlayers();  // those that the session does not list
 
@@ -223,7 +222,6 @@ private:
     void DropQueuedOf(Peer& peer);
     bool IsQueueFull() const;
     Peer* FindPeer(std::int32_t id);
-    const Peer* FindPeer(std::int32_t id) const;
     Peer* FindOrAddPeer(std::int32_t id);  // null: there is no room
 
     // transport_order.cpp

@@ -229,11 +229,6 @@ Transport::Peer* Transport::FindPeer(std::int32_t id)
     return peer == peers_.end() ? nullptr : &*peer;
 }
 
-const Transport::Peer* Transport::FindPeer(std::int32_t id) const
-{
-    return const_cast<Transport*>(this)->FindPeer(id);
-}
-
 Transport::Peer* Transport::FindOrAddPeer(std::int32_t id)
 {
     if (Peer* known = FindPeer(id)) return known;
@@ -273,10 +268,4 @@ std::uint32_t Transport::LastHeard(std::int32_t player)
 {
     const Peer* peer = FindOrAddPeer(player);
     return peer ? peer->last_heard : platform::NowMs();
-}
-
-LinkCounters Transport::GetCounters(std::int32_t player) const
-{
-    const Peer* peer = FindPeer(player);
-    return peer ? peer->counters : LinkCounters();
 }

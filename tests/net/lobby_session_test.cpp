@@ -110,6 +110,19 @@ TEST_F(LobbySession, TellsOfAGuestWhoHasGoneSilent)
     EXPECT_EQ(next->type, 100);
 }
 
+// The links repair what they lose, but the players still want to know of it.
+TEST_F(LobbySession, TellsHowMuchALineLoses)
+{
+    MeetGuest();
+    network_.quality = {.lost = 10};
+    for (int i = 0; i < 300; ++i) {
+        SendFrontNetMessage(guest_->Id(), MakeMessage(100));
+        guest_->transport.Send(kHostId, MakeMessage(100));
+        AwaitLobbyMessage(1);
+    }
+    EXPECT_NEAR(GetPeerLossRate(guest_->Id()), 1000, 300);
+}
+
 TEST_F(LobbySession, LetsNoVisitorHoldUpTheOthers)
 {
     MeetGuest();
