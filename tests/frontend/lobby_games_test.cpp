@@ -680,6 +680,22 @@ TEST_F(LobbyGame, GoesOnWhenTheLoserOfABattleChoosesNothing)
     Launch();
 }
 
+TEST_F(LobbyGame, AsksNobodyWhenOnlyTheComputerHasLost)
+{
+    Gather();
+    Choose(GameType::Battle, kFirstSequence);
+    On(kHost, [] { settings.game.random_setup = RandomSetup::LoserChooses; });
+    Start();
+    UntilAllOn(RunTeamSetupScreen);
+    Drag(kHost, GetSidesPlace(1, 0), GetSidesPlace(0, 2));
+    Launch();
+    Debrief(0);
+    Decide(kGoOn);
+    Wait(5000);
+    EXPECT_TRUE(IsOn(kHost, RunFlightGroupScreen));
+    Launch();
+}
+
 TEST_F(LobbyGame, TakesAllBackWhenTheHostCannotReadWhatTheLosersWant)
 {
     BeginLosersVote();

@@ -125,6 +125,13 @@ void EndVote(bool may_choose)
     SendGoOn(kToAll, LobbyMessage::MissionChosen, GetSelectedMissionId());
 }
 
+// False when only computer pilots have lost, or the losers have left.
+bool HasLosingPlayer()
+{
+    return (GetLeader(kKelmarinTeam) && MayChooseMission(kKelmarinTeam)) ||
+           (GetLeader(kTovanTeam) && MayChooseMission(kTovanTeam));
+}
+
 void DrawVoteHelp(bool may_choose)
 {
     const bool won = !MayChooseMission(pilot.selection.team);
@@ -147,6 +154,7 @@ void DoBattleVote(int frame)
     }
     if (FollowHost(message)) return;
     if (message == LobbyMessage::VoteTime) countdown.Shorten(lobby.time_left);
+    if (!HasLosingPlayer()) countdown.Shorten(0);
 
     const bool may_choose = IsLeader() && MayChooseMission(pilot.selection.team);
     EndVote(may_choose);
